@@ -1,0 +1,20 @@
+/**
+ * `npm test`: types, lint and format, then the tests: in Node, in a real browser, and journeys through the built app.
+ * `npm test -- navBar` runs only the test files whose path holds "navBar".
+ */
+import { findChromium } from './chromium.mjs'
+import { ensurePackages, run } from './setup.mjs'
+
+ensurePackages()
+const env = { CHROMIUM: findChromium() }
+const filter = process.argv.slice(2)
+
+const steps = [
+  ['tsc', ['--noEmit']],
+  ['biome', ['check', '--error-on-warnings']],
+  ['vitest', ['run', ...filter]],
+]
+for (const [command, args] of steps) {
+  const status = run(command, args, env)
+  if (status !== 0) process.exit(status)
+}

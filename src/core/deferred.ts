@@ -1,0 +1,42 @@
+/**
+ * A result that settles once, and whose late callbacks run at once. Callers count on that order: a native promise puts
+ * a turn in between.
+ */
+export interface Result<Value, Reason = unknown> {
+  /** Adds callbacks, called in the order in which they were added; both run at once when the result has settled. */
+  then(onSuccess?: (value: Value) => void, onFailure?: (reason: Reason) => void): Result<Value, Reason>
+}
+
+export interface Deferred<Value, Reason = unknown> extends Result<Value, Reason> {
+  succeed(value: Value): void
+  fail(reason: Reason): void
+}
+
+export function deferred<Value = void, Reason = unknown>(): Deferred<Value, Reason> {
+  type Outcome = { value: Value } | { reason: Reason }
+  let outcome: Outcome | undefined
+  let waiting: ((outcome: Outcome) => void)[] = []
+
+  function settle(settled: Outcome) {
+    if (outcome) return
+    outcome = settled
+    const callbacks = waiting
+    waiting = []
+    for (const callback of callbacks) callback(settled)
+  }
+
+  const result: Deferred<Value, Reason> = {
+    succeed: value => settle({ value }),
+    fail: reason => settle({ reason }),
+    then(onSuccess, onFailure) {
+      const callback = (settled: Outcome) => {
+        if ('value' in settled) onSuccess?.(settled.value)
+        else onFailure?.(settled.reason)
+      }
+      if (outcome) callback(outcome)
+      else waiting.push(callback)
+      return result
+    },
+  }
+  return result
+}

@@ -1,0 +1,44 @@
+import { playwright } from '@vitest/browser-playwright'
+import { defineConfig } from 'vitest/config'
+import { quietChromium } from './test/chromium.ts'
+
+/**
+ * Three kinds of tests. `x.test.ts` is pure code, in Node. `x.page.test.ts` touches the page, in a real browser.
+ * `test/journeys/` drives the built app against the demo's servers.
+ */
+export default defineConfig({
+  test: {
+    projects: [
+      {
+        test: {
+          name: 'node',
+          include: ['{src,demo,test,scripts}/**/*.test.ts'],
+          exclude: ['**/*.page.test.ts', 'test/journeys/**'],
+        },
+      },
+      {
+        optimizeDeps: { include: ['dompurify', 'leaflet'] },
+        test: {
+          name: 'browser',
+          include: ['src/**/*.page.test.ts'],
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            provider: playwright({ launchOptions: quietChromium() }),
+            instances: [{ browser: 'chromium', viewport: { width: 412, height: 800 } }],
+          },
+        },
+      },
+      {
+        test: {
+          name: 'journeys',
+          include: ['test/journeys/**/*.test.ts'],
+          globalSetup: ['test/journeys/servers.ts'],
+          testTimeout: 30_000,
+          hookTimeout: 60_000,
+        },
+      },
+    ],
+  },
+})

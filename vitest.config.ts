@@ -1,6 +1,9 @@
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
+import { builtSettings } from './build/settings.ts'
 import { quietChromium } from './test/chromium.ts'
+
+const define = { BUILT_SETTINGS: JSON.stringify(builtSettings('demo/settings.json')) }
 
 /**
  * Three kinds of tests. `x.test.ts` is pure code, in Node. `x.page.test.ts` touches the page, in a real browser.
@@ -10,13 +13,15 @@ export default defineConfig({
   test: {
     projects: [
       {
+        define,
         test: {
           name: 'node',
-          include: ['{src,demo,test,scripts}/**/*.test.ts'],
+          include: ['{src,demo,test,scripts,build}/**/*.test.ts'],
           exclude: ['**/*.page.test.ts', 'test/journeys/**'],
         },
       },
       {
+        define,
         optimizeDeps: { include: ['dompurify', 'leaflet'] },
         test: {
           name: 'browser',

@@ -3,8 +3,8 @@
  * a turn in between.
  */
 export interface Result<Value, Reason = unknown> {
-  /** Adds callbacks, called in the order in which they were added; both run at once when the result has settled. */
-  then(onSuccess?: (value: Value) => void, onFailure?: (reason: Reason) => void): Result<Value, Reason>
+  /** Adds callbacks. They run in the order in which they were added, and at once when the result has settled. */
+  done(onSuccess?: (value: Value) => void, onFailure?: (reason: Reason) => void): Result<Value, Reason>
 }
 
 export interface Deferred<Value, Reason = unknown> extends Result<Value, Reason> {
@@ -28,7 +28,7 @@ export function deferred<Value = void, Reason = unknown>(): Deferred<Value, Reas
   const result: Deferred<Value, Reason> = {
     succeed: value => settle({ value }),
     fail: reason => settle({ reason }),
-    then(onSuccess, onFailure) {
+    done(onSuccess, onFailure) {
       const callback = (settled: Outcome) => {
         if ('value' in settled) onSuccess?.(settled.value)
         else onFailure?.(settled.reason)

@@ -1,0 +1,62 @@
+/**
+ * The package's HTML pages. Each is made from a template in `src/entries/`: the launcher, the sign-in page, the
+ * workbench, and a start page for each generation, all of them from one template and the generation's profile.
+ *
+ * Templates know three things: `{{> file.html }}` puts in another file, named from the template's folder,
+ * `{{> file.html if scanItem }}` does so where the profile says so, and `{{= framework }}` writes a value of the profile.
+ */
+import { readFileSync } from 'node:fs'
+import { dirname, resolve } from 'node:path'
+import type { Plugin } from 'vite'
+import { generations, profileOf } from '../src/app/generations.ts'
+
+type Values = Record<string, unknown>
+
+const root = resolve(import.meta.dirname, '..')
+
+interface PageSource {
+  template: string
+  values: Values
+}
+
+function pageSources(withWorkbench: boolean): Map<string, PageSource> {
+  const sources = new Map<string, PageSource>([
+    ['index.html', { template: 'launcher.html', values: {} }],
+    ['vorhold/login.html', { template: 'signIn.html', values: {} }],
+  ])
+  for (const generation of generations) {
+    sources.set(`v${generation}/index.html`, {
+      template: 'app.html',
+      values: { generation, ...profileOf(generation) },
+    })
+  }
+  if (withWorkbench) sources.set('workbench.html', { template: 'workbench.html', values: {} })
+  return sources
+}
+
+export function fillTemplate(file: string, values: Values): string {
+  const read = (condition?: string) => condition === undefined || Boolean(values[condition])
+  return readFileSync(file, 'utf8')
+    .replace(/\{\{> (\S+?)(?: if (\w+))? \}\}/g, (_, part: string, condition?: string) =>
+      read(condition) ? fillTemplate(resolve(dirname(file), part), values) : '',
+    )
+    .replace(/\{\{= (\w+) \}\}/g, (_, name: string) => String(values[name]))
+}
+
+export function pages({ withWorkbench }: { withWorkbench: boolean }): Plugin {
+  const sources = pageSources(withWorkbench)
+  const sourceOf = (id: string) => sources.get(id.slice(root.length + 1))
+  return {
+    name: 'roomvio-pages',
+    config: () => ({ build: { rollupOptions: { input: [...sources.keys()].map(page => resolve(root, page)) } } }),
+    resolveId: id => (sourceOf(id) ? id : null),
+    load(id) {
+      const source = sourceOf(id)
+      if (!source) return null
+      const html = fillTemplate(resolve(root, 'src/entries', source.template), source.values)
+      // The simulated phone stands in the page before any other script, as the bridge does on a real one.
+      const simulation = '<script type="module" src="/src/platform/simulatedBridge.ts"></script>\n'
+      return withWorkbench ? html.replace('</head>', `${simulation}</head>`) : html
+    },
+  }
+}

@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest'
+import { deferred } from './deferred.ts'
+import { compareVersions, frameworkOf } from './framework.ts'
+import { idFrom, sameId } from './ids.ts'
+import { latest } from './latest.ts'
+
+test('a result runs waiting callbacks in order, late ones at once, and settles only once', () => {
+  const heard: unknown[] = []
+  const result = deferred<number, string>()
+  result.done(value => heard.push(['first', value])).done(value => heard.push(['second', value]))
+  result.succeed(7)
+  result.fail('too late')
+  result.done(
+    value => heard.push(['late', value]),
+    () => heard.push('failed'),
+  )
+  expect(heard).toEqual([
+    ['first', 7],
+    ['second', 7],
+    ['late', 7],
+  ])
+})
+
+test('only the newest load counts', () => {
+  const loads = latest()
+  const first = loads.start()
+  expect(first()).toBe(true)
+  const second = loads.start()
+  expect([first(), second()]).toEqual([false, true])
+})
+
+test.each([
+  [7, '7', true],
+  [0, null, false],
+  [0, '0', true],
+  [null, undefined, true],
+  ['', 0, false],
+])('the ids %j and %j are the same: %j', (a, b, same) => {
+  expect(sameId(a, b)).toBe(same)
+})
+
+test('an id from markup becomes a number, or nothing', () => {
+  expect(['12', '0', '', 'x', null].map(idFrom)).toEqual([12, 0, null, null, null])
+})
+
+test('versions are compared by their parts', () => {
+  expect(['1.16', '2.0', '1.7', '1.30'].sort(compareVersions)).toEqual(['1.7', '1.16', '1.30', '2.0'])
+  expect([frameworkOf('1.7').atLeast('1.16'), frameworkOf('2.6').atLeast('2.6')]).toEqual([false, true])
+})

@@ -1,0 +1,75 @@
+import { expect, test, vi } from 'vitest'
+import { findComponent, flagInitialized, isInitialized, registerComponent } from './component.ts'
+import { listen, raise } from './events.ts'
+
+declare module './events.ts' {
+  interface Events {
+    testEvent: { link: string }
+    select: null
+  }
+}
+
+const lamp = registerComponent(
+  'lamp',
+  {
+    init(element, options?: { colour?: string }) {
+      element.dataset['colour'] = options?.colour ?? 'white'
+    },
+    turn(element, on: boolean) {
+      element.classList.toggle('on', on)
+    },
+  },
+  { isOn: element => element.classList.contains('on') },
+)
+
+const newElements = (count: number) => Array.from({ length: count }, () => document.createElement('div'))
+
+test('changes act on every element and answer them, questions ask the first', () => {
+  const lamps = newElements(2)
+  expect(lamp(lamps, 'turn', true)).toEqual(lamps)
+  lamp(lamps[1], 'turn', false)
+  expect(lamp(lamps, 'isOn')).toBe(true)
+  expect(lamp([], 'isOn')).toBeNull()
+  expect(lamp(document.querySelector('.nowhere'), 'turn', true)).toEqual([])
+  expect(findComponent('lamp')).toBe(lamp)
+})
+
+test('options run init; an unknown method fails by name and changes nothing', () => {
+  const [element] = newElements(1)
+  lamp(element, { colour: 'red' })
+  expect(element!.dataset['colour']).toBe('red')
+  for (const method of ['burn', 5, 'toString']) {
+    expect(() => (lamp as unknown as (e: unknown, m: unknown) => void)(element, method)).toThrow(
+      new RegExp(`lamp.*${method}`),
+    )
+  }
+})
+
+test('an element is set up once, whatever role asks; a component with a flag of its own is apart', () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const started: string[] = []
+  const page = registerComponent('testPage', { init: () => started.push('page') })
+  const search = registerComponent('testSearch', { init: () => started.push('search') }, {}, { setUp: 'onceEach' })
+  const [element] = newElements(1)
+  page(element)
+  lamp(element)
+  search(element)
+  search(element)
+  expect(started).toEqual(['page', 'search'])
+  expect(warn.mock.calls).toEqual(Array(2).fill(['Skips initializing an initialized object.']))
+  expect([isInitialized(element), isInitialized(element, 'other')]).toEqual([true, false])
+  flagInitialized(element, 'other')
+  expect(isInitialized(element, 'other')).toBe(true)
+  warn.mockRestore()
+})
+
+test("our events are heard from inside the element, the browser's of the same name are not", () => {
+  const [outer, inner] = newElements(2) as unknown as [HTMLElement, HTMLElement]
+  outer.append(inner)
+  const heard: unknown[] = []
+  listen(outer, 'testEvent', (event, origin) => heard.push([event.detail.link, origin === inner]))
+  listen(outer, 'select', () => heard.push('select'))
+  raise(inner, 'testEvent', { link: 'map' })
+  inner.dispatchEvent(new Event('select', { bubbles: true }))
+  expect(heard).toEqual([['map', true]])
+})

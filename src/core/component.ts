@@ -1,0 +1,123 @@
+/**
+ * The one way into every component. A component is a record of functions on an element, registered under a name and
+ * called by theirs:
+ *
+ *     export const pageHeaderButton = registerComponent('pageHeaderButton', {        // changes
+ *       init(button, options?: { icon?: string }) { … },
+ *       setActivation(button, active: boolean) { … },
+ *     }, {                                                                            // questions
+ *       isActive(button) { return button.classList.contains('active') },
+ *     })
+ *
+ *     pageHeaderButton(buttons)                             // init
+ *     pageHeaderButton(button, 'setActivation', true)       // changes every element, answers the elements
+ *     pageHeaderButton(button, 'isActive')                  // asks the first element; null without one
+ */
+
+/** What a component can be called on: an element, several, or none (a look-up that found nothing). */
+export type Elements = Element | Iterable<Element> | null | undefined
+
+// biome-ignore lint/suspicious/noExplicitAny: each function declares its own arguments, and the entry hands them on
+type Method = (element: HTMLElement, ...args: any[]) => any
+type Methods = Record<string, Method>
+type Arguments<M extends Method> = M extends (element: HTMLElement, ...args: infer A) => unknown ? A : never
+
+export interface Component<Changes extends Methods & { init: Method }, Questions extends Methods> {
+  readonly componentName: string
+  (elements: Elements, ...args: Arguments<Changes['init']>): HTMLElement[]
+  <Name extends (keyof Changes & string) | 'destroy'>(
+    elements: Elements,
+    method: Name,
+    ...args: Name extends keyof Changes ? Arguments<Changes[Name]> : []
+  ): HTMLElement[]
+  <Name extends keyof Questions & string>(
+    elements: Elements,
+    method: Name,
+    ...args: Arguments<Questions[Name]>
+  ): ReturnType<Questions[Name]> | null
+}
+
+export interface Registration {
+  /**
+   * How often `init` sets an element up. `once` (the default): once for all components that say so, so that two roles
+   * on one element never start twice. `onceEach`: once for this component, whatever else the element is. `always`:
+   * every time.
+   */
+  setUp?: 'once' | 'onceEach' | 'always'
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: the registry holds every component, whatever its methods
+const registry = new Map<string, Component<any, any>>()
+
+export function registerComponent<
+  Changes extends Methods & { init: Method },
+  Questions extends Methods = Record<never, Method>,
+>(
+  name: string,
+  changes: Changes,
+  questions?: Questions & Methods,
+  { setUp = 'once' }: Registration = {},
+): Component<Changes, Questions> {
+  const flag = setUp === 'onceEach' ? name : undefined
+  const changing: Methods = {
+    destroy: element => element.remove(),
+    ...changes,
+    init(element, ...args) {
+      if (setUp === 'always') return changes.init(element, ...args)
+      if (isInitialized(element, flag)) return console.warn('Skips initializing an initialized object.')
+      flagInitialized(element, flag)
+      changes.init(element, ...args)
+    },
+  }
+
+  function entry(target: Elements, ...args: unknown[]) {
+    const elements = elementsOf(target)
+    const [method, ...rest] = args
+    if (typeof method === 'string' && method !== '') {
+      if (questions && Object.hasOwn(questions, method)) {
+        const [first] = elements
+        return first ? questions[method]!(first, ...rest) : null
+      }
+      if (Object.hasOwn(changing, method)) {
+        for (const element of elements) changing[method]!(element, ...rest)
+        return elements
+      }
+    }
+    if (method && typeof method !== 'object') throw new Error(`The component ${name} has no method ${String(method)}.`)
+    for (const element of elements) changing['init']!(element, ...args)
+    return elements
+  }
+
+  const component = Object.assign(entry, { componentName: name }) as unknown as Component<Changes, Questions>
+  registry.set(name, component)
+  return component
+}
+
+/** A component by its name, for a lower floor that sets off something above it, and for markup that names a role. */
+// biome-ignore lint/suspicious/noExplicitAny: who looks a component up by name knows its methods
+export function findComponent(name: string): Component<any, any> | undefined {
+  return registry.get(name)
+}
+
+export function elementsOf(target: Elements): HTMLElement[] {
+  if (!target) return []
+  return (target instanceof Element ? [target] : [...target]) as HTMLElement[]
+}
+
+const initialized = new WeakMap<Element, Set<string | undefined>>()
+
+/** Whether the first element was set up, as the variant if one is named. */
+export function isInitialized(target: Elements, variant?: string): boolean {
+  const [first] = elementsOf(target)
+  return first !== undefined && (initialized.get(first)?.has(variant) ?? false)
+}
+
+export function isNotInitialized(target: Elements, variant?: string): boolean {
+  return !isInitialized(target, variant)
+}
+
+export function flagInitialized(target: Elements, variant?: string): HTMLElement[] {
+  const elements = elementsOf(target)
+  for (const element of elements) initialized.set(element, (initialized.get(element) ?? new Set()).add(variant))
+  return elements
+}

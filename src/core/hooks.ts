@@ -1,0 +1,21 @@
+/**
+ * What the framework leaves open for the app to answer. The functions are looked up at every call, so one that is
+ * installed late takes effect from then on.
+ */
+export interface Hooks {
+  /** Calls back with the base address of a kind of server; undefined when the organisation has none. */
+  getDatasourceUri(dataSourceType: string, callback: (uri: string | undefined) => void): void
+  /** Puts headers on a request that is about to be sent. */
+  setRequestHeaders(request: Pick<XMLHttpRequest, 'setRequestHeader'>): void
+  /** A server refused the user: 401 or 403. */
+  onUnauthorized(): void
+  /** The name of the transition between two pages; undefined switches at once. */
+  getPageTransition(oldPageName: string | undefined, newPageName: string): string | undefined
+}
+
+export const hooks: Hooks = {
+  getDatasourceUri() {},
+  setRequestHeaders() {},
+  onUnauthorized() {},
+  getPageTransition: () => undefined,
+}

@@ -1,0 +1,3 @@
+import '../components/theme.css'
+
+console.log('workbench')

@@ -1,0 +1,73 @@
+/**
+ * The phone's plug-in bridge, as the app uses it. The phone's web view installs it as `window.bridge` before the page's
+ * scripts run; a desktop browser has none.
+ */
+export interface Bridge {
+  /** Calls back once the device is ready, at once when it already is. */
+  onDeviceReady(callback: () => void): void
+  /** Opens the device's secure store for a service; fails on a device without a screen lock. */
+  openSecureStore(service: string, onSuccess: () => void, onFailure: (error: unknown) => void): SecureStore
+  /** Starts the barcode scanner once; a cancelled scan answers an empty text. */
+  scanBarcode(onSuccess: (text: string) => void, onFailure: (error: unknown) => void): void
+  /** Takes a picture, answered as a data address. */
+  takePicture(onSuccess: (dataAddress: string) => void, onFailure: (error: unknown) => void): void
+  /** Writes a file on the device; answers its address there. */
+  writeFile(
+    file: { name: string; content: Blob; storage: 'temporary' | 'persistent' },
+    onSuccess: (fileAddress: string) => void,
+    onFailure: (error: unknown) => void,
+  ): void
+  /** Hands a file to the program that the device has for its type. */
+  openFile(fileAddress: string, mimeType: string, onSuccess: () => void, onFailure: (error: unknown) => void): void
+  /** Opens an address in the system's own browser. */
+  openInBrowser(address: string): void
+  /** The device's embedded SQL database; absent where its plug-in is missing. */
+  openDatabase?(name: string): SqlDatabase
+  /** Puts a handler on the device's back button; answers the function that takes it off again. */
+  onBackButton(handler: () => void): () => void
+}
+
+type Report<Value> = (value: Value) => void
+
+export interface SecureStore {
+  get(onSuccess: Report<string>, onFailure: Report<unknown>, key: string): void
+  set(onSuccess: Report<string>, onFailure: Report<unknown>, key: string, value: string): void
+  remove(onSuccess: Report<string>, onFailure: Report<unknown>, key: string): void
+}
+
+export interface SqlDatabase {
+  execute(
+    sql: string,
+    values: (string | number | null)[],
+    onSuccess: (rows: Record<string, unknown>[]) => void,
+    onFailure: (error: unknown) => void,
+  ): void
+}
+
+declare global {
+  interface Window {
+    bridge?: Bridge
+  }
+}
+
+/** The phone's bridge, or undefined in a desktop browser. */
+export function bridge(): Bridge | undefined {
+  return window.bridge
+}
+
+export type ClientType = 'app' | 'desktop'
+
+export function getClientType(): ClientType {
+  return bridge() ? 'app' : 'desktop'
+}
+
+export function isAppClientType(): boolean {
+  return getClientType() === 'app'
+}
+
+/** Calls back when the device is ready: on the bridge's word, or after `wait` milliseconds where there is no bridge. */
+export function whenDeviceReady(wait: number, callback: () => void): void {
+  const device = bridge()
+  if (device) device.onDeviceReady(callback)
+  else setTimeout(callback, wait)
+}

@@ -1,0 +1,44 @@
+/**
+ * One thin layer over the browser's request object: uploads report their progress on it, and the app's hook sets its
+ * headers on the request itself. The end is told in one call, in the turn in which the answer arrives.
+ */
+export interface Outgoing {
+  method: 'GET' | 'POST' | 'PUT' | 'DELETE'
+  url: string
+  headers?: Record<string, string>
+  body?: XMLHttpRequestBodyInit | undefined
+  /** Sends and accepts the other server's cookies. */
+  withCredentials?: boolean
+  responseType?: XMLHttpRequestResponseType
+  /** Reads the answer as one character per byte. */
+  asByteText?: boolean
+  /** Runs when the request is open and about to be sent: the moment for headers. */
+  beforeSend?(request: XMLHttpRequest): void
+  onUploadProgress?: ((event: ProgressEvent) => void) | undefined
+}
+
+/** Sends a request and calls back once, whatever became of it: an answer with its status, or none with the status 0. */
+export function send(outgoing: Outgoing, onEnd: (request: XMLHttpRequest) => void): void {
+  const request = new XMLHttpRequest()
+  request.open(outgoing.method, outgoing.url)
+  request.withCredentials = outgoing.withCredentials ?? false
+  if (outgoing.responseType) request.responseType = outgoing.responseType
+  if (outgoing.asByteText) request.overrideMimeType('text/plain; charset=x-user-defined')
+  for (const [name, value] of Object.entries(outgoing.headers ?? {})) request.setRequestHeader(name, value)
+  if (outgoing.onUploadProgress) request.upload.addEventListener('progress', outgoing.onUploadProgress)
+  request.addEventListener('loadend', () => onEnd(request))
+  outgoing.beforeSend?.(request)
+  request.send(outgoing.body ?? null)
+}
+
+export function isSuccess(status: number): boolean {
+  return (status >= 200 && status < 300) || status === 304
+}
+
+let lastKey = 0
+
+/** The address with a changing query key, which keeps any cache on the way from answering in the server's place. */
+export function withoutCache(url: string): string {
+  lastKey = Math.max(Date.now(), lastKey + 1)
+  return `${url}${url.includes('?') ? '&' : '?'}_=${lastKey}`
+}

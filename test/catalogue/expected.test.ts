@@ -1,0 +1,87 @@
+import { expect, test } from 'vitest'
+
+/**
+ * `expected/` lists the request that every operation of the catalogue sends, version by version. The catalogue is
+ * checked against these lists, so a slip in them would hide one there: here they are held to their own rules.
+ */
+interface Row {
+  op: string
+  args: unknown[]
+  method?: 'GET' | 'POST' | 'PUT' | 'DELETE'
+  path?: string
+  body?: unknown
+  address?: string
+  uri?: string
+  sends?: 'nothing'
+  answer?: 'text' | 'blob' | 'base64'
+  server?: 'vorhold'
+  noCallbacks?: true
+  since?: string
+  until?: string
+}
+
+const versions = [
+  ...['1.7', '1.16', '1.17', '1.18', '1.19', '1.21', '1.22', '1.23', '1.24', '1.26', '1.30', '1.32', '1.33'],
+  ...['1.34', '1.35', '1.36', '1.37', '1.38', '2.0', '2.1', '2.2', '2.3', '2.4', '2.5', '2.6'],
+]
+
+const files = import.meta.glob<Row[]>('./expected/*.json', { eager: true, import: 'default' })
+const rows = Object.values(files).flat()
+
+const versionsOf = ({ since = '1.7', until = '2.6' }: Row) =>
+  versions.slice(versions.indexOf(since), versions.indexOf(until) + 1)
+
+/** The rows that break a rule, as they stand in the files, so that a failure shows what to mend. */
+const breaking = (rule: (row: Row) => boolean) => rows.filter(row => !rule(row)).map(row => JSON.stringify(row))
+
+test('every row says one thing, in known words', () => {
+  const keys = 'op args method path body address uri sends answer server noCallbacks since until'.split(' ')
+  expect(breaking(row => Object.keys(row).every(key => keys.includes(key)))).toEqual([])
+  expect(breaking(row => [row.path, row.uri, row.address, row.sends].filter(Boolean).length === 1)).toEqual([])
+  expect(breaking(row => Boolean(row.path) === Boolean(row.method))).toEqual([])
+  expect(breaking(row => row.method !== 'GET' || !('body' in row))).toEqual([])
+  expect(breaking(row => [row.since, row.until].every(version => !version || versions.includes(version)))).toEqual([])
+  expect(breaking(row => versionsOf(row).length > 0)).toEqual([])
+})
+
+test('in one version a call has one row, and an operation takes one number of arguments', () => {
+  const calls = new Set<string>()
+  const lengths = new Map<string, number>()
+  const twice: string[] = []
+  const unequal: string[] = []
+  for (const row of rows) {
+    for (const version of versionsOf(row)) {
+      const operation = `${version} ${row.op}`
+      const call = `${operation} ${JSON.stringify(row.args)}`
+      if (calls.has(call)) twice.push(call)
+      calls.add(call)
+      // The callbacks follow the arguments, so a missing one would take a callback's place. Path builders have none.
+      const length = lengths.get(operation) ?? row.args.length
+      if (!row.uri && length !== row.args.length) unequal.push(call)
+      if (!row.uri) lengths.set(operation, length)
+    }
+  }
+  expect(twice).toEqual([])
+  expect(unequal).toEqual([])
+})
+
+const head = 'ping settings vorhold component components attribute navigation navigations navigationFolder'
+const sites = 'navigationFolders building buildings componentTypeModel3D componentTypeIcon floor'
+const surveys =
+  'surveyTypes surveyGroup surveyGroups surveyStatus surveyNote surveyInstance surveyInstances surveyInstanceObject surveyInstanceQualityControl'
+
+test.each([
+  ['head', head, { '1.7': 70, '1.17': 71, '1.22': 73, '2.2': 74 }],
+  ['sites', sites, { '1.7': 85, '1.17': 87, '1.21': 94, '1.23': 98, '1.34': 102, '2.2': 104, '2.3': 102, '2.6': 103 }],
+  ['surveys', surveys, { '1.7': 62, '1.22': 65, '1.23': 68, '1.24': 76, '1.34': 77, '1.35': 80, '2.0': 81 }],
+])('the %s have all their operations in every version', (_, sections, changes: Record<string, number>) => {
+  const operations = rows.filter(
+    row => sections.split(' ').includes(row.op.split('.')[0]!) && (row.path || row.address),
+  )
+  let expected = 0
+  for (const version of versions) {
+    expected = changes[version] ?? expected
+    const present = operations.filter(row => versionsOf(row).includes(version)).map(row => row.op)
+    expect(new Set(present).size, version).toBe(expected)
+  }
+})

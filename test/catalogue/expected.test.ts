@@ -69,12 +69,19 @@ const head = 'ping settings vorhold component components attribute navigation na
 const sites = 'navigationFolders building buildings componentTypeModel3D componentTypeIcon floor'
 const surveys =
   'surveyTypes surveyGroup surveyGroups surveyStatus surveyNote surveyInstance surveyInstances surveyInstanceObject surveyInstanceQualityControl'
+const cleaning =
+  'cleaningWorkShift cleaningWorkShiftInstance cleaningWorkShiftInstances cleaningTeamMember cleaningTeam cleaningActivity'
+const cleaningShifts =
+  'cleaningShift cleaningShiftInstance cleaningShiftInstances cleaningShiftFloorInstance ' +
+  'cleaningShiftWorkspaceInstance cleaningShiftInstanceUsername cleaningShiftInstanceUsernames'
 
 test.each([
   ['head', head, { '1.7': 70, '1.17': 71, '1.22': 73, '2.2': 74 }],
   ['sites', sites, { '1.7': 85, '1.17': 87, '1.21': 94, '1.23': 98, '1.34': 102, '2.2': 104, '2.3': 102, '2.6': 103 }],
   ['surveys', surveys, { '1.7': 62, '1.22': 65, '1.23': 68, '1.24': 76, '1.34': 77, '1.35': 80, '2.0': 81 }],
   ['errands', 'errand', { '1.7': 0, '1.22': 17, '1.26': 19, '1.35': 20, '2.0': 21, '2.2': 24, '2.3': 26, '2.6': 27 }],
+  ['cleaning', cleaning, { '1.7': 0, '1.21': 35, '1.22': 36, '1.37': 37, '2.0': 38, '2.1': 47 }],
+  ['cleaning shifts', cleaningShifts, { '1.7': 0, '1.16': 17, '1.18': 19, '1.19': 27, '1.22': 0 }],
 ])('the %s have all their operations in every version', (_, sections, changes: Record<string, number>) => {
   const operations = rows.filter(
     row => sections.split(' ').includes(row.op.split('.')[0]!) && (row.path || row.address),

@@ -56,7 +56,7 @@ export function pages({ withWorkbench }: { withWorkbench: boolean }): Plugin {
       const html = fillTemplate(resolve(root, 'src/entries', source.template), source.values)
       // The simulated phone stands in the page before any other script, as the bridge does on a real one.
       const simulation = '<script type="module" src="/src/platform/simulatedBridge.ts"></script>\n'
-      return withWorkbench ? html.replace('</head>', `${simulation}</head>`) : html
+      return withWorkbench ? html.replace('<script', `${simulation}<script`) : html
     },
   }
 }

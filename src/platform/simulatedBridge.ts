@@ -1,1 +1,76 @@
-export {}
+/**
+ * A phone for the desktop browser, in the builds for the demo and the tests alone. `?bridge` in an address switches it
+ * on for the tab; `?bridge=nolock` makes it a device without a screen lock.
+ */
+import type { Bridge, SecureStore } from './bridge.ts'
+
+const modeKey = 'simulatedBridge'
+/** Every report of the device comes a moment later, as on a real one. */
+const moment = 50
+
+const asked = new URLSearchParams(location.search).get('bridge')
+if (asked !== null) sessionStorage.setItem(modeKey, asked)
+const mode = sessionStorage.getItem(modeKey)
+if (mode !== null) window.bridge = simulatedBridge({ hasScreenLock: mode !== 'nolock' })
+
+function simulatedBridge({ hasScreenLock }: { hasScreenLock: boolean }): Bridge {
+  const ready = new Promise(resolve => setTimeout(resolve, moment))
+  return {
+    onDeviceReady: callback => void ready.then(callback),
+    openSecureStore(service, onSuccess, onFailure) {
+      later(() => (hasScreenLock ? onSuccess() : onFailure('The device has no screen lock.')))
+      return secureStore(service)
+    },
+    scanBarcode: onSuccess => later(() => onSuccess(prompt('The text of the barcode:') ?? '')),
+    takePicture: onSuccess => later(() => onSuccess(drawPicture())),
+    writeFile: ({ content }, onSuccess) => later(() => onSuccess(URL.createObjectURL(content))),
+    openFile(fileAddress, _mimeType, onSuccess) {
+      window.open(fileAddress)
+      later(onSuccess)
+    },
+    openInBrowser: address => void window.open(address, '_blank', 'noopener'),
+    onBackButton(handler) {
+      const onEscape = (event: KeyboardEvent) => {
+        if (event.key === 'Escape') handler()
+      }
+      document.addEventListener('keydown', onEscape)
+      return () => document.removeEventListener('keydown', onEscape)
+    },
+  }
+}
+
+function later(report: () => void): void {
+  setTimeout(report, moment)
+}
+
+function secureStore(service: string): SecureStore {
+  const nameOf = (key: string) => `simulatedBridge.${service}.${key}`
+  return {
+    get(onSuccess, onFailure, key) {
+      const value = localStorage.getItem(nameOf(key))
+      later(() => (value === null ? onFailure(`There is no ${key}.`) : onSuccess(value)))
+    },
+    set(onSuccess, _onFailure, key, value) {
+      localStorage.setItem(nameOf(key), value)
+      later(() => onSuccess(key))
+    },
+    remove(onSuccess, _onFailure, key) {
+      localStorage.removeItem(nameOf(key))
+      later(() => onSuccess(key))
+    },
+  }
+}
+
+/** Each picture has a colour of its own and the time on it, to tell it from the others. */
+function drawPicture(): string {
+  const canvas = document.createElement('canvas')
+  canvas.width = 640
+  canvas.height = 480
+  const picture = canvas.getContext('2d')!
+  picture.fillStyle = `hsl(${Math.random() * 360} 45% 60%)`
+  picture.fillRect(0, 0, canvas.width, canvas.height)
+  picture.fillStyle = 'white'
+  picture.font = '48px sans-serif'
+  picture.fillText(new Date().toLocaleTimeString(), 40, 240)
+  return canvas.toDataURL('image/jpeg')
+}

@@ -1,0 +1,55 @@
+/** The ways from a generation's page back to the launcher: the user logs out, or a server refuses them. */
+import { deferred, type Result } from '../core/deferred.ts'
+import { forgetCredentials } from './secureStorage.ts'
+import { type Answer, vorhold } from './vorhold.ts'
+
+const refusalsKey = 'roomvio.refusals'
+const aMinute = 60_000
+const bearable = 3
+
+export function openLauncher(): void {
+  location.replace('../index.html')
+}
+
+/**
+ * Revokes the token. The result comes when the page may be left: when the device has deleted the remembered
+ * credentials, or the launcher would sign the user straight in again.
+ */
+export function logOut(): Result<void, Answer> {
+  const end = deferred<void, Answer>()
+  vorhold.revokeCurrentUserToken().done(
+    () => forgetCredentials().done(() => end.succeed()),
+    refusal => {
+      if (refusal.status === 401) forgetCredentials().done(() => end.fail(refusal))
+      else end.fail(refusal)
+    },
+  )
+  return end
+}
+
+let isLeaving = false
+
+/**
+ * Leaves for the launcher after a 401 or 403, which may meet many requests of one page. The launcher reopens the app
+ * for a valid token, so refusals are counted for it: see `isRefusedRepeatedly`.
+ */
+export function leaveRefused(): void {
+  if (isLeaving) return
+  isLeaving = true
+  sessionStorage.setItem(refusalsKey, JSON.stringify([...recentRefusals(), Date.now()]))
+  openLauncher()
+}
+
+/** Whether opening the app again would only go round in circles. */
+export function isRefusedRepeatedly(): boolean {
+  return recentRefusals().length >= bearable
+}
+
+export function forgetRefusals(): void {
+  sessionStorage.removeItem(refusalsKey)
+}
+
+function recentRefusals(): number[] {
+  const times: number[] = JSON.parse(sessionStorage.getItem(refusalsKey) ?? '[]')
+  return times.filter(time => time > Date.now() - aMinute)
+}

@@ -1,0 +1,71 @@
+/** A floor's information, with as much of its plan as the query asks for. */
+
+import type { Door, Opening, Wall } from '../organisation/plan/floorPlan.ts'
+import type { Floor } from '../organisation/records.ts'
+import { areaInfo, workspacesOn } from './infos.ts'
+import type { Store } from './store.ts'
+
+export function floorInfos(store: Store, floors: readonly Floor[], query: URLSearchParams) {
+  const wants = (key: string) => query.get(key) === 'true'
+  return floors.map(floor => {
+    const plan = store.plans.get(floor.id)!
+    return {
+      ...floor,
+      buildingName: store.buildings.get(floor.buildingId)?.name,
+      ...areaInfo(store, workspacesOn(store, [floor])),
+      ...(wants('includeWallInfos') && { wallInfos: plan.walls.map(wall => wallInfo(wall, wants)) }),
+      ...(wants('includeColumnInfos') && {
+        columnInfos: plan.columns.map(coords => (wants('includeColumnOutlines') ? { outline: { coords } } : {})),
+      }),
+      ...(wants('includeFloorComponentInfos') && { floorComponentInfos: placedComponents(store, floor, false) }),
+      ...(wants('includeWorkspaceComponentInfos') && { workspaceComponentInfos: placedComponents(store, floor, true) }),
+    }
+  })
+}
+
+function wallInfo({ from, to, thickness, doors, windows }: Wall, wants: (key: string) => boolean) {
+  return {
+    startX: from.x,
+    startY: from.y,
+    endX: to.x,
+    endY: to.y,
+    typeThickness: thickness,
+    ...(wants('includeWallDoorInfos') && { doorInfos: doors.map(doorInfo) }),
+    ...(wants('includeWallWindowInfos') && { windowInfos: windows.map(openingInfo) }),
+  }
+}
+
+function openingInfo({ at, width, height, threshold }: Opening) {
+  return { x: at.x, y: at.y, typeWidth: width, typeHeight: height, typeThreshold: threshold }
+}
+
+function doorInfo(door: Door) {
+  return { ...openingInfo(door), typeLayoutType: 'NORMAL', typeHangType: door.hinge, viewPoint: door.opensTo }
+}
+
+function placedComponents(store: Store, floor: Floor, inWorkspaces: boolean) {
+  const furniture = store.plans.get(floor.id)!.furniture
+  return store.components
+    .all()
+    .filter(({ floorId, workspaceId }) => floorId === floor.id && (workspaceId !== null) === inWorkspaces)
+    .map(component => {
+      const type = store.componentTypes.get(component.typeId)
+      const { at, turn } = furniture[component.furniture]!
+      return {
+        id: component.id,
+        name: component.name,
+        typeId: component.typeId,
+        typeName: type?.name,
+        typeGroupName: type?.groupName,
+        x: at.x,
+        y: at.y,
+        rotation: turn,
+        scaleX: 1,
+        scaleY: 1,
+        flipX: false,
+        flipY: false,
+        transX: 0,
+        transY: 0,
+      }
+    })
+}

@@ -1,0 +1,138 @@
+/** Draws a floor: cuts the strips of a layout into rooms, furnishes them, and puts up walls, doors and windows. */
+import type { Chance } from '../chance.ts'
+import { boxOutline, edges, type Point, toCentimetre } from '../geometry.ts'
+import type { FloorPlan, Furniture, Room, Wall } from './floorPlan.ts'
+import { furnishings, type Piece } from './furniture.ts'
+import type { Layout, Strip } from './layout.ts'
+import { type Programme, programmes, type RoomType, roomTypes } from './roomTypes.ts'
+import { wallAt, wallsOf } from './walls.ts'
+
+const module = 0.6
+const narrowestRoom = 1.8
+const columnSpacing = 7.2
+const windowless: RoomType[] = ['Toilet', 'Lift', 'Cleaning room', 'Technical room', 'Storage box', 'Archive box']
+
+export interface FloorBrief {
+  layout: Layout
+  programme: Programme
+  /** The rooms that every floor has in the same place: stairs, lifts, toilets. */
+  services: readonly RoomType[]
+  hasEntrance: boolean
+  chance: Chance
+}
+
+export function drawFloor({ layout, programme, services, hasEntrance, chance }: FloorBrief): FloorPlan {
+  const corridor = layout.corridor
+  const rooms: Room[] = [
+    {
+      type: 'Corridor',
+      outline: corridor.outline.map(rounded),
+      holes: corridor.holes.map(hole => hole.map(rounded)),
+      label: rounded(corridor.label),
+      door: hasEntrance ? rounded(corridor.door) : null,
+    },
+  ]
+  const furniture: Furniture[] = []
+  layout.strips.forEach((strip, index) => {
+    for (const cut of cutStrip(strip.length, index === 0 ? services : [], programmes[programme], chance)) {
+      furniture.push(...furnish(strip, cut, rooms.length))
+      rooms.push(buildRoom(strip, cut))
+    }
+  })
+  const walls = wallsOf(rooms)
+  for (const room of rooms) {
+    addDoor(walls, room, chance)
+    addWindows(walls, room)
+  }
+  return { outline: layout.outline.map(rounded), rooms, walls, columns: layout.strips.flatMap(columnsOf), furniture }
+}
+
+interface Cut {
+  type: RoomType
+  start: number
+  width: number
+}
+
+function cutStrip(length: number, first: readonly RoomType[], programme: readonly RoomType[], chance: Chance): Cut[] {
+  const cuts: Cut[] = []
+  const offset = chance.whole(0, programme.length - 1)
+  let start = 0
+  while (start < length) {
+    const left = toCentimetre(length - start)
+    const wish = first[cuts.length] ?? programme[(cuts.length + offset) % programme.length]!
+    const type = roomTypes[wish].width[0] <= left ? wish : 'Storage room'
+    const [narrow, wide] = roomTypes[type].width
+    const wanted = narrow + module * chance.whole(0, Math.round((wide - narrow) / module))
+    const width = left - wanted < narrowestRoom ? left : toCentimetre(wanted)
+    cuts.push({ type, start, width })
+    start = toCentimetre(start + width)
+  }
+  return cuts
+}
+
+/** The place in the plan of a point of a strip: `along` its back wall, `out` from there towards the doors. */
+function placeIn({ origin, turn }: Strip, along: number, out: number): Point {
+  const cosine = turn === 0 ? 1 : turn === 180 ? -1 : 0
+  const sine = turn === 90 ? 1 : turn === 270 ? -1 : 0
+  return rounded({ x: origin.x + along * cosine - out * sine, y: origin.y + along * sine + out * cosine })
+}
+
+function buildRoom(strip: Strip, { type, start, width }: Cut): Room {
+  const corners = boxOutline({ left: start, bottom: 0, right: start + width, top: strip.depth })
+  return {
+    type,
+    outline: corners.map(corner => placeIn(strip, corner.x, corner.y)),
+    holes: [],
+    label: placeIn(strip, start + width / 2, strip.depth / 2),
+    door: placeIn(strip, start + width / 2, strip.depth),
+  }
+}
+
+function furnish(strip: Strip, { type, start, width }: Cut, room: number): Furniture[] {
+  const pieces: Piece[] = furnishings[roomTypes[type].furnishing](width, strip.depth)
+  return pieces.map(piece => ({
+    type: piece.type,
+    at: placeIn(strip, start + piece.along, piece.out),
+    turn: (piece.turn + strip.turn) % 360,
+    room,
+  }))
+}
+
+function addDoor(walls: Wall[], room: Room, chance: Chance) {
+  const wall = room.door && wallAt(walls, room.door)
+  if (!wall) return
+  wall.doors.push({
+    at: room.door!,
+    width: room.type === 'Corridor' ? 1.8 : 0.9,
+    height: 2.1,
+    threshold: 0,
+    hinge: chance.pick(['LEFT', 'RIGHT'] as const),
+    opensTo: chance.pick(['LEFT', 'RIGHT'] as const),
+  })
+}
+
+function addWindows(walls: Wall[], room: Room) {
+  if (windowless.includes(room.type)) return
+  for (const [from, to] of edges(room.outline)) {
+    const count = Math.floor(Math.hypot(to.x - from.x, to.y - from.y) / 2.4)
+    for (let index = 0; index < count; index++) {
+      const share = (index + 0.5) / count
+      const at = rounded({ x: from.x + (to.x - from.x) * share, y: from.y + (to.y - from.y) * share })
+      const wall = wallAt(walls, at)
+      const taken = wall?.doors.some(door => door.at.x === at.x && door.at.y === at.y)
+      if (wall?.outer && !taken) wall.windows.push({ at, width: 1.2, height: 1.3, threshold: 0.9 })
+    }
+  }
+}
+
+function columnsOf(strip: Strip): Point[][] {
+  const count = Math.floor(strip.length / columnSpacing)
+  return Array.from({ length: count }, (_, index) => {
+    const { x, y } = placeIn(strip, (index + 0.5) * columnSpacing, strip.depth)
+    return boxOutline({ left: x - 0.2, bottom: y - 0.2, right: x + 0.2, top: y + 0.2 }).map(rounded)
+  })
+}
+
+function rounded({ x, y }: Point): Point {
+  return { x: toCentimetre(x), y: toCentimetre(y) }
+}

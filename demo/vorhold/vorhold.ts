@@ -1,0 +1,78 @@
+/** The Vorhold service: signs people in and tells the app who they are and where their data lives. */
+import { Content, Refusal } from '../http/answers.ts'
+import { type Call, newServer, type Routes, recordingRoute } from '../http/server.ts'
+import { applicationType, dataManagerType, vorholdType, webApplicationType } from '../settings.ts'
+import { type Account, accounts } from './accounts.ts'
+import type { Sessions } from './sessions.ts'
+
+const service = '/vorhold/rest/vorhold/v1'
+
+export interface Addresses {
+  vorholdUrl: string
+  dataUrl: string
+}
+
+export function newVorhold(sessions: Sessions, addresses: Addresses) {
+  const routes: Routes = {
+    [`POST ${service}/serverconnection/login`]: () => ({
+      vorholdUrl: addresses.vorholdUrl + service,
+      name: 'Fjordvik',
+    }),
+    [`POST ${service}/authenticate`]: call => new Content('text/plain', sessions.open(signIn(call))),
+    [`GET ${service}/token/validate`]: () => new Content('text/plain', 'true'),
+    [`GET ${service}/token/user`]: ({ headers }) => tokenUser(sessions.accountOf(headers)!, addresses),
+    [`DELETE ${service}/token`]: ({ headers }) => {
+      sessions.close(headers)
+      return new Content('text/plain', 'true')
+    },
+    'ANY *': recordingRoute,
+  }
+  const signInPaths = [`${service}/serverconnection/login`, `${service}/authenticate`]
+  return newServer({
+    routes,
+    signInPaths,
+    isRefused: ({ headers, path }) => !signInPaths.includes(path) && !sessions.accountOf(headers),
+    expireTokens: () => sessions.expire(),
+    reset: () => {},
+  })
+}
+
+function signIn({ bytes }: Call): Account {
+  const form = new URLSearchParams(bytes.toString())
+  const email = form.get('vorhold_useremail')
+  const account = accounts.find(known => known.email === email)
+  if (!account || account.password !== form.get('vorhold_userpassword')) {
+    throw new Refusal(401, 'Unknown user or wrong password.')
+  }
+  return account
+}
+
+function tokenUser(account: Account, { vorholdUrl, dataUrl }: Addresses) {
+  const { generation, withoutSettings } = account
+  const text = (settings: unknown) => (withoutSettings ? null : JSON.stringify(settings))
+  const applications = generation ? [{ type: applicationType, version: generation }] : []
+  return {
+    userId: accounts.indexOf(account) + 1,
+    userFirstname: account.firstname,
+    userLastname: account.lastname,
+    userEmail: account.email,
+    userOrganisationAdmin: account.isAdministrator ?? false,
+    userGroupAdministrator: false,
+    userGroupReadonly: false,
+    userGroupApplicationFunctionalities: {
+      [applicationType]: ['roomvio.view'],
+      [webApplicationType]: account.functionalities,
+    },
+    userGroupApplicationModules: { [applicationType]: ['floorplan'] },
+    userGroupSettings: withoutSettings ? null : { employees: '{}', guests: null },
+    applicationSystemSettings: text({}),
+    organisationSystemSettings: JSON.stringify({
+      applications,
+      dataSources: [{ type: dataManagerType, uri: dataUrl }],
+    }),
+    organisationOrganisationSettings: text({ global: { uiLang: account.organisationLanguage } }),
+    userOrganisationSettings: text({}),
+    userUserSettings: text({ global: { uiLang: account.userLanguage } }),
+    organisationDatasourceUris: { [dataManagerType]: dataUrl, [vorholdType]: `${vorholdUrl}/vorhold` },
+  }
+}

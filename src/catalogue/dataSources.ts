@@ -1,0 +1,46 @@
+/**
+ * The catalogue of the page's own framework: everything that the app knows of buildings, rooms and people comes through
+ * it.
+ *
+ *     dataSources.building.floors.get(7, { orderBy: 'name' }, floors => list(floors), { onComplete: endLoading })
+ */
+import { framework } from '../core/framework.ts'
+import { type Catalogue, createCatalogue } from './catalogue.ts'
+import { dispatchFailure, type FailedResponse, type RequestEvents } from './requestEvents.ts'
+import { browserTransport } from './transport.ts'
+import type { Version } from './versions.ts'
+
+export type { FailedResponse, RequestEvents } from './requestEvents.ts'
+
+/** Typed as the newest framework has it. */
+export const dataSources: Catalogue<'2.6'> = createCatalogue({
+  framework: framework.version as '2.6',
+  transport: browserTransport(framework),
+})
+
+/** The same catalogue, typed as an older framework has it: for code that runs there only. */
+export function dataSourcesOf<V extends Version>(_version: V): Catalogue<V> {
+  return dataSources as unknown as Catalogue<V>
+}
+
+/** Calls an operation and promises its answer. A refused user is sent back to sign-in before the promise fails. */
+export function dataSourceWrapper<Answer>(
+  operation: (...args: never[]) => void,
+  args: readonly unknown[] = [],
+  events?: RequestEvents,
+): Promise<Answer> {
+  return new Promise((resolve, reject) => {
+    const onAnyError = (failed: FailedResponse) => {
+      dispatchFailure(failed, events)
+      reject(failed)
+    }
+    ;(operation as (...args: unknown[]) => void)(...args, resolve, { onAnyError })
+  })
+}
+
+/** The server's time in milliseconds; the device's own when the server does not answer. */
+export async function getServerTime(): Promise<number> {
+  const start = Date.now()
+  const time = await dataSourceWrapper<string>(dataSources.settings.server.time.get).then(Number, () => Date.now())
+  return time + (Date.now() - start)
+}

@@ -1,0 +1,28 @@
+/** How records of query values are written into an address or a form. */
+export type QueryValue =
+  string | number | boolean | null | undefined | readonly QueryValue[] | { [key: string]: QueryValue }
+export type Query = Record<string, QueryValue>
+
+/** A list gives one pair for each element, `id[]=3&id[]=5`; an absent value gives its name alone, `name=`. */
+export function encodeQuery(query: Query): string {
+  return Object.entries(query)
+    .flatMap(([name, value]) => pairsOf(name, value))
+    .join('&')
+}
+
+/** The same in the body of a form, where a blank is a "+". */
+export function encodeForm(query: Query): string {
+  return encodeQuery(query).replaceAll('%20', '+')
+}
+
+function pairsOf(name: string, value: QueryValue): string[] {
+  if (Array.isArray(value)) {
+    return value.flatMap((item, index) => pairsOf(isNested(item) ? `${name}[${index}]` : `${name}[]`, item))
+  }
+  if (isNested(value)) return Object.entries(value).flatMap(([key, inner]) => pairsOf(`${name}[${key}]`, inner))
+  return [`${encodeURIComponent(name)}=${encodeURIComponent(String(value ?? ''))}`]
+}
+
+function isNested(value: QueryValue): value is { [key: string]: QueryValue } {
+  return typeof value === 'object' && value !== null
+}

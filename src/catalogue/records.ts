@@ -1,0 +1,250 @@
+/**
+ * The records that the servers answer, with the fields that the system reads. A server may send more, and whoever stores
+ * a record sends it back whole.
+ */
+export interface Named {
+  id: number
+  name: string
+}
+
+/** What people find in the tree of a navigation: folders, buildings, floors and workspaces. */
+export interface NavigationNode extends Named {
+  /** The name that people use, where it is another one. */
+  popularName?: string | null | undefined
+  /** Folders have one, a navigation has none: that is how mixed lists tell them apart. */
+  treeLevel?: number | null | undefined
+}
+
+export type Navigation = NavigationNode
+export type NavigationFolder = NavigationNode
+
+export interface NavigationFolderInfo extends NavigationNode {
+  navigationId?: number | null | undefined
+  navigationName?: string | null | undefined
+  /** Set when the folder lies below another navigation than the organisation's first. */
+  navigationNavigationFolderId?: number | null | undefined
+}
+
+/** A place on the map: `x` is the latitude, `y` the longitude, in degrees. */
+export interface GeoLocation {
+  x: number
+  y: number
+}
+
+export interface Building extends NavigationNode {
+  geoLocation?: GeoLocation | null | undefined
+}
+
+export interface Floor extends NavigationNode {
+  /** Storey height; on the same scale as `referenceHeight`, the level of the floor's base. */
+  height: number
+  referenceHeight: number
+}
+
+export type Workspace = NavigationNode
+
+/** A navigation, folder, building or floor with its areas. */
+export interface AreaInfo {
+  id: number
+  name: string
+  popularName?: string | null | undefined
+  grossarea: number
+  netarea: number
+  numPlacedPersons?: number
+}
+
+/** The node directly above a building; null when the building stands at the top of its navigation. */
+export interface ParentNode {
+  value: NavigationNode | null
+}
+
+export interface Point {
+  x: number
+  y: number
+}
+
+export interface Outline {
+  coords: Point[]
+}
+
+export interface FloorInfo extends AreaInfo {
+  buildingId: number
+  buildingName: string
+  /** The geometry comes only when the query asks for it. */
+  wallInfos?: WallInfo[]
+  columnInfos?: { outline?: Outline }[]
+  floorComponentInfos?: PlacedComponentInfo[]
+  workspaceComponentInfos?: PlacedComponentInfo[]
+}
+
+export interface WallInfo {
+  startX: number
+  startY: number
+  endX: number
+  endY: number
+  typeThickness: number
+  doorInfos?: DoorInfo[]
+  windowInfos?: OpeningInfo[]
+}
+
+/** A door or window: the centre on the wall's line, and the height of its lower edge above the floor. */
+export interface OpeningInfo extends Point {
+  typeWidth: number
+  typeHeight: number
+  typeThreshold: number
+}
+
+export interface DoorInfo extends OpeningInfo {
+  /** "NORMAL" has a leaf. */
+  typeLayoutType?: string
+  typeHangType?: string
+  viewPoint?: string
+}
+
+export interface PlacedComponentInfo extends Point {
+  id: number
+  typeId: number
+  typeName: string
+  typeGroupName: string
+  /** In degrees. */
+  rotation: number
+  scaleX: number
+  scaleY: number
+  flipX: boolean
+  flipY: boolean
+  transX: number
+  transY: number
+  /** A JSON list of 16 numbers, column by column. */
+  typeModel3DMatrix?: string | null | undefined
+}
+
+/** A door, a window or a component of a floor. */
+export interface AssetInfo {
+  entityId: number
+  /** "DOOR", "WINDOW", or anything else for a component. */
+  entityType: string
+  typeName: string
+}
+
+export interface WorkspaceInfo extends AreaInfo {
+  categoryName?: string | null | undefined
+  typeId?: number | null | undefined
+  typeName?: string | null | undefined
+  statusId?: number | null | undefined
+  statusName?: string | null | undefined
+  rentalStatusId?: number | null | undefined
+  rentalStatusName?: string | null | undefined
+  chargeCodeId?: number | null | undefined
+  chargeCodeName?: string | null | undefined
+  qualityCodeId?: number | null | undefined
+  qualityCodeName?: string | null | undefined
+  usageLevelId?: number | null | undefined
+  usageName?: string | null | undefined
+  cleaningTypeId?: number | null | undefined
+  cleaningTypeName?: string | null | undefined
+  cleaningFrequencyId?: number | null | undefined
+  cleaningFrequencyName?: string | null | undefined
+  cleaningQualityTypeId?: number | null | undefined
+  cleaningQualityTypeName?: string | null | undefined
+  ownerId?: number | null | undefined
+  ownerName?: string | null | undefined
+  ownerCode?: string | null | undefined
+}
+
+/** A workspace in the list of its floor: where it lies, and its colour for each way of colouring the plan. */
+export interface FloorWorkspaceInfo extends AreaInfo {
+  /** Where the label stands. */
+  utilityCoord?: Point
+  outline?: Outline
+  outlineHoles?: Outline[]
+  categoryColor?: string | null | undefined
+  typeColor?: string | null | undefined
+  statusColor?: string | null | undefined
+  rentalStatusColor?: string | null | undefined
+  chargeCodeColor?: string | null | undefined
+  qualityCodeColor?: string | null | undefined
+  usageLevelColor?: string | null | undefined
+  cleaningTypeColor?: string | null | undefined
+  cleaningFrequencyColor?: string | null | undefined
+  cleaningQualityTypeColor?: string | null | undefined
+  /** All colours of the workspace's service types, joined by commas. */
+  extraCleaningServiceTypeColors?: string | null | undefined
+}
+
+/** A value by which workspaces are classified: a category, a type, a status and the like. */
+export interface WorkspaceClassification extends Named {
+  color?: string | null | undefined
+}
+
+export interface WorkspaceTypeInfo extends WorkspaceClassification {
+  categoryName?: string | null | undefined
+}
+
+export interface Attribute {
+  name: string
+  value?: string | null | undefined
+}
+
+export interface Component {
+  id: number
+}
+
+export interface ComponentInfo {
+  id: number
+  name?: string | null | undefined
+  typeId?: number
+  typeName: string
+  typeGroupName: string
+  /** "workspace" when the component stands in one. */
+  containerType?: string | null | undefined
+  containerId?: number | null | undefined
+  workspaceId?: number | null | undefined
+  workspaceName?: string | null | undefined
+  workspacePopularName?: string | null | undefined
+  /** Only when the query asks for them. */
+  attributes?: Attribute[]
+}
+
+export interface ComponentTypeWithGraphics {
+  id: number
+  graphics: { style: string; coords: Point[] }[]
+  model3D?: {
+    id: number
+    /** Only "FBX_FILE" has a file to load. */
+    type: string
+    modelFileUploaded?: boolean | string | number | null | undefined
+    modelFileName?: string | null | undefined
+    modelFileSize?: number | null | undefined
+  } | null
+}
+
+export interface Person {
+  id: number
+  firstname?: string | null | undefined
+  middlename?: string | null | undefined
+  lastname?: string | null | undefined
+  telephone?: string | null | undefined
+  extension?: string | null | undefined
+  email?: string | null | undefined
+  category?: string | null | undefined
+  type?: string | null | undefined
+  activity?: string | null | undefined
+}
+
+export interface Organisation extends Named {
+  code?: string | null | undefined
+}
+
+export interface DocumentFile {
+  id: number
+  name: string
+  description?: string | null | undefined
+  /** Set for pictures. */
+  galleryImageFileId?: number | null | undefined
+}
+
+export interface GalleryImageFile {
+  id: number
+  name: string
+  description?: string | null | undefined
+}

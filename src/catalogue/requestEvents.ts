@@ -1,0 +1,73 @@
+/** What a caller may want to hear of its request, and who hears of a failure. */
+import { hooks } from '../core/hooks.ts'
+
+/** An answer that is no success. The status is 0 when none came. */
+export interface FailedResponse {
+  readonly status: number
+  readonly statusText: string
+  /** Absent where a file was asked for. */
+  readonly responseText?: string | undefined
+}
+
+type OnFailure = (failed: FailedResponse) => void
+
+/** Every member is optional; one that is not a function is passed over. */
+export interface RequestEvents {
+  /** The request is about to be sent. */
+  onStart?: ((request: unknown) => void) | undefined
+  /** The request has ended, whatever became of it, and its other callbacks have run. */
+  onComplete?: ((request: unknown) => void) | undefined
+  onProgress?: ((event: ProgressEvent) => void) | undefined
+  onUnauthorized?: OnFailure | undefined
+  onForbidden?: OnFailure | undefined
+  onBadRequest?: OnFailure | undefined
+  onNotFound?: OnFailure | undefined
+  /** The server refuses a duplicate. */
+  onNotUnique?: OnFailure | undefined
+  onNoContent?: OnFailure | undefined
+  /** Every failure that has no callback of its own above. */
+  onError?: OnFailure | undefined
+  onAnyError?: OnFailure | undefined
+  onAnyErrorExceptBadRequest?: OnFailure | undefined
+  onAnyErrorExceptNoContent?: OnFailure | undefined
+}
+
+/** Tells the caller of a failure, in the order that callers count on; 401 and 403 lead back to sign-in first. */
+export function dispatchFailure(failed: FailedResponse, events?: RequestEvents | null): void {
+  if (failed.status === 401 || failed.status === 403) hooks.onUnauthorized()
+  for (const name of callbacksFor(failed)) notify(events, name, failed)
+}
+
+export function notify<Name extends keyof RequestEvents>(
+  events: RequestEvents | null | undefined,
+  name: Name,
+  argument: unknown,
+): void {
+  const callback = events?.[name] as ((argument: unknown) => void) | undefined
+  if (typeof callback === 'function') callback(argument)
+}
+
+/** Who hears of a failure that has no callback of its own. */
+export const generalFailures = [
+  'onError',
+  'onAnyError',
+  'onAnyErrorExceptNoContent',
+  'onAnyErrorExceptBadRequest',
+] as const
+
+/** After 401 the last two come the other way round than after all others: callers may count on it. */
+function callbacksFor({ status, responseText }: FailedResponse): readonly (keyof RequestEvents)[] {
+  const [onError, any, exceptNoContent, exceptBadRequest] = generalFailures
+  if (status === 401) return ['onUnauthorized', any, exceptBadRequest, exceptNoContent]
+  if (status === 400) return ['onBadRequest', any, exceptNoContent]
+  if (status === 204) return ['onNoContent', any, exceptBadRequest]
+  const named =
+    status === 403
+      ? 'onForbidden'
+      : status === 404
+        ? 'onNotFound'
+        : status === 406 && responseText === 'Not unique'
+          ? 'onNotUnique'
+          : onError
+  return [named, any, exceptNoContent, exceptBadRequest]
+}

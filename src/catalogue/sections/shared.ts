@@ -1,0 +1,65 @@
+/** Nodes that stand below many sections in the same form. */
+import { built } from '../../platform/built.ts'
+import { adding, address, body, form, member, pathTo, post, query, read, type Section } from '../declare.ts'
+import type { DocumentFile, Person } from '../records.ts'
+import { changes, since } from '../versions.ts'
+
+/** The rows of a list screen. */
+export const uiListData = { path: '/uilistdata', get: read() } satisfies Section
+
+export const infos = { path: '/info', get: read() } satisfies Section
+
+/** Infos that also come as the rows of a list screen. */
+export const listedInfos = { ...infos, uiListData } satisfies Section
+
+export const attributes = {
+  attribute: {
+    path: '/attribute/{attributeType}',
+    uri: pathTo('[/{attributeName?}]'),
+    get: read('[/{attributeName?}]', query),
+    add: post(body),
+  },
+  attributes: { path: '/attribute/{attributeType}', get: read(), names: { path: '/name', get: read() } },
+} satisfies Section
+
+export const documentFiles = {
+  documentFiles: { path: '/documentfile', get: read<DocumentFile[]>(), uiListData },
+  documentFile: { path: '/documentfile', upload: post(form) },
+} satisfies Section
+
+/** The values that an entity holds for its properties. */
+export const propertyValues = {
+  propertyCategory: {
+    path: '/propertycategory/{propertyCategoryId}',
+    properties: { path: '/property', outputValues: { path: '/outputvalue', get: read() } },
+  },
+  property: {
+    path: '/property/{propertyId}',
+    inputValue: { path: '/inputvalue', get: read(), set: post(member('value')) },
+  },
+} satisfies Section
+
+export const placements = {
+  persons: { path: '/person', placed: { path: '/placed', get: read<Person[]>() } },
+  placedPersons: { path: '/placedperson', get: read(), uiListData },
+  placedOrganisations: { path: '/placedorganisation', get: read(), uiListData },
+} satisfies Section
+
+/** The graph model from which the building scene is built, as edited and as published. */
+export const graphModels = {
+  gModel: since('1.34', { path: '/gmodel', get: read() }),
+  published: since('1.34', { path: '/published', gModel: { path: '/gmodel', get: read() } }),
+} satisfies Section
+
+/** The address under which a browser loads a file by itself; it names the app and carries no token. */
+export const namingApp = adding('tdAppId', () => built.applicationId)
+export const addressOf = address(namingApp)
+
+/** A file's content: text with one character per byte up to framework 2.1, a data address from 2.2 on. */
+export const readFile = changes({
+  '1.7': { ...read<string>(), answer: 'bytes' },
+  '2.2': { ...read<string>(), answer: 'dataUrl' },
+})
+
+/** Tells the server who asks for a template. */
+export const origin = adding('origin', () => 'TandrelWeb')

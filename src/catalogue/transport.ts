@@ -1,0 +1,184 @@
+/**
+ * The road by which the catalogue reaches a server from a browser. The app's hooks name the server and sign the request.
+ * The caller hears of the end in one turn: `onSuccess` or the failure callbacks, then `onComplete`. Callers store the
+ * answer in the first and start their next request in the last.
+ */
+import { vorhold } from '../account/vorhold.ts'
+import type { Framework } from '../core/framework.ts'
+import { hooks } from '../core/hooks.ts'
+import { settings } from '../core/settings.ts'
+import { isSuccess, type Outgoing, send, withoutCache } from '../platform/http.ts'
+import type { CatalogueRequest, Transport } from './catalogue.ts'
+import { encodeQuery, type Query } from './query.ts'
+import { dispatchFailure, type FailedResponse, generalFailures, notify, type RequestEvents } from './requestEvents.ts'
+
+export function browserTransport(framework: Framework): Transport {
+  const withCredentials = !framework.atLeast('1.23')
+  // Frameworks 2.2 to 2.4 sent everything but uploads through a facility with habits of its own.
+  const promised = framework.atLeast('2.2') && !framework.atLeast('2.5')
+
+  return {
+    send(request, onSuccess, events) {
+      withBaseUri(request.server, base => {
+        if (!base) return refuse(`The organisation has no server of this kind: ${request.server}`, events)
+        const call = { request, onSuccess, events }
+        if (promised && !(request.body instanceof FormData)) sendPromised(call, base, framework)
+        else send({ ...outgoingOf(call, base), withCredentials }, answered => end(call, answered))
+      })
+    },
+    address(path, callback) {
+      withBaseUri('dataManager', base => {
+        if (base) callback(base + path)
+        else console.warn('The organisation has no data server.')
+      })
+    },
+    refuse,
+  }
+}
+
+interface Call {
+  request: CatalogueRequest
+  onSuccess: ((answer: unknown) => void) | undefined
+  events: RequestEvents | undefined
+}
+
+/** Asks for the server's address at every call. One that never comes leaves the request unsent, with no callback at all. */
+function withBaseUri(server: CatalogueRequest['server'], callback: (base: string | undefined) => void): void {
+  const patience = setTimeout(() => console.warn(`Still no address of the server, nothing is sent: ${server}`), 10_000)
+  hooks.getDatasourceUri(settings.commonMobile.dataSourceTypes[server], base => {
+    clearTimeout(patience)
+    callback(base)
+  })
+}
+
+/** Reports a call that was not sent in a later turn, as the failure of a request would come. */
+function refuse(reason: string, events?: RequestEvents): void {
+  console.warn(reason)
+  setTimeout(() => fail({ status: 0, statusText: reason, responseText: '' }, events))
+}
+
+const accepted = {
+  json: 'application/json, */*; q=0.01',
+  text: 'text/plain, */*; q=0.01',
+  bytes: '*/*',
+  dataUrl: '*/*',
+}
+
+function outgoingOf({ request, events }: Call, base: string): Outgoing {
+  const { method, answer, body } = request
+  return {
+    method,
+    url: method === 'GET' ? withoutCache(withQuery(base + request.path, request.query)) : base + request.path,
+    headers: { Accept: body instanceof FormData ? '*/*' : accepted[answer], ...contentTypeOf(request) },
+    body: bodyOf(request),
+    responseType: answer === 'dataUrl' ? 'blob' : '',
+    asByteText: answer === 'bytes',
+    onUploadProgress: body instanceof FormData ? event => notify(events, 'onProgress', event) : undefined,
+    beforeSend(sending) {
+      hooks.setRequestHeaders(sending)
+      notify(events, 'onStart', sending)
+    },
+  }
+}
+
+function withQuery(url: string, query: Query | undefined): string {
+  const text = encodeQuery(query ?? {})
+  return text ? `${url}${url.includes('?') ? '&' : '?'}${text}` : url
+}
+
+/** Forms go as the caller built them; anything else as JSON, and an absent value as no body. */
+function bodyOf({ body }: CatalogueRequest): Outgoing['body'] {
+  return body instanceof FormData || body instanceof URLSearchParams ? body : JSON.stringify(body)
+}
+
+/** A multipart form names its own type, with the boundary. */
+function contentTypeOf({ method, body }: CatalogueRequest): Record<string, string> {
+  if (method === 'GET' || body instanceof FormData) return {}
+  return { 'Content-Type': `application/${body instanceof URLSearchParams ? 'x-www-form-urlencoded' : 'json'}` }
+}
+
+function end(call: Call, answered: XMLHttpRequest): void {
+  const { request, onSuccess, events } = call
+  const decoded = isSuccess(answered.status) && decode(request, answered)
+  if (!decoded) {
+    fail(failureOf(answered), events, answered)
+    return
+  }
+  // A file is still being encoded when its request is over.
+  if (request.answer === 'dataUrl') encodeFile(answered, address => onSuccess?.(address))
+  try {
+    if (request.answer !== 'dataUrl') onSuccess?.(decoded.answer)
+  } finally {
+    notify(events, 'onComplete', answered)
+  }
+}
+
+function fail(failed: FailedResponse, events: RequestEvents | undefined, ended: unknown = failed): void {
+  try {
+    dispatchFailure(failed, events)
+  } finally {
+    notify(events, 'onComplete', ended)
+  }
+}
+
+function failureOf(answered: XMLHttpRequest): FailedResponse {
+  const { status, statusText, responseType } = answered
+  return { status, statusText: statusText || 'error', responseText: responseType ? undefined : answered.responseText }
+}
+
+/** Nothing where JSON is expected and something else came, an empty body included; only 204 may come without one. */
+function decode({ answer, body }: CatalogueRequest, answered: XMLHttpRequest): { answer: unknown } | undefined {
+  if (answer === 'dataUrl' || answered.status === 204 || answered.status === 304) return { answer: undefined }
+  const isJson = body instanceof FormData ? namesJson(answered) : answer === 'json'
+  try {
+    return { answer: isJson ? JSON.parse(answered.responseText) : answered.responseText }
+  } catch {
+    return undefined
+  }
+}
+
+function namesJson(answered: XMLHttpRequest): boolean {
+  return /\bjson\b/.test(answered.getResponseHeader('content-type') ?? '')
+}
+
+/** The content type stands in the address as the server sent it, parameters included. */
+function encodeFile(answered: XMLHttpRequest, callback: (address: string) => void): void {
+  const type = answered.getResponseHeader('content-type') ?? 'application/octet-stream'
+  const reader = new FileReader()
+  reader.addEventListener('load', () => callback(`data:${type};base64,${String(reader.result).split(',')[1] ?? ''}`))
+  reader.readAsDataURL(answered.response as Blob)
+}
+
+/** Frameworks 2.2 to 2.4: no cache key, signed without the app's hook, and any error is the request's own failure. */
+function sendPromised(call: Call, base: string, framework: Framework): void {
+  const { request, onSuccess, events } = call
+  const outgoing: Outgoing = {
+    ...outgoingOf(call, base),
+    url: base + request.path + (request.query ? `?${encodeQuery(request.query)}` : ''),
+    headers: {
+      tdAppId: String(vorhold.settings.applicationId),
+      tdTokenId: String(vorhold.getCurrentTokenId()),
+      ...contentTypeOf(request),
+    },
+    beforeSend: sending => notify(events, 'onStart', sending),
+  }
+
+  /** There is no status to go by, so only the general callbacks hear of it. */
+  function failWithoutAnswer(error: unknown) {
+    const made = { status: 400, statusText: 'Bad Request', responseText: error }
+    for (const name of generalFailures) notify(events, name, framework.atLeast('2.4') ? made : error)
+  }
+
+  send(outgoing, answered => {
+    if (answered.status >= 300) return fail(failureOf(answered), events, answered)
+    if (request.answer === 'dataUrl' && answered.status) return end(call, answered)
+    try {
+      if (!answered.status) throw new TypeError('No answer')
+      const text = answered.responseText
+      onSuccess?.(request.answer === 'json' && text ? JSON.parse(text) : text)
+    } catch (error) {
+      failWithoutAnswer(error)
+    }
+    notify(events, 'onComplete', answered)
+  })
+}

@@ -11,9 +11,9 @@ export interface Bridge {
   scanBarcode(onSuccess: (text: string) => void, onFailure: (error: unknown) => void): void
   /** Takes a picture, answered as a data address. */
   takePicture(onSuccess: (dataAddress: string) => void, onFailure: (error: unknown) => void): void
-  /** Writes a file on the device; answers its address there. */
+  /** Writes a file on the device, over one of the same name; makes the folder if need be. Answers its address there. */
   writeFile(
-    file: { name: string; content: Blob; storage: 'temporary' | 'persistent' },
+    file: { storage: 'temporary' | 'persistent'; folder: string; name: string; content: Blob },
     onSuccess: (fileAddress: string) => void,
     onFailure: (error: unknown) => void,
   ): void

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { built } from '../platform/built.ts'
+import { getCommentPermissionByUser, hasFunctionalityAccess, hasModuleAccess } from './access.ts'
+
+const app = `${built.makerDomain}.roomvio`
+const web = `${built.makerDomain}.tandrelweb`
+
+test('users may do what their groups grant for the application', () => {
+  const user = {
+    userGroupApplicationFunctionalities: { [app]: ['scan'], [web]: ['comment.view', 'comment.create'] },
+    userGroupApplicationModules: { [app]: ['floor'] },
+  }
+  expect([hasFunctionalityAccess(user, 'scan'), hasFunctionalityAccess(user, 'scan', '')]).toEqual([true, true])
+  expect([hasFunctionalityAccess(user, 'scan', web), hasFunctionalityAccess(user, 'Scan')]).toEqual([false, false])
+  expect([hasModuleAccess(user, 'floor'), hasModuleAccess(user, 'scan')]).toEqual([true, false])
+  expect(getCommentPermissionByUser(user)).toEqual({ view: true, create: true, update: false, delete: false })
+  expect(hasFunctionalityAccess({}, 'scan')).toBe(false)
+})
+
+test.each([{ userOrganisationAdmin: true }, { userGroupAdministrator: true }])(
+  'administrators (%j) may do everything, but have only the modules of their groups',
+  user => {
+    expect(getCommentPermissionByUser(user)).toEqual({ view: true, create: true, update: true, delete: true })
+    expect(hasModuleAccess(user, 'floor')).toBe(false)
+  },
+)

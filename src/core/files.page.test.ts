@@ -1,0 +1,78 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Bridge } from '../platform/bridge.ts'
+import { getMimeTypeFromFileName, saveAndOpenFile } from './files.ts'
+
+type WriteFile = Bridge['writeFile']
+const writeFile = vi.fn<WriteFile>((file, onSuccess) => onSuccess(`file:///tmp/${file.folder}/${file.name}`))
+const openFile = vi.fn<Bridge['openFile']>()
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.spyOn(console, 'info').mockImplementation(() => {})
+  window.bridge = { writeFile, openFile } as unknown as Bridge
+})
+
+afterEach(() => {
+  delete window.bridge
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+  vi.clearAllMocks()
+})
+
+test('a document is saved, then opened by the program for its type', async () => {
+  const saved = vi.fn()
+  saveAndOpenFile('data:application/pdf;base64,w6Q=', 'report.pdf').done(saved)
+  const [file] = writeFile.mock.calls[0]!
+  expect([...new Uint8Array(await file.content.arrayBuffer())]).toEqual([0xc3, 0xa4])
+  vi.advanceTimersByTime(99)
+  expect(openFile).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(1)
+  const address = 'file:///tmp/Tandrel/report.pdf'
+  expect(openFile.mock.calls[0]!.slice(0, 2)).toEqual([address, 'application/pdf'])
+  expect(saved).toHaveBeenCalledWith(address)
+
+  const alert = vi.spyOn(window, 'alert').mockImplementation(() => {})
+  openFile.mock.calls[0]![3]('no program')
+  expect(alert).toHaveBeenCalledWith('Unable to open file')
+})
+
+test.each([
+  ['../../etc/a\\b\n.txt', '.._.._etc_a_b_.txt'],
+  ['..', 'file'],
+  ['', 'file'],
+  ['Årsplan 2025 (v2).pdf', 'Årsplan 2025 (v2).pdf'],
+])("the server's name %j is saved as %j", (fileName, name) => {
+  saveAndOpenFile('data:;base64,', fileName)
+  expect(writeFile.mock.calls[0]![0]).toMatchObject({ storage: 'temporary', folder: 'Tandrel', name })
+})
+
+test('a document that cannot be written or read fails and opens nothing', () => {
+  const failed = vi.fn()
+  writeFile.mockImplementationOnce((_file, _onSuccess, onFailure) => onFailure('disk full'))
+  saveAndOpenFile('data:;base64,QQ==', 'a.txt').done(undefined, failed)
+  saveAndOpenFile('data:;base64,?', 'a.txt').done(undefined, failed)
+  saveAndOpenFile('<html>', 'a.txt').done(undefined, failed)
+  vi.runAllTimers()
+  expect(failed).toHaveBeenCalledTimes(3)
+  expect(failed).toHaveBeenCalledWith('disk full')
+  expect(openFile).not.toHaveBeenCalled()
+})
+
+test('a desktop browser has nowhere to save', () => {
+  delete window.bridge
+  expect(() => saveAndOpenFile('data:;base64,QQ==', 'a.txt')).toThrow(
+    expect.objectContaining({ code: -1401, message: 'unable to save file' }),
+  )
+})
+
+test('the type follows from the exact extension', () => {
+  const names = ['photo.jpe', 'book.xlw', 'photo.JPG', 'letter.docx', 'readme']
+  expect(names.map(getMimeTypeFromFileName)).toEqual([
+    'image/jpeg',
+    'application/vnd.ms-excel',
+    'text/plain',
+    'text/plain',
+    'text/plain',
+  ])
+})

@@ -1,0 +1,54 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { framework, frameworkOf } from './framework.ts'
+import { loadLocale, locale } from './locale.ts'
+import {
+  buildComponentName,
+  buildingOutput,
+  buildNavigationNodeAscendantsPath,
+  buildNavigationNodeName,
+  buildOrganisationName,
+  buildPersonName,
+  buildWorkspaceTypeName,
+  navigationFolderOutput,
+} from './names.ts'
+
+afterEach(() => {
+  vi.restoreAllMocks()
+  loadLocale('en')
+})
+
+const runOn = (version: string) => vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf(version).atLeast)
+
+test('a popular name leads in lists and follows in outputs', () => {
+  const node = { name: 'B12', popularName: 'Main house' }
+  expect([buildNavigationNodeName(node), buildingOutput('B12', 'Main house')]).toEqual([
+    'Main house (B12)',
+    'B12 (Main house)',
+  ])
+  expect([
+    buildNavigationNodeName({ name: 'B12', popularName: '' }),
+    buildingOutput('B12', ''),
+    buildingOutput(),
+  ]).toEqual(['B12', 'B12', ''])
+})
+
+test('organisations, persons and types take the pattern of the language, and names may hold anything', () => {
+  expect(buildOrganisationName({ name: 'R&D {1} $&', code: 'F10' })).toBe('R&D {1} $& (F10)')
+  expect(buildWorkspaceTypeName({ name: 'Office' }, { name: 'Open' })).toBe('Office / Open')
+  const anna = { firstname: 'Anna', middlename: 'Maria', lastname: 'Berg' }
+  expect(buildPersonName(anna)).toBe('Anna Berg')
+  locale.msgMobileCommon.personPresentation = '{0} {2} {1}'
+  expect(buildPersonName(anna)).toBe('Anna Maria Berg')
+})
+
+test('a path leads from the top down', () => {
+  expect(buildNavigationNodeAscendantsPath([{ name: 'A' }, { name: 'B' }, { name: 'C' }])).toBe('C / B / A')
+  expect(buildNavigationNodeAscendantsPath(null)).toBe('')
+})
+
+test('components and folders had other names in earlier frameworks', () => {
+  const chair = { name: '', typeName: 'Chair', typeGroupName: 'Furniture' }
+  expect([buildComponentName(chair), navigationFolderOutput('F1', 'Finance')]).toEqual(['- (Chair)', 'F1 (Finance)'])
+  runOn('2.0')
+  expect([buildComponentName(chair), navigationFolderOutput('F1', 'Finance')]).toEqual(['Furniture / Chair', 'Finance'])
+})

@@ -1,0 +1,64 @@
+/**
+ * Tells the server's refusals apart. A refused request answers with a status and a JSON body that names the server's
+ * exception and what is wrong with what.
+ */
+import { built } from '../platform/built.ts'
+
+export type FailedResponse = Pick<XMLHttpRequest, 'status' | 'responseText'>
+
+export interface FailedResponseStates {
+  responseStatus?: number | undefined
+  exceptionType?: string | undefined
+  entityType?: string | undefined
+  errorType?: string | undefined
+  referenceId?: string | number | undefined
+  reason?: string | undefined
+}
+
+export const exceptionTypes = {
+  badEntityException: `${built.serverExceptionPackage}.BadEntityException`,
+  illegalOperationException: `${built.serverExceptionPackage}.IllegalOperationException`,
+}
+
+/** Whether a failure meets everything that the states name. One whose body is not JSON meets nothing. */
+export function isFailedResponseMatching(
+  failedResponse: FailedResponse,
+  { responseStatus, ...states }: FailedResponseStates,
+): boolean {
+  let body: unknown
+  try {
+    body = JSON.parse(failedResponse.responseText)
+  } catch (error) {
+    console.error(error)
+    return false
+  }
+  if (responseStatus !== undefined && failedResponse.status !== responseStatus) return false
+  const fields = new Map(Object.entries(body ?? {}))
+  return Object.entries(states).every(
+    ([name, state]) => state === undefined || (fields.has(name) && String(fields.get(name)) === String(state)),
+  )
+}
+
+/** The server refuses an entity that it was given. */
+export function isFailedResponseMatchingBadEntityException(
+  failedResponse: FailedResponse,
+  { entityType, errorType, referenceId }: FailedResponseStates,
+): boolean {
+  const exceptionType = exceptionTypes.badEntityException
+  return isFailedResponseMatching(failedResponse, {
+    responseStatus: 400,
+    exceptionType,
+    entityType,
+    errorType,
+    referenceId,
+  })
+}
+
+/** The server refuses an operation. */
+export function isFailedResponseMatchingIllegalOperationException(
+  failedResponse: FailedResponse,
+  { reason }: FailedResponseStates,
+): boolean {
+  const exceptionType = exceptionTypes.illegalOperationException
+  return isFailedResponseMatching(failedResponse, { responseStatus: 400, exceptionType, reason })
+}

@@ -36,8 +36,8 @@ export function saveAndOpenFile(data: string, fileName: string): Result<string> 
   const result = deferred<string>()
   const name = safeName(fileName)
   const type = getMimeTypeFromFileName(name)
-  function open(address: string) {
-    device!.openFile(
+  const open = (address: string) => {
+    device.openFile(
       address,
       type,
       () => console.info('success with opening the file'),
@@ -48,7 +48,7 @@ export function saveAndOpenFile(data: string, fileName: string): Result<string> 
     )
     result.succeed(address)
   }
-  function fail(error: unknown) {
+  const fail = (error: unknown) => {
     console.error('writer error: ', error)
     result.fail(error)
   }

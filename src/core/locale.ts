@@ -23,8 +23,6 @@ type Registry<Table> = Record<string, Translation<Table>> & { en: Table }
 export const msgMobileCommonAll: Registry<FrameworkTexts> = { en: english(framework) }
 export const messagesAll: Registry<AppMessages> = { en: {} as AppMessages }
 
-export type FrameworkMessages = ReturnType<typeof frameworkTable>
-
 export const locale = {
   /** The user's language, chosen once at start. */
   languageCode: 'en',

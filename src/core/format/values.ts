@@ -50,7 +50,7 @@ export function formatCountDecimal(value: unknown): string {
   return withUnit(numberIn('countDecimalFormat', value), locale.msgMobileCommon.countSuffix)
 }
 
-/** 12.5 is 12.5 %. */
+/** The value is the percentage: 12.5 shows as 12.50 %, not as 1,250 %. */
 export function formatPercentInteger(value: unknown): string {
   return withUnit(numberIn('integerFormat', value), locale.msgMobileCommon.percentSuffix)
 }

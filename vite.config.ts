@@ -3,16 +3,18 @@ import { pages } from './build/pages.ts'
 import { builtSettings } from './build/settings.ts'
 
 /**
- * `vite build` makes the app for an organisation's own servers (`settings.json`); `--mode demo` makes the one that the
- * demo serves and the journeys test, with the workbench and the simulated phone in it.
+ * `vite build` makes the app for an organisation's own servers, with the values of `settings.json` or of the file that
+ * the environment names in SETTINGS. `--mode demo` makes the one that the demo serves and the journeys test, with the
+ * workbench and the simulated phone in it.
  */
 export default defineConfig(({ mode }) => {
   const forDemo = mode === 'demo'
+  const settingsFile = process.env['SETTINGS'] ?? (forDemo ? 'demo/settings.json' : 'settings.json')
   return {
     // Every address is relative, so that the package runs from any folder of a web host.
     base: './',
     define: {
-      BUILT_SETTINGS: JSON.stringify(builtSettings(forDemo ? 'demo/settings.json' : 'settings.json')),
+      BUILT_SETTINGS: JSON.stringify(builtSettings(settingsFile)),
     },
     plugins: [pages({ withWorkbench: forDemo })],
     build: { outDir: forDemo ? 'dist/demo' : 'dist/app', emptyOutDir: true, target: 'es2022' },

@@ -34,11 +34,16 @@ function pageSources(withWorkbench: boolean): Map<string, PageSource> {
   return sources
 }
 
-export function fillTemplate(file: string, values: Values): string {
-  const read = (condition?: string) => condition === undefined || Boolean(values[condition])
+/** The addresses of all pages, from the package's folder. */
+export function pageNames(options: { withWorkbench: boolean }): string[] {
+  return [...pageSources(options.withWorkbench).keys()]
+}
+
+function fillTemplate(file: string, values: Values): string {
+  const holds = (condition?: string) => condition === undefined || Boolean(values[condition])
   return readFileSync(file, 'utf8')
     .replace(/\{\{> (\S+?)(?: if (\w+))? \}\}/g, (_, part: string, condition?: string) =>
-      read(condition) ? fillTemplate(resolve(dirname(file), part), values) : '',
+      holds(condition) ? fillTemplate(resolve(dirname(file), part), values) : '',
     )
     .replace(/\{\{= (\w+) \}\}/g, (_, name: string) => String(values[name]))
 }

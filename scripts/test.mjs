@@ -1,5 +1,5 @@
 /**
- * `npm test`: types, lint and format, then the tests: in Node, in a real browser, and journeys through the built app.
+ * `npm test`: types, lint and format, then the tests: in Node, in a real browser, and journeys through the built app; last, the weight of each page.
  * `npm test -- navBar` runs only the test files whose path holds "navBar".
  */
 import { findChromium } from './chromium.mjs'
@@ -13,6 +13,7 @@ const steps = [
   ['tsc', ['--noEmit']],
   ['biome', ['check', '--error-on-warnings']],
   ['vitest', ['run', ...filter]],
+  ['tsx', ['build/size.ts']],
 ]
 for (const [command, args] of steps) {
   const status = run(command, args, env)

@@ -1,29 +1,34 @@
 /**
  * The app's generations: one source serves them all, and what differs between them is told here, by name. Elsewhere
- * code asks for the difference (`profile.floorPage`), never for the generation.
+ * code asks for the difference (`profile.scanItem`), never for the generation.
  */
 export interface GenerationProfile {
   /** The framework that the generation runs on. */
   framework: string
-  /** The page that shows a floor. */
-  floorPage: 'floor' | 'floorplan'
   /** Whether the navigation bar offers the barcode scan. */
   scanItem: boolean
-  /** `markup`: the page exists and is never set up. */
-  componentPage: 'none' | 'markup' | 'full'
+  /** Whether there is a page for a component, with a breadcrumb of its own. */
+  hasComponentPage: boolean
+  /** What follows the user's language: nothing, the app's own texts, or the framework's texts and patterns too. */
+  translates: 'nothing' | 'appTexts' | 'everything'
+  /** The log-out button's label, or the reference to it. */
+  logOutLabel: string
 }
+
+const early = { translates: 'nothing', logOutLabel: 'Log out' } as const
+const translated = { logOutLabel: '{{$.messages.roomvio.pages.user.logoutButtonLabel}}' }
 
 // The frameworks of 1_5 and 1_6 are not carried: both run on the oldest one that is.
 const profiles = {
-  '1_5': { framework: '1.7', floorPage: 'floorplan', scanItem: false, componentPage: 'none' },
-  '1_6': { framework: '1.7', floorPage: 'floorplan', scanItem: false, componentPage: 'none' },
-  '1_7': { framework: '1.7', floorPage: 'floorplan', scanItem: true, componentPage: 'markup' },
-  '1_17': { framework: '1.17', floorPage: 'floorplan', scanItem: true, componentPage: 'full' },
-  '1_18': { framework: '1.18', floorPage: 'floorplan', scanItem: true, componentPage: 'full' },
-  '1_23': { framework: '1.23', floorPage: 'floorplan', scanItem: true, componentPage: 'full' },
-  '1_26': { framework: '1.26', floorPage: 'floorplan', scanItem: true, componentPage: 'full' },
-  '1_30': { framework: '1.30', floorPage: 'floor', scanItem: true, componentPage: 'full' },
-  '2_6': { framework: '2.6', floorPage: 'floor', scanItem: false, componentPage: 'full' },
+  '1_5': { ...early, framework: '1.7', scanItem: false, hasComponentPage: false },
+  '1_6': { ...early, framework: '1.7', scanItem: false, hasComponentPage: false },
+  '1_7': { ...early, framework: '1.7', scanItem: true, hasComponentPage: true },
+  '1_17': { ...early, framework: '1.17', scanItem: true, hasComponentPage: true },
+  '1_18': { ...early, framework: '1.18', scanItem: true, hasComponentPage: true },
+  '1_23': { ...early, framework: '1.23', scanItem: true, hasComponentPage: true },
+  '1_26': { ...early, framework: '1.26', scanItem: true, hasComponentPage: true },
+  '1_30': { ...translated, framework: '1.30', scanItem: true, hasComponentPage: true, translates: 'appTexts' },
+  '2_6': { ...translated, framework: '2.6', scanItem: false, hasComponentPage: true, translates: 'everything' },
 } satisfies Record<string, GenerationProfile>
 
 export type Generation = keyof typeof profiles

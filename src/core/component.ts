@@ -46,8 +46,7 @@ export interface Registration {
   setUp?: 'once' | 'onceEach' | 'always'
 }
 
-// biome-ignore lint/suspicious/noExplicitAny: the registry holds every component, whatever its methods
-const registry = new Map<string, Component<any, any>>()
+const registry = new Map<string, AnyComponent>()
 
 export function registerComponent<
   Changes extends Methods & { init: Method },
@@ -93,10 +92,15 @@ export function registerComponent<
   return component
 }
 
-/** A component by its name, for a lower floor that sets off something above it, and for markup that names a role. */
-// biome-ignore lint/suspicious/noExplicitAny: who looks a component up by name knows its methods
-export function findComponent(name: string): Component<any, any> | undefined {
-  return registry.get(name)
+// biome-ignore lint/suspicious/noExplicitAny: stands for every component, whatever its methods
+export type AnyComponent = Component<any, any>
+
+/**
+ * A component by its name: for markup that names a role, for a lower floor that sets off something above it, and for
+ * neighbours that call each other. Who knows its type names it: `findComponent<typeof pageFloor>('pageFloor')`.
+ */
+export function findComponent<Known extends AnyComponent = AnyComponent>(name: string): Known | undefined {
+  return registry.get(name) as Known | undefined
 }
 
 export function elementsOf(target: Elements): HTMLElement[] {

@@ -11,6 +11,8 @@ export interface Hooks {
   onUnauthorized(): void
   /** The name of the transition between two pages; undefined switches at once. */
   getPageTransition(oldPageName: string | undefined, newPageName: string): string | undefined
+  /** Makes a floor the current node, from wherever the user tapped it. */
+  selectFloor(floorId: number): void
 }
 
 export const hooks: Hooks = {
@@ -18,4 +20,5 @@ export const hooks: Hooks = {
   setRequestHeaders() {},
   onUnauthorized() {},
   getPageTransition: () => undefined,
+  selectFloor() {},
 }

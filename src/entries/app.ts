@@ -1,3 +1,11 @@
+/** The start page of a generation. */
 import '../components/theme.css'
+import '../app/messages/en.ts'
+import '../app/messages/no.ts'
+import '../app/messages/sv.ts'
+import '../core/messages/no.ts'
+import '../core/messages/sv.ts'
+import { type Generation, profileOf } from '../app/generations.ts'
+import { startGeneration } from '../app/startUp.ts'
 
-console.log('app')
+startGeneration(profileOf(document.documentElement.dataset['generation'] as Generation))

@@ -112,7 +112,7 @@ const swedish: AppMessages = {
         loadingHeader: '. . .',
       },
       floor: {
-        pageHeaderLoadingLabel: 'Våning',
+        pageHeaderLoadingLabel: 'Våningsplan',
         pageHeaderLabel: '{0} {1}',
         floorTabLabel: 'Planvyn',
         workspaceTabLabel: 'Listvyn',

@@ -1,0 +1,38 @@
+/**
+ * `npm run size`: what each page of a production build weighs, compressed: its markup, scripts and styles, as far as it
+ * loads them at once. Ends with an error when a page has outgrown its budget.
+ */
+import { readFileSync } from 'node:fs'
+import { dirname, resolve } from 'node:path'
+import { gzipSync } from 'node:zlib'
+import { build } from 'vite'
+import { pageNames } from './pages.ts'
+
+const folder = resolve(import.meta.dirname, '../dist/size')
+
+/** In thousands of bytes, scripts and styles together. The start pages' holds without the map and the 3D toolkit. */
+const budgetOf = (page: string) => (page.startsWith('v') && page !== 'vorhold/login.html' ? 120 : 25)
+
+const weigh = (file: string) => gzipSync(readFileSync(file)).length / 1000
+
+function linkedFiles(page: string): string[] {
+  const html = readFileSync(resolve(folder, page), 'utf8')
+  const links = [...html.matchAll(/<(?:script|link)\b[^>]*?(?:src|href)="([^"]+\.(?:js|css))"/g)]
+  return links.map(([, address]) => resolve(folder, dirname(page), address!))
+}
+
+process.env['SETTINGS'] ??= 'demo/settings.json'
+await build({ mode: 'production', logLevel: 'warn', build: { outDir: folder } })
+
+let outgrown = false
+for (const page of pageNames({ withWorkbench: false })) {
+  const files = linkedFiles(page)
+  const scripts = files.filter(file => file.endsWith('.js')).reduce((sum, file) => sum + weigh(file), 0)
+  const styles = files.filter(file => file.endsWith('.css')).reduce((sum, file) => sum + weigh(file), 0)
+  const tooLarge = scripts + styles > budgetOf(page)
+  outgrown ||= tooLarge
+  const total = `${(scripts + styles).toFixed(1)} kB`.padStart(9)
+  const parts = `scripts ${scripts.toFixed(1)}, styles ${styles.toFixed(1)}, markup ${weigh(resolve(folder, page)).toFixed(1)}`
+  console.log(`${page.padEnd(20)}${total}  (${parts})${tooLarge ? `  more than its ${budgetOf(page)} kB` : ''}`)
+}
+process.exitCode = outgrown ? 1 : 0

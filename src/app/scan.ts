@@ -1,0 +1,50 @@
+/** The barcode scan: a code names one entity of the organisation's data, which opens as if the user had chosen it. */
+import { dataSources } from '../catalogue/dataSources.ts'
+import { bridge } from '../platform/bridge.ts'
+import { built } from '../platform/built.ts'
+import {
+  selectBuilding,
+  selectComponent,
+  selectFloor,
+  selectOrganisation,
+  selectPerson,
+  selectWorkspace,
+} from './select.ts'
+
+type Entity = { id: number }
+type LookUp = (uid: string, query: undefined, onSuccess: (entity: Entity) => void) => void
+
+const { building, component, floor, organisation, person, workspace } = dataSources
+
+/** How each kind of entity is looked up and opened, by the end of its class name on the server. */
+const kinds: Record<string, [lookUp: LookUp, open: (id: number) => void]> = {
+  'building.Building': [building.uid.get, id => selectBuilding(id)],
+  'person.Person': [person.uid.get, selectPerson],
+  'workspace.Workspace': [workspace.uid.get, id => selectWorkspace(id, true)],
+  'floor.Floor': [floor.uid.get, id => selectFloor(id)],
+  'organisation.Organisation': [organisation.uid.get, selectOrganisation],
+  'component.Component': [component.uid.get, selectComponent],
+}
+
+/** Starts the scanner. A scan that names nothing known ends silently. */
+export function scanBarcode(): void {
+  bridge()?.scanBarcode(openScanned, () => {})
+}
+
+function openScanned(text: string): void {
+  const { entityClassName, entityUid } = readPayload(text)
+  const prefix = `${built.serverEntityPackage}.`
+  if (typeof entityClassName !== 'string' || !entityClassName.startsWith(prefix)) return
+  const kind = entityClassName.slice(prefix.length)
+  if (!Object.hasOwn(kinds, kind)) return
+  const [lookUp, open] = kinds[kind]!
+  lookUp(String(entityUid), undefined, entity => open(entity.id))
+}
+
+function readPayload(text: string): { entityClassName?: unknown; entityUid?: unknown } {
+  try {
+    return Object(JSON.parse(text))
+  } catch {
+    return {}
+  }
+}

@@ -1,0 +1,139 @@
+/**
+ * Every way to a place or a person: one function for each kind of thing that can be opened. Pages, breadcrumbs, the map
+ * and the scanner all come through here.
+ */
+import { dataSources } from '../catalogue/dataSources.ts'
+import { activatePage } from '../components/activatePage.ts'
+import { navBarItem } from '../components/navBar.ts'
+import { pageContainer } from '../components/pageContainer.ts'
+import { findComponent } from '../core/component.ts'
+import { latest } from '../core/latest.ts'
+import type { StoredNodeType } from '../location/nodeData.ts'
+import { getCurrentNodeData, storeNode } from './currentNode.ts'
+import type { pageComponent } from './pages/pageComponent.ts'
+import type { pageFloor } from './pages/pageFloor.ts'
+import type { pageOrganisation } from './pages/pageOrganisation.ts'
+import type { pagePerson } from './pages/pagePerson.ts'
+import type { OnSelect, pageSelection, SelectionType } from './pages/pageSelection.ts'
+
+/** The newest choice counts: an answer that belongs to an earlier one no longer moves the user. */
+const choices = latest()
+
+/** Starts a choice; the answer tells whether the user has chosen anything else since. */
+export const startChoice = choices.start
+
+const currentNavigationId = () => getCurrentNodeData()?.navigationId ?? null
+
+const mainPageContainer = () => document.getElementById('mainPageContainer')
+
+// Pages call the functions of this file, so it finds them by name. Each page's element bears its component's name.
+const pageElement = (name: string) => document.getElementById(name)
+const floorPage = () => findComponent<typeof pageFloor>('pageFloor')
+
+function showMapItem(showMap: boolean): void {
+  if (showMap) navBarItem(document.getElementById('mapNavBarItem'), 'activate')
+}
+
+/** Marks the map item without its event, also while a detail page keeps the navigation bar out of the document. */
+function markMapItem(): void {
+  const footer = pageContainer(mainPageContainer(), 'getStoredPageFooters')?.['mainPageFooter']
+  navBarItem(footer?.querySelector('#mapNavBarItem'), 'activate', true)
+}
+
+export function selectNavigationNode(nodeTypeId: string, nodeId: number, showMap = false): void {
+  const select: Record<StoredNodeType, () => void> = {
+    navigation: () => selectNavigation(nodeId, showMap),
+    navigationFolder: () => selectNavigationFolder(nodeId, undefined, showMap),
+    building: () => selectBuilding(nodeId, showMap),
+    floor: () => selectFloor(nodeId, showMap),
+  }
+  if (Object.hasOwn(select, nodeTypeId)) select[nodeTypeId as StoredNodeType]()
+}
+
+export function selectNavigation(id: number, showMap = false): void {
+  startChoice()
+  storeNode({ nodeTypeId: 'navigation', navigationId: id, nodeId: id })
+  showMapItem(showMap)
+}
+
+export function selectNavigationFolder(id: number, navigationId?: number, showMap = false): void {
+  startChoice()
+  storeNode({ nodeTypeId: 'navigationFolder', navigationId: navigationId ?? currentNavigationId(), nodeId: id })
+  showMapItem(showMap)
+}
+
+export function selectBuilding(id: number, showMap = false): void {
+  startChoice()
+  storeNode({ nodeTypeId: 'building', navigationId: currentNavigationId(), nodeId: id })
+  showMapItem(showMap)
+}
+
+export function selectFloor(id: number, showFloorplan = false): void {
+  startChoice()
+  storeNode({ nodeTypeId: 'floor', navigationId: currentNavigationId(), nodeId: id })
+  if (!showFloorplan) return
+  markMapItem()
+  activatePage('floor')
+  floorPage()?.(pageElement('pageFloor'), 'open', id)
+}
+
+/** Opens the workspace's floor, with the workspace as the only thing selected on it. */
+export function selectWorkspace(id: number, showFloorplan = false): void {
+  const isNewestChoice = startChoice()
+  dataSources.workspace.floor.get(id, undefined, floor => {
+    if (!isNewestChoice()) return
+    storeNode({ nodeTypeId: 'floor', navigationId: currentNavigationId(), nodeId: floor.id })
+    if (!showFloorplan) return
+    markMapItem()
+    const page = floorPage()
+    const element = pageElement('pageFloor')
+    page?.(element, 'enableWorkspaceSelectionType')
+    page?.(element, 'clearSelections')
+    page?.(element, 'selectWorkspace', id, true)
+    page?.(element, 'open', floor.id, true, () => activatePage('floor'), true)
+  })
+}
+
+export function selectComponent(id: number): void {
+  startChoice()
+  activatePage('component')
+  findComponent<typeof pageComponent>('pageComponent')?.(pageElement('pageComponent'), 'open', id)
+}
+
+export function selectPerson(id: number): void {
+  startChoice()
+  activatePage('person')
+  findComponent<typeof pagePerson>('pagePerson')?.(pageElement('pagePerson'), 'open', id)
+}
+
+export function selectOrganisation(id: number): void {
+  startChoice()
+  activatePage('organisation')
+  findComponent<typeof pageOrganisation>('pageOrganisation')?.(pageElement('pageOrganisation'), 'open', id)
+}
+
+/** Lets the user choose one of a workspace's attributes; `onSelect` is told the chosen record. */
+function openSelection(type: SelectionType) {
+  return (currentId: number | undefined, onSelect: OnSelect): void => {
+    startChoice()
+    activatePage('selection')
+    findComponent<typeof pageSelection>('pageSelection')?.(
+      pageElement('pageSelection'),
+      'open',
+      type,
+      currentId,
+      onSelect,
+    )
+  }
+}
+
+export const openWorkspaceTypeSelection = openSelection('workspaceType')
+export const openWorkspaceStatusSelection = openSelection('workspaceStatus')
+export const openWorkspaceRentalStatusSelection = openSelection('workspaceRentalStatus')
+export const openWorkspaceChargeCodeSelection = openSelection('workspaceChargeCode')
+export const openWorkspaceQualityCodeSelection = openSelection('workspaceQualityCode')
+export const openWorkspaceUsageLevelSelection = openSelection('workspaceUsageLevel')
+
+export function signalPageContainerLoading(on = true): void {
+  pageContainer(mainPageContainer(), 'signalLoading', on)
+}

@@ -1,0 +1,49 @@
+/** Starts a generation: installs the app's answers to the framework's hooks, chooses the language, loads the pages. */
+import { leaveRefused } from '../account/leaving.ts'
+import { type TokenUser, vorhold } from '../account/vorhold.ts'
+import { listen } from '../core/events.ts'
+import { hooks } from '../core/hooks.ts'
+import { loadLocale, locale } from '../core/locale.ts'
+import '../core/appReady.ts'
+import { isAppClientType } from '../platform/bridge.ts'
+import type { GenerationProfile } from './generations.ts'
+import { chooseLanguage } from './language.ts'
+import { selectFloor } from './select.ts'
+import { loadMainPageContainer } from './shell.ts'
+import { getPageTransition } from './transitions.ts'
+
+/** How long the phone's plug-ins are given before the app begins. */
+const bridgeWait = 2000
+
+export function startGeneration(profile: GenerationProfile): void {
+  installHooks()
+  listen(document, 'appReady', () => {
+    if (isAppClientType()) setTimeout(start, bridgeWait, profile)
+    else start(profile)
+  })
+}
+
+function installHooks(): void {
+  hooks.getPageTransition = getPageTransition
+  hooks.selectFloor = selectFloor
+  hooks.onUnauthorized = leaveRefused
+  hooks.getDatasourceUri = (type, callback) => {
+    vorhold.currentUser().done(user => callback(user.organisationDatasourceUris?.[type]))
+  }
+  hooks.setRequestHeaders = request => {
+    request.setRequestHeader('tdAppId', String(vorhold.settings.applicationId))
+    request.setRequestHeader('tdTokenId', String(vorhold.getCurrentTokenId()))
+  }
+}
+
+function start(profile: GenerationProfile): void {
+  vorhold.currentUser().done(user => showApp(user, profile), hooks.onUnauthorized)
+}
+
+function showApp(user: TokenUser, { translates }: GenerationProfile): void {
+  if (translates !== 'nothing') {
+    locale.languageCode = chooseLanguage(user, window.location.search)
+    loadLocale(locale.languageCode, translates === 'appTexts' ? 'en' : locale.languageCode)
+  }
+  loadMainPageContainer(user, { showUserName: translates !== 'nothing' })
+}

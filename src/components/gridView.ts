@@ -1,4 +1,5 @@
 /** A list: an optional title bar above any number of blocks. */
+import './milestones.ts'
 import './gridView.css'
 import { registerComponent } from '../core/component.ts'
 import { type Content, childrenWithRole, setContent } from './elements.ts'

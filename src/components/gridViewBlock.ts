@@ -4,6 +4,7 @@
  */
 import './gridView.css'
 import { registerComponent } from '../core/component.ts'
+import { moveDown, moveUp } from '../core/elements.ts'
 import { raise } from '../core/events.ts'
 import { busySign } from './busySign.ts'
 import { type Content, childrenWithRole, childWithClass, div, setContent } from './elements.ts'
@@ -41,17 +42,9 @@ function toggleCollapse(block: HTMLElement): void {
   else collapse(block)
 }
 
-/** Whether the element takes up room; a block passes over siblings that take none. */
-const isVisible = (element: Element) => element.getClientRects().length > 0
-
-function visibleSibling(block: HTMLElement, side: 'previousElementSibling' | 'nextElementSibling'): Element | null {
-  let sibling = block[side]
-  while (sibling && !isVisible(sibling)) sibling = sibling[side]
-  return sibling
-}
-
-const moveUp = (block: HTMLElement) => visibleSibling(block, 'previousElementSibling')?.before(block)
-const moveDown = (block: HTMLElement) => visibleSibling(block, 'nextElementSibling')?.after(block)
+// Past hidden siblings, to the place where the user expects the block.
+const moveUpShown = (block: HTMLElement) => moveUp(block, true)
+const moveDownShown = (block: HTMLElement) => moveDown(block, true)
 
 /** Taps on a part of the block's header, anywhere within it. */
 function onHeaderTap(block: HTMLElement, part: string, act: (block: HTMLElement) => void): void {
@@ -75,8 +68,8 @@ export const gridViewBlock = registerComponent(
       block.append(div('loading', busySign()))
       if (isCollapsible(block)) onHeaderTap(block, '.label', toggleCollapse)
       if (isMoveable(block)) {
-        onHeaderTap(block, '.mover > .up', moveUp)
-        onHeaderTap(block, '.mover > .down', moveDown)
+        onHeaderTap(block, '.mover > .up', moveUpShown)
+        onHeaderTap(block, '.mover > .down', moveDownShown)
       }
     },
     setHeaderLabel(block, label: Content) {
@@ -89,8 +82,8 @@ export const gridViewBlock = registerComponent(
     collapse,
     open,
     toggleCollapse,
-    moveUp,
-    moveDown,
+    moveUp: moveUpShown,
+    moveDown: moveDownShown,
     /** Signals do not nest: one false ends any number of true ones. */
     signalLoading(block, signal?: unknown) {
       block.classList.toggle('loading', Boolean(signal))

@@ -1,4 +1,5 @@
 /** A container with room around its content. */
+import './milestones.ts'
 import './paddingBox.css'
 import { registerComponent } from '../core/component.ts'
 

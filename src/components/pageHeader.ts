@@ -1,4 +1,5 @@
 /** The bars that pages share: the header with its buttons and breadcrumb, and the footer with the navigation bar. */
+import './milestones.ts'
 import './pageHeader.css'
 import { registerComponent } from '../core/component.ts'
 import { activatePage } from './activatePage.ts'

@@ -1,0 +1,100 @@
+/**
+ * The list beside the map. It keeps the current node, tells everybody when that changes, and shows in two columns where
+ * one can go from there.
+ */
+
+import { busySign } from '../components/busySign.ts'
+import { createGridViewItem, createSimpleText } from '../components/descriptions.ts'
+import { childrenWithRole, div, newElement } from '../components/elements.ts'
+import { gridView } from '../components/gridView.ts'
+import { gridViewBlock } from '../components/gridViewBlock.ts'
+import { gridViewItem } from '../components/gridViewItem.ts'
+import { registerComponent } from '../core/component.ts'
+import { raise } from '../core/events.ts'
+import { sameId } from '../core/ids.ts'
+import { type Latest, latest } from '../core/latest.ts'
+import { type Neighbour, neighboursOf } from './neighbours.ts'
+import type { NodeData } from './nodeData.ts'
+import { options } from './options.ts'
+
+const nodes = new WeakMap<Element, NodeData>()
+const loads = new WeakMap<Element, Latest>()
+
+const containerOf = (list: Element) => list.parentElement!
+const blockOf = (list: Element) => list.querySelector('[data-role="gridViewBlock"]')
+
+function setCurrentNodeData(list: HTMLElement, nodeData?: NodeData): void {
+  const current = nodes.get(list)
+  if (current && nodeData && isSamePlace(current, nodeData)) return
+  const isNewest = loads.get(list)!.start()
+  if (nodeData) nodes.set(list, nodeData)
+  else nodes.delete(list)
+  showLoading(list)
+  raise(containerOf(list), 'locationUpdated', { nodeData })
+  // A listener may have moved the user on.
+  if (!isNewest()) return
+  gridViewBlock(blockOf(list), 'emptyItems')
+  neighboursOf(nodeData).then(neighbours => {
+    if (!neighbours || !isNewest()) return
+    fill(list, neighbours)
+    showNodes(list)
+  })
+}
+
+function isSamePlace(a: NodeData, b: NodeData): boolean {
+  const isSameTree = !options.comparesNavigation || sameId(a.navigationId, b.navigationId)
+  return a.nodeTypeId === b.nodeTypeId && sameId(a.nodeId, b.nodeId) && isSameTree
+}
+
+/** The first column takes the odd one out. */
+function fill(list: HTMLElement, neighbours: Neighbour[]): void {
+  const half = Math.ceil(neighbours.length / 2)
+  const items = neighbours.map(neighbour => newItem(list, neighbour))
+  gridViewBlock(blockOf(list), 'getColumn1')?.append(...items.slice(0, half))
+  gridViewBlock(blockOf(list), 'getColumn2')?.append(...items.slice(half))
+}
+
+function newItem(list: HTMLElement, { label, node }: Neighbour): HTMLElement {
+  const item = createGridViewItem('link')
+  gridViewItem(item, 'setValue', createSimpleText(label, 'text'))
+  item.addEventListener('click', () => {
+    setCurrentNodeData(list, node?.nodeId ? node : undefined)
+    raise(containerOf(list), 'locationChanged', { nodeData: node ?? { nodeTypeId: null } })
+  })
+  return item
+}
+
+/** Shows one of the list's two views. */
+function show(list: Element, view: 'loading' | 'nodes'): void {
+  for (const child of list.children) child.classList.toggle('noDisplay', !child.classList.contains(view))
+}
+
+const showLoading = (list: Element) => show(list, 'loading')
+const showNodes = (list: Element) => show(list, 'nodes')
+
+export const locationList = registerComponent(
+  'locationList',
+  {
+    init(list) {
+      loads.set(list, latest())
+      const grid = newElement('gridView')
+      grid.append(newElement('gridViewBlock', { 'data-doubleColumn': 'true' }))
+      gridView(grid)
+      list.append(div('loading', busySign()), div('nodes', grid))
+      showLoading(list)
+    },
+    setCurrentNodeData,
+    /** Empties the fields of the record that the caller and the list share. Nobody is told. */
+    resetCurrentNodeData(list, nodeData: Partial<NodeData>) {
+      for (const field of ['nodeTypeId', 'navigationId', 'nodeId'] as const) delete nodeData[field]
+      nodes.set(list, nodeData as NodeData)
+    },
+    showLoading,
+    showNodes,
+  },
+  {
+    getContainer: containerOf,
+    getMap: list => childrenWithRole(containerOf(list), 'locationMap')[0] ?? null,
+    getCurrentNodeData: list => nodes.get(list),
+  },
+)

@@ -1,0 +1,3 @@
+import { registerComponent } from '../core/component.ts'
+
+export const locationMap = registerComponent('locationMap', { init() {} })

@@ -9,3 +9,6 @@ import { type Generation, profileOf } from '../app/generations.ts'
 import { startGeneration } from '../app/startUp.ts'
 
 startGeneration(profileOf(document.documentElement.dataset['generation'] as Generation))
+
+// Nothing in the app waits for the console's namespace.
+window.addEventListener('load', () => import('../app/namespace.ts'))

@@ -1,0 +1,68 @@
+/**
+ * The shared namespace `$`, for the console and for scripts that an organisation adds to its pages. The app's own code
+ * imports modules. A hook that is set here takes effect from then on.
+ */
+import { dataSources, dataSourceWrapper, getServerTime } from '../catalogue/dataSources.ts'
+import * as activation from '../components/activatePage.ts'
+import * as markup from '../components/loadPageContainer.ts'
+import { transitions } from '../components/transitions.ts'
+import * as access from '../core/access.ts'
+import * as avatars from '../core/avatars.ts'
+import * as browser from '../core/browser.ts'
+import * as enums from '../core/enums.ts'
+import * as files from '../core/files.ts'
+import * as durations from '../core/format/durations.ts'
+import { format } from '../core/format/text.ts'
+import * as values from '../core/format/values.ts'
+import { hooks } from '../core/hooks.ts'
+import { loadLocale, locale, messagesAll, msgMobileCommonAll } from '../core/locale.ts'
+import * as mentions from '../core/mentions.ts'
+import * as names from '../core/names.ts'
+import * as refusals from '../core/refusals.ts'
+import { settings } from '../core/settings.ts'
+import * as utilities from '../core/utilities.ts'
+import * as validation from '../core/validation.ts'
+import * as weeks from '../core/weeks.ts'
+import { getClientType, isAppClientType } from '../platform/bridge.ts'
+import * as currentNode from './currentNode.ts'
+import * as select from './select.ts'
+
+const shared = {
+  ...access,
+  ...activation,
+  ...avatars,
+  ...browser,
+  ...currentNode,
+  ...durations,
+  ...enums,
+  ...files,
+  ...markup,
+  ...mentions,
+  ...names,
+  ...refusals,
+  ...select,
+  ...utilities,
+  ...validation,
+  ...values,
+  ...weeks,
+  dataManager: { dataSources },
+  dataSourceWrapper,
+  format,
+  getClientType,
+  getServerTime,
+  isAppClientType,
+  loadLocale,
+  messagesAll,
+  msgMobileCommonAll,
+  settings,
+  transitions,
+}
+
+// One object with the hooks, so that setting one here replaces it; the active texts are read anew each time.
+Object.assign(window, {
+  $: Object.defineProperties(Object.assign(hooks, shared), {
+    languageCode: { get: () => locale.languageCode },
+    messages: { get: () => locale.messages },
+  }),
+})
+Object.defineProperty(window, 'msgMobileCommon', { get: () => locale.msgMobileCommon })

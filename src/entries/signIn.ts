@@ -1,3 +1,71 @@
+/** The sign-in page: hands the filled-in form to the Vorhold client and goes back to the launcher. */
 import '../components/theme.css'
+import '../components/busySign.css'
+import './signIn.css'
+import './signInIllustration.css'
+import { forgetRefusals } from '../account/leaving.ts'
+import { initSecureStorage } from '../account/secureStorage.ts'
+import { vorhold } from '../account/vorhold.ts'
+import { deferred } from '../core/deferred.ts'
+import { whenDeviceReady } from '../platform/bridge.ts'
 
-console.log('signIn')
+const form = document.forms.namedItem('loginForm')!
+const field = (name: string) => form.elements.namedItem(name) as HTMLInputElement
+const submitButton = form.querySelector('button')!
+const rememberBox = field('remember_password')
+
+const deviceReady = deferred()
+whenDeviceReady(2000, deviceReady.succeed)
+
+field('vorhold_applicationid').value = String(vorhold.settings.applicationId)
+field('vorhold_successredirecturi').value = vorhold.settings.authorisationSuccessRedirectUri
+form.addEventListener('submit', signIn)
+rememberBox.addEventListener('click', () => deviceReady.done(checkScreenLock))
+for (const name of ['vorhold_useremail', 'vorhold_userpassword']) {
+  field(name).addEventListener('focus', bringIntoView)
+  field(name).addEventListener('blur', leaveField)
+}
+
+let isSigningIn = false
+
+function signIn(event: SubmitEvent) {
+  event.preventDefault()
+  // A tap on the button arrives twice: as the focus that leaves the field, and as a click.
+  if (isSigningIn) return
+  isSigningIn = true
+  const credentials = serialize(form)
+  document.getElementById('cover')!.hidden = false
+  document.querySelector('main')!.inert = true
+  deviceReady.done(() => {
+    vorhold.authenticate(
+      credentials,
+      () => {
+        forgetRefusals()
+        location.replace('../index.html')
+      },
+      () => location.replace('login.html?failedAttempt=true'),
+    )
+  })
+}
+
+function serialize(filledIn: HTMLFormElement) {
+  return [...new FormData(filledIn)].map(pair => pair.map(part => encodeURIComponent(String(part))).join('=')).join('&')
+}
+
+function checkScreenLock() {
+  initSecureStorage(({ isSecure }) => {
+    if (isSecure || !rememberBox.checked) return
+    alert('Please enable the screen lock on your device. This app cannot operate securely without it.')
+    rememberBox.checked = false
+  })
+}
+
+function bringIntoView(event: FocusEvent) {
+  ;(event.target as HTMLElement).scrollIntoView()
+  scrollBy(0, -40)
+}
+
+function leaveField(event: FocusEvent) {
+  scrollTo(0, 0)
+  if (event.relatedTarget === submitButton) form.requestSubmit()
+}

@@ -10,11 +10,6 @@ export function encodeQuery(query: Query): string {
     .join('&')
 }
 
-/** The same in the body of a form, where a blank is a "+". */
-export function encodeForm(query: Query): string {
-  return encodeQuery(query).replaceAll('%20', '+')
-}
-
 function pairsOf(name: string, value: QueryValue): string[] {
   if (Array.isArray(value)) {
     return value.flatMap((item, index) => pairsOf(isNested(item) ? `${name}[${index}]` : `${name}[]`, item))

@@ -248,3 +248,120 @@ export interface GalleryImageFile {
   name: string
   description?: string | null | undefined
 }
+
+export interface GalleryImageFileTag {
+  uniqueType: string
+}
+
+/** A record that the app passes on and of which it reads nothing but the id. */
+export interface Errand {
+  id: number
+  readByUserInCurrentPhase?: boolean
+}
+
+export interface ErrandDataInfo {
+  id: number
+  typeId: number
+  currentPhaseTypeId: number
+  finished?: boolean | null | undefined
+  origin?: string | null | undefined
+  /** Absent counts as true, as does the next one. */
+  useUnreadButton?: boolean | null | undefined
+  usePictureButton?: boolean | null | undefined
+}
+
+export interface ErrandType {
+  id: number
+  codeRegistryType?: string | null | undefined
+  isInspectionType?: boolean | null | undefined
+}
+
+export interface ErrandValue {
+  id: number
+  /** What is stored; a multiple choice is a JSON list. */
+  value?: string | null | undefined
+  /** What is shown and searched. */
+  searchableValue?: string | null | undefined
+}
+
+/** One visible field of an errand's phase, or of the dialog of a phase's flow. */
+export interface ErrandField {
+  valueTypeId: number
+  valueType: string
+  label?: string | null | undefined
+  outputValue?: string | string[] | null | undefined
+  possibleSelectValues?: unknown[] | Record<string, string> | null | undefined
+  /** Further settings as JSON. */
+  extras?: string | null | undefined
+  isValid?: boolean | null | undefined
+  isRequired?: boolean | null | undefined
+  readonly?: boolean | null | undefined
+  readonlyOnForcedEdit?: boolean | null | undefined
+  readonlyInFinishedPhase?: boolean | null | undefined
+  readonlyFromRegisterApplication?: boolean | null | undefined
+  valueId?: number | null | undefined
+  refreshOnUpdate?: boolean | null | undefined
+  /** Ids of value types, joined by commas. */
+  valueTypeDependancies?: string | null | undefined
+  referenceType?: string | null | undefined
+}
+
+export interface ArticleTable {
+  id: number
+  headerValues: string[]
+  /** The headers of the columns that the app shows. */
+  headerValuesInApp: string[]
+  cells: ArticleCell[]
+  displayAddRowButtonInMobileApplication?: boolean | null | undefined
+  displayDeleteButtonInMobileApplication?: boolean | null | undefined
+  sortAscending?: boolean | null | undefined
+  displaySummary?: boolean | null | undefined
+  /** The entries of the summary as JSON. */
+  summary?: string | null | undefined
+}
+
+export interface ArticleCell extends ErrandField {
+  rowIndex: number
+  columnIndex: number
+  errandValue: ErrandValue
+  disableDeleteButton?: boolean | null | undefined
+}
+
+export interface ErrandDocument {
+  documentFileId: number
+  name: string
+}
+
+/** A way on from an errand's phase: the errand screen shows a button for each. */
+export interface PhaseFlowInfo {
+  id: number
+  label: string
+  flowActionType: string
+  forFinishedPhase?: boolean | null | undefined
+  flowActionHeader?: string | null | undefined
+  flowActionOkButtonLabel?: string | null | undefined
+}
+
+/** How the organisation takes in error reports; it answers nothing when it takes none. */
+export interface ErrorReportSetup {
+  errandTypeId: number
+  errandTypeName: string
+  roleId: number
+}
+
+export interface CodeRegistryEntry {
+  id: number
+  code: string
+  name: string
+  name2?: string | null | undefined
+  standardCodeRegistry?: { code: string; name: string } | null | undefined
+}
+
+export interface Comment {
+  id: number
+  body: string
+  commentTags?: { fullName: string; email: string; isRead?: boolean }[] | null | undefined
+  createdByUsername?: string | null | undefined
+  createdByFullName?: string | null | undefined
+  updated?: number | string | null | undefined
+}

@@ -1,7 +1,21 @@
 /** Nodes that stand below many sections in the same form. */
 import { built } from '../../platform/built.ts'
-import { adding, address, body, form, member, pathTo, post, query, read, type Section } from '../declare.ts'
-import type { DocumentFile, Person } from '../records.ts'
+import {
+  adding,
+  address,
+  answers,
+  body,
+  form,
+  member,
+  pathTo,
+  post,
+  put,
+  query,
+  read,
+  type Section,
+  sending,
+} from '../declare.ts'
+import type { Comment, DocumentFile, Errand, GalleryImageFile, Person } from '../records.ts'
 import { changes, since } from '../versions.ts'
 
 /** The rows of a list screen. */
@@ -63,3 +77,29 @@ export const readFile = changes({
 
 /** Tells the server who asks for a template. */
 export const origin = adding('origin', () => 'TandrelWeb')
+
+/** Creates an errand whose creator is the entity above; the query may bring reference data for its fields. */
+export const createdErrands = since('2.0', {
+  path: '/errand',
+  newDefault: post('/newdefault', 'typeId', query, answers<Errand>()),
+})
+
+/** What hangs on an entity as comments; the comment box takes the node as it is. */
+export const comments = {
+  path: '/comment',
+  get: read<Comment[]>(),
+  newDefault: { path: '/newdefault', get: post(body) },
+} satisfies Section
+
+export const galleryImages = {
+  galleryImageFiles: { path: '/galleryimagefile', get: read<GalleryImageFile[]>(), uiListData },
+  galleryImageFile: { path: '/galleryimagefile', upload: post(form) },
+} satisfies Section
+
+/** Entities that stand in an order of their own. */
+export const movable = { moveUp: put('/moveup'), moveDown: put('/movedown') } satisfies Section
+
+export const copy = post('/copy', 'namePrefix', sending(true))
+
+/** One reference of an entity: read it, or set it by the other's id. */
+export const reference = <const Path extends `/${string}`>(path: Path) => ({ path, get: read(), set: put(body) })

@@ -11,10 +11,7 @@ import type {
   WorkspaceInfo,
   WorkspaceTypeInfo,
 } from '../records.ts'
-import { attributes, documentFiles, placements, propertyValues } from './shared.ts'
-
-/** One reference of an entity: read it, or set it by the other's id. */
-const reference = <const Path extends `/${string}`>(path: Path) => ({ path, get: read(), set: put(body) })
+import { attributes, documentFiles, placements, propertyValues, reference } from './shared.ts'
 
 export const workspace = {
   path: '/rest/v1/workspace/{workspaceId}',

@@ -1,13 +1,18 @@
 /** The data manager: the server that holds the organisation's property data. */
 import { Content } from '../http/answers.ts'
-import { type Call, newServer, type Route, type Routes, recordingRoute } from '../http/server.ts'
+import type { Call, Routes } from '../http/call.ts'
+import { newServer, recordingRoute } from '../http/server.ts'
 import type { Organisation } from '../organisation/records.ts'
+import { mapTile } from '../pictures/mapTile.ts'
 import type { Sessions } from '../vorhold/sessions.ts'
-import { arrange } from './lists.ts'
+import { fileRoutes } from './files.ts'
+import { floorListRoutes } from './floorLists.ts'
 import { peopleRoutes } from './people.ts'
 import { placeRoutes } from './places.ts'
 import { spaceRoutes } from './spaces.ts'
 import { newStore } from './store.ts'
+
+const tiles = new Map<string, Content>()
 
 export function newDataManager(sessions: Sessions, organisation: Organisation) {
   const store = newStore(organisation)
@@ -18,10 +23,13 @@ export function newDataManager(sessions: Sessions, organisation: Organisation) {
     ...placeRoutes(store),
     ...spaceRoutes(store),
     ...peopleRoutes(store),
+    ...floorListRoutes(store),
+    ...fileRoutes(store),
+    'GET /tiles/:zoom(^\\d+$)/:column(^\\d+$)/:row(^\\d+).png': tile,
     'ANY *': recordingRoute,
   }
   return newServer({
-    routes: Object.fromEntries(Object.entries(routes).map(([name, route]) => [name, arranged(route)])),
+    routes,
     isRefused: call => !isFileAddress(call) && !sessions.accountOf(call.headers),
     expireTokens: () => sessions.expire(),
     reset: () => store.reset(),
@@ -29,12 +37,13 @@ export function newDataManager(sessions: Sessions, organisation: Organisation) {
   })
 }
 
-/** Every list honours the order and the search text of its query. */
-function arranged(route: Route): Route {
-  return async call => {
-    const answer = await route(call)
-    return Array.isArray(answer) ? arrange(answer, call.query) : answer
-  }
+function tile({ path, params }: Call) {
+  const known = tiles.get(path)
+  if (known) return known
+  const picture = mapTile(Number(params['zoom']), Number(params['column']), Number(params['row']))
+  const content = new Content('image/png', picture, 'max-age=86400')
+  tiles.set(path, content)
+  return content
 }
 
 /** Addresses of files and map tiles stand in the page itself, which sends no token with them. */

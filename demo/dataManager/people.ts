@@ -1,7 +1,7 @@
 /** Persons and the departments, called organisations, that they belong to. */
-import type { Routes } from '../http/server.ts'
+import type { Routes } from '../http/call.ts'
 import type { Department } from '../organisation/records.ts'
-import { resource } from './resource.ts'
+import { resource } from '../tables/resource.ts'
 import type { Store } from './store.ts'
 
 export function peopleRoutes(store: Store): Routes {

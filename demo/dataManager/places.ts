@@ -1,9 +1,9 @@
 /** Navigations, folders, buildings and floors: what they are, what hangs below them and what lies above. */
-import type { Call, Routes } from '../http/server.ts'
+import type { Call, Routes } from '../http/call.ts'
 import type { Building, Floor, Workspace } from '../organisation/records.ts'
+import { resource } from '../tables/resource.ts'
 import { floorInfos } from './floorInfos.ts'
 import { areaInfo, componentInfos, componentsIn, personsIn, workspacesOn } from './infos.ts'
-import { resource } from './resource.ts'
 import type { Store } from './store.ts'
 import { abovePath, folderPath, foldersBelow, type Node } from './tree.ts'
 

@@ -1,14 +1,14 @@
 /** Workspaces, the values that classify them, and the components that stand in them. */
-import type { Call, Routes } from '../http/server.ts'
-import { parseJson } from '../http/server.ts'
+import { type Call, parseJson, type Routes } from '../http/call.ts'
 import { type Classification, classifications, type Workspace } from '../organisation/records.ts'
+import { chosen, resource } from '../tables/resource.ts'
 import { componentInfos, componentsIn, personsIn, workspaceInfos, workspacesOn } from './infos.ts'
-import { chosen, resource } from './resource.ts'
 import type { Store } from './store.ts'
 import { abovePath } from './tree.ts'
 
 export function spaceRoutes(store: Store): Routes {
-  const { workspaces, floors, buildings, organisations, components, persons, extraCleaningServiceTypes } = store
+  const { workspaces, floors, buildings, organisations, components, persons } = store
+  const { workspaceCategories, extraCleaningServiceTypes } = store
   const one = ({ params }: Call) => [workspaces.find(params['id'])]
   const several = ({ query }: Call) => chosen(workspaces, query)
 
@@ -65,6 +65,12 @@ export function spaceRoutes(store: Store): Routes {
       const organisation = organisations.get(components.find(params['id']).organisationId)
       return organisation ? [organisation] : []
     },
+    ...resource('/rest/v1/extracleaningservicetype', extraCleaningServiceTypes),
+    ...resource('/rest/v1/workspacecategory', workspaceCategories),
+    'GET /rest/v1/workspacecategory/:id/workspacetype': ({ params }) => {
+      const { id } = workspaceCategories.find(params['id'])
+      return store.classifications.workspacetype.all().filter(({ categoryId }) => categoryId === id)
+    },
     ...Object.assign(
       {},
       ...(Object.keys(classifications) as Classification[]).map(name => classificationRoutes(store, name)),
@@ -83,14 +89,11 @@ function classificationRoutes(store: Store, name: Classification): Routes {
       }),
     ),
     /** Gives a value to the workspaces of the list, or takes theirs away: the id is then "null". */
-    [`PUT /rest/v1/${name}/:id/workspace`]: ({ params, bytes }) => {
-      const value = params['id'] === 'null' ? null : values.find(params['id']).id
-      for (const id of parseJson(bytes) as number[]) store.workspaces.find(String(id))[field] = value
+    [`PUT /rest/v1/${name}/:valueId/workspace`]: call => {
+      const { valueId } = call.params
+      const value = valueId === 'null' ? null : values.find(valueId).id
+      for (const id of parseJson(call) as number[]) store.workspaces.find(String(id))[field] = value
       return true
-    },
-    [`GET /rest/v1/floor/:id/${name}`]: ({ params }) => {
-      const used = new Set(workspacesOn(store, [store.floors.find(params['id'])]).map(workspace => workspace[field]))
-      return values.all().filter(({ id }) => used.has(id))
     },
   }
 }

@@ -4,10 +4,13 @@
 export class Content {
   readonly type: string
   readonly body: string | Uint8Array
+  /** How long browsers may keep it, as the header "Cache-Control" says it. */
+  readonly caching: string
 
-  constructor(type: string, body: string | Uint8Array) {
+  constructor(type: string, body: string | Uint8Array, caching = 'no-cache') {
     this.type = type
     this.body = body
+    this.caching = caching
   }
 }
 

@@ -1,7 +1,11 @@
-/** What tests and developers do to a server from outside: look at its requests, and make it fail. */
+/** What tests and developers do to a server from outside: look at its requests, make it fail, start it over. */
 import type { IncomingHttpHeaders } from 'node:http'
+import { setTimeout as wait } from 'node:timers/promises'
+import type { FastifyInstance, FastifyReply } from 'fastify'
+import { Refusal } from './answers.ts'
+import { callOf, parseJson } from './call.ts'
 
-export interface RecordedRequest {
+interface RecordedRequest {
   method: string
   /** Path and query exactly as received. */
   url: string
@@ -9,8 +13,8 @@ export interface RecordedRequest {
   body: string
 }
 
-export interface Fault {
-  /** The beginning of the address that the fault holds for. */
+interface Fault {
+  /** The beginning of the addresses that the fault holds for. */
   path: string
   method?: string
   status?: number
@@ -23,14 +27,71 @@ export interface Fault {
   drop?: boolean
 }
 
-export class Control {
-  requests: RecordedRequest[] = []
-  faults: Fault[] = []
+export interface ControlOptions {
+  expireTokens(): void
+  /** Brings the first data back. */
+  reset(): void
+  /** The addresses whose bodies hold passwords. */
+  signInPaths?: readonly string[]
+}
+
+export function addControl(server: FastifyInstance, { expireTokens, reset, signInPaths = [] }: ControlOptions) {
+  let requests: RecordedRequest[] = []
+  let faults: Fault[] = []
 
   /** The first fault that holds for a request; one that has been met `times` times is gone. */
-  faultFor(method: string, url: string): Fault | undefined {
-    const fault = this.faults.find(({ path, method: only }) => url.startsWith(path) && (!only || only === method))
-    if (fault?.times !== undefined && --fault.times <= 0) this.faults.splice(this.faults.indexOf(fault), 1)
+  function faultFor(method: string, url: string) {
+    const fault = faults.find(({ path, method: only }) => url.startsWith(path) && (!only || only === method))
+    if (fault?.times !== undefined && --fault.times <= 0) faults = faults.filter(other => other !== fault)
     return fault
   }
+
+  server.addHook('preHandler', async (request, reply) => {
+    const { method, url, headers } = request
+    if (url.startsWith('/control/')) return
+    const isSignIn = signInPaths.some(path => url.startsWith(path))
+    requests.push({ method, url, headers, body: isSignIn ? '' : callOf(request).bytes.toString() })
+    const fault = faultFor(method, url)
+    return fault && meet(fault, reply)
+  })
+
+  const commands: Record<string, (fault: unknown) => void> = {
+    'DELETE /control/requests': () => {
+      requests = []
+    },
+    'POST /control/faults': fault => {
+      if (typeof (fault as Fault | undefined)?.path !== 'string') throw new Refusal(400, 'A fault needs a path.')
+      faults.push(fault as Fault)
+    },
+    'DELETE /control/faults': () => {
+      faults = []
+    },
+    'POST /control/expire-tokens': expireTokens,
+    'POST /control/reset': reset,
+  }
+  server.get('/control/requests', () => requests)
+  for (const [name, command] of Object.entries(commands)) {
+    const [method, url] = name.split(' ') as [string, string]
+    server.route({
+      method,
+      url,
+      handler: (request, reply) => {
+        command(parseJson(callOf(request)))
+        return reply.code(204).send()
+      },
+    })
+  }
+}
+
+/** Changes or delays the answer as the fault says; a fault that names only a delay leaves the answer to the route. */
+async function meet({ delay = 0, drop, status, body }: Fault, reply: FastifyReply) {
+  await wait(delay)
+  if (drop) {
+    reply.hijack()
+    reply.raw.destroy()
+    return reply
+  }
+  if (status === undefined && body === undefined) return undefined
+  reply.code(status ?? 200).type('application/json')
+  return reply.send(body ?? '')
 }

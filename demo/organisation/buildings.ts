@@ -1,6 +1,6 @@
 /** The organisation's buildings: the ones worth a visit, named one by one, and the many others around them. */
-import { type Chance, chance } from './chance.ts'
-import { type Place, site, type Town, toLocation, towns } from './land.ts'
+import { type Chance, chance, shuffled } from './chance.ts'
+import { lots, type Place, towns } from './land.ts'
 import type { Programme } from './plan/roomTypes.ts'
 import type { Size } from './size.ts'
 
@@ -12,7 +12,7 @@ export type Shape =
 
 export interface FloorDescription {
   name: string
-  popularName?: string
+  programme: Programme
   height: number
   referenceHeight: number
 }
@@ -20,131 +20,105 @@ export interface FloorDescription {
 export interface BuildingDescription {
   name: string
   popularName?: string
-  uid?: string
   town: string
-  location: { x: number; y: number } | null
-  programme: Programme
   shape: Shape
   floors: FloorDescription[]
   /** The department that owns and uses the building. */
   department: string
 }
 
+export interface SitedBuilding extends BuildingDescription {
+  place: Place
+}
+
 interface Levels {
   basement?: string
-  floors: number
   attic?: string
   roof?: string
 }
 
 const storey = 3.4
 
-/** The floors of a building from the bottom up. */
-function levels({ basement, floors, attic, roof }: Levels): FloorDescription[] {
-  const list: FloorDescription[] = []
-  if (basement) list.push({ name: basement, height: 2.8, referenceHeight: -2.8 })
-  for (let level = 0; level < floors; level++) {
-    list.push({ name: `Floor ${level + 1}`, height: storey, referenceHeight: storey * level })
-  }
-  if (attic) list.push({ name: attic, height: 2.6, referenceHeight: storey * floors })
-  if (roof) list.push({ name: roof, height: 0, referenceHeight: storey * floors })
-  return list.map(floor => ({ ...floor, referenceHeight: Number(floor.referenceHeight.toFixed(2)) }))
+/** The floors of a building from the bottom up: as many full ones as named, and what lies below and above them. */
+function levels(programme: Programme, count: number, { basement, attic, roof }: Levels = {}): FloorDescription[] {
+  const top = Number((storey * count).toFixed(2))
+  return [
+    ...(basement ? [{ name: basement, programme: 'basement' as const, height: 2.8, referenceHeight: -2.8 }] : []),
+    ...Array.from({ length: count }, (_, level) => ({
+      name: `Floor ${level + 1}`,
+      programme,
+      height: storey,
+      referenceHeight: Number((storey * level).toFixed(2)),
+    })),
+    ...(attic ? [{ name: attic, programme: 'basement' as const, height: 2.6, referenceHeight: top }] : []),
+    ...(roof ? [{ name: roof, programme: 'roof' as const, height: 0, referenceHeight: top }] : []),
+  ]
 }
 
-function at(east: number, north: number) {
-  return toLocation({ east, north })
+function notable(size: Size): BuildingDescription[] {
+  const cabin: Shape = { kind: 'bar', width: 12, roomDepth: 4.2 }
+  return [
+    {
+      name: 'Fjordvik Town Hall',
+      popularName: 'The Lighthouse',
+      town: 'Fjordvik',
+      shape: { kind: 'ring', width: 48, roomDepth: 5.4, coreDepth: 5.4 },
+      floors: levels('office', 5, { basement: 'Basement', roof: 'Roof terrace' }),
+      department: 'Administration',
+    },
+    {
+      name: 'Fjordvik Hospital',
+      town: 'Fjordvik',
+      shape: { kind: 'wing', width: 66, roomDepth: 6, wing: 36 },
+      floors: levels('hospital', 4, { basement: 'Basement', attic: 'Attic' }),
+      department: 'Fjordvik Hospital',
+    },
+    {
+      name: 'Solberg School',
+      town: 'Solberg',
+      shape: { kind: 'wing', width: 60, roomDepth: 7.2, wing: 30 },
+      floors: levels('school', 2),
+      department: 'Solberg School',
+    },
+    {
+      name: 'Harbour Tower',
+      popularName: 'Sjøtårnet',
+      town: 'Fjordvik',
+      shape: { kind: 'bar', width: 26.4, roomDepth: 5.4 },
+      floors: levels('office', 12),
+      department: 'City Planning',
+    },
+    {
+      name: 'Central Storage',
+      town: 'Granli',
+      // 500 boxes to be looked at, 2,000 to be measured with
+      shape:
+        size === 'large'
+          ? { kind: 'hall', width: 152.4, roomDepth: 3, aisles: 20 }
+          : { kind: 'hall', width: 77.4, roomDepth: 3, aisles: 10 },
+      floors: levels('storage', 1),
+      department: 'Building Services',
+    },
+    {
+      name: '<b>A&B</b> {1} {{x}}',
+      popularName: "Ås' 100% Café",
+      town: 'Åsgård',
+      shape: cabin,
+      floors: levels('home', 1, { attic: 'Attic' }),
+      department: 'Culture',
+    },
+    { name: 'Travelling Library', town: 'Nordhavn', shape: cabin, floors: levels('home', 1), department: 'Culture' },
+    { name: 'Solberg Market Square', town: 'Solberg', shape: cabin, floors: [], department: 'Culture' },
+    { name: 'Lyngøya Lighthouse', town: 'Lyngøya', shape: cabin, floors: levels('home', 3), department: 'Culture' },
+    {
+      name: 'Old Boathouse',
+      town: 'Sørvågen',
+      shape: cabin,
+      floors: levels('workshop', 1),
+      department: 'Building Services',
+    },
+  ]
 }
-
-const notable = (size: Size): BuildingDescription[] => [
-  {
-    name: 'Fjordvik Town Hall',
-    popularName: 'The Lighthouse',
-    town: 'Fjordvik',
-    location: at(60, 1950),
-    programme: 'office',
-    shape: { kind: 'ring', width: 48, roomDepth: 5.4, coreDepth: 5.4 },
-    floors: levels({ basement: 'Basement', floors: 5, roof: 'Roof terrace' }),
-    department: 'Administration',
-  },
-  {
-    name: 'Fjordvik Hospital',
-    town: 'Fjordvik',
-    location: at(820, 2900),
-    programme: 'hospital',
-    shape: { kind: 'wing', width: 66, roomDepth: 6, wing: 36 },
-    floors: levels({ basement: 'Basement', floors: 4, attic: 'Attic' }),
-    department: 'Fjordvik Hospital',
-  },
-  {
-    name: 'Solberg School',
-    town: 'Solberg',
-    location: at(5700, 3100),
-    programme: 'school',
-    shape: { kind: 'wing', width: 60, roomDepth: 7.2, wing: 30 },
-    floors: levels({ floors: 2 }),
-    department: 'Solberg School',
-  },
-  {
-    name: 'Harbour Tower',
-    popularName: 'Sjøtårnet',
-    town: 'Fjordvik',
-    location: at(-520, 1820),
-    programme: 'office',
-    shape: { kind: 'bar', width: 26.4, roomDepth: 5.4 },
-    floors: levels({ floors: 12 }),
-    department: 'City Planning',
-  },
-  {
-    name: 'Central Storage',
-    town: 'Granli',
-    location: at(3900, -2900),
-    programme: 'storage',
-    shape:
-      size === 'large'
-        ? { kind: 'hall', width: 152.4, roomDepth: 3, aisles: 20 }
-        : { kind: 'hall', width: 77.4, roomDepth: 3, aisles: 10 },
-    floors: levels({ floors: 1 }),
-    department: 'Building Services',
-  },
-  {
-    name: '<b>A&B</b> {1} {{x}}',
-    popularName: "Ås' 100% Café & Bar",
-    town: 'Åsgård',
-    location: at(9700, 900),
-    programme: 'home',
-    shape: { kind: 'bar', width: 14.4, roomDepth: 4.2 },
-    floors: levels({ floors: 1, attic: 'Attic' }),
-    department: 'Culture',
-  },
-  {
-    name: 'Travelling Library',
-    town: 'Fjordvik',
-    location: null,
-    programme: 'home',
-    shape: { kind: 'bar', width: 10.8, roomDepth: 2.4 },
-    floors: levels({ floors: 1 }),
-    department: 'Culture',
-  },
-  {
-    name: 'Old Boathouse',
-    uid: 'boathouse/old 1',
-    town: 'Sørvågen',
-    location: at(-2500, -1850),
-    programme: 'workshop',
-    shape: { kind: 'bar', width: 12, roomDepth: 4.2 },
-    floors: levels({ floors: 1 }),
-    department: 'Building Services',
-  },
-  {
-    name: 'Solberg Market Square',
-    town: 'Solberg',
-    location: at(5400, 3500),
-    programme: 'workshop',
-    shape: { kind: 'bar', width: 12, roomDepth: 4.2 },
-    floors: [],
-    department: 'Building Services',
-  },
-]
 
 interface Ordinary {
   name: string
@@ -166,47 +140,31 @@ const ordinary: Ordinary[] = [
   { name: 'House', programme: 'home', department: 'Housing', floors: [1, 2] },
 ]
 
-/** "Granli House", and from the second one on "Granli House 2". */
-function numbered() {
-  const used = new Map<string, number>()
-  return (name: string) => {
-    const count = (used.get(name) ?? 0) + 1
-    used.set(name, count)
-    return count === 1 ? name : `${name} ${count}`
-  }
-}
-
-function describeOrdinary(
-  town: Town,
-  place: Place,
-  naming: (name: string) => string,
-  luck: Chance,
-): BuildingDescription {
-  const kind = luck.pick(ordinary)
+function describeOrdinary(town: string, luck: Chance): BuildingDescription {
+  const { name, programme, department, floors } = luck.pick(ordinary)
+  const width = 0.6 * luck.whole(20, programme === 'home' ? 24 : 40)
   return {
-    name: naming(`${town.name} ${kind.name}`),
-    town: town.name,
-    location: toLocation(place),
-    programme: kind.programme,
-    shape: {
-      kind: 'bar',
-      width: 0.6 * luck.whole(20, kind.programme === 'home' ? 24 : 40),
-      roomDepth: kind.programme === 'school' ? 6 : 4.2,
-    },
-    floors: levels({ floors: luck.whole(...kind.floors) }),
-    department: kind.department,
+    name: `${town} ${name}`,
+    town,
+    shape: { kind: 'bar', width, roomDepth: programme === 'school' ? 6 : 4.2 },
+    floors: levels(programme, luck.whole(...floors)),
+    department,
   }
 }
 
-export function describeBuildings(size: Size): BuildingDescription[] {
-  const list = notable(size)
-  const naming = numbered()
-  for (const building of list) naming(building.name)
+export function describeBuildings(size: Size): SitedBuilding[] {
   const luck = chance('buildings')
+  const list = notable(size)
+  const mainland = towns.filter(({ region }) => region !== 'Islands')
   const count = size === 'large' ? 5000 : 300
-  while (list.length < count) {
-    const town = luck.pick(towns)
-    list.push(describeOrdinary(town, site(town, luck), naming, luck))
-  }
-  return list
+  while (list.length < count) list.push(describeOrdinary(luck.pick(mainland).name, luck))
+
+  const sites = new Map(towns.map(town => [town.name, shuffled(lots(town), luck)]))
+  const names = new Map<string, number>()
+  return list.map(building => {
+    const number = (names.get(building.name) ?? 0) + 1
+    names.set(building.name, number)
+    const name = number === 1 ? building.name : `${building.name} ${number}`
+    return { ...building, name, place: sites.get(building.town)!.pop()! }
+  })
 }

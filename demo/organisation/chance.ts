@@ -29,3 +29,8 @@ export function chance(purpose: string): Chance {
     happens: probability => next() < probability,
   }
 }
+
+export function shuffled<T>(list: readonly T[], luck: Chance): T[] {
+  const places = list.map(item => ({ item, place: luck.between(0, 1) }))
+  return places.sort((a, b) => a.place - b.place).map(({ item }) => item)
+}

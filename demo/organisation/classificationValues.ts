@@ -2,14 +2,23 @@
 import { roomTypes } from './plan/roomTypes.ts'
 import type { Classification, ClassificationValue } from './records.ts'
 
-const colors = ['#4e79a7', '#f28e2b', '#59a14f', '#e15759', '#76b7b2', '#edc948', '#b07aa1', '#9c755f', '#bab0ac']
+/** Soft colours as far apart as their number allows, however many follow. */
+function colorOf(index: number) {
+  const part = (shift: number) => {
+    const wave = Math.cos(((index * 137.5 + shift) * Math.PI) / 180)
+    return Math.round(160 + (index % 2 ? 50 : 80) * wave)
+      .toString(16)
+      .padStart(2, '0')
+  }
+  return `#${part(0)}${part(240)}${part(120)}`
+}
 
 function values(resource: string, names: readonly string[]): ClassificationValue[] {
   return names.map((name, index) => ({
     id: index + 1,
     uid: `${resource}-${index + 1}`,
     name,
-    color: colors[index % colors.length]!,
+    color: colorOf(index),
   }))
 }
 

@@ -14,48 +14,49 @@ const lastnames = [
   ...['Lie', 'Moen', 'Nygård', 'Olsen', 'Pedersen', 'Rønning', 'Strand', 'Thorsen', 'Vik', 'Ødegård', 'Åberg'],
   ...['Bergström', 'Ekholm', 'Korhonen', 'Lindqvist', 'Mäkinen', 'Nyman', 'Sandvik', 'Tveit', 'Ulstein'],
 ]
-const activities = ['Planning', 'Maintenance', 'Care', 'Teaching', 'Service']
 
-function newPerson(id: number, luck: Chance): Person {
-  const firstname = luck.pick(firstnames)
-  const lastname = luck.pick(lastnames)
+export function describePeople(size: Size, organisation: Organisation): Person[] {
+  const luck = chance('people')
+  const places = organisation.workspaces.flatMap(workspace => {
+    const room = organisation.plans.get(workspace.floorId)!.rooms[workspace.room]!
+    return Array.from({ length: luck.whole(0, roomTypes[room.type].places) }, () => workspace)
+  })
+  const desks = desksByWorkspace(organisation)
+  const count = size === 'large' ? 20_000 : 600
+  return Array.from({ length: count }, (_, index) => {
+    const workspace = places[index % places.length]!
+    const desk = desks.get(workspace.id)?.shift()
+    return newPerson(index + 1, workspace, desk, luck)
+  })
+}
+
+function desksByWorkspace({ components, componentTypes }: Organisation) {
+  const desk = componentTypes.find(({ name }) => name === 'Desk')!
+  const desks = new Map<number, number[]>()
+  for (const { id, workspaceId, typeId } of components) {
+    if (workspaceId === null || typeId !== desk.id) continue
+    const list = desks.get(workspaceId)
+    if (list) list.push(id)
+    else desks.set(workspaceId, [id])
+  }
+  return desks
+}
+
+function newPerson(id: number, workspace: Workspace, desk: number | undefined, luck: Chance): Person {
   return {
     id,
     uid: `person-${id}`,
-    firstname,
+    firstname: luck.pick(firstnames),
     middlename: luck.happens(0.15) ? luck.pick(firstnames) : null,
-    lastname,
+    lastname: luck.pick(lastnames),
     telephone: `+47 70 ${luck.whole(10, 99)} ${luck.whole(10, 99)} ${luck.whole(10, 99)}`,
     extension: String(luck.whole(1000, 9999)),
     email: `person${id}@example.org`,
     category: luck.pick(['Employee', 'Employee', 'Consultant']),
     type: luck.pick(['Full time', 'Full time', 'Part time']),
-    activity: luck.pick(activities),
-    organisationId: null,
-    workspaceIds: [],
-    componentIds: [],
+    activity: luck.pick(['Planning', 'Maintenance', 'Care', 'Teaching', 'Service']),
+    organisationId: workspace.ownerId,
+    workspaceIds: [workspace.id],
+    componentIds: desk ? [desk] : [],
   }
-}
-
-export function describePeople(size: Size, { workspaces, plans, components }: Organisation): Person[] {
-  const luck = chance('people')
-  const places = workspaces.flatMap(workspace => {
-    const room = plans.get(workspace.floorId)!.rooms[workspace.room]!
-    const free = luck.whole(0, 9) === 0 ? 0 : roomTypes[room.type].places
-    return Array.from({ length: free }, () => workspace)
-  })
-  const chairs = new Map<number, number[]>()
-  for (const { id, workspaceId, typeId } of components) {
-    if (workspaceId !== null && typeId === 1) chairs.set(workspaceId, [...(chairs.get(workspaceId) ?? []), id])
-  }
-  const count = size === 'large' ? 20_000 : 600
-  return Array.from({ length: count }, (_, index) => {
-    const person = newPerson(index + 1, luck)
-    const workspace: Workspace = places[index % places.length]!
-    const desk = chairs.get(workspace.id)?.shift()
-    person.workspaceIds = [workspace.id]
-    person.organisationId = workspace.organisationIds[0] ?? null
-    if (desk) person.componentIds = [desk]
-    return person
-  })
 }

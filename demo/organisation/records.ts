@@ -111,6 +111,24 @@ export interface Person extends Row {
   componentIds: number[]
 }
 
+export interface DocumentFile extends Row {
+  name: string
+  description: string | null
+  /** The size of a picture; a file without one is a document. */
+  width?: number
+  height?: number
+  /** The path of the entity that the file was uploaded to. */
+  owner?: string
+}
+
+/** What the gallery knows about a picture among the document files. */
+export interface GalleryImage extends Row {
+  name: string
+  description: string | null
+  documentFileId: number
+  tags: string[]
+}
+
 export interface Organisation {
   navigations: PlaceRow[]
   folders: PlaceRow[]
@@ -128,4 +146,6 @@ export interface Organisation {
   components: Component[]
   organisations: Department[]
   persons: Person[]
+  documentFiles: DocumentFile[]
+  galleryImages: GalleryImage[]
 }

@@ -1,6 +1,61 @@
-/** The odd records that a real organisation has as well: empty fields, strange names, uids that need care. */
-import type { Organisation } from './records.ts'
+/** The odd records that every real organisation has as well: empty fields, strange names, uids that need care. */
+import { classifications, type Organisation, type Workspace } from './records.ts'
 
 export function addSpecialCases(organisation: Organisation) {
-  organisation.components[1]!.uid = 'chair/2?a=1%'
+  oddBuildings(organisation)
+  oddWorkspaces(organisation)
+  oddComponents(organisation)
+  oddPeople(organisation)
+}
+
+function buildingNamed({ buildings }: Organisation, name: string) {
+  return buildings.find(building => building.name === name)!
+}
+
+function workspacesOf(organisation: Organisation, buildingName: string, floorName: string): Workspace[] {
+  const { id } = buildingNamed(organisation, buildingName)
+  const floor = organisation.floors.find(({ buildingId, name }) => buildingId === id && name === floorName)!
+  return organisation.workspaces.filter(({ floorId }) => floorId === floor.id)
+}
+
+function oddBuildings(organisation: Organisation) {
+  buildingNamed(organisation, 'Old Boathouse').uid = 'boathouse/old 1'
+  const library = buildingNamed(organisation, 'Travelling Library')
+  library.geoLocation = null
+  organisation.buildingPlaces = organisation.buildingPlaces.filter(({ buildingId }) => buildingId !== library.id)
+  organisation.folders.find(({ name }) => name === 'Harbour')!.popularName = 'Brygga <b>A&B</b>'
+}
+
+function oddWorkspaces(organisation: Organisation) {
+  // nothing on the boathouse's floor is classified
+  for (const workspace of workspacesOf(organisation, 'Old Boathouse', 'Floor 1')) {
+    for (const stem of Object.values(classifications)) workspace[`${stem}Id`] = null
+    workspace.extraCleaningServiceTypeIds = []
+  }
+  const [, stairs, lift, meeting, office] = workspacesOf(organisation, 'Fjordvik Town Hall', 'Floor 1')
+  Object.assign(stairs!, { grossarea: null, netarea: null, ownerId: null, organisationIds: [] })
+  Object.assign(lift!, { grossarea: null, ownerId: null, statusId: null })
+  Object.assign(meeting!, { popularName: "<b>Søn & Far's</b> 100% {0}", extraCleaningServiceTypeIds: [1, 2] })
+  Object.assign(office!, { uid: 'room/5?x=1 a', extraCleaningServiceTypeIds: [2] })
+}
+
+function oddComponents({ components }: Organisation) {
+  components[0]!.name = null
+  components[1]!.uid = 'basin/2?a=1%'
+  components[2]!.workspaceId = null
+  const [blank, long] = components.filter(({ attributes }) => attributes.length > 0)
+  blank!.attributes = [{ name: 'Workstation-ID', value: ' ' }]
+  long!.attributes.push({ name: 'Colour <b>', value: 'Blue & white' }, { name: 'Bought', value: '' })
+  long!.organisationId = 1
+}
+
+function oddPeople({ persons }: Organisation) {
+  const [whole, alone, sparse, strange] = persons
+  Object.assign(whole!, { firstname: 'Kari', middlename: 'Åse', lastname: 'Nygård' })
+  Object.assign(alone!, { organisationId: null, workspaceIds: [], componentIds: [] })
+  Object.assign(sparse!, { middlename: '', telephone: '', extension: 0, email: null, activity: null })
+  delete sparse!.category
+  delete sparse!.type
+  Object.assign(strange!, { uid: 'person/4?', firstname: "Per <b>O'Neill</b>", lastname: 'Sand & Vik 50%' })
+  whole!.workspaceIds = [...whole!.workspaceIds, ...strange!.workspaceIds]
 }

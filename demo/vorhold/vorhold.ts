@@ -1,7 +1,10 @@
 /** The Vorhold service: signs people in and tells the app who they are and where their data lives. */
 import { Content, Refusal } from '../http/answers.ts'
-import { type Call, newServer, type Routes, recordingRoute } from '../http/server.ts'
+import type { Call, Routes } from '../http/call.ts'
+import { newServer, recordingRoute } from '../http/server.ts'
 import { applicationType, dataManagerType, vorholdType, webApplicationType } from '../settings.ts'
+import { resource } from '../tables/resource.ts'
+import { Table } from '../tables/table.ts'
 import { type Account, accounts } from './accounts.ts'
 import type { Sessions } from './sessions.ts'
 
@@ -12,7 +15,14 @@ export interface Addresses {
   dataUrl: string
 }
 
+const users = accounts.map(({ email, firstname, lastname }, index) => {
+  return { id: index + 1, uid: `user-${index + 1}`, email, firstname, lastname }
+})
+const userGroups = [{ id: 1, uid: 'usergroup-1', name: 'Employees' }]
+const organisations = [{ id: 1, uid: 'organisation-1', name: 'Fjordvik Municipality' }]
+
 export function newVorhold(sessions: Sessions, addresses: Addresses) {
+  const tables = { user: new Table(users), usergroup: new Table(userGroups), organisation: new Table(organisations) }
   const routes: Routes = {
     [`POST ${service}/serverconnection/login`]: () => ({
       vorholdUrl: addresses.vorholdUrl + service,
@@ -25,6 +35,9 @@ export function newVorhold(sessions: Sessions, addresses: Addresses) {
       sessions.close(headers)
       return new Content('text/plain', 'true')
     },
+    ...resource(`${service}/user`, tables.user),
+    ...resource(`${service}/usergroup`, tables.usergroup),
+    ...resource(`${service}/organisation`, tables.organisation),
     'ANY *': recordingRoute,
   }
   const signInPaths = [`${service}/serverconnection/login`, `${service}/authenticate`]
@@ -33,7 +46,9 @@ export function newVorhold(sessions: Sessions, addresses: Addresses) {
     signInPaths,
     isRefused: ({ headers, path }) => !signInPaths.includes(path) && !sessions.accountOf(headers),
     expireTokens: () => sessions.expire(),
-    reset: () => {},
+    reset: () => {
+      for (const table of Object.values(tables)) table.reset()
+    },
   })
 }
 

@@ -9,7 +9,7 @@ import { wallAt, wallsOf } from './walls.ts'
 
 const module = 0.6
 const narrowestRoom = 1.8
-const columnSpacing = 7.2
+const columnSpacing = 6
 const windowless: RoomType[] = ['Toilet', 'Lift', 'Cleaning room', 'Technical room', 'Storage box', 'Archive box']
 
 export interface FloorBrief {
@@ -33,18 +33,21 @@ export function drawFloor({ layout, programme, services, hasEntrance, chance }: 
     },
   ]
   const furniture: Furniture[] = []
+  const columns: Point[][] = []
   layout.strips.forEach((strip, index) => {
-    for (const cut of cutStrip(strip.length, index === 0 ? services : [], programmes[programme], chance)) {
+    const cuts = cutStrip(strip.length, index === 0 ? services : [], programmes[programme], chance)
+    for (const cut of cuts) {
       furniture.push(...furnish(strip, cut, rooms.length))
       rooms.push(buildRoom(strip, cut))
     }
+    columns.push(...columnsOf(strip, cuts))
   })
   const walls = wallsOf(rooms)
   for (const room of rooms) {
     addDoor(walls, room, chance)
     addWindows(walls, room)
   }
-  return { outline: layout.outline.map(rounded), rooms, walls, columns: layout.strips.flatMap(columnsOf), furniture }
+  return { outline: layout.outline.map(rounded), rooms, walls, columns, furniture }
 }
 
 interface Cut {
@@ -125,12 +128,17 @@ function addWindows(walls: Wall[], room: Room) {
   }
 }
 
-function columnsOf(strip: Strip): Point[][] {
-  const count = Math.floor(strip.length / columnSpacing)
-  return Array.from({ length: count }, (_, index) => {
-    const { x, y } = placeIn(strip, (index + 0.5) * columnSpacing, strip.depth)
-    return boxOutline({ left: x - 0.2, bottom: y - 0.2, right: x + 0.2, top: y + 0.2 }).map(rounded)
-  })
+/** Columns stand where a wall between two rooms meets the corridor. */
+function columnsOf(strip: Strip, cuts: readonly Cut[]): Point[][] {
+  const columns: Point[][] = []
+  let last = 0
+  for (const { start } of cuts) {
+    if (start - last < columnSpacing) continue
+    last = start
+    const { x, y } = placeIn(strip, start, strip.depth)
+    columns.push(boxOutline({ left: x - 0.2, bottom: y - 0.2, right: x + 0.2, top: y + 0.2 }).map(rounded))
+  }
+  return columns
 }
 
 function rounded({ x, y }: Point): Point {

@@ -102,11 +102,15 @@ const archive: Furnish = (width, depth) => [
   { type: 'Shelving', along: 0.3, out: depth / 2, turn: 270 },
 ]
 
-const kitchen: Furnish = (width, depth) => [
-  { type: 'Refrigerator', along: 0.5, out: 0.4, turn: 0 },
+const sitting: Furnish = (width, depth) => [
   { type: 'Table', along: width / 2, out: depth / 2, turn: 0 },
   { type: 'Chair', along: width / 2, out: depth / 2 - 0.7, turn: 0 },
   { type: 'Chair', along: width / 2, out: depth / 2 + 0.7, turn: 180 },
+]
+
+const kitchen: Furnish = (width, depth) => [
+  { type: 'Refrigerator', along: 0.5, out: 0.4, turn: 0 },
+  ...sitting(width, depth),
 ]
 
 const technical: Furnish = width => [{ type: 'Switchboard', along: width / 2, out: 0.25, turn: 0 }]
@@ -123,6 +127,7 @@ export const furnishings = {
   toilet,
   shelves,
   archive,
+  sitting,
   kitchen,
   technical,
   empty,

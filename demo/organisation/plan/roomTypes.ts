@@ -2,7 +2,7 @@
 import type { furnishings } from './furniture.ts'
 
 interface RoomTypeDescription {
-  category: 'Work' | 'Meeting' | 'Care' | 'Teaching' | 'Service' | 'Traffic'
+  category: 'Work' | 'Meeting' | 'Care' | 'Teaching' | 'Living' | 'Service' | 'Traffic'
   width: [number, number]
   furnishing: keyof typeof furnishings
   /** How many people have their place there. */
@@ -13,7 +13,7 @@ export const roomTypes = {
   Office: { category: 'Work', width: [2.4, 3.6], furnishing: 'office', places: 1 },
   'Shared office': { category: 'Work', width: [4.8, 6], furnishing: 'office', places: 2 },
   'Open-plan office': { category: 'Work', width: [9.6, 14.4], furnishing: 'desks', places: 6 },
-  'Quiet room': { category: 'Work', width: [2.4, 2.4], furnishing: 'kitchen', places: 0 },
+  'Quiet room': { category: 'Work', width: [2.4, 2.4], furnishing: 'sitting', places: 0 },
   'Meeting room': { category: 'Meeting', width: [3.6, 6], furnishing: 'meeting', places: 0 },
   'Ward room': { category: 'Care', width: [3.6, 7.2], furnishing: 'ward', places: 0 },
   'Examination room': { category: 'Care', width: [3.6, 4.8], furnishing: 'examination', places: 1 },
@@ -28,7 +28,9 @@ export const roomTypes = {
   'Storage room': { category: 'Service', width: [2.4, 4.8], furnishing: 'shelves', places: 0 },
   'Storage box': { category: 'Service', width: [3, 3], furnishing: 'shelves', places: 0 },
   'Archive box': { category: 'Service', width: [3, 3], furnishing: 'archive', places: 0 },
-  'Living room': { category: 'Work', width: [4.8, 7.2], furnishing: 'kitchen', places: 0 },
+  'Living room': { category: 'Living', width: [4.8, 7.2], furnishing: 'sitting', places: 0 },
+  Bedroom: { category: 'Living', width: [3, 4.2], furnishing: 'ward', places: 0 },
+  Terrace: { category: 'Living', width: [9.6, 14.4], furnishing: 'sitting', places: 0 },
   Stairs: { category: 'Traffic', width: [3, 3], furnishing: 'empty', places: 0 },
   Lift: { category: 'Traffic', width: [1.8, 1.8], furnishing: 'empty', places: 0 },
   Corridor: { category: 'Traffic', width: [2.4, 2.4], furnishing: 'empty', places: 0 },
@@ -41,8 +43,10 @@ export const programmes = {
   office: ['Office', 'Office', 'Office', 'Shared office', 'Meeting room', 'Open-plan office', 'Quiet room'],
   hospital: ['Ward room', 'Ward room', 'Ward room', 'Examination room', 'Nurse station', 'Storage room'],
   school: ['Classroom', 'Classroom', 'Group room', "Teachers' room", 'Storage room'],
-  home: ['Living room', 'Kitchen', 'Quiet room', 'Storage room'],
+  home: ['Living room', 'Kitchen', 'Bedroom', 'Storage room'],
   workshop: ['Storage room', 'Technical room', 'Office', 'Kitchen'],
+  basement: ['Storage room', 'Technical room', 'Storage room', 'Cleaning room'],
+  roof: ['Terrace'],
   storage: ['Storage box', 'Archive box'],
 } satisfies Record<string, RoomType[]>
 

@@ -1,7 +1,6 @@
 /** What every kind of entity answers: the list, one record, the record of a uid, its information, changes to it. */
-import type { Call, Routes } from '../http/server.ts'
-import { parseJson } from '../http/server.ts'
-import type { Table } from './store.ts'
+import { type Call, parseJson, type Routes } from '../http/call.ts'
+import type { Table } from './table.ts'
 
 export function resource<T extends { id: number; uid: string }>(
   path: string,
@@ -12,9 +11,9 @@ export function resource<T extends { id: number; uid: string }>(
     [`GET ${path}`]: () => table.all(),
     [`GET ${path}/uid/:uid`]: ({ params }) => table.findBy('uid', params['uid']),
     [`GET ${path}/:id`]: ({ params }) => table.find(params['id']),
-    [`PUT ${path}/:id`]: ({ params, bytes }) => {
-      const row = table.find(params['id'])
-      return Object.assign(row, parseJson(bytes), { id: row.id })
+    [`PUT ${path}/:id`]: call => {
+      const row = table.find(call.params['id'])
+      return Object.assign(row, parseJson(call), { id: row.id })
     },
     [`DELETE ${path}/:id`]: ({ params }) => {
       table.remove(table.find(params['id']))

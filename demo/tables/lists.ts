@@ -1,4 +1,4 @@
-/** What every list of the data manager honours: the search text and the order that the query asks for. */
+/** What every list honours: the search text and the order that the query asks for. */
 
 type Item = Record<string, unknown>
 
@@ -26,10 +26,13 @@ function matcher(search: string) {
   const pattern = search.includes('%') ? search : `%${search}%`
   const parts = pattern.split('%').map(part => part.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'))
   const expression = new RegExp(`^${parts.join('.*')}$`, 'is')
-  return (item: Item) => {
-    const texts = searchedFields.map(field => item[field]).filter(Boolean)
-    return expression.test(texts.join(' ')) || texts.some(text => expression.test(String(text)))
-  }
+  return (item: Item) => searchableTexts(item).some(text => expression.test(text))
+}
+
+/** Each name by itself, all of them together, and a person's name as people say it, without the middle name. */
+function searchableTexts(item: Item): string[] {
+  const texts = searchedFields.map(field => item[field]).filter(Boolean)
+  return [...texts.map(String), texts.join(' '), `${item['firstname']} ${item['lastname']}`]
 }
 
 /** Records without a value come last. */

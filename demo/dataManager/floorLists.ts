@@ -1,0 +1,73 @@
+/** What a floor page lists beside workspaces: the values used on the floor, its doors and windows, its furniture types. */
+import type { Routes } from '../http/call.ts'
+import { boxOutline } from '../organisation/geometry.ts'
+import { furnitureTypes } from '../organisation/plan/furniture.ts'
+import { type Classification, classifications, type Floor } from '../organisation/records.ts'
+import { componentsIn, workspacesOn } from './infos.ts'
+import type { Store } from './store.ts'
+
+export function floorListRoutes(store: Store): Routes {
+  const floor = '/rest/v1/floor/:id'
+  const on = (id: string | undefined) => workspacesOn(store, [store.floors.find(id)])
+
+  function valuesUsed(resource: Classification, floorId: string | undefined) {
+    const used = new Set(on(floorId).map(workspace => workspace[`${classifications[resource]}Id`]))
+    return store.classifications[resource].all().filter(({ id }) => used.has(id))
+  }
+
+  const routes: Routes = {}
+  for (const resource of Object.keys(classifications) as Classification[]) {
+    routes[`GET ${floor}/${resource}`] = ({ params }) => valuesUsed(resource, params['id'])
+  }
+  return {
+    ...routes,
+    // the newer of the two addresses of the same list
+    [`GET ${floor}/cleaningfrequency`]: ({ params }) => valuesUsed('workspacecleaningfrequency', params['id']),
+    [`GET ${floor}/workspacecategory`]: ({ params }) => {
+      const used = new Set(valuesUsed('workspacetype', params['id']).map(({ categoryId }) => categoryId))
+      return store.workspaceCategories.all().filter(({ id }) => used.has(id))
+    },
+    [`GET ${floor}/workspacecategory/:categoryId/workspacetype`]: ({ params }) =>
+      valuesUsed('workspacetype', params['id']).filter(({ categoryId }) => categoryId === Number(params['categoryId'])),
+    [`GET ${floor}/extracleaningservicetype`]: ({ params }) => {
+      const used = new Set(on(params['id']).flatMap(({ extraCleaningServiceTypeIds }) => extraCleaningServiceTypeIds))
+      return store.extraCleaningServiceTypes.all().filter(({ id }) => used.has(id))
+    },
+    [`GET ${floor}/asset/info`]: ({ params }) => assetInfos(store, store.floors.find(params['id'])),
+    [`GET ${floor}/componenttypewithgraphics/used/all`]: ({ params }) => {
+      const used = new Set(componentsIn(store, on(params['id'])).map(({ typeId }) => typeId))
+      return store.componentTypes
+        .all()
+        .filter(({ id }) => used.has(id))
+        .map(({ id, name }) => ({ id, name, graphics: [symbolOf(furnitureTypes[name])] }))
+    },
+  }
+}
+
+/** Doors and windows are counted through the floor's walls; the floor's id keeps them apart from other floors'. */
+function assetInfos(store: Store, floor: Floor) {
+  const { walls } = store.plans.get(floor.id)!
+  const openings = (entityType: 'DOOR' | 'WINDOW', typeName: string, count: number) =>
+    Array.from({ length: count }, (_, index) => ({ entityId: floor.id * 10_000 + index + 1, entityType, typeName }))
+  return [
+    ...openings('DOOR', 'Door', walls.flatMap(({ doors }) => doors).length),
+    ...openings('WINDOW', 'Window', walls.flatMap(({ windows }) => windows).length),
+    ...store.components
+      .all()
+      .filter(({ floorId }) => floorId === floor.id)
+      .map(({ id, typeId }) => ({
+        entityId: id,
+        entityType: 'COMPONENT',
+        typeName: store.componentTypes.get(typeId)?.name,
+      })),
+  ]
+}
+
+/** A piece of furniture seen from above: its outline around its middle, closed by its first corner. */
+function symbolOf({ width, depth }: { width: number; depth: number }) {
+  const corners = boxOutline({ left: -width / 2, bottom: -depth / 2, right: width / 2, top: depth / 2 })
+  return {
+    style: 'strokeColor:#555555;strokeWidth:0.02;fillPattern:SOLID;fillFgColor:#ffffff;fillBgColor:#ffffff',
+    coords: [...corners, corners[0]],
+  }
+}

@@ -1,5 +1,13 @@
-/** The page of one component. */
-import { registerComponent } from '../../core/component.ts'
+/** One component, a piece of furniture or equipment: where it stands, whose it is, and its attributes. */
+import { dataSources } from '../../catalogue/dataSources.ts'
+import type { Attribute, ComponentInfo, NavigationNode } from '../../catalogue/records.ts'
+import { raise } from '../../core/events.ts'
+import { format } from '../../core/format/text.ts'
+import { locale } from '../../core/locale.ts'
+import { selectOrganisation } from '../select.ts'
+import { listBlock } from './blocks.ts'
+import { generalBlock, registerDetailPage } from './detailPage.ts'
+import { numbered, personRow, workspaceRow } from './rows.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
@@ -8,12 +16,61 @@ declare module '../../core/events.ts' {
   }
 }
 
-export const pageComponent = registerComponent(
-  'pageComponent',
-  {
-    init() {},
-    open(_page, _componentId: number) {},
+const { component } = dataSources
+
+const texts = () => locale.messages.roomvio.pages.component
+
+const general = generalBlock({
+  element: 'componentGeneralBlock',
+  get: component.info.get,
+  fields: {
+    componentTypeName: ({ typeName }) => typeName,
+    componentTypeGroupName: ({ typeGroupName }) => typeGroupName,
   },
-  {},
-  { setUp: 'onceEach' },
+})
+
+const placedIn = listBlock<number, NavigationNode>({
+  element: 'componentPlacedInBlock',
+  header: count => format(texts().placedInDetailHeader, count ?? '...'),
+  // A component stands in one place at most, so the number is not asked for.
+  count: (_id, onCount) => onCount(1),
+  get: (id, query, onSuccess, events) =>
+    component.info.get(id, query, info => onSuccess(workspacesAround(info)), events),
+  rows: found => numbered(found.map(workspaceRow)),
+})
+
+function workspacesAround(info: ComponentInfo): NavigationNode[] {
+  const { containerType, workspaceId, workspaceName, workspacePopularName } = info
+  if (containerType !== 'workspace') return []
+  return [{ id: workspaceId!, name: workspaceName ?? '', popularName: workspacePopularName }]
+}
+
+const organisations = listBlock({
+  element: 'componentOrganisationsPlaced',
+  header: count => format(texts().placedOrganisationsDetailHeader, count ?? '...'),
+  get: (id, ...call) => component.organisations.get(id, ...call),
+  rows: found => found.map(({ id, name }) => ({ text: name, open: () => selectOrganisation(id) })),
+  empty: () => texts().noOrganisationsFoundMessage,
+})
+
+const persons = listBlock({
+  element: 'componentPersonsPlaced',
+  header: count => format(texts().placedPersonsDetailHeader, count ?? '...'),
+  get: (id, ...call) => component.persons.get(id, ...call),
+  rows: found => found.map(personRow),
+  empty: () => texts().noPersonsFoundMessage,
+})
+
+const attributes = listBlock<number, Attribute>({
+  element: 'componentAttributeBlock',
+  header: count => format(texts().attributesDetailHeader, count ?? '...'),
+  get: (id, _query, onSuccess, events) =>
+    component.info.get(id, { includeAttributes: 'true' }, info => onSuccess(info.attributes ?? []), events),
+  rows: found => found.map(({ name, value }) => ({ label: name, text: value ?? '' })),
+})
+
+export const pageComponent = registerDetailPage(
+  'pageComponent',
+  (page, componentId) => raise(page, 'beforeOpeningComponent', { componentId }),
+  [general, placedIn, organisations, persons, attributes],
 )

@@ -1,12 +1,159 @@
 /** What the organisation's servers know about the place where the user stands, or about what is selected there. */
+import type { Organisation, Person } from '../../catalogue/records.ts'
 import { registerComponent } from '../../core/component.ts'
+import { format } from '../../core/format/text.ts'
+import { locale } from '../../core/locale.ts'
+import { type CurrentNode, getCurrentNodeData } from '../currentNode.ts'
+import { type Block, type Blocks, listBlock, setUpBlocks } from './blocks.ts'
+import type { InfoValues } from './mergeWorkspaces.ts'
+import * as ask from './nodeRequests.ts'
+import {
+  checkUnset,
+  componentRow,
+  type Entry,
+  itemsOf,
+  numbered,
+  organisationRow,
+  personRow,
+  type Row,
+} from './rows.ts'
+
+const texts = () => locale.messages.roomvio.pages.information
+
+const general: Block<CurrentNode> = {
+  element: 'infoGeneralBlock',
+  startsOpen: true,
+  isShownFor: ask.info.isShownFor,
+  fill(node, { awaited, add, end }) {
+    const show = awaited((info: InfoValues) => {
+      add(node.nodeTypeId === 'workspace' ? workspaceRows(info) : areaRows(info))
+    })
+    ask.info.get(node, undefined, show, { onComplete: end })
+  },
+}
+
+function areaRows(info: InfoValues): Entry[] {
+  const { idLabel, nameLabel, grossareaLabel, netareaLabel } = texts()
+  return [
+    { label: idLabel, text: checkUnset(info.name) },
+    { label: nameLabel, text: checkUnset(info.popularName) },
+    { label: grossareaLabel, text: checkUnset(info.grossarea), format: 'area' },
+    { label: netareaLabel, text: checkUnset(info.netarea), format: 'area' },
+  ]
+}
+
+/** The labels of these fields are English in every language. */
+function workspaceRows(info: InfoValues): Entry[] {
+  return [
+    ...areaRows(info),
+    { label: 'Category:', text: checkUnset(info.categoryName) },
+    { label: 'Type:', text: checkUnset(info.typeName) },
+    { label: 'Status:', text: checkUnset(info.statusName) },
+    { label: 'Rental status:', text: checkUnset(info.rentalStatusName) },
+    { label: 'Charge code:', text: checkUnset(info.chargeCodeName) },
+    { label: 'Quality code:', text: checkUnset(info.qualityCodeName) },
+    { label: 'Usage:', text: checkUnset(info.usageName) },
+    { label: 'Cleaning type:', text: checkUnset(info.cleaningTypeName) },
+    { label: 'Cleaning frequency:', text: checkUnset(info.cleaningFrequencyName) },
+    { label: 'Cleaning quality type:', text: checkUnset(info.cleaningQualityTypeName) },
+  ]
+}
+
+const extraCleaning = listBlock({
+  ...ask.extraCleaningServices,
+  element: 'infoExtraCleaningServiceTypeBlock',
+  query: { distinct: false, orderBy: 'name' },
+  rows: found =>
+    found.length === 1
+      ? [{ text: found[0]!.name }]
+      : found.map(({ name }, index) => ({ label: `#${index + 1}:`, text: name })),
+  empty: () => '(No extra cleaning services defined)',
+})
+
+const persons = listBlock({
+  ...ask.persons,
+  element: 'infoPersonBlock',
+  header: count => (count === undefined ? texts().personsLoadingHeader : format(texts().personBlockHeader, count)),
+  query: { orderBy: 'lastname' },
+  count(node, onCount) {
+    ask.countedPersons.get(node, { orderBy: 'lastname' }, found => onCount(found.length))
+  },
+  rows: personRows,
+  empty: () => '(No placed persons found)',
+})
+
+const personLimit = 5
+
+function personRows(found: Person[]): Row[] {
+  const rows = numberedIfSeveral(found.map(personRow))
+  if (rows.length <= personLimit) return rows
+  const showAll = (item: HTMLElement) => item.replaceWith(itemsOf(rows.slice(personLimit)))
+  return [...rows.slice(0, personLimit), { note: texts().showAllLabel, open: showAll }]
+}
+
+const numberedIfSeveral = (entries: Entry[]) => (entries.length > 1 ? numbered(entries) : entries)
+
+/** The owners come first, then the organisations that use the workspaces. */
+const organisations: Block<CurrentNode> = {
+  element: 'infoOrganisationBlock',
+  isShownFor: ask.owners.isShownFor,
+  fill(node, { awaited, add, end }) {
+    const query = { orderBy: 'name' }
+    const isOne = ask.idsOf(node).length === 1
+    let hasNoOwner = false
+    const showOwners = awaited((owners: Organisation[]) => {
+      hasNoOwner = owners.length === 0
+      add(isOne && hasNoOwner ? [{ label: 'Owner:', text: '(unset)' }] : organisationRows('Owner', owners))
+    })
+    const showPlaced = (placed: Organisation[]) => {
+      const isNone = !isOne && hasNoOwner && placed.length === 0
+      add(isNone ? [{ note: '(No organisations defined)' }] : organisationRows('Placed', placed))
+    }
+    const askPlaced = awaited(() => ask.placedOrganisations.get(node, query, showPlaced, { onComplete: end }))
+    ask.owners.get(node, query, showOwners, { onComplete: askPlaced })
+  },
+}
+
+function organisationRows(role: string, found: Organisation[]): Entry[] {
+  return found.map((organisation, index) => ({
+    ...organisationRow(organisation),
+    label: found.length === 1 ? `${role}:` : `${role} #${index + 1}:`,
+  }))
+}
+
+const components = listBlock({
+  ...ask.components,
+  element: 'infoComponentBlock',
+  header: count =>
+    count === undefined ? texts().componentsLoadingHeader : format(texts().componentBlockHeader, count),
+  keepsCount: true,
+  opensFor: ({ nodeTypeId }) => nodeTypeId === 'component',
+  rows: found => numberedIfSeveral(found.map(componentRow)),
+  empty: () => '(No components found)',
+})
+
+const shown = new WeakMap<HTMLElement, Blocks<CurrentNode>>()
 
 export const pageInformation = registerComponent(
   'pageInformation',
   {
-    init() {},
-    update(_page) {},
+    init(page) {
+      shown.set(page, setUpBlocks([general, extraCleaning, persons, organisations, components]))
+    },
+    /** Turns to the current node; while that is the same one, the page stays as it is. */
+    update(page) {
+      const blocks = shown.get(page)!
+      const node = getCurrentNodeData()
+      if (!node || !blocks.subject || !isSameNode(node, blocks.subject)) blocks.turnTo(node)
+    },
   },
   {},
   { setUp: 'onceEach' },
 )
+
+/** The order in which workspaces were selected does not matter, nor the navigation through which a node was reached. */
+function isSameNode(node: CurrentNode, other: CurrentNode): boolean {
+  const ids = ask.idsOf(node)
+  const otherIds = new Set(ask.idsOf(other))
+  return node.nodeTypeId === other.nodeTypeId && ids.length === otherIds.size && ids.every(id => otherIds.has(id))
+}

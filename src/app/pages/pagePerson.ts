@@ -1,5 +1,13 @@
-/** The page of one person. */
-import { registerComponent } from '../../core/component.ts'
+/** One person: how to reach them, where they sit, and what belongs to them. */
+import { dataSources } from '../../catalogue/dataSources.ts'
+import type { ComponentInfo } from '../../catalogue/records.ts'
+import { raise } from '../../core/events.ts'
+import { format } from '../../core/format/text.ts'
+import { locale } from '../../core/locale.ts'
+import { selectComponent } from '../select.ts'
+import { listBlock } from './blocks.ts'
+import { generalBlock, registerDetailPage } from './detailPage.ts'
+import { type Entry, numbered, workspaceRow } from './rows.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
@@ -8,12 +16,68 @@ declare module '../../core/events.ts' {
   }
 }
 
-export const pagePerson = registerComponent(
-  'pagePerson',
-  {
-    init() {},
-    open(_page, _personId: number) {},
+const { person, component } = dataSources
+
+const texts = () => locale.messages.roomvio.pages.person
+
+const general = generalBlock({
+  element: 'personGeneralBlock',
+  get: person.get,
+  fields: {
+    personDetailId: ({ id }) => id,
+    personDetailFirstname: ({ firstname }) => firstname,
+    personDetailLastname: ({ lastname }) => lastname,
+    personDetailMiddlename: ({ middlename }) => middlename,
+    personDetailTelephone: ({ telephone }) => telephone,
+    personDetailExtension: ({ extension }) => extension,
+    personDetailEmail: ({ email }) => email && emailLink(email),
+    personDetailCategory: ({ category }) => category,
+    personDetailType: ({ type }) => type,
+    personDetailActivity: ({ activity }) => activity,
   },
-  {},
-  { setUp: 'onceEach' },
+  organisation: { name: 'personDetailOrganisation', get: person.organisation.get, unset: () => '(Unset)' },
+})
+
+function emailLink(address: string): HTMLElement {
+  const link = document.createElement('a')
+  link.className = 'link'
+  link.href = `mailTo:${address}`
+  link.textContent = address
+  return link
+}
+
+const placedIn = listBlock({
+  element: 'personPlacedInBlock',
+  header: count => format(texts().placedInDetailHeader, count ?? '...'),
+  get: person.placedIn.workspaces.get,
+  query: { orderBy: 'name' },
+  rows: workspaces => numbered(workspaces.map(workspaceRow)),
+  empty: () => texts().notPlacedInWorkspaceMessage,
+})
+
+const components = listBlock({
+  element: 'personComponentsBlock',
+  header: count => format(texts().personComponentsDetailHeader, count ?? '...'),
+  get: (id, ...call) => person.component.get(id, ...call),
+  // The list holds ids alone, so each component is asked for by itself and shown as its answer comes.
+  rows(found, { add, awaited }) {
+    for (const { id } of found)
+      component.info.get(
+        id,
+        undefined,
+        awaited(info => add([componentRow(id, info)])),
+      )
+    return []
+  },
+  empty: () => texts().notConnectedToComponentsMessage,
+})
+
+function componentRow(id: number, { typeGroupName, typeName }: ComponentInfo): Entry {
+  return { text: format('{0} / {1}', typeGroupName, typeName), open: () => selectComponent(id) }
+}
+
+export const pagePerson = registerDetailPage(
+  'pagePerson',
+  (page, personId) => raise(page, 'beforeOpeningPerson', { personId }),
+  [general, placedIn, components],
 )

@@ -1,12 +1,172 @@
-/** One text, looked for in everything that the organisation's servers hold. */
+/**
+ * One text, looked for in everything that the organisation's servers hold: a search for each kind of thing, all of them
+ * at once. The result shows when the last one has answered.
+ */
+import './pageSearch.css'
+import { dataSources, type RequestEvents } from '../../catalogue/dataSources.ts'
+import type { Query } from '../../catalogue/query.ts'
+import { busySign } from '../../components/busySign.ts'
+import { createDescriptionText } from '../../components/descriptions.ts'
+import { gridViewHeader } from '../../components/gridView.ts'
+import { gridViewBlock } from '../../components/gridViewBlock.ts'
 import { registerComponent } from '../../core/component.ts'
+import { format } from '../../core/format/text.ts'
+import { latest } from '../../core/latest.ts'
+import { locale } from '../../core/locale.ts'
+import { buildNavigationNodeName } from '../../core/names.ts'
+import { profile } from '../generations.ts'
+import { selectBuilding, selectFloor, selectNavigationFolder } from '../select.ts'
+import { componentRow, type Entry, itemsOf, numbered, organisationRow, personRow, workspaceRow } from './rows.ts'
+
+interface Kind<Hit> {
+  /** The id of the block that shows the hits. */
+  element: string
+  header: Exclude<keyof Texts, 'countingDetailHeader'>
+  get(query: Query, onSuccess: (hits?: Hit[]) => void, events: RequestEvents): void
+  /** The field by which the server sorts. */
+  orderBy: string
+  row(hit: Hit): Entry
+}
+
+type Texts = ReturnType<typeof texts>
+const texts = () => locale.messages.roomvio.pages.search
+
+/** Lets the compiler know each kind's own hits, and the list hold them all. */
+const kind = <Hit>(described: Kind<Hit>): Kind<unknown> => described
+
+const { navigationFolders, buildings, floors, workspaces, persons, organisations } = dataSources
+
+const folders = kind({
+  element: 'searchResultNavigationFolderBlock',
+  header: 'navigationFolderHeader',
+  // The oldest framework lists folders without their navigations.
+  get: (navigationFolders.infos ?? navigationFolders).get,
+  orderBy: 'name',
+  row: folder => ({
+    text: buildNavigationNodeName(folder),
+    secondary: folder.navigationNavigationFolderId ? folder.navigationName : undefined,
+    open: () => selectNavigationFolder(folder.id, folder.navigationId ?? undefined, true),
+  }),
+})
+
+const kinds = [
+  folders,
+  kind({
+    element: 'searchResultBuildingBlock',
+    header: 'buildingsHeader',
+    get: buildings.get,
+    orderBy: 'name',
+    row: building => ({ text: buildNavigationNodeName(building), open: () => selectBuilding(building.id, true) }),
+  }),
+  kind({
+    element: 'searchResultFloorBlock',
+    header: 'floorsHeader',
+    get: floors.get,
+    orderBy: 'name',
+    row: floor => ({ text: buildNavigationNodeName(floor), open: () => selectFloor(floor.id, true) }),
+  }),
+  kind({
+    element: 'searchResultWorkspaceBlock',
+    header: 'workspacesHeader',
+    get: workspaces.get,
+    orderBy: 'name',
+    row: workspaceRow,
+  }),
+  kind({
+    element: 'searchResultPersonBlock',
+    header: 'personsHeader',
+    get: persons.get,
+    orderBy: 'lastname',
+    row: personRow,
+  }),
+  kind({
+    element: 'searchResultOrganisationBlock',
+    header: 'organisationsHeader',
+    get: organisations.get,
+    orderBy: 'name',
+    row: organisationRow,
+  }),
+  kind({
+    element: 'searchResultComponentBlock',
+    header: 'componentsHeader',
+    get: workspaces.components.infos.get,
+    orderBy: 'typeName',
+    row: componentRow,
+  }),
+]
+
+const searches = latest()
+
+const byId = (id: string) => document.getElementById(id)!
 
 export const pageSearch = registerComponent(
   'pageSearch',
   {
-    init() {},
-    search(_page, _value: string) {},
+    init(page) {
+      byId('searchResultWrapper').hidden = true
+      byId('searchLoadingScreen').append(busySign())
+      byId('searchResultNothingFound').append(createDescriptionText(texts().noResultLabel))
+      for (const { element } of kinds) gridViewBlock(byId(element), 'collapse')
+      byId('searchForm').addEventListener('submit', event => {
+        event.preventDefault()
+        pageSearch(page, 'search', (byId('searchValue') as HTMLInputElement).value)
+      })
+    },
+    search(_page, value?: string) {
+      const text = value?.trim()
+      if (text) search(text)
+    },
   },
   {},
   { setUp: 'onceEach' },
 )
+
+function search(text: string): void {
+  const isNewest = searches.start()
+  showRunning()
+  let total = 0
+  let waitingFor = kinds.length
+  for (const kind of kinds) {
+    const end = (hits: unknown[] = []) => {
+      if (!isNewest()) return
+      if (hits.length > 0) showHits(kind, hits)
+      total += hits.length
+      waitingFor--
+      if (waitingFor === 0) showResult(total)
+    }
+    // A failed search counts as one without hits.
+    const query = { generalSearch: searchValue(kind, text), orderBy: kind.orderBy }
+    kind.get(query, end, { onAnyError: () => end() })
+  }
+}
+
+function searchValue(kind: Kind<unknown>, text: string): string {
+  const { searchWildcards } = profile
+  const isPlain = searchWildcards === 'nowhere' || (searchWildcards === 'exceptInFolders' && kind === folders)
+  return isPlain ? text : `%${text}%`
+}
+
+function showRunning(): void {
+  byId('searchResultWrapper').hidden = false
+  byId('searchLoadingScreen').hidden = false
+  byId('searchResult').hidden = true
+  byId('searchResultNothingFound').hidden = true
+  for (const { element } of kinds) {
+    gridViewBlock(byId(element), 'hide')
+    gridViewBlock(byId(element), 'emptyItems')
+  }
+}
+
+function showHits({ element, header, row }: Kind<unknown>, hits: unknown[]): void {
+  const block = byId(element)
+  gridViewBlock(block, 'getItemsContainer')?.append(itemsOf(numbered(hits.map(row))))
+  gridViewBlock(block, 'setHeaderLabel', format(texts().countingDetailHeader, texts()[header], hits.length))
+  gridViewBlock(block, 'show')
+}
+
+function showResult(total: number): void {
+  gridViewHeader(byId('searchResultHeader'), 'setLabel', format(texts().searchResultLabel, total))
+  byId('searchLoadingScreen').hidden = true
+  byId('searchResult').hidden = false
+  byId('searchResultNothingFound').hidden = total > 0
+}

@@ -1,32 +1,86 @@
 /** Lets the user pick one value of a workspace's classification. The page changes nothing itself: its caller does. */
+import { dataSources } from '../../catalogue/dataSources.ts'
+import type { Query } from '../../catalogue/query.ts'
+import type { WorkspaceTypeInfo } from '../../catalogue/records.ts'
+import { createSimpleText } from '../../components/descriptions.ts'
+import { newElement } from '../../components/elements.ts'
+import { gridViewBlock } from '../../components/gridViewBlock.ts'
+import { gridViewItem } from '../../components/gridViewItem.ts'
 import { registerComponent } from '../../core/component.ts'
-import type { Id } from '../../core/ids.ts'
+import { type Id, sameId } from '../../core/ids.ts'
+import { latest } from '../../core/latest.ts'
+import { locale } from '../../core/locale.ts'
 
-export type SelectionType =
-  | 'workspaceType'
-  | 'workspaceStatus'
-  | 'workspaceRentalStatus'
-  | 'workspaceChargeCode'
-  | 'workspaceQualityCode'
-  | 'workspaceUsageLevel'
-
-/** The value that one workspace has now, or a list with the values of several: null where one has none. */
+/** What one workspace has now, or a list of what several have: null where one has nothing. */
 export type CurrentSelection = Id | null | undefined | (Id | null)[]
 
-export interface Classification {
-  id: number
-  name: string
+/** Is told the chosen value, nothing for "(unset)". The page stays open until `close` is called. */
+export type OnSelect = (value: WorkspaceTypeInfo | undefined, close: () => void) => void
+
+type Texts = ReturnType<typeof texts>
+const texts = () => locale.messages.roomvio.pages.selection
+
+interface Selection {
+  header: keyof Texts
+  get(query: Query, onSuccess: (values?: WorkspaceTypeInfo[]) => void): void
+  orderBy?: string
 }
 
-/** Is told the chosen value, or nothing for "unset". The page stays open until `close` is called. */
-export type OnSelect = (value: Classification | undefined, close: () => void) => void
+const selections = {
+  workspaceType: {
+    header: 'workspaceTypePageHeader',
+    get: dataSources.workspaceTypes.infos.get,
+    orderBy: 'categoryName,name',
+  },
+  workspaceStatus: { header: 'workspaceStatusPageHeader', get: dataSources.workspaceStatuses.get },
+  workspaceRentalStatus: { header: 'workspaceRentalStatusPageHeader', get: dataSources.workspaceRentalStatuses.get },
+  workspaceChargeCode: { header: 'workspaceChargeCodePageHeader', get: dataSources.workspaceChargeCodes.get },
+  workspaceQualityCode: { header: 'workspaceQualityCodePageHeader', get: dataSources.workspaceQualityCodes.get },
+  workspaceUsageLevel: { header: 'workspaceUsagePageHeader', get: dataSources.workspaceUsageLevels.get },
+} satisfies Record<string, Selection>
+
+export type SelectionType = keyof typeof selections
+
+const openings = latest()
+
+const block = () => document.getElementById('selectionGridBlock')
 
 export const pageSelection = registerComponent(
   'pageSelection',
   {
     init() {},
-    open(_page, _type: SelectionType, _current: CurrentSelection, _onSelect: OnSelect) {},
+    open(_page, type: SelectionType, current: CurrentSelection, onSelect: OnSelect) {
+      const selection: Selection | undefined = selections[type]
+      const isNewest = openings.start()
+      gridViewBlock(block(), 'emptyItems')
+      document.getElementById('selectionPageHeaderLabel')!.textContent = selection ? texts()[selection.header] : ''
+      selection?.get({ orderBy: selection.orderBy ?? 'name' }, (values = []) => {
+        if (isNewest()) showValues(values, current, onSelect)
+      })
+    },
   },
   {},
   { setUp: 'onceEach' },
 )
+
+function showValues(values: WorkspaceTypeInfo[], current: CurrentSelection, onSelect: OnSelect): void {
+  const choices = [undefined, ...values].map(value => {
+    const item = newElement('gridViewItem', { 'data-displayType': 'selectable', 'data-selectable': 'true' })
+    item.classList.toggle('selected', isCurrent(value?.id, current))
+    item.append(createSimpleText(value ? value.name : texts().unsetLabel, 'text', value?.categoryName))
+    gridViewItem(item)
+    item.addEventListener('click', () => onSelect(value, close))
+    return item
+  })
+  gridViewBlock(block(), 'getItemsContainer')?.append(...choices)
+}
+
+/** Several workspaces can have several values between them, and "(unset)" besides. */
+function isCurrent(id: number | undefined, current: CurrentSelection): boolean {
+  if (Array.isArray(current)) return current.includes(id ?? null)
+  return id === undefined ? !current : sameId(id, current)
+}
+
+function close(): void {
+  document.getElementById('selectionBackButton')?.click()
+}

@@ -1,0 +1,170 @@
+/**
+ * The blocks of the information and detail pages. A page describes its blocks; this file decides when each one asks for
+ * its content, and which answers still count.
+ *
+ * A block is filled when it is open as the page turns to another subject, or when the user opens it. One that holds
+ * items is not asked again until the page turns. Counts are asked for at once, so that a folded block shows its number.
+ */
+import type { Query } from '../../catalogue/query.ts'
+import type { RequestEvents } from '../../catalogue/requestEvents.ts'
+import { gridViewBlock } from '../../components/gridViewBlock.ts'
+import { listen } from '../../core/events.ts'
+import { latest } from '../../core/latest.ts'
+import { itemsOf, type Row } from './rows.ts'
+
+export interface Block<Subject> {
+  /** The id of the block's element. */
+  element: string
+  fill(subject: Subject, filling: Filling): void
+  /** The header's text, with the count once it is known. Without this the header stays as the markup has it. */
+  header?(count?: number): string
+  count?(subject: Subject, onCount: (count: number) => void): void
+  /** The header shows the earlier subject's count until the new one is there. */
+  keepsCount?: boolean
+  /** The items stand in the markup: they are filled once for each subject, and never taken away. */
+  hasFixedItems?: boolean
+  startsOpen?: boolean
+  /** Whether the block is there for this subject; it always is without this. */
+  isShownFor?(subject: Subject): boolean
+  /** Whether the block opens or folds for this subject; without this it stays as the user left it. */
+  opensFor?(subject: Subject): boolean
+}
+
+/** What a block's `fill` works with. Nothing of it has an effect once the block waits for something newer. */
+export interface Filling {
+  /** Hands an answer on only while it is still awaited. */
+  awaited<Answer>(onAnswer: (answer: Answer) => void): (answer: Answer) => void
+  add(rows: Row[]): void
+  /** Ends the loading signal. */
+  end(): void
+}
+
+export type Call<Answer> = [query: Query | undefined, onSuccess: (answer: Answer) => void, events?: RequestEvents]
+
+/** A catalogue operation, or a choice between several. */
+export type Ask<Subject, Answer> = (subject: Subject, ...call: Call<Answer>) => void
+
+interface List<Subject, Entity> extends Omit<Block<Subject>, 'fill'> {
+  get: Ask<Subject, Entity[]>
+  query?: Query
+  /** What needs further answers is added later, through `filling`. */
+  rows(entities: Entity[], filling: Filling): Row[]
+  /** Stands in an empty list. A list without it stays empty, and asks again whenever it is opened. */
+  empty?(): string
+}
+
+/** A block that shows a list, and the list's length in its header. */
+export function listBlock<Subject, Entity>({
+  get,
+  query,
+  rows,
+  empty,
+  ...block
+}: List<Subject, Entity>): Block<Subject> {
+  return {
+    fill(subject, filling) {
+      const rowsOf = (found?: Entity[]) => {
+        if (found?.length) return rows(found, filling)
+        return empty ? [{ note: empty() }] : []
+      }
+      get(
+        subject,
+        query && { ...query },
+        filling.awaited(found => filling.add(rowsOf(found))),
+        { onComplete: filling.end },
+      )
+    },
+    count(subject, onCount) {
+      get(subject, undefined, (found?: Entity[]) => {
+        if (found) onCount(found.length)
+      })
+    },
+    ...block,
+  }
+}
+
+export interface Blocks<Subject> {
+  readonly subject: Subject | undefined
+  /** Shows another subject; without one every block is hidden. */
+  turnTo(subject: Subject | undefined): void
+}
+
+export function setUpBlocks<Subject>(descriptions: Block<Subject>[]): Blocks<Subject> {
+  const blocks = descriptions.map(description => new ShownBlock(description))
+  let subject: Subject | undefined
+  return {
+    get subject() {
+      return subject
+    },
+    turnTo(next) {
+      subject = next
+      for (const block of blocks) block.turnTo(next)
+      for (const block of blocks) block.fillIfOpen()
+      for (const block of blocks) block.count()
+    },
+  }
+}
+
+class ShownBlock<Subject> {
+  readonly #description: Block<Subject>
+  readonly #element: HTMLElement
+  readonly #loads = latest()
+  /** Undefined while the block is hidden. */
+  #subject: Subject | undefined
+  #isLoading = false
+  #wasAsked = false
+
+  constructor(description: Block<Subject>) {
+    this.#description = description
+    this.#element = document.getElementById(description.element)!
+    gridViewBlock(this.#element, description.startsOpen ? 'open' : 'collapse')
+    listen(this.#element, 'open', () => this.#fill())
+  }
+
+  turnTo(next: Subject | undefined): void {
+    const { header, keepsCount, hasFixedItems, isShownFor, opensFor } = this.#description
+    const isShown = next !== undefined && (!isShownFor || isShownFor(next))
+    this.#subject = isShown ? next : undefined
+    this.#loads.start()
+    this.#wasAsked = false
+    this.#signalLoading(false)
+    if (!hasFixedItems) gridViewBlock(this.#element, 'emptyItems')
+    if (header && !keepsCount) gridViewBlock(this.#element, 'setHeaderLabel', header())
+    gridViewBlock(this.#element, isShown ? 'show' : 'hide')
+    if (isShown && opensFor) gridViewBlock(this.#element, opensFor(next) ? 'open' : 'collapse')
+  }
+
+  fillIfOpen(): void {
+    if (gridViewBlock(this.#element, 'isOpen')) this.#fill()
+  }
+
+  count(): void {
+    const { header, count } = this.#description
+    const subject = this.#subject
+    if (subject === undefined || !header) return
+    count?.(subject, found => {
+      if (subject === this.#subject) gridViewBlock(this.#element, 'setHeaderLabel', header(found))
+    })
+  }
+
+  #fill(): void {
+    const isFilled = this.#description.hasFixedItems ? this.#wasAsked : gridViewBlock(this.#element, 'hasItems')
+    if (this.#subject === undefined || this.#isLoading || isFilled) return
+    this.#wasAsked = true
+    this.#signalLoading(true)
+    const isNewest = this.#loads.start()
+    const awaited: Filling['awaited'] = onAnswer => answer => {
+      if (isNewest()) onAnswer(answer)
+    }
+    this.#description.fill(this.#subject, {
+      awaited,
+      add: awaited(rows => gridViewBlock(this.#element, 'getItemsContainer')?.append(itemsOf(rows))),
+      end: () => awaited(this.#signalLoading)(false),
+    })
+  }
+
+  #signalLoading = (on: boolean) => {
+    this.#isLoading = on
+    gridViewBlock(this.#element, 'signalLoading', on)
+  }
+}

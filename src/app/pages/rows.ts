@@ -1,0 +1,87 @@
+/** The rows of the pages' lists: what each shows, and what a tap on it opens. */
+import type { ComponentInfo, NavigationNode, Organisation, Person } from '../../catalogue/records.ts'
+import {
+  createDescriptionText,
+  createGridViewItem,
+  createIndexedText,
+  createLabeledText,
+  createOrganisationDescription,
+  createSimpleText,
+} from '../../components/descriptions.ts'
+import { gridViewItem } from '../../components/gridViewItem.ts'
+import { locale } from '../../core/locale.ts'
+import {
+  buildComponentName,
+  buildNavigationNodeName,
+  buildOrganisationName,
+  buildPersonName,
+} from '../../core/names.ts'
+import { selectComponent, selectOrganisation, selectPerson, selectWorkspace } from '../select.ts'
+
+export interface Entry {
+  label?: string
+  text: string | number
+  format?: 'text' | 'area'
+  /** A second, smaller line. */
+  secondary?: Node | string | undefined
+  open?(item: HTMLElement): void
+}
+
+/** Stands in place of entries, as "(No persons defined)" does. */
+export interface Note {
+  note: string
+  open?(item: HTMLElement): void
+}
+
+export type Row = Entry | Note
+
+export function itemsOf(rows: Row[]): DocumentFragment {
+  const items = new DocumentFragment()
+  for (const row of rows) items.append(itemOf(row))
+  return items
+}
+
+function itemOf(row: Row): HTMLElement {
+  const item = createGridViewItem(row.open && 'link')
+  gridViewItem(item, 'setValue', contentOf(row))
+  if (row.open) item.addEventListener('click', () => row.open?.(item))
+  return item
+}
+
+function contentOf(row: Row): HTMLElement {
+  if ('note' in row) return createDescriptionText(row.note)
+  const { label, text, format = 'text', secondary } = row
+  if (label === undefined) return createSimpleText(text, format, secondary)
+  return createLabeledText(label, text, format, secondary)
+}
+
+/** Puts "1. ", "2. " and so on before the texts. */
+export function numbered(entries: Entry[]): Entry[] {
+  return entries.map((entry, index) => ({ ...entry, text: createIndexedText(index + 1, entry.text) }))
+}
+
+/** The value, or the text that stands for a missing one. Empty texts, 0 and false are values. */
+export function checkUnset<Value>(value: Value): NonNullable<Value> | string {
+  return value ?? locale.messages.roomvio.defs.common.unsetLabel
+}
+
+export function personRow(person: Person): Entry {
+  return { text: buildPersonName(person), open: () => selectPerson(person.id) }
+}
+
+/** The second line is the organisation's place in the tree. */
+export function organisationRow(organisation: Organisation): Entry {
+  return {
+    text: buildOrganisationName(organisation),
+    secondary: createOrganisationDescription(organisation),
+    open: () => selectOrganisation(organisation.id),
+  }
+}
+
+export function workspaceRow(workspace: NavigationNode): Entry {
+  return { text: buildNavigationNodeName(workspace), open: () => selectWorkspace(workspace.id, true) }
+}
+
+export function componentRow(component: ComponentInfo): Entry {
+  return { text: buildComponentName(component), open: () => selectComponent(component.id) }
+}

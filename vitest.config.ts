@@ -3,6 +3,7 @@ import { defineConfig } from 'vitest/config'
 import { builtSettings } from './build/settings.ts'
 import { quietChromium } from './test/chromium.ts'
 
+/** Copied for each project: Vitest empties the object that it is given. */
 const define = { BUILT_SETTINGS: JSON.stringify(builtSettings('demo/settings.json')) }
 
 /**
@@ -13,7 +14,7 @@ export default defineConfig({
   test: {
     projects: [
       {
-        define,
+        define: { ...define },
         test: {
           name: 'node',
           include: ['{src,demo,test,scripts,build}/**/*.test.ts'],
@@ -21,10 +22,10 @@ export default defineConfig({
         },
       },
       {
-        define,
         optimizeDeps: { include: ['dompurify', 'leaflet'] },
         test: {
           name: 'browser',
+          setupFiles: ['test/builtSettings.ts'],
           include: ['src/**/*.page.test.ts'],
           browser: {
             enabled: true,

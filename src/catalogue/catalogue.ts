@@ -73,34 +73,16 @@ function callOf(operation: Operation, nodePath: string, { transport, encode }: M
   const path = joinPath(nodePath, below)
   const server = operation.server ?? (path.startsWith('/rest/vorhold/') ? 'vorhold' : 'dataManager')
 
-  /** Gives every argument its place; what is left in `args` are the callbacks. */
-  function draftOf(args: unknown[]) {
-    const identified = listed.some(item => typeof item === 'object' && item.identifies)
-    const draft: Draft = { ids: identified ? [] : args.splice(0, countIds(path)), keys: {} }
-    for (const item of listed) {
-      if (typeof item === 'string') draft.keys[item] = args.shift() as QueryValue
-      else item.fill(draft, item.fixed ? undefined : args.shift())
-    }
-    if (Object.keys(draft.keys).length > 0) draft.query = Object.assign(draft.query ?? {}, draft.keys)
-    return draft
-  }
-
-  function addressOf({ ids, query }: Draft) {
+  const addressOf = ({ ids, query }: Draft) => {
     const address = fillPath(path, ids, encode)
     return query && method !== 'GET' ? `${address}?${encodeQuery(query)}` : address
   }
 
-  function refusalOf({ ids }: Draft) {
-    if (ids.some(isFoldedAway)) return `An identifier must not be "." or "..": ${path}`
-    if (method === 'DELETE' && lacksOwnId(path, ids)) return `Nothing is deleted without an id: ${path}`
-    return undefined
-  }
-
-  if (method === 'PATH') return (...args: unknown[]) => addressOf(draftOf(args))
+  if (method === 'PATH') return (...args: unknown[]) => addressOf(takeArguments(args, listed, path))
 
   return (...args: unknown[]) => {
-    const draft = draftOf(args)
-    const refusal = refusalOf(draft)
+    const draft = takeArguments(args, listed, path)
+    const refusal = refusalOf(method, path, draft.ids)
     if (method === 'ADDRESS') {
       if (refusal) transport.refuse(refusal)
       else transport.address(addressOf(draft), args[0] as (address: string) => void)
@@ -111,6 +93,24 @@ function callOf(operation: Operation, nodePath: string, { transport, encode }: M
     const query = method === 'GET' ? draft.query : undefined
     transport.send({ method, path: addressOf(draft), query, body: draft.body, answer, server }, onSuccess, events)
   }
+}
+
+/** Gives every argument its place and takes it out of `args`: what is left there are the callbacks. */
+function takeArguments(args: unknown[], listed: Listed, path: string): Draft {
+  const identified = listed.some(item => typeof item === 'object' && item.identifies)
+  const draft: Draft = { ids: identified ? [] : args.splice(0, countIds(path)), keys: {} }
+  for (const item of listed) {
+    if (typeof item === 'string') draft.keys[item] = args.shift() as QueryValue
+    else item.fill(draft, item.fixed ? undefined : args.shift())
+  }
+  if (Object.keys(draft.keys).length > 0) draft.query = Object.assign(draft.query ?? {}, draft.keys)
+  return draft
+}
+
+function refusalOf(method: string, path: string, ids: readonly unknown[]): string | undefined {
+  if (ids.some(isFoldedAway)) return `No identifier can be "." or "..": ${path}`
+  if (method === 'DELETE' && lacksOwnId(path, ids)) return `Nothing is deleted without an id: ${path}`
+  return undefined
 }
 
 // The types that follow from the same declarations.

@@ -1,0 +1,204 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { frameworkOf } from '../core/framework.ts'
+import { hooks } from '../core/hooks.ts'
+import { type Catalogue, createCatalogue } from './catalogue.ts'
+import { dataSourceWrapper } from './dataSources.ts'
+import { browserTransport } from './transport.ts'
+import type { Version } from './versions.ts'
+
+interface Reply {
+  status?: number
+  text?: string
+  type?: string
+}
+
+/** What the server answers next, and what it has been asked. */
+let reply: Reply
+let asked: { method: string; url: string; headers: Record<string, string>; body: unknown; withCredentials: boolean }[]
+/** The callbacks in the order in which they ran, and the turns between them. */
+let heard: unknown[]
+
+/** Stands for the browser's request object; the answer comes in a later turn. */
+class Request extends EventTarget {
+  upload = new EventTarget()
+  withCredentials = false
+  responseType = ''
+  status = 0
+  statusText = ''
+  private sending = { method: '', url: '', headers: {} as Record<string, string> }
+
+  open(method: string, url: string) {
+    this.sending = { method, url: url.replace(/_=\d+$/, '_=now'), headers: {} }
+  }
+  setRequestHeader(name: string, value: string) {
+    this.sending.headers[name] = value
+  }
+  overrideMimeType() {}
+  send(body: unknown) {
+    asked.push({ ...this.sending, body, withCredentials: this.withCredentials })
+    setTimeout(() => {
+      this.status = reply.status ?? 200
+      this.dispatchEvent(new Event('loadend'))
+      heard.push('end of turn')
+    })
+  }
+  getResponseHeader() {
+    return reply.type ?? null
+  }
+  get responseText() {
+    if (this.responseType) throw new DOMException('The answer is no text.', 'InvalidStateError')
+    return reply.text ?? ''
+  }
+  get response() {
+    return new Blob([reply.text ?? ''])
+  }
+}
+
+const failureCallbacks = [
+  ...['onUnauthorized', 'onForbidden', 'onBadRequest', 'onNotFound', 'onNotUnique', 'onNoContent', 'onError'],
+  ...['onAnyError', 'onAnyErrorExceptBadRequest', 'onAnyErrorExceptNoContent', 'onStart', 'onComplete'],
+]
+const events = Object.fromEntries(failureCallbacks.map(name => [name, () => heard.push(name)]))
+const onSuccess = (answer: unknown) => heard.push({ answer })
+
+const catalogueOf = <V extends Version>(framework: V): Catalogue<V> =>
+  createCatalogue({ framework, transport: browserTransport(frameworkOf(framework)) })
+const current = catalogueOf('2.6')
+
+/** Calls an operation and waits until its callbacks have run. */
+async function ask(call: () => void) {
+  heard = []
+  call()
+  await vi.waitFor(() => expect(heard).toContain('onComplete'))
+  return heard.filter(name => name !== 'onStart' && name !== 'end of turn')
+}
+
+const originalHooks = { ...hooks }
+
+beforeEach(() => {
+  vi.stubGlobal('XMLHttpRequest', Request)
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  reply = {}
+  asked = []
+  Object.assign(hooks, {
+    getDatasourceUri: (type: string, callback: (uri: string) => void) => callback(`http://${type}`),
+    setRequestHeaders: (request: Request) => request.setRequestHeader('tdTokenId', 'token'),
+    onUnauthorized: () => heard.push('back to sign-in'),
+  })
+})
+
+afterEach(() => {
+  Object.assign(hooks, originalHooks)
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})
+
+test('a success is told before the end, in one turn', async () => {
+  reply = { text: '{"id":7}' }
+  await ask(() => current.building.get(7, undefined, onSuccess, events))
+  expect(heard).toEqual(['onStart', { answer: { id: 7 } }, 'onComplete', 'end of turn'])
+})
+
+test.each<[Reply, unknown[]]>([
+  [{ status: 204 }, [{ answer: undefined }]],
+  [{ status: 200, text: '' }, ['onError', 'onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest']],
+  [{ status: 0 }, ['onError', 'onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest']],
+  [{ status: 400 }, ['onBadRequest', 'onAnyError', 'onAnyErrorExceptNoContent']],
+  [
+    { status: 401 },
+    ['back to sign-in', 'onUnauthorized', 'onAnyError', 'onAnyErrorExceptBadRequest', 'onAnyErrorExceptNoContent'],
+  ],
+  [
+    { status: 403 },
+    ['back to sign-in', 'onForbidden', 'onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest'],
+  ],
+  [{ status: 404 }, ['onNotFound', 'onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest']],
+  [
+    { status: 406, text: 'Not unique' },
+    ['onNotUnique', 'onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest'],
+  ],
+  [
+    { status: 406, text: 'Not unique\n' },
+    ['onError', 'onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest'],
+  ],
+  [{ status: 500 }, ['onError', 'onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest']],
+])('the answer %j is told to %j', async (answer, callbacks) => {
+  reply = answer
+  expect(await ask(() => current.building.get(7, undefined, onSuccess, events))).toEqual([...callbacks, 'onComplete'])
+})
+
+test('queries, bodies and headers are written as the server reads them', () => {
+  const { buildings, components, documentFile, navigation, workspace } = current
+  components.infos.get({ id: [1, 2], none: [], absent: null, 'a b': 'c d' })
+  buildings.infos.charts.get([{ chart: 1 }], { id: [1] })
+  navigation.update({ id: 7, name: 'North' } as never)
+  navigation.del(7)
+  workspace.documentFile.upload(7, new FormData())
+  documentFile.get(7)
+  expect(asked.map(({ method, url }) => `${method} ${url.replace(/^http:\/\/[^/]+/, '')}`)).toEqual([
+    'GET /rest/v1/component/info?id%5B%5D=1&id%5B%5D=2&absent=&a%20b=c%20d&_=now',
+    'POST /rest/v1/building/info/chart?id%5B%5D=1',
+    'PUT /rest/v1/navigation/7',
+    'DELETE /rest/v1/navigation/7',
+    'POST /rest/v1/workspace/7/documentfile',
+    'GET /rest/v1/documentfile/7?_=now',
+  ])
+  expect(asked.map(({ body }) => (body instanceof FormData ? 'form' : body))).toEqual([
+    null,
+    '[{"chart":1}]',
+    '{"id":7,"name":"North"}',
+    'true',
+    'form',
+    null,
+  ])
+  expect(asked.map(({ headers }) => headers['Content-Type'])).toEqual([
+    undefined,
+    ...Array(3).fill('application/json'),
+    undefined,
+    undefined,
+  ])
+  expect(asked.every(({ headers }) => headers['tdTokenId'] === 'token')).toBe(true)
+})
+
+test('a file comes as a data address when its request is over', async () => {
+  reply = { text: 'abc', type: 'image/png; charset=x' }
+  await ask(() => current.documentFile.data.get(7, undefined, onSuccess, events))
+  await vi.waitFor(() => expect(heard.at(-1)).toEqual({ answer: 'data:image/png; charset=x;base64,YWJj' }))
+  reply = { status: 404 }
+  expect(await ask(() => current.documentFile.data.get(7, undefined, onSuccess, events))).toContain('onNotFound')
+})
+
+test('what cannot be sent fails in a later turn: no server, no id to delete, an id that a browser folds away', async () => {
+  const { building, component } = current
+  const failed = ['onError', 'onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest', 'onComplete']
+  expect(await ask(() => component.uid.get('..', undefined, onSuccess, events))).toEqual(failed)
+  expect(await ask(() => building.del('', onSuccess, events))).toEqual(failed)
+  hooks.getDatasourceUri = (_type, callback) => callback(undefined)
+  expect(await ask(() => building.get(7, undefined, onSuccess, events))).toEqual(failed)
+  building.property.outputValue.excel.fullUri(7, 3, () => expect.unreachable())
+  expect(asked).toEqual([])
+})
+
+test('frameworks differ in cookies, and 2.2 to 2.4 in how they ask and what counts as a success', async () => {
+  for (const framework of ['1.22', '1.23', '2.6'] as const) catalogueOf(framework).building.get(7)
+  expect(asked.map(({ withCredentials }) => withCredentials)).toEqual([true, false, false])
+
+  const { building } = catalogueOf('2.4')
+  asked = []
+  expect(await ask(() => building.get(7, {}, onSuccess, events))).toEqual([{ answer: '' }, 'onComplete'])
+  expect(asked[0]).toMatchObject({ url: expect.stringMatching(/7\?$/), headers: { tdAppId: '3', tdTokenId: 'null' } })
+  const onAnyError = vi.fn()
+  reply = { text: 'no JSON' }
+  await ask(() => building.get(7, {}, onSuccess, { ...events, onAnyError }))
+  expect(onAnyError).toHaveBeenCalledWith(expect.objectContaining({ status: 400, statusText: 'Bad Request' }))
+})
+
+test('the wrapper promises the answer, and tells a refusal to the caller as well', async () => {
+  reply = { text: '{"id":7}' }
+  await expect(dataSourceWrapper(current.building.get, [7, undefined])).resolves.toEqual({ id: 7 })
+  reply = { status: 401 }
+  heard = []
+  await expect(dataSourceWrapper(current.building.get, [7, undefined], events)).rejects.toMatchObject({ status: 401 })
+  expect(heard.filter(name => name === 'back to sign-in')).toHaveLength(2)
+  expect(heard).toContain('onUnauthorized')
+})

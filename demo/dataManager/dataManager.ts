@@ -7,9 +7,9 @@ import { mapTile } from '../pictures/mapTile.ts'
 import type { Sessions } from '../vorhold/sessions.ts'
 import { fileRoutes } from './files.ts'
 import { floorListRoutes } from './floorLists.ts'
-import { peopleRoutes } from './people.ts'
-import { placeRoutes } from './places.ts'
-import { spaceRoutes } from './spaces.ts'
+import { componentRoutes, organisationRoutes, personRoutes } from './people.ts'
+import { buildingRoutes, folderRoutes, navigationRoutes } from './places.ts'
+import { classificationRoutes, workspaceRoutes } from './spaces.ts'
 import { newStore } from './store.ts'
 
 const tiles = new Map<string, Content>()
@@ -20,9 +20,15 @@ export function newDataManager(sessions: Sessions, organisation: Organisation) {
     'GET /rest/v1/ping': () => true,
     'GET /rest/v1/settings/general': () => ({}),
     'GET /rest/v1/settings/server/time': () => new Content('text/plain', String(Date.now())),
-    ...placeRoutes(store),
-    ...spaceRoutes(store),
-    ...peopleRoutes(store),
+    'GET /rest/v1/attribute/:type': ({ params }) => ({ type: params['type'], name: '', value: null }),
+    ...navigationRoutes(store),
+    ...folderRoutes(store),
+    ...buildingRoutes(store),
+    ...workspaceRoutes(store),
+    ...classificationRoutes(store),
+    ...organisationRoutes(store),
+    ...personRoutes(store),
+    ...componentRoutes(store),
     ...floorListRoutes(store),
     ...fileRoutes(store),
     'GET /tiles/:zoom(^\\d+$)/:column(^\\d+$)/:row(^\\d+).png': tile,

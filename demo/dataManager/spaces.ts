@@ -1,86 +1,71 @@
-/** Workspaces, the values that classify them, and the components that stand in them. */
+/** Workspaces and the values that classify them. */
 import { type Call, parseJson, type Routes } from '../http/call.ts'
 import { type Classification, classifications, type Workspace } from '../organisation/records.ts'
 import { chosen, resource } from '../tables/resource.ts'
 import { componentInfos, componentsIn, personsIn, workspaceInfos, workspacesOn } from './infos.ts'
+import { ascendants } from './places.ts'
 import type { Store } from './store.ts'
-import { abovePath } from './tree.ts'
+import { navigationIn, pathAbove } from './tree.ts'
 
-export function spaceRoutes(store: Store): Routes {
-  const { workspaces, floors, buildings, organisations, components, persons } = store
-  const { workspaceCategories, extraCleaningServiceTypes } = store
-  const one = ({ params }: Call) => [workspaces.find(params['id'])]
-  const several = ({ query }: Call) => chosen(workspaces, query)
-
-  /** What one workspace answers below its own path, and several below the common one. */
-  function contents(path: string, list: (call: Call) => Workspace[]): Routes {
-    return {
-      [`GET ${path}/person/placed`]: call => personsIn(store, list(call)),
-      [`GET ${path}/organisation/owning`]: call =>
-        distinct(list(call).flatMap(({ ownerId }) => organisations.get(ownerId) ?? [])),
-      [`GET ${path}/organisation/placed`]: call =>
-        distinct(
-          list(call).flatMap(({ organisationIds }) => organisationIds.flatMap(id => organisations.get(id) ?? [])),
-        ),
-      [`GET ${path}/extracleaningservicetype`]: call =>
-        list(call).flatMap(({ extraCleaningServiceTypeIds: ids }) =>
-          ids.flatMap(id => extraCleaningServiceTypes.get(id) ?? []),
-        ),
-    }
-  }
-
+export function workspaceRoutes(store: Store): Routes {
+  const { workspaces, floors, buildings, components } = store
+  const workspaceOf = ({ params }: Call) => workspaces.find(params['id'])
+  const floorOf = (call: Call) => floors.find(workspaceOf(call).floorId)
+  const onFloor = ({ params }: Call) => workspacesOn(store, [floors.find(params['id'])])
   return {
     ...resource('/rest/v1/workspace', workspaces, list => workspaceInfos(store, list)),
-    ...contents('/rest/v1/workspace/:id', one),
-    ...contents('/rest/v1/workspace', several),
+    ...contents('/rest/v1/workspace/:id', store, call => [workspaceOf(call)]),
+    ...contents('/rest/v1/workspace', store, ({ query }) => chosen(workspaces, query)),
     'GET /rest/v1/workspace/:id/component/info': call =>
-      componentInfos(store, componentsIn(store, one(call)), call.query),
-    'GET /rest/v1/workspace/component/info': call => {
-      const list = call.query.has('id[]') ? componentsIn(store, several(call)) : components.all()
-      return componentInfos(store, list, call.query)
+      componentInfos(store, componentsIn(store, [workspaceOf(call)]), call.query),
+    'GET /rest/v1/workspace/component/info': ({ query }) => {
+      const list = query.has('id[]') ? componentsIn(store, chosen(workspaces, query)) : components.all()
+      return componentInfos(store, list, query)
     },
-    'GET /rest/v1/workspace/:id/floor': call => floors.get(one(call)[0]!.floorId),
-    'GET /rest/v1/workspace/:id/parent': call => floors.get(one(call)[0]!.floorId),
+    'GET /rest/v1/workspace/:id/floor': floorOf,
+    'GET /rest/v1/workspace/:id/parent': floorOf,
     'GET /rest/v1/workspace/:id/node/ascendant': call => {
-      const workspace = one(call)[0]!
-      const floor = floors.get(workspace.floorId)!
-      const path = [
-        workspace,
-        floor,
-        buildings.get(floor.buildingId),
-        ...abovePath(store, floor.buildingId, call.query),
-      ]
-      return call.query.get('includeSelf') === 'true' ? path : path.slice(1)
+      const floor = floorOf(call)
+      const above = pathAbove(store, floor.buildingId, navigationIn(call.query))
+      return ascendants([workspaceOf(call), floor, buildings.find(floor.buildingId), ...above], call)
     },
-    'GET /rest/v1/floor/:id/workspace': ({ params }) => workspacesOn(store, [floors.find(params['id'])]),
-    'GET /rest/v1/floor/:id/workspace/info': ({ params }) =>
-      workspaceInfos(store, workspacesOn(store, [floors.find(params['id'])])),
+    'GET /rest/v1/floor/:id/workspace': onFloor,
+    'GET /rest/v1/floor/:id/workspace/info': call => workspaceInfos(store, onFloor(call)),
+  }
+}
 
-    ...resource('/rest/v1/component', components, (list, { query }) => componentInfos(store, list, query)),
-    'GET /rest/v1/component/:id/person': ({ params }) => {
-      const { id } = components.find(params['id'])
-      return persons.all().filter(({ componentIds }) => componentIds.includes(id))
-    },
-    'GET /rest/v1/component/:id/organisation': ({ params }) => {
-      const organisation = organisations.get(components.find(params['id']).organisationId)
-      return organisation ? [organisation] : []
-    },
+/** What one workspace answers below its own path, and several below the common one. */
+function contents(path: string, store: Store, workspacesOf: (call: Call) => Workspace[]): Routes {
+  const organisations = (ids: (number | null)[]) => [...new Set(ids)].flatMap(id => store.organisations.get(id) ?? [])
+  return {
+    [`GET ${path}/person/placed`]: call => personsIn(store, workspacesOf(call)),
+    [`GET ${path}/organisation/owning`]: call => organisations(workspacesOf(call).map(({ ownerId }) => ownerId)),
+    [`GET ${path}/organisation/placed`]: call =>
+      organisations(workspacesOf(call).flatMap(({ organisationIds }) => organisationIds)),
+    // a service that two workspaces share is listed for each of them
+    [`GET ${path}/extracleaningservicetype`]: call =>
+      workspacesOf(call)
+        .flatMap(({ extraCleaningServiceTypeIds }) => extraCleaningServiceTypeIds)
+        .flatMap(id => store.extraCleaningServiceTypes.get(id) ?? []),
+  }
+}
+
+export function classificationRoutes(store: Store): Routes {
+  const { workspaceCategories, extraCleaningServiceTypes } = store
+  const resources = Object.keys(classifications) as Classification[]
+  return {
     ...resource('/rest/v1/extracleaningservicetype', extraCleaningServiceTypes),
     ...resource('/rest/v1/workspacecategory', workspaceCategories),
     'GET /rest/v1/workspacecategory/:id/workspacetype': ({ params }) => {
       const { id } = workspaceCategories.find(params['id'])
       return store.classifications.workspacetype.all().filter(({ categoryId }) => categoryId === id)
     },
-    ...Object.assign(
-      {},
-      ...(Object.keys(classifications) as Classification[]).map(name => classificationRoutes(store, name)),
-    ),
+    ...Object.assign({}, ...resources.map(name => valueRoutes(store, name))),
   }
 }
 
-function classificationRoutes(store: Store, name: Classification): Routes {
+function valueRoutes(store: Store, name: Classification): Routes {
   const values = store.classifications[name]
-  const field = `${classifications[name]}Id` as const
   return {
     ...resource(`/rest/v1/${name}`, values, list =>
       list.map(value => {
@@ -88,16 +73,12 @@ function classificationRoutes(store: Store, name: Classification): Routes {
         return { ...value, categoryName: category?.name, categoryColor: category?.color }
       }),
     ),
-    /** Gives a value to the workspaces of the list, or takes theirs away: the id is then "null". */
+    /** Gives a value to the workspaces of the list, or takes theirs away: the value's id is then "null". */
     [`PUT /rest/v1/${name}/:valueId/workspace`]: call => {
       const { valueId } = call.params
       const value = valueId === 'null' ? null : values.find(valueId).id
-      for (const id of parseJson(call) as number[]) store.workspaces.find(String(id))[field] = value
+      for (const id of parseJson(call) as number[]) store.workspaces.find(id)[`${classifications[name]}Id`] = value
       return true
     },
   }
-}
-
-function distinct<T>(list: T[]): T[] {
-  return [...new Set(list)]
 }

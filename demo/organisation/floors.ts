@@ -8,6 +8,17 @@ import { barLayout, hallLayout, type Layout, ringLayout, wingLayout } from './pl
 import type { RoomType } from './plan/roomTypes.ts'
 import { type Classification, type ClassificationIds, classifications, type Organisation } from './records.ts'
 
+const meetingRoomNames = [
+  'Blåtind',
+  'Fjellstua',
+  'Havørn',
+  'Midnattssol',
+  'Nordlys',
+  'Rødøya',
+  'Storfossen',
+  'Ytterøya',
+]
+
 export function addFloor(
   organisation: Organisation,
   buildingId: number,
@@ -35,7 +46,7 @@ export function addFloor(
       id: workspaceId,
       uid: `workspace-${workspaceId}`,
       name: `${mark}.${String(index + 1).padStart(3, '0')}`,
-      popularName: null,
+      popularName: room.type === 'Meeting room' ? luck.pick(meetingRoomNames) : null,
       floorId: id,
       room: index,
       ...areasOf(room),

@@ -1,4 +1,5 @@
 /** The odd records that every real organisation has as well: empty fields, strange names, uids that need care. */
+import type { RoomType } from './plan/roomTypes.ts'
 import { classifications, type Organisation, type Workspace } from './records.ts'
 
 export function addSpecialCases(organisation: Organisation) {
@@ -32,10 +33,18 @@ function oddWorkspaces(organisation: Organisation) {
     for (const stem of Object.values(classifications)) workspace[`${stem}Id`] = null
     workspace.extraCleaningServiceTypeIds = []
   }
-  const [, stairs, lift, meeting, office] = workspacesOf(organisation, 'Fjordvik Town Hall', 'Floor 1')
+  const floor = workspacesOf(organisation, 'Fjordvik Town Hall', 'Floor 1')
+  const ofType = (type: RoomType) => {
+    const { id } = organisation.classifications.workspacetype.find(({ name }) => name === type)!
+    return floor.filter(({ typeId }) => typeId === id)
+  }
+  const [stairs] = ofType('Stairs')
+  const [lift] = ofType('Lift')
+  const [meetingRoom] = ofType('Meeting room')
+  const [office] = ofType('Office')
   Object.assign(stairs!, { grossarea: null, netarea: null, ownerId: null, organisationIds: [] })
   Object.assign(lift!, { grossarea: null, ownerId: null, statusId: null })
-  Object.assign(meeting!, { popularName: "<b>Søn & Far's</b> 100% {0}", extraCleaningServiceTypeIds: [1, 2] })
+  Object.assign(meetingRoom!, { popularName: "<b>Søn & Far's</b> 100% {0}", extraCleaningServiceTypeIds: [1, 2] })
   Object.assign(office!, { uid: 'room/5?x=1 a', extraCleaningServiceTypeIds: [2] })
 }
 

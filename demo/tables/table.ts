@@ -24,8 +24,8 @@ export class Table<T extends { id: number }> {
     return id === null ? undefined : this.#rows.get(id)
   }
 
-  /** The row of an id in an address; an unknown one is refused. */
-  find(id: string | undefined): T {
+  /** The row of an id, as an address writes it or as another row holds it; an unknown one is refused. */
+  find(id: string | number | undefined): T {
     return known(this.#rows.get(Number(id)), id)
   }
 

@@ -11,7 +11,7 @@ export interface Account {
   generation: string | null
   userLanguage?: string
   organisationLanguage?: string
-  /** The server knows no settings of this user at all. */
+  /** The server answers null for the settings, except for the ones that name the app. */
   withoutSettings?: boolean
   isAdministrator?: boolean
   functionalities: string[]
@@ -44,7 +44,11 @@ export const accounts: Account[] = [
     organisationLanguage: 'no',
   }),
   account('norwegian', 'a Norwegian organisation', { firstname: 'Øystein', organisationLanguage: 'no' }),
-  account('nosettings', 'a user without any settings of their own', { withoutSettings: true }),
+  account('nosettings', 'a user and an organisation without settings beyond the app itself', { withoutSettings: true }),
+  account('empty', 'an organisation without any settings, the app included', {
+    withoutSettings: true,
+    generation: null,
+  }),
   account('admin', 'an administrator', { isAdministrator: true, functionalities: [] }),
   account('reader', 'may read comments, not write them', { functionalities: ['comment.view'] }),
   account('password', 'a password that needs care: a&b=c+d e', { password: 'a&b=c+d e' }),

@@ -63,9 +63,12 @@ function signIn({ bytes }: Call): Account {
 }
 
 function tokenUser(account: Account, { vorholdUrl, dataUrl }: Addresses) {
-  const { generation, withoutSettings } = account
-  const text = (settings: unknown) => (withoutSettings ? null : JSON.stringify(settings))
-  const applications = generation ? [{ type: applicationType, version: generation }] : []
+  const { generation } = account
+  const text = (settings: unknown) => (account.withoutSettings ? null : JSON.stringify(settings))
+  const system = {
+    applications: generation ? [{ type: applicationType, version: generation }] : [],
+    dataSources: [{ type: dataManagerType, uri: dataUrl }],
+  }
   return {
     userId: accounts.indexOf(account) + 1,
     userFirstname: account.firstname,
@@ -79,12 +82,9 @@ function tokenUser(account: Account, { vorholdUrl, dataUrl }: Addresses) {
       [webApplicationType]: account.functionalities,
     },
     userGroupApplicationModules: { [applicationType]: ['floorplan'] },
-    userGroupSettings: withoutSettings ? null : { employees: '{}', guests: null },
+    userGroupSettings: account.withoutSettings ? null : { employees: '{}', guests: null },
     applicationSystemSettings: text({}),
-    organisationSystemSettings: JSON.stringify({
-      applications,
-      dataSources: [{ type: dataManagerType, uri: dataUrl }],
-    }),
+    organisationSystemSettings: generation ? JSON.stringify(system) : text(system),
     organisationOrganisationSettings: text({ global: { uiLang: account.organisationLanguage } }),
     userOrganisationSettings: text({}),
     userUserSettings: text({ global: { uiLang: account.userLanguage } }),

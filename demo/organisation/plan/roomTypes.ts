@@ -45,7 +45,7 @@ export const programmes = {
   school: ['Classroom', 'Classroom', 'Group room', "Teachers' room", 'Storage room'],
   home: ['Living room', 'Kitchen', 'Bedroom', 'Storage room'],
   workshop: ['Storage room', 'Technical room', 'Office', 'Kitchen'],
-  basement: ['Storage room', 'Technical room', 'Storage room', 'Cleaning room'],
+  basement: ['Storage room', 'Storage room', 'Technical room'],
   roof: ['Terrace'],
   storage: ['Storage box', 'Archive box'],
 } satisfies Record<string, RoomType[]>

@@ -18,7 +18,7 @@ export function storeNode(node: NodeData): void {
   location(locationElement(), 'setCurrentNodeData', node)
 }
 
-function storedNode(): NodeData | undefined {
+export function storedNode(): NodeData | undefined {
   return location(locationElement(), 'getCurrentNodeData') ?? undefined
 }
 

@@ -1,0 +1,133 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { vorhold } from './vorhold.ts'
+
+const central = 'POST http://vorhold.demo/vorhold/rest/vorhold/v1/serverconnection/login'
+const validSettings = { organisationSystemSettings: '{"applications":[]}', userGroupSettings: { staff: null } }
+
+type Answer = { status?: number; body?: unknown }
+
+/** What the servers answer, by method and address; anything else finds no connection. */
+let answers: Record<string, Answer | Promise<Answer>>
+let sent: string[]
+
+beforeEach(() => {
+  answers = {}
+  sent = []
+  vi.stubGlobal('fetch', async (url: string, { method }: RequestInit) => {
+    const call = `${method} ${url.replace(/\?_=\d+$/, '')}`
+    sent.push(call)
+    if (!answers[call]) throw new TypeError('No connection')
+    const { status = 200, body = '' } = await answers[call]
+    return new Response(typeof body === 'string' ? body : JSON.stringify(body), { status })
+  })
+})
+
+afterEach(() => {
+  vorhold.onNotAuthorized()
+  vi.unstubAllGlobals()
+})
+
+const signIn = () =>
+  new Promise(resolve => vorhold.authenticate('vorhold_useremail=a%40b.org', resolve, () => resolve('failed')))
+
+const fetchUser = () =>
+  new Promise(resolve => {
+    vorhold.currentUser().done(resolve, ({ status }) => resolve(status))
+  })
+
+function holdSignIn() {
+  vorhold.setServerConnection({ vorholdUrl: 'http://own' })
+  vorhold.setCurrentTokenId('token')
+}
+
+const own = 'POST http://own/authenticate'
+const other = 'POST http://new/authenticate'
+
+test.each([
+  ['is tried again where the server has moved to', 'http://new', 200, 'fresh', 'http://new', [own, central, other]],
+  [
+    'keeps the record when the new server refuses too',
+    'http://new',
+    401,
+    'failed',
+    'http://own',
+    [own, central, other],
+  ],
+  ['is final when the user belongs to that server', 'http://own', 200, 'failed', 'http://own', [own, central]],
+])('a sign-in refused with a stored server record %s', async (_case, vorholdUrl, status, outcome, kept, calls) => {
+  vorhold.setServerConnection({ vorholdUrl: 'http://own' })
+  answers = { [central]: { body: { vorholdUrl } }, [own]: { status: 401 }, [other]: { status, body: 'fresh' } }
+  expect(await signIn()).toBe(outcome)
+  expect(vorhold.getServerConnection()).toEqual({ vorholdUrl: kept })
+  expect(sent).toEqual(calls)
+})
+
+test.each(['', 'null', '{}', '<html>'])('the central answer %j is a failed sign-in and leaves nothing', async body => {
+  answers = { [central]: { body } }
+  expect(await signIn()).toBe('failed')
+  expect(vorhold.getServerConnection()).toBeUndefined()
+})
+
+test('without a token or a server record the validation fails at once and asks nobody', () => {
+  const onFailure = vi.fn()
+  vorhold.setCurrentTokenId('token')
+  vorhold.validateAuthentication().done(undefined, onFailure)
+  holdSignIn()
+  vorhold.removeCurrentTokenId()
+  vorhold.validateAuthentication().done(undefined, onFailure)
+  expect(onFailure).toHaveBeenCalledTimes(2)
+  expect(sent).toEqual([])
+})
+
+const userCall = 'GET http://own/token/user'
+
+test('the user is fetched once, with settings that are records whatever the server holds', async () => {
+  holdSignIn()
+  answers = { [userCall]: { body: { userEmail: 'a@b.org', userUserSettings: null, ...validSettings } } }
+  const [first, second] = await Promise.all([fetchUser(), fetchUser()])
+  expect(first).toBe(second)
+  expect(vorhold._currentUser).toBe(first)
+  expect(sent).toEqual([userCall])
+  expect(first).toEqual({
+    userEmail: 'a@b.org',
+    applicationSystemSettings: {},
+    organisationSystemSettings: { applications: [] },
+    organisationOrganisationSettings: {},
+    userOrganisationSettings: {},
+    userUserSettings: {},
+    userGroupSettings: { staff: {} },
+  })
+})
+
+test.each([
+  ['a server error', { status: 500 }, 500],
+  ['settings that are no JSON', { body: { userUserSettings: '{"global":' } }, 200],
+])('%s fails the fetch, for the rest of the page', async (_case, answer, status) => {
+  holdSignIn()
+  answers = { [userCall]: answer }
+  expect(await fetchUser()).toBe(status)
+  expect(await fetchUser()).toBe(status)
+  expect(sent).toEqual([userCall])
+  expect(vorhold.getCurrentTokenId()).toBe('token')
+})
+
+test('a 401 forgets the user, and the next call asks anew', async () => {
+  holdSignIn()
+  answers = { [userCall]: { status: 401 } }
+  expect(await fetchUser()).toBe(401)
+  expect([vorhold.getCurrentTokenId(), vorhold.getServerConnection()]).toEqual([null, undefined])
+  holdSignIn()
+  answers = { [userCall]: { body: validSettings } }
+  expect(await fetchUser()).toHaveProperty('userUserSettings')
+})
+
+test('an answer that comes after the user was forgotten brings nobody back', async () => {
+  holdSignIn()
+  let arrive = (_answer: Answer) => {}
+  answers = { [userCall]: new Promise(resolve => (arrive = resolve)) }
+  const late = fetchUser()
+  vorhold.onNotAuthorized()
+  arrive({ body: validSettings })
+  expect(await late).toBe(200)
+  expect([vorhold._currentUser, vorhold._currentUserDeferred]).toEqual([undefined, undefined])
+})

@@ -1,0 +1,122 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { demo, newPage, signIn } from './browser.ts'
+
+const bar = (page: Page, link: string) => page.locator(`[data-role=navBarItem][data-link=${link}]`)
+const shown = (page: Page, name: string) => page.locator(`[data-role=page][data-name=${name}][data-active=true]`)
+const path = (page: Page) => page.locator('#nodePath [data-role=locationPathItem]')
+
+/** Opens an entity the way a script of the organisation would. */
+const select = (page: Page, kind: string, id: number) =>
+  page.evaluate(
+    async ([name, value]) => {
+      while (!('$' in window)) await new Promise(requestAnimationFrame)
+      ;(window as never as Record<string, Record<string, (id: unknown, show: boolean) => void>>)['$']![name!]!(
+        value,
+        true,
+      )
+    },
+    [`select${kind}`, id] as const,
+  )
+
+/** The first record that the data server lists. */
+async function firstOf(page: Page, list: string): Promise<{ id: number; name: string; uid: string }> {
+  const tdTokenId = await page.evaluate(() => localStorage.getItem('org.example.appundefined.tokenId')!)
+  const answer = await fetch(`${demo.dataUrl}/rest/v1/${list}`, { headers: { tdTokenId, tdAppId: '3' } })
+  return (await answer.json())[0]
+}
+
+test('a detail page leads back to the main page shown last, not to the detail page before it', async () => {
+  const page = await newPage()
+  await signIn(page, '2_6@example.org')
+  await path(page).first().waitFor()
+  await bar(page, 'information').click()
+  const person = await firstOf(page, 'person')
+  const organisation = await firstOf(page, 'organisation')
+  await select(page, 'Person', person.id)
+  await shown(page, 'person').waitFor()
+  await select(page, 'Organisation', organisation.id)
+  await shown(page, 'organisation').waitFor()
+  await page.locator('#organisationBackButton').click()
+  await shown(page, 'information').waitFor()
+  expect(await bar(page, 'information').getAttribute('class')).toContain('activated')
+})
+
+test('a floor keeps the map item, and leads back to its building on the map', async () => {
+  const page = await newPage()
+  await signIn(page, '2_6@example.org')
+  await path(page).first().waitFor()
+  const building = await firstOf(page, 'building')
+  const floor = await firstOf(page, `building/${building.id}/floor`)
+  await select(page, 'Floor', floor.id)
+  await shown(page, 'floor').waitFor()
+  await bar(page, 'search').click()
+  await shown(page, 'search').waitFor()
+  await bar(page, 'map').click()
+  await shown(page, 'floor').waitFor()
+  await page.locator('#floorBackButton').click()
+  await shown(page, 'map').waitFor()
+  await expect.poll(() => path(page).last().textContent()).toContain(building.name)
+})
+
+test.each([
+  ['', 'Karta', 'Logga ut'],
+  ['?lang=no', 'Kart', 'Logg ut'],
+  ['?lang=xx', 'Map', 'Logout'],
+])('a Swedish user of a Norwegian organisation, with "%s" in the address, reads "%s"', async (query, map, logOut) => {
+  const page = await newPage()
+  await signIn(page, 'swedish@example.org')
+  await page.goto(`/v2_6/index.html${query}`)
+  await path(page).first().waitFor()
+  expect(await bar(page, 'map').textContent()).toBe(map)
+  expect(await bar(page, 'user').textContent()).toBe('Göran Åberg')
+  expect(await page.locator('#logOutButton').inputValue()).toBe(logOut)
+})
+
+test('a user whom the data server keeps refusing comes to rest on a readable page', async () => {
+  const page = await newPage()
+  await fetch(`${demo.dataUrl}/control/faults`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ path: '/rest/v1/navigation/primary', status: 403 }),
+  })
+  await signIn(page, '2_6@example.org')
+  await page.getByRole('button').waitFor()
+  await fetch(`${demo.dataUrl}/control/faults`, { method: 'DELETE' })
+  await page.getByRole('button').click()
+  await page.waitForURL(/login\.html/)
+})
+
+test('a scanned code opens its person; a text that is no code changes nothing', async () => {
+  const page = await newPage()
+  await signIn(page, '1_30@example.org')
+  await page.goto('/v1_30/index.html?bridge')
+  await path(page).first().waitFor()
+  const person = await firstOf(page, 'person')
+  const code = { entityClassName: 'org.example.datamanager.model.entity.person.Person', entityUid: person.uid }
+  const answers = ['no code', JSON.stringify(code)]
+  page.on('dialog', dialog => dialog.accept(answers.shift()))
+
+  await bar(page, 'scan').click()
+  await shown(page, 'map').waitFor()
+  await bar(page, 'scan').click()
+  await shown(page, 'person').waitFor()
+  expect(answers).toEqual([])
+})
+
+test.each(['1_5', '1_6', '1_7', '1_17', '1_18', '1_23', '1_26', '1_30', '2_6'])(
+  'generation %s shows the primary navigation, and no error',
+  async generation => {
+    const page = await newPage()
+    const errors: string[] = []
+    await signIn(page, `${generation}@example.org`)
+    page.on('pageerror', error => errors.push(String(error)))
+    page.on('console', message => message.type() === 'error' && errors.push(message.text()))
+    await page.reload()
+    await path(page).first().waitFor()
+    await page.locator('#location [data-role=gridViewItem]').first().waitFor()
+    await bar(page, 'information').click()
+    await page.locator('#infoGeneralBlock [data-role=gridViewItem]').first().waitFor()
+    expect(errors).toEqual([])
+  },
+)

@@ -1,13 +1,180 @@
-import { expect, test } from 'vitest'
-import { newPage, signIn } from './browser.ts'
+import type { Page } from 'playwright-core'
+import { afterEach, expect, test } from 'vitest'
+import { demo, newPage, signIn } from './browser.ts'
 
-test('signs in by hand', async () => {
+const launcher = /:\d+\/(index\.html)?$/
+const signInPage = /\/vorhold\/login\.html$/
+const startPage = /\/v\d+_\d+\/index\.html$/
+const service = '/vorhold/rest/vorhold/v1'
+
+const control = (method: string, path: string, body?: object) =>
+  fetch(`${demo.vorholdUrl}/control/${path}`, {
+    method,
+    ...(body && { headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) }),
+  })
+
+afterEach(() => control('DELETE', 'faults'))
+
+/** The app gives the device two seconds at most starts: here the clock jumps over them as soon as a page has loaded. */
+async function quickPage(): Promise<Page> {
   const page = await newPage()
-  await signIn(page, '1_26@example.org')
-  expect(page.url()).toMatch(/v1_26/)
+  await page.clock.install()
+  page.on('load', () => page.clock.fastForward(2000).catch(() => 'The page has left already.'))
+  return page
+}
+
+async function fillIn(page: Page, email: string, password = 'demo') {
+  await page.getByLabel('Email').fill(email)
+  await page.getByLabel('Password', { exact: true }).fill(password)
+}
+
+/** Every address that the page's main frame goes to from now on, without the host. */
+function watchPath(page: Page): string[] {
+  const path: string[] = []
+  page.on('framenavigated', frame => path.push(new URL(frame.url()).pathname))
+  return path
+}
+
+async function signInRemembered(page: Page) {
+  await page.goto('/vorhold/login.html?bridge')
+  await fillIn(page, '2_6@example.org')
+  await page.getByLabel('Remember my password').check()
+  await page.getByRole('button', { name: 'Log in' }).click()
+  await page.waitForURL(startPage)
+}
+
+test.each(['1_5', '1_6', '1_7', '1_17', '1_18', '1_23', '1_26', '1_30', '2_6'])(
+  'a fresh browser leads a user of %s through the sign-in page into that generation',
+  async generation => {
+    const page = await quickPage()
+    await page.goto('/')
+    await page.waitForURL(signInPage)
+    await fillIn(page, `${generation}@example.org`)
+    await page.keyboard.press('Enter')
+    await page.waitForURL(`/v${generation}/index.html`)
+  },
+)
+
+test('an outdated generation is told so, and the token revoked although the page leaves at once', async () => {
+  const page = await quickPage()
+  const messages: string[] = []
+  page.on('dialog', dialog => {
+    messages.push(dialog.message())
+    return dialog.accept()
+  })
+  await page.goto('/vorhold/login.html?bridge')
+  await fillIn(page, 'outdated@example.org')
+  await page.keyboard.press('Enter')
+  await page.waitForURL(launcher)
+  await page.waitForURL(signInPage)
+  expect(messages).toEqual(['Your app version is out-of-date, please update it to the newest version to proceed...'])
+  await expect
+    .poll(async () => {
+      const requests = await (await control('GET', 'requests')).json()
+      return requests.map(({ method, url }: Record<string, string>) => `${method} ${url}`)
+    })
+    .toContain(`DELETE ${service}/token`)
 })
-test('signs in by form', async () => {
-  const page = await newPage()
-  await signIn(page, '1_30@example.org', { throughForm: true })
-  expect(page.url()).toMatch(/v1_30/)
+
+test('the form travels field by field, its characters intact, once, and nothing secret is logged', async () => {
+  const page = await quickPage()
+  const sent: string[] = []
+  const seen: string[] = []
+  page.on('request', request => {
+    seen.push(request.url())
+    if (request.method() === 'POST') sent.push(request.postData()!)
+  })
+  page.on('console', message => seen.push(message.text()))
+  await page.goto('/vorhold/login.html?bridge')
+  await fillIn(page, 'password@example.org', 'a&b=c+d e')
+  // the tap takes the focus from the field, which submits the form before the click does
+  await page.getByRole('button', { name: 'Log in' }).click()
+  await page.waitForURL(startPage)
+  const form = [
+    'vorhold_applicationid=3',
+    `vorhold_successredirecturi=${encodeURIComponent(`${demo.appUrl}/roomvio/index.html`)}`,
+    'vorhold_noredirect=true',
+    'vorhold_useremail=password%40example.org',
+    'vorhold_userpassword=a%26b%3Dc%2Bd+e',
+  ].join('&')
+  expect(sent).toEqual([form, form])
+  const token = await page.evaluate(() => localStorage['org.example.appundefined.tokenId'])
+  expect(token).toBeTruthy()
+  for (const secret of [token, 'a&b', 'a%26b', 'password@', 'password%40'])
+    expect(seen.join('\n')).not.toContain(secret)
+})
+
+test('a refused sign-in shows the page as at first', async () => {
+  const page = await quickPage()
+  await page.goto('/vorhold/login.html?bridge')
+  await fillIn(page, '2_6@example.org', 'wrong')
+  await page.keyboard.press('Enter')
+  await page.waitForURL(/\/vorhold\/login\.html\?failedAttempt=true$/)
+  await expect.poll(() => page.getByLabel('Email').inputValue()).toBe('')
+  expect(await page.getByRole('button', { name: 'Log in' }).isVisible()).toBe(true)
+})
+
+test('remembered credentials lead back into the app with no screen in between, until they are refused', async () => {
+  const page = await quickPage()
+  await signInRemembered(page)
+  await control('POST', 'expire-tokens')
+  const path = watchPath(page)
+  await page.goto('/')
+  await page.waitForURL(startPage)
+  expect(path).toEqual(['/', '/v2_6/index.html'])
+
+  await control('POST', 'expire-tokens')
+  await control('POST', 'faults', { path: `${service}/authenticate`, status: 401 })
+  await page.goto('/')
+  await page.waitForURL(signInPage)
+  await control('DELETE', 'faults')
+  await page.goto('/')
+  await page.waitForURL(signInPage)
+})
+
+test('a device without a screen lock remembers nothing and says why', async () => {
+  const page = await quickPage()
+  const dialog = page.waitForEvent('dialog')
+  await page.goto('/vorhold/login.html?bridge=nolock')
+  const box = page.getByLabel('Remember my password')
+  await box.check()
+  expect((await dialog).message()).toBe(
+    'Please enable the screen lock on your device. This app cannot operate securely without it.',
+  )
+  await (await dialog).accept()
+  await expect.poll(() => box.isChecked()).toBe(false)
+})
+
+test.each([
+  ['each new token is refused', { path: `${service}/token/validate`, status: 401 }],
+  ['the user cannot be fetched', { path: `${service}/token/user`, status: 500 }],
+])('the launcher ends at the sign-in page when %s', async (_case, fault) => {
+  const page = await quickPage()
+  await signInRemembered(page)
+  await control('POST', 'faults', fault)
+  await page.goto('/')
+  await page.waitForURL(signInPage)
+})
+
+test('log-out with remembered credentials stays logged out', async () => {
+  const page = await quickPage()
+  await signInRemembered(page)
+  await page.getByText('Ingrid Fjeld').click()
+  await page.getByText('Logout').click()
+  await page.waitForURL(signInPage)
+  await page.goto('/')
+  await page.waitForURL(signInPage)
+})
+
+test('a server that refuses a valid token again and again ends in a way to the sign-in page', async () => {
+  await fetch(`${demo.dataUrl}/control/faults`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ path: '/rest/', status: 403 }),
+  })
+  const page = await quickPage()
+  await page.goto('/vorhold/login.html?bridge')
+  await signIn(page, '2_6@example.org')
+  await page.getByRole('button', { name: 'Go to sign-in' }).click()
+  await page.waitForURL(signInPage)
 })

@@ -23,10 +23,13 @@ export function dataSourcesOf<V extends Version>(_version: V): Catalogue<V> {
   return dataSources as unknown as Catalogue<V>
 }
 
-/** Calls an operation and promises its answer. A refused user is sent back to sign-in before the promise fails. */
-export function dataSourceWrapper<Answer>(
-  operation: (...args: never[]) => void,
-  args: readonly unknown[] = [],
+/**
+ * Calls an operation and promises its answer. A failure is told to the caller's `events` as well, so that a refused user
+ * is sent back to sign-in twice.
+ */
+export function dataSourceWrapper<Arguments extends unknown[], Answer>(
+  operation: (...args: [...Arguments, onSuccess: (answer: Answer) => void, events: RequestEvents]) => void,
+  args: Arguments,
   events?: RequestEvents,
 ): Promise<Answer> {
   return new Promise((resolve, reject) => {
@@ -34,13 +37,13 @@ export function dataSourceWrapper<Answer>(
       dispatchFailure(failed, events)
       reject(failed)
     }
-    ;(operation as (...args: unknown[]) => void)(...args, resolve, { onAnyError })
+    operation(...args, resolve, { onAnyError })
   })
 }
 
-/** The server's time in milliseconds; the device's own when the server does not answer. */
+/** The server's time in milliseconds; the device's own when the server does not tell one. From framework 2.2 on. */
 export async function getServerTime(): Promise<number> {
   const start = Date.now()
-  const time = await dataSourceWrapper<string>(dataSources.settings.server.time.get).then(Number, () => Date.now())
-  return time + (Date.now() - start)
+  const text = await dataSourceWrapper(dataSources.settings.server.time.get, []).catch(() => '')
+  return (Number(text) || Date.now()) + (Date.now() - start)
 }

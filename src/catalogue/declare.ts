@@ -18,6 +18,8 @@
  * An operation takes the identifiers of its path, then what it lists, then `onSuccess` and `events`. Each listed argument
  * says where its value goes; a plain name is a value that travels in the query under that name. The list may begin with
  * a path below the node's own.
+ *
+ * What only some framework versions have, or have otherwise, is declared with `since` and `changes` (`versions.ts`).
  */
 import type { Id } from '../core/ids.ts'
 import type { Query, QueryValue } from './query.ts'
@@ -108,21 +110,21 @@ export function fromVorhold<Declared extends Operation>(operation: Declared): De
 // What an argument is for.
 
 /** The caller's query record. Keys of the operation's own are written into that very record. */
-export const query: Argument<[query?: Query | null]> = {
+export const query: Argument<[query?: Query | null | undefined]> = {
   fill(draft, value) {
     draft.query = (value as Query | null) ?? undefined
   },
 }
 
 /** A query record that counts only when it has a member. */
-export const filledQuery: Argument<[query?: Query | null]> = {
+export const filledQuery: Argument<[query?: Query | null | undefined]> = {
   fill(draft, value) {
     if (value && Object.keys(value).length > 0) draft.query = value as Query
   },
 }
 
 /** A query record that leaves its "?" in the address even when there is none. */
-export const openQuery: Argument<[query?: Query | null]> = {
+export const openQuery: Argument<[query?: Query | null | undefined]> = {
   fill(draft, value) {
     draft.query = (value as Query | null) ?? {}
   },

@@ -7,6 +7,7 @@
  */
 import type { Query } from '../../catalogue/query.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
+import '../../components/gridView.ts'
 import { gridViewBlock } from '../../components/gridViewBlock.ts'
 import { listen } from '../../core/events.ts'
 import { latest } from '../../core/latest.ts'

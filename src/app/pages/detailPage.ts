@@ -1,4 +1,5 @@
 /** What the pages of a person, an organisation and a component have in common. */
+import './detailPage.css'
 import type { Organisation } from '../../catalogue/records.ts'
 import { createOrganisationDescription, plain } from '../../components/descriptions.ts'
 import { gridViewItem } from '../../components/gridViewItem.ts'
@@ -82,6 +83,8 @@ function setField(id: string, value: TextValue): void {
 }
 
 function hideOrganisation({ name }: OrganisationField): void {
+  setField(`${name}Set`, undefined)
+  labeledText(byId(`${name}Set`), 'setSecondaryValue', undefined)
   gridViewItem(byId(`${name}ItemSet`), 'hide')
   gridViewItem(byId(`${name}ItemUnset`), 'hide')
 }

@@ -16,6 +16,7 @@ declare module '../../core/events.ts' {
   }
 }
 
+// The oldest framework knows no persons and organisations of a component.
 const { component } = dataSources
 
 const texts = () => locale.messages.roomvio.pages.component
@@ -48,7 +49,7 @@ function workspacesAround(info: ComponentInfo): NavigationNode[] {
 const organisations = listBlock({
   element: 'componentOrganisationsPlaced',
   header: count => format(texts().placedOrganisationsDetailHeader, count ?? '...'),
-  get: (id, ...call) => component.organisations.get(id, ...call),
+  get: component.organisations?.get,
   rows: found => found.map(({ id, name }) => ({ text: name, open: () => selectOrganisation(id) })),
   empty: () => texts().noOrganisationsFoundMessage,
 })
@@ -56,7 +57,7 @@ const organisations = listBlock({
 const persons = listBlock({
   element: 'componentPersonsPlaced',
   header: count => format(texts().placedPersonsDetailHeader, count ?? '...'),
-  get: (id, ...call) => component.persons.get(id, ...call),
+  get: component.persons?.get,
   rows: found => found.map(personRow),
   empty: () => texts().noPersonsFoundMessage,
 })

@@ -1,4 +1,5 @@
 /** What the organisation's servers know about the place where the user stands, or about what is selected there. */
+import './pageInformation.css'
 import type { Organisation, Person } from '../../catalogue/records.ts'
 import { registerComponent } from '../../core/component.ts'
 import { format } from '../../core/format/text.ts'

@@ -1,4 +1,5 @@
 /** One person: how to reach them, where they sit, and what belongs to them. */
+import './pagePerson.css'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import type { ComponentInfo } from '../../catalogue/records.ts'
 import { raise } from '../../core/events.ts'
@@ -16,6 +17,7 @@ declare module '../../core/events.ts' {
   }
 }
 
+// The oldest framework knows no components of a person.
 const { person, component } = dataSources
 
 const texts = () => locale.messages.roomvio.pages.person
@@ -58,7 +60,7 @@ const placedIn = listBlock({
 const components = listBlock({
   element: 'personComponentsBlock',
   header: count => format(texts().personComponentsDetailHeader, count ?? '...'),
-  get: (id, ...call) => person.component.get(id, ...call),
+  get: person.component?.get,
   // The list holds ids alone, so each component is asked for by itself and shown as its answer comes.
   rows(found, { add, awaited }) {
     for (const { id } of found)

@@ -23,7 +23,7 @@ export interface Entry {
   text: string | number
   format?: 'text' | 'area'
   /** A second, smaller line. */
-  secondary?: Node | string | undefined
+  secondary?: Node | string | null | undefined
   open?(item: HTMLElement): void
 }
 

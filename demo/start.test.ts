@@ -128,6 +128,7 @@ test('addresses lead to what they name', async () => {
   expect(await names('/building/6/floor?orderBy=name')).toEqual(['Attic', 'Floor 1'])
   expect(await names('/building/6/floor?orderBy=referenceHeight')).toEqual(['Floor 1', 'Attic'])
   expect(await names('/building?generalSearch=%25boathouse%25')).toEqual(['Old Boathouse'])
+  expect(await names('/building?generalSearch=undefined')).toEqual([])
   expect((await read('/person?generalSearch=kari%20nyg'))[0].id).toBe(1)
   expect((await read('/component/uid/basin%2F2%3Fa%3D1%25')).id).toBe(2)
   expect((await read('/workspace/info?id%5B%5D=9&id%5B%5D=4')).map(({ id }: { id: number }) => id)).toEqual([9, 4])

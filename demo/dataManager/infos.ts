@@ -79,17 +79,21 @@ function classificationFields(store: Store, workspace: Workspace) {
 
 export function componentInfos(store: Store, components: readonly Component[], query: URLSearchParams) {
   const includeAttributes = query.get('includeAttributes') === 'true'
-  return components.map(({ attributes, ...component }) => {
-    const type = store.componentTypes.get(component.typeId)
-    const workspace = store.workspaces.get(component.workspaceId)
+  return components.map(({ id, uid, name, typeId, workspaceId, attributes }) => {
+    const type = store.componentTypes.get(typeId)
+    const workspace = store.workspaces.get(workspaceId)
     return {
-      ...component,
+      id,
+      uid,
+      name,
+      typeId,
       typeName: type?.name,
       typeGroupName: type?.groupName,
       containerType: workspace ? 'workspace' : 'floor',
+      workspaceId,
       workspaceName: workspace?.name ?? null,
       workspacePopularName: workspace?.popularName ?? null,
-      ...(includeAttributes ? { attributes } : {}),
+      attributes: includeAttributes ? attributes : undefined,
     }
   })
 }

@@ -1,6 +1,6 @@
 /** The organisation's buildings: the ones worth a visit, named one by one, and the many others around them. */
 import { type Chance, chance, shuffled } from './chance.ts'
-import { lots, type Place, towns } from './land.ts'
+import { lots, outskirts, type Place, towns } from './land.ts'
 import type { Programme } from './plan/roomTypes.ts'
 import type { Size } from './size.ts'
 
@@ -154,17 +154,20 @@ function describeOrdinary(town: string, luck: Chance): BuildingDescription {
 
 export function describeBuildings(size: Size): SitedBuilding[] {
   const luck = chance('buildings')
-  const list = notable(size)
+  const notables = notable(size)
+  const list = [...notables]
   const mainland = towns.filter(({ region }) => region !== 'Islands')
   const count = size === 'large' ? 5000 : 300
   while (list.length < count) list.push(describeOrdinary(luck.pick(mainland).name, luck))
 
-  const sites = new Map(towns.map(town => [town.name, shuffled(lots(town), luck)]))
+  const sites = new Map(towns.map(town => [town.name, { town, free: shuffled(lots(town), luck) }]))
   const names = new Map<string, number>()
-  return list.map(building => {
+  return list.map((building, index) => {
     const number = (names.get(building.name) ?? 0) + 1
     names.set(building.name, number)
     const name = number === 1 ? building.name : `${building.name} ${number}`
-    return { ...building, name, place: sites.get(building.town)!.pop()! }
+    const { town, free } = sites.get(building.town)!
+    const isOutside = index >= notables.length && luck.happens(0.25)
+    return { ...building, name, place: isOutside ? outskirts(town, luck) : free.pop()! }
   })
 }

@@ -2,6 +2,8 @@
  * The land that the organisation lies in: a fjord with towns on its shores. Places are metres east and north of the
  * middle of the fjord; the buildings' positions and the map's pictures follow from the same description.
  */
+import type { Chance } from './chance.ts'
+
 export interface Place {
   east: number
   north: number
@@ -89,6 +91,15 @@ export function lots(town: Town): Place[] {
     .flatMap(east => lines.map(north => turned({ east, north }, town.turn)))
     .map(({ east, north }) => ({ east: town.east + east, north: town.north + north }))
     .filter(place => withinTown(town, place) > 0 && offshore(place) < -40)
+}
+
+/** A place on dry land somewhere around a town. */
+export function outskirts(town: Town, luck: Chance): Place {
+  for (;;) {
+    const reach = 2.2 * town.radius
+    const place = { east: town.east + luck.between(-reach, reach), north: town.north + luck.between(-reach, reach) }
+    if (offshore(place) < -60) return place
+  }
 }
 
 function turned({ east, north }: Place, angle: number): Place {

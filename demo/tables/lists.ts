@@ -32,7 +32,8 @@ function matcher(search: string) {
 /** Each name by itself, all of them together, and a person's name as people say it, without the middle name. */
 function searchableTexts(item: Item): string[] {
   const texts = searchedFields.map(field => item[field]).filter(Boolean)
-  return [...texts.map(String), texts.join(' '), `${item['firstname']} ${item['lastname']}`]
+  const { firstname, lastname } = item
+  return [...texts.map(String), texts.join(' '), firstname && lastname ? `${firstname} ${lastname}` : '']
 }
 
 /** Records without a value come last. */

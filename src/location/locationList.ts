@@ -38,6 +38,7 @@ function setCurrentNodeData(list: HTMLElement, nodeData?: NodeData): void {
     if (!neighbours || !isNewest()) return
     fill(list, neighbours)
     showNodes(list)
+    raise(containerOf(list), 'listFilled')
   })
 }
 

@@ -1,3 +1,97 @@
+/**
+ * The map of the organisation's buildings. It follows the current node: the view moves to the node's buildings, and a
+ * building opens the box with its floors. The map's own scripts come late, and all that is to be shown waits for them.
+ */
+import { dataSources } from '../catalogue/dataSources.ts'
+import type { Building } from '../catalogue/records.ts'
+import { childrenWithRole } from '../components/elements.ts'
 import { registerComponent } from '../core/component.ts'
+import { type Deferred, deferred } from '../core/deferred.ts'
+import { listen } from '../core/events.ts'
+import { latest } from '../core/latest.ts'
+import type { BuildingMap } from './buildingMap.ts'
+import type { NodeData } from './nodeData.ts'
+import { followOwnPosition } from './ownPosition.ts'
+import { placesOf } from './placesOf.ts'
 
-export const locationMap = registerComponent('locationMap', { init() {} })
+declare module '../core/events.ts' {
+  interface Events {
+    /** The list beside the map shows where one can go. */
+    listFilled: null
+  }
+}
+
+/** How long the map's scripts wait for the list at most, in milliseconds: the map is of use without it. */
+const patience = 3000
+
+interface State {
+  map: Deferred<BuildingMap>
+  life: AbortController
+}
+
+const states = new WeakMap<Element, State>()
+
+/** Does something with the map, at once or when its scripts are there. */
+function onMap(element: Element, act: (map: BuildingMap) => void): void {
+  states.get(element)?.map.done(act)
+}
+
+const containerOf = (element: Element) => element.parentElement!
+
+async function loadMap(element: HTMLElement, { map, life }: State): Promise<void> {
+  await new Promise<void>(resolve => {
+    listen(containerOf(element), 'listFilled', () => resolve(), { signal: life.signal })
+    setTimeout(resolve, patience)
+  })
+  const { createBuildingMap } = await import('./buildingMap.ts')
+  if (!life.signal.aborted) map.succeed(createBuildingMap(element))
+}
+
+export const locationMap = registerComponent(
+  'locationMap',
+  {
+    init(element) {
+      const state: State = { map: deferred(), life: new AbortController() }
+      states.set(element, state)
+      const { signal } = state.life
+
+      const views = latest()
+      let showsNode = false
+      async function follow(node: NodeData | undefined) {
+        const isNewest = views.start()
+        onMap(element, map => map.hideFloors())
+        const places = await placesOf(node)
+        if (!places) return
+        onMap(element, map => {
+          if (!isNewest()) return
+          showsNode = map.zoomBuildings(places) || showsNode
+          if (node?.nodeTypeId === 'building') map.showFloors(places[0]!.id)
+        })
+      }
+      listen(containerOf(element), 'locationUpdated', event => follow(event.detail.nodeData), { signal })
+
+      dataSources.buildings.get(undefined, buildings => {
+        onMap(element, map => {
+          map.addBuildings(buildings)
+          if (!showsNode) map.zoomBuildings(buildings)
+        })
+      })
+      followOwnPosition(show => onMap(element, map => show(map.view)), signal)
+      loadMap(element, state)
+    },
+    addBuilding: (element, building: Building) => onMap(element, map => map.addBuildings([building])),
+    addBuildings: (element, buildings: Building[]) => onMap(element, map => map.addBuildings(buildings)),
+    clearBuildings: element => onMap(element, map => map.clearBuildings()),
+    zoomBuilding: (element, building: Building) => onMap(element, map => map.zoomBuildings([building])),
+    zoomBuildings: (element, buildings: Building[]) => onMap(element, map => map.zoomBuildings(buildings)),
+    destroy(element) {
+      states.get(element)?.life.abort()
+      onMap(element, map => map.view.destroy())
+      element.remove()
+    },
+  },
+  {
+    getContainer: containerOf,
+    getList: element => childrenWithRole(containerOf(element), 'locationList')[0] ?? null,
+  },
+)

@@ -1,0 +1,61 @@
+/** A box that hangs below a place on the map and moves with it. */
+import { DomEvent, divIcon, type Map as LeafletMap, marker } from 'leaflet'
+import { busySign } from '../../components/busySign.ts'
+import { div } from '../../components/elements.ts'
+import { icon } from '../../components/icons.ts'
+import { latest } from '../../core/latest.ts'
+import { type Position, placeOf } from './position.ts'
+
+export interface InfoBox {
+  open(position: Position): void
+  /** Empties the box, and fills it when the content is there. Only the newest filling counts; one may come to nothing. */
+  fill(content: Promise<Node | undefined>): void
+  close(): void
+}
+
+export function createInfoBox(map: LeafletMap, whenStill: (move: () => void) => void): InfoBox {
+  const content = div('content')
+  const closeButton = document.createElement('button')
+  closeButton.type = 'button'
+  closeButton.className = 'close'
+  closeButton.setAttribute('aria-label', 'Close')
+  closeButton.append(icon('close'))
+  const box = div('infoBox', content, closeButton)
+  // Taps and wheel turns in the box are not meant for the map under it.
+  DomEvent.disableClickPropagation(box)
+  DomEvent.disableScrollPropagation(box)
+
+  const anchor = marker([0, 0], {
+    icon: divIcon({ html: box, className: '', iconSize: [0, 0] }),
+    interactive: false,
+    pane: 'popupPane',
+  })
+  const close = () => void anchor.remove()
+  closeButton.addEventListener('click', close)
+
+  /** Pans the map as little as it takes to see the whole box. */
+  function bringIntoView() {
+    if (!map.hasLayer(anchor)) return
+    const besides = box.offsetWidth / 2 + 1
+    const below = box.offsetHeight + map.attributionControl.getContainer()!.offsetHeight + 1
+    map.panInside(anchor.getLatLng(), { paddingTopLeft: [besides, 1], paddingBottomRight: [besides, below] })
+  }
+
+  const fillings = latest()
+  return {
+    open(position) {
+      anchor.setLatLng(placeOf(position)).addTo(map)
+      whenStill(bringIntoView)
+    },
+    fill(filling) {
+      const isNewest = fillings.start()
+      content.replaceChildren(busySign())
+      filling.then(node => {
+        if (!isNewest()) return
+        content.replaceChildren(...(node ? [node] : []))
+        whenStill(bringIntoView)
+      })
+    },
+    close,
+  }
+}

@@ -1,0 +1,143 @@
+/**
+ * Markers by the thousand: all of them are drawn on one canvas over the map, where an element for each would make it
+ * stutter. The canvas reaches beyond the view, so that short drags draw nothing anew.
+ */
+import { Bounds, DomUtil, type LatLng, type Map as LeafletMap, type Point, type ZoomAnimEvent } from 'leaflet'
+import { type Position, placeOf } from './position.ts'
+
+export interface MarkerIcon {
+  /** The address of a square picture, whose centre lies on the marker's position. */
+  url: string
+  size: number
+}
+
+export interface Marker {
+  position: Position
+  icon: MarkerIcon
+  /** Shown to a mouse that rests on the marker. */
+  title?: string | undefined
+  /** Higher ones lie over lower ones; 0 without one. */
+  zIndex?: number | undefined
+  visible?: boolean | undefined
+  /** A marker without it takes no taps. */
+  onTap?: (() => void) | undefined
+}
+
+/** How far the canvas reaches beyond each edge, as a part of the view. */
+const margin = 0.25
+/** How near to a marker's centre a tap has to come, in pixels. */
+const reach = 24
+
+export interface MarkerCanvas {
+  /** Puts a marker on the map, or elsewhere on it when its position has changed. */
+  put(marker: Marker): void
+  remove(marker: Marker): void
+  /** The tappable marker nearest to a point of the view, if any is in reach. */
+  find(point: Point): Marker | undefined
+}
+
+interface Placed {
+  marker: Marker
+  x: number
+  y: number
+}
+
+export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
+  const canvas = DomUtil.create('canvas', 'leaflet-zoom-animated', map.getPane('markerPane'))
+  const context = canvas.getContext('2d')!
+  /** Places in the pixels of zoom level 0. Those of other levels follow from them by scale. */
+  const places = new Map<Marker, Point>()
+  const sprites = new Map<MarkerIcon, HTMLCanvasElement>()
+  /** What the canvas shows, in the pixels of its zoom level. */
+  let drawn = { area: new Bounds([0, 0], [0, 0]), zoom: 0 }
+  let frame = 0
+
+  /** The visible markers of an area, with their places in it. */
+  function markersIn(area: Bounds): Placed[] {
+    const scale = map.getZoomScale(map.getZoom(), 0)
+    const { x: left, y: top } = area.min!
+    const { x: width, y: height } = area.getSize()
+    const found: Placed[] = []
+    for (const [marker, place] of places) {
+      const x = place.x * scale - left
+      const y = place.y * scale - top
+      if (x >= 0 && y >= 0 && x <= width && y <= height && marker.visible !== false) found.push({ marker, x, y })
+    }
+    return found
+  }
+
+  function draw(): void {
+    cancelAnimationFrame(frame)
+    const area = map.getPixelBounds().pad(margin)
+    drawn = { area, zoom: map.getZoom() }
+    const { x: width, y: height } = area.getSize()
+    const density = window.devicePixelRatio
+    canvas.width = width * density
+    canvas.height = height * density
+    canvas.style.width = `${width}px`
+    canvas.style.height = `${height}px`
+    DomUtil.setTransform(canvas, area.min!.subtract(map.getPixelOrigin()), 1)
+
+    context.scale(density, density)
+    const level = ({ marker }: Placed) => marker.zIndex ?? 0
+    for (const { marker, x, y } of markersIn(area).sort((a, b) => level(a) - level(b))) {
+      const { size } = marker.icon
+      context.drawImage(spriteOf(marker.icon), x - size / 2, y - size / 2, size, size)
+    }
+  }
+
+  function drawSoon(): void {
+    cancelAnimationFrame(frame)
+    frame = requestAnimationFrame(draw)
+  }
+
+  /** The icon's picture, drawn once at the size of its markers; empty until the picture has arrived. */
+  function spriteOf(icon: MarkerIcon): HTMLCanvasElement {
+    const known = sprites.get(icon)
+    if (known) return known
+    const sprite = document.createElement('canvas')
+    sprite.width = sprite.height = icon.size * window.devicePixelRatio
+    sprites.set(icon, sprite)
+    const picture = new Image()
+    picture.addEventListener('load', () => {
+      sprite.getContext('2d')!.drawImage(picture, 0, 0, sprite.width, sprite.height)
+      drawSoon()
+    })
+    picture.src = icon.url
+    return sprite
+  }
+
+  /** Lets the drawing follow the map to another zoom level, where it is drawn anew on arrival. */
+  function stretch(center: LatLng, zoom: number): void {
+    const scale = map.getZoomScale(zoom, drawn.zoom)
+    const drag = DomUtil.getPosition(map.getPane('mapPane')!)
+    const origin = map.project(center, zoom).subtract(map.getSize().divideBy(2)).add(drag).round()
+    DomUtil.setTransform(canvas, drawn.area.min!.multiplyBy(scale).subtract(origin), scale)
+  }
+
+  map.on('moveend', draw)
+  map.on('move', () => {
+    if (map.getZoom() === drawn.zoom && !drawn.area.contains(map.getPixelBounds())) draw()
+  })
+  map.on('zoomanim', ({ center, zoom }: ZoomAnimEvent) => stretch(center, zoom))
+  map.on('zoom', () => stretch(map.getCenter(), map.getZoom()))
+
+  return {
+    put(marker) {
+      places.set(marker, map.project(placeOf(marker.position), 0))
+      drawSoon()
+    },
+    remove(marker) {
+      places.delete(marker)
+      drawSoon()
+    },
+    find(point) {
+      const at = map.getPixelBounds().min!.add(point)
+      const near = markersIn(new Bounds(at.subtract([reach, reach]), at.add([reach, reach])))
+      const distance = ({ x, y }: Placed) => Math.hypot(x - reach, y - reach)
+      return near
+        .filter(placed => placed.marker.onTap && distance(placed) <= reach)
+        .sort((a, b) => distance(a) - distance(b))[0]?.marker
+    },
+  }
+}

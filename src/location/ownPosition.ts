@@ -1,0 +1,22 @@
+/** Where the device is: a dot on the map, in a circle that tells how exactly that is known. */
+import type { MapView } from './map/mapView.ts'
+import picture from './mapicon_mylocation.svg'
+
+const icon = { url: picture, size: 16 }
+const circleLook = { fillColor: '#336699', fillOpacity: 0.3, color: '#ffffff', opacity: 0.5, weight: 2 }
+
+/** Follows the device until the signal. When the user or the device refuses, nothing is shown and nothing said. */
+export function followOwnPosition(onMap: (show: (view: MapView) => void) => void, signal: AbortSignal): void {
+  const device = navigator.geolocation
+  device?.getCurrentPosition(({ coords }) => {
+    onMap(view => {
+      const marker = view.addMarker({ position: coords, icon, title: 'Current position', zIndex: 999 })
+      const circle = view.addCircle({ ...circleLook, center: coords, radius: coords.accuracy })
+      const watch = device.watchPosition(({ coords }) => {
+        marker.moveTo(coords)
+        circle.moveTo(coords, coords.accuracy)
+      })
+      signal.addEventListener('abort', () => device.clearWatch(watch))
+    })
+  })
+}

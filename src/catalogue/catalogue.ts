@@ -1,7 +1,16 @@
 /** Makes the catalogue of a framework version: path builders, calls and their types follow from the declared sections. */
 import { type Framework, frameworkOf } from '../core/framework.ts'
 import type { Id } from '../core/ids.ts'
-import type { Answers, Argument, Draft, Listed, Operation, Path, Section } from './declare.ts'
+import {
+  type Answers,
+  type Argument,
+  type Draft,
+  isPath,
+  type Listed,
+  type Operation,
+  type Path,
+  type Section,
+} from './declare.ts'
 import {
   countIds,
   encodeReadableSegment,
@@ -22,7 +31,7 @@ export interface CatalogueRequest {
   path: string
   query?: Query | undefined
   /** Undefined sends no body. */
-  body: unknown
+  body?: unknown
   answer: 'json' | 'text' | 'bytes' | 'dataUrl'
   server: 'dataManager' | 'vorhold'
 }
@@ -50,14 +59,14 @@ interface Making {
 }
 
 function nodeOf(section: Section, making: Making, parentPath = ''): Record<string, unknown> {
-  const { path: declaredPath, ...members } = section
-  const ownPath = formOf(declaredPath, making.framework) as Path | undefined
+  const ownPath = formOf(section.path, making.framework) as Path | undefined
   const path = joinPath(parentPath, ownPath ?? '')
   const node: Record<string, unknown> = {}
   if (ownPath) node['uri'] = (...ids: unknown[]) => fillPath(path, ids, making.encode)
-  for (const [name, declared] of Object.entries(members)) {
+  for (const [name, declared] of Object.entries(section)) {
     const form = formOf(declared, making.framework) as Section | Operation | undefined
-    if (form) node[name] = isOperation(form) ? callOf(form, path, making) : nodeOf(form, making, path)
+    if (!form || name === 'path') continue
+    node[name] = isOperation(form) ? (...args: unknown[]) => call(form, path, making, args) : nodeOf(form, making, path)
   }
   return node
 }
@@ -66,40 +75,33 @@ function isOperation(form: Section | Operation): form is Operation {
   return typeof form.method === 'string'
 }
 
-function callOf(operation: Operation, nodePath: string, { transport, encode }: Making) {
+function call(operation: Operation, nodePath: string, { transport, encode }: Making, args: unknown[]) {
   const { method, list, answer = 'json' } = operation
-  const below = typeof list[0] === 'string' && /^[/([]/.test(list[0]) ? list[0] : ''
-  const listed = below ? list.slice(1) : list
-  const path = joinPath(nodePath, below)
+  const path = isPath(list[0]) ? joinPath(nodePath, list[0]) : nodePath
+  const { ids, query, body } = takeArguments(args, list, path)
+  const filled = fillPath(path, ids, encode)
+  const address = query && method !== 'GET' ? `${filled}?${encodeQuery(query)}` : filled
+  if (method === 'PATH') return address
+
+  const refusal = refusalOf(method, path, ids)
+  if (method === 'ADDRESS') {
+    if (refusal) return transport.refuse(refusal)
+    return transport.address(address, args[0] as (address: string) => void)
+  }
+  const [onSuccess, events] = args as [((answer: unknown) => void)?, RequestEvents?]
+  if (refusal) return transport.refuse(refusal, events)
   const server = operation.server ?? (path.startsWith('/rest/vorhold/') ? 'vorhold' : 'dataManager')
-
-  const addressOf = ({ ids, query }: Draft) => {
-    const address = fillPath(path, ids, encode)
-    return query && method !== 'GET' ? `${address}?${encodeQuery(query)}` : address
-  }
-
-  if (method === 'PATH') return (...args: unknown[]) => addressOf(takeArguments(args, listed, path))
-
-  return (...args: unknown[]) => {
-    const draft = takeArguments(args, listed, path)
-    const refusal = refusalOf(method, path, draft.ids)
-    if (method === 'ADDRESS') {
-      if (refusal) transport.refuse(refusal)
-      else transport.address(addressOf(draft), args[0] as (address: string) => void)
-      return
-    }
-    const [onSuccess, events] = args as [((answer: unknown) => void)?, RequestEvents?]
-    if (refusal) return transport.refuse(refusal, events)
-    const query = method === 'GET' ? draft.query : undefined
-    transport.send({ method, path: addressOf(draft), query, body: draft.body, answer, server }, onSuccess, events)
-  }
+  const request: CatalogueRequest = { method, path: address, body, answer, server }
+  if (method === 'GET') request.query = query
+  return transport.send(request, onSuccess, events)
 }
 
 /** Gives every argument its place and takes it out of `args`: what is left there are the callbacks. */
-function takeArguments(args: unknown[], listed: Listed, path: string): Draft {
-  const identified = listed.some(item => typeof item === 'object' && item.identifies)
+function takeArguments(args: unknown[], list: Listed, path: string): Draft {
+  const identified = list.some(item => typeof item === 'object' && item.identifies)
   const draft: Draft = { ids: identified ? [] : args.splice(0, countIds(path)), keys: {} }
-  for (const item of listed) {
+  for (const item of list) {
+    if (isPath(item)) continue
     if (typeof item === 'string') draft.keys[item] = args.shift() as QueryValue
     else item.fill(draft, item.fixed ? undefined : args.shift())
   }

@@ -27,6 +27,10 @@ import type { Changes } from './versions.ts'
 
 export type Path = `${'/' | '(' | '['}${string}`
 
+export function isPath(item: unknown): item is Path {
+  return typeof item === 'string' && /^[/([]/.test(item)
+}
+
 export interface Section {
   path?: Path | Changes<object>
   [name: string]: Section | Operation | Changes<object> | Path | undefined

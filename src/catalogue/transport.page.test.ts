@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { frameworkOf } from '../core/framework.ts'
 import { hooks } from '../core/hooks.ts'
 import { type Catalogue, createCatalogue } from './catalogue.ts'
-import { dataSourceWrapper } from './dataSources.ts'
+import { dataSourceWrapper, getServerTime } from './dataSources.ts'
 import { browserTransport } from './transport.ts'
 import type { Version } from './versions.ts'
 
@@ -201,4 +201,11 @@ test('the wrapper promises the answer, and tells a refusal to the caller as well
   await expect(dataSourceWrapper(current.building.get, [7, undefined], events)).rejects.toMatchObject({ status: 401 })
   expect(heard.filter(name => name === 'back to sign-in')).toHaveLength(2)
   expect(heard).toContain('onUnauthorized')
+})
+
+test("the server's time is its own, or the device's when it does not answer", async () => {
+  reply = { text: '1000' }
+  expect(await getServerTime()).toBeLessThan(10_000)
+  reply = { status: 500 }
+  expect(await getServerTime()).toBeGreaterThan(Date.now() - 10_000)
 })

@@ -58,16 +58,19 @@ export const generalFailures = [
 /** After 401 the last two come the other way round than after all others: callers may count on it. */
 function callbacksFor({ status, responseText }: FailedResponse): readonly (keyof RequestEvents)[] {
   const [onError, any, exceptNoContent, exceptBadRequest] = generalFailures
-  if (status === 401) return ['onUnauthorized', any, exceptBadRequest, exceptNoContent]
-  if (status === 400) return ['onBadRequest', any, exceptNoContent]
-  if (status === 204) return ['onNoContent', any, exceptBadRequest]
-  const named =
-    status === 403
-      ? 'onForbidden'
-      : status === 404
-        ? 'onNotFound'
-        : status === 406 && responseText === 'Not unique'
-          ? 'onNotUnique'
-          : onError
-  return [named, any, exceptNoContent, exceptBadRequest]
+  const isDuplicate = status === 406 && responseText === 'Not unique'
+  switch (status) {
+    case 401:
+      return ['onUnauthorized', any, exceptBadRequest, exceptNoContent]
+    case 400:
+      return ['onBadRequest', any, exceptNoContent]
+    case 204:
+      return ['onNoContent', any, exceptBadRequest]
+    case 403:
+      return ['onForbidden', any, exceptNoContent, exceptBadRequest]
+    case 404:
+      return ['onNotFound', any, exceptNoContent, exceptBadRequest]
+    default:
+      return [isDuplicate ? 'onNotUnique' : onError, any, exceptNoContent, exceptBadRequest]
+  }
 }

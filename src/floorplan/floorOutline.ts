@@ -70,12 +70,8 @@ class FloorOutline implements FloorView {
     this.#names.append(label)
   }
 
-  #drawComponent({ id, x, y, rotation }: PlacedComponentInfo): void {
-    const mark = newShape('path', {
-      class: 'component',
-      d: 'M-.25-.25h.5v.5h-.5z',
-      transform: `translate(${x} ${-y}) rotate(${-rotation})`,
-    })
+  #drawComponent({ id, x, y }: PlacedComponentInfo): void {
+    const mark = newShape('circle', { class: 'component', cx: x, cy: -y, r: 0.2 })
     this.#names.before(mark)
     this.#shapes.component.set(id, mark)
   }
@@ -110,8 +106,9 @@ class FloorOutline implements FloorView {
   resize(): void {
     const { left, top, width, height } = this.#plan
     const { clientWidth, clientHeight } = this.#frame
+    const buttons = Number.parseFloat(getComputedStyle(this.#frame).paddingBottom)
     const box = { left: left - margin, top: top - margin, width: width + 2 * margin, height: height + 2 * margin }
-    this.#scale = scaleFor(box, [...this.#rooms.values()], { width: clientWidth, height: clientHeight })
+    this.#scale = scaleFor(box, [...this.#rooms.values()], { width: clientWidth, height: clientHeight - buttons })
     this.#drawing.setAttribute('viewBox', `${box.left} ${box.top} ${box.width} ${box.height}`)
     this.#drawing.setAttribute('width', String(box.width * this.#scale))
     this.#drawing.setAttribute('height', String(box.height * this.#scale))

@@ -31,6 +31,7 @@ import {
   resetFloorplanData,
 } from './floor/floorplanData.ts'
 import { fillList, markSelected } from './floor/list.ts'
+import { Selection } from './floor/selection.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
@@ -41,7 +42,7 @@ declare module '../../core/events.ts' {
 
 interface State {
   readonly newFloorView: NewFloorView
-  readonly selected: Readonly<Record<SelectableKind, Set<number>>>
+  readonly selection: Selection
   /** The building of the floor shown, once the server has told it. */
   buildingId?: number | undefined
   floorView?: FloorView | undefined
@@ -51,6 +52,7 @@ interface State {
 
 const states = new WeakMap<Element, State>()
 const stateOf = (page: Element) => states.get(page)!
+const selectionOf = (page: Element) => stateOf(page).selection
 
 const byId = (id: string) => document.getElementById(id)!
 const texts = () => locale.messages.roomvio.pages.floor
@@ -88,7 +90,7 @@ function moveTo(page: HTMLElement, floorId: number, dontClearSelection?: boolean
   resetFloorplanData(page, floorId)
   removeFloorView(state)
   state.built = {}
-  if (!dontClearSelection) clearSelections(page)
+  if (!dontClearSelection) state.selection.clearQuietly()
 }
 
 function updateHeader(page: HTMLElement): void {
@@ -146,7 +148,7 @@ const listLoads = latest()
 /** Shows the active tab's view. A load that a newer one has overtaken neither ends the loading signal nor calls back. */
 function updateTabView(page: HTMLElement, onComplete?: () => void): void {
   const tab = tabBar(byId('floorTabBar'), 'getActiveItemLink') as Tab
-  byId('floorWorkspaceList').hidden = tab !== 'workspaceList'
+  byId('floorWorkspaceList').classList.toggle('away', tab !== 'workspaceList')
   byId('floorGraphicsOutput').classList.toggle('away', tab !== 'floor')
   const isNewest = tabLoads.start()
   const end = () => {
@@ -172,14 +174,14 @@ function viewOf(page: HTMLElement, tab: Tab): Result<unknown> {
 }
 
 function buildList(page: HTMLElement): Result<unknown> {
-  const { selected } = stateOf(page)
+  const { selection } = stateOf(page)
   const block = byId('floorWorkspaceListGridBlock')
   const isNewest = listLoads.start()
   gridViewBlock(block, 'emptyItems')
   return listEntries(page, selectionType()).done(entries => {
     if (!isNewest()) return
-    fillList(block, entries, ({ kind, id }) => toggle(page, kind, id))
-    for (const kind of kinds) markSelected(block, kind, selected[kind])
+    fillList(block, entries, ({ kind, id }) => selection.toggle(kind, id))
+    for (const kind of kinds) markSelected(block, kind, selection.idsOf(kind))
   })
 }
 
@@ -187,12 +189,12 @@ function buildFloorView(page: HTMLElement): Result<unknown> {
   const state = stateOf(page)
   removeFloorView(state)
   const view = state.newFloorView(byId('floorGraphicsOutput'), (kind, id) => {
-    if (kindsOfType[selectionType()].includes(kind)) toggle(page, kind, id)
+    if (kindsOfType[selectionType()].includes(kind)) state.selection.toggle(kind, id)
   })
   state.floorView = view
   return view.build(floorSource(page)).done(() => {
     if (state.floorView !== view) return
-    for (const kind of kinds) view.showSelection(kind, state.selected[kind])
+    for (const kind of kinds) view.showSelection(kind, state.selection.idsOf(kind))
     offerMode(view.setMode && '3d')
   })
 }
@@ -240,37 +242,11 @@ function leaveSelectionType(page: HTMLElement, former: SelectionType): void {
   unselectAll(page, former)
 }
 
-function clearSelections(page: HTMLElement): void {
-  for (const ids of Object.values(stateOf(page).selected)) ids.clear()
-}
-
-/** Shows a changed selection, then tells of it. */
-function selectionChanged(page: HTMLElement, kind: SelectableKind): void {
-  const { selected, floorView } = stateOf(page)
-  floorView?.showSelection(kind, selected[kind])
-  markSelected(byId('floorWorkspaceListGridBlock'), kind, selected[kind])
+/** Shows a changed selection, then tells the rest of the app. */
+function selectionChanged(page: HTMLElement, kind: SelectableKind, ids: ReadonlySet<number>): void {
+  stateOf(page).floorView?.showSelection(kind, ids)
+  markSelected(byId('floorWorkspaceListGridBlock'), kind, ids)
   if (kind === 'workspace') raise(page, 'workspaceSelectionChanged')
-}
-
-function select(page: HTMLElement, kind: SelectableKind, wanted: number | readonly number[]): void {
-  const ids = stateOf(page).selected[kind]
-  for (const id of [wanted].flat()) ids.add(id)
-  selectionChanged(page, kind)
-}
-
-function unselect(page: HTMLElement, kind: SelectableKind, id: number): void {
-  stateOf(page).selected[kind].delete(id)
-  selectionChanged(page, kind)
-}
-
-function toggle(page: HTMLElement, kind: SelectableKind, id: number): void {
-  if (stateOf(page).selected[kind].has(id)) unselect(page, kind, id)
-  else select(page, kind, id)
-}
-
-function unselectAllOfKind(page: HTMLElement, kind: SelectableKind): void {
-  stateOf(page).selected[kind].clear()
-  selectionChanged(page, kind)
 }
 
 /** Adds all that the floor has of a kind, as soon as the server has told; an answer for another floor adds nothing. */
@@ -279,12 +255,12 @@ function selectAllOfKind(page: HTMLElement, kind: SelectableKind): void {
   entriesOfKind[kind](page).done(entries => {
     if (!sameId(floorId, getFloorId(page))) return
     const ids = entries.filter(entry => entry.kind === kind).map(({ id }) => id)
-    select(page, kind, ids)
+    selectionOf(page).select(kind, ids)
   })
 }
 
 function unselectAll(page: HTMLElement, type: SelectionType): void {
-  for (const kind of kindsOfType[type]) unselectAllOfKind(page, kind)
+  for (const kind of kindsOfType[type]) selectionOf(page).unselectAll(kind)
 }
 
 function selectAll(page: HTMLElement, type: SelectionType): void {
@@ -331,13 +307,8 @@ export const pageFloor = registerComponent(
   'pageFloor',
   {
     init(page, { newFloorView = newFloorOutline }: { newFloorView?: NewFloorView } = {}) {
-      const selected = {
-        workspace: new Set<number>(),
-        component: new Set<number>(),
-        door: new Set<number>(),
-        window: new Set<number>(),
-      }
-      states.set(page, { newFloorView, selected, built: {} })
+      const selection = new Selection((kind, ids) => selectionChanged(page, kind, ids))
+      states.set(page, { newFloorView, selection, built: {} })
       const box = div('')
       infoBox(box)
       page.append(box)
@@ -353,37 +324,37 @@ export const pageFloor = registerComponent(
     open,
     refresh,
     askBuildingId,
-    clearSelections,
+    clearSelections: page => selectionOf(page).clearQuietly(),
     enableWorkspaceSelectionType,
     enableWorkspaceComponentSelectionType,
 
     /** Without its event the selection is not shown either: the caller opens the floor next. */
     selectWorkspace(page, id: number, dontTriggerSelectEvent?: boolean) {
-      if (dontTriggerSelectEvent) stateOf(page).selected.workspace.add(id)
-      else select(page, 'workspace', id)
+      if (dontTriggerSelectEvent) selectionOf(page).addQuietly('workspace', id)
+      else selectionOf(page).select('workspace', id)
     },
-    unselectWorkspace: (page, id: number) => unselect(page, 'workspace', id),
-    toggleWorkspace: (page, id: number) => toggle(page, 'workspace', id),
+    unselectWorkspace: (page, id: number) => selectionOf(page).unselect('workspace', id),
+    toggleWorkspace: (page, id: number) => selectionOf(page).toggle('workspace', id),
     unselectAllWorkspaces: page => unselectAll(page, 'workspace'),
     selectAllWorkspaces: page => selectAll(page, 'workspace'),
 
-    selectComponent: (page, ids: number | readonly number[]) => select(page, 'component', ids),
-    unselectComponent: (page, id: number) => unselect(page, 'component', id),
-    toggleComponent: (page, id: number) => toggle(page, 'component', id),
+    selectComponent: (page, ids: number | readonly number[]) => selectionOf(page).select('component', ids),
+    unselectComponent: (page, id: number) => selectionOf(page).unselect('component', id),
+    toggleComponent: (page, id: number) => selectionOf(page).toggle('component', id),
     /** With the doors and windows, as the Components button selects them together. */
     unselectAllComponents: page => unselectAll(page, 'component'),
     selectAllComponents: page => selectAll(page, 'component'),
 
-    selectDoor: (page, ids: number | readonly number[]) => select(page, 'door', ids),
-    unselectDoor: (page, id: number) => unselect(page, 'door', id),
-    toggleDoor: (page, id: number) => toggle(page, 'door', id),
-    unselectAllDoors: page => unselectAllOfKind(page, 'door'),
+    selectDoor: (page, ids: number | readonly number[]) => selectionOf(page).select('door', ids),
+    unselectDoor: (page, id: number) => selectionOf(page).unselect('door', id),
+    toggleDoor: (page, id: number) => selectionOf(page).toggle('door', id),
+    unselectAllDoors: page => selectionOf(page).unselectAll('door'),
     selectAllDoors: page => selectAllOfKind(page, 'door'),
 
-    selectWindow: (page, ids: number | readonly number[]) => select(page, 'window', ids),
-    unselectWindow: (page, id: number) => unselect(page, 'window', id),
-    toggleWindow: (page, id: number) => toggle(page, 'window', id),
-    unselectAllWindows: page => unselectAllOfKind(page, 'window'),
+    selectWindow: (page, ids: number | readonly number[]) => selectionOf(page).select('window', ids),
+    unselectWindow: (page, id: number) => selectionOf(page).unselect('window', id),
+    toggleWindow: (page, id: number) => selectionOf(page).toggle('window', id),
+    unselectAllWindows: page => selectionOf(page).unselectAll('window'),
     selectAllWindows: page => selectAllOfKind(page, 'window'),
 
     setWorkspaceColor: (page, id: number, fill?: Fill | null) => stateOf(page).floorView?.setFill(id, fill || null),
@@ -393,9 +364,9 @@ export const pageFloor = registerComponent(
   {
     getFloorId,
     selectionType,
-    getNumberOfSelectedWorkspaces: page => stateOf(page).selected.workspace.size,
-    getSelectedWorkspaceIds: page => [...stateOf(page).selected.workspace],
-    getSelectedComponentIds: page => [...stateOf(page).selected.component],
+    getNumberOfSelectedWorkspaces: page => selectionOf(page).idsOf('workspace').size,
+    getSelectedWorkspaceIds: page => [...selectionOf(page).idsOf('workspace')],
+    getSelectedComponentIds: page => [...selectionOf(page).idsOf('component')],
     getInfoBox: page => childWithClass(page, 'infoBox'),
   },
   { setUp: 'onceEach' },

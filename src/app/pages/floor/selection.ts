@@ -1,0 +1,51 @@
+/** What is selected on a floor. `onChange` is told after every change, also after one that found everything as it was. */
+import type { SelectableKind } from '../../../floorplan/floorView.ts'
+
+export class Selection {
+  readonly #ids: Readonly<Record<SelectableKind, Set<number>>> = {
+    workspace: new Set(),
+    component: new Set(),
+    door: new Set(),
+    window: new Set(),
+  }
+  readonly #onChange: (kind: SelectableKind, ids: ReadonlySet<number>) => void
+
+  constructor(onChange: (kind: SelectableKind, ids: ReadonlySet<number>) => void) {
+    this.#onChange = onChange
+  }
+
+  /** In the order of selection. */
+  idsOf(kind: SelectableKind): ReadonlySet<number> {
+    return this.#ids[kind]
+  }
+
+  select(kind: SelectableKind, ids: number | readonly number[]): void {
+    this.addQuietly(kind, ids)
+    this.#onChange(kind, this.#ids[kind])
+  }
+
+  unselect(kind: SelectableKind, id: number): void {
+    this.#ids[kind].delete(id)
+    this.#onChange(kind, this.#ids[kind])
+  }
+
+  toggle(kind: SelectableKind, id: number): void {
+    if (this.#ids[kind].has(id)) this.unselect(kind, id)
+    else this.select(kind, id)
+  }
+
+  unselectAll(kind: SelectableKind): void {
+    this.#ids[kind].clear()
+    this.#onChange(kind, this.#ids[kind])
+  }
+
+  // For a floor that is about to be shown anew: nobody is told.
+
+  addQuietly(kind: SelectableKind, ids: number | readonly number[]): void {
+    for (const id of [ids].flat()) this.#ids[kind].add(id)
+  }
+
+  clearQuietly(): void {
+    for (const ids of Object.values(this.#ids)) ids.clear()
+  }
+}

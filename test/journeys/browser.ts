@@ -6,6 +6,7 @@ import { type Browser, type BrowserContextOptions, chromium, type Page } from 'p
 import { afterAll, afterEach, beforeAll, inject } from 'vitest'
 import { type Demo, startDemo } from '../../demo/start.ts'
 import { quietChromium } from '../chromium.ts'
+import { signInByHand } from '../signInByHand.ts'
 
 let browser: Browser
 export let demo: Demo
@@ -35,38 +36,15 @@ export async function newPage(options: BrowserContextOptions = {}): Promise<Page
   return context.newPage()
 }
 
-/**
- * Signs a user of the demo in and opens the start page of their generation. Journeys that are not about signing in
- * leave the form out: the token and the server record are written by hand, as a signed-in device holds them.
- */
+/** Signs a user of the demo in and opens the start page of their generation; the form is for journeys about signing in. */
 export async function signIn(page: Page, email: string, { throughForm = false, password = 'demo' } = {}) {
-  if (throughForm) {
-    await page.goto('/vorhold/login.html')
-    await page.getByLabel('Email').fill(email)
-    await page.getByLabel('Password', { exact: true }).fill(password)
-    await page.keyboard.press('Enter')
-    await page.waitForURL(/\/v\d+_\d+\/index\.html$/)
+  if (!throughForm) {
+    await page.goto(await signInByHand(page, demo, email, password))
     return
   }
-  const service = `${demo.vorholdUrl}/vorhold/rest/vorhold/v1`
-  const body = new URLSearchParams({ vorhold_useremail: email, vorhold_userpassword: password })
-  const answer = await fetch(`${service}/authenticate`, { method: 'POST', body })
-  if (!answer.ok) throw new Error(`The demo does not know ${email}.`)
-  const tokenId = await answer.text()
-  await writeSignIn(page, tokenId, { vorholdUrl: service })
-  await page.goto(`/v${await generationOf(service, tokenId)}/index.html`)
-}
-
-/** Writes what a signed-in device keeps, and leaves the page at an address of the app without any script. */
-export async function writeSignIn(page: Page, tokenId: string, serverConnection: object) {
-  await page.goto('/nothing-here')
-  await page.evaluate(items => Object.assign(localStorage, items), {
-    'org.example.appundefined.tokenId': tokenId,
-    'org.example.appundefined.serverConnection': JSON.stringify(serverConnection),
-  })
-}
-
-async function generationOf(service: string, tdTokenId: string): Promise<string> {
-  const user = await (await fetch(`${service}/token/user`, { headers: { tdTokenId } })).json()
-  return JSON.parse(user.organisationSystemSettings).applications[0].version
+  await page.goto('/vorhold/login.html')
+  await page.getByLabel('Email').fill(email)
+  await page.getByLabel('Password', { exact: true }).fill(password)
+  await page.keyboard.press('Enter')
+  await page.waitForURL(/\/v\d+_\d+\/index\.html$/)
 }

@@ -6,8 +6,8 @@
  * `{{> file.html if scanItem }}` does so where the profile says so, and `{{= framework }}` writes a value of the profile.
  */
 import { readFileSync } from 'node:fs'
-import { dirname, resolve } from 'node:path'
-import type { Plugin } from 'vite'
+import { dirname, relative, resolve } from 'node:path'
+import type { HtmlTagDescriptor, Plugin, Rolldown } from 'vite'
 import { generations, profileOf } from '../src/app/generations.ts'
 
 type Values = Record<string, unknown>
@@ -48,6 +48,29 @@ function fillTemplate(file: string, values: Values): string {
     .replace(/\{\{= (\w+) \}\}/g, (_, name: string) => String(values[name]))
 }
 
+/** The scripts and styles with which an entry starts. */
+function filesOf(bundle: Rolldown.OutputBundle, entry: Rolldown.OutputChunk): Set<string> {
+  const files = new Set([entry.fileName, ...(entry.viteMetadata?.importedCss ?? [])])
+  for (const name of entry.imports) {
+    const chunk = bundle[name]
+    if (chunk?.type === 'chunk') for (const file of filesOf(bundle, chunk)) files.add(file)
+  }
+  return files
+}
+
+/** The launcher and the sign-in page have time to fetch what the start page, whichever it will be, is going to need. */
+function prefetchStartPage(page: string, bundle: Rolldown.OutputBundle): HtmlTagDescriptor[] {
+  const startPage = Object.values(bundle).find(
+    file => file.type === 'chunk' && file.facadeModuleId === resolve(root, 'v2_6/index.html'),
+  )
+  if (startPage?.type !== 'chunk') return []
+  return [...filesOf(bundle, startPage)].map(file => ({
+    tag: 'link',
+    attrs: { rel: 'prefetch', href: relative(dirname(page), file) },
+    injectTo: 'head',
+  }))
+}
+
 export function pages({ withWorkbench }: { withWorkbench: boolean }): Plugin {
   const sources = pageSources(withWorkbench)
   const sourceOf = (id: string) => sources.get(id.slice(root.length + 1))
@@ -62,6 +85,10 @@ export function pages({ withWorkbench }: { withWorkbench: boolean }): Plugin {
       // The simulated phone stands in the page before any other script, as the bridge does on a real one.
       const simulation = '<script type="module" src="/src/platform/simulatedBridge.ts"></script>\n'
       return withWorkbench ? html.replace('<script', `${simulation}<script`) : html
+    },
+    transformIndexHtml(_html, { path, bundle }) {
+      const page = path.slice(1)
+      return bundle && ['index.html', 'vorhold/login.html'].includes(page) ? prefetchStartPage(page, bundle) : []
     },
   }
 }

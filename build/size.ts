@@ -17,7 +17,7 @@ const weigh = (file: string) => gzipSync(readFileSync(file)).length / 1000
 
 function linkedFiles(page: string): string[] {
   const html = readFileSync(resolve(folder, page), 'utf8')
-  const links = [...html.matchAll(/<(?:script|link)\b[^>]*?(?:src|href)="([^"]+\.(?:js|css))"/g)]
+  const links = [...html.matchAll(/<(?:script|link rel="(?:modulepreload|stylesheet)")[^>]*?(?:src|href)="([^"]+)"/g)]
   return links.map(([, address]) => resolve(folder, dirname(page), address!))
 }
 

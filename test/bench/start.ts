@@ -24,7 +24,7 @@ export async function benchStart(browser: Browser): Promise<void> {
   await page.locator('#location [data-role=gridViewItem]').first().waitFor()
   const time = Date.now() - start - statedWaits
 
-  console.log('Start of 2_6 on a four times slower processor, 10 Mbit/s, 60 ms, nothing cached')
+  console.log('Start of 2_6 on a four times slower processor, 10 Mbit/s, 60 ms, first visit')
   console.log(
     `  from the launcher to a usable map page    ${String(time).padStart(5)} ms  after the stated ${statedWaits} ms`,
   )
@@ -44,7 +44,6 @@ async function simulatePhone(page: Page): Promise<{ bytes: number; requests: num
     loaded.requests++
   })
   await devtools.send('Network.enable')
-  await devtools.send('Network.setCacheDisabled', { cacheDisabled: true })
   const speed = 10_000_000 / 8
   const network = { offline: false, latency: 60, downloadThroughput: speed, uploadThroughput: speed }
   await devtools.send('Network.emulateNetworkConditions', network)

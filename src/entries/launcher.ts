@@ -4,6 +4,7 @@
  */
 import '../components/theme.css'
 import '../components/busySign.css'
+import './entrance.css'
 import './launcher.css'
 import { isRefusedRepeatedly } from '../account/leaving.ts'
 import { forgetCredentials, initSecureStorage, rememberedCredentials } from '../account/secureStorage.ts'

@@ -1,6 +1,7 @@
 /** The sign-in page: hands the filled-in form to the Vorhold client and goes back to the launcher. */
 import '../components/theme.css'
 import '../components/busySign.css'
+import './entrance.css'
 import './signIn.css'
 import './signInIllustration.css'
 import { forgetRefusals } from '../account/leaving.ts'
@@ -22,7 +23,7 @@ field('vorhold_successredirecturi').value = vorhold.settings.authorisationSucces
 form.addEventListener('submit', signIn)
 rememberBox.addEventListener('click', () => deviceReady.done(checkScreenLock))
 for (const name of ['vorhold_useremail', 'vorhold_userpassword']) {
-  field(name).addEventListener('focus', bringIntoView)
+  field(name).addEventListener('focus', () => field(name).scrollIntoView())
   field(name).addEventListener('blur', leaveField)
 }
 
@@ -58,11 +59,6 @@ function checkScreenLock() {
     alert('Please enable the screen lock on your device. This app cannot operate securely without it.')
     rememberBox.checked = false
   })
-}
-
-function bringIntoView(event: FocusEvent) {
-  ;(event.target as HTMLElement).scrollIntoView()
-  scrollBy(0, -40)
 }
 
 function leaveField(event: FocusEvent) {

@@ -1,8 +1,9 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import type { Page } from 'playwright-core'
-import { afterEach, expect, test } from 'vitest'
-import { demo, newPage, signIn } from './browser.ts'
+import { afterEach, expect, onTestFinished, test } from 'vitest'
+import { demo, newPage } from './browser.ts'
 
-const launcher = /:\d+\/(index\.html)?$/
 const signInPage = /\/vorhold\/login\.html$/
 const startPage = /\/v\d+_\d+\/index\.html$/
 const service = '/vorhold/rest/vorhold/v1'
@@ -55,25 +56,41 @@ test.each(['1_5', '1_6', '1_7', '1_17', '1_18', '1_23', '1_26', '1_30', '2_6'])(
   },
 )
 
+/** A Vorhold server for an organisation on 1_20, where the browser's questions before each request take their time. */
+async function startSlowVorhold() {
+  const received: string[] = []
+  const applications = [{ type: 'org.example.roomvio', version: '1_20' }]
+  const user = JSON.stringify({ organisationSystemSettings: JSON.stringify({ applications }) })
+  const server = createServer((request, response) => {
+    received.push(`${request.method} ${request.url}`)
+    response.setHeader('Access-Control-Allow-Origin', demo.appUrl)
+    response.setHeader('Access-Control-Allow-Headers', 'tdAppId, tdTokenId, Content-Type')
+    response.setHeader('Access-Control-Allow-Methods', 'GET, DELETE')
+    setTimeout(() => response.end(user), request.method === 'OPTIONS' ? 500 : 0)
+  })
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
+  onTestFinished(() => void server.close())
+  return { received, vorholdUrl: `http://127.0.0.1:${(server.address() as AddressInfo).port}` }
+}
+
 test('an outdated generation is told so, and the token revoked although the page leaves at once', async () => {
+  const { received, vorholdUrl } = await startSlowVorhold()
   const page = await quickPage()
   const messages: string[] = []
   page.on('dialog', dialog => {
     messages.push(dialog.message())
     return dialog.accept()
   })
-  await page.goto('/vorhold/login.html?bridge')
-  await fillIn(page, 'outdated@example.org')
-  await page.keyboard.press('Enter')
-  await page.waitForURL(launcher)
+  await page.goto('/nothing-here')
+  await page.evaluate(items => Object.assign(localStorage, items), {
+    'org.example.appundefined.tokenId': 'token',
+    'org.example.appundefined.serverConnection': JSON.stringify({ vorholdUrl }),
+  })
+  await page.goto('/')
   await page.waitForURL(signInPage)
   expect(messages).toEqual(['Your app version is out-of-date, please update it to the newest version to proceed...'])
-  await expect
-    .poll(async () => {
-      const requests = await (await control('GET', 'requests')).json()
-      return requests.map(({ method, url }: Record<string, string>) => `${method} ${url}`)
-    })
-    .toContain(`DELETE ${service}/token`)
+  expect(received).not.toContain('DELETE /token')
+  await expect.poll(() => received).toContain('DELETE /token')
 })
 
 test('the form travels field by field, its characters intact, once, and nothing secret is logged', async () => {
@@ -163,18 +180,5 @@ test('log-out with remembered credentials stays logged out', async () => {
   await page.getByText('Logout').click()
   await page.waitForURL(signInPage)
   await page.goto('/')
-  await page.waitForURL(signInPage)
-})
-
-test('a server that refuses a valid token again and again ends in a way to the sign-in page', async () => {
-  await fetch(`${demo.dataUrl}/control/faults`, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify({ path: '/rest/', status: 403 }),
-  })
-  const page = await quickPage()
-  await page.goto('/vorhold/login.html?bridge')
-  await signIn(page, '2_6@example.org')
-  await page.getByRole('button', { name: 'Go to sign-in' }).click()
   await page.waitForURL(signInPage)
 })

@@ -11,7 +11,7 @@ import '../../components/gridView.ts'
 import { gridViewBlock } from '../../components/gridViewBlock.ts'
 import { listen } from '../../core/events.ts'
 import { latest } from '../../core/latest.ts'
-import { itemsOf, type Row } from './rows.ts'
+import { appendRows, type Row } from './rows.ts'
 
 export interface Block<Subject> {
   /** The id of the block's element. */
@@ -159,12 +159,14 @@ class ShownBlock<Subject> {
     }
     this.#description.fill(this.#subject, {
       awaited,
-      add: awaited(rows => gridViewBlock(this.#element, 'getItemsContainer')?.append(itemsOf(rows))),
-      end: () => awaited(this.#signalLoading)(false),
+      add: awaited(rows => appendRows(this.#element, rows, isNewest)),
+      end: () => {
+        if (isNewest()) this.#signalLoading(false)
+      },
     })
   }
 
-  #signalLoading = (on: boolean) => {
+  #signalLoading(on: boolean): void {
     this.#isLoading = on
     gridViewBlock(this.#element, 'signalLoading', on)
   }

@@ -5,19 +5,10 @@ import { registerComponent } from '../../core/component.ts'
 import { format } from '../../core/format/text.ts'
 import { locale } from '../../core/locale.ts'
 import { type CurrentNode, getCurrentNodeData } from '../currentNode.ts'
-import { type Block, type Blocks, listBlock, setUpBlocks } from './blocks.ts'
+import { type Block, type Blocks, type Filling, listBlock, setUpBlocks } from './blocks.ts'
 import type { InfoValues } from './mergeWorkspaces.ts'
 import * as ask from './nodeRequests.ts'
-import {
-  checkUnset,
-  componentRow,
-  type Entry,
-  itemsOf,
-  numbered,
-  organisationRow,
-  personRow,
-  type Row,
-} from './rows.ts'
+import { checkUnset, componentRow, type Entry, numbered, organisationRow, personRow, type Row } from './rows.ts'
 
 const texts = () => locale.messages.roomvio.pages.information
 
@@ -74,10 +65,10 @@ const extraCleaning = listBlock({
 const persons = listBlock({
   ...ask.persons,
   element: 'infoPersonBlock',
-  header: count => (count === undefined ? texts().personsLoadingHeader : format(texts().personBlockHeader, count)),
+  header: count => format(texts().personBlockHeader, count ?? '...'),
   query: { orderBy: 'lastname' },
   count(node, onCount) {
-    ask.countedPersons.get(node, { orderBy: 'lastname' }, found => onCount(found.length))
+    ask.countedPersons.get(node, { orderBy: 'lastname' }, (found = []) => onCount(found.length))
   },
   rows: personRows,
   empty: () => '(No placed persons found)',
@@ -85,10 +76,13 @@ const persons = listBlock({
 
 const personLimit = 5
 
-function personRows(found: Person[]): Row[] {
+function personRows(found: Person[], { add }: Filling): Row[] {
   const rows = numberedIfSeveral(found.map(personRow))
   if (rows.length <= personLimit) return rows
-  const showAll = (item: HTMLElement) => item.replaceWith(itemsOf(rows.slice(personLimit)))
+  const showAll = (item: HTMLElement) => {
+    item.remove()
+    add(rows.slice(personLimit))
+  }
   return [...rows.slice(0, personLimit), { note: texts().showAllLabel, open: showAll }]
 }
 
@@ -125,10 +119,13 @@ function organisationRows(role: string, found: Organisation[]): Entry[] {
 const components = listBlock({
   ...ask.components,
   element: 'infoComponentBlock',
-  header: count =>
-    count === undefined ? texts().componentsLoadingHeader : format(texts().componentBlockHeader, count),
+  header: count => format(texts().componentBlockHeader, count ?? '...'),
   keepsCount: true,
   opensFor: ({ nodeTypeId }) => nodeTypeId === 'component',
+  count(node, onCount) {
+    if (node.nodeTypeId === 'component') onCount(node.nodeId.length)
+    else ask.components.get(node, undefined, (found = []) => onCount(found.length))
+  },
   rows: found => numberedIfSeveral(found.map(componentRow)),
   empty: () => '(No components found)',
 })

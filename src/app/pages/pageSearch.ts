@@ -18,7 +18,7 @@ import { locale } from '../../core/locale.ts'
 import { buildNavigationNodeName } from '../../core/names.ts'
 import { profile } from '../generations.ts'
 import { selectBuilding, selectFloor, selectNavigationFolder } from '../select.ts'
-import { componentRow, type Entry, itemsOf, numbered, organisationRow, personRow, workspaceRow } from './rows.ts'
+import { appendRows, componentRow, type Entry, numbered, organisationRow, personRow, workspaceRow } from './rows.ts'
 
 interface Kind<Hit> {
   /** The id of the block that shows the hits. */
@@ -131,7 +131,7 @@ function search(text: string): void {
   for (const kind of kinds) {
     const end = (hits: unknown[] = []) => {
       if (!isNewest()) return
-      if (hits.length > 0) showHits(kind, hits)
+      if (hits.length > 0) showHits(kind, hits, isNewest)
       total += hits.length
       waitingFor--
       if (waitingFor === 0) showResult(total)
@@ -159,9 +159,9 @@ function showRunning(): void {
   }
 }
 
-function showHits({ element, header, row }: Kind<unknown>, hits: unknown[]): void {
+function showHits({ element, header, row }: Kind<unknown>, hits: unknown[], isNewest: () => boolean): void {
   const block = byId(element)
-  gridViewBlock(block, 'getItemsContainer')?.append(itemsOf(numbered(hits.map(row))))
+  appendRows(block, numbered(hits.map(row)), isNewest)
   gridViewBlock(block, 'setHeaderLabel', format(texts().countingDetailHeader, texts()[header], hits.length))
   gridViewBlock(block, 'show')
 }

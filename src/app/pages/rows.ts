@@ -8,6 +8,7 @@ import {
   createOrganisationDescription,
   createSimpleText,
 } from '../../components/descriptions.ts'
+import { gridViewBlock } from '../../components/gridViewBlock.ts'
 import { gridViewItem } from '../../components/gridViewItem.ts'
 import { locale } from '../../core/locale.ts'
 import {
@@ -35,10 +36,18 @@ export interface Note {
 
 export type Row = Entry | Note
 
-export function itemsOf(rows: Row[]): DocumentFragment {
+/** How many rows are made in one go. Beyond that the page would stand still for the user. */
+const portion = 3000
+
+/** Adds rows to a block, those of a very long list bit by bit and only as long as they are wanted. */
+export function appendRows(block: HTMLElement, rows: Row[], isWanted: () => boolean): void {
   const items = new DocumentFragment()
-  for (const row of rows) items.append(itemOf(row))
-  return items
+  for (const row of rows.slice(0, portion)) items.append(itemOf(row))
+  gridViewBlock(block, 'getItemsContainer')?.append(items)
+  if (rows.length <= portion) return
+  setTimeout(() => {
+    if (isWanted()) appendRows(block, rows.slice(portion), isWanted)
+  })
 }
 
 function itemOf(row: Row): HTMLElement {

@@ -1,0 +1,127 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { gridView } from '../../components/gridView.ts'
+import { gridViewBlock } from '../../components/gridViewBlock.ts'
+import { type Ask, type Blocks, listBlock, setUpBlocks } from './blocks.ts'
+
+interface Request {
+  subject: string
+  isCount: boolean
+  answer(list: string[]): void
+  fail(): void
+}
+
+let requests: Request[]
+let rooms: HTMLElement
+let people: HTMLElement
+let page: Blocks<string>
+
+const get: Ask<string, string[]> = (subject, query, onSuccess, events) => {
+  const fail = () => events?.onComplete?.(null)
+  const answer = (list: string[]) => {
+    onSuccess(list)
+    fail()
+  }
+  requests.push({ subject, isCount: !query, answer, fail })
+}
+
+beforeEach(() => {
+  requests = []
+  document.body.innerHTML = `<div data-role="gridView">
+    <div id="rooms" data-role="gridViewBlock"><div data-role="gridViewBlockHeader">Rooms</div></div>
+    <div id="people" data-role="gridViewBlock"><div data-role="gridViewBlockHeader">People</div></div>
+  </div>`
+  gridView(document.body.firstElementChild)
+  rooms = document.getElementById('rooms')!
+  people = document.getElementById('people')!
+  const list = {
+    get,
+    query: { orderBy: 'name' },
+    rows: (names: string[]) => names.map(text => ({ text })),
+    empty: () => '(None)',
+  }
+  page = setUpBlocks<string>([
+    listBlock({ ...list, element: 'rooms', startsOpen: true }),
+    listBlock({
+      ...list,
+      element: 'people',
+      header: count => `People (${count ?? '...'})`,
+      isShownFor: subject => subject !== 'attic',
+    }),
+  ])
+})
+
+const take = () => requests.splice(0)
+const taken = () => take().map(({ subject, isCount }) => `${isCount ? 'count' : 'list'} of ${subject}`)
+const itemsOf = (block: HTMLElement) => [...block.querySelectorAll('.items > *')].map(item => item.textContent)
+const isLoading = (block: HTMLElement) => block.classList.contains('loading')
+const openAgain = (block: HTMLElement) => gridViewBlock(gridViewBlock(block, 'collapse'), 'open')
+
+test('an open block is filled at once, a folded one when it is opened, and each only once', () => {
+  openAgain(people)
+  expect(requests).toEqual([])
+  gridViewBlock(people, 'collapse')
+
+  page.turnTo('cellar')
+  const [list, count] = take()
+  expect([list!.subject, list!.isCount, count!.isCount]).toEqual(['cellar', false, true])
+  expect([isLoading(rooms), isLoading(people)]).toEqual([true, false])
+  list!.answer(['C1', 'C2'])
+  count!.answer(['Ada', 'Bo', 'Cy'])
+  expect([itemsOf(rooms), isLoading(rooms), people.firstElementChild!.textContent]).toEqual([
+    ['C1', 'C2'],
+    false,
+    'People (3)',
+  ])
+
+  openAgain(people)
+  openAgain(people)
+  take()[0]!.answer([])
+  openAgain(people)
+  openAgain(rooms)
+  expect([requests, itemsOf(people)]).toEqual([[], ['(None)']])
+})
+
+test('a failed list ends its signal, says nothing, and is asked for again when it is reopened', () => {
+  page.turnTo('cellar')
+  take()[0]!.fail()
+  expect([itemsOf(rooms), isLoading(rooms)]).toEqual([[], false])
+  openAgain(rooms)
+  expect(taken()).toEqual(['list of cellar'])
+})
+
+test('late answers for what was shown before change nothing, not even the loading signal', () => {
+  page.turnTo('cellar')
+  const late = take()
+  page.turnTo('hall')
+  const [list, count] = take()
+  for (const request of late) request.answer(['C1'])
+  expect([itemsOf(rooms), isLoading(rooms), people.textContent]).toEqual([[], true, 'People (...)'])
+  list!.answer(['H1'])
+  count!.answer([])
+  expect([itemsOf(rooms), isLoading(rooms), people.textContent]).toEqual([['H1'], false, 'People (0)'])
+})
+
+test('a block without a place on the page for the subject is hidden and asks nothing', () => {
+  openAgain(people)
+  page.turnTo('attic')
+  expect([taken(), people.hidden]).toEqual([['list of attic'], true])
+  page.turnTo('hall')
+  expect([taken(), people.hidden]).toEqual([['list of hall', 'list of hall', 'count of hall'], false])
+  page.turnTo(undefined)
+  expect([taken(), people.hidden, rooms.hidden, page.subject]).toEqual([[], true, true, undefined])
+})
+
+test('a very long list comes in portions, and stops when the page turns', async () => {
+  const names = Array.from({ length: 7000 }, (_, index) => `Room ${index}`)
+  page.turnTo('tower')
+  take()[0]!.answer(names)
+  expect(rooms.querySelectorAll('.items > *').length).toBeLessThan(7000)
+  await vi.waitFor(() => expect(itemsOf(rooms)).toEqual(names))
+
+  page.turnTo('campus')
+  take()[0]!.answer(names)
+  page.turnTo('hall')
+  take()[0]!.answer(['H1'])
+  await new Promise(resolve => setTimeout(resolve))
+  expect(itemsOf(rooms)).toEqual(['H1'])
+})

@@ -1,7 +1,9 @@
 /**
- * The shared namespace `$`, for the console and for scripts that an organisation adds to its pages. The app's own code
+ * The shared namespace `$` and the Vorhold client, for the console and for scripts that an organisation adds to its pages. The app's own code
  * imports modules. A hook that is set here takes effect from then on.
  */
+import '../account/pageLogin.ts'
+import { vorhold } from '../account/vorhold.ts'
 import { dataSources, dataSourceWrapper, getServerTime } from '../catalogue/dataSources.ts'
 import * as activation from '../components/activatePage.ts'
 import * as markup from '../components/loadPageContainer.ts'
@@ -64,5 +66,6 @@ Object.assign(window, {
     languageCode: { get: () => locale.languageCode },
     messages: { get: () => locale.messages },
   }),
+  vorhold,
 })
 Object.defineProperty(window, 'msgMobileCommon', { get: () => locale.msgMobileCommon })

@@ -1,6 +1,6 @@
 /**
- * The shared namespace `$` and the Vorhold client, for the console and for scripts that an organisation adds to its pages. The app's own code
- * imports modules. A hook that is set here takes effect from then on.
+ * The shared namespace `$` and the Vorhold client, for the console and for scripts that an organisation adds to its
+ * pages. The app's own code imports modules. A hook that is set here takes effect from then on.
  */
 import '../account/pageLogin.ts'
 import { vorhold } from '../account/vorhold.ts'

@@ -13,10 +13,14 @@ export interface Bridge {
   takePicture(onSuccess: (dataAddress: string) => void, onFailure: (error: unknown) => void): void
   /** Writes a file on the device, over one of the same name; makes the folder if need be. Answers its address there. */
   writeFile(
-    file: { storage: 'temporary' | 'persistent'; folder: string; name: string; content: Blob },
+    file: FilePlace & { content: Blob },
     onSuccess: (fileAddress: string) => void,
     onFailure: (error: unknown) => void,
   ): void
+  /** Answers a file of the device, a new and empty one where there is none. */
+  getFile(place: FilePlace, onSuccess: (file: Blob) => void, onFailure: (error: unknown) => void): void
+  /** Succeeds as well where there is no such file. */
+  removeFile(place: FilePlace, onSuccess: () => void, onFailure: (error: unknown) => void): void
   /** Hands a file to the program that the device has for its type. */
   openFile(fileAddress: string, mimeType: string, onSuccess: () => void, onFailure: (error: unknown) => void): void
   /** Opens an address in the system's own browser. */
@@ -25,6 +29,13 @@ export interface Bridge {
   openDatabase?(name: string): SqlDatabase
   /** Puts a handler on the device's back button; answers the function that takes it off again. */
   onBackButton(handler: () => void): () => void
+}
+
+export interface FilePlace {
+  storage: 'temporary' | 'persistent'
+  /** Empty for the storage's root. */
+  folder: string
+  name: string
 }
 
 type Report<Value> = (value: Value) => void

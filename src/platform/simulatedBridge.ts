@@ -2,7 +2,7 @@
  * A phone for the desktop browser, in the builds for the demo and the tests alone. `?bridge` in an address switches it
  * on for the tab; `?bridge=nolock` makes it a device without a screen lock.
  */
-import type { Bridge, SecureStore } from './bridge.ts'
+import type { Bridge, FilePlace, SecureStore } from './bridge.ts'
 
 const modeKey = 'simulatedBridge'
 /** Every report of the device comes a moment later, as on a real one. */
@@ -23,7 +23,17 @@ function simulatedBridge({ hasScreenLock }: { hasScreenLock: boolean }): Bridge 
     },
     scanBarcode: onSuccess => later(() => onSuccess(prompt('The text of the barcode:') ?? '')),
     takePicture: onSuccess => later(() => onSuccess(drawPicture())),
-    writeFile: ({ content }, onSuccess) => later(() => onSuccess(URL.createObjectURL(content))),
+    writeFile(file, onSuccess, onFailure) {
+      write(file, file.content).then(() => onSuccess(URL.createObjectURL(file.content)), onFailure)
+    },
+    getFile(place, onSuccess, onFailure) {
+      handleOf(place)
+        .then(handle => handle.getFile())
+        .then(onSuccess, onFailure)
+    },
+    removeFile(place, onSuccess, onFailure) {
+      remove(place).then(onSuccess, onFailure)
+    },
     openFile(fileAddress, _mimeType, onSuccess) {
       window.open(fileAddress)
       later(onSuccess)
@@ -59,6 +69,28 @@ function secureStore(service: string): SecureStore {
       later(() => onSuccess(key))
     },
   }
+}
+
+/** The browser's own file system for this origin stands for the device's. */
+async function folderOf({ storage, folder }: FilePlace): Promise<FileSystemDirectoryHandle> {
+  const root = await navigator.storage.getDirectory()
+  const storageFolder = await root.getDirectoryHandle(storage, { create: true })
+  return folder === '' ? storageFolder : storageFolder.getDirectoryHandle(folder, { create: true })
+}
+
+async function handleOf(place: FilePlace): Promise<FileSystemFileHandle> {
+  return (await folderOf(place)).getFileHandle(place.name, { create: true })
+}
+
+async function write(place: FilePlace, content: Blob): Promise<void> {
+  const writable = await (await handleOf(place)).createWritable()
+  await writable.write(content)
+  await writable.close()
+}
+
+async function remove(place: FilePlace): Promise<void> {
+  await handleOf(place)
+  await (await folderOf(place)).removeEntry(place.name)
 }
 
 /** Each picture has a colour of its own and the time on it, to tell it from the others. */

@@ -103,6 +103,7 @@ test('a token counts as expired two minutes early, and is refreshed where that i
 
 test('a refusal revokes the tokens and forgets them', () => {
   halvee.setTokens('token', 3600, 'refresh me', 'http://data')
+  answers = [{}]
   halvee.onUnauthorized()
   expect(sent).toMatchObject([{ url: 'http://halvee/rest/token/revoke', fields: { token: 'refresh me' } }])
   expect([sessionStorage.length, localStorage.length]).toEqual([0, 0])

@@ -14,7 +14,7 @@ import type { pageComponent } from './pages/pageComponent.ts'
 import type { pageFloor } from './pages/pageFloor.ts'
 import type { pageOrganisation } from './pages/pageOrganisation.ts'
 import type { pagePerson } from './pages/pagePerson.ts'
-import type { OnSelect, pageSelection, SelectionType } from './pages/pageSelection.ts'
+import type { CurrentSelection, OnSelect, pageSelection, SelectionType } from './pages/pageSelection.ts'
 
 /** The newest choice counts: an answer that belongs to an earlier one no longer moves the user. */
 const choices = latest()
@@ -114,14 +114,14 @@ export function selectOrganisation(id: number): void {
 
 /** Lets the user choose one of a workspace's attributes; `onSelect` is told the chosen record. */
 function openSelection(type: SelectionType) {
-  return (currentId: number | undefined, onSelect: OnSelect): void => {
+  return (current: CurrentSelection, onSelect: OnSelect): void => {
     startChoice()
     activatePage('selection')
     findComponent<typeof pageSelection>('pageSelection')?.(
       pageElement('pageSelection'),
       'open',
       type,
-      currentId,
+      current,
       onSelect,
     )
   }

@@ -1,0 +1,185 @@
+/** What people open the app for: who sits here, what is this room, where is that person, whose chair is this. */
+import type { Page } from 'playwright-core'
+import { afterEach, expect, test } from 'vitest'
+import type * as select from '../../src/app/select.ts'
+import { demo, newPage, signIn } from './browser.ts'
+
+async function start(email = '2_6@example.org'): Promise<Page> {
+  const page = await newPage()
+  await signIn(page, email)
+  await page.locator('#nodePath [data-role=locationPathItem]').first().waitFor()
+  return page
+}
+
+const shown = (page: Page, name: string) => page.locator(`[data-role=page][data-name=${name}][data-active=true]`)
+const header = (page: Page, block: string) => page.locator(`#${block} > [data-role=gridViewBlockHeader] > .label`)
+const rows = (page: Page, block: string) => page.locator(`#${block} > .items > [data-role=gridViewItem]:not([hidden])`)
+
+/** The texts of a block's rows, each with its label, value and second line in one. */
+const expectRows = (page: Page, block: string) => expect.poll(() => rows(page, block).allTextContents())
+
+async function search(page: Page, text: string): Promise<void> {
+  await page.locator('#searchNavBarItem').click()
+  await page.locator('#searchValue').fill(text)
+  await page.locator('#searchButton').click()
+}
+
+const faults = () => `${demo.dataUrl}/control/faults`
+const setFault = (fault: object) => fetch(faults(), { method: 'POST', body: JSON.stringify(fault) })
+afterEach(() => fetch(faults(), { method: 'DELETE' }))
+
+/** What the data server has been asked since the last look, without the map's tiles. */
+async function takeRequests(): Promise<string[]> {
+  const address = `${demo.dataUrl}/control/requests`
+  const requests: { url: string }[] = await (await fetch(address)).json()
+  await fetch(address, { method: 'DELETE' })
+  return requests
+    .filter(({ url }) => url.startsWith('/rest/'))
+    .map(({ url }) => decodeURIComponent(url.replace(/[?&]_=\d+/, '').replace('/rest/v1/', '')))
+}
+
+test('from a hit to a person, through their organisations, and back to the result', async () => {
+  const page = await start()
+  await search(page, ' kari nygård ')
+  await header(page, 'searchResultPersonBlock').click()
+  await expectRows(page, 'searchResultPersonBlock').toEqual(['1. Kari Nygård'])
+  await rows(page, 'searchResultPersonBlock').click()
+  await shown(page, 'person').waitFor()
+  await expectRows(page, 'personGeneralBlock').toContain('Organisation:Administration (11)Fjordvik Municipality')
+
+  await rows(page, 'personGeneralBlock').last().click()
+  await shown(page, 'organisation').waitFor()
+  await expectRows(page, 'organisationGeneralBlock').toContain('Parent:Fjordvik Municipality (1)(Root)')
+  await header(page, 'organisationChildrenBlock').click()
+  await rows(page, 'organisationChildrenBlock').getByText('Building Services (112)').click()
+  await expectRows(page, 'organisationGeneralBlock').toContain('Name:Building Services')
+
+  await page.locator('#organisationBackButton').click()
+  await shown(page, 'search').waitFor()
+  await expectRows(page, 'searchResultPersonBlock').toEqual(['1. Kari Nygård'])
+})
+
+test('a search gives way to the next one, and a kind that fails counts as one without hits', async () => {
+  const page = await start()
+  await setFault({ path: '/rest/v1/floor?generalSearch=kari', delay: 500 })
+  await setFault({ path: '/rest/v1/organisation?', status: 500 })
+  const late = page.waitForResponse(/floor\?generalSearch=kari/)
+  await search(page, 'kari')
+  await search(page, 'nygård')
+  const persons = header(page, 'searchResultPersonBlock')
+  await persons.waitFor()
+  const found = await persons.innerText()
+  const total = page.locator('#searchResultHeader')
+  expect(await total.innerText()).toBe(found.replace('Persons', 'Search result'))
+
+  await (await late).finished()
+  expect([await persons.innerText(), await total.innerText()]).toEqual([
+    found,
+    found.replace('Persons', 'Search result'),
+  ])
+  await search(page, 'no such thing')
+  await page.getByText('(Nothing matched the specified search value. Please try again...)').waitFor()
+})
+
+test('an older generation asks its servers to look inside words', async () => {
+  const page = await start('1_30@example.org')
+  await takeRequests()
+  await search(page, 'no such thing')
+  await page.getByText('Search result (0)').waitFor()
+  expect(await takeRequests()).toEqual(
+    expect.arrayContaining([
+      'navigationfolder/info?generalSearch=no such thing&orderBy=name',
+      'building?generalSearch=%no such thing%&orderBy=name',
+      'person?generalSearch=%no such thing%&orderBy=lastname',
+      'workspace/component/info?generalSearch=%no such thing%&orderBy=typeName',
+    ]),
+  )
+})
+
+test('several workspaces are told as one, and are the same in another order', async () => {
+  const infos = [
+    { id: 1, name: 'A', grossarea: 10.5, netarea: null, categoryName: 'Office' },
+    { id: 2, name: 'B', grossarea: 20, netarea: 4, categoryName: 'Office' },
+  ]
+  await setFault({ path: '/rest/v1/workspace/info', body: JSON.stringify(infos) })
+  const page = await start('swedish@example.org')
+  await search(page, "Søn & Far's")
+  await header(page, 'searchResultWorkspaceBlock').click()
+  await rows(page, 'searchResultWorkspaceBlock').click()
+  await shown(page, 'floor').waitFor()
+  const room = (name: string) => rows(page, 'floorWorkspaceListGridBlock').getByText(name, { exact: true })
+  await room('1.005').click()
+  await page.locator('#informationNavBarItem').click()
+  await expectRows(page, 'infoGeneralBlock').toEqual(
+    expect.arrayContaining(['Id:(many)', 'Bruttoarea:30,50 m2', 'Nettoarea:4,00 m2', 'Category:Office']),
+  )
+  expect(await header(page, 'infoGeneralBlock').innerText()).toBe('Allmänt')
+
+  await page.locator('#mapNavBarItem').click()
+  await room('1.004').click()
+  await room('1.004').click()
+  await takeRequests()
+  await page.locator('#informationNavBarItem').click()
+  await shown(page, 'information').waitFor()
+  // The breadcrumb asks its own.
+  expect((await takeRequests()).filter(url => !url.includes('/node/ascendant'))).toEqual([])
+})
+
+test('a place lists five persons, and all of them at a tap', async () => {
+  const page = await start()
+  await page.locator('#informationNavBarItem').click()
+  await header(page, 'infoPersonBlock').click()
+  await expect.poll(() => rows(page, 'infoPersonBlock').count()).toBe(6)
+  await expect.poll(() => header(page, 'infoPersonBlock').innerText()).toMatch(/\d/)
+  const [count] = (await header(page, 'infoPersonBlock').innerText()).match(/\d+/)!
+  await takeRequests()
+  await page.getByText('(Show all)').click()
+  expect(await rows(page, 'infoPersonBlock').count()).toBe(Number(count))
+  expect(await rows(page, 'infoPersonBlock').last().textContent()).toMatch(`${count}. `)
+  expect(await takeRequests()).toEqual([])
+})
+
+test("a person's page, then that of their desk", async () => {
+  const page = await start()
+  await search(page, "O'Neill")
+  await header(page, 'searchResultPersonBlock').click()
+  await rows(page, 'searchResultPersonBlock').click()
+  await expectRows(page, 'personGeneralBlock').toEqual(
+    expect.arrayContaining(["Firstname:Per <b>O'Neill</b>", 'Lastname:Sand & Vik 50%', 'Middlename:(unset)']),
+  )
+  for (const block of ['personPlacedInBlock', 'personComponentsBlock']) await header(page, block).click()
+  await rows(page, 'personComponentsBlock').getByText('Office furniture / Desk').waitFor()
+  const rooms = await rows(page, 'personPlacedInBlock').allTextContents()
+
+  await page.locator('#personBackButton').click()
+  await takeRequests()
+  await rows(page, 'searchResultPersonBlock').click()
+  await shown(page, 'person').waitFor()
+  expect(await takeRequests()).toEqual([])
+
+  await rows(page, 'personComponentsBlock').click()
+  await shown(page, 'component').waitFor()
+  await header(page, 'componentPlacedInBlock').click()
+  await expectRows(page, 'componentPlacedInBlock').toEqual(rooms)
+})
+
+test('a classification is chosen on the selection page, which marks what the workspaces have', async () => {
+  const page = await start()
+  await page.waitForFunction(() => '$' in window)
+  await page.evaluate(() => {
+    const { openWorkspaceTypeSelection } = (window as never as { $: typeof select }).$
+    openWorkspaceTypeSelection([3, 3, null], (value, close) => {
+      document.title = value ? value.name : 'unset'
+      close()
+    })
+  })
+  await expect.poll(() => rows(page, 'selectionGridBlock').count()).toBeGreaterThan(3)
+  expect(await page.locator('#selectionPageHeaderLabel').innerText()).toBe('Select workspace type')
+  expect(await page.locator('#selectionGridBlock .selected').allTextContents()).toEqual([
+    '(unset)',
+    'Open-plan officeWork',
+  ])
+  await page.getByText('Open-plan office').click()
+  await shown(page, 'map').waitFor()
+  expect(await page.title()).toBe('Open-plan office')
+})

@@ -7,7 +7,7 @@ import type { Layout, Strip } from './layout.ts'
 import { type Programme, programmes, type RoomType, roomTypes } from './roomTypes.ts'
 import { wallAt, wallsOf } from './walls.ts'
 
-const module = 0.6
+const step = 0.6
 const narrowestRoom = 1.8
 const columnSpacing = 6
 const windowless: RoomType[] = ['Toilet', 'Lift', 'Cleaning room', 'Technical room', 'Storage box', 'Archive box']
@@ -65,7 +65,7 @@ function cutStrip(length: number, first: readonly RoomType[], programme: readonl
     const wish = first[cuts.length] ?? programme[(cuts.length + offset) % programme.length]!
     const type = roomTypes[wish].width[0] <= left ? wish : 'Storage room'
     const [narrow, wide] = roomTypes[type].width
-    const wanted = narrow + module * chance.whole(0, Math.round((wide - narrow) / module))
+    const wanted = narrow + step * chance.whole(0, Math.round((wide - narrow) / step))
     const width = left - wanted < narrowestRoom ? left : toCentimetre(wanted)
     cuts.push({ type, start, width })
     start = toCentimetre(start + width)

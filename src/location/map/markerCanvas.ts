@@ -42,12 +42,24 @@ interface Placed {
   y: number
 }
 
+/** Leaves out what a later marker with the same icon covers but for a rim: crowds are drawn several times faster. */
+function withoutCovered(markers: Placed[]): Placed[] {
+  const covered = new Map<MarkerIcon, Set<number>>()
+  const seen = markers.reverse().filter(({ marker, x, y }) => {
+    const cells = covered.get(marker.icon) ?? new Set()
+    covered.set(marker.icon, cells)
+    const cell = (x >> 3) * 0x10000 + (y >> 3)
+    return !cells.has(cell) && cells.add(cell)
+  })
+  return seen.reverse()
+}
+
 export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
   const canvas = DomUtil.create('canvas', 'leaflet-zoom-animated', map.getPane('markerPane'))
   const context = canvas.getContext('2d')!
   /** Places in the pixels of zoom level 0. Those of other levels follow from them by scale. */
   const places = new Map<Marker, Point>()
-  const sprites = new Map<MarkerIcon, HTMLCanvasElement>()
+  const sprites = new Map<MarkerIcon, HTMLCanvasElement | undefined>()
   /** What the canvas shows, in the pixels of its zoom level. */
   let drawn = { area: new Bounds([0, 0], [0, 0]), zoom: 0 }
   let frame = 0
@@ -59,8 +71,9 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
     const { x: width, y: height } = area.getSize()
     const found: Placed[] = []
     for (const [marker, place] of places) {
-      const x = place.x * scale - left
-      const y = place.y * scale - top
+      // Whole pixels are drawn several times faster.
+      const x = Math.round(place.x * scale - left)
+      const y = Math.round(place.y * scale - top)
       if (x >= 0 && y >= 0 && x <= width && y <= height && marker.visible !== false) found.push({ marker, x, y })
     }
     return found
@@ -80,9 +93,11 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
 
     context.scale(density, density)
     const level = ({ marker }: Placed) => marker.zIndex ?? 0
-    for (const { marker, x, y } of markersIn(area).sort((a, b) => level(a) - level(b))) {
+    const markers = markersIn(area).sort((a, b) => level(a) - level(b))
+    for (const { marker, x, y } of withoutCovered(markers)) {
       const { size } = marker.icon
-      context.drawImage(spriteOf(marker.icon), x - size / 2, y - size / 2, size, size)
+      const sprite = spriteOf(marker.icon)
+      if (sprite) context.drawImage(sprite, x - size / 2, y - size / 2, size, size)
     }
   }
 
@@ -91,20 +106,21 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
     frame = requestAnimationFrame(draw)
   }
 
-  /** The icon's picture, drawn once at the size of its markers; empty until the picture has arrived. */
-  function spriteOf(icon: MarkerIcon): HTMLCanvasElement {
-    const known = sprites.get(icon)
-    if (known) return known
-    const sprite = document.createElement('canvas')
-    sprite.width = sprite.height = icon.size * window.devicePixelRatio
-    sprites.set(icon, sprite)
-    const picture = new Image()
-    picture.addEventListener('load', () => {
-      sprite.getContext('2d')!.drawImage(picture, 0, 0, sprite.width, sprite.height)
-      drawSoon()
-    })
-    picture.src = icon.url
-    return sprite
+  /** The icon's picture, drawn once at the size of its markers; nothing until the picture has arrived. */
+  function spriteOf(icon: MarkerIcon): HTMLCanvasElement | undefined {
+    if (!sprites.has(icon)) {
+      sprites.set(icon, undefined)
+      const picture = new Image()
+      picture.addEventListener('load', () => {
+        const sprite = document.createElement('canvas')
+        sprite.width = sprite.height = icon.size * window.devicePixelRatio
+        sprite.getContext('2d')!.drawImage(picture, 0, 0, sprite.width, sprite.height)
+        sprites.set(icon, sprite)
+        drawSoon()
+      })
+      picture.src = icon.url
+    }
+    return sprites.get(icon)
   }
 
   /** Lets the drawing follow the map to another zoom level, where it is drawn anew on arrival. */

@@ -1,0 +1,55 @@
+/** How a map of 5,000 buildings does beside plain markers of the same library, on a simulated phone. */
+import type { Browser, Page } from 'playwright-core'
+
+const runs = 3
+
+interface Times {
+  show: number
+  pan: number
+}
+
+export async function benchMap(browser: Browser, sourceUrl: string): Promise<void> {
+  const times: Record<'ours' | 'plain', Times[]> = { ours: [], plain: [] }
+  for (let run = 0; run < runs; run++) {
+    for (const kind of ['ours', 'plain'] as const) times[kind].push(await measure(browser, sourceUrl, kind))
+  }
+  const median = (kind: keyof typeof times, name: keyof Times) => {
+    const sorted = times[kind].map(time => time[name]).sort((a, b) => a - b)
+    return sorted[Math.floor(runs / 2)]!.toFixed(0).padStart(5)
+  }
+  console.log('Map of 5,000 buildings, on a four times slower processor (median, beside plain markers)')
+  console.log(
+    `  put them on the map                       ${median('ours', 'show')} ms  (${median('plain', 'show')} ms)`,
+  )
+  console.log(`  longest frame while panning               ${median('ours', 'pan')} ms  (${median('plain', 'pan')} ms)`)
+}
+
+async function measure(browser: Browser, sourceUrl: string, kind: 'ours' | 'plain'): Promise<Times> {
+  const page = await browser.newPage({ viewport: { width: 412, height: 915 } })
+  await page.goto(`${sourceUrl}test/bench/map.html`)
+  await page.waitForFunction(() => 'measureMap' in window)
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+  const show = await page.evaluate(kind => window.measureMap.show(kind), kind)
+  await page.waitForTimeout(1000)
+  const pan = await longestFrameOfDrag(page)
+  await page.close()
+  return { show, pan }
+}
+
+/** Drags the map to all sides, farther than what is drawn beyond the view's edges. */
+async function longestFrameOfDrag(page: Page): Promise<number> {
+  await page.mouse.move(200, 300)
+  await page.mouse.down()
+  await page.evaluate(() => window.measureMap.watchFrames())
+  for (const [x, y] of [
+    [20, 300],
+    [380, 40],
+    [380, 550],
+    [20, 550],
+  ] as const)
+    await page.mouse.move(x, y, { steps: 15 })
+  const longest = await page.evaluate(() => window.measureMap.longestFrame())
+  await page.mouse.up()
+  return longest
+}

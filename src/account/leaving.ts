@@ -1,4 +1,4 @@
-/** The ways from a generation's page back to the launcher: the user logs out, or a server refuses them. */
+/** The ways back to the launcher: the user has signed in, logs out, or is refused by a server. */
 import { deferred, type Result } from '../core/deferred.ts'
 import { forgetCredentials } from './secureStorage.ts'
 import { type Answer, vorhold } from './vorhold.ts'
@@ -7,6 +7,7 @@ const refusalsKey = 'roomvio.refusals'
 const aMinute = 60_000
 const bearable = 3
 
+/** From any page one folder below it. */
 export function openLauncher(): void {
   location.replace('../index.html')
 }

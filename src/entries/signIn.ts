@@ -4,7 +4,7 @@ import '../components/busySign.css'
 import './entrance.css'
 import './signIn.css'
 import './signInIllustration.css'
-import { forgetRefusals } from '../account/leaving.ts'
+import { forgetRefusals, openLauncher } from '../account/leaving.ts'
 import { initSecureStorage } from '../account/secureStorage.ts'
 import { vorhold } from '../account/vorhold.ts'
 import { deferred } from '../core/deferred.ts'
@@ -22,6 +22,8 @@ field('vorhold_applicationid').value = String(vorhold.settings.applicationId)
 field('vorhold_successredirecturi').value = vorhold.settings.authorisationSuccessRedirectUri
 form.addEventListener('submit', signIn)
 rememberBox.addEventListener('click', () => deviceReady.done(checkScreenLock))
+// The field keeps the focus: losing it scrolls the page, and the box away from under the finger.
+rememberBox.labels![0]!.addEventListener('mousedown', event => event.preventDefault())
 for (const name of ['vorhold_useremail', 'vorhold_userpassword']) {
   field(name).addEventListener('focus', () => field(name).scrollIntoView())
   field(name).addEventListener('blur', leaveField)
@@ -42,7 +44,7 @@ function signIn(event: SubmitEvent) {
       credentials,
       () => {
         forgetRefusals()
-        location.replace('../index.html')
+        openLauncher()
       },
       () => location.replace('login.html?failedAttempt=true'),
     )

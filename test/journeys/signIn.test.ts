@@ -37,6 +37,8 @@ function watchPath(page: Page): string[] {
 }
 
 async function signInRemembered(page: Page) {
+  // What an open keyboard leaves of the screen: the page scrolls with the focus.
+  await page.setViewportSize({ width: 412, height: 420 })
   await page.goto('/vorhold/login.html?bridge')
   await fillIn(page, '2_6@example.org')
   await page.getByLabel('Remember my password').check()
@@ -131,18 +133,20 @@ test('a refused sign-in shows the page as at first', async () => {
   expect(await page.getByRole('button', { name: 'Log in' }).isVisible()).toBe(true)
 })
 
-test('remembered credentials lead back into the app with no screen in between, until they are refused', async () => {
+test('a token that expires leads back into the app, until the remembered credentials are refused too', async () => {
   const page = await quickPage()
+  const askServer = async () => {
+    await page.locator('#nodePath [data-role=locationPathItem]').first().waitFor()
+    await control('POST', 'expire-tokens')
+    await page.locator('#homeButton').click()
+  }
   await signInRemembered(page)
-  await control('POST', 'expire-tokens')
   const path = watchPath(page)
-  await page.goto('/')
-  await page.waitForURL(startPage)
-  expect(path).toEqual(['/', '/v2_6/index.html'])
+  await askServer()
+  await expect.poll(() => path).toEqual(['/index.html', '/v2_6/index.html'])
 
-  await control('POST', 'expire-tokens')
   await control('POST', 'faults', { path: `${service}/authenticate`, status: 401 })
-  await page.goto('/')
+  await askServer()
   await page.waitForURL(signInPage)
   await control('DELETE', 'faults')
   await page.goto('/')

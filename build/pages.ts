@@ -64,7 +64,10 @@ function prefetchStartPage(page: string, bundle: Rolldown.OutputBundle): HtmlTag
     file => file.type === 'chunk' && file.facadeModuleId === resolve(root, 'v2_6/index.html'),
   )
   if (startPage?.type !== 'chunk') return []
-  return [...filesOf(bundle, startPage)].map(file => ({
+  const files = filesOf(bundle, startPage)
+  // The page's own script holds nothing but imports: Vite writes those into the page and drops the script.
+  files.delete(startPage.fileName)
+  return [...files].map(file => ({
     tag: 'link',
     attrs: { rel: 'prefetch', href: relative(dirname(page), file) },
     injectTo: 'head',

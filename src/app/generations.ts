@@ -15,17 +15,38 @@ export interface GenerationProfile {
   logOutLabel: string
   /** Where the search puts "%" around the user's text, for servers that do not look inside words by themselves. */
   searchWildcards: 'nowhere' | 'exceptInFolders' | 'everywhere'
+  /** The blocks of the information, search and detail pages that the generation lacks, by the ids of their elements. */
+  missingBlocks?: readonly string[]
 }
 
 const early = { translates: 'nothing', logOutLabel: 'Log out', searchWildcards: 'exceptInFolders' } as const
 const first = { ...early, searchWildcards: 'everywhere' } as const
+const withoutComponents = ['infoComponentBlock', 'searchResultComponentBlock', 'personComponentsBlock']
 const translated = { logOutLabel: '{{$.messages.roomvio.pages.user.logoutButtonLabel}}' }
 
 // The frameworks of 1_5 and 1_6 are not carried: both run on the oldest one that is.
 const profiles = {
-  '1_5': { ...first, framework: '1.7', scanItem: false, hasComponentPage: false },
-  '1_6': { ...first, framework: '1.7', scanItem: false, hasComponentPage: false },
-  '1_7': { ...first, framework: '1.7', scanItem: true, hasComponentPage: true },
+  '1_5': {
+    ...first,
+    framework: '1.7',
+    scanItem: false,
+    hasComponentPage: false,
+    missingBlocks: [...withoutComponents, 'infoExtraCleaningServiceTypeBlock'],
+  },
+  '1_6': {
+    ...first,
+    framework: '1.7',
+    scanItem: false,
+    hasComponentPage: false,
+    missingBlocks: withoutComponents,
+  },
+  '1_7': {
+    ...first,
+    framework: '1.7',
+    scanItem: true,
+    hasComponentPage: true,
+    missingBlocks: ['personComponentsBlock', 'componentOrganisationsPlaced', 'componentPersonsPlaced'],
+  },
   '1_17': { ...early, framework: '1.17', scanItem: true, hasComponentPage: true },
   '1_18': { ...early, framework: '1.18', scanItem: true, hasComponentPage: true },
   '1_23': { ...early, framework: '1.23', scanItem: true, hasComponentPage: true },

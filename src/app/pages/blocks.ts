@@ -11,6 +11,7 @@ import '../../components/gridView.ts'
 import { gridViewBlock } from '../../components/gridViewBlock.ts'
 import { listen } from '../../core/events.ts'
 import { latest } from '../../core/latest.ts'
+import { profile } from '../generations.ts'
 import { appendRows, type Row } from './rows.ts'
 
 export interface Block<Subject> {
@@ -91,7 +92,7 @@ export interface Blocks<Subject> {
 }
 
 export function setUpBlocks<Subject>(descriptions: Block<Subject>[]): Blocks<Subject> {
-  const blocks = descriptions.map(description => new ShownBlock(description))
+  const blocks = keepPresent(descriptions).map(description => new ShownBlock(description))
   let subject: Subject | undefined
   return {
     get subject() {
@@ -104,6 +105,16 @@ export function setUpBlocks<Subject>(descriptions: Block<Subject>[]): Blocks<Sub
       for (const block of blocks) block.count()
     },
   }
+}
+
+/** Takes the blocks that the page's generation lacks out of the page, and answers the others. */
+export function keepPresent<Described extends { element: string }>(blocks: Described[]): Described[] {
+  const { missingBlocks = [] } = profile
+  return blocks.filter(({ element }) => {
+    if (!missingBlocks.includes(element)) return true
+    document.getElementById(element)?.remove()
+    return false
+  })
 }
 
 class ShownBlock<Subject> {

@@ -18,6 +18,7 @@ import { locale } from '../../core/locale.ts'
 import { buildNavigationNodeName } from '../../core/names.ts'
 import { profile } from '../generations.ts'
 import { selectBuilding, selectFloor, selectNavigationFolder } from '../select.ts'
+import { keepPresent } from './blocks.ts'
 import { appendRows, componentRow, type Entry, numbered, organisationRow, personRow, workspaceRow } from './rows.ts'
 
 interface Kind<Hit> {
@@ -51,7 +52,7 @@ const folders = kind({
   }),
 })
 
-const kinds = [
+const kinds = keepPresent([
   folders,
   kind({
     element: 'searchResultBuildingBlock',
@@ -95,7 +96,7 @@ const kinds = [
     orderBy: 'typeName',
     row: componentRow,
   }),
-]
+])
 
 const searches = latest()
 

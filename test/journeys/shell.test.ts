@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { expect, test } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import { demo, newPage, signIn } from './browser.ts'
 
 const bar = (page: Page, link: string) => page.locator(`[data-role=navBarItem][data-link=${link}]`)
@@ -25,6 +25,15 @@ async function firstOf(page: Page, list: string): Promise<{ id: number; name: st
   const answer = await fetch(`${demo.dataUrl}/rest/v1/${list}`, { headers: { tdTokenId, tdAppId: '3' } })
   return (await answer.json())[0]
 }
+
+const addFault = (fault: object) =>
+  fetch(`${demo.dataUrl}/control/faults`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify(fault),
+  })
+
+afterEach(() => fetch(`${demo.dataUrl}/control/faults`, { method: 'DELETE' }))
 
 test('a detail page leads back to the main page shown last, not to the detail page before it', async () => {
   const page = await newPage()
@@ -59,6 +68,22 @@ test('a floor keeps the map item, and leads back to its building on the map', as
   await expect.poll(() => path(page).last().textContent()).toContain(building.name)
 })
 
+test('a slow look-up no longer moves a user who has chosen something else since', async () => {
+  const page = await newPage()
+  await signIn(page, '2_6@example.org')
+  await path(page).first().waitFor()
+  const building = await firstOf(page, 'building')
+  const workspace = await firstOf(page, 'workspace')
+  await addFault({ path: `/rest/v1/workspace/${workspace.id}/floor`, delay: 300 })
+  const lateAnswer = page.waitForResponse(answer => answer.url().includes(`/workspace/${workspace.id}/floor`))
+  await select(page, 'Workspace', workspace.id)
+  await select(page, 'Building', building.id)
+  await (await lateAnswer).finished()
+  await page.evaluate(() => new Promise(requestAnimationFrame))
+  expect(await shown(page, 'map').count()).toBe(1)
+  await expect.poll(() => path(page).last().textContent()).toContain(building.name)
+})
+
 test.each([
   ['', 'Karta', 'Logga ut'],
   ['?lang=no', 'Kart', 'Logg ut'],
@@ -75,14 +100,9 @@ test.each([
 
 test('a user whom the data server keeps refusing comes to rest on a readable page', async () => {
   const page = await newPage()
-  await fetch(`${demo.dataUrl}/control/faults`, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify({ path: '/rest/v1/navigation/primary', status: 403 }),
-  })
+  await addFault({ path: '/rest/v1/navigation/primary', status: 403 })
   await signIn(page, '2_6@example.org')
   await page.getByRole('button').waitFor()
-  await fetch(`${demo.dataUrl}/control/faults`, { method: 'DELETE' })
   await page.getByRole('button').click()
   await page.waitForURL(/login\.html/)
 })

@@ -13,7 +13,7 @@ export interface GenerationProfile {
   translates: 'nothing' | 'appTexts' | 'everything'
   /** The log-out button's label, or the reference to it. */
   logOutLabel: string
-  /** Where the search puts "%" around the user's text, for servers that do not look inside words by themselves. */
+  /** Where the search puts "%" around the user's text. */
   searchWildcards: 'nowhere' | 'exceptInFolders' | 'everywhere'
   /** The blocks of the information, search and detail pages that the generation lacks, by the ids of their elements. */
   missingBlocks?: readonly string[]

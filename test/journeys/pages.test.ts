@@ -81,7 +81,7 @@ test('a search gives way to the next one, and a kind that fails counts as one wi
   await page.getByText('(Nothing matched the specified search value. Please try again...)').waitFor()
 })
 
-test('an older generation asks its servers to look inside words', async () => {
+test('an older generation puts wildcards around the text, but not for folders', async () => {
   const page = await start('1_30@example.org')
   await takeRequests()
   await search(page, 'no such thing')

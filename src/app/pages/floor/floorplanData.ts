@@ -89,7 +89,9 @@ const orderByHeight = { orderBy: 'referenceHeight' }
 
 const getBuildingInfo = cached('buildingInfo', (_page, floorId) => {
   const query = { inclFlCompTypeInfos: false, inclWsCompTypeInfos: false, invertY: false }
-  return ask<Named>((...callbacks) => floor.building.info.get(floorId, query, ...callbacks))
+  // Frameworks before 1.21 can only ask for the building's own record.
+  const { info = floor.building } = floor.building
+  return ask<Named>((...callbacks) => info.get(floorId, query, ...callbacks))
 })
 
 const getFloor = cached('floor', (_page, floorId) =>

@@ -1,0 +1,85 @@
+import type { Page } from 'playwright-core'
+import { beforeEach, expect, test } from 'vitest'
+import { demo, newPage, signIn } from './browser.ts'
+
+beforeEach(async () => {
+  for (const list of ['requests', 'faults']) await fetch(`${demo.dataUrl}/control/${list}`, { method: 'DELETE' })
+})
+
+const header = (page: Page) => page.locator('#floorPageHeaderValue')
+const items = (page: Page, state = '') => page.locator(`#floorWorkspaceList [data-role=gridViewItem]${state}`)
+const rooms = (page: Page, state = '') => page.locator(`.floorOutline .room${state}`)
+const openTab = (page: Page, link: 'floor' | 'workspaceList') => page.locator(`[data-link=${link}]`).click()
+
+/** Looks for a text, and opens the first entity of a kind that is found. */
+async function openFound(page: Page, text: string, kind: 'Floor' | 'Workspace') {
+  await page.locator('#searchNavBarItem').click()
+  await page.locator('#searchValue').fill(text)
+  await page.locator('#searchValue').press('Enter')
+  const block = page.locator(`#searchResult${kind}Block`)
+  await block.locator('.label').click()
+  await block.locator('[data-role=gridViewItem]').first().click()
+}
+
+/** What the data server was asked for floors' data, but for the header's question, which comes with every look. */
+async function asked(): Promise<string[]> {
+  const requests: { url: string }[] = await (await fetch(`${demo.dataUrl}/control/requests`)).json()
+  return requests.flatMap(({ url }) => /^\/rest\/v1\/floor\/\d+\/(\w+\/info|info\?inc)/.exec(url)?.[1] ?? [])
+}
+
+test('a floor is named, listed and drawn, and what is selected there is where the user stands', async () => {
+  const page = await newPage()
+  await signIn(page, '2_6@example.org')
+  await fetch(`${demo.dataUrl}/control/faults`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ path: '/rest/v1/floor/', delay: 200 }),
+  })
+  await openFound(page, 'Floor 2', 'Floor')
+  expect(await header(page).textContent()).toBe('Floor')
+  await items(page).nth(1).click()
+  expect(await header(page).textContent()).toMatch(/^\S.* Floor 2$/)
+
+  await openTab(page, 'floor')
+  await rooms(page, '.selected').waitFor()
+  await rooms(page).nth(2).click()
+  await openTab(page, 'workspaceList')
+  expect(await items(page, '.selected').allTextContents()).toEqual(['2.002', '2.003'])
+  await openTab(page, 'floor')
+  expect(await asked()).toEqual(['workspace/info', 'building/info', 'info?inc', 'asset/info'])
+
+  await page.locator('#informationNavBarItem').click()
+  await page.locator('#nodePath').getByText('(Many)').waitFor()
+})
+
+test('a workspace found by a search is in sight on its floor, and alone selected', async () => {
+  const page = await newPage()
+  await signIn(page, '2_6@example.org')
+  await openFound(page, 'Basement', 'Floor')
+  await openTab(page, 'floor')
+  await rooms(page).nth(2).click()
+  await openFound(page, '2.030', 'Workspace')
+  await page.locator('[data-name=floor][data-active=true]').waitFor()
+  expect(await rooms(page, '.selected').count()).toBe(1)
+  const room = (await rooms(page, '.selected').boundingBox())!
+  expect(room.x).toBeGreaterThan(0)
+  expect(room.x + room.width).toBeLessThan(412)
+  await openTab(page, 'workspaceList')
+  expect(await items(page, '.selected').allTextContents()).toEqual(['2.030'])
+})
+
+test.each([
+  ['1_30', false],
+  ['2_6', true],
+])('generation %s lists and selects furniture, and doors with it: %s', async (generation, withDoors) => {
+  const page = await newPage()
+  await signIn(page, `${generation}@example.org`)
+  await openFound(page, 'Floor 2', 'Floor')
+  await openTab(page, 'floor')
+  await page.getByRole('button', { name: 'Components' }).click()
+  await page.getByRole('button', { name: 'Select all', exact: true }).click()
+  await openTab(page, 'workspaceList')
+  await items(page, '.selected').getByText('Desk').first().waitFor()
+  expect(await items(page, ':not(.selected)').count()).toBe(0)
+  expect((await items(page).allTextContents()).includes('Door')).toBe(withDoors)
+})

@@ -12,8 +12,8 @@ export interface TokenUser {
   /** By data-source type: the base address of that server. */
   organisationDatasourceUris: Record<string, string>
   organisationSystemSettings: {
-    applications?: { type: string; version: string }[]
-    dataSources?: { type: string; uri: string }[]
+    applications?: { type: string; version: string }[] | null
+    dataSources?: { type: string; uri: string }[] | null
   }
   organisationOrganisationSettings: PersonalSettings
   userUserSettings: PersonalSettings

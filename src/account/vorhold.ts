@@ -37,7 +37,7 @@ const settings = {
   authorisationSuccessRedirectUri: `${built.externalHost}/roomvio/index.html`,
   authorisationFailureRedirectUri: `${built.externalHost}/roomvio/vorhold/login.html?failedAttempt=true`,
   validApplicationVersions: ['1_5', '1_6', '1_7', '1_17', '1_18', '1_23', '1_26', '1_30', '2_6'],
-} as const
+}
 
 const userInfoType = { APPLICATION_VERSION: 0, DATASOURCE_URI: 1 } as const
 
@@ -171,11 +171,11 @@ export const vorhold = {
 
   /** Looks up the organisation's generation of the app, or the address of the data source that `infoOption` names. */
   getUserInfo(tokenUser: TokenUser, infoType: number, infoOption?: string): string | undefined {
-    const { applications = [], dataSources = [] } = tokenUser.organisationSystemSettings
+    const { applications, dataSources } = tokenUser.organisationSystemSettings
     if (infoType === userInfoType.APPLICATION_VERSION) {
-      return applications.find(({ type }) => type === settings.applicationType)?.version
+      return applications?.find(({ type }) => type === settings.applicationType)?.version
     }
-    if (infoType === userInfoType.DATASOURCE_URI) return dataSources.find(({ type }) => type === infoOption)?.uri
+    if (infoType === userInfoType.DATASOURCE_URI) return dataSources?.find(({ type }) => type === infoOption)?.uri
     return undefined
   },
 }

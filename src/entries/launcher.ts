@@ -23,10 +23,10 @@ function start(onInvalidToken: () => void) {
 }
 
 function openApp(user: TokenUser) {
-  const generation = vorhold.getUserInfo(user, vorhold.userInfoType.APPLICATION_VERSION)
-  if (!validApplicationVersions.some(valid => valid === generation)) return refuseOutdatedApp()
+  const generation = vorhold.getUserInfo(user, vorhold.userInfoType.APPLICATION_VERSION) ?? ''
+  if (!validApplicationVersions.includes(generation)) return refuseOutdatedApp()
   if (isRefusedRepeatedly()) return showRefusal()
-  location.replace(applicationIndexUrl.replace('<APPVERSION>', generation!))
+  location.replace(applicationIndexUrl.replace('<APPVERSION>', generation))
 }
 
 function refuseOutdatedApp() {

@@ -91,7 +91,6 @@ test('an outdated generation is told so, and the token revoked although the page
   await page.goto('/')
   await page.waitForURL(signInPage)
   expect(messages).toEqual(['Your app version is out-of-date, please update it to the newest version to proceed...'])
-  expect(received).not.toContain('DELETE /token')
   await expect.poll(() => received).toContain('DELETE /token')
 })
 

@@ -19,15 +19,12 @@ const strips = new WeakMap<Element, Strip>()
 
 export const rowOf = (strip: Element) => childWithClass(strip, 'items')
 
-function widthsOf(strip: HTMLElement): Widths {
-  const items = [...(rowOf(strip)?.children ?? [])]
-  const row = items.reduce((width, item) => width + item.getBoundingClientRect().width, 0)
-  return { strip: strip.clientWidth, row: Math.ceil(row) }
-}
+const widthOf = (element: Element | null) => element?.getBoundingClientRect().width ?? 0
+const widthsOf = (strip: Element): Widths => ({ strip: widthOf(strip), row: widthOf(rowOf(strip)) })
 
 /** Brings the row's end into view. A strip outside the document has no width: it follows when its header is back. */
 function updateItemsMargin(strip: HTMLElement): void {
-  if (strip.clientWidth > 0) strips.get(strip)?.slider.slideTo(endOffset(widthsOf(strip)), easeInOut)
+  if (widthOf(strip) > 0) strips.get(strip)?.slider.slideTo(endOffset(widthsOf(strip)), easeInOut)
 }
 
 /** Lets the row follow the finger or the mouse, wherever it goes; answers whether the last press has moved the row. */

@@ -7,7 +7,7 @@ import './mapView.css'
 import {
   circle,
   control,
-  type LatLng,
+  type Map as LeafletMap,
   latLngBounds,
   map as newMap,
   type PathOptions,
@@ -18,6 +18,7 @@ import {
 import { built } from '../../platform/built.ts'
 import { createInfoBox } from './infoBox.ts'
 import { createMarkerCanvas, type Marker, type MarkerIcon } from './markerCanvas.ts'
+import { movesOf } from './moves.ts'
 import pin from './pin.svg'
 import { type Position, placeOf } from './position.ts'
 
@@ -87,72 +88,27 @@ const pinIcon: MarkerIcon = { url: pin, size: 32 }
 export type MapView = ReturnType<typeof createMapView>
 
 export function createMapView(element: HTMLElement, options: MapOptions = {}) {
-  const { center = { latitude: 0, longitude: 0 }, zoom = 0, defaultControls = true } = options
-  const map = newMap(element, {
-    center: placeOf(center),
-    zoom,
-    maxZoom: closestZoom,
-    // The element's size is watched below.
-    trackResize: false,
-    zoomControl: options.zoomControl ?? defaultControls,
-  })
-  map.attributionControl.setPrefix(false)
-  if (options.scaleControl) control.scale().addTo(map)
-  const { mapTiles, mapAttribution: attribution } = built
-  tileLayer(mapTiles, { attribution, maxNativeZoom: closestPictures, maxZoom: closestZoom }).addTo(map)
-
-  const resizes = new ResizeObserver(() => map.invalidateSize())
-  resizes.observe(element)
-
-  // While a zoom is on its way, Leaflet ignores every other move: those wait for its end.
-  let zoomAhead: number | undefined
-  const waiting: (() => void)[] = []
-  function whenStill(move: () => void) {
-    waiting.push(move)
-    goOn()
-  }
-  function goOn() {
-    while (zoomAhead === undefined && waiting.length > 0) waiting.shift()!()
-  }
-  map.on('zoomanim', event => {
-    zoomAhead = event.zoom
-  })
-  map.on('zoomend', () => {
-    zoomAhead = undefined
-  })
-  map.on('moveend', goOn)
-
-  function show(position: LatLng, wantedZoom: number) {
-    const zoom = Math.round(Math.min(Math.max(wantedZoom, 0), closestZoom))
-    map.setView(position, zoom)
-    // A zoom that is shown on its way begins with the next frame.
-    if (map.getZoom() !== zoom) zoomAhead = zoom
-  }
-
-  const listeners: Record<'boundsChanged' | 'idle', (() => void)[]> = { boundsChanged: [], idle: [] }
-  let announcement: number | undefined
-  /** Tells later that the map has come to rest, so that whoever moves it can ask for the notice afterwards. */
-  function announceRest() {
-    clearTimeout(announcement)
-    announcement = window.setTimeout(() => {
-      for (const listener of [...listeners.boundsChanged.splice(0), ...listeners.idle.splice(0)]) listener()
-    })
-  }
-  map.on('moveend', announceRest)
-
+  const map = createMap(element, options)
   const markers = createMarkerCanvas(map)
-  map.on('click', event => markers.find(event.containerPoint)?.onTap?.())
+  map.on('click', event => {
+    const tapped = markers.near(event.containerPoint).find(marker => marker.onTap)
+    tapped?.onTap?.()
+  })
   map.on('mousemove', event => {
-    const marker = markers.find(event.containerPoint)
-    element.style.cursor = marker ? 'pointer' : ''
+    const [marker] = markers.near(event.containerPoint)
+    element.style.cursor = marker?.onTap ? 'pointer' : ''
     element.title = marker?.title ?? ''
   })
+  // After the markers: what waits for the end of a move, the map's removal for one, runs when they are drawn.
+  const { getZoom, show, whenStill, once, announceRest } = movesOf(map)
+  // The first pictures to come are those of the place that is shown first.
+  once('idle', () => pictures().addTo(map))
+  announceRest()
 
   return {
-    getZoom: () => zoomAhead ?? map.getZoom(),
+    getZoom,
+    once,
     setZoom: (zoom: number) => whenStill(() => show(map.getCenter(), zoom)),
-    setCenter: (position: Position) => whenStill(() => show(placeOf(position), map.getZoom())),
-    /** Centre and zoom level in one move: a second one would stop the first half-way. */
     setView: (position: Position, zoom: number) => whenStill(() => show(placeOf(position), zoom)),
 
     /** Shows the area that holds all positions. Without any the view stays. */
@@ -161,17 +117,10 @@ export function createMapView(element: HTMLElement, options: MapOptions = {}) {
       whenStill(() => {
         const area = latLngBounds(positions.map(placeOf))
         const zoom = Math.min(map.getBoundsZoom(area, false, bothPaddings), maxZoom)
-        const [corner, oppositeCorner] = [
-          map.project(area.getNorthWest(), zoom),
-          map.project(area.getSouthEast(), zoom),
-        ]
-        show(map.unproject(corner.add(oppositeCorner).divideBy(2), zoom), zoom)
+        const corner = map.project(area.getNorthWest(), zoom)
+        const center = corner.add(map.project(area.getSouthEast(), zoom)).divideBy(2)
+        show(map.unproject(center, zoom), zoom)
       })
-    },
-
-    /** Calls back once, when the map next shows another part of the earth, or has next come to rest. */
-    once(notice: keyof typeof listeners, listener: () => void) {
-      listeners[notice].push(listener)
     },
 
     addMarker(options: MarkerOptions): MapMarker {
@@ -205,10 +154,29 @@ export function createMapView(element: HTMLElement, options: MapOptions = {}) {
 
     createInfoBox: () => createInfoBox(map, whenStill),
 
-    destroy() {
-      resizes.disconnect()
-      clearTimeout(announcement)
-      map.remove()
-    },
+    destroy: () => whenStill(() => map.remove()),
   }
+}
+
+function createMap(element: HTMLElement, options: MapOptions): LeafletMap {
+  const { center = { latitude: 0, longitude: 0 }, zoom = 0, defaultControls = true } = options
+  const map = newMap(element, {
+    center: placeOf(center),
+    zoom,
+    maxZoom: closestZoom,
+    zoomControl: options.zoomControl ?? defaultControls,
+    // It would follow the window, and not the element.
+    trackResize: false,
+  })
+  map.attributionControl.setPrefix(false)
+  if (options.scaleControl) control.scale().addTo(map)
+  const resizes = new ResizeObserver(() => map.invalidateSize())
+  resizes.observe(element)
+  map.on('unload', () => resizes.disconnect())
+  return map
+}
+
+function pictures() {
+  const { mapTiles, mapAttribution: attribution } = built
+  return tileLayer(mapTiles, { attribution, maxNativeZoom: closestPictures, maxZoom: closestZoom })
 }

@@ -32,8 +32,8 @@ export interface MarkerCanvas {
   /** Puts a marker on the map, or elsewhere on it when its position has changed. */
   put(marker: Marker): void
   remove(marker: Marker): void
-  /** The tappable marker nearest to a point of the view, if any is in reach. */
-  find(point: Point): Marker | undefined
+  /** The markers in reach of a point of the view, the nearest first. */
+  near(point: Point): Marker[]
 }
 
 interface Placed {
@@ -137,6 +137,7 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
   })
   map.on('zoomanim', ({ center, zoom }: ZoomAnimEvent) => stretch(center, zoom))
   map.on('zoom', () => stretch(map.getCenter(), map.getZoom()))
+  map.on('unload', () => cancelAnimationFrame(frame))
 
   return {
     put(marker) {
@@ -147,13 +148,13 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
       places.delete(marker)
       drawSoon()
     },
-    find(point) {
+    near(point) {
       const at = map.getPixelBounds().min!.add(point)
-      const near = markersIn(new Bounds(at.subtract([reach, reach]), at.add([reach, reach])))
       const distance = ({ x, y }: Placed) => Math.hypot(x - reach, y - reach)
-      return near
-        .filter(placed => placed.marker.onTap && distance(placed) <= reach)
-        .sort((a, b) => distance(a) - distance(b))[0]?.marker
+      return markersIn(new Bounds(at.subtract([reach, reach]), at.add([reach, reach])))
+        .filter(placed => distance(placed) <= reach)
+        .sort((a, b) => distance(a) - distance(b))
+        .map(({ marker }) => marker)
     },
   }
 }

@@ -22,10 +22,10 @@ export default defineConfig({
         },
       },
       {
+        define: { ...define },
         optimizeDeps: { include: ['dompurify', 'leaflet'] },
         test: {
           name: 'browser',
-          setupFiles: ['test/builtSettings.ts'],
           include: ['src/**/*.page.test.ts'],
           browser: {
             enabled: true,

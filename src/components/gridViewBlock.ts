@@ -9,6 +9,7 @@ import { raise } from '../core/events.ts'
 import { busySign } from './busySign.ts'
 import { type Content, childrenWithRole, childWithClass, div, setContent } from './elements.ts'
 import { gridViewItem, itemsOf, selectedItemsOf } from './gridViewItem.ts'
+import { skipFarRows } from './longLists.ts'
 import { makePressable } from './pressable.ts'
 
 declare module '../core/events.ts' {
@@ -64,7 +65,9 @@ export const gridViewBlock = registerComponent(
         items = div('items')
         block.append(items)
       }
-      if (isDoubleColumn(block)) items.append(div('column column1'), div('column column2'))
+      const columns = isDoubleColumn(block) ? [div('column column1'), div('column column2')] : []
+      items.append(...columns)
+      for (const list of columns.length > 0 ? columns : [items]) skipFarRows(list)
       block.append(div('loading', busySign()))
       if (isCollapsible(block)) onHeaderTap(block, '.label', toggleCollapse)
       if (isMoveable(block)) {

@@ -1,0 +1,109 @@
+/** What `lists.ts` measures, inside the page: the same work once with our components and once with plain elements. */
+import '../../src/components/theme.css'
+import '../../src/components/gridView.ts'
+import './lists.css'
+import { createGridViewItem, createSimpleText } from '../../src/components/descriptions.ts'
+import { gridViewBlock } from '../../src/components/gridViewBlock.ts'
+import { gridViewItem } from '../../src/components/gridViewItem.ts'
+import { pageContainer } from '../../src/components/pageContainer.ts'
+import { hooks } from '../../src/core/hooks.ts'
+
+const names = Array.from({ length: 2000 }, (_, index) => `Workspace ${index + 1}`)
+const byId = (id: string) => document.getElementById(id)!
+const container = byId('container')
+
+hooks.getPageTransition = () => 'fromRight'
+pageContainer(container)
+
+const components = {
+  fill(block = byId('firstBlock')) {
+    const items = names.map(name => {
+      const item = createGridViewItem('link')
+      gridViewItem(item, 'setValue', createSimpleText(name, 'text'))
+      return item
+    })
+    gridViewBlock(block, 'getItemsContainer')!.replaceChildren(...items)
+  },
+  open: () => gridViewBlock(byId('firstBlock'), 'open'),
+  close: () => gridViewBlock(byId('firstBlock'), 'collapse'),
+  changePage: (name: string) => pageContainer(container, 'activatePage', name),
+}
+
+const plain = {
+  fill(sheet = byId('firstSheet')) {
+    const rows = names.map(name => {
+      const row = document.createElement('div')
+      row.append(name)
+      return row
+    })
+    sheet.replaceChildren(...rows)
+  },
+  open: () => {
+    byId('firstSheet').hidden = false
+  },
+  close: () => {
+    byId('firstSheet').hidden = true
+  },
+  changePage(name: string) {
+    const [entering, leaving] = name === 'first' ? ['firstSheet', 'secondSheet'] : ['secondSheet', 'firstSheet']
+    byId(entering!).className = 'sheet shown enters'
+    byId(leaving!).className = 'sheet shown leaves'
+    byId(leaving!).onanimationend = () => byId(leaving!).classList.remove('shown')
+  },
+}
+
+const nextFrame = () => new Promise(requestAnimationFrame)
+
+/** The time until what was done stands on the screen. */
+async function timeToScreen(work: () => void): Promise<number> {
+  await nextFrame()
+  const start = performance.now()
+  work()
+  await nextFrame()
+  // The first frame after the one that painted it.
+  await nextFrame()
+  return performance.now() - start
+}
+
+async function longestFrame(work: () => void): Promise<number> {
+  await nextFrame()
+  let longest = 0
+  let last = performance.now()
+  const end = last + 600
+  work()
+  while (last < end) {
+    await nextFrame()
+    const now = performance.now()
+    longest = Math.max(longest, now - last)
+    last = now
+  }
+  return longest
+}
+
+export interface Times {
+  fill: number
+  open: number
+  pageChange: number
+}
+
+async function measure(kind: typeof components | typeof plain): Promise<Times> {
+  const isPlain = kind === plain
+  container.hidden = isPlain
+  byId('plain').hidden = !isPlain
+  kind.changePage('first')
+  kind.fill(byId(isPlain ? 'secondSheet' : 'secondBlock'))
+  await new Promise(resolve => setTimeout(resolve, 700))
+  const fill = await timeToScreen(() => kind.fill())
+  kind.close()
+  const open = await timeToScreen(kind.open)
+  const pageChange = await longestFrame(() => kind.changePage('second'))
+  return { fill, open, pageChange }
+}
+
+declare global {
+  interface Window {
+    measure: { components(): Promise<Times>; plain(): Promise<Times> }
+  }
+}
+
+window.measure = { components: () => measure(components), plain: () => measure(plain) }

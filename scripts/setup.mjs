@@ -3,23 +3,19 @@
  * installed yet, and when an earlier installation was cut short.
  */
 import { spawnSync } from 'node:child_process'
-import { createHash } from 'node:crypto'
-import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync } from 'node:fs'
 
 export const root = new URL('..', import.meta.url).pathname
-const lockFile = `${root}package-lock.json`
-const marker = `${root}node_modules/.complete`
 
-function lockHash() {
-  return createHash('sha256').update(readFileSync(lockFile)).digest('hex')
-}
+const packagesOf = lockFile => JSON.parse(readFileSync(`${root}${lockFile}`, 'utf8')).packages
 
-/** True when the last installation ran to its end for this very lock file and nothing of it was deleted since. */
+/** npm writes its own list of what it installed last of all: it tells an installation that ran to its end. */
 function isComplete() {
-  if (!existsSync(marker) || readFileSync(marker, 'utf8') !== lockHash()) return false
-  const { packages } = JSON.parse(readFileSync(lockFile, 'utf8'))
-  return Object.entries(packages).every(
-    ([path, entry]) => path === '' || entry.optional || entry.peer || existsSync(`${root}${path}/package.json`),
+  if (!existsSync(`${root}node_modules/.package-lock.json`)) return false
+  const installed = packagesOf('node_modules/.package-lock.json')
+  return Object.entries(packagesOf('package-lock.json')).every(
+    ([path, { optional, version }]) =>
+      path === '' || optional || (installed[path]?.version === version && existsSync(`${root}${path}/package.json`)),
   )
 }
 
@@ -33,10 +29,7 @@ export function ensurePackages() {
       cwd: root,
       stdio: 'inherit',
     })
-    if (status === 0) {
-      writeFileSync(marker, lockHash())
-      return
-    }
+    if (status === 0) return
   }
   console.error('The packages could not be installed: see the messages of npm above.')
   process.exit(1)

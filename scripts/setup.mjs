@@ -13,10 +13,12 @@ const packagesOf = lockFile => JSON.parse(readFileSync(`${root}${lockFile}`, 'ut
 function isComplete() {
   if (!existsSync(`${root}node_modules/.package-lock.json`)) return false
   const installed = packagesOf('node_modules/.package-lock.json')
-  return Object.entries(packagesOf('package-lock.json')).every(
-    ([path, { optional, version }]) =>
-      path === '' || optional || (installed[path]?.version === version && existsSync(`${root}${path}/package.json`)),
-  )
+  const wanted = Object.entries(packagesOf('package-lock.json')).filter(([path]) => path !== '')
+  return wanted.every(([path, { optional, version }]) => {
+    // What another kind of machine needs is optional, and not installed here.
+    if (!installed[path]) return optional
+    return installed[path].version === version && existsSync(`${root}${path}/package.json`)
+  })
 }
 
 export function ensurePackages() {

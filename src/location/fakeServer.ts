@@ -7,20 +7,22 @@ export interface FakeServer {
   asked: string[]
   /** What a path answers at once, by the path without its query. Undefined answers without content. */
   answers: Record<string, unknown>
-  /** Answers the oldest waiting request of a path; a number is the status of a refusal. */
+  /** Answers all waiting requests of a path; a number is the status of a refusal. */
   answer(path: string, answer: unknown): void
 }
 
 /** Takes the place of the browser's requests until the test has ended. */
 export function fakeServer(answers: Record<string, unknown> = {}): FakeServer {
-  const waiting: { path: string; end(answer: unknown): void }[] = []
+  let waiting: { path: string; end(answer: unknown): void }[] = []
   const server: FakeServer = {
     asked: [],
     answers,
     answer(path, answer) {
-      const index = waiting.findIndex(request => request.path === path)
-      if (index < 0) throw new Error(`Nobody waits for ${path}, but for ${waiting.map(({ path }) => path)}.`)
-      waiting.splice(index, 1)[0]!.end(answer)
+      const answered = waiting.filter(request => request.path === path)
+      if (answered.length === 0)
+        throw new Error(`Nobody waits for ${path}, but for ${waiting.map(({ path }) => path)}.`)
+      waiting = waiting.filter(request => request.path !== path)
+      for (const request of answered) request.end(answer)
     },
   }
 

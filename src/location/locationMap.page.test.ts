@@ -1,0 +1,144 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import '../components/theme.css'
+import { hooks } from '../core/hooks.ts'
+import { type FakeServer, fakeServer } from './fakeServer.ts'
+import { location } from './location.ts'
+import type { NodeData } from './nodeData.ts'
+
+let element: HTMLElement
+let server: FakeServer
+
+const school = { id: 7, name: 'B7', popularName: 'School', geoLocation: { x: 59.5, y: 5.5 } }
+const office = { id: 8, name: 'Office', geoLocation: { x: 59.9, y: 10.7 } }
+const nowhere = { id: 9, name: 'Nowhere', geoLocation: null }
+const all = [nowhere, school, office]
+
+const navigation: NodeData = { nodeTypeId: 'navigation', navigationId: 1, nodeId: 1 }
+const atSchool: NodeData = { nodeTypeId: 'building', navigationId: 1, nodeId: 7 }
+const atOffice: NodeData = { nodeTypeId: 'building', navigationId: 1, nodeId: 8 }
+
+beforeEach(() => {
+  document.body.innerHTML = '<div data-role="location">location</div>'
+  element = document.body.firstElementChild as HTMLElement
+  server = fakeServer({
+    '/navigation/1/folder/root': [],
+    '/navigation/1/building/root': [],
+    '/building/7/node/parent': { value: null },
+    '/building/8/node/parent': { value: null },
+    '/building/7': school,
+    '/building/8': office,
+    '/building/7/floor': [{ id: 70, name: 'Floor 1' }],
+    '/building/8/floor': [
+      { id: 80, name: 'Ground floor' },
+      { id: 81, name: '<b>Roof</b>', popularName: 'Terrace' },
+    ],
+  })
+  location(element)
+})
+
+afterEach(() => location(element, 'destroy'))
+
+const go = (node?: NodeData) => location(element, 'setCurrentNodeData', node)
+const boxText = () => element.querySelector('.infoBox')?.textContent ?? null
+const boxTells = (text: string | null) => vi.waitFor(() => expect(boxText()).toBe(text))
+
+/** Taps the middle of the map, where the view's only building stands. */
+function tapMiddle() {
+  const map = element.querySelector('.leaflet-container')!
+  const { left, top, width, height } = map.getBoundingClientRect()
+  const at = { clientX: left + width / 2, clientY: top + height / 2 }
+  map.dispatchEvent(new MouseEvent('click', { ...at, bubbles: true }))
+}
+
+/** The building in the middle of the map, by the box that a tap on its marker opens. */
+async function expectInMiddle(text: string) {
+  await vi.waitFor(() => {
+    tapMiddle()
+    expect(boxText()).not.toBeNull()
+  })
+  await boxTells(text)
+}
+
+const schoolBox = 'School (B7) floors:Floor 1'
+const officeBox = 'Office floors:Ground floorTerrace (<b>Roof</b>)'
+
+test('a building shows its floors, and a floor button opens the floor', async () => {
+  const selectFloor = vi
+    .spyOn(hooks, 'selectFloor')
+    .mockImplementation(nodeId => go({ ...atOffice, nodeTypeId: 'floor', nodeId }))
+  go(atOffice)
+  server.answer('/building', all)
+  await boxTells(officeBox)
+  element.querySelectorAll<HTMLElement>('.mapInfoBox .button')[1]!.click()
+  expect(selectFloor).toHaveBeenCalledExactlyOnceWith(81)
+  expect(boxText()).toBeNull()
+})
+
+test.each(['first', 'last'])("the view is the navigation's, also when all buildings come %s", async order => {
+  go(navigation)
+  if (order === 'first') server.answer('/building', all)
+  server.answer('/navigation/1/building/descendant', [school])
+  await vi.waitFor(() => expect(element.querySelector('.leaflet-container')).not.toBeNull())
+  if (order === 'last') server.answer('/building', all)
+  await expectInMiddle(schoolBox)
+  expect(location(element, 'getCurrentNodeData')).toBe(navigation)
+})
+
+test("when the navigation's buildings don't come, all others stay in view", async () => {
+  go(navigation)
+  server.answer('/building', [nowhere, office])
+  server.answer('/navigation/1/building/descendant', 500)
+  await expectInMiddle(officeBox)
+})
+
+test('a folder without places of its own shows its buildings', async () => {
+  server.answers['/navigationfolder/5/parent'] = { id: 4, name: 'Upper' }
+  server.answers['/navigationfolder/5/child'] = [{ id: 6, name: 'East' }]
+  server.answers['/navigationfolder/5/building'] = [nowhere, office]
+  server.answer('/building', all)
+  go({ nodeTypeId: 'navigationFolder', navigationId: 1, nodeId: 5 })
+  await expectInMiddle(officeBox)
+})
+
+test.each([
+  ['moves the map away', '/building/7', school],
+  // The list asks for the floors too.
+  ["fills another building's box", '/building/7/floor?orderBy=name', [{ id: 70, name: 'Floor 1' }], 2],
+])('no slow answer %s', async (_fault, request, answer, requests = 1) => {
+  const path = request.split('?')[0]!
+  delete server.answers[path]
+  server.answer('/building', all)
+  go(atOffice)
+  await boxTells(officeBox)
+  go(atSchool)
+  await vi.waitFor(() => expect(server.asked.filter(asked => asked === request)).toHaveLength(requests))
+  go(atOffice)
+  await boxTells(officeBox)
+  server.answer(path, answer)
+  await new Promise(resolve => setTimeout(resolve))
+  expect(boxText()).toBe(officeBox)
+  await expectInMiddle(officeBox)
+})
+
+test("the device's place is followed until the map is gone", async () => {
+  const place = (accuracy: number) => ({ coords: { latitude: 59.9, longitude: 10.7, accuracy } }) as GeolocationPosition
+  const device = navigator.geolocation
+  const clearWatch = vi.spyOn(device, 'clearWatch')
+  let move: PositionCallback = () => {}
+  vi.spyOn(device, 'getCurrentPosition').mockImplementation(onPosition => onPosition(place(50)))
+  vi.spyOn(device, 'watchPosition').mockImplementation(onPosition => {
+    move = onPosition
+    return 3
+  })
+  document.body.append(element.cloneNode())
+  const other = document.body.lastElementChild as HTMLElement
+  location(other)
+  location(other, 'setCurrentNodeData', atOffice)
+  const width = () => other.querySelector('path')!.getBoundingClientRect().width
+  await vi.waitFor(() => expect(width()).toBeGreaterThan(0))
+  const before = width()
+  move(place(100))
+  expect(width()).toBeGreaterThan(1.5 * before)
+  location(other, 'destroy')
+  expect(clearWatch).toHaveBeenCalledWith(3)
+})

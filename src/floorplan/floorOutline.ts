@@ -10,6 +10,8 @@ import { idFrom } from '../core/ids.ts'
 import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from './floorView.ts'
 import { type Box, boxAround, nearestTo, pathOf, scaleFor } from './outlineGeometry.ts'
 
+export const newFloorOutline: NewFloorView = (container, onTap) => new FloorOutline(container, onTap)
+
 type OnTap = Parameters<NewFloorView>[1]
 
 /** Free ground around the rooms, in metres. */
@@ -43,6 +45,8 @@ class FloorOutline implements FloorView {
     const end = deferred<void, unknown>()
     const info = floor.getFloorInfo()
     floor.getWorkspaceInfos().done(workspaces => {
+      // The user has moved on, and a large floor takes time to draw.
+      if (!this.#frame.isConnected) return
       for (const workspace of workspaces) this.#drawWorkspace(workspace)
       this.#plan = boxAround(workspaces.flatMap(({ outline }) => outline?.coords ?? []))
       this.resize()
@@ -62,7 +66,7 @@ class FloorOutline implements FloorView {
     this.#names.before(room)
     this.#rooms.set(id, box)
     this.#shapes.workspace.set(id, room)
-    if (!utilityCoord) return
+    if (!utilityCoord || !name) return
     const label = newShape('text', { x: utilityCoord.x, y: -utilityCoord.y })
     label.textContent = name
     // No wider than its room: a letter is about half as wide as it is high.
@@ -95,7 +99,7 @@ class FloorOutline implements FloorView {
   }
 
   /** Of several colours it shows the first. */
-  setFill(workspaceId: number, fill?: Fill | null): void {
+  setFill(workspaceId: number, fill: Fill | null): void {
     this.#shapes.workspace.get(workspaceId)?.style.setProperty('--fill', [fill ?? []].flat()[0] ?? null)
   }
 
@@ -131,8 +135,6 @@ class FloorOutline implements FloorView {
     this.#isTapping = false
   }
 }
-
-export const newFloorOutline: NewFloorView = (container, onTap) => new FloorOutline(container, onTap)
 
 function newShape(name: string, attributes: Record<string, string | number> = {}): SVGElement {
   const shape = document.createElementNS('http://www.w3.org/2000/svg', name)

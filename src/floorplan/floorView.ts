@@ -27,14 +27,14 @@ export interface FloorSource {
  * build has ended the other calls may do nothing: the page repeats the selection then.
  */
 export interface FloorView {
-  /** Ends once, also when the floor cannot be drawn: the page waits for it with its loading signal. */
+  /** Ends once, also when the floor cannot be drawn: the page shows its loading signal until then. */
   build(floor: FloorSource): Result<unknown>
   /** All that is selected of a kind, each time it changes. Ids that the picture doesn't show are passed over. */
   showSelection(kind: SelectableKind, ids: ReadonlySet<number>): void
   /** Colours a workspace beneath its selection; without a colour it looks as at first. */
-  setFill(workspaceId: number, fill?: Fill | null): void
+  setFill(workspaceId: number, fill: Fill | null): void
   resetFills(): void
-  /** The container has another size, or has come into sight. */
+  /** The container has another size. */
   resize(): void
   /** A view that has only one picture leaves this out, and the page then offers no choice. It starts in `2d`. */
   setMode?(mode: '2d' | '3d'): void

@@ -65,12 +65,13 @@ function end(path = '', status = 200): string[] {
 /** Stands for the picture: it ends its building when the test says so. */
 interface Picture {
   shown: Record<string, number[]>
+  mode: string
   end: Deferred<void>
   tap: Parameters<NewFloorView>[1]
 }
 let pictures: Picture[]
 const newFloorView: NewFloorView = (_container, tap): FloorView => {
-  const picture: Picture = { shown: {}, end: deferred(), tap }
+  const picture: Picture = { shown: {}, mode: '2d', end: deferred(), tap }
   pictures.push(picture)
   return {
     build: () => picture.end,
@@ -80,7 +81,9 @@ const newFloorView: NewFloorView = (_container, tap): FloorView => {
     setFill() {},
     resetFills() {},
     resize() {},
-    setMode() {},
+    setMode(mode) {
+      picture.mode = mode
+    },
     destroy() {},
   }
 }
@@ -124,6 +127,12 @@ test('a floor is named and listed, and each kind of data is asked for once', () 
   expect(pictures).toHaveLength(1)
   pageFloor(page(), 'refresh')
   expect(end()).toEqual(['/1/info'])
+
+  tab('workspaceList').click()
+  pageFloor(page(), 'selectWorkspace', 11)
+  header.parentElement!.querySelector<HTMLElement>('#floorRefreshButton')!.click()
+  expect(end()).toEqual(['/1/info', '/1/workspace/info?'])
+  expect(list()).toEqual(['✓ Room 11', 'Room 12'])
 })
 
 test('list and picture change one selection, and the app finds it changed when it hears of it', () => {
@@ -162,6 +171,20 @@ test('while components are selected, the list lists them with doors and windows,
   expect(list()).toEqual(['✓ Door', '✓ Desk', '✓ Window'])
   pageFloor(page(), 'refresh')
   expect([pageFloor(page(), 'getSelectedComponentIds'), list()]).toEqual([[], ['Room 11', 'Room 12']])
+})
+
+test('the picture is shown in the other way, one at a time', () => {
+  const offered = () => ['switchTo2DButton', 'switchTo3DButton'].filter(id => !byId(id).hidden)
+  pageFloor(page(), 'refresh')
+  end()
+  expect(offered()).toEqual([])
+  tab('floor').click()
+  pictures[0]!.end.succeed()
+  expect(offered()).toEqual(['switchTo3DButton'])
+  byId('switchTo3DButton').click()
+  expect([pictures[0]!.mode, offered()]).toEqual(['3d', ['switchTo2DButton']])
+  pageFloor(page(), 'open', 1, true, undefined, true)
+  expect(offered()).toEqual([])
 })
 
 test('a workspace found by a search is all that is selected and shown when its floor opens', () => {

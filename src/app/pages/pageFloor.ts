@@ -139,15 +139,20 @@ function askBuildingId(page: HTMLElement, onAnswer: (buildingId: number) => void
 
 // The two tabs.
 
-const views = { floor: buildFloorView, workspaceList: buildList }
-type Tab = keyof typeof views
+const builders = { floor: buildFloorView, workspaceList: buildList }
+type Tab = keyof typeof builders
 
 const tabLoads = latest()
 const listLoads = latest()
 
 /** Shows the active tab's view. A load that a newer one has overtaken neither ends the loading signal nor calls back. */
 function updateTabView(page: HTMLElement, onComplete?: () => void): void {
-  const tab = tabBar(byId('floorTabBar'), 'getActiveItemLink') as Tab
+  const tab = tabBar(byId('floorTabBar'), 'getActiveItemLink')
+  if (tab !== 'floor' && tab !== 'workspaceList') {
+    alert('Unknown tab bar item!!')
+    onComplete?.()
+    return
+  }
   byId('floorWorkspaceList').classList.toggle('away', tab !== 'workspaceList')
   byId('floorGraphicsOutput').classList.toggle('away', tab !== 'floor')
   const isNewest = tabLoads.start()
@@ -158,18 +163,18 @@ function updateTabView(page: HTMLElement, onComplete?: () => void): void {
     onComplete?.()
   }
   showGraphicsLoadingScreen(page, true)
-  viewOf(page, tab).done(end, end)
+  buildOnce(page, tab).done(end, end)
 }
 
-/** The tab's view, built where it isn't yet. One that could not be built is tried again when it is shown next. */
-function viewOf(page: HTMLElement, tab: Tab): Result<unknown> {
+/** Builds the tab's view where it isn't built yet. One that failed is tried again when it is shown next. */
+function buildOnce(page: HTMLElement, tab: Tab): Result<unknown> {
   const { built } = stateOf(page)
   const known = built[tab]
   if (known) return known
-  const view = views[tab](page)
-  built[tab] = view
-  return view.done(undefined, () => {
-    if (built[tab] === view) delete built[tab]
+  const building = builders[tab](page)
+  built[tab] = building
+  return building.done(undefined, () => {
+    if (built[tab] === building) delete built[tab]
   })
 }
 
@@ -320,9 +325,10 @@ export const pageFloor = registerComponent(
       })
       new ResizeObserver(() => stateOf(page).floorView?.resize()).observe(byId('floorGraphicsOutput'))
     },
-    showGraphicsLoadingScreen,
     open,
     refresh,
+    showGraphicsLoadingScreen,
+    /** Answers at once when the building is known, and never when it cannot be read or the floor has changed. */
     askBuildingId,
     clearSelections: page => selectionOf(page).clearQuietly(),
     enableWorkspaceSelectionType,
@@ -360,6 +366,11 @@ export const pageFloor = registerComponent(
     setWorkspaceColor: (page, id: number, fill?: Fill | null) => stateOf(page).floorView?.setFill(id, fill || null),
     resetWorkspaceColor: (page, id: number) => stateOf(page).floorView?.setFill(id, null),
     resetWorkspaceColors: page => stateOf(page).floorView?.resetFills(),
+
+    destroy(page) {
+      removeFloorView(stateOf(page))
+      page.remove()
+    },
   },
   {
     getFloorId,

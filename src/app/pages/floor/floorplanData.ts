@@ -84,6 +84,9 @@ function after<First, Data>(first: Answer<First>, next: (data: First) => Answer<
   return answer
 }
 
+/** Doors and windows can be listed and selected where the server tells of them; elsewhere there are components only. */
+export const hasAssetInfos = framework.atLeast('2.6')
+
 const { building, floor } = dataSources
 const orderByHeight = { orderBy: 'referenceHeight' }
 
@@ -122,9 +125,6 @@ const getFloorInfo = cached('floorInfo', (page, floorId) => {
     if (hasAssetInfos) requestAssetInfos(page, floorId)
   })
 })
-
-/** Doors and windows can be listed and selected where the server tells of them; elsewhere there are components only. */
-export const hasAssetInfos = framework.atLeast('2.6')
 
 const requestAssetInfos = cached('assetInfos', (_page, floorId) =>
   ask<AssetInfo[]>((...callbacks) => floor.assets.infos.get(floorId, undefined, ...callbacks)),

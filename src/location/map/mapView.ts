@@ -115,6 +115,8 @@ export function createMapView(element: HTMLElement, options: MapOptions = {}) {
     fit(positions: Position[], { maxZoom = closestZoom } = {}) {
       if (positions.length === 0) return announceRest()
       whenStill(() => {
+        // The page may have laid out the element just now.
+        map.invalidateSize()
         const area = latLngBounds(positions.map(placeOf))
         const zoom = Math.min(map.getBoundsZoom(area, false, bothPaddings), maxZoom)
         const corner = map.project(area.getNorthWest(), zoom)

@@ -1,0 +1,59 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { gMap, newGMap } from './gMap.ts'
+
+let element: HTMLElement
+
+beforeEach(() => {
+  document.body.innerHTML = ''
+  element = newGMap(document.body)
+  element.style.height = '400px'
+})
+
+const zoom = () => gMap(element, 'getMapObject')!.getZoom()
+
+const oslo = { latitude: 59.91, longitude: 10.75 }
+const nextDoor = { latitude: 59.9101, longitude: 10.7501 }
+const bergen = { latitude: 60.39, longitude: 5.32 }
+const neighbours = [{ position: oslo }, { position: nextDoor }]
+
+test.each([
+  ['fitAllMarkers', false, neighbours, 14],
+  ['fitAllMarkers', true, neighbours, 9],
+  ['fitAllMarkers', false, [{ position: oslo }, { position: bergen }], 6],
+  ['fitAllMarkers', false, [{ position: oslo, visible: false }], 9],
+  ['zoomToAll', false, neighbours, 15],
+  ['zoomToAll', true, neighbours, 9],
+  ['zoomToAll', false, [], 9],
+] as const)('%s, keeping the zoom level: %j, shows %j at zoom level %i', async (fit, keepsZoom, markers, level) => {
+  for (const marker of markers) gMap(element, 'addMarker', marker)
+  gMap(element, fit, keepsZoom)
+  await new Promise<void>(resolve => gMap(element, 'getMapObject')!.once('idle', resolve))
+  await vi.waitFor(() => expect(zoom()).toBe(level))
+})
+
+test('an outline is shown from as near as it asks', async () => {
+  gMap(element, 'addPolygon', { paths: [[oslo, nextDoor]] })
+  gMap(element, 'zoomToAll')
+  await new Promise<void>(resolve => gMap(element, 'getMapObject')!.once('idle', resolve))
+  expect(zoom()).toBeGreaterThan(19)
+})
+
+test('lists that were handed out keep what was cleared', () => {
+  const onAdded = vi.fn()
+  gMap(element, 'addMarker', { position: oslo }, onAdded)
+  gMap(element, 'addPolygon', { paths: [[oslo, bergen, nextDoor]], color: '#336699' })
+  const markers = gMap(element, 'getMarkers')
+  expect(onAdded).toHaveBeenCalledExactlyOnceWith(markers![0])
+  expect(element.querySelectorAll('path')).toHaveLength(1)
+  gMap(element, 'clearMarkersAndPolygons')
+  expect([markers, gMap(element, 'getMarkers'), gMap(element, 'getPolygons')]).toEqual([[expect.anything()], [], []])
+  expect(element.querySelectorAll('path')).toHaveLength(0)
+})
+
+test('a second set-up starts a new map; there is no destroy', () => {
+  const first = gMap(element, 'getMapObject')
+  gMap(element, { mapOptions: { zoom: 3 } })
+  expect(gMap(element, 'getMapObject')).not.toBe(first)
+  expect(zoom()).toBe(3)
+  expect(() => gMap(element, 'destroy')).toThrow(/gMap.*destroy/)
+})

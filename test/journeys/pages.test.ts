@@ -28,14 +28,14 @@ const faults = () => `${demo.dataUrl}/control/faults`
 const setFault = (fault: object) => fetch(faults(), { method: 'POST', body: JSON.stringify(fault) })
 afterEach(() => fetch(faults(), { method: 'DELETE' }))
 
-/** What the data server has been asked since the last look, without the map's tiles. */
-async function takeRequests(): Promise<string[]> {
-  const address = `${demo.dataUrl}/control/requests`
-  const requests: { url: string }[] = await (await fetch(address)).json()
-  await fetch(address, { method: 'DELETE' })
+/** The data server's addresses as the page asks for them, from now on. */
+function followRequests(page: Page): string[] {
+  const requests: string[] = []
+  page.on('request', request => {
+    const [, asked] = request.url().split('/rest/v1/')
+    if (asked) requests.push(decodeURIComponent(asked.replace(/[?&]_=\d+/, '')))
+  })
   return requests
-    .filter(({ url }) => url.startsWith('/rest/'))
-    .map(({ url }) => decodeURIComponent(url.replace(/[?&]_=\d+/, '').replace('/rest/v1/', '')))
 }
 
 test('from a hit to a person, through their organisations, and back to the result', async () => {
@@ -81,12 +81,22 @@ test('a search gives way to the next one, and a kind that fails counts as one wi
   await page.getByText('(Nothing matched the specified search value. Please try again...)').waitFor()
 })
 
+test('thousands of hits are all there when their block is opened', async () => {
+  const people = Array.from({ length: 7000 }, (_, index) => ({ id: index, firstname: 'Kari', lastname: `No ${index}` }))
+  await setFault({ path: '/rest/v1/person?', body: JSON.stringify(people) })
+  const page = await start()
+  await search(page, 'kari')
+  await header(page, 'searchResultPersonBlock').click()
+  await expect.poll(() => rows(page, 'searchResultPersonBlock').count()).toBe(7000)
+  expect(await rows(page, 'searchResultPersonBlock').last().textContent()).toBe('7000. Kari No 6999')
+})
+
 test('an older generation puts wildcards around the text, but not for folders', async () => {
   const page = await start('1_30@example.org')
-  await takeRequests()
+  const requests = followRequests(page)
   await search(page, 'no such thing')
   await page.getByText('Search result (0)').waitFor()
-  expect(await takeRequests()).toEqual(
+  expect(requests).toEqual(
     expect.arrayContaining([
       'navigationfolder/info?generalSearch=no such thing&orderBy=name',
       'building?generalSearch=%no such thing%&orderBy=name',
@@ -118,11 +128,11 @@ test('several workspaces are told as one, and are the same in another order', as
   await page.locator('#mapNavBarItem').click()
   await room('1.004').click()
   await room('1.004').click()
-  await takeRequests()
+  const requests = followRequests(page)
   await page.locator('#informationNavBarItem').click()
   await shown(page, 'information').waitFor()
   // The breadcrumb asks its own.
-  expect((await takeRequests()).filter(url => !url.includes('/node/ascendant'))).toEqual([])
+  await expect.poll(() => requests).toEqual([expect.stringContaining('/node/ascendant')])
 })
 
 test('a place lists five persons, and all of them at a tap', async () => {
@@ -132,11 +142,11 @@ test('a place lists five persons, and all of them at a tap', async () => {
   await expect.poll(() => rows(page, 'infoPersonBlock').count()).toBe(6)
   await expect.poll(() => header(page, 'infoPersonBlock').innerText()).toMatch(/\d/)
   const [count] = (await header(page, 'infoPersonBlock').innerText()).match(/\d+/)!
-  await takeRequests()
+  const requests = followRequests(page)
   await page.getByText('(Show all)').click()
   expect(await rows(page, 'infoPersonBlock').count()).toBe(Number(count))
   expect(await rows(page, 'infoPersonBlock').last().textContent()).toMatch(`${count}. `)
-  expect(await takeRequests()).toEqual([])
+  expect(requests).toEqual([])
 })
 
 test("a person's page, then that of their desk", async () => {
@@ -152,10 +162,10 @@ test("a person's page, then that of their desk", async () => {
   const rooms = await rows(page, 'personPlacedInBlock').allTextContents()
 
   await page.locator('#personBackButton').click()
-  await takeRequests()
+  const requests = followRequests(page)
   await rows(page, 'searchResultPersonBlock').click()
   await shown(page, 'person').waitFor()
-  expect(await takeRequests()).toEqual([])
+  expect(requests).toEqual([])
 
   await rows(page, 'personComponentsBlock').click()
   await shown(page, 'component').waitFor()

@@ -12,6 +12,7 @@ import { gridViewBlock } from '../../components/gridViewBlock.ts'
 import '../../components/input.ts'
 import '../../components/paddingBox.ts'
 import { registerComponent } from '../../core/component.ts'
+import { listen } from '../../core/events.ts'
 import { format } from '../../core/format/text.ts'
 import { latest } from '../../core/latest.ts'
 import { locale } from '../../core/locale.ts'
@@ -19,7 +20,16 @@ import { buildNavigationNodeName } from '../../core/names.ts'
 import { profile } from '../generations.ts'
 import { selectBuilding, selectFloor, selectNavigationFolder } from '../select.ts'
 import { keepPresent } from './blocks.ts'
-import { appendRows, componentRow, type Entry, numbered, organisationRow, personRow, workspaceRow } from './rows.ts'
+import {
+  appendRows,
+  componentRow,
+  type Entry,
+  numbered,
+  organisationRow,
+  personRow,
+  portion,
+  workspaceRow,
+} from './rows.ts'
 
 interface Kind<Hit> {
   /** The id of the block that shows the hits. */
@@ -100,6 +110,9 @@ const kinds = keepPresent([
 
 const searches = latest()
 
+/** A folded block makes one portion of its rows, and the others when it is opened: one letter can find thousands. */
+const makeOthers = new Map<string, () => void>()
+
 const byId = (id: string) => document.getElementById(id)!
 
 export const pageSearch = registerComponent(
@@ -109,7 +122,10 @@ export const pageSearch = registerComponent(
       byId('searchResultWrapper').hidden = true
       byId('searchLoadingScreen').append(busySign())
       byId('searchResultNothingFound').append(createDescriptionText(texts().noResultLabel))
-      for (const { element } of kinds) gridViewBlock(byId(element), 'collapse')
+      for (const { element } of kinds) {
+        gridViewBlock(byId(element), 'collapse')
+        listen(byId(element), 'open', () => showOthers(element))
+      }
       byId('searchForm').addEventListener('submit', event => {
         event.preventDefault()
         pageSearch(page, 'search', (byId('searchValue') as HTMLInputElement).value)
@@ -154,6 +170,7 @@ function showRunning(): void {
   byId('searchLoadingScreen').hidden = false
   byId('searchResult').hidden = true
   byId('searchResultNothingFound').hidden = true
+  makeOthers.clear()
   for (const { element } of kinds) {
     gridViewBlock(byId(element), 'hide')
     gridViewBlock(byId(element), 'emptyItems')
@@ -162,9 +179,17 @@ function showRunning(): void {
 
 function showHits({ element, header, row }: Kind<unknown>, hits: unknown[], isNewest: () => boolean): void {
   const block = byId(element)
-  appendRows(block, numbered(hits.map(row)), isNewest)
+  const rows = numbered(hits.map(row))
+  appendRows(block, rows.slice(0, portion), isNewest)
+  makeOthers.set(element, () => appendRows(block, rows.slice(portion), isNewest))
+  if (gridViewBlock(block, 'isOpen')) showOthers(element)
   gridViewBlock(block, 'setHeaderLabel', format(texts().countingDetailHeader, texts()[header], hits.length))
   gridViewBlock(block, 'show')
+}
+
+function showOthers(element: string): void {
+  makeOthers.get(element)?.()
+  makeOthers.delete(element)
 }
 
 function showResult(total: number): void {

@@ -37,7 +37,7 @@ export interface Note {
 export type Row = Entry | Note
 
 /** How many rows are made in one go. Beyond that the page would stand still for the user. */
-const portion = 3000
+export const portion = 3000
 
 /** Adds rows to a block, those of a very long list bit by bit and only as long as they are wanted. */
 export function appendRows(block: HTMLElement, rows: Row[], isWanted: () => boolean): void {

@@ -6,7 +6,7 @@ import { hooks } from '../core/hooks.ts'
 import { loadLocale, locale } from '../core/locale.ts'
 import '../core/appReady.ts'
 import { isAppClientType } from '../platform/bridge.ts'
-import type { GenerationProfile } from './generations.ts'
+import { profile } from './generations.ts'
 import { chooseLanguage } from './language.ts'
 import { selectFloor } from './select.ts'
 import { loadMainPageContainer } from './shell.ts'
@@ -15,11 +15,11 @@ import { getPageTransition } from './transitions.ts'
 /** How long the phone's plug-ins are given before the app begins. */
 const bridgeWait = 2000
 
-export function startGeneration(profile: GenerationProfile): void {
+export function startGeneration(): void {
   installHooks()
   listen(document, 'appReady', () => {
-    if (isAppClientType()) setTimeout(start, bridgeWait, profile)
-    else start(profile)
+    if (isAppClientType()) setTimeout(start, bridgeWait)
+    else start()
   })
 }
 
@@ -36,14 +36,16 @@ function installHooks(): void {
   }
 }
 
-function start(profile: GenerationProfile): void {
-  vorhold.currentUser().done(user => showApp(user, profile), hooks.onUnauthorized)
+function start(): void {
+  vorhold.currentUser().done(showApp, hooks.onUnauthorized)
 }
 
-function showApp(user: TokenUser, { translates }: GenerationProfile): void {
+function showApp(user: TokenUser): void {
+  const { translates } = profile
   if (translates !== 'nothing') {
     locale.languageCode = chooseLanguage(user, window.location.search)
     loadLocale(locale.languageCode, translates === 'appTexts' ? 'en' : locale.languageCode)
+    document.documentElement.lang = locale.languageCode
   }
   loadMainPageContainer(user, { showUserName: translates !== 'nothing' })
 }

@@ -5,10 +5,9 @@ import '../app/messages/no.ts'
 import '../app/messages/sv.ts'
 import '../core/messages/no.ts'
 import '../core/messages/sv.ts'
-import { type Generation, profileOf } from '../app/generations.ts'
 import { startGeneration } from '../app/startUp.ts'
 
-startGeneration(profileOf(document.documentElement.dataset['generation'] as Generation))
+startGeneration()
 
 // Nothing in the app waits for the console's namespace.
 window.addEventListener('load', () => import('../app/namespace.ts'))

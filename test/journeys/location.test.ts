@@ -1,0 +1,74 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { newPage, signIn } from './browser.ts'
+
+const path = (page: Page) => page.locator('#nodePath [data-role=locationPathItem]')
+const list = (page: Page) => page.locator('#location [data-role=gridViewItem]')
+
+/** Taps items of the list, one after another. */
+async function browse(page: Page, ...names: string[]) {
+  for (const name of names) await list(page).getByText(name, { exact: true }).click()
+}
+
+/** The breadcrumb, once it ends in the named place. */
+async function pathTo(page: Page, name: string) {
+  await path(page).last().getByText(name, { exact: true }).waitFor()
+  return path(page).allTextContents()
+}
+
+test('people browse down to a floor, and the path tells which way they came', async () => {
+  const page = await newPage()
+  await signIn(page, '2_6@example.org')
+  await browse(page, 'North shore', 'Fjordvik', 'Brygga <b>A&B</b> (Harbour)', 'Fjordvik School 2')
+  const byTown = ['By town', 'North shore', 'Fjordvik', 'Harbour', 'Fjordvik School 2']
+  expect(await pathTo(page, 'Fjordvik School 2')).toEqual(byTown)
+
+  await browse(page, '..', '..', '..', '..', '..', 'By use', 'Brygga <b>A&B</b> (Harbour)', 'Fjordvik School 2')
+  await path(page).first().getByText('By use').waitFor()
+  expect(await pathTo(page, 'Fjordvik School 2')).toEqual(['By use', 'Harbour', 'Fjordvik School 2'])
+
+  await browse(page, 'Floor 1')
+  await page.locator('#pageFloor').waitFor()
+})
+
+test('a marker offers the floors of its building, and moves nobody', async () => {
+  const page = await newPage()
+  await signIn(page, '2_6@example.org')
+  await browse(page, 'Islands', 'Lyngøya')
+  // The town's only building stands in the middle.
+  const map = page.locator('[data-role=locationMap]')
+  const box = page.locator('.mapInfoBox')
+  await expect
+    .poll(async () => {
+      await map.click()
+      return box.allTextContents()
+    })
+    .toEqual(['Lyngøya Lighthouse floors:Floor 1Floor 2Floor 3'])
+  expect(await list(page).allTextContents()).toEqual(['..', 'Lyngøya Lighthouse'])
+  expect(await pathTo(page, 'Lyngøya')).toEqual(['By town', 'Islands', 'Lyngøya'])
+
+  await box.getByText('Floor 2').click()
+  await page.locator('#floorPageHeaderValue', { hasText: 'Lyngøya Lighthouse Floor 2' }).waitFor()
+  expect(await box.count()).toBe(0)
+})
+
+test('a long path is dragged without opening anything, and a tap on it leads back', async () => {
+  const page = await newPage()
+  await signIn(page, '2_6@example.org')
+  await browse(page, 'North shore', 'Fjordvik', 'West End', 'Fjordvik Hospital')
+  await pathTo(page, 'Fjordvik Hospital')
+  const left = async () => Math.round((await path(page).first().boundingBox())!.x)
+  await expect.poll(left).toBeLessThan(0)
+
+  await page.mouse.move(200, 24)
+  await page.mouse.down()
+  await page.mouse.move(900, 300, { steps: 5 })
+  await page.mouse.up()
+  await expect.poll(left).toBe(48)
+  expect(await path(page).count()).toBe(5)
+
+  await path(page).nth(1).click()
+  expect(await pathTo(page, 'North shore')).toEqual(['By town', 'North shore'])
+  await path(page).last().click()
+  await list(page).getByText('Bjørkelia').waitFor()
+})

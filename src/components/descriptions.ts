@@ -7,7 +7,7 @@ import { descriptionText, labeledText, simpleText, type TextValue } from './text
 
 /** Keeps a value's characters as they are; only an area is markup, for its unit. */
 export function plain(value: TextValue, format?: string): TextValue {
-  if (value == null || value === false || value instanceof Node || format === 'area') return value
+  if (!value || value instanceof Node || format === 'area') return value
   return document.createTextNode(String(formatAs(format, value)))
 }
 

@@ -6,6 +6,13 @@ import { quietChromium } from './test/chromium.ts'
 /** Copied for each project: Vitest empties the object that it is given. */
 const define = { BUILT_SETTINGS: JSON.stringify(builtSettings('demo/settings.json')) }
 
+/** Tests wait for states, however busy the machine is; the three kinds run one after the other. */
+const patience = (groupOrder: number) => ({
+  testTimeout: 30_000,
+  expect: { poll: { timeout: 15_000 } },
+  sequence: { groupOrder },
+})
+
 /**
  * Three kinds of tests. `x.test.ts` is pure code, in Node. `x.page.test.ts` touches the page, in a real browser.
  * `test/journeys/` drives the built app against the demo's servers.
@@ -17,6 +24,7 @@ export default defineConfig({
         define: { ...define },
         test: {
           name: 'node',
+          ...patience(0),
           include: ['{src,demo,test,scripts,build}/**/*.test.ts'],
           exclude: ['**/*.page.test.ts', 'test/journeys/**'],
         },
@@ -26,6 +34,7 @@ export default defineConfig({
         optimizeDeps: { include: ['dompurify', 'leaflet'] },
         test: {
           name: 'browser',
+          ...patience(1),
           include: ['src/**/*.page.test.ts'],
           browser: {
             enabled: true,
@@ -41,8 +50,8 @@ export default defineConfig({
           name: 'journeys',
           include: ['test/journeys/**/*.test.ts'],
           globalSetup: ['test/journeys/servers.ts'],
-          testTimeout: 30_000,
           hookTimeout: 60_000,
+          ...patience(2),
         },
       },
     ],

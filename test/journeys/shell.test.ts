@@ -102,8 +102,7 @@ test('a user whom the data server keeps refusing comes to rest on a readable pag
   const page = await newPage()
   await addFault({ path: '/rest/v1/navigation/primary', status: 403 })
   await signIn(page, '2_6@example.org')
-  await page.getByRole('button').waitFor()
-  await page.getByRole('button').click()
+  await page.getByRole('button', { name: 'Go to sign-in' }).click()
   await page.waitForURL(/login\.html/)
 })
 

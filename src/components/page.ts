@@ -86,7 +86,8 @@ export const pageContent = registerComponent('pageContent', {
   init(content) {
     refresh([content])
     for (const role of rolesInStartOrder) {
-      const elements = content.querySelectorAll(`[data-role="${role}"]`)
+      // A component may have set up what it brought along, as the location list does with its grid.
+      const elements = [...content.querySelectorAll(`[data-role="${role}"]`)].filter(it => !isInitialized(it))
       if (elements.length > 0) startRole(role, elements)
     }
     // The same function each time: the window keeps it once.

@@ -85,6 +85,13 @@ export const locationPath = registerComponent(
         { signal: strip.life.signal },
       )
 
+      // Whoever moves through the page by keyboard sees the item that they are at.
+      element.addEventListener('focusin', ({ target }) => {
+        const item = target as HTMLElement
+        if (!item.matches(':focus-visible')) return
+        strip.slider.slideTo(nearestOffset(-item.offsetLeft, widthsOf(element)), easeInOut)
+      })
+
       // Tells of the window's changes once a frame, and of a strip that is back in the document with its header.
       const resizes = new ResizeObserver(() => updateItemsMargin(element))
       resizes.observe(element)

@@ -18,10 +18,11 @@ import '../components/gridView.ts'
 import '../components/input.ts'
 import '../components/paddingBox.ts'
 import '../components/tabBar.ts'
+import { showLocation } from './workbench/location.ts'
 
 const byId = (id: string) => document.getElementById(id)!
 
-const pages = ['lists', 'texts', 'signals', 'icons', 'detail']
+const pages = ['lists', 'texts', 'signals', 'icons', 'map', 'detail']
 hooks.getPageTransition = (oldPage, newPage) =>
   oldPage && (pages.indexOf(oldPage) < pages.indexOf(newPage) ? 'fromRight' : 'fromLeft')
 
@@ -78,5 +79,7 @@ loadPageContainer(() => {
   showColours()
   showTexts()
   showIcons()
+  const { pathHeader } = pageContainer(container, 'getStoredPageHeaders')!
+  showLocation(pathHeader!.querySelector('[data-role="locationPath"]')!, byId('exampleMap'))
   activatePage('lists')
 })

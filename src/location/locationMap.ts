@@ -22,7 +22,7 @@ declare module '../core/events.ts' {
 }
 
 /** How long the map's scripts wait for the list at most, in milliseconds: the map is of use without it. */
-const patience = 3000
+const patience = 10_000
 
 interface State {
   map: Deferred<BuildingMap>
@@ -31,9 +31,12 @@ interface State {
 
 const states = new WeakMap<Element, State>()
 
-/** Does something with the map, at once or when its scripts are there. */
+/** Does something with the map, at once or when its scripts are there; nothing once the map is gone. */
 function onMap(element: Element, act: (map: BuildingMap) => void): void {
-  states.get(element)?.map.done(act)
+  const state = states.get(element)
+  state?.map.done(map => {
+    if (!state.life.signal.aborted) act(map)
+  })
 }
 
 const containerOf = (element: Element) => element.parentElement!
@@ -85,8 +88,8 @@ export const locationMap = registerComponent(
     zoomBuilding: (element, building: Building) => onMap(element, map => map.zoomBuildings([building])),
     zoomBuildings: (element, buildings: Building[]) => onMap(element, map => map.zoomBuildings(buildings)),
     destroy(element) {
-      states.get(element)?.life.abort()
       onMap(element, map => map.view.destroy())
+      states.get(element)?.life.abort()
       element.remove()
     },
   },

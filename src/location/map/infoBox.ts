@@ -21,9 +21,11 @@ export function createInfoBox(map: LeafletMap, whenStill: (move: () => void) => 
   closeButton.setAttribute('aria-label', 'Close')
   closeButton.append(icon('close'))
   const box = div('infoBox', content, closeButton)
-  // Taps and wheel turns in the box are not meant for the map under it.
+  // What the pointer does in the box is not meant for the markers under it.
   DomEvent.disableClickPropagation(box)
   DomEvent.disableScrollPropagation(box)
+  DomEvent.on(box, 'mousemove', DomEvent.stopPropagation)
+  box.title = ''
 
   const anchor = marker([0, 0], {
     icon: divIcon({ html: box, className: '', iconSize: [0, 0] }),

@@ -59,10 +59,9 @@ export const gridViewItem = registerComponent(
   {
     init(item) {
       item.append(div('value', ...item.childNodes))
-      if (item.getAttribute('data-displayType')) {
-        item.append(div('icon'))
-        makePressable(item)
-      }
+      const displayType = item.getAttribute('data-displayType')
+      if (displayType) item.append(div('icon'))
+      if (displayType || isSelectable(item)) makePressable(item)
       // Bound before any listener of the item's owner, which counts on finding the selection changed.
       if (isSelectable(item)) item.addEventListener('click', selectOnTap)
     },

@@ -29,10 +29,13 @@ interface State {
   headers: Bars
   footers: Bars
   /** The page that is shown, or coming in. Attributes cannot tell: while pages change, two carry them. */
-  page: HTMLElement | null
+  page: Part
   /** Ends the running transition at once. */
   finishTransition?: (() => void) | undefined
 }
+
+/** A page, or a part of one, that may be missing. */
+type Part = HTMLElement | null
 
 const states = new WeakMap<Element, State>()
 
@@ -72,21 +75,20 @@ function activatePage(container: HTMLElement, pageName: string, data?: unknown, 
 
   state.page = newPage
   setShown(newPage, true)
-  const header = exchangeBars(state.headers, 'data-header', oldPage, newPage)
-  const footer = exchangeBars(state.footers, 'data-footer', oldPage, newPage)
-  if (header.next) newPage?.prepend(header.next)
-  if (footer.next) newPage?.append(footer.next)
+  const bars = [
+    exchangeBars(state.headers, 'data-header', 'prepend', oldPage, newPage),
+    exchangeBars(state.footers, 'data-footer', 'append', oldPage, newPage),
+  ]
   const newContent = page(newPage, 'getContent')
   pageContent(newContent, 'refresh')
 
   const leave = () => {
-    header.leaving?.remove()
-    footer.leaving?.remove()
+    for (const { leaving } of bars) leaving?.remove()
     setShown(oldPage, false)
   }
   if (transition) {
-    const entering = [newContent, header.entering, footer.entering]
-    const leaving = [page(oldPage, 'getContent'), header.leaving, footer.leaving]
+    const entering = [newContent, ...bars.map(bar => bar.entering)]
+    const leaving = [page(oldPage, 'getContent'), ...bars.map(bar => bar.leaving)]
     play(state, transition, entering, leaving, () => {
       leave()
       pageContent(newContent, 'refresh')
@@ -99,27 +101,26 @@ function activatePage(container: HTMLElement, pageName: string, data?: unknown, 
   raise(container, 'pageActivated', framework.atLeast('2.5') ? { pageName, oldPageName } : { pageName })
 }
 
-function setShown(element: HTMLElement | null, shown: boolean): void {
+function setShown(element: Part, shown: boolean): void {
   for (const attribute of ['data-active', 'data-onTop']) {
     if (shown) element?.setAttribute(attribute, 'true')
     else element?.removeAttribute(attribute)
   }
 }
 
-/** A bar that both pages name only moves across: it neither leaves nor enters. */
-function exchangeBars(bars: Bars, attribute: string, oldPage: HTMLElement | null, newPage: HTMLElement | null) {
-  const barOf = (element: HTMLElement | null) => {
+/** Lends the new page its header or footer. One that both pages name only moves across: it neither leaves nor enters. */
+function exchangeBars(bars: Bars, attribute: string, place: 'prepend' | 'append', oldPage: Part, newPage: Part) {
+  const barOf = (element: Part) => {
     const name = element?.getAttribute(attribute)
     return name && Object.hasOwn(bars, name) ? bars[name]! : null
   }
-  const [old, next] = [barOf(oldPage), barOf(newPage)]
-  return old === next ? { next, leaving: null, entering: null } : { next, leaving: old, entering: next }
+  const [leaving, entering] = [barOf(oldPage), barOf(newPage)]
+  if (entering) newPage![place](entering)
+  return leaving === entering ? { leaving: null, entering: null } : { leaving, entering }
 }
 
 /** How long the end of an animation is waited for. It may never come, for instance in a hidden tab. */
 const patience = 1000
-
-type Part = HTMLElement | null
 
 /** Plays the transition on the parts that come and go. Their animations start and end together, so one end tells all. */
 function play(state: State, { inClass, outClass }: Transition, entering: Part[], leaving: Part[], onEnd: () => void) {

@@ -7,7 +7,7 @@ import { gridViewBlock } from '../components/gridViewBlock.ts'
 import { gridViewItem } from '../components/gridViewItem.ts'
 import { icon } from '../components/icons.ts'
 import { loadPageContainer } from '../components/loadPageContainer.ts'
-import { navBar } from '../components/navBar.ts'
+import { navBar, navBarItem } from '../components/navBar.ts'
 import { pageContainer } from '../components/pageContainer.ts'
 import { descriptionText } from '../components/texts.ts'
 import { elementsOf } from '../core/component.ts'
@@ -71,6 +71,9 @@ loadPageContainer(() => {
   listen(container!, 'activated', () => {
     const link = navBar(document.querySelector('[data-role="navBar"]'), 'getActiveItemLink')
     if (link) activatePage(link)
+  })
+  listen(container!, 'pageActivated', ({ detail }) => {
+    navBarItem(document.querySelector(`[data-role="navBarItem"][data-link="${detail.pageName}"]`), 'activate', true)
   })
   const signalContainer = (on: boolean) => pageContainer(container, 'signalLoading', on)
   byId('loadSignalButton').addEventListener('click', signalForASecond(signalContainer))

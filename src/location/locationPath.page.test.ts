@@ -44,7 +44,7 @@ async function showLongPath() {
 
 function press(item: HTMLElement, ...ways: number[]) {
   const send = (type: string, pageX: number) =>
-    item.dispatchEvent(new PointerEvent(type, { clientX: pageX, bubbles: true, isPrimary: true }))
+    item.dispatchEvent(new PointerEvent(type, { clientX: pageX, buttons: 1, bubbles: true, isPrimary: true }))
   let x = 150
   send('pointerdown', x)
   for (const way of ways) {

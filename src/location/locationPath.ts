@@ -7,7 +7,8 @@ import './locationPath.css'
 import { childWithClass, div } from '../components/elements.ts'
 import { registerComponent } from '../core/component.ts'
 import { raise } from '../core/events.ts'
-import { easeInOut, easeOutExpo, endOffset, nearestOffset, type Slider, sliderOf, type Widths } from './rowOffset.ts'
+import { easeInOut, easeOutExpo, endOffset, nearestOffset, type Widths } from './rowOffset.ts'
+import { type Slider, sliderOf } from './rowSlider.ts'
 
 interface Strip {
   slider: Slider
@@ -41,6 +42,8 @@ function followPointer(strip: HTMLElement, { slider, life }: Strip): () => boole
     const { signal } = gesture
 
     function move(event: PointerEvent) {
+      // The end of a press can be lost to a menu or another window.
+      if (event.buttons === 0) return release(event)
       // Touches are told in fractions of a pixel, and a finger at rest trembles by some.
       const way = Math.trunc(event.pageX - lastX)
       if (!event.isPrimary || way === 0) return

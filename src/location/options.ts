@@ -1,6 +1,6 @@
 /** What differs here between the framework's versions. 1.17 brought a second design of the list, the map and the path. */
 import { dataSourcesOf } from '../catalogue/dataSources.ts'
-import { type Framework, framework } from '../core/framework.ts'
+import { framework } from '../core/framework.ts'
 
 export interface LocationOptions {
   /** Whether the same node in another navigation is another place. */
@@ -18,20 +18,17 @@ export interface LocationOptions {
   hasComponentPath: boolean
 }
 
-export function optionsOf(framework: Framework): LocationOptions {
-  const secondDesign = framework.atLeast('1.17')
-  return {
-    comparesNavigation: secondDesign,
-    folderParentFrom: secondDesign ? 'folder' : 'node',
-    foldersWithinNavigation: secondDesign,
-    folderMapZoom: secondDesign ? 'childFolders' : 'buildingsBelow',
-    pathKeepsLeadingItems: !secondDesign,
-    ascendantInfos: secondDesign,
-    hasComponentPath: secondDesign,
-  }
-}
+const secondDesign = framework.atLeast('1.17')
 
-export const options = optionsOf(framework)
+export const options: LocationOptions = {
+  comparesNavigation: secondDesign,
+  folderParentFrom: secondDesign ? 'folder' : 'node',
+  foldersWithinNavigation: secondDesign,
+  folderMapZoom: secondDesign ? 'childFolders' : 'buildingsBelow',
+  pathKeepsLeadingItems: !secondDesign,
+  ascendantInfos: secondDesign,
+  hasComponentPath: secondDesign,
+}
 
 /** The catalogue's operations that only the first design calls. */
 export const earlyDataSources = dataSourcesOf('1.7')

@@ -6,6 +6,7 @@ import { findComponent } from '../core/component.ts'
 import { sameId } from '../core/ids.ts'
 import { location } from '../location/location.ts'
 import type { NodeData, SelectionData } from '../location/nodeData.ts'
+import { profile } from './generations.ts'
 import type { pageFloor } from './pages/pageFloor.ts'
 
 export type CurrentNode = NodeData | SelectionData
@@ -37,6 +38,7 @@ export function getCurrentNodeData(): CurrentNode | undefined {
   const { navigationId } = node
   const selection = askFloorPage(node, (page, element): SelectionData | undefined => {
     const nodeTypeId = page(element, 'selectionType')!
+    if (nodeTypeId === 'component' && !profile.hasComponents) return undefined
     const ids = page(element, nodeTypeId === 'workspace' ? 'getSelectedWorkspaceIds' : 'getSelectedComponentIds')!
     return ids.length > 0 ? { nodeTypeId, navigationId, nodeId: ids } : undefined
   })

@@ -7,63 +7,62 @@ export interface GenerationProfile {
   framework: string
   /** Whether the navigation bar offers the barcode scan. */
   scanItem: boolean
-  /** Whether there is a page for a component, with a breadcrumb of its own. */
-  hasComponentPage: boolean
+  /** Whether components count: they have a page, and those selected on a floor are the current node. */
+  hasComponents: boolean
   /** What follows the user's language: nothing, the app's own texts, or the framework's texts and patterns too. */
   translates: 'nothing' | 'appTexts' | 'everything'
   /** The log-out button's label, or the reference to it. */
   logOutLabel: string
+  /** Whether an empty text, 0 and false count as missing, not only null. */
+  emptyIsUnset: boolean
   /** Where the search puts "%" around the user's text. */
   searchWildcards: 'nowhere' | 'exceptInFolders' | 'everywhere'
   /** The blocks of the information, search and detail pages that the generation lacks, by the ids of their elements. */
   missingBlocks?: readonly string[]
 }
 
-const early = { translates: 'nothing', logOutLabel: 'Log out', searchWildcards: 'exceptInFolders' } as const
-const first = { ...early, searchWildcards: 'everywhere' } as const
-const withoutComponents = ['infoComponentBlock', 'searchResultComponentBlock', 'personComponentsBlock']
+// What most generations have in common.
+const usual = {
+  scanItem: true,
+  hasComponents: true,
+  translates: 'nothing',
+  logOutLabel: 'Log out',
+  emptyIsUnset: false,
+  searchWildcards: 'exceptInFolders',
+} as const
+
 const translated = { logOutLabel: '{{$.messages.roomvio.pages.user.logoutButtonLabel}}' }
 
+const withoutComponents = {
+  hasComponents: false,
+  missingBlocks: ['infoComponentBlock', 'searchResultComponentBlock', 'personComponentsBlock'],
+}
+
 // The frameworks of 1_5 and 1_6 are not carried: both run on the oldest one that is.
+const earliest = { ...usual, framework: '1.7', emptyIsUnset: true, searchWildcards: 'everywhere' } as const
+
 const profiles = {
   '1_5': {
-    ...first,
-    framework: '1.7',
+    ...earliest,
+    ...withoutComponents,
     scanItem: false,
-    hasComponentPage: false,
-    missingBlocks: [...withoutComponents, 'infoExtraCleaningServiceTypeBlock'],
+    missingBlocks: [...withoutComponents.missingBlocks, 'infoExtraCleaningServiceTypeBlock'],
   },
-  '1_6': {
-    ...first,
-    framework: '1.7',
-    scanItem: false,
-    hasComponentPage: false,
-    missingBlocks: withoutComponents,
-  },
+  '1_6': { ...earliest, ...withoutComponents, scanItem: false },
   '1_7': {
-    ...first,
-    framework: '1.7',
-    scanItem: true,
-    hasComponentPage: true,
+    ...earliest,
     missingBlocks: ['personComponentsBlock', 'componentOrganisationsPlaced', 'componentPersonsPlaced'],
   },
-  '1_17': { ...early, framework: '1.17', scanItem: true, hasComponentPage: true },
-  '1_18': { ...early, framework: '1.18', scanItem: true, hasComponentPage: true },
-  '1_23': { ...early, framework: '1.23', scanItem: true, hasComponentPage: true },
-  '1_26': { ...early, framework: '1.26', scanItem: true, hasComponentPage: true },
-  '1_30': {
-    ...translated,
-    framework: '1.30',
-    scanItem: true,
-    hasComponentPage: true,
-    translates: 'appTexts',
-    searchWildcards: 'exceptInFolders',
-  },
+  '1_17': { ...usual, framework: '1.17' },
+  '1_18': { ...usual, framework: '1.18' },
+  '1_23': { ...usual, framework: '1.23' },
+  '1_26': { ...usual, framework: '1.26' },
+  '1_30': { ...usual, ...translated, framework: '1.30', translates: 'appTexts' },
   '2_6': {
+    ...usual,
     ...translated,
     framework: '2.6',
     scanItem: false,
-    hasComponentPage: true,
     translates: 'everything',
     searchWildcards: 'nowhere',
   },

@@ -17,6 +17,7 @@ import {
   buildOrganisationName,
   buildPersonName,
 } from '../../core/names.ts'
+import { profile } from '../generations.ts'
 import { selectComponent, selectOrganisation, selectPerson, selectWorkspace } from '../select.ts'
 
 export interface Entry {
@@ -69,9 +70,10 @@ export function numbered(entries: Entry[]): Entry[] {
   return entries.map((entry, index) => ({ ...entry, text: createIndexedText(index + 1, entry.text) }))
 }
 
-/** The value, or the text that stands for a missing one. Empty texts, 0 and false are values. */
+/** The value, or the text that stands for a missing one. */
 export function checkUnset<Value>(value: Value): NonNullable<Value> | string {
-  return value ?? locale.messages.roomvio.defs.common.unsetLabel
+  const isUnset = profile.emptyIsUnset ? !value : value == null
+  return isUnset ? locale.messages.roomvio.defs.common.unsetLabel : value!
 }
 
 export function personRow(person: Person): Entry {

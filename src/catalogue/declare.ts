@@ -1,6 +1,6 @@
 /**
- * The words in which the catalogue is declared. A section reads like the server's resource tree: a node has its `path`,
- * its operations and the nodes below it.
+ * The words in which the catalogue is declared. Whatever a file in `sections/` exports is a section, and reads like the
+ * server's resource tree: a node has its `path`, its operations and the nodes below it.
  *
  *     const building = {
  *       path: '/rest/v1/building(/{buildingId})',
@@ -9,6 +9,7 @@
  *       floors: { path: '/floor', get: read<Floor[]>() },                 // GET     (buildingId, query)
  *       geoLocation: { path: '/geolocation', update: put(body) },         // PUT     (buildingId, body)
  *       newDefault: { path: '/newdefault', get: read('namePrefix') },     // GET     (buildingId, namePrefix)
+ *       gModel: since('1.34', { path: '/gmodel', get: read() }),          // only from framework 1.34 on
  *     } satisfies Section
  *
  * A path goes on from the parent's; one that begins with "/rest/" stands for itself. It names its identifiers: `{id}` is
@@ -19,11 +20,12 @@
  * says where its value goes; a plain name is a value that travels in the query under that name. The list may begin with
  * a path below the node's own.
  *
- * What only some framework versions have, or have otherwise, is declared with `since` and `changes` (`versions.ts`).
+ * `test/catalogue/expected/` holds the requests that the server expects, written without a look at the declarations: a
+ * new operation needs its rows there.
  */
 import type { Id } from '../core/ids.ts'
 import type { Query, QueryValue } from './query.ts'
-import type { Changes } from './versions.ts'
+import { Changes, type Version } from './versions.ts'
 
 export type Path = `${'/' | '(' | '['}${string}`
 
@@ -66,6 +68,19 @@ export interface Draft {
   /** Values of the operation's own, which go into the query after the caller's. */
   keys: Query
   body?: unknown
+}
+
+// What only some framework versions have, or have otherwise.
+
+type Form = Section | Operation | Path | Changes<object> | undefined
+
+export function since<const V extends Version, const Held extends Form>(version: V, form: Held) {
+  return new Changes({ [version]: form } as { [K in V]: Held })
+}
+
+/** Each form with the version from which it holds, the oldest first; `undefined` from the version that drops it. */
+export function changes<const Forms extends { [V in Version]?: Form }>(forms: Forms) {
+  return new Changes(forms)
 }
 
 // What an operation does.

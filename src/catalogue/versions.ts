@@ -31,20 +31,12 @@ export const versions = [
 
 export type Version = (typeof versions)[number]
 
-/** Forms by the version from which each holds, the oldest first; `undefined` from the version that drops it. */
+/** Made with `since` and `changes` (`declare.ts`). */
 export class Changes<Forms extends object> {
   readonly forms: Forms
   constructor(forms: Forms) {
     this.forms = forms
   }
-}
-
-export function changes<const Forms extends { [V in Version]?: unknown }>(forms: Forms): Changes<Forms> {
-  return new Changes(forms)
-}
-
-export function since<const V extends Version, const Form>(version: V, form: Form): Changes<{ [K in V]: Form }> {
-  return new Changes({ [version]: form } as { [K in V]: Form })
 }
 
 /** The form that holds in this framework version; undefined where there is none. */

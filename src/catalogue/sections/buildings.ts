@@ -1,7 +1,6 @@
 /** Buildings, one by one and all together. */
-import { body, pathTo, post, put, query, read, remove, type Section, save } from '../declare.ts'
+import { body, pathTo, post, put, query, read, remove, type Section, save, since } from '../declare.ts'
 import type { AreaInfo, Building, ComponentInfo, Floor, NavigationNode, ParentNode } from '../records.ts'
-import { since } from '../versions.ts'
 import {
   addressOf,
   attributes,

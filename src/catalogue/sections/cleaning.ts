@@ -1,8 +1,20 @@
 /** Cleaning: work shifts with their teams, floors and activities, and, up to framework 1.21, the older shifts. */
 import type { Id } from '../../core/ids.ts'
-import { type Argument, body, filledQuery, post, put, query, read, type Section, save, unused } from '../declare.ts'
+import {
+  type Argument,
+  body,
+  changes,
+  filledQuery,
+  post,
+  put,
+  query,
+  read,
+  type Section,
+  save,
+  since,
+  unused,
+} from '../declare.ts'
 import type { GalleryImageFile } from '../records.ts'
-import { changes, since } from '../versions.ts'
 import { createdErrands, galleryImages, infos } from './shared.ts'
 
 export const cleaningWorkShift = since('1.21', {

@@ -1,7 +1,20 @@
 /** Components, that is furniture, equipment and other assets, with their types, and attributes by their own id. */
-import { body, form, fromVorhold, nothing, pathTo, post, put, read, remove, type Section, save } from '../declare.ts'
+import {
+  body,
+  changes,
+  form,
+  fromVorhold,
+  nothing,
+  pathTo,
+  post,
+  put,
+  read,
+  remove,
+  type Section,
+  save,
+  since,
+} from '../declare.ts'
 import type { Component, ComponentInfo, Organisation, Person } from '../records.ts'
-import { changes, since } from '../versions.ts'
 import { addressOf, readFile } from './shared.ts'
 
 export const component = {

@@ -1,7 +1,20 @@
 /** How errands are set up: their types, fields and roles, and who may use them. */
-import { answers, body, openQuery, post, put, query, read, remove, type Section, save, unused } from '../declare.ts'
+import {
+  answers,
+  body,
+  changes,
+  openQuery,
+  post,
+  put,
+  query,
+  read,
+  remove,
+  type Section,
+  save,
+  since,
+  unused,
+} from '../declare.ts'
 import type { CodeRegistryEntry, ErrandField, ErrandType, ErrandValue, ErrorReportSetup } from '../records.ts'
-import { changes, since } from '../versions.ts'
 
 /** A user group's access to one entity. The group's uid is the whole body. */
 const access = { path: '/access', update: put(body), del: remove(body), get: read() } satisfies Section

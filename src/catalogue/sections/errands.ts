@@ -4,6 +4,7 @@ import {
   address,
   answers,
   body,
+  changes,
   form,
   fromVorhold,
   nothing,
@@ -16,6 +17,7 @@ import {
   type Section,
   save,
   sending,
+  since,
   unused,
 } from '../declare.ts'
 import { encodeQuery, type Query } from '../query.ts'
@@ -29,7 +31,6 @@ import type {
   GalleryImageFileTag,
   PhaseFlowInfo,
 } from '../records.ts'
-import { changes, since } from '../versions.ts'
 import { addressOf, comments, createdErrands, documentFiles, galleryImages, namingApp, readFile } from './shared.ts'
 
 const dataInfo = { path: '/datainfo', get: read<ErrandDataInfo>() } satisfies Section

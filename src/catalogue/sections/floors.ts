@@ -1,6 +1,6 @@
 /** Floors: their contents, their drawing, and the values by which their workspaces are coloured. */
 import { settings } from '../../core/settings.ts'
-import { adding, answers, asText, query, read, remove, type Section, save } from '../declare.ts'
+import { adding, answers, asText, changes, query, read, remove, type Section, save, since } from '../declare.ts'
 import type {
   AssetInfo,
   Building,
@@ -13,7 +13,6 @@ import type {
   NavigationNode,
   WorkspaceClassification,
 } from '../records.ts'
-import { changes, since } from '../versions.ts'
 import { attributes, documentFiles, graphModels, infos, placements, propertyValues, uiListData } from './shared.ts'
 
 const readClassifications = read<WorkspaceClassification[]>()

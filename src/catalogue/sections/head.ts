@@ -1,6 +1,19 @@
 /** The data server itself, and the accounts of the Vorhold service. */
-import { answers, asText, member, nothing, post, put, read, remove, type Section, save, unused } from '../declare.ts'
-import { changes, since } from '../versions.ts'
+import {
+  answers,
+  asText,
+  changes,
+  member,
+  nothing,
+  post,
+  put,
+  read,
+  remove,
+  type Section,
+  save,
+  since,
+  unused,
+} from '../declare.ts'
 
 /** Whether the data server can be reached. */
 export const ping = since('1.22', read('/rest/v1/ping', nothing))

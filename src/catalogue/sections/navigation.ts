@@ -1,5 +1,5 @@
 /** Navigations, the named trees of folders and buildings, and their folders. */
-import { answers, body, id, post, put, query, read, remove, type Section, save } from '../declare.ts'
+import { answers, body, changes, id, post, put, query, read, remove, type Section, save, since } from '../declare.ts'
 import type {
   AreaInfo,
   Building,
@@ -9,7 +9,6 @@ import type {
   NavigationNode,
   Person,
 } from '../records.ts'
-import { changes, since } from '../versions.ts'
 import { documentFiles, origin, placements, propertyValues } from './shared.ts'
 
 export const navigation = {

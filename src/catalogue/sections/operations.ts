@@ -1,7 +1,6 @@
 /** Operations management: tasks, their inspection lists and instances, and the comments on them. */
-import { asText, body, filledQuery, nothing, post, put, query, read, remove, save } from '../declare.ts'
+import { asText, body, changes, filledQuery, nothing, post, put, query, read, remove, save, since } from '../declare.ts'
 import type { Comment } from '../records.ts'
-import { changes, since } from '../versions.ts'
 import { comments, createdErrands, documentFiles, infos } from './shared.ts'
 
 export const componentType = since('1.36', { path: '/rest/v1/componenttype/{componentTypeId}', get: read() })

@@ -1,7 +1,6 @@
 /** Persons, organisations, the data server's users, and the documents that they and others own. */
-import { put, query, read, record, remove, type Section, save } from '../declare.ts'
+import { changes, put, query, read, record, remove, type Section, save, since } from '../declare.ts'
 import type { Component, DocumentFile, GalleryImageFile, Organisation, Person, Workspace } from '../records.ts'
-import { changes, since } from '../versions.ts'
 import { addressOf, attributes, documentFiles, infos, listedInfos, readFile } from './shared.ts'
 
 export const organisation = {

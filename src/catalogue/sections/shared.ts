@@ -5,6 +5,7 @@ import {
   address,
   answers,
   body,
+  changes,
   form,
   member,
   pathTo,
@@ -14,9 +15,9 @@ import {
   read,
   type Section,
   sending,
+  since,
 } from '../declare.ts'
 import type { Comment, DocumentFile, Errand, GalleryImageFile, Person } from '../records.ts'
-import { changes, since } from '../versions.ts'
 
 /** The rows of a list screen. */
 export const uiListData = { path: '/uilistdata', get: read() } satisfies Section

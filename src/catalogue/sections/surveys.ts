@@ -11,9 +11,9 @@ import {
   type Section,
   save,
   sending,
+  since,
   unused,
 } from '../declare.ts'
-import { since } from '../versions.ts'
 import { copy, createdErrands, galleryImages, infos, listedInfos, movable, reference } from './shared.ts'
 
 /** A step of an entity's life, which the server allows or not. */

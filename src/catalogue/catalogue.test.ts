@@ -1,5 +1,6 @@
 import { expect, expectTypeOf, test, vi } from 'vitest'
 import { type CatalogueRequest, createCatalogue } from './catalogue.ts'
+import { read, since } from './declare.ts'
 import type { Floor, NavigationNode } from './records.ts'
 import type { Version } from './versions.ts'
 
@@ -12,7 +13,7 @@ function recording<V extends Version>(framework: V) {
 
 test('the compiler knows every operation, its arguments and its answer', () => {
   const { catalogue } = recording('2.6')
-  const { building, navigationFolder, person, report, workspaceType } = catalogue
+  const { building, errand, navigationFolder, person, report, workspaceType } = catalogue
   building.floors.get(7, { orderBy: 'name' }, floors => expectTypeOf(floors).toEqualTypeOf<Floor[]>())
   workspaceType.workspace.add(null, [3, 5])
 
@@ -22,6 +23,8 @@ test('the compiler knows every operation, its arguments and its answer', () => {
   building.floors.get({ orderBy: 'name' })
   // @ts-expect-error the query comes before the callback
   building.floors.get(7, () => {}, { orderBy: 'name' })
+  // @ts-expect-error the type of the errand comes before the query
+  errand.newDefault({ orderBy: 'name' })
   // @ts-expect-error the folder's children need the navigation first
   navigationFolder.children.get(9, { orderBy: 'name' })
   // @ts-expect-error a person may be missing in the code that asks
@@ -45,6 +48,8 @@ test('an older framework has its own operations and arguments, known to the comp
   ])
   // @ts-expect-error since framework 1.34
   expect(building.gModel).toBeUndefined()
+  // @ts-expect-error a path begins with "/", also where only some frameworks have it
+  since('1.34', { path: 'gmodel', get: read() })
 })
 
 test("a value that travels in the query is written into the caller's record: last, or in its own place", () => {

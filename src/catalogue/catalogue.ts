@@ -1,6 +1,5 @@
 /** Makes the catalogue of a framework version: path builders, calls and their types follow from the declared sections. */
 import { type Framework, frameworkOf } from '../core/framework.ts'
-import type { Id } from '../core/ids.ts'
 import {
   type Answers,
   type Argument,
@@ -155,13 +154,22 @@ type Arguments<List extends Listed, FullPath extends string> = [
 
 /** `{id?}` may be left out, any other identifier must be there. */
 type Ids<FullPath extends string> = FullPath extends `${string}{${infer Name}}${infer Rest}`
-  ? [id: Name extends `${string}?` ? Id | null | undefined : Id, ...Ids<Rest>]
+  ? [id: Identifier<Name> | (Name extends `${string}?` ? null | undefined : never), ...Ids<Rest>]
   : []
 
-type Given<List> = List extends readonly [infer First, ...infer Rest]
-  ? [...(First extends Path ? [] : First extends string ? [value: QueryValue] : ArgsOf<First>), ...Given<Rest>]
-  : []
-type ArgsOf<Item> = Item extends Argument<infer Args> ? Args : []
+type Given<List> = List extends readonly [infer First, ...infer Rest] ? [...ArgsOf<First>, ...Given<Rest>] : []
+type ArgsOf<Item> = Item extends Path
+  ? []
+  : Item extends string
+    ? [value: Value<Item>]
+    : Item extends Argument<infer Args>
+      ? Args
+      : []
+
+// The compiler makes nothing of the names. An editor shows them, so that nobody takes one id for another.
+type Identifier<_Name extends string> = number | string
+type Value<_Name extends string> = number | string | boolean | null | undefined | readonly (number | string)[]
+
 type Below<List> = List extends readonly [infer Own extends Path, ...unknown[]] ? Own : ''
 type Result<List extends Listed> = [Extract<List[number], Answers<unknown>>] extends [never]
   ? unknown

@@ -39,5 +39,5 @@ export function isFoldedAway(id: unknown): boolean {
 /** Whether the path ends in an entity's own id and lacks it: a deletion would then reach the whole collection. */
 export function lacksOwnId(path: string, ids: readonly unknown[]): boolean {
   const id = ids.at(-1)
-  return /\}[)\]]?$/.test(path) && (id === undefined || id === null || id === '' || (path.endsWith(']') && !id))
+  return /\}[)\]]?$/.test(path) && (String(id ?? '') === '' || (path.endsWith(']') && !id))
 }

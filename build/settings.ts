@@ -1,12 +1,20 @@
 /** Reads the settings that a build puts into the app, and refuses a build that lacks one. */
 import { readFileSync } from 'node:fs'
+import { resolve } from 'node:path'
 import type { BuiltSettings } from '../src/platform/built.ts'
 
+const root = resolve(import.meta.dirname, '..')
+
+function read(file: string): BuiltSettings {
+  return JSON.parse(readFileSync(resolve(root, file), 'utf8'))
+}
+
+/** The file is named from the project's folder. */
 export function builtSettings(file: string): BuiltSettings {
-  const settings = JSON.parse(readFileSync(new URL(`../${file}`, import.meta.url), 'utf8')) as BuiltSettings
-  const missing = Object.entries(settings).filter(([, value]) => value === '')
-  if (missing.length > 0) {
-    throw new Error(`${file} gives no value for ${missing.map(([name]) => name).join(', ')}.`)
-  }
+  const settings = read(file)
+  // The demo's file names every setting there is.
+  const names = Object.keys(read('demo/settings.json')) as (keyof BuiltSettings)[]
+  const missing = names.filter(name => !settings[name])
+  if (missing.length > 0) throw new Error(`${file} gives no value for ${missing.join(', ')}.`)
   return settings
 }

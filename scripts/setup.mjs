@@ -4,20 +4,27 @@
  */
 import { spawnSync } from 'node:child_process'
 import { existsSync, readFileSync, rmSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
 
-export const root = new URL('..', import.meta.url).pathname
+export const root = fileURLToPath(new URL('..', import.meta.url))
 
 const packagesOf = lockFile => JSON.parse(readFileSync(`${root}${lockFile}`, 'utf8')).packages
 
 /** npm writes its own list of what it installed last of all: it tells an installation that ran to its end. */
 function isComplete() {
-  if (!existsSync(`${root}node_modules/.package-lock.json`)) return false
-  const installed = packagesOf('node_modules/.package-lock.json')
+  let installed
+  try {
+    installed = packagesOf('node_modules/.package-lock.json')
+  } catch {
+    return false
+  }
   const wanted = Object.entries(packagesOf('package-lock.json')).filter(([path]) => path !== '')
-  return wanted.every(([path, { optional, version }]) => {
+  return wanted.every(([path, { optional, version, bin = {} }]) => {
     // What another kind of machine needs is optional, and not installed here.
     if (!installed[path]) return optional
-    return installed[path].version === version && existsSync(`${root}${path}/package.json`)
+    const commands = Object.keys(bin).map(name => path.replace(/(.*node_modules\/).*/, `$1.bin/${name}`))
+    const files = [`${path}/package.json`, ...commands]
+    return installed[path].version === version && files.every(file => existsSync(`${root}${file}`))
   })
 }
 
@@ -39,10 +46,11 @@ export function ensurePackages() {
 
 /** Runs a package's command and hands its output through; answers its exit code. */
 export function run(command, args = [], env = {}) {
-  const { status } = spawnSync(`${root}node_modules/.bin/${command}`, args, {
+  const { status, error } = spawnSync(`${root}node_modules/.bin/${command}`, args, {
     cwd: root,
     stdio: 'inherit',
     env: { ...process.env, ...env },
   })
+  if (error) console.error(error.message)
   return status ?? 1
 }

@@ -34,7 +34,7 @@ export interface RequestEvents {
 
 /** Tells the caller of a failure, in the order that callers count on; 401 and 403 lead back to sign-in first. */
 export function dispatchFailure(failed: FailedResponse, events?: RequestEvents | null): void {
-  if (failed.status === 401 || failed.status === 403) hooks.onUnauthorized()
+  if (failed.status === 401 || failed.status === 403) hooks.onUnauthorized(failed)
   for (const name of callbacksFor(failed)) notify(events, name, failed)
 }
 
@@ -47,30 +47,29 @@ export function notify<Name extends keyof RequestEvents>(
   if (typeof callback === 'function') callback(argument)
 }
 
-/** Who hears of a failure that has no callback of its own. */
-export const generalFailures = [
-  'onError',
-  'onAnyError',
-  'onAnyErrorExceptNoContent',
-  'onAnyErrorExceptBadRequest',
-] as const
+const ownCallbacks: { [status: number]: keyof RequestEvents } = {
+  204: 'onNoContent',
+  400: 'onBadRequest',
+  401: 'onUnauthorized',
+  403: 'onForbidden',
+  404: 'onNotFound',
+}
 
 /** After 401 the last two come the other way round than after all others: callers may count on it. */
-function callbacksFor({ status, responseText }: FailedResponse): readonly (keyof RequestEvents)[] {
-  const [onError, any, exceptNoContent, exceptBadRequest] = generalFailures
+function callbacksFor(failed: FailedResponse): (keyof RequestEvents)[] {
+  const { responseText } = failed
+  // An error in the answer's place says that none came, whatever the status is.
+  const status = typeof responseText === 'object' ? 0 : failed.status
   const isDuplicate = status === 406 && responseText === 'Not unique'
+  const own = isDuplicate ? 'onNotUnique' : (ownCallbacks[status] ?? 'onError')
   switch (status) {
-    case 401:
-      return ['onUnauthorized', any, exceptBadRequest, exceptNoContent]
-    case 400:
-      return ['onBadRequest', any, exceptNoContent]
     case 204:
-      return ['onNoContent', any, exceptBadRequest]
-    case 403:
-      return ['onForbidden', any, exceptNoContent, exceptBadRequest]
-    case 404:
-      return ['onNotFound', any, exceptNoContent, exceptBadRequest]
+      return [own, 'onAnyError', 'onAnyErrorExceptBadRequest']
+    case 400:
+      return [own, 'onAnyError', 'onAnyErrorExceptNoContent']
+    case 401:
+      return [own, 'onAnyError', 'onAnyErrorExceptBadRequest', 'onAnyErrorExceptNoContent']
     default:
-      return [isDuplicate ? 'onNotUnique' : onError, any, exceptNoContent, exceptBadRequest]
+      return [own, 'onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest']
   }
 }

@@ -69,7 +69,7 @@ const current = catalogueOf('2.6')
 async function ask(call: () => void) {
   heard = []
   call()
-  await vi.waitFor(() => expect(heard).toContain('onComplete'))
+  await expect.poll(() => heard).toContain('onComplete')
   return heard.filter(name => name !== 'onStart' && name !== 'end of turn')
 }
 
@@ -83,7 +83,7 @@ beforeEach(() => {
   Object.assign(hooks, {
     getDatasourceUri: (type: string, callback: (uri: string) => void) => callback(`http://${type}`),
     setRequestHeaders: (request: Request) => request.setRequestHeader('tdTokenId', 'token'),
-    onUnauthorized: () => heard.push('back to sign-in'),
+    onUnauthorized: ({ status }: { status: number }) => heard.push(`refused with ${status}`),
   })
 })
 
@@ -106,11 +106,11 @@ test.each<[Reply, unknown[]]>([
   [{ status: 400 }, ['onBadRequest', 'onAnyError', 'onAnyErrorExceptNoContent']],
   [
     { status: 401 },
-    ['back to sign-in', 'onUnauthorized', 'onAnyError', 'onAnyErrorExceptBadRequest', 'onAnyErrorExceptNoContent'],
+    ['refused with 401', 'onUnauthorized', 'onAnyError', 'onAnyErrorExceptBadRequest', 'onAnyErrorExceptNoContent'],
   ],
   [
     { status: 403 },
-    ['back to sign-in', 'onForbidden', 'onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest'],
+    ['refused with 403', 'onForbidden', 'onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest'],
   ],
   [{ status: 404 }, ['onNotFound', 'onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest']],
   [
@@ -163,7 +163,7 @@ test('queries, bodies and headers are written as the server reads them', () => {
 test('a file comes as a data address when its request is over', async () => {
   reply = { text: 'abc', type: 'image/png; charset=x' }
   await ask(() => current.documentFile.data.get(7, undefined, onSuccess, events))
-  await vi.waitFor(() => expect(heard.at(-1)).toEqual({ answer: 'data:image/png; charset=x;base64,YWJj' }))
+  await expect.poll(() => heard.at(-1)).toEqual({ answer: 'data:image/png; charset=x;base64,YWJj' })
   reply = { status: 404 }
   expect(await ask(() => current.documentFile.data.get(7, undefined, onSuccess, events))).toContain('onNotFound')
 })
@@ -187,10 +187,11 @@ test('frameworks differ in cookies, and 2.2 to 2.4 in how they ask and what coun
   asked = []
   expect(await ask(() => building.get(7, {}, onSuccess, events))).toEqual([{ answer: '' }, 'onComplete'])
   expect(asked[0]).toMatchObject({ url: expect.stringMatching(/7\?$/), headers: { tdAppId: '3', tdTokenId: 'null' } })
-  const onAnyError = vi.fn()
   reply = { text: 'no JSON' }
-  await ask(() => building.get(7, {}, onSuccess, { ...events, onAnyError }))
-  expect(onAnyError).toHaveBeenCalledWith(expect.objectContaining({ status: 400, statusText: 'Bad Request' }))
+  heard = []
+  const made = { status: 400, statusText: 'Bad Request', responseText: expect.any(SyntaxError) }
+  await expect(dataSourceWrapper(building.get, [7, {}], events)).rejects.toEqual(made)
+  expect(heard).toContain('onError')
 })
 
 test('the wrapper promises the answer, and tells a refusal to the caller as well', async () => {
@@ -199,7 +200,7 @@ test('the wrapper promises the answer, and tells a refusal to the caller as well
   reply = { status: 401 }
   heard = []
   await expect(dataSourceWrapper(current.building.get, [7, undefined], events)).rejects.toMatchObject({ status: 401 })
-  expect(heard.filter(name => name === 'back to sign-in')).toHaveLength(2)
+  expect(heard.filter(name => name === 'refused with 401')).toHaveLength(2)
   expect(heard).toContain('onUnauthorized')
 })
 

@@ -10,7 +10,7 @@ import { settings } from '../core/settings.ts'
 import { isSuccess, type Outgoing, send, withoutCache } from '../platform/http.ts'
 import type { CatalogueRequest, Transport } from './catalogue.ts'
 import { encodeQuery, type Query } from './query.ts'
-import { dispatchFailure, type FailedResponse, generalFailures, notify, type RequestEvents } from './requestEvents.ts'
+import { dispatchFailure, type FailedResponse, notify, type RequestEvents } from './requestEvents.ts'
 
 export function browserTransport(framework: Framework): Transport {
   const withCredentials = !framework.atLeast('1.23')
@@ -163,12 +163,6 @@ function sendPromised(call: Call, base: string, framework: Framework): void {
     beforeSend: sending => notify(events, 'onStart', sending),
   }
 
-  /** There is no status to go by, so only the general callbacks hear of it. */
-  function failWithoutAnswer(error: unknown) {
-    const made = { status: 400, statusText: 'Bad Request', responseText: error }
-    for (const name of generalFailures) notify(events, name, framework.atLeast('2.4') ? made : error)
-  }
-
   send(outgoing, answered => {
     if (answered.status >= 300) return fail(failureOf(answered), events, answered)
     if (request.answer === 'dataUrl' && answered.status) return end(call, answered)
@@ -177,7 +171,8 @@ function sendPromised(call: Call, base: string, framework: Framework): void {
       const text = answered.responseText
       onSuccess?.(request.answer === 'json' && text ? JSON.parse(text) : text)
     } catch (error) {
-      failWithoutAnswer(error)
+      const made = { status: 400, statusText: 'Bad Request', responseText: error }
+      return fail((framework.atLeast('2.4') ? made : error) as FailedResponse, events, answered)
     }
     notify(events, 'onComplete', answered)
   })

@@ -8,7 +8,7 @@ export interface Hooks {
   /** Puts headers on a request that is about to be sent. */
   setRequestHeaders(request: Pick<XMLHttpRequest, 'setRequestHeader'>): void
   /** A server refused the user: 401 or 403. */
-  onUnauthorized(): void
+  onUnauthorized(failed?: unknown): void
   /** The name of the transition between two pages; undefined switches at once. */
   getPageTransition(oldPageName: string | undefined, newPageName: string): string | undefined
   /** Makes a floor the current node, from wherever the user tapped it. */

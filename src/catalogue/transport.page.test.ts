@@ -36,6 +36,7 @@ class Request extends EventTarget {
   overrideMimeType() {}
   send(body: unknown) {
     asked.push({ ...this.sending, body, withCredentials: this.withCredentials })
+    if (body instanceof FormData) this.upload.dispatchEvent(new ProgressEvent('progress'))
     setTimeout(() => {
       this.status = reply.status ?? 200
       this.dispatchEvent(new Event('loadend'))
@@ -54,11 +55,11 @@ class Request extends EventTarget {
   }
 }
 
-const failureCallbacks = [
+const callbackNames = [
   ...['onUnauthorized', 'onForbidden', 'onBadRequest', 'onNotFound', 'onNotUnique', 'onNoContent', 'onError'],
-  ...['onAnyError', 'onAnyErrorExceptBadRequest', 'onAnyErrorExceptNoContent', 'onStart', 'onComplete'],
+  ...['onAnyError', 'onAnyErrorExceptBadRequest', 'onAnyErrorExceptNoContent', 'onStart', 'onProgress', 'onComplete'],
 ]
-const events = Object.fromEntries(failureCallbacks.map(name => [name, () => heard.push(name)]))
+const events = Object.fromEntries(callbackNames.map(name => [name, () => heard.push(name)]))
 const onSuccess = (answer: unknown) => heard.push({ answer })
 
 const catalogueOf = <V extends Version>(framework: V): Catalogue<V> =>
@@ -158,6 +159,15 @@ test('queries, bodies and headers are written as the server reads them', () => {
     undefined,
   ])
   expect(asked.every(({ headers }) => headers['tdTokenId'] === 'token')).toBe(true)
+})
+
+test.each([
+  ['application/json; charset=utf-8', { id: 7 }],
+  ['text/plain', '{"id":7}'],
+])('an upload tells its progress, and its answer of the type %s is %j', async (type, answer) => {
+  reply = { text: '{"id":7}', type }
+  const upload = () => current.workspace.documentFile.upload(7, new FormData(), onSuccess, events)
+  expect(await ask(upload)).toEqual(['onProgress', { answer }, 'onComplete'])
 })
 
 test('a file comes as a data address when its request is over', async () => {

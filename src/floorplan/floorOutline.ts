@@ -69,8 +69,8 @@ class FloorOutline implements FloorView {
     if (!utilityCoord || !name) return
     const label = newShape('text', { x: utilityCoord.x, y: -utilityCoord.y })
     label.textContent = name
-    // No wider than its room: a letter is about half as wide as it is high.
-    label.style.setProperty('--largest', `${box.width / (name.length * 0.6)}px`)
+    // No wider than its room: a letter takes less than 0.7 of its height.
+    label.style.setProperty('--largest', `${box.width / (name.length * 0.7)}px`)
     this.#names.append(label)
   }
 

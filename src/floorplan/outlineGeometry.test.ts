@@ -21,8 +21,8 @@ const rooms = (...sides: number[]) => sides.map(side => box(side, 9))
 
 test.each([
   ['fits the frame where its rooms are large enough', box(20, 10), rooms(4, 5), 20],
-  ['grows until its rooms can be tapped', box(100, 50), rooms(2, 5), 22],
-  ['does not grow for one cupboard among many rooms', box(100, 50), rooms(0.1, ...Array(10).fill(4)), 11],
+  ['grows until most of its rooms can be tapped', box(100, 50), rooms(0.1, 4, 5), 11],
+  ['is shown whole where it almost fits', box(40, 20), rooms(4), 10],
   ['stays drawable with a room of no size', box(100, 50), rooms(0), 60],
   ['stays drawable without rooms', box(2, 2), [], 60],
 ])('a plan %s', (_case, plan, sizes, scale) => {

@@ -30,14 +30,14 @@ const thumb = 44
 const largestScale = 60
 
 /**
- * Pixels for each metre: as many as show the whole plan in the frame, or more where its rooms would be too small for a
- * thumb. One room in ten may be: a cupboard does not blow up the floor.
+ * Pixels for each metre: as many as show the whole plan in the frame, or more where most of its rooms would be too small
+ * for a thumb. A plan that almost fits is shown whole: one that is cut by a little looks complete.
  */
 export function scaleFor(plan: Box, rooms: readonly Box[], frame: { width: number; height: number }): number {
   const whole = Math.min(frame.width / plan.width, frame.height / plan.height)
   const sides = rooms.map(({ width, height }) => Math.min(width, height)).sort((a, b) => a - b)
-  const narrow = sides[Math.floor(sides.length / 10)] ?? 0
-  return Math.min(Math.max(whole, thumb / narrow), largestScale)
+  const large = thumb / (sides[Math.floor(sides.length / 2)] ?? 0)
+  return Math.min(large > whole * 1.3 ? large : whole, largestScale)
 }
 
 /** The place nearest to a point, if there is one within reach. */

@@ -1,35 +1,10 @@
-import { expect, test } from 'vitest'
-
 /**
- * `expected/` lists the request that every operation of the catalogue sends, version by version. The catalogue is
- * checked against these lists, so a slip in them would hide one there: here they are held to their own rules.
+ * The catalogue is checked against the lists of expected requests, so a slip in them would hide one there: here they are
+ * held to their own rules.
  */
-interface Row {
-  op: string
-  args: unknown[]
-  method?: 'GET' | 'POST' | 'PUT' | 'DELETE'
-  path?: string
-  body?: unknown
-  address?: string
-  uri?: string
-  sends?: 'nothing'
-  answer?: 'text' | 'blob' | 'base64'
-  server?: 'vorhold'
-  noCallbacks?: true
-  since?: string
-  until?: string
-}
-
-const versions = [
-  ...['1.7', '1.16', '1.17', '1.18', '1.19', '1.21', '1.22', '1.23', '1.24', '1.26', '1.30', '1.32', '1.33'],
-  ...['1.34', '1.35', '1.36', '1.37', '1.38', '2.0', '2.1', '2.2', '2.3', '2.4', '2.5', '2.6'],
-]
-
-const files = import.meta.glob<Row[]>('./expected/*.json', { eager: true, import: 'default' })
-const rows = Object.values(files).flat()
-
-const versionsOf = ({ since = '1.7', until = '2.6' }: Row) =>
-  versions.slice(versions.indexOf(since), versions.indexOf(until) + 1)
+import { expect, test } from 'vitest'
+import { versions } from '../../src/catalogue/versions.ts'
+import { type Row, rows, versionsOf } from './rows.ts'
 
 /** The rows that break a rule, as they stand in the files, so that a failure shows what to mend. */
 const breaking = (rule: (row: Row) => boolean) => rows.filter(row => !rule(row)).map(row => JSON.stringify(row))

@@ -113,6 +113,9 @@ function cover(inside: number, pixel: number) {
 function mix(below: Color, above: Color, share: number): Color {
   if (share <= 0) return below
   if (share >= 1) return above
-  const part = (from: number, to: number) => Math.round(from + (to - from) * share)
-  return [part(below[0], above[0]), part(below[1], above[1]), part(below[2], above[2])]
+  return [part(below[0], above[0], share), part(below[1], above[1], share), part(below[2], above[2], share)]
+}
+
+function part(from: number, to: number, share: number) {
+  return Math.round(from + (to - from) * share)
 }

@@ -253,7 +253,7 @@ export interface GalleryImageFileTag {
   uniqueType: string
 }
 
-/** A record that the app passes on and of which it reads nothing but the id. */
+/** The app reads nothing of it but the id, and marks it as unread. */
 export interface Errand {
   id: number
   readByUserInCurrentPhase?: boolean

@@ -147,6 +147,7 @@ export const galleryImageFile = since('1.21', {
   thumbnail: { path: '/thumbnail', data: content },
 })
 
+/** It stands here, apart from the cleaning, because its identifiers are written as those of errands are. */
 export const workspaceCleaningComment = since('1.18', {
   path: '/rest/v1/workspacecleaningcomment(/{workspaceCleaningCommentId})',
   get: read(),

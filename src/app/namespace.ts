@@ -11,12 +11,15 @@ import { transitions } from '../components/transitions.ts'
 import * as access from '../core/access.ts'
 import * as avatars from '../core/avatars.ts'
 import * as browser from '../core/browser.ts'
+import * as component from '../core/component.ts'
+import * as elements from '../core/elements.ts'
 import * as enums from '../core/enums.ts'
 import * as files from '../core/files.ts'
 import * as durations from '../core/format/durations.ts'
 import { format } from '../core/format/text.ts'
 import * as values from '../core/format/values.ts'
 import { hooks } from '../core/hooks.ts'
+import { readLanguageFile } from '../core/languageFile.ts'
 import { loadLocale, locale, messagesAll, msgMobileCommonAll } from '../core/locale.ts'
 import * as mentions from '../core/mentions.ts'
 import * as names from '../core/names.ts'
@@ -34,8 +37,10 @@ const shared = {
   ...activation,
   ...avatars,
   ...browser,
+  ...component,
   ...currentNode,
   ...durations,
+  ...elements,
   ...enums,
   ...files,
   ...markup,
@@ -47,7 +52,8 @@ const shared = {
   ...validation,
   ...values,
   ...weeks,
-  dataManager: { dataSources },
+  // `security.onUnauthorized` is one of the hooks.
+  dataManager: { dataSources, security: hooks },
   dataSourceWrapper,
   format,
   getClientType,
@@ -56,6 +62,7 @@ const shared = {
   loadLocale,
   messagesAll,
   msgMobileCommonAll,
+  readLanguageFile,
   settings,
   transitions,
 }
@@ -63,7 +70,12 @@ const shared = {
 // One object with the hooks, so that setting one here replaces it; the active texts are read anew each time.
 Object.assign(window, {
   $: Object.defineProperties(Object.assign(hooks, shared), {
-    languageCode: { get: () => locale.languageCode },
+    languageCode: {
+      get: () => locale.languageCode,
+      set(code: string) {
+        locale.languageCode = code
+      },
+    },
     messages: { get: () => locale.messages },
   }),
   vorhold,

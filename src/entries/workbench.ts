@@ -18,11 +18,12 @@ import '../components/gridView.ts'
 import '../components/input.ts'
 import '../components/paddingBox.ts'
 import '../components/tabBar.ts'
+import { showFloor } from './workbench/floor.ts'
 import { showLocation } from './workbench/location.ts'
 
 const byId = (id: string) => document.getElementById(id)!
 
-const pages = ['lists', 'texts', 'signals', 'icons', 'map', 'detail']
+const pages = ['lists', 'texts', 'signals', 'icons', 'map', 'floor', 'detail']
 hooks.getPageTransition = (oldPage, newPage) =>
   oldPage && (pages.indexOf(oldPage) < pages.indexOf(newPage) ? 'fromRight' : 'fromLeft')
 
@@ -84,5 +85,6 @@ loadPageContainer(() => {
   showIcons()
   const { pathHeader } = pageContainer(container, 'getStoredPageHeaders')!
   showLocation(pathHeader!.querySelector('[data-role="locationPath"]')!, byId('exampleMap'))
+  showFloor(byId('exampleFloor'), byId('exampleButtons'))
   activatePage('lists')
 })

@@ -22,7 +22,7 @@ const floor = {
     answered({ floorComponentInfos: [{ id: 5, x: 0, y: 4 }], workspaceComponentInfos: [{ id: 6, x: 2, y: 2 }] }),
 } as unknown as FloorSource
 
-test('a tap tells of the room and of the furniture near the finger, and a room chosen elsewhere comes into sight', () => {
+test('a tap tells of the room and of the furniture near the finger, and a room chosen elsewhere stays in sight', () => {
   document.body.innerHTML = '<div style="width: 400px; height: 400px"></div>'
   const container = document.body.firstElementChild as HTMLElement
   const taps: unknown[] = []
@@ -46,5 +46,10 @@ test('a tap tells of the room and of the furniture near the finger, and a room c
 
   expect(place(30).left).toBeGreaterThan(400)
   view.showSelection('workspace', new Set([30]))
+  expect(place(30).right).toBeLessThan(400)
+  for (const width of [2000, 400]) {
+    container.style.width = `${width}px`
+    view.resize()
+  }
   expect(place(30).right).toBeLessThan(400)
 })

@@ -31,6 +31,8 @@ class FloorOutline implements FloorView {
   #plan = boxAround([])
   /** Pixels for each metre. */
   #scale = 1
+  /** The room that is selected alone. */
+  #chosen: Box | undefined
   #isTapping = false
 
   constructor(container: HTMLElement, onTap: OnTap) {
@@ -83,13 +85,15 @@ class FloorOutline implements FloorView {
   showSelection(kind: SelectableKind, ids: ReadonlySet<number>): void {
     if (kind !== 'workspace' && kind !== 'component') return
     for (const [id, shape] of this.#shapes[kind]) shape.classList.toggle('selected', ids.has(id))
-    const [id] = ids
-    if (kind === 'workspace' && ids.size === 1 && !this.#isTapping) this.#bringIntoSight(id!)
+    if (kind === 'component') return
+    const [room, another] = [...ids].map(id => this.#rooms.get(id))
+    this.#chosen = another ? undefined : room
+    if (!this.#isTapping) this.#showChosen()
   }
 
   /** One room chosen elsewhere, in the list or by a search, is what the user wants to see. */
-  #bringIntoSight(workspaceId: number): void {
-    const room = this.#rooms.get(workspaceId)
+  #showChosen(): void {
+    const room = this.#chosen
     if (!room) return
     const { clientWidth, clientHeight } = this.#frame
     this.#frame.scrollTo({
@@ -117,6 +121,7 @@ class FloorOutline implements FloorView {
     this.#drawing.setAttribute('width', String(box.width * this.#scale))
     this.#drawing.setAttribute('height', String(box.height * this.#scale))
     this.#drawing.style.setProperty('--pixel', `${1 / this.#scale}px`)
+    this.#showChosen()
   }
 
   destroy(): void {

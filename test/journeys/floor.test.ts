@@ -66,6 +66,8 @@ test('a workspace found by a search is in sight on its floor, and alone selected
   expect(room.x + room.width).toBeLessThan(412)
   await openTab(page, 'workspaceList')
   expect(await items(page, '.selected').allTextContents()).toEqual(['2.030'])
+  const row = (await items(page, '.selected').boundingBox())!
+  expect(row.y + row.height).toBeLessThan(915)
 })
 
 test.each([

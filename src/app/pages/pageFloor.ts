@@ -30,7 +30,7 @@ import {
   hasAssetInfos,
   resetFloorplanData,
 } from './floor/floorplanData.ts'
-import { fillList, markSelected } from './floor/list.ts'
+import { bringIntoSight, fillList, markSelected } from './floor/list.ts'
 import { Selection } from './floor/selection.ts'
 
 declare module '../../core/events.ts' {
@@ -187,6 +187,7 @@ function buildList(page: HTMLElement): Result<unknown> {
     if (!isNewest()) return
     fillList(block, entries, ({ kind, id }) => selection.toggle(kind, id))
     for (const kind of kinds) markSelected(block, kind, selection.idsOf(kind))
+    bringIntoSight(block)
   })
 }
 
@@ -305,6 +306,7 @@ function followTabs(page: HTMLElement): void {
   listen(bar, 'itemClick', ({ detail }) => {
     tabBarItem(bar.querySelector(`[data-link="${detail?.link}"]`), 'activate')
     updateTabView(page)
+    bringIntoSight(byId('floorWorkspaceListGridBlock'))
   })
 }
 

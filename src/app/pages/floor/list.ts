@@ -9,8 +9,10 @@ import type { Entry } from './entries.ts'
 const entryOf = new WeakMap<Element, Entry>()
 
 export function fillList(block: Element, entries: readonly Entry[], onTap: (entry: Entry) => void): void {
-  const items = entries.map(entry => newItem(entry, onTap))
-  gridViewBlock(block, 'getItemsContainer')?.replaceChildren(...(items.length > 0 ? items : [emptyItem()]))
+  const items = entries.length > 0 ? entries.map(entry => newItem(entry, onTap)) : [emptyItem()]
+  gridViewBlock(block, 'getItemsContainer')?.replaceChildren(...items)
+  // The list before may have been scrolled.
+  items[0]?.scrollIntoView({ block: 'nearest' })
 }
 
 function newItem(entry: Entry, onTap: (entry: Entry) => void): HTMLElement {
@@ -33,4 +35,10 @@ export function markSelected(block: Element, kind: SelectableKind, ids: Readonly
     const entry = entryOf.get(item)
     if (entry?.kind === kind) item.classList.toggle('selected', ids.has(entry.id))
   }
+}
+
+/** Scrolls to the one selected row: chosen in the picture or by a search, it may be anywhere in the list. */
+export function bringIntoSight(block: Element): void {
+  const [row, another] = gridViewBlock(block, 'getSelectedItem') ?? []
+  if (!another) row?.scrollIntoView({ block: 'nearest' })
 }

@@ -33,7 +33,7 @@ test('toggles of one group take turns, and only the new one tells of it', () => 
     'key actionButton active',
     'key actionButton',
   ])
-  expect(container.querySelectorAll('.active')).toHaveLength(1)
+  for (const active of ['.active', '[aria-pressed=true]']) expect(container.querySelectorAll(active)).toHaveLength(1)
 })
 
 test('only a deactivation is told when nothing has changed', () => {

@@ -20,10 +20,15 @@ const isActive = (button: Element) => button.classList.contains('active')
 const isActivatable = (button: Element) => button.getAttribute('data-activatable') === 'true'
 const detailOf = (button: Element) => ({ buttonName: button.getAttribute('data-name') ?? undefined })
 
+function setActive(button: Element, active: boolean): void {
+  button.classList.toggle('active', active)
+  if (isActivatable(button)) button.setAttribute('aria-pressed', String(active))
+}
+
 function activate(button: HTMLElement): void {
   if (isActive(button)) return
-  for (const other of groupOf(button)) other.classList.remove('active')
-  button.classList.add('active')
+  for (const other of groupOf(button)) setActive(other, false)
+  setActive(button, true)
   raise(button, 'actionButtonActivated', detailOf(button))
 }
 
@@ -35,7 +40,7 @@ function groupOf(button: Element): Element[] {
 
 /** Tells of it also when the button was not active: its page then puts right what goes with it. */
 function deactivate(button: HTMLElement, skipTriggerDeactivationEvent?: boolean): void {
-  button.classList.remove('active')
+  setActive(button, false)
   if (skipTriggerDeactivationEvent !== true) raise(button, 'actionButtonDeactivated', detailOf(button))
 }
 
@@ -53,6 +58,7 @@ export const actionButton = registerComponent(
       button.append(icon(button.getAttribute('data-icon')))
       if (label !== null) button.append(div('label', label))
       makePressable(button)
+      setActive(button, isActive(button))
       if (isActivatable(button)) button.addEventListener('click', () => toggleActive(button))
     },
     activate,

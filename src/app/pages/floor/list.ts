@@ -17,6 +17,7 @@ export function fillList(block: Element, entries: readonly Entry[], onTap: (entr
 
 function newItem(entry: Entry, onTap: (entry: Entry) => void): HTMLElement {
   const item = createGridViewItem('selectable')
+  item.setAttribute('role', 'checkbox')
   item.setAttribute(entry.kind === 'workspace' ? 'data-workspaceid' : 'data-componentid', String(entry.id))
   gridViewItem(item, 'setValue', createSimpleText(entry.name, 'text'))
   item.addEventListener('click', () => onTap(entry))
@@ -33,7 +34,9 @@ function emptyItem(): HTMLElement {
 export function markSelected(block: Element, kind: SelectableKind, ids: ReadonlySet<number>): void {
   for (const item of gridViewBlock(block, 'getItems') ?? []) {
     const entry = entryOf.get(item)
-    if (entry?.kind === kind) item.classList.toggle('selected', ids.has(entry.id))
+    if (entry?.kind !== kind) continue
+    const isSelected = item.classList.toggle('selected', ids.has(entry.id))
+    item.setAttribute('aria-checked', String(isSelected))
   }
 }
 

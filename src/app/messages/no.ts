@@ -123,4 +123,4 @@ const norwegian: AppMessages = {
   },
 }
 
-messagesAll.no = norwegian
+messagesAll['no'] = norwegian

@@ -123,4 +123,4 @@ const swedish: AppMessages = {
   },
 }
 
-messagesAll.sv = swedish
+messagesAll['sv'] = swedish

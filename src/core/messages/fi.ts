@@ -103,4 +103,4 @@ const finnish: FrameworkTexts = {
   },
 }
 
-msgMobileCommonAll.fi = finnish
+msgMobileCommonAll['fi'] = finnish

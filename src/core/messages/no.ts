@@ -81,4 +81,4 @@ export function norwegian(framework: Framework): Translation<FrameworkTexts> {
   }
 }
 
-msgMobileCommonAll.no = norwegian(framework)
+msgMobileCommonAll['no'] = norwegian(framework)

@@ -109,4 +109,4 @@ export function swedish(framework: Framework): FrameworkTexts {
   }
 }
 
-msgMobileCommonAll.sv = swedish(framework)
+msgMobileCommonAll['sv'] = swedish(framework)

@@ -10,8 +10,8 @@ import { pageNames } from './pages.ts'
 
 const folder = resolve(import.meta.dirname, '../dist/size')
 
-/** In thousands of bytes, scripts and styles together. The start pages' holds without the map and the 3D toolkit. */
-const budgetOf = (page: string) => (page.startsWith('v') && page !== 'vorhold/login.html' ? 120 : 25)
+/** In thousands of bytes, scripts and styles together. A start page that loads the map at once outgrows its own. */
+const budgetOf = (page: string) => (page.startsWith('v') && page !== 'vorhold/login.html' ? 90 : 25)
 
 const weigh = (file: string) => gzipSync(readFileSync(file)).length / 1000
 

@@ -1,5 +1,6 @@
 /**
- * `npm test`: types, lint and format, then the tests: in Node, in a real browser, and journeys through the built app; last, the weight of each page.
+ * `npm test`: types, lint and format, then the tests in Node, in a real browser and as journeys through the built app;
+ * last, the weight of each page.
  * `npm test -- navBar` runs only the test files whose path holds "navBar".
  */
 import { findChromium } from './chromium.mjs'

@@ -12,11 +12,15 @@ export function openLauncher(): void {
   location.replace('../index.html')
 }
 
+/** A page that is on its way out stays so: refusals that arrive now change nothing. */
+let isLeaving = false
+
 /**
  * Revokes the token. The result comes when the page may be left: when the device has deleted the remembered
  * credentials, or the launcher would sign the user straight in again.
  */
 export function logOut(): Result<void, Answer> {
+  isLeaving = true
   const end = deferred<void, Answer>()
   vorhold.revokeCurrentUserToken().done(
     () => forgetCredentials().done(() => end.succeed()),
@@ -27,8 +31,6 @@ export function logOut(): Result<void, Answer> {
   )
   return end
 }
-
-let isLeaving = false
 
 /**
  * Leaves for the launcher after a 401 or 403, which may meet many requests of one page. The launcher reopens the app

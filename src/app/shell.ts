@@ -41,7 +41,7 @@ export function loadMainPageContainer(user: TokenUser, { showUserName }: { showU
 
 function wirePages(): void {
   const container = byId('mainPageContainer')!
-  byId('logOutButton')!.addEventListener('click', leaveForGood)
+  byId('logOutButton')!.addEventListener('click', leaveForGood, { once: true })
   pageSelection(byId('pageSelection'))
   followNavigation(container)
   followBreadcrumbs(container)

@@ -29,6 +29,16 @@ async function fillIn(page: Page, email: string, password = 'demo') {
   await page.getByLabel('Password', { exact: true }).fill(password)
 }
 
+/** Every message that the page shows from now on; each is closed at once. */
+function watchMessages(page: Page): string[] {
+  const messages: string[] = []
+  page.on('dialog', dialog => {
+    messages.push(dialog.message())
+    return dialog.accept()
+  })
+  return messages
+}
+
 /** Every address that the page's main frame goes to from now on, without the host. */
 function watchPath(page: Page): string[] {
   const path: string[] = []
@@ -78,11 +88,7 @@ async function startSlowVorhold() {
 test('an outdated generation is told so, and the token revoked although the page leaves at once', async () => {
   const { received, vorholdUrl } = await startSlowVorhold()
   const page = await quickPage()
-  const messages: string[] = []
-  page.on('dialog', dialog => {
-    messages.push(dialog.message())
-    return dialog.accept()
-  })
+  const messages = watchMessages(page)
   await page.goto('/nothing-here')
   await page.evaluate(items => Object.assign(localStorage, items), {
     'org.example.appundefined.tokenId': 'token',
@@ -178,10 +184,26 @@ test.each([
 
 test('log-out with remembered credentials stays logged out', async () => {
   const page = await quickPage()
+  const messages = watchMessages(page)
   await signInRemembered(page)
   await page.getByText('Ingrid Fjeld').click()
-  await page.getByText('Logout').click()
+  await page.getByText('Logout').dblclick()
   await page.waitForURL(signInPage)
   await page.goto('/')
   await page.waitForURL(signInPage)
+  expect(messages).toEqual([])
+})
+
+test('a request that is refused during a log-out does not cut it short', async () => {
+  const page = await quickPage()
+  const messages = watchMessages(page)
+  await signInRemembered(page)
+  await page.locator('#nodePath [data-role=locationPathItem]').first().waitFor()
+  await control('POST', 'expire-tokens')
+  await control('POST', 'faults', { path: `${service}/token`, method: 'DELETE', delay: 500 })
+  await page.evaluate(() => {
+    for (const id of ['logOutButton', 'homeButton']) document.getElementById(id)!.click()
+  })
+  await page.waitForURL(signInPage)
+  expect(messages).toEqual(['Error: Could not log out!'])
 })

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { vorhold } from './vorhold.ts'
+import { type TokenUser, vorhold } from './vorhold.ts'
 
 const central = 'POST http://vorhold.demo/vorhold/rest/vorhold/v1/serverconnection/login'
 const validSettings = { organisationSystemSettings: '{"applications":[]}', userGroupSettings: { staff: null } }
@@ -23,6 +23,7 @@ beforeEach(() => {
 })
 
 afterEach(() => {
+  vi.restoreAllMocks()
   vorhold.onNotAuthorized()
   vi.unstubAllGlobals()
 })
@@ -66,6 +67,14 @@ test.each(['', 'null', '{}', '<html>'])('the central answer %j is a failed sign-
   answers = { [central]: { body } }
   expect(await signIn()).toBe('failed')
   expect(vorhold.getServerConnection()).toBeUndefined()
+})
+
+test('a token that the browser does not keep is a failed sign-in', async () => {
+  answers = { [central]: { body: { vorholdUrl: 'http://own' } }, [own]: { body: 'token' } }
+  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('The storage is full.')
+  })
+  expect(await signIn()).toBe('failed')
 })
 
 test('without a token or a server record the validation fails at once and asks nobody', () => {
@@ -119,6 +128,27 @@ test('a 401 forgets the user, and the next call asks anew', async () => {
   holdSignIn()
   answers = { [userCall]: { body: validSettings } }
   expect(await fetchUser()).toHaveProperty('userUserSettings')
+})
+
+test('a log-out after the one in another tab succeeds and asks nobody', () => {
+  const onSuccess = vi.fn()
+  vorhold.revokeCurrentUserToken().done(onSuccess)
+  expect(onSuccess).toHaveBeenCalledOnce()
+  expect(sent).toEqual([])
+})
+
+const app = { type: 'org.example.roomvio', version: '2_6' }
+
+test.each([
+  ['the first entry of the app', [{ type: 'other', version: '1_5' }, app, { ...app, version: '1_7' }], '2_6'],
+  ['nothing in a list without the app', [null, {}], undefined],
+  ['nothing in what is no list', { ...app }, undefined],
+  ['nothing without a list', null, undefined],
+])('the generation is %s', async (_case, applications, generation) => {
+  holdSignIn()
+  answers = { [userCall]: { body: { organisationSystemSettings: JSON.stringify({ applications }) } } }
+  const user = (await fetchUser()) as TokenUser
+  expect(vorhold.getUserInfo(user, vorhold.userInfoType.APPLICATION_VERSION)).toBe(generation)
 })
 
 test('an answer that comes after the user was forgotten brings nobody back', async () => {

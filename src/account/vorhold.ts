@@ -41,11 +41,8 @@ const settings = {
 
 const userInfoType = { APPLICATION_VERSION: 0, DATASOURCE_URI: 1 } as const
 
-/** Every signed-in device holds its token and record under these names, the word "undefined" included. */
-const storedItems = {
-  serverConnection: `${built.makerDomain}.appundefined.serverConnection`,
-  tokenId: `${built.makerDomain}.appundefined.tokenId`,
-}
+const storedServerConnection = storedItem('serverConnection')
+const storedTokenId = storedItem('tokenId')
 
 export const vorhold = {
   settings,
@@ -88,28 +85,28 @@ export const vorhold = {
   },
 
   getServerConnection(): ServerConnection | undefined {
-    return parseServerConnection(localStorage.getItem(storedItems.serverConnection) ?? '')
+    return parseServerConnection(storedServerConnection.read() ?? '')
   },
 
   setServerConnection(connection: ServerConnection | undefined): void {
-    if (connection) localStorage.setItem(storedItems.serverConnection, JSON.stringify(connection))
+    if (connection) storedServerConnection.write(JSON.stringify(connection))
     else vorhold.removeServerConnection()
   },
 
   removeServerConnection(): void {
-    localStorage.removeItem(storedItems.serverConnection)
+    storedServerConnection.remove()
   },
 
   getCurrentTokenId(): string | null {
-    return localStorage.getItem(storedItems.tokenId)
+    return storedTokenId.read()
   },
 
   setCurrentTokenId(tokenId: string): void {
-    localStorage.setItem(storedItems.tokenId, tokenId)
+    storedTokenId.write(tokenId)
   },
 
   removeCurrentTokenId(): void {
-    localStorage.removeItem(storedItems.tokenId)
+    storedTokenId.remove()
   },
 
   /** The signed-in user: fetched once for each page, then answered from memory, a failure too. */
@@ -120,7 +117,7 @@ export const vorhold = {
     askAsUser('GET', settings.tokenUserUrl, answer => {
       // The user may have been forgotten while the request was on its way: a late answer must not bring them back.
       const isWanted = vorhold._currentUserDeferred === fetched
-      const user = isWanted && isSuccess(answer.status) ? readOrNothing(answer.responseText, parseTokenUser) : undefined
+      const user = isWanted && isSuccess(answer.status) ? attempt(() => parseTokenUser(answer.responseText)) : undefined
       if (user) {
         vorhold._currentUser = user
         fetched.succeed(user)
@@ -147,16 +144,20 @@ export const vorhold = {
   /** Revokes the token and forgets the user; the remembered credentials go first, whatever the server answers. */
   revokeCurrentUserToken(): Result<void, Answer> {
     const revocation = deferred<void, Answer>()
+    const onRevoked = () => {
+      vorhold.onNotAuthorized()
+      revocation.succeed()
+    }
     secureStorage.remove(secureStorageKeys.SERIALIZED_CREDENTIALS)
-    askAsUser('DELETE', settings.revokeTokenUrl, answer => {
-      if (isSuccess(answer.status)) {
-        vorhold.onNotAuthorized()
-        revocation.succeed()
-        return
-      }
-      revocation.fail(answer)
-      if (answer.status === 401) vorhold.onNotAuthorized()
-    })
+    // The user may have logged out in another tab.
+    if (!vorhold.getServerConnection()) onRevoked()
+    else {
+      askAsUser('DELETE', settings.revokeTokenUrl, answer => {
+        if (isSuccess(answer.status)) return onRevoked()
+        revocation.fail(answer)
+        if (answer.status === 401) vorhold.onNotAuthorized()
+      })
+    }
     return revocation
   },
 
@@ -172,10 +173,8 @@ export const vorhold = {
   /** Looks up the organisation's generation of the app, or the address of the data source that `infoOption` names. */
   getUserInfo(tokenUser: TokenUser, infoType: number, infoOption?: string): string | undefined {
     const { applications, dataSources } = tokenUser.organisationSystemSettings
-    if (infoType === userInfoType.APPLICATION_VERSION) {
-      return applications?.find(({ type }) => type === settings.applicationType)?.version
-    }
-    if (infoType === userInfoType.DATASOURCE_URI) return dataSources?.find(({ type }) => type === infoOption)?.uri
+    if (infoType === userInfoType.APPLICATION_VERSION) return entryOf(applications, settings.applicationType)?.version
+    if (infoType === userInfoType.DATASOURCE_URI) return entryOf(dataSources, infoOption)?.uri
     return undefined
   },
 }
@@ -202,6 +201,8 @@ function signInAt(
     const tokenId = answer.responseText
     if (!isSuccess(answer.status) || tokenId === '') return onFailure?.()
     vorhold.setCurrentTokenId(tokenId)
+    // The pages to come find a token only where the browser keeps it.
+    if (vorhold.getCurrentTokenId() !== tokenId) return onFailure?.()
     if (asksToBeRemembered(serializedCredentials)) {
       secureStorage.set(secureStorageKeys.SERIALIZED_CREDENTIALS, serializedCredentials)
     }
@@ -276,13 +277,29 @@ function ask(method: string, url: string, request: RequestInit, onEnd: (answer: 
 }
 
 function parseServerConnection(text: string): ServerConnection | undefined {
-  const connection = readOrNothing(text, JSON.parse)
+  const connection = attempt(() => JSON.parse(text))
   return typeof connection?.vorholdUrl === 'string' ? connection : undefined
 }
 
-function readOrNothing<Value>(text: string, read: (text: string) => Value): Value | undefined {
+/** The organisation's settings are free text at the server, and a list in them may be anything. */
+function entryOf<Entry extends { type: string }>(list: Entry[] | null | undefined, type?: string): Entry | undefined {
+  return Array.isArray(list) ? list.find(entry => entry?.type === type) : undefined
+}
+
+/** An entry of the browser's storage. Where that is blocked or full, nothing is kept, and nothing fails. */
+function storedItem(name: string) {
+  // Every signed-in device holds its token and record under these names, the word "undefined" included.
+  const key = `${built.makerDomain}.appundefined.${name}`
+  return {
+    read: () => attempt(() => localStorage.getItem(key)) ?? null,
+    write: (text: string) => attempt(() => localStorage.setItem(key, text)),
+    remove: () => attempt(() => localStorage.removeItem(key)),
+  }
+}
+
+function attempt<Value>(work: () => Value): Value | undefined {
   try {
-    return read(text)
+    return work()
   } catch {
     return undefined
   }

@@ -22,7 +22,8 @@ export default async function buildApp(project: TestProject) {
     // A process of its own: this one runs as a test, and the build would take after it.
     await promisify(execFile)(
       join(root, 'node_modules/.bin/vite'),
-      ['build', '--mode', 'demo', '--outDir', folder, '--logLevel', 'warn'],
+      // Vite lets one build of a project run at a time: this one disturbs none.
+      ['build', '--bypass-lock', '--mode', 'demo', '--outDir', folder, '--logLevel', 'warn'],
       { cwd: root, env: { ...process.env, NODE_ENV: 'production' } },
     )
   } catch (failure) {

@@ -36,15 +36,7 @@ export async function newPage(options: BrowserContextOptions = {}): Promise<Page
   return context.newPage()
 }
 
-/** Signs a user of the demo in and opens the start page of their generation; the form is for journeys about signing in. */
-export async function signIn(page: Page, email: string, { throughForm = false, password = 'demo' } = {}) {
-  if (!throughForm) {
-    await page.goto(await signInByHand(page, demo, email, password))
-    return
-  }
-  await page.goto('/vorhold/login.html')
-  await page.getByLabel('Email').fill(email)
-  await page.getByLabel('Password', { exact: true }).fill(password)
-  await page.keyboard.press('Enter')
-  await page.waitForURL(/\/v\d+_\d+\/index\.html$/)
+/** Signs a user of the demo in and opens the start page of their generation. */
+export async function signIn(page: Page, email: string): Promise<void> {
+  await page.goto(await signInByHand(page, demo, email))
 }

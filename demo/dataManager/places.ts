@@ -5,7 +5,7 @@ import { resource } from '../tables/resource.ts'
 import { floorInfos } from './floorInfos.ts'
 import { areaInfo, componentInfos, componentsIn, personsIn, workspacesOn } from './infos.ts'
 import type { Store } from './store.ts'
-import { folderBranch, folderPath, type Node, navigationIn, pathAbove } from './tree.ts'
+import { folderBranch, folderPath, type Node, navigationIn, pathAbove, placesIn } from './tree.ts'
 
 /** A list that begins with the item itself, which the query may ask to leave out. */
 export function ascendants(path: readonly unknown[], { query }: Call) {
@@ -21,16 +21,14 @@ function contents(path: string, store: Store, workspacesOf: (call: Call) => Work
   }
 }
 
-function buildingsIn({ buildings, buildingPlaces }: Store, navigationId: number, folders?: ReadonlySet<number | null>) {
-  return buildingPlaces
-    .all()
+function buildingsIn(store: Store, navigationId: number, folders?: ReadonlySet<number | null>) {
+  return placesIn(store, store.buildingPlaces)
     .filter(place => place.navigationId === navigationId && (!folders || folders.has(place.folderId)))
-    .flatMap(place => buildings.get(place.buildingId) ?? [])
+    .flatMap(place => store.buildings.get(place.buildingId) ?? [])
 }
 
 function foldersIn(store: Store, navigationId: number, parentId: number | null): Node[] {
-  return store.folderPlaces
-    .all()
+  return placesIn(store, store.folderPlaces)
     .filter(place => place.navigationId === navigationId && place.parentId === parentId)
     .map(place => folderPath(store, place.folderId, navigationId)[0]!)
 }
@@ -76,7 +74,7 @@ export function folderRoutes(store: Store): Routes {
   return {
     ...resource(path, folders),
     [`GET ${path}/info`]: () =>
-      folderPlaces.all().map(({ id, folderId, navigationId }) => ({
+      placesIn(store, folderPlaces).map(({ id, folderId, navigationId }) => ({
         ...folders.find(folderId),
         navigationId,
         navigationName: navigations.find(navigationId).name,

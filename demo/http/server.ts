@@ -81,7 +81,7 @@ function send(reply: FastifyReply, answer: unknown, { query }: Call) {
  * with a missing id is a fault of the caller's and is refused.
  */
 export const recordingRoute: Route = call => {
-  if (/\/(undefined|null|NaN)(\/|$)/.test(call.path)) throw new Refusal(404, 'The address lacks an id.')
+  if (/\/(undefined|null|NaN)?(\/|$)/.test(call.path)) throw new Refusal(404, 'The address lacks an id.')
   if (call.method === 'GET') return /\/(\d+|newdefault|blank)$/.test(call.path) ? {} : []
   const body = call.headers['content-type']?.includes('json') ? parseJson(call) : undefined
   return typeof body === 'object' && body !== null ? body : true

@@ -13,7 +13,7 @@ export class Table<T extends { id: number }> {
 
   reset() {
     this.#rows = new Map(this.#first.map(row => [row.id, { ...row }]))
-    this.#lastId = this.#first.at(-1)?.id ?? 0
+    this.#lastId = this.#first.reduce((last, { id }) => Math.max(last, id), 0)
   }
 
   all(): T[] {

@@ -110,6 +110,10 @@ test('writes change the data until a reset brings the first data back', async ()
   ).json()
   expect(await (await call(`/documentfile/${stored.id}/data`)).text()).toBe('a note')
 
+  await call('/navigationfolder/3', { method: 'DELETE', body: 'true' })
+  expect(await read('/navigationfolder/2/child')).toHaveLength(2)
+  expect(await read('/building/2/node/parent?navigationId=1')).toEqual({ value: null })
+
   await control('POST', '/control/reset')
   expect(await read('/workspace/12/info')).toEqual(before)
   expect((await call(`/documentfile/${stored.id}`)).status).toBe(404)
@@ -130,9 +134,11 @@ test('addresses lead to what they name', async () => {
   expect(await names('/building?generalSearch=%25boathouse%25')).toEqual(['Old Boathouse'])
   expect(await names('/building?generalSearch=undefined')).toEqual([])
   expect((await read('/person?generalSearch=kari%20nyg'))[0].id).toBe(1)
-  expect((await read('/component/uid/basin%2F2%3Fa%3D1%25')).id).toBe(2)
+  expect((await read('/component/uid/basin%2F4%3Fa%3D1%25')).id).toBe(4)
   expect((await read('/workspace/info?id%5B%5D=9&id%5B%5D=4')).map(({ id }: { id: number }) => id)).toEqual([9, 4])
-  expect((await call('/building/99999')).status).toBe(404)
+  for (const path of ['/building/99999', '/building//floor', '/building/undefined/floor']) {
+    expect((await call(path)).status, path).toBe(404)
+  }
   expect(await read('/Building')).toEqual([])
   expect(await read('/lease/blank')).toEqual({})
   expect((await call(`/building?x=${'a'.repeat(100_000)}`)).status).toBe(200)

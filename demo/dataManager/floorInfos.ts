@@ -1,8 +1,7 @@
 /** A floor's information, with as much of its plan as the query asks for. */
-
 import type { Door, Opening, Wall } from '../organisation/plan/floorPlan.ts'
 import type { Floor } from '../organisation/records.ts'
-import { areaInfo, workspacesOn } from './infos.ts'
+import { areaInfo, closed, workspacesOn } from './infos.ts'
 import type { Store } from './store.ts'
 
 export function floorInfos(store: Store, floors: readonly Floor[], query: URLSearchParams) {
@@ -15,7 +14,7 @@ export function floorInfos(store: Store, floors: readonly Floor[], query: URLSea
       ...areaInfo(store, workspacesOn(store, [floor])),
       ...(wants('includeWallInfos') && { wallInfos: plan.walls.map(wall => wallInfo(wall, wants)) }),
       ...(wants('includeColumnInfos') && {
-        columnInfos: plan.columns.map(coords => (wants('includeColumnOutlines') ? { outline: { coords } } : {})),
+        columnInfos: plan.columns.map(column => (wants('includeColumnOutlines') ? { outline: closed(column) } : {})),
       }),
       ...(wants('includeFloorComponentInfos') && { floorComponentInfos: placedComponents(store, floor, false) }),
       ...(wants('includeWorkspaceComponentInfos') && { workspaceComponentInfos: placedComponents(store, floor, true) }),
@@ -40,7 +39,8 @@ function openingInfo({ at, width, height, threshold }: Opening) {
 }
 
 function doorInfo(door: Door) {
-  return { ...openingInfo(door), typeLayoutType: 'NORMAL', typeHangType: door.hinge, viewPoint: door.opensTo }
+  const typeLayoutType = door.isSliding ? 'SLIDING' : 'NORMAL'
+  return { ...openingInfo(door), typeLayoutType, typeHangType: door.hinge, viewPoint: door.opensTo }
 }
 
 function placedComponents(store: Store, floor: Floor, inWorkspaces: boolean) {

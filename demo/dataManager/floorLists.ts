@@ -3,7 +3,7 @@ import type { Routes } from '../http/call.ts'
 import { boxOutline } from '../organisation/geometry.ts'
 import { furnitureTypes } from '../organisation/plan/furniture.ts'
 import { type Classification, classifications, type Floor } from '../organisation/records.ts'
-import { componentsIn, workspacesOn } from './infos.ts'
+import { closed, componentsIn, workspacesOn } from './infos.ts'
 import type { Store } from './store.ts'
 
 export function floorListRoutes(store: Store): Routes {
@@ -44,30 +44,22 @@ export function floorListRoutes(store: Store): Routes {
   }
 }
 
-/** Doors and windows are counted through the floor's walls; the floor's id keeps them apart from other floors'. */
-function assetInfos(store: Store, floor: Floor) {
-  const { walls } = store.plans.get(floor.id)!
-  const openings = (entityType: 'DOOR' | 'WINDOW', typeName: string, count: number) =>
-    Array.from({ length: count }, (_, index) => ({ entityId: floor.id * 10_000 + index + 1, entityType, typeName }))
+function assetInfos({ doors, windows, components, componentTypes }: Store, { id: ofFloor }: Floor) {
+  const here = <T extends { floorId: number }>(rows: T[]) => rows.filter(({ floorId }) => floorId === ofFloor)
   return [
-    ...openings('DOOR', 'Door', walls.flatMap(({ doors }) => doors).length),
-    ...openings('WINDOW', 'Window', walls.flatMap(({ windows }) => windows).length),
-    ...store.components
-      .all()
-      .filter(({ floorId }) => floorId === floor.id)
-      .map(({ id, typeId }) => ({
-        entityId: id,
-        entityType: 'COMPONENT',
-        typeName: store.componentTypes.get(typeId)?.name,
-      })),
+    ...here(doors.all()).map(({ id }) => ({ entityId: id, entityType: 'DOOR', typeName: 'Door' })),
+    ...here(windows.all()).map(({ id }) => ({ entityId: id, entityType: 'WINDOW', typeName: 'Window' })),
+    ...here(components.all()).map(({ id, typeId }) => {
+      return { entityId: id, entityType: 'COMPONENT', typeName: componentTypes.get(typeId)?.name }
+    }),
   ]
 }
 
-/** A piece of furniture seen from above: its outline around its middle, closed by its first corner. */
+/** A piece of furniture seen from above, around its middle. */
 function symbolOf({ width, depth }: { width: number; depth: number }) {
   const corners = boxOutline({ left: -width / 2, bottom: -depth / 2, right: width / 2, top: depth / 2 })
   return {
     style: 'strokeColor:#555555;strokeWidth:0.02;fillPattern:SOLID;fillFgColor:#ffffff;fillBgColor:#ffffff',
-    coords: [...corners, corners[0]],
+    ...closed(corners),
   }
 }

@@ -29,7 +29,9 @@ export function areaInfo(store: Store, workspaces: readonly Workspace[]) {
   }
 }
 
-export function workspaceInfos(store: Store, workspaces: readonly Workspace[]) {
+/** What a workspace is, and as much of its room's place in the plan as the query asks for. */
+export function workspaceInfos(store: Store, workspaces: readonly Workspace[], query: URLSearchParams) {
+  const wants = (key: string) => query.get(key) === 'true'
   const placed = new Map<number, number>()
   for (const { workspaceIds } of store.persons.all()) {
     for (const id of workspaceIds) placed.set(id, (placed.get(id) ?? 0) + 1)
@@ -47,15 +49,16 @@ export function workspaceInfos(store: Store, workspaces: readonly Workspace[]) {
       ownerCode: owner?.code ?? null,
       extraCleaningServiceTypeColors: services.map(({ color }) => color).join(',') || null,
       numPlacedPersons: placed.get(workspace.id) ?? 0,
-      utilityCoord: room.label,
-      outline: outline(room.outline),
-      outlineHoles: room.holes.map(outline),
+      ...(wants('includeUtilityCoord') && { utilityCoord: room.label }),
+      ...(wants('includeOutline') && { outline: closed(room.outline) }),
+      ...(wants('includeOutlineHoles') && { outlineHoles: room.holes.map(closed) }),
     }
   })
 }
 
-function outline(coords: Point[]) {
-  return { coords }
+/** An outline as the server writes it: its last point repeats the first. */
+export function closed(corners: readonly Point[]) {
+  return { coords: [...corners, corners[0]!] }
 }
 
 /** For each classification the value's name and colour; the usage level's name goes by "usageName". */

@@ -1,4 +1,5 @@
 /** Workspaces and the values that classify them. */
+import { Refusal } from '../http/answers.ts'
 import { type Call, parseJson, type Routes } from '../http/call.ts'
 import { type Classification, classifications, type Workspace } from '../organisation/records.ts'
 import { chosen, resource } from '../tables/resource.ts'
@@ -13,7 +14,7 @@ export function workspaceRoutes(store: Store): Routes {
   const floorOf = (call: Call) => floors.find(workspaceOf(call).floorId)
   const onFloor = ({ params }: Call) => workspacesOn(store, [floors.find(params['id'])])
   return {
-    ...resource('/rest/v1/workspace', workspaces, list => workspaceInfos(store, list)),
+    ...resource('/rest/v1/workspace', workspaces, (list, { query }) => workspaceInfos(store, list, query)),
     ...contents('/rest/v1/workspace/:id', store, call => [workspaceOf(call)]),
     ...contents('/rest/v1/workspace', store, ({ query }) => chosen(workspaces, query)),
     'GET /rest/v1/workspace/:id/component/info': call =>
@@ -30,7 +31,7 @@ export function workspaceRoutes(store: Store): Routes {
       return ascendants([workspaceOf(call), floor, buildings.find(floor.buildingId), ...above], call)
     },
     'GET /rest/v1/floor/:id/workspace': onFloor,
-    'GET /rest/v1/floor/:id/workspace/info': call => workspaceInfos(store, onFloor(call)),
+    'GET /rest/v1/floor/:id/workspace/info': call => workspaceInfos(store, onFloor(call), call.query),
   }
 }
 
@@ -77,7 +78,9 @@ function valueRoutes(store: Store, name: Classification): Routes {
     [`PUT /rest/v1/${name}/:valueId/workspace`]: call => {
       const { valueId } = call.params
       const value = valueId === 'null' ? null : values.find(valueId).id
-      for (const id of parseJson(call) as number[]) store.workspaces.find(id)[`${classifications[name]}Id`] = value
+      const ids = parseJson(call)
+      if (!Array.isArray(ids)) throw new Refusal(400, 'The body is no list of workspace ids.')
+      for (const workspace of ids.map(id => store.workspaces.find(id))) workspace[`${classifications[name]}Id`] = value
       return true
     },
   }

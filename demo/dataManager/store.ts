@@ -12,6 +12,8 @@ export function newStore(first: Organisation) {
     buildingPlaces: new Table(first.buildingPlaces),
     floors: new Table(first.floors),
     workspaces: new Table(first.workspaces),
+    doors: new Table(first.doors),
+    windows: new Table(first.windows),
     workspaceCategories: new Table(first.workspaceCategories),
     extraCleaningServiceTypes: new Table(first.extraCleaningServiceTypes),
     componentTypes: new Table(first.componentTypes),

@@ -23,8 +23,10 @@ export interface BuildingDescription {
   town: string
   shape: Shape
   floors: FloorDescription[]
-  /** The department that owns and uses the building. */
+  /** The department that owns the building. */
   department: string
+  /** Who uses its floors, from the bottom up; where none is named, the owner. */
+  tenants?: string[]
 }
 
 export interface SitedBuilding extends BuildingDescription {
@@ -65,6 +67,15 @@ function notable(size: Size): BuildingDescription[] {
       shape: { kind: 'ring', width: 48, roomDepth: 5.4, coreDepth: 5.4 },
       floors: levels('office', 5, { basement: 'Basement', roof: 'Roof terrace' }),
       department: 'Administration',
+      tenants: [
+        'Caretakers',
+        'Administration',
+        'Finance',
+        'Education',
+        'Health and Care',
+        'City Planning',
+        'Kafé Blåbær',
+      ],
     },
     {
       name: 'Fjordvik Hospital',
@@ -72,6 +83,7 @@ function notable(size: Size): BuildingDescription[] {
       shape: { kind: 'wing', width: 66, roomDepth: 6, wing: 36 },
       floors: levels('hospital', 4, { basement: 'Basement', attic: 'Attic' }),
       department: 'Fjordvik Hospital',
+      tenants: ['Fjordvik Hospital', 'Emergency Ward', 'Surgery', 'Maternity Ward'],
     },
     {
       name: 'Solberg School',
@@ -104,10 +116,11 @@ function notable(size: Size): BuildingDescription[] {
       popularName: "Ås' 100% Café",
       town: 'Åsgård',
       shape: cabin,
-      floors: levels('home', 1, { attic: 'Attic' }),
+      floors: levels('library', 1, { attic: 'Attic' }),
       department: 'Culture',
+      tenants: ["<b>Søn & Far's</b> 100% Bakery"],
     },
-    { name: 'Travelling Library', town: 'Nordhavn', shape: cabin, floors: levels('home', 1), department: 'Culture' },
+    { name: 'Travelling Library', town: 'Nordhavn', shape: cabin, floors: levels('library', 1), department: 'Culture' },
     { name: 'Solberg Market Square', town: 'Solberg', shape: cabin, floors: [], department: 'Culture' },
     { name: 'Lyngøya Lighthouse', town: 'Lyngøya', shape: cabin, floors: levels('home', 3), department: 'Culture' },
     {
@@ -134,7 +147,7 @@ const ordinary: Ordinary[] = [
   { name: 'Health Centre', programme: 'hospital', department: 'Home Care', floors: [1, 2] },
   { name: 'Fire Station', programme: 'workshop', department: 'Fire and Rescue', floors: [1, 2] },
   { name: 'Workshop', programme: 'workshop', department: 'Building Services', floors: [1, 1] },
-  { name: 'Library', programme: 'office', department: 'Culture', floors: [1, 2] },
+  { name: 'Library', programme: 'library', department: 'Culture', floors: [1, 2] },
   { name: 'Office', programme: 'office', department: 'Administration', floors: [1, 3] },
   { name: 'House', programme: 'home', department: 'Housing', floors: [1, 2] },
   { name: 'House', programme: 'home', department: 'Housing', floors: [1, 2] },

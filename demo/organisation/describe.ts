@@ -26,6 +26,8 @@ export function describeOrganisation(size: Size): Organisation {
     floors: [],
     plans: new Map(),
     workspaces: [],
+    doors: [],
+    windows: [],
     workspaceCategories: categories,
     classifications: classificationValues,
     extraCleaningServiceTypes,
@@ -37,7 +39,7 @@ export function describeOrganisation(size: Size): Organisation {
     galleryImages,
   }
   buildings.forEach((building, index) => {
-    for (const floor of building.floors) addFloor(organisation, index + 1, building, floor)
+    for (const level of building.floors.keys()) addFloor(organisation, index + 1, building, level)
   })
   organisation.persons = describePeople(size, organisation)
   addSpecialCases(organisation)

@@ -1,12 +1,20 @@
 /** Adds a floor to the organisation: its plan, and the workspaces and components that follow from the plan. */
-import type { BuildingDescription, FloorDescription, Shape } from './buildings.ts'
-import { type Chance, chance } from './chance.ts'
+import type { BuildingDescription, Shape } from './buildings.ts'
+import { chance, shuffled } from './chance.ts'
+import { classify, isShared } from './classify.ts'
 import { area, perimeter } from './geometry.ts'
 import { drawFloor } from './plan/drawFloor.ts'
-import type { Room } from './plan/floorPlan.ts'
+import type { FloorPlan, Room } from './plan/floorPlan.ts'
 import { barLayout, hallLayout, type Layout, ringLayout, wingLayout } from './plan/layout.ts'
-import type { RoomType } from './plan/roomTypes.ts'
-import { type Classification, type ClassificationIds, classifications, type Organisation } from './records.ts'
+import type { Programme, RoomType } from './plan/roomTypes.ts'
+import {
+  type Classification,
+  type ClassificationIds,
+  classifications,
+  type Department,
+  type Floor,
+  type Organisation,
+} from './records.ts'
 
 const meetingRoomNames = [
   'Blåtind',
@@ -19,57 +27,86 @@ const meetingRoomNames = [
   'Ytterøya',
 ]
 
-export function addFloor(
-  organisation: Organisation,
-  buildingId: number,
-  { shape, department }: BuildingDescription,
-  { name, programme, height, referenceHeight }: FloorDescription,
-) {
+export function addFloor(organisation: Organisation, buildingId: number, building: BuildingDescription, level: number) {
+  const { name, programme, height, referenceHeight } = building.floors[level]!
   const id = organisation.floors.length + 1
-  const luck = chance(`floor ${id}`)
+  const floor = { id, uid: `floor-${id}`, name, popularName: null, buildingId, height, referenceHeight }
   const plan = drawFloor({
-    layout: layoutOf(shape),
+    layout: layoutOf(building.shape),
     programme,
-    services: servicesOf(shape),
+    services: servicesOf(building.shape, programme),
     hasEntrance: referenceHeight === 0,
-    chance: luck,
+    chance: chance(`floor ${id}`),
   })
+  organisation.floors.push(floor)
   organisation.plans.set(id, plan)
-  organisation.floors.push({ id, uid: `floor-${id}`, name, popularName: null, buildingId, height, referenceHeight })
+  const named = (department: string) => organisation.organisations.find(candidate => candidate.name === department)!
+  const owner = named(building.department)
+  const tenant = named(building.tenants?.[level] ?? building.department)
+  addComponents(organisation, floor, plan)
+  addOpenings(organisation, floor, plan)
+  addWorkspaces(organisation, floor, plan, owner, tenant)
+}
 
-  const ownerId = organisation.organisations.find(candidate => candidate.name === department)!.id
-  const firstWorkspace = organisation.workspaces.length + 1
-  const mark = name.match(/\d+$/)?.[0] ?? name.charAt(0)
-  plan.rooms.forEach((room, index) => {
-    const workspaceId = firstWorkspace + index
+function addWorkspaces(
+  organisation: Organisation,
+  floor: Floor,
+  { rooms }: FloorPlan,
+  owner: Department,
+  tenant: Department,
+) {
+  const luck = chance(`rooms on floor ${floor.id}`)
+  const mark = floor.name.match(/\d+$/)?.[0] ?? floor.name.charAt(0)
+  const names = shuffled(meetingRoomNames, luck)
+  const isLet = tenant.parentId === null
+  rooms.forEach((room, index) => {
+    const id = organisation.workspaces.length + 1
+    const values = classify(room.type, isLet, luck)
+    const isUsed = values.workspacestatus === 'In use' && !isShared(room.type)
+    const isCarpeted = values.workspacecleaningtype === 'Office cleaning'
     organisation.workspaces.push({
-      id: workspaceId,
-      uid: `workspace-${workspaceId}`,
+      id,
+      uid: `workspace-${id}`,
       name: `${mark}.${String(index + 1).padStart(3, '0')}`,
-      popularName: room.type === 'Meeting room' ? luck.pick(meetingRoomNames) : null,
-      floorId: id,
+      popularName: room.type === 'Meeting room' ? (names.pop() ?? null) : null,
+      floorId: floor.id,
       room: index,
       ...areasOf(room),
-      ownerId,
-      organisationIds: room.type === 'Corridor' ? [] : [ownerId],
-      extraCleaningServiceTypeIds: luck.happens(0.1) ? [luck.whole(1, 3)] : [],
-      ...classify(organisation, room, luck),
+      ownerId: owner.id,
+      organisationIds: isUsed ? [tenant.id] : [],
+      extraCleaningServiceTypeIds: isCarpeted && luck.happens(0.2) ? [luck.whole(1, 3)] : [],
+      ...idsOf(organisation, values),
     })
   })
-  plan.furniture.forEach(({ type, room }, index) => {
-    const componentId = organisation.components.length + 1
+}
+
+function addComponents(organisation: Organisation, floor: Floor, { furniture }: FloorPlan) {
+  // the workspaces follow
+  const firstWorkspace = organisation.workspaces.length + 1
+  furniture.forEach(({ type, room }, index) => {
+    const id = organisation.components.length + 1
     organisation.components.push({
-      id: componentId,
-      uid: `component-${componentId}`,
-      name: `${type} ${componentId}`,
+      id,
+      uid: `component-${id}`,
+      name: `${type} ${id}`,
       typeId: organisation.componentTypes.find(candidate => candidate.name === type)!.id,
-      floorId: id,
+      floorId: floor.id,
       workspaceId: firstWorkspace + room,
       furniture: index,
       organisationId: null,
-      attributes: type === 'Desk' ? [{ name: 'Workstation-ID', value: `D${componentId}` }] : [],
+      attributes: type === 'Desk' ? [{ name: 'Workstation-ID', value: `D${id}` }] : [],
     })
   })
+}
+
+function addOpenings(organisation: Organisation, floor: Floor, { walls }: FloorPlan) {
+  for (const kind of ['doors', 'windows'] as const) {
+    const rows = organisation[kind]
+    walls.forEach((wall, index) => {
+      for (const opening of wall[kind].keys())
+        rows.push({ id: rows.length + 1, floorId: floor.id, wall: index, opening })
+    })
+  }
 }
 
 function layoutOf(shape: Shape): Layout {
@@ -79,10 +116,11 @@ function layoutOf(shape: Shape): Layout {
   return barLayout(shape.width, shape.roomDepth)
 }
 
-function servicesOf({ kind, width }: Shape): RoomType[] {
+function servicesOf({ kind, width }: Shape, programme: Programme): RoomType[] {
   if (kind === 'hall') return []
-  if (width < 24) return ['Toilet']
-  return ['Stairs', 'Lift', 'Toilet', 'Toilet', 'Cleaning room', 'Technical room']
+  if (programme === 'home') return ['Bathroom']
+  if (width < 24) return ['Toilets']
+  return ['Stairs', 'Lift', 'Toilets', 'Toilets', 'Cleaning room', 'Technical room']
 }
 
 function areasOf(room: Room) {
@@ -92,12 +130,10 @@ function areasOf(room: Room) {
   return { grossarea: round(grossarea), netarea: round(grossarea - perimeter(room.outline) * halfWall) }
 }
 
-function classify(organisation: Organisation, room: Room, luck: Chance) {
-  const ids: Record<string, number> = {}
-  for (const resource of Object.keys(classifications) as Classification[]) {
-    const values = organisation.classifications[resource]
-    const value = resource === 'workspacetype' ? values.find(({ name }) => name === room.type)! : luck.pick(values)
-    ids[`${classifications[resource]}Id`] = value.id
-  }
-  return ids as unknown as ClassificationIds
+function idsOf({ classifications: tables }: Organisation, values: Record<Classification, string>) {
+  const resources = Object.keys(classifications) as Classification[]
+  const id = (resource: Classification) => tables[resource].find(({ name }) => name === values[resource])!.id
+  return Object.fromEntries(
+    resources.map(resource => [`${classifications[resource]}Id`, id(resource)]),
+  ) as unknown as ClassificationIds
 }

@@ -14,6 +14,7 @@ interface Tree {
 
 const uses: Record<string, string> = {
   'Building Services': 'Workshops',
+  Culture: 'Culture',
   'Fire and Rescue': 'Workshops',
   'Home Care': 'Care',
   'Fjordvik Hospital': 'Care',

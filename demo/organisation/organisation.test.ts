@@ -25,7 +25,7 @@ function contains(outline: readonly Point[], { x, y }: Point) {
   }, false)
 }
 
-function faultsOf({ outline, rooms, walls }: FloorPlan) {
+function faultsOf({ outline, rooms, walls, furniture }: FloorPlan) {
   const [corridor, ...others] = rooms as [Room, ...Room[]]
   const roomArea = rooms.reduce((sum, { outline, holes }) => {
     return sum + area(outline) - holes.reduce((total, hole) => total + area(hole), 0)
@@ -38,10 +38,11 @@ function faultsOf({ outline, rooms, walls }: FloorPlan) {
       return contains(corridor.outline, label) && !corridor.holes.some(hole => contains(hole, label))
     }) && 'a room lies in the corridor',
     doors !== rooms.filter(({ door }) => door).length && 'a room cannot be entered',
+    furniture.some(({ at, room }) => !contains(rooms[room]!.outline, at)) && 'a piece stands outside its room',
   ].filter(Boolean)
 }
 
-test('the rooms of every floor fill it without overlapping, and each has its door', () => {
+test('the rooms of every floor fill it without overlapping, and have their doors and furniture', () => {
   const faulty = [...organisation.plans].flatMap(([id, plan]) => faultsOf(plan).map(fault => `floor ${id}: ${fault}`))
   expect(faulty).toEqual([])
 })

@@ -1,6 +1,6 @@
 /** The people who work in the organisation, each with a place in one of its rooms. */
 import { type Chance, chance } from './chance.ts'
-import { roomTypes } from './plan/roomTypes.ts'
+import { type RoomCategory, roomTypes } from './plan/roomTypes.ts'
 import type { Organisation, Person, Workspace } from './records.ts'
 import type { Size } from './size.ts'
 
@@ -11,22 +11,31 @@ const firstnames = [
 ]
 const lastnames = [
   ...['Andersen', 'Berg', 'Dahl', 'Eide', 'Fjeld', 'Granlund', 'Haugen', 'Iversen', 'Johansen', 'Kristiansen'],
-  ...['Lie', 'Moen', 'Nygård', 'Olsen', 'Pedersen', 'Rønning', 'Strand', 'Thorsen', 'Vik', 'Ødegård', 'Åberg'],
+  ...['Lie', 'Moen', 'Olsen', 'Pedersen', 'Rønning', 'Strand', 'Thorsen', 'Vik', 'Ødegård', 'Åberg'],
   ...['Bergström', 'Ekholm', 'Korhonen', 'Lindqvist', 'Mäkinen', 'Nyman', 'Sandvik', 'Tveit', 'Ulstein'],
 ]
 
+/** What people do, by the category of the room where they sit. */
+const activities: Partial<Record<RoomCategory, string[]>> = { Care: ['Care'], Teaching: ['Teaching'] }
+const officeActivities = ['Planning', 'Maintenance', 'Service']
+
 export function describePeople(size: Size, organisation: Organisation): Person[] {
   const luck = chance('people')
-  const places = organisation.workspaces.flatMap(workspace => {
-    const room = organisation.plans.get(workspace.floorId)!.rooms[workspace.room]!
-    return Array.from({ length: luck.whole(0, roomTypes[room.type].places) }, () => workspace)
-  })
+  const typeOf = ({ floorId, room }: Workspace) => roomTypes[organisation.plans.get(floorId)!.rooms[room]!.type]
+  const places = organisation.workspaces
+    .filter(({ organisationIds }) => organisationIds.length > 0)
+    .flatMap(workspace => Array.from({ length: typeOf(workspace).places }, () => workspace))
+    .filter(() => luck.happens(0.8))
   const desks = desksByWorkspace(organisation)
-  const count = size === 'large' ? 20_000 : 600
-  return Array.from({ length: count }, (_, index) => {
+  return Array.from({ length: size === 'large' ? 20_000 : places.length }, (_, index) => {
     const workspace = places[index % places.length]!
-    const desk = desks.get(workspace.id)?.shift()
-    return newPerson(index + 1, workspace, desk, luck)
+    return {
+      ...newPerson(index + 1, luck),
+      activity: luck.pick(activities[typeOf(workspace).category] ?? officeActivities),
+      organisationId: workspace.organisationIds[0]!,
+      workspaceIds: [workspace.id],
+      componentIds: desks.get(workspace.id)?.splice(0, 1) ?? [],
+    }
   })
 }
 
@@ -42,21 +51,28 @@ function desksByWorkspace({ components, componentTypes }: Organisation) {
   return desks
 }
 
-function newPerson(id: number, workspace: Workspace, desk: number | undefined, luck: Chance): Person {
+function newPerson(id: number, luck: Chance) {
+  const firstname = luck.pick(firstnames)
+  const lastname = luck.pick(lastnames)
   return {
     id,
     uid: `person-${id}`,
-    firstname: luck.pick(firstnames),
-    middlename: luck.happens(0.15) ? luck.pick(firstnames) : null,
-    lastname: luck.pick(lastnames),
+    firstname,
+    middlename: luck.happens(0.15) ? luck.pick(lastnames) : null,
+    lastname,
     telephone: `+47 70 ${luck.whole(10, 99)} ${luck.whole(10, 99)} ${luck.whole(10, 99)}`,
     extension: String(luck.whole(1000, 9999)),
-    email: `person${id}@example.org`,
+    email: `${inAddress(firstname)}.${inAddress(lastname)}${id}@example.org`,
     category: luck.pick(['Employee', 'Employee', 'Consultant']),
     type: luck.pick(['Full time', 'Full time', 'Part time']),
-    activity: luck.pick(['Planning', 'Maintenance', 'Care', 'Teaching', 'Service']),
-    organisationId: workspace.ownerId,
-    workspaceIds: [workspace.id],
-    componentIds: desk ? [desk] : [],
   }
+}
+
+/** A name as e-mail addresses write it: "Ødegård" as "odegard". */
+function inAddress(name: string) {
+  return name
+    .toLowerCase()
+    .replaceAll('ø', 'o')
+    .normalize('NFD')
+    .replace(/[^a-z]/g, '')
 }

@@ -73,6 +73,14 @@ export interface Workspace extends PlaceRow, ClassificationIds {
   extraCleaningServiceTypeIds: number[]
 }
 
+/** A door or a window: the wall of the floor's plan that holds it, and its place among that wall's. */
+export interface OpeningRow {
+  id: number
+  floorId: number
+  wall: number
+  opening: number
+}
+
 export interface ComponentType extends Row {
   name: FurnitureType
   groupName: string
@@ -139,6 +147,8 @@ export interface Organisation {
   /** By the floor's id. */
   plans: Map<number, FloorPlan>
   workspaces: Workspace[]
+  doors: OpeningRow[]
+  windows: OpeningRow[]
   workspaceCategories: ClassificationValue[]
   classifications: Record<Classification, ClassificationValue[]>
   extraCleaningServiceTypes: ClassificationValue[]

@@ -1,4 +1,5 @@
 /** The odd records that every real organisation has as well: empty fields, strange names, uids that need care. */
+import type { FurnitureType } from './plan/furniture.ts'
 import type { RoomType } from './plan/roomTypes.ts'
 import { classifications, type Organisation, type Workspace } from './records.ts'
 
@@ -48,11 +49,15 @@ function oddWorkspaces(organisation: Organisation) {
   Object.assign(office!, { uid: 'room/5?x=1 a', extraCleaningServiceTypeIds: [2] })
 }
 
-function oddComponents({ components }: Organisation) {
-  components[0]!.name = null
-  components[1]!.uid = 'basin/2?a=1%'
-  components[2]!.workspaceId = null
-  const [blank, long] = components.filter(({ attributes }) => attributes.length > 0)
+function oddComponents({ components, componentTypes }: Organisation) {
+  const ofType = (type: FurnitureType) => {
+    const { id } = componentTypes.find(({ name }) => name === type)!
+    return components.filter(({ typeId }) => typeId === id)
+  }
+  ofType('Fire extinguisher')[0]!.workspaceId = null
+  ofType('Toilet')[0]!.name = null
+  ofType('Washbasin')[0]!.uid = 'basin/4?a=1%'
+  const [blank, long] = ofType('Desk')
   blank!.attributes = [{ name: 'Workstation-ID', value: ' ' }]
   long!.attributes.push({ name: 'Colour <b>', value: 'Blue & white' }, { name: 'Bought', value: '' })
   long!.organisationId = 1
@@ -60,11 +65,22 @@ function oddComponents({ components }: Organisation) {
 
 function oddPeople({ persons }: Organisation) {
   const [whole, alone, sparse, strange] = persons
-  Object.assign(whole!, { firstname: 'Kari', middlename: 'Åse', lastname: 'Nygård' })
+  Object.assign(whole!, {
+    firstname: 'Kari',
+    middlename: 'Åse',
+    lastname: 'Nygård',
+    email: 'kari.nygard@example.org',
+  })
   Object.assign(alone!, { organisationId: null, workspaceIds: [], componentIds: [] })
   Object.assign(sparse!, { middlename: '', telephone: '', extension: 0, email: null, activity: null })
   delete sparse!.category
   delete sparse!.type
-  Object.assign(strange!, { uid: 'person/4?', firstname: "Per <b>O'Neill</b>", lastname: 'Sand & Vik 50%' })
+  Object.assign(strange!, {
+    uid: 'person/4?',
+    firstname: "Per <b>O'Neill</b>",
+    middlename: null,
+    lastname: 'Sand & Vik 50%',
+    email: "per.o'neill@example.org",
+  })
   whole!.workspaceIds = [...whole!.workspaceIds, ...strange!.workspaceIds]
 }

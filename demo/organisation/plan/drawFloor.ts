@@ -2,20 +2,29 @@
 import type { Chance } from '../chance.ts'
 import { boxOutline, edges, type Point, toCentimetre } from '../geometry.ts'
 import type { FloorPlan, Furniture, Room, Wall } from './floorPlan.ts'
-import { furnishings, type Piece } from './furniture.ts'
+import { furnishings } from './furniture.ts'
 import type { Layout, Strip } from './layout.ts'
 import { type Programme, programmes, type RoomType, roomTypes } from './roomTypes.ts'
-import { wallAt, wallsOf } from './walls.ts'
+import { sideOf, wallAt, wallsOf } from './walls.ts'
 
 const step = 0.6
 const narrowestRoom = 1.8
 const columnSpacing = 6
-const windowless: RoomType[] = ['Toilet', 'Lift', 'Cleaning room', 'Technical room', 'Storage box', 'Archive box']
+const windowless: RoomType[] = [
+  'Toilets',
+  'Lift',
+  'Shaft',
+  'Cleaning room',
+  'Technical room',
+  'Storage box',
+  'Archive box',
+  'Terrace',
+]
 
 export interface FloorBrief {
   layout: Layout
   programme: Programme
-  /** The rooms that every floor has in the same place: stairs, lifts, toilets. */
+  /** The rooms that come first, and so stand in the same place on every floor: stairs, lifts, toilets. */
   services: readonly RoomType[]
   hasEntrance: boolean
   chance: Chance
@@ -34,14 +43,17 @@ export function drawFloor({ layout, programme, services, hasEntrance, chance }: 
   ]
   const furniture: Furniture[] = []
   const columns: Point[][] = []
-  layout.strips.forEach((strip, index) => {
-    const cuts = cutStrip(strip.length, index === 0 ? services : [], programmes[programme], chance)
+  const wanted = [...services]
+  let turn = chance.whole(0, 9)
+  for (const strip of layout.strips) {
+    const list = programmes[strip.isInner && programme === 'office' ? 'core' : programme]
+    const cuts = cutStrip(strip.length, () => wanted.shift() ?? list[turn++ % list.length]!, chance)
     for (const cut of cuts) {
       furniture.push(...furnish(strip, cut, rooms.length))
-      rooms.push(buildRoom(strip, cut))
+      rooms.push(...buildRooms(strip, cut))
     }
     columns.push(...columnsOf(strip, cuts))
-  })
+  }
   const walls = wallsOf(rooms)
   for (const room of rooms) {
     addDoor(walls, room, chance)
@@ -56,13 +68,12 @@ interface Cut {
   width: number
 }
 
-function cutStrip(length: number, first: readonly RoomType[], programme: readonly RoomType[], chance: Chance): Cut[] {
+function cutStrip(length: number, nextWish: () => RoomType, chance: Chance): Cut[] {
   const cuts: Cut[] = []
-  const offset = chance.whole(0, programme.length - 1)
   let start = 0
   while (start < length) {
     const left = toCentimetre(length - start)
-    const wish = first[cuts.length] ?? programme[(cuts.length + offset) % programme.length]!
+    const wish = nextWish()
     const type = roomTypes[wish].width[0] <= left ? wish : 'Storage room'
     const [narrow, wide] = roomTypes[type].width
     const wanted = narrow + step * chance.whole(0, Math.round((wide - narrow) / step))
@@ -80,19 +91,24 @@ function placeIn({ origin, turn }: Strip, along: number, out: number): Point {
   return rounded({ x: origin.x + along * cosine - out * sine, y: origin.y + along * sine + out * cosine })
 }
 
-function buildRoom(strip: Strip, { type, start, width }: Cut): Room {
-  const corners = boxOutline({ left: start, bottom: 0, right: start + width, top: strip.depth })
-  return {
-    type,
-    outline: corners.map(corner => placeIn(strip, corner.x, corner.y)),
-    holes: [],
-    label: placeIn(strip, start + width / 2, strip.depth / 2),
-    door: placeIn(strip, start + width / 2, strip.depth),
+/** The room of a cut, and the shaft behind it where it does not reach the back wall. */
+function buildRooms(strip: Strip, { type, start, width }: Cut): Room[] {
+  const middle = start + width / 2
+  const back = Math.max(0, strip.depth - (roomTypes[type].depth ?? strip.depth))
+  const between = (bottom: number, top: number) => {
+    const corners = boxOutline({ left: start, bottom, right: start + width, top })
+    return {
+      outline: corners.map(corner => placeIn(strip, corner.x, corner.y)),
+      holes: [],
+      label: placeIn(strip, middle, (bottom + top) / 2),
+    }
   }
+  const room = { type, ...between(back, strip.depth), door: placeIn(strip, middle, strip.depth) }
+  return back > 0 ? [room, { type: 'Shaft', ...between(0, back), door: null }] : [room]
 }
 
 function furnish(strip: Strip, { type, start, width }: Cut, room: number): Furniture[] {
-  const pieces: Piece[] = furnishings[roomTypes[type].furnishing](width, strip.depth)
+  const pieces = furnishings[roomTypes[type].furnishing]({ width, depth: strip.depth })
   return pieces.map(piece => ({
     type: piece.type,
     at: placeIn(strip, start + piece.along, piece.out),
@@ -109,8 +125,9 @@ function addDoor(walls: Wall[], room: Room, chance: Chance) {
     width: room.type === 'Corridor' ? 1.8 : 0.9,
     height: 2.1,
     threshold: 0,
+    isSliding: room.type === 'Corridor' || room.type === 'Lift',
+    opensTo: sideOf(wall, room.label),
     hinge: chance.pick(['LEFT', 'RIGHT'] as const),
-    opensTo: chance.pick(['LEFT', 'RIGHT'] as const),
   })
 }
 

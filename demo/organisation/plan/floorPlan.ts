@@ -1,11 +1,15 @@
 /**
- * A floor as it is drawn once: metres, one origin, y upwards. Areas, labels, outlines, lists and placements, and every
- * picture or model of the floor, follow from this description.
+ * A floor as it is drawn once: metres, one origin, x to the right and y upwards. Areas, labels, outlines, lists and
+ * placements, and every picture or model of the floor, follow from this description.
+ *
+ * The plan knows no ids. The organisation's rows point into it instead: a workspace to its room, a component to its
+ * piece of furniture, a door or a window to its wall and its place there.
  */
 import type { Point } from '../geometry.ts'
 import type { FurnitureType } from './furniture.ts'
 import type { RoomType } from './roomTypes.ts'
 
+/** The rooms fill the outline, up to the middle of the walls between them. An outline's last corner meets its first. */
 export interface FloorPlan {
   outline: Point[]
   rooms: Room[]
@@ -20,10 +24,11 @@ export interface Room {
   holes: Point[][]
   /** Where the room's name stands: always inside the room. */
   label: Point
-  /** The middle of the room's door, on its wall; a lift's shaft or a void has none. */
+  /** The middle of the room's door, on its wall; a shaft has none. */
   door: Point | null
 }
 
+/** A wall along its middle line. It runs to the right or upwards, so that its left is above it or left of it. */
 export interface Wall {
   from: Point
   to: Point
@@ -43,14 +48,20 @@ export interface Opening {
 }
 
 export interface Door extends Opening {
-  hinge: 'LEFT' | 'RIGHT'
+  /** Slides into the wall, and has neither hinge nor side. */
+  isSliding: boolean
+  /** The side of the wall that the door swings to, seen from the wall's start. */
   opensTo: 'LEFT' | 'RIGHT'
+  /** The end of the opening that the door hangs at, seen from the side that it swings to. */
+  hinge: 'LEFT' | 'RIGHT'
 }
 
+/** A piece of furniture; its type tells its size. */
 export interface Furniture {
   type: FurnitureType
+  /** The middle of the piece. */
   at: Point
-  /** Degrees, counter-clockwise. */
+  /** Degrees, counter-clockwise: at 0 its front looks upwards in the plan. */
   turn: number
   /** The room it stands in, by its place in the plan's list. */
   room: number

@@ -10,6 +10,8 @@ export interface Strip {
   turn: 0 | 90 | 180 | 270
   length: number
   depth: number
+  /** Lies between corridors, away from the outer walls. */
+  isInner?: boolean
 }
 
 export interface Layout {
@@ -62,7 +64,7 @@ export function ringLayout(width: number, roomDepth: number, coreDepth: number):
       door: { x: 0, y: depth / 2 },
     },
     strips: [
-      strip(core, 'below'),
+      { ...strip(core, 'below'), isInner: true },
       strip({ left: 0, bottom: 0, right: width, top: roomDepth }, 'above'),
       strip({ left: 0, bottom: top, right: width, top: depth }, 'below'),
     ],

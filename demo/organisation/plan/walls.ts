@@ -1,5 +1,5 @@
 /** The walls of a floor follow from its rooms: where one room ends there is an outer wall, between two an inner one. */
-import { edges, type Point } from '../geometry.ts'
+import { edges, type Point, toCentimetre } from '../geometry.ts'
 import type { Room, Wall } from './floorPlan.ts'
 
 const outerThickness = 0.3
@@ -51,10 +51,12 @@ function wallsOnLine({ axis, at, changes }: Line): Wall[] {
 }
 
 function newWall(axis: Axis, at: number, start: number, end: number, outer: boolean): Wall {
-  const point = (along: number) => (axis === 'x' ? { x: at, y: along } : { x: along, y: at })
+  const point = (along: number) => (axis === 'x' ? { x: at, y: along } : { x: toCentimetre(along), y: at })
+  // where two outer walls meet, the level one fills the corner
+  const reach = outer && axis === 'y' ? outerThickness / 2 : 0
   return {
-    from: point(start),
-    to: point(end),
+    from: point(start - reach),
+    to: point(end + reach),
     thickness: outer ? outerThickness : innerThickness,
     outer,
     doors: [],
@@ -67,4 +69,9 @@ export function wallAt(walls: readonly Wall[], { x, y }: Point): Wall | undefine
   return walls.find(({ from, to }) =>
     from.y === to.y ? from.y === y && from.x < x && x < to.x : from.x === x && from.y < y && y < to.y,
   )
+}
+
+/** The side of a wall that a point lies on, seen from the wall's start. */
+export function sideOf({ from, to }: Wall, { x, y }: Point) {
+  return (to.x - from.x) * (y - from.y) > (to.y - from.y) * (x - from.x) ? 'LEFT' : 'RIGHT'
 }

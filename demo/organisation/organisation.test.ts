@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { describeOrganisation } from './describe.ts'
 import { area, type Point } from './geometry.ts'
 import type { FloorPlan, Room } from './plan/floorPlan.ts'
+import type { Organisation } from './records.ts'
 
 const organisation = describeOrganisation('small')
 
@@ -48,7 +49,8 @@ test('the rooms of every floor fill it without overlapping, and have their doors
 })
 
 test('two starts give the same organisation', () => {
-  expect(JSON.stringify(describeOrganisation('small'))).toBe(JSON.stringify(organisation))
+  const written = ({ plans, ...tables }: Organisation) => JSON.stringify([tables, ...plans])
+  expect(written(describeOrganisation('small'))).toBe(written(organisation))
 })
 
 test('the large organisation has the numbers to measure with', () => {

@@ -85,7 +85,8 @@ export function addControl(server: FastifyInstance, { expireTokens, reset, signI
 
 /** Changes or delays the answer as the fault says; a fault that names only a delay leaves the answer to the route. */
 async function meet({ delay = 0, drop, status, body }: Fault, reply: FastifyReply) {
-  await wait(delay)
+  // a server that is being closed does not wait for it
+  await wait(delay, undefined, { ref: false })
   if (drop) {
     reply.hijack()
     reply.raw.destroy()

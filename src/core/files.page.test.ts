@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Bridge } from '../platform/bridge.ts'
 import { getMimeTypeFromFileName, saveAndOpenFile } from './files.ts'
+import { framework } from './framework.ts'
 
 type WriteFile = Bridge['writeFile']
 const writeFile = vi.fn<WriteFile>((file, onSuccess) => onSuccess(`file:///tmp/${file.folder}/${file.name}`))
@@ -35,6 +36,14 @@ test('a document is saved, then opened by the program for its type', async () =>
   const alert = vi.spyOn(window, 'alert').mockImplementation(() => {})
   openFile.mock.calls[0]![3]('no program')
   expect(alert).toHaveBeenCalledWith('Unable to open file')
+})
+
+test('before framework 2.2 the document itself is given, one character for each byte', async () => {
+  vi.spyOn(framework, 'atLeast').mockReturnValue(false)
+  // A request that reads bytes as characters gives those from 128 on as U+F780 and further.
+  saveAndOpenFile('%PDF\uf7c3\u00a4', 'report.pdf')
+  const [{ content }] = writeFile.mock.calls[0]!
+  expect([...new Uint8Array(await content.arrayBuffer())]).toEqual([0x25, 0x50, 0x44, 0x46, 0xc3, 0xa4])
 })
 
 test.each([

@@ -39,6 +39,8 @@ test('organisations, persons and types take the pattern of the language, and nam
   expect(buildPersonName(anna)).toBe('Anna Berg')
   locale.msgMobileCommon.personPresentation = '{0} {2} {1}'
   expect(buildPersonName(anna)).toBe('Anna Maria Berg')
+  locale.msgMobileCommon.personPresentation = '{1}, {0} {1}'
+  expect(buildPersonName(anna)).toBe('Berg, Anna {1}')
 })
 
 test('a path leads from the top down', () => {

@@ -13,16 +13,23 @@ export function buildNavigationNodeName(node: { name?: Text; popularName?: Text 
   return node.popularName ? `${node.popularName} (${node.name ?? ''})` : (node.name ?? '')
 }
 
+/** Fills a language's pattern for a name. Unlike other texts it has each place once: a repeated one stays as it is. */
+function present(pattern: string, ...values: Text[]): string {
+  return pattern.replace(/\{(\d)\}/g, (place, index, position) =>
+    index in values && position === pattern.indexOf(place) ? (values[index] ?? '') : place,
+  )
+}
+
 export function buildOrganisationName(organisation: { name?: Text; code?: Text }): string {
-  return format(locale.msgMobileCommon.organisationPresentation, organisation.name, organisation.code)
+  return present(locale.msgMobileCommon.organisationPresentation, organisation.name, organisation.code)
 }
 
 export function buildPersonName(person: { firstname?: Text; lastname?: Text; middlename?: Text }): string {
-  return format(locale.msgMobileCommon.personPresentation, person.firstname, person.lastname, person.middlename)
+  return present(locale.msgMobileCommon.personPresentation, person.firstname, person.lastname, person.middlename)
 }
 
 export function buildWorkspaceTypeName(category: { name?: Text }, type: { name?: Text }): string {
-  return format(locale.msgMobileCommon.workspaceTypePresentation, category.name, type.name)
+  return present(locale.msgMobileCommon.workspaceTypePresentation, category.name, type.name)
 }
 
 export function buildComponentName(info: { name?: Text; typeName?: Text; typeGroupName?: Text }): string {

@@ -183,6 +183,8 @@ function buildList(page: HTMLElement): Result<unknown> {
   const block = byId('floorWorkspaceListGridBlock')
   const isNewest = listLoads.start()
   gridViewBlock(block, 'emptyItems')
+  // Back to the top, also when the new rows come at once.
+  block.scrollIntoView({ block: 'nearest' })
   return listEntries(page, selectionType()).done(entries => {
     if (!isNewest()) return
     fillList(block, entries, ({ kind, id }) => selection.toggle(kind, id))

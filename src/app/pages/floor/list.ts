@@ -9,15 +9,14 @@ import type { Entry } from './entries.ts'
 const entryOf = new WeakMap<Element, Entry>()
 
 export function fillList(block: Element, entries: readonly Entry[], onTap: (entry: Entry) => void): void {
-  const items = entries.length > 0 ? entries.map(entry => newItem(entry, onTap)) : [emptyItem()]
-  gridViewBlock(block, 'getItemsContainer')?.replaceChildren(...items)
-  // The list before may have been scrolled.
-  items[0]?.scrollIntoView({ block: 'nearest' })
+  const items = entries.map(entry => newItem(entry, onTap))
+  gridViewBlock(block, 'getItemsContainer')?.replaceChildren(...(items.length > 0 ? items : [emptyItem()]))
 }
 
 function newItem(entry: Entry, onTap: (entry: Entry) => void): HTMLElement {
   const item = createGridViewItem('selectable')
   item.setAttribute('role', 'checkbox')
+  item.setAttribute('aria-checked', 'false')
   item.setAttribute(entry.kind === 'workspace' ? 'data-workspaceid' : 'data-componentid', String(entry.id))
   gridViewItem(item, 'setValue', createSimpleText(entry.name, 'text'))
   item.addEventListener('click', () => onTap(entry))
@@ -34,14 +33,17 @@ function emptyItem(): HTMLElement {
 export function markSelected(block: Element, kind: SelectableKind, ids: ReadonlySet<number>): void {
   for (const item of gridViewBlock(block, 'getItems') ?? []) {
     const entry = entryOf.get(item)
-    if (entry?.kind !== kind) continue
-    const isSelected = item.classList.toggle('selected', ids.has(entry.id))
-    item.setAttribute('aria-checked', String(isSelected))
+    const isSelected = item.classList.contains('selected')
+    if (entry?.kind !== kind || ids.has(entry.id) === isSelected) continue
+    item.classList.toggle('selected')
+    item.setAttribute('aria-checked', String(!isSelected))
   }
 }
 
 /** Scrolls to the one selected row: chosen in the picture or by a search, it may be anywhere in the list. */
 export function bringIntoSight(block: Element): void {
   const [row, another] = gridViewBlock(block, 'getSelectedItem') ?? []
-  if (!another) row?.scrollIntoView({ block: 'nearest' })
+  if (!row || another) return
+  // By then a long list has set its far rows aside, and is laid out in no time.
+  requestAnimationFrame(() => row.scrollIntoView({ block: 'nearest' }))
 }

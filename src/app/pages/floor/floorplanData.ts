@@ -58,11 +58,14 @@ function shownFloor(page: Element): number {
   return floorId
 }
 
-function ask<Data>(request: (onSuccess: (data: Data) => void, events: RequestEvents) => void): Answer<Data> {
+function ask<Data>(
+  floorId: number,
+  request: (onSuccess: (data: Data) => void, events: RequestEvents) => void,
+): Answer<Data> {
   const answer = deferred<Data, FailedResponse>()
   request(answer.succeed, {
     onAnyError(failed) {
-      console.error('Error loading object: please reload and try again.', failed)
+      console.error('Error loading object: please reload and try again.', `floorId=${floorId}`, failed)
       answer.fail(failed)
     },
   })
@@ -94,16 +97,16 @@ const getBuildingInfo = cached('buildingInfo', (_page, floorId) => {
   const query = { inclFlCompTypeInfos: false, inclWsCompTypeInfos: false, invertY: false }
   // Frameworks before 1.21 can only ask for the building's own record.
   const { info = floor.building } = floor.building
-  return ask<Named>((...callbacks) => info.get(floorId, query, ...callbacks))
+  return ask<Named>(floorId, (...callbacks) => info.get(floorId, query, ...callbacks))
 })
 
 const getFloor = cached('floor', (_page, floorId) =>
-  ask<Floor>((...callbacks) => floor.get(floorId, orderByHeight, ...callbacks)),
+  ask<Floor>(floorId, (...callbacks) => floor.get(floorId, orderByHeight, ...callbacks)),
 )
 
 const getFloors = cached('floors', (page, floorId) =>
   after(getBuildingInfo(page, floorId), ({ id }) =>
-    ask<Floor[]>((...callbacks) => building.floors.get(id, orderByHeight, ...callbacks)),
+    ask<Floor[]>(floorId, (...callbacks) => building.floors.get(id, orderByHeight, ...callbacks)),
   ),
 )
 
@@ -119,7 +122,7 @@ const getFloorInfo = cached('floorInfo', (page, floorId) => {
     invertY: false,
   }
   const answer = after(getBuildingInfo(page, floorId), () =>
-    ask<FloorInfo>((...callbacks) => floor.info.get(floorId, query, ...callbacks)),
+    ask<FloorInfo>(floorId, (...callbacks) => floor.info.get(floorId, query, ...callbacks)),
   )
   return answer.done(() => {
     if (hasAssetInfos) requestAssetInfos(page, floorId)
@@ -127,7 +130,7 @@ const getFloorInfo = cached('floorInfo', (page, floorId) => {
 })
 
 const requestAssetInfos = cached('assetInfos', (_page, floorId) =>
-  ask<AssetInfo[]>((...callbacks) => floor.assets.infos.get(floorId, undefined, ...callbacks)),
+  ask<AssetInfo[]>(floorId, (...callbacks) => floor.assets.infos.get(floorId, undefined, ...callbacks)),
 )
 
 const getWorkspaceInfos = cached('workspaceInfos', (_page, floorId) => {
@@ -139,7 +142,7 @@ const getWorkspaceInfos = cached('workspaceInfos', (_page, floorId) => {
     includeUtilityCoord: true,
     invertY: false,
   }
-  return ask<FloorWorkspaceInfo[]>((...callbacks) => floor.workspaces.infos.get(floorId, query, ...callbacks))
+  return ask<FloorWorkspaceInfo[]>(floorId, (...callbacks) => floor.workspaces.infos.get(floorId, query, ...callbacks))
 })
 
 export const floorplanDataUtils = {

@@ -37,6 +37,13 @@ export function childWithClass(parent: Element, className: string): HTMLElement 
   return parent.querySelector<HTMLElement>(`:scope > .${className}`)
 }
 
+/** Moves elements about the document, and leaves the focus where it was: an element that is moved loses it. */
+export function keepFocus(move: () => void): void {
+  const focused = document.activeElement as HTMLElement | null
+  move()
+  if (focused !== document.activeElement) focused?.focus({ preventScroll: true })
+}
+
 /** Sets elements up by the component that their role names, whichever floor it lives on. */
 export function startRole(role: string, elements: Elements): void {
   const component = findComponent(role)

@@ -6,6 +6,7 @@ import './milestones.ts'
 import './page.css'
 import { isInitialized, registerComponent } from '../core/component.ts'
 import { childrenWithRole, startRole } from './elements.ts'
+import { transitions } from './transitions.ts'
 
 /** The order is fixed: texts start before the grid views that move them into their items. */
 const rolesInStartOrder = [
@@ -77,9 +78,17 @@ function refresh(contents: HTMLElement[]): void {
   })
 }
 
-/** Pages that are not shown keep their layout, so they follow the window too. */
+const leaving = Object.values(transitions)
+  .map(({ outClass }) => `.${outClass}`)
+  .join()
+
+/**
+ * Pages that are not shown keep their layout, so they follow the window too. A content on its way out stays as it is: its
+ * header has gone ahead to the next page, and it would jump into the gap.
+ */
 function refreshAll(): void {
-  refresh([...document.querySelectorAll<HTMLElement>('[data-role="pageContent"]')].filter(it => isInitialized(it)))
+  const contents = document.querySelectorAll<HTMLElement>(`[data-role="pageContent"]:not(${leaving})`)
+  refresh([...contents].filter(it => isInitialized(it)))
 }
 
 export const pageContent = registerComponent('pageContent', {

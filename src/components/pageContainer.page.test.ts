@@ -85,8 +85,30 @@ test('with a transition the contents move, a shared header only changes its page
   inner.dispatchEvent(new AnimationEvent('animationend', { animationName: 'moveFromRight', bubbles: true }))
   expect(shown()).toEqual(['map', 'search'])
 
-  await vi.waitFor(() => expect(heard).toEqual(['map to search', 'search in place']))
+  await expect.poll(() => heard).toEqual(['map to search', 'search in place'])
   expect([shown(), contentOf('search').className]).toEqual([['search'], ''])
+})
+
+test('while pages change, the shared header answers, and what moves ignores taps and stays in its place', async () => {
+  activate('search')
+  const button = container.querySelector<HTMLElement>('[data-role="pageHeaderButton"]')!
+  button.focus()
+  hooks.getPageTransition = () => 'fade'
+  activate('map')
+  const { x, y } = button.getBoundingClientRect()
+  expect([document.elementFromPoint(x + 5, y + 5), document.activeElement]).toEqual([button, button])
+
+  const tapped = vi.fn()
+  container.addEventListener('click', tapped)
+  contentOf('map').click()
+  contentOf('search').click()
+  expect(tapped).not.toHaveBeenCalled()
+
+  window.dispatchEvent(new Event('resize'))
+  expect([contentOf('search').style.top, contentOf('map').style.top]).toEqual(['48px', '48px'])
+  await expect.poll(shown).toEqual(['map'])
+  contentOf('map').click()
+  expect(tapped).toHaveBeenCalledOnce()
 })
 
 test('a change during a running transition ends that one first; the same page again changes nothing', async () => {
@@ -99,7 +121,7 @@ test('a change during a running transition ends that one first; the same page ag
   activate('map')
   activate('search')
   expect(heard).toEqual(['map to person', 'person in place', 'person to map', 'map in place', 'map to search'])
-  await vi.waitFor(() => expect(shown()).toEqual(['search']))
+  await expect.poll(shown).toEqual(['search'])
   expect(bars()).toEqual([
     ['main', 'search'],
     ['bar', 'search'],
@@ -121,7 +143,7 @@ test('an animation that never tells its end is not waited for', async () => {
   hooks.getPageTransition = () => 'fade'
   activate('search')
   contentOf('search').style.animation = 'none'
-  await vi.waitFor(() => expect(shown()).toEqual(['search']), 3000)
+  await expect.poll(shown).toEqual(['search'])
 })
 
 test('an unknown page leaves none shown, and says so', () => {

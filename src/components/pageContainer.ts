@@ -8,7 +8,7 @@ import { raise } from '../core/events.ts'
 import { framework } from '../core/framework.ts'
 import { hooks } from '../core/hooks.ts'
 import { busySign } from './busySign.ts'
-import { childrenWithRole, childWithClass, div } from './elements.ts'
+import { childrenWithRole, childWithClass, div, keepFocus } from './elements.ts'
 import { page, pageContent } from './page.ts'
 import { pageFooter, pageHeader } from './pageHeader.ts'
 import { type Transition, transitionNamed } from './transitions.ts'
@@ -115,12 +115,18 @@ function exchangeBars(bars: Bars, attribute: string, place: 'prepend' | 'append'
     return name && Object.hasOwn(bars, name) ? bars[name]! : null
   }
   const [leaving, entering] = [barOf(oldPage), barOf(newPage)]
-  if (entering) newPage![place](entering)
+  if (entering) keepFocus(() => newPage![place](entering))
   return leaving === entering ? { leaving: null, entering: null } : { leaving, entering }
 }
 
 /** How long the end of an animation is waited for. It may never come, for instance in a hidden tab. */
 const patience = 1000
+
+/** The second tap of a double tap would hit whatever comes by. */
+function ignoreTap(event: Event): void {
+  event.preventDefault()
+  event.stopPropagation()
+}
 
 /** Plays the transition on the parts that come and go. Their animations start and end together, so one end tells all. */
 function play(state: State, { inClass, outClass }: Transition, entering: Part[], leaving: Part[], onEnd: () => void) {
@@ -136,7 +142,10 @@ function play(state: State, { inClass, outClass }: Transition, entering: Part[],
   const timer = setTimeout(finish, patience)
   state.finishTransition = finish
 
-  for (const [part, className] of moves) part?.classList.add(className)
+  for (const [part, className] of moves) {
+    part?.classList.add(className)
+    part?.addEventListener('click', ignoreTap, { capture: true, signal: waiting.signal })
+  }
   const [lead, leadAnimation] = moves.find(([part]) => part) ?? []
   lead?.addEventListener(
     'animationend',

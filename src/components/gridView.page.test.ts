@@ -51,6 +51,23 @@ test('the arrows move a block past hidden ones and fold nothing', () => {
   expect([ids(byId('grid').children), heard]).toEqual([['c', 'title', 'a', 'b'], []])
 })
 
+test('a header that was tapped stays in sight and keeps the focus, from the middle of a long list too', () => {
+  const items = '<div data-role="gridViewItem"></div>'.repeat(50)
+  show(block('a', items) + block('b', items))
+  byId('grid').style.cssText = 'height: 400px; overflow: auto'
+  const part = (name: string) => byId('b').querySelector<HTMLElement>(`[data-role="gridViewBlockHeader"] ${name}`)!
+  const isInSight = () => {
+    const [list, header] = [byId('grid').getBoundingClientRect(), part('.label').getBoundingClientRect()]
+    return header.top >= list.top && header.bottom <= list.bottom
+  }
+  byId('b').querySelectorAll('[data-role="gridViewItem"]')[25]!.scrollIntoView()
+  part('.up').focus()
+  for (const name of ['.up', '.down', '.label', '.up', '.label']) {
+    part(name).click()
+    expect([name, isInSight(), document.activeElement]).toEqual([name, true, part('.up')])
+  }
+})
+
 test('a loading block shows its signal in place of its items, and a collapsed one neither', () => {
   show(block('a', '<div data-role="gridViewItem">A</div>'))
   const shown = () =>
@@ -111,12 +128,12 @@ test('the rows of a long list near the screen are marked, as it scrolls and as r
   const rows = Array.from({ length: 1000 }, () => createGridViewItem())
   gridViewBlock(byId('a'), 'getItemsContainer')!.append(...rows)
   const isNear = (index: number) => rows[index]!.classList.contains('near')
-  await vi.waitFor(() => expect([isNear(5), isNear(500)]).toEqual([true, false]))
+  await expect.poll(() => [isNear(5), isNear(500)]).toEqual([true, false])
   gridViewItem(rows[500]!, 'hide')
   rows[505]!.scrollIntoView()
-  await vi.waitFor(() => expect([isNear(5), isNear(501), isNear(505)]).toEqual([false, true, true]))
+  await expect.poll(() => [isNear(5), isNear(501), isNear(505)]).toEqual([false, true, true])
   gridViewBlock(byId('a'), 'emptyItems')
-  await vi.waitFor(() => expect(byId('a').querySelector('.long')).toBeNull())
+  await expect.poll(() => byId('a').querySelector('.long')).toBeNull()
 })
 
 test('a block built in code needs no document', () => {

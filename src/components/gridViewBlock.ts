@@ -7,7 +7,7 @@ import { registerComponent } from '../core/component.ts'
 import { moveDown, moveUp } from '../core/elements.ts'
 import { raise } from '../core/events.ts'
 import { busySign } from './busySign.ts'
-import { type Content, childrenWithRole, childWithClass, div, setContent } from './elements.ts'
+import { type Content, childrenWithRole, childWithClass, div, keepFocus, setContent } from './elements.ts'
 import { gridViewItem, itemsOf, selectedItemsOf } from './gridViewItem.ts'
 import { skipFarRows } from './longLists.ts'
 import { makePressable } from './pressable.ts'
@@ -44,13 +44,16 @@ function toggleCollapse(block: HTMLElement): void {
 }
 
 // Past hidden siblings, to the place where the user expects the block.
-const moveUpShown = (block: HTMLElement) => moveUp(block, true)
-const moveDownShown = (block: HTMLElement) => moveDown(block, true)
+const moveUpShown = (block: HTMLElement) => keepFocus(() => moveUp(block, true))
+const moveDownShown = (block: HTMLElement) => keepFocus(() => moveDown(block, true))
 
-/** Taps on a part of the block's header, anywhere within it. */
+/** Taps on a part of the block's header, anywhere within it. What was tapped stays in sight, wherever the block goes. */
 function onHeaderTap(block: HTMLElement, part: string, act: (block: HTMLElement) => void): void {
   block.addEventListener('click', event => {
-    if ((event.target as Element).closest(`[data-role="gridViewBlockHeader"] > ${part}`)) act(block)
+    const tapped = (event.target as Element).closest(`[data-role="gridViewBlockHeader"] > ${part}`)
+    if (!tapped) return
+    act(block)
+    tapped.scrollIntoView({ block: 'nearest' })
   })
 }
 

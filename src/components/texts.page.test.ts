@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { createLabeledText, createSimpleText } from './descriptions.ts'
+import { createDescriptionText, createLabeledText, createSimpleText } from './descriptions.ts'
 import { newElement } from './elements.ts'
 import { descriptionText, labeledText, simpleText } from './texts.ts'
 
@@ -27,6 +27,7 @@ test.each([
   labeledText(text, 'setValue', 'earlier')
   labeledText(text, 'setValue', value)
   expect(text.textContent).toBe(`Label:${shown}`)
+  expect(createDescriptionText(value).textContent).toBe(shown)
 })
 
 test('there is one secondary value, made when it is first set', () => {

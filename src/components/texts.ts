@@ -11,9 +11,13 @@ import { fromMarkup } from './markup.ts'
 
 export type TextValue = string | number | false | Node | null | undefined
 
+function shownAs(value: TextValue): Node[] {
+  if (value == null || value === false || value === '') return []
+  return [value instanceof Node ? value : fromMarkup(String(value))]
+}
+
 function show(element: Element | null | undefined, value: TextValue): void {
-  if (value == null || value === false || value === '') element?.replaceChildren()
-  else element?.replaceChildren(value instanceof Node ? value : fromMarkup(String(value)))
+  element?.replaceChildren(...shownAs(value))
 }
 
 /** Shows a value as the element's `data-format` has it; an element is shown as it is. */
@@ -58,8 +62,6 @@ export const simpleText = registerComponent('simpleText', {
 })
 
 export const descriptionText = registerComponent('descriptionText', {
-  init(element, value?: TextValue) {
-    if (value) element.append(value instanceof Node ? value : fromMarkup(String(value)))
-  },
+  init: (element, value?: TextValue) => element.append(...shownAs(value)),
   setValue: show,
 })

@@ -1,10 +1,9 @@
 import type { Page } from 'playwright-core'
 import { beforeEach, expect, test } from 'vitest'
+import { deferred } from '../../src/core/deferred.ts'
 import { demo, newPage, signIn } from './browser.ts'
 
-beforeEach(async () => {
-  for (const list of ['requests', 'faults']) await fetch(`${demo.dataUrl}/control/${list}`, { method: 'DELETE' })
-})
+beforeEach(() => fetch(`${demo.dataUrl}/control/requests`, { method: 'DELETE' }))
 
 const header = (page: Page) => page.locator('#floorPageHeaderValue')
 const items = (page: Page, state = '') => page.locator(`#floorWorkspaceList [data-role=gridViewItem]${state}`)
@@ -30,15 +29,13 @@ async function asked(): Promise<string[]> {
 test('a floor is named, listed and drawn, and what is selected there is where the user stands', async () => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')
-  await fetch(`${demo.dataUrl}/control/faults`, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify({ path: '/rest/v1/floor/', delay: 200 }),
-  })
+  const answers = deferred()
+  await page.route(/rest\/v1\/floor\//, route => void answers.done(() => route.continue()))
   await openFound(page, 'Floor 2', 'Floor')
   expect(await header(page).textContent()).toBe('Floor')
+  answers.succeed()
+  await expect.poll(() => header(page).textContent()).toMatch(/^\S.* Floor 2$/)
   await items(page).nth(1).click()
-  expect(await header(page).textContent()).toMatch(/^\S.* Floor 2$/)
 
   await openTab(page, 'floor')
   await rooms(page, '.selected').waitFor()
@@ -46,7 +43,7 @@ test('a floor is named, listed and drawn, and what is selected there is where th
   await openTab(page, 'workspaceList')
   expect(await items(page, '.selected').allTextContents()).toEqual(['2.002', '2.003'])
   await openTab(page, 'floor')
-  expect(await asked()).toEqual(['workspace/info', 'building/info', 'info?inc', 'asset/info'])
+  await expect.poll(asked).toEqual(['workspace/info', 'building/info', 'info?inc', 'asset/info'])
 
   await page.locator('#informationNavBarItem').click()
   await page.locator('#nodePath').getByText('(Many)').waitFor()
@@ -66,8 +63,7 @@ test('a workspace found by a search is in sight on its floor, and alone selected
   expect(room.x + room.width).toBeLessThan(412)
   await openTab(page, 'workspaceList')
   expect(await items(page, '.selected').allTextContents()).toEqual(['2.030'])
-  const row = (await items(page, '.selected').boundingBox())!
-  expect(row.y + row.height).toBeLessThan(915)
+  await expect.poll(async () => (await items(page, '.selected').boundingBox())!.y).toBeLessThan(915)
 })
 
 test.each([

@@ -42,9 +42,9 @@ async function showLongPath() {
   )
 }
 
-function press(item: HTMLElement, ...ways: number[]) {
-  const send = (type: string, pageX: number) =>
-    item.dispatchEvent(new PointerEvent(type, { clientX: pageX, buttons: 1, bubbles: true, isPrimary: true }))
+function press(pointerType: 'mouse' | 'touch', item: HTMLElement, ...ways: number[]) {
+  const send = (type: string, clientX: number) =>
+    item.dispatchEvent(new PointerEvent(type, { pointerType, clientX, buttons: 1, bubbles: true, isPrimary: true }))
   let x = 150
   send('pointerdown', x)
   for (const way of ways) {
@@ -59,18 +59,19 @@ test('the end of a long path is in view; dragged past its start it slides back t
   await showLongPath()
   expect(offset()).toBeLessThan(0)
   const target = offset() + 40
-  press(items()[2]!, 25, 15)
+  press('touch', items()[2]!, 25, 15)
   expect(offset()).toBe(target)
-  press(items()[2]!, 500)
+  press('touch', items()[2]!, 500)
   expect(offset()).toBeGreaterThan(0)
   await vi.waitFor(() => expect(offset()).toBe(0))
   expect(tapped).toEqual([])
 })
 
-test('a finger that trembles still taps; one pixel sideways is a drag, even when it comes back', async () => {
+test('a finger that rolls a little still taps; a mouse drags from the first pixel, even when it comes back', async () => {
   await showLongPath()
-  press(items()[1]!, 0.4, -0.6, 0.3)
-  press(items()[2]!, 1, -1)
+  press('touch', items()[1]!, 0.4, 6, -3)
+  press('touch', items()[2]!, 20, -20)
+  press('mouse', items()[2]!, 1, -1)
   items()[0]!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }))
   expect(tapped).toEqual(['North shore', 'Navigation'])
 })

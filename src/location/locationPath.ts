@@ -20,6 +20,12 @@ const strips = new WeakMap<Element, Strip>()
 
 export const rowOf = (strip: Element) => childWithClass(strip, 'items')
 
+/**
+ * How far a press may go and still be a tap, in pixels. A mouse drags from the first pixel on, but no finger holds still
+ * to the pixel.
+ */
+const roomToTap = (event: PointerEvent) => (event.pointerType === 'touch' ? 10 : 0)
+
 const widthOf = (element: Element | null) => element?.getBoundingClientRect().width ?? 0
 const widthsOf = (strip: Element): Widths => ({ strip: widthOf(strip), row: widthOf(rowOf(strip)) })
 
@@ -44,9 +50,9 @@ function followPointer(strip: HTMLElement, { slider, life }: Strip): () => boole
     function move(event: PointerEvent) {
       // The end of a press can be lost to a menu or another window.
       if (event.buttons === 0) return release(event)
-      // Touches are told in fractions of a pixel, and a finger at rest trembles by some.
+      // Touches are told in fractions of a pixel.
       const way = Math.trunc(event.pageX - lastX)
-      if (!event.isPrimary || way === 0) return
+      if (!event.isPrimary || way === 0 || (!moved && Math.abs(way) <= roomToTap(event))) return
       if (!moved) slider.stop()
       moved = true
       lastX += way

@@ -39,7 +39,7 @@ beforeEach(() => {
     rows: (names: string[]) => names.map(text => ({ text })),
     empty: () => '(None)',
   }
-  page = setUpBlocks<string>([
+  page = setUpBlocks<string>(document.body, [
     listBlock({ ...list, element: 'rooms', startsOpen: true }),
     listBlock({
       ...list,
@@ -109,6 +109,16 @@ test('a block without a place on the page for the subject is hidden and asks not
   expect([taken(), people.hidden]).toEqual([['list of hall', 'list of hall', 'count of hall'], false])
   page.turnTo(undefined)
   expect([taken(), people.hidden, rooms.hidden, page.subject]).toEqual([[], true, true, undefined])
+})
+
+test('another subject is read from its start', () => {
+  const list = document.querySelector<HTMLElement>('[data-role=gridView]')!
+  list.style.cssText = 'height: 10px; overflow: auto'
+  page.turnTo('cellar')
+  list.scrollTop = 20
+  expect(list.scrollTop).toBe(20)
+  page.turnTo('hall')
+  expect(list.scrollTop).toBe(0)
 })
 
 test('a very long list comes in portions, and stops when the page turns', async () => {

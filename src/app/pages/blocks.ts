@@ -91,7 +91,7 @@ export interface Blocks<Subject> {
   turnTo(subject: Subject | undefined): void
 }
 
-export function setUpBlocks<Subject>(descriptions: Block<Subject>[]): Blocks<Subject> {
+export function setUpBlocks<Subject>(page: HTMLElement, descriptions: Block<Subject>[]): Blocks<Subject> {
   const blocks = keepPresent(descriptions).map(description => new ShownBlock(description))
   let subject: Subject | undefined
   return {
@@ -100,11 +100,18 @@ export function setUpBlocks<Subject>(descriptions: Block<Subject>[]): Blocks<Sub
     },
     turnTo(next) {
       subject = next
+      scrollToTop(page)
       for (const block of blocks) block.turnTo(next)
       for (const block of blocks) block.fillIfOpen()
       for (const block of blocks) block.count()
     },
   }
+}
+
+/** Every subject is read from its start. Depending on the framework, the page's content scrolls or the list in it. */
+function scrollToTop(page: HTMLElement): void {
+  for (const element of page.querySelectorAll('[data-role="pageContent"], [data-role="gridView"]'))
+    element.scrollTo(0, 0)
 }
 
 /** Takes the blocks that the page's generation lacks out of the page, and answers the others. */

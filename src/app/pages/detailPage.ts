@@ -22,7 +22,7 @@ export function registerDetailPage(
     name,
     {
       init(page) {
-        shown.set(page, setUpBlocks(blocks))
+        shown.set(page, setUpBlocks(page, blocks))
       },
       open(page, id: number) {
         const pageBlocks = shown.get(page)!

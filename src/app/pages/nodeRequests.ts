@@ -52,7 +52,7 @@ export const info = byKind<InfoValues>({
   building: ofNode(building.info.get),
   floor: ofNode(floor.info.get),
   workspace: ofWorkspaces<InfoValues>(workspace.info.get, (query, onSuccess, events) =>
-    workspaces.infos.get({ ...query, orderBy: 'name' }, infos => onSuccess(mergeWorkspaces(infos)), events),
+    workspaces.infos.get({ ...query, orderBy: 'name' }, (infos = []) => onSuccess(mergeWorkspaces(infos)), events),
   ),
 })
 

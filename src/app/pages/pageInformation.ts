@@ -80,8 +80,10 @@ function personRows(found: Person[], { add }: Filling): Row[] {
   const rows = numberedIfSeveral(found.map(personRow))
   if (rows.length <= personLimit) return rows
   const showAll = (item: HTMLElement) => {
-    item.remove()
     add(rows.slice(personLimit))
+    // The sixth person takes the item's place, and its focus.
+    ;(item.nextElementSibling as HTMLElement).focus({ preventScroll: true })
+    item.remove()
   }
   return [...rows.slice(0, personLimit), { note: texts().showAllLabel, open: showAll }]
 }
@@ -96,11 +98,11 @@ const organisations: Block<CurrentNode> = {
     const query = { orderBy: 'name' }
     const isOne = ask.idsOf(node).length === 1
     let hasNoOwner = false
-    const showOwners = awaited((owners: Organisation[]) => {
+    const showOwners = awaited((owners: Organisation[] = []) => {
       hasNoOwner = owners.length === 0
       add(isOne && hasNoOwner ? [{ label: 'Owner:', text: '(unset)' }] : organisationRows('Owner', owners))
     })
-    const showPlaced = (placed: Organisation[]) => {
+    const showPlaced = (placed: Organisation[] = []) => {
       const isNone = !isOne && hasNoOwner && placed.length === 0
       add(isNone ? [{ note: '(No organisations defined)' }] : organisationRows('Placed', placed))
     }
@@ -136,7 +138,7 @@ export const pageInformation = registerComponent(
   'pageInformation',
   {
     init(page) {
-      shown.set(page, setUpBlocks([general, extraCleaning, persons, organisations, components]))
+      shown.set(page, setUpBlocks(page, [general, extraCleaning, persons, organisations, components]))
     },
     /** Turns to the current node; while that is the same one, the page stays as it is. */
     update(page) {

@@ -126,9 +126,12 @@ export const pageSearch = registerComponent(
         gridViewBlock(byId(element), 'collapse')
         listen(byId(element), 'open', () => showOthers(element))
       }
+      const field = byId('searchValue') as HTMLInputElement
       byId('searchForm').addEventListener('submit', event => {
         event.preventDefault()
-        pageSearch(page, 'search', (byId('searchValue') as HTMLInputElement).value)
+        // A phone's keyboard would stay, and cover the result.
+        if (matchMedia('(pointer: coarse)').matches) field.blur()
+        pageSearch(page, 'search', field.value)
       })
     },
     search(_page, value?: string) {

@@ -73,5 +73,6 @@ const attributes = listBlock<number, Attribute>({
 export const pageComponent = registerDetailPage(
   'pageComponent',
   (page, componentId) => raise(page, 'beforeOpeningComponent', { componentId }),
-  [general, placedIn, organisations, persons, attributes],
+  // In the order in which they are counted.
+  [general, placedIn, attributes, organisations, persons],
 )

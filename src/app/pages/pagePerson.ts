@@ -81,5 +81,6 @@ function componentRow(id: number, { typeGroupName, typeName }: ComponentInfo): E
 export const pagePerson = registerDetailPage(
   'pagePerson',
   (page, personId) => raise(page, 'beforeOpeningPerson', { personId }),
-  [general, placedIn, components],
+  // In the order in which they are counted.
+  [general, components, placedIn],
 )

@@ -1,11 +1,11 @@
 /** What people open the app for: who sits here, what is this room, where is that person, whose chair is this. */
-import type { Page } from 'playwright-core'
+import type { BrowserContextOptions, Page } from 'playwright-core'
 import { afterEach, expect, test } from 'vitest'
 import type * as select from '../../src/app/select.ts'
 import { demo, newPage, signIn } from './browser.ts'
 
-async function start(email = '2_6@example.org'): Promise<Page> {
-  const page = await newPage()
+async function start(email = '2_6@example.org', options?: BrowserContextOptions): Promise<Page> {
+  const page = await newPage(options)
   await signIn(page, email)
   await page.locator('#nodePath [data-role=locationPathItem]').first().waitFor()
   return page
@@ -20,8 +20,10 @@ const expectRows = (page: Page, block: string) => expect.poll(() => rows(page, b
 
 async function search(page: Page, text: string): Promise<void> {
   await page.locator('#searchNavBarItem').click()
+  // Taps don't count while pages change, and then two are active.
+  await expect.poll(() => page.locator('[data-role=page][data-active=true]').count()).toBe(1)
   await page.locator('#searchValue').fill(text)
-  await page.locator('#searchButton').click()
+  await page.keyboard.press('Enter')
 }
 
 const faults = () => `${demo.dataUrl}/control/faults`
@@ -39,8 +41,9 @@ function followRequests(page: Page): string[] {
 }
 
 test('from a hit to a person, through their organisations, and back to the result', async () => {
-  const page = await start()
+  const page = await start('2_6@example.org', { isMobile: true, hasTouch: true })
   await search(page, ' kari nygård ')
+  expect(await page.locator('#searchValue:focus').count(), 'the keyboard covers the result').toBe(0)
   await header(page, 'searchResultPersonBlock').click()
   await expectRows(page, 'searchResultPersonBlock').toEqual(['1. Kari Nygård'])
   await rows(page, 'searchResultPersonBlock').click()
@@ -147,6 +150,28 @@ test('a place lists five persons, and all of them at a tap', async () => {
   expect(await rows(page, 'infoPersonBlock').count()).toBe(Number(count))
   expect(await rows(page, 'infoPersonBlock').last().textContent()).toMatch(`${count}. `)
   expect(requests).toEqual([])
+})
+
+test("a workspace tells its extra services and whose it is, and several say that they are nobody's", async () => {
+  const page = await start()
+  await search(page, "Søn & Far's")
+  await header(page, 'searchResultWorkspaceBlock').click()
+  await rows(page, 'searchResultWorkspaceBlock').click()
+  await shown(page, 'floor').waitFor()
+  await page.locator('#informationNavBarItem').click()
+  await header(page, 'infoExtraCleaningServiceTypeBlock').click()
+  await expectRows(page, 'infoExtraCleaningServiceTypeBlock').toEqual(['#1:Carpet cleaning', '#2:Window cleaning'])
+  await header(page, 'infoOrganisationBlock').click()
+  await expectRows(page, 'infoOrganisationBlock').toEqual([
+    'Owner:Administration (11)Fjordvik Municipality',
+    'Placed:Administration (11)Fjordvik Municipality',
+  ])
+
+  await page.locator('#mapNavBarItem').click()
+  for (const name of ['1.009', '1.002', '1.003'])
+    await rows(page, 'floorWorkspaceListGridBlock').getByText(name, { exact: false }).click()
+  await page.locator('#informationNavBarItem').click()
+  await expectRows(page, 'infoOrganisationBlock').toEqual(['(No organisations defined)'])
 })
 
 test("a person's page, then that of their desk", async () => {

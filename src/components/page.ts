@@ -78,7 +78,7 @@ function refresh(contents: HTMLElement[]): void {
   })
 }
 
-const leaving = Object.values(transitions)
+const leavingParts = Object.values(transitions)
   .map(({ outClass }) => `.${outClass}`)
   .join()
 
@@ -87,7 +87,7 @@ const leaving = Object.values(transitions)
  * header has gone ahead to the next page, and it would jump into the gap.
  */
 function refreshAll(): void {
-  const contents = document.querySelectorAll<HTMLElement>(`[data-role="pageContent"]:not(${leaving})`)
+  const contents = document.querySelectorAll<HTMLElement>(`[data-role="pageContent"]:not(${leavingParts})`)
   refresh([...contents].filter(it => isInitialized(it)))
 }
 

@@ -98,17 +98,21 @@ test('while pages change, the shared header answers, and what moves ignores taps
   const { x, y } = button.getBoundingClientRect()
   expect([document.elementFromPoint(x + 5, y + 5), document.activeElement]).toEqual([button, button])
 
-  const tapped = vi.fn()
-  container.addEventListener('click', tapped)
+  const tapped: unknown[] = []
+  container.addEventListener('click', event => tapped.push(event.target))
+  const tap = (content: HTMLElement) => content.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }))
+  tap(contentOf('map'))
+  tap(contentOf('search'))
+  // As a key does.
+  button.click()
   contentOf('map').click()
-  contentOf('search').click()
-  expect(tapped).not.toHaveBeenCalled()
+  expect(tapped).toEqual([button, contentOf('map')])
 
   window.dispatchEvent(new Event('resize'))
   expect([contentOf('search').style.top, contentOf('map').style.top]).toEqual(['48px', '48px'])
   await expect.poll(shown).toEqual(['map'])
-  contentOf('map').click()
-  expect(tapped).toHaveBeenCalledOnce()
+  tap(contentOf('map'))
+  expect(tapped.length).toBe(3)
 })
 
 test('a change during a running transition ends that one first; the same page again changes nothing', async () => {

@@ -122,8 +122,9 @@ function exchangeBars(bars: Bars, attribute: string, place: 'prepend' | 'append'
 /** How long the end of an animation is waited for. It may never come, for instance in a hidden tab. */
 const patience = 1000
 
-/** The second tap of a double tap would hit whatever comes by. */
-function ignoreTap(event: Event): void {
+/** The second tap of a double tap would hit whatever comes by. Keys, which count no clicks, mean what they press. */
+function ignoreTap(event: MouseEvent): void {
+  if (event.detail === 0) return
   event.preventDefault()
   event.stopPropagation()
 }

@@ -29,8 +29,10 @@ const tap = (blockId: string, part: string) =>
 
 test('a tap on the title folds a block and back; open and collapse are told on every call', () => {
   show(block('a') + block('fixed', '', 'data-collapsible="yes"'))
+  const isExpanded = () => byId('a').querySelector('.label')!.getAttribute('aria-expanded')
+  expect(isExpanded()).toBe('true')
   tap('a', '.label')
-  expect([heard, gridViewBlock(byId('a'), 'isCollapsed')]).toEqual([['collapse a'], true])
+  expect([heard, gridViewBlock(byId('a'), 'isCollapsed'), isExpanded()]).toEqual([['collapse a'], true, 'false'])
   tap('a', '.label')
   gridViewBlock(byId('a'), 'open')
   tap('fixed', '.label')

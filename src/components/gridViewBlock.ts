@@ -30,12 +30,20 @@ const column = (block: Element, number: 1 | 2) => block.querySelector<HTMLElemen
 
 function collapse(block: HTMLElement): void {
   block.classList.add('collapsed')
+  tellState(block)
   raise(block, 'collapse')
 }
 
 function open(block: HTMLElement): void {
   block.classList.remove('collapsed')
+  tellState(block)
   raise(block, 'open')
+}
+
+/** For screen readers, on what the user presses. */
+function tellState(block: HTMLElement): void {
+  const label = block.querySelector(':scope > [data-role="gridViewBlockHeader"] > .label[role="button"]')
+  label?.setAttribute('aria-expanded', String(!isCollapsed(block)))
 }
 
 function toggleCollapse(block: HTMLElement): void {
@@ -62,6 +70,7 @@ export const gridViewBlock = registerComponent(
   {
     init(block) {
       gridViewBlockHeader(childrenWithRole(block, 'gridViewBlockHeader'))
+      tellState(block)
       let items = itemsContainer(block)
       if (items) gridViewItem(childrenWithRole(items, 'gridViewItem'))
       else {
@@ -127,6 +136,8 @@ export const gridViewBlockHeader = registerComponent(
       if (!block || !isMoveable(block)) return
       const [up, down] = [div('up'), div('down')]
       makePressable(up, down)
+      up.setAttribute('aria-label', 'Move up')
+      down.setAttribute('aria-label', 'Move down')
       header.append(div('mover', up, down))
     },
     setLabel(header, label: Content) {

@@ -169,7 +169,7 @@ test("a workspace tells its extra services and whose it is, and several say that
 
   await page.locator('#mapNavBarItem').click()
   for (const name of ['1.009', '1.002', '1.003'])
-    await rows(page, 'floorWorkspaceListGridBlock').getByText(name, { exact: false }).click()
+    await rows(page, 'floorWorkspaceListGridBlock').getByText(name).click()
   await page.locator('#informationNavBarItem').click()
   await expectRows(page, 'infoOrganisationBlock').toEqual(['(No organisations defined)'])
 })

@@ -9,6 +9,7 @@ beforeEach(() => {
   element.style.height = '400px'
 })
 
+const idle = () => new Promise<void>(resolve => gMap(element, 'getMapObject')!.once('idle', resolve))
 const zoom = () => gMap(element, 'getMapObject')!.getZoom()
 
 const oslo = { latitude: 59.91, longitude: 10.75 }
@@ -27,15 +28,25 @@ test.each([
 ] as const)('%s, keeping the zoom level: %j, shows %j at zoom level %i', async (fit, keepsZoom, markers, level) => {
   for (const marker of markers) gMap(element, 'addMarker', marker)
   gMap(element, fit, keepsZoom)
-  await new Promise<void>(resolve => gMap(element, 'getMapObject')!.once('idle', resolve))
-  await vi.waitFor(() => expect(zoom()).toBe(level))
+  await idle()
+  await expect.poll(zoom).toBe(level)
 })
 
 test('an outline is shown from as near as it asks', async () => {
   gMap(element, 'addPolygon', { paths: [[oslo, nextDoor]] })
   gMap(element, 'zoomToAll')
-  await new Promise<void>(resolve => gMap(element, 'getMapObject')!.once('idle', resolve))
+  await idle()
   expect(zoom()).toBeGreaterThan(19)
+})
+
+test('markers keep their size while the map zooms', async () => {
+  await idle()
+  const widths = new Set<number>()
+  const watching = setInterval(() => widths.add(element.querySelector('canvas')!.getBoundingClientRect().width))
+  gMap(element, 'centerAndZoom', undefined, 12)
+  await idle()
+  clearInterval(watching)
+  expect(widths.size).toBe(1)
 })
 
 test('lists that were handed out keep what was cleared', () => {
@@ -50,8 +61,9 @@ test('lists that were handed out keep what was cleared', () => {
   expect(element.querySelectorAll('path')).toHaveLength(0)
 })
 
-test('a second set-up starts a new map; there is no destroy', () => {
+test('a second set-up starts a new map, also while the first one zooms; there is no destroy', () => {
   const first = gMap(element, 'getMapObject')
+  gMap(element, 'centerAndZoom', undefined, 10)
   gMap(element, { mapOptions: { zoom: 3 } })
   expect(gMap(element, 'getMapObject')).not.toBe(first)
   expect(zoom()).toBe(3)

@@ -99,7 +99,6 @@ export function createMapView(element: HTMLElement, options: MapOptions = {}) {
     element.style.cursor = marker?.onTap ? 'pointer' : ''
     element.title = marker?.title ?? ''
   })
-  // After the markers: what waits for the end of a move, the map's removal for one, runs when they are drawn.
   const { getZoom, show, whenStill, once, announceRest } = movesOf(map)
   // The first pictures to come are those of the place that is shown first.
   once('idle', () => pictures().addTo(map))
@@ -156,7 +155,11 @@ export function createMapView(element: HTMLElement, options: MapOptions = {}) {
 
     createInfoBox: () => createInfoBox(map, whenStill),
 
-    destroy: () => whenStill(() => map.remove()),
+    destroy() {
+      // The end of a zoom that is on its way would come to a map that is gone.
+      Object.assign(map, { _animatingZoom: false })
+      map.remove()
+    },
   }
 }
 
@@ -166,10 +169,13 @@ function createMap(element: HTMLElement, options: MapOptions): LeafletMap {
     center: placeOf(center),
     zoom,
     maxZoom: closestZoom,
+    zoomAnimation: !matchMedia('(prefers-reduced-motion: reduce)').matches,
     zoomControl: options.zoomControl ?? defaultControls,
     // It would follow the window, and not the element.
     trackResize: false,
   })
+  element.role = 'region'
+  element.ariaLabel = 'Map'
   map.attributionControl.setPrefix(false)
   if (options.scaleControl) control.scale().addTo(map)
   const resizes = new ResizeObserver(() => map.invalidateSize())

@@ -2,7 +2,7 @@
  * Markers by the thousand: all of them are drawn on one canvas over the map, where an element for each would make it
  * stutter. The canvas reaches beyond the view, so that short drags draw nothing anew.
  */
-import { Bounds, DomUtil, type LatLng, type Map as LeafletMap, type Point, type ZoomAnimEvent } from 'leaflet'
+import { Bounds, DomUtil, type Map as LeafletMap, type Point, point } from 'leaflet'
 import { type Position, placeOf } from './position.ts'
 
 export interface MarkerIcon {
@@ -42,6 +42,15 @@ interface Placed {
   y: number
 }
 
+/** Where the map looks: the upper left corner of its view, in pixels of a scale that is 1 at zoom level 0. */
+interface View {
+  corner: Point
+  scale: number
+}
+
+/** How a map zooms, as the library's style sheet has it. */
+const zoomCourse: KeyframeAnimationOptions = { duration: 250, easing: 'cubic-bezier(0, 0, 0.25, 1)' }
+
 /** Leaves out what a later marker with the same icon covers but for a rim: crowds are drawn several times faster. */
 function withoutCovered(markers: Placed[]): Placed[] {
   const covered = new Map<MarkerIcon, Set<number>>()
@@ -55,18 +64,32 @@ function withoutCovered(markers: Placed[]): Placed[] {
 }
 
 export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
-  const canvas = DomUtil.create('canvas', 'leaflet-zoom-animated', map.getPane('markerPane'))
+  const canvas = DomUtil.create('canvas', '', map.getPane('markerPane'))
   const context = canvas.getContext('2d')!
   /** Places in the pixels of zoom level 0. Those of other levels follow from them by scale. */
   const places = new Map<Marker, Point>()
   const sprites = new Map<MarkerIcon, HTMLCanvasElement | undefined>()
-  /** What the canvas shows, in the pixels of its zoom level. */
-  let drawn = { area: new Bounds([0, 0], [0, 0]), zoom: 0 }
+  /** What the canvas shows, and the point that the map counted its pixels from. */
+  let drawn = { area: new Bounds([0, 0], [0, 0]), origin: point(0, 0) }
+  /** While the map zooms: where it comes from, and how far it is. */
+  let zooming: { from: View; course: Animation } | undefined
   let frame = 0
 
-  /** The visible markers of an area, with their places in it. */
-  function markersIn(area: Bounds): Placed[] {
+  /** While the map zooms, every place goes straight from where it was to where it will be. */
+  function viewNow(): View {
+    const corner = map.getPixelBounds().min!
     const scale = map.getZoomScale(map.getZoom(), 0)
+    if (!zooming) return { corner, scale }
+    const { from, course } = zooming
+    const done = course.effect!.getComputedTiming().progress ?? 1
+    return {
+      corner: from.corner.add(corner.subtract(from.corner).multiplyBy(done)),
+      scale: from.scale + (scale - from.scale) * done,
+    }
+  }
+
+  /** The visible markers of an area, with their places in it. */
+  function markersIn(area: Bounds, scale: number): Placed[] {
     const { x: left, y: top } = area.min!
     const { x: width, y: height } = area.getSize()
     const found: Placed[] = []
@@ -81,24 +104,26 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
 
   function draw(): void {
     cancelAnimationFrame(frame)
-    const area = map.getPixelBounds().pad(margin)
-    drawn = { area, zoom: map.getZoom() }
+    const { corner, scale } = viewNow()
+    const area = new Bounds(corner, corner.add(map.getSize())).pad(margin)
+    drawn = { area, origin: map.getPixelOrigin() }
     const { x: width, y: height } = area.getSize()
     const density = window.devicePixelRatio
     canvas.width = width * density
     canvas.height = height * density
     canvas.style.width = `${width}px`
     canvas.style.height = `${height}px`
-    DomUtil.setTransform(canvas, area.min!.subtract(map.getPixelOrigin()), 1)
+    DomUtil.setPosition(canvas, map.containerPointToLayerPoint(area.min!.subtract(corner)))
 
     context.scale(density, density)
     const level = ({ marker }: Placed) => marker.zIndex ?? 0
-    const markers = markersIn(area).sort((a, b) => level(a) - level(b))
+    const markers = markersIn(area, scale).sort((a, b) => level(a) - level(b))
     for (const { marker, x, y } of withoutCovered(markers)) {
       const { size } = marker.icon
       const sprite = spriteOf(marker.icon)
       if (sprite) context.drawImage(sprite, x - size / 2, y - size / 2, size, size)
     }
+    if (zooming) frame = requestAnimationFrame(draw)
   }
 
   function drawSoon(): void {
@@ -123,20 +148,19 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
     return sprites.get(icon)
   }
 
-  /** Lets the drawing follow the map to another zoom level, where it is drawn anew on arrival. */
-  function stretch(center: LatLng, zoom: number): void {
-    const scale = map.getZoomScale(zoom, drawn.zoom)
-    const drag = DomUtil.getPosition(map.getPane('mapPane')!)
-    const origin = map.project(center, zoom).subtract(map.getSize().divideBy(2)).add(drag).round()
-    DomUtil.setTransform(canvas, drawn.area.min!.multiplyBy(scale).subtract(origin), scale)
-  }
-
-  map.on('moveend', draw)
   map.on('move', () => {
-    if (map.getZoom() === drawn.zoom && !drawn.area.contains(map.getPixelBounds())) draw()
+    const isInPlace = drawn.origin.equals(map.getPixelOrigin())
+    if (!isInPlace || !drawn.area.contains(map.getPixelBounds())) draw()
   })
-  map.on('zoomanim', ({ center, zoom }: ZoomAnimEvent) => stretch(center, zoom))
-  map.on('zoom', () => stretch(map.getCenter(), map.getZoom()))
+  map.on('zoomanim', () => {
+    zooming = { from: viewNow(), course: canvas.animate(null, zoomCourse) }
+    drawSoon()
+  })
+  map.on('zoomend', () => {
+    if (!zooming) return
+    zooming = undefined
+    draw()
+  })
   map.on('unload', () => cancelAnimationFrame(frame))
 
   return {
@@ -149,9 +173,10 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
       drawSoon()
     },
     near(point) {
-      const at = map.getPixelBounds().min!.add(point)
+      const { corner, scale } = viewNow()
+      const at = corner.add(point)
       const distance = ({ x, y }: Placed) => Math.hypot(x - reach, y - reach)
-      return markersIn(new Bounds(at.subtract([reach, reach]), at.add([reach, reach])))
+      return markersIn(new Bounds(at.subtract([reach, reach]), at.add([reach, reach])), scale)
         .filter(placed => distance(placed) <= reach)
         .sort((a, b) => distance(a) - distance(b))
         .map(({ marker }) => marker)

@@ -40,7 +40,7 @@ afterEach(() => location(element, 'destroy'))
 
 const go = (node?: NodeData) => location(element, 'setCurrentNodeData', node)
 const boxText = () => element.querySelector('.infoBox')?.textContent ?? null
-const boxTells = (text: string | null) => vi.waitFor(() => expect(boxText()).toBe(text))
+const boxTells = (text: string) => expect.poll(boxText).toBe(text)
 
 /** Taps the middle of the map, where the view's only building stands. */
 function tapMiddle() {
@@ -52,10 +52,12 @@ function tapMiddle() {
 
 /** The building in the middle of the map, by the box that a tap on its marker opens. */
 async function expectInMiddle(text: string) {
-  await vi.waitFor(() => {
-    tapMiddle()
-    expect(boxText()).not.toBeNull()
-  })
+  await expect
+    .poll(() => {
+      tapMiddle()
+      return boxText()
+    })
+    .not.toBeNull()
   await boxTells(text)
 }
 
@@ -74,11 +76,20 @@ test('a building shows its floors, and a floor button opens the floor', async ()
   expect(boxText()).toBeNull()
 })
 
+test('the box is seen whole, also when the phone is turned', async () => {
+  go(atOffice)
+  server.answer('/building', all)
+  await boxTells(officeBox)
+  element.style.bottom = `${element.offsetHeight - 320}px`
+  const bottom = (selector: string) => element.querySelector(selector)!.getBoundingClientRect().bottom
+  await expect.poll(() => bottom('.infoBox') - bottom('.leaflet-container')).toBeLessThan(0)
+})
+
 test.each(['first', 'last'])("the view is the navigation's, also when all buildings come %s", async order => {
   go(navigation)
   if (order === 'first') server.answer('/building', all)
   server.answer('/navigation/1/building/descendant', [school])
-  await vi.waitFor(() => expect(element.querySelector('.leaflet-container')).not.toBeNull())
+  await expect.poll(() => element.querySelector('.leaflet-container')).not.toBeNull()
   if (order === 'last') server.answer('/building', all)
   await expectInMiddle(schoolBox)
   expect(location(element, 'getCurrentNodeData')).toBe(navigation)
@@ -111,7 +122,7 @@ test.each([
   go(atOffice)
   await boxTells(officeBox)
   go(atSchool)
-  await vi.waitFor(() => expect(server.asked.filter(asked => asked === request)).toHaveLength(requests))
+  await expect.poll(() => server.asked.filter(asked => asked === request)).toHaveLength(requests)
   go(atOffice)
   await boxTells(officeBox)
   server.answer(path, answer)
@@ -135,7 +146,7 @@ test("the device's place is followed until the map is gone", async () => {
   location(other)
   location(other, 'setCurrentNodeData', atOffice)
   const width = () => other.querySelector('path')!.getBoundingClientRect().width
-  await vi.waitFor(() => expect(width()).toBeGreaterThan(0))
+  await expect.poll(width).toBeGreaterThan(0)
   const before = width()
   move(place(100))
   expect(width()).toBeGreaterThan(1.5 * before)

@@ -42,6 +42,7 @@ export function createInfoBox(map: LeafletMap, whenStill: (move: () => void) => 
     const below = box.offsetHeight + map.attributionControl.getContainer()!.offsetHeight + 1
     map.panInside(anchor.getLatLng(), { paddingTopLeft: [besides, 1], paddingBottomRight: [besides, below] })
   }
+  map.on('resize', () => whenStill(bringIntoView))
 
   const fillings = latest()
   return {

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import '../components/theme.css'
 import './location.css'
 import { listen } from '../core/events.ts'
@@ -29,7 +29,7 @@ const items = () => [...list.querySelectorAll<HTMLElement>('[data-role=gridViewI
 const column = (number: 1 | 2) => [...list.querySelectorAll(`.column${number} > *`)].map(item => item.textContent)
 const go = (node?: NodeData) => locationList(list, 'setCurrentNodeData', node)
 const isLoading = () => list.querySelector('.nodes')!.classList.contains('noDisplay')
-const filled = () => vi.waitFor(() => expect(isLoading()).toBe(false))
+const filled = () => expect.poll(isLoading).toBe(false)
 
 const navigation: NodeData = { nodeTypeId: 'navigation', navigationId: 1, nodeId: 1 }
 const folder: NodeData = { nodeTypeId: 'navigationFolder', navigationId: 1, nodeId: 5 }
@@ -179,7 +179,8 @@ test('a slow answer never shows the wrong place', async () => {
   go(building)
   await filled()
   server.answer('/navigation/1/folder/root', named('North'))
-  await vi.waitFor(() => server.answer('/navigation/1/building/root', named('Tower')))
+  await expect.poll(() => server.asked).toContain('/navigation/1/building/root?orderBy=name')
+  server.answer('/navigation/1/building/root', named('Tower'))
   await new Promise(resolve => setTimeout(resolve))
   expect(column(2)).toEqual(['Floor 1'])
 })
@@ -193,6 +194,15 @@ test('a listener that moves the user on has the last word', async () => {
   await filled()
   expect(column(2)).toEqual(['Floor 1'])
   expect(server.asked).not.toContain('/navigation/1/folder/root?orderBy=name')
+})
+
+test('whoever presses an item by keyboard stays in the list', async () => {
+  server.answers = { '/navigation': named('By town') }
+  go()
+  await filled()
+  items()[0]!.focus()
+  items()[0]!.click()
+  expect(document.activeElement).toBe(list)
 })
 
 test('at a floor, and at a root that the server does not tell, the list keeps loading', async () => {

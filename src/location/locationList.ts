@@ -28,6 +28,8 @@ function setCurrentNodeData(list: HTMLElement, nodeData?: NodeData): void {
   const isNewest = loads.get(list)!.start()
   if (nodeData) nodes.set(list, nodeData)
   else nodes.delete(list)
+  // The tapped item goes; who moves by keyboard or hears the page read stays in the list.
+  if (list.contains(document.activeElement)) list.focus()
   showLoading(list)
   raise(containerOf(list), 'locationUpdated', { nodeData })
   // A listener may have moved the user on.
@@ -77,6 +79,7 @@ export const locationList = registerComponent(
   {
     init(list) {
       loads.set(list, latest())
+      list.tabIndex = -1
       const grid = newElement('gridView')
       grid.append(newElement('gridViewBlock', { 'data-doubleColumn': 'true' }))
       gridView(grid)

@@ -33,7 +33,7 @@ test('a folder is the same in every navigation, and asked for without one', asyn
   }
   locationList(list, 'setCurrentNodeData', folder)
   locationList(list, 'setCurrentNodeData', { ...folder, navigationId: 2 })
-  await vi.waitFor(() => expect(list.querySelectorAll('[data-role=gridViewItem]')).toHaveLength(2))
+  await expect.poll(() => list.querySelectorAll('[data-role=gridViewItem]').length).toBe(2)
   await placesOf(folder)
   expect(server.asked).toEqual([
     '/navigationfolder/5/node/parent',
@@ -45,7 +45,7 @@ test('a folder is the same in every navigation, and asked for without one', asyn
   expect(locationList(list, 'getCurrentNodeData')).toEqual({ nodeTypeId: 'navigation', navigationId: 1, nodeId: 1 })
 })
 
-test('the path keeps the items that stay the same, and there is none of a component', () => {
+test('the path keeps the items that stay the same and has no icon for folders, and there is none of a component', () => {
   document.body.innerHTML = '<div data-role="locationPath"></div>'
   const strip = document.body.firstElementChild as HTMLElement
   locationPath(strip)
@@ -64,6 +64,9 @@ test('the path keeps the items that stay the same, and there is none of a compon
   expect(several.slice(0, 3)).toEqual(one.slice(0, 3))
   expect(locationPathItem(several[3], 'getEntity')).toEqual({ nodeTypeId: 'workspace', nodeId: -2 })
   expect(show({ nodeTypeId: 'building', navigationId: 1, nodeId: 20 }, '/building/20', 20, 1)).toEqual(one.slice(0, 2))
+
+  const icons = show(folder, '/navigationfolder/5', 5, 1).map(item => item.querySelectorAll('.icon').length)
+  expect(icons).toEqual([1, 0])
 
   componentPath(strip, 'update', 3)
   expect(server.asked).not.toContain('/component/3/info')

@@ -37,9 +37,8 @@ function showBuilding(...names: string[]) {
 
 async function showLongPath() {
   showBuilding('Navigation', 'North shore', 'Fjordvik', 'Head office')
-  await vi.waitFor(() =>
-    expect(strip.getBoundingClientRect().right).toBeCloseTo(items().at(-1)!.getBoundingClientRect().right, 0),
-  )
+  const right = (element: Element) => element.getBoundingClientRect().right
+  await expect.poll(() => right(strip) - right(items().at(-1)!)).toBeCloseTo(0, 0)
 }
 
 function press(pointerType: 'mouse' | 'touch', item: HTMLElement, ...ways: number[]) {
@@ -63,7 +62,7 @@ test('the end of a long path is in view; dragged past its start it slides back t
   expect(offset()).toBe(target)
   press('touch', items()[2]!, 500)
   expect(offset()).toBeGreaterThan(0)
-  await vi.waitFor(() => expect(offset()).toBe(0))
+  await expect.poll(offset).toBe(0)
   expect(tapped).toEqual([])
 })
 
@@ -81,7 +80,7 @@ test('a path that is filled outside the document shows its end once it is back',
   header.remove()
   showBuilding('Navigation', 'North shore', 'Fjordvik', 'Head office')
   document.body.append(header)
-  await vi.waitFor(() => expect(offset()).toBeLessThan(0))
+  await expect.poll(offset).toBeLessThan(0)
 })
 
 const floorAscendants = [

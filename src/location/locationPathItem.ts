@@ -6,6 +6,7 @@ import { registerComponent } from '../core/component.ts'
 import { type Latest, latest } from '../core/latest.ts'
 import { locationPath, rowOf } from './locationPath.ts'
 import type { NodeData, SelectionData } from './nodeData.ts'
+import { options } from './options.ts'
 
 export type PathNodeType = NodeData['nodeTypeId'] | SelectionData['nodeTypeId']
 
@@ -34,7 +35,7 @@ export const locationPathItem = registerComponent(
 
 function newItem({ icon: iconName, label, entity }: PathItem): HTMLElement {
   const item = newElement('locationPathItem', { 'data-icon': iconName })
-  if (iconName) item.append(icon(iconName))
+  if (iconName && (iconName !== 'navigationFolder' || options.hasFolderIcon)) item.append(icon(iconName))
   item.append(label)
   makePressable(item)
   entities.set(item, entity)
@@ -52,6 +53,7 @@ export function showPath(strip: HTMLElement, path: PathItem[], { keepLeading = f
   const kept = keepLeading ? (firstOther < 0 ? shown.length : firstOther) : 0
   for (const item of shown.slice(kept)) item.remove()
   row.append(...path.slice(kept).map(newItem))
+  for (const item of row.children) item.ariaCurrent = item.nextElementSibling ? null : 'location'
   locationPath(strip, 'updateItemsMargin')
 }
 

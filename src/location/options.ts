@@ -13,6 +13,8 @@ export interface LocationOptions {
   folderMapZoom: 'buildingsBelow' | 'childFolders'
   /** Whether the node path keeps the items that it shares with the place before. */
   pathKeepsLeadingItems: boolean
+  /** Whether folders have an icon in the node path. */
+  hasFolderIcon: boolean
   /** Whether the path of a folder and a building is asked for as short records. */
   ascendantInfos: boolean
   hasComponentPath: boolean
@@ -26,6 +28,7 @@ export const options: LocationOptions = {
   foldersWithinNavigation: secondDesign,
   folderMapZoom: secondDesign ? 'childFolders' : 'buildingsBelow',
   pathKeepsLeadingItems: !secondDesign,
+  hasFolderIcon: secondDesign,
   ascendantInfos: secondDesign,
   hasComponentPath: secondDesign,
 }

@@ -153,8 +153,8 @@ function updateTabView(page: HTMLElement, onComplete?: () => void): void {
     onComplete?.()
     return
   }
-  byId('floorWorkspaceList').classList.toggle('away', tab !== 'workspaceList')
-  byId('floorGraphicsOutput').classList.toggle('away', tab !== 'floor')
+  byId('floorWorkspaceList').inert = tab !== 'workspaceList'
+  byId('floorGraphicsOutput').inert = tab !== 'floor'
   const isNewest = tabLoads.start()
   const end = () => {
     if (!isNewest()) return

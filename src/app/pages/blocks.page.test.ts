@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { gridView } from '../../components/gridView.ts'
 import { gridViewBlock } from '../../components/gridViewBlock.ts'
 import { type Ask, type Blocks, listBlock, setUpBlocks } from './blocks.ts'
@@ -126,7 +126,7 @@ test('a very long list comes in portions, and stops when the page turns', async 
   page.turnTo('tower')
   take()[0]!.answer(names)
   expect(rooms.querySelectorAll('.items > *').length).toBeLessThan(7000)
-  await vi.waitFor(() => expect(itemsOf(rooms)).toEqual(names))
+  await expect.poll(() => itemsOf(rooms)).toEqual(names)
 
   page.turnTo('campus')
   take()[0]!.answer(names)

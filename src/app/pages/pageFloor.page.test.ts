@@ -213,7 +213,7 @@ test('a workspace found by a search is all that is selected and shown when its f
   expect([opened.mock.calls.length, selected()]).toEqual([1, [21]])
 })
 
-test('late answers for the floor before change nothing on this one', () => {
+test('late answers for what the user has left change nothing', () => {
   pageFloor(page(), 'refresh')
   pageFloor(page(), 'selectAllWorkspaces')
   current.floorId = 2
@@ -224,6 +224,12 @@ test('late answers for the floor before change nothing on this one', () => {
   const toBuilding = vi.fn()
   pageFloor(page(), 'askBuildingId', toBuilding)
   expect(toBuilding.mock.calls).toEqual([[200]])
+
+  for (const tapped of ['selectionType', 'selectAll', 'selectionType']) {
+    document.querySelector<HTMLElement>(`[data-name=${tapped}]`)!.click()
+  }
+  end()
+  expect(pageFloor(page(), 'getSelectedComponentIds')).toEqual([])
 })
 
 test('what could not be read ends its loading signal, and is asked for again', () => {

@@ -257,11 +257,15 @@ function selectionChanged(page: HTMLElement, kind: SelectableKind, ids: Readonly
   if (kind === 'workspace') raise(page, 'workspaceSelectionChanged')
 }
 
-/** Adds all that the floor has of a kind, as soon as the server has told; an answer for another floor adds nothing. */
+/**
+ * Adds all that the floor has of a kind, as soon as the server has told; nothing when the user has gone to another floor
+ * or selects something else by then.
+ */
 function selectAllOfKind(page: HTMLElement, kind: SelectableKind): void {
   const floorId = getFloorId(page)
+  const type = selectionType()
   entriesOfKind[kind](page).done(entries => {
-    if (!sameId(floorId, getFloorId(page))) return
+    if (!sameId(floorId, getFloorId(page)) || type !== selectionType()) return
     const ids = entries.filter(entry => entry.kind === kind).map(({ id }) => id)
     selectionOf(page).select(kind, ids)
   })
@@ -312,6 +316,21 @@ function followTabs(page: HTMLElement): void {
   })
 }
 
+/** The methods for what only newer servers tell of. */
+const doorsAndWindows = {
+  selectDoor: (page: Element, ids: number | readonly number[]) => selectionOf(page).select('door', ids),
+  unselectDoor: (page: Element, id: number) => selectionOf(page).unselect('door', id),
+  toggleDoor: (page: Element, id: number) => selectionOf(page).toggle('door', id),
+  unselectAllDoors: (page: Element) => selectionOf(page).unselectAll('door'),
+  selectAllDoors: (page: HTMLElement) => selectAllOfKind(page, 'door'),
+
+  selectWindow: (page: Element, ids: number | readonly number[]) => selectionOf(page).select('window', ids),
+  unselectWindow: (page: Element, id: number) => selectionOf(page).unselect('window', id),
+  toggleWindow: (page: Element, id: number) => selectionOf(page).toggle('window', id),
+  unselectAllWindows: (page: Element) => selectionOf(page).unselectAll('window'),
+  selectAllWindows: (page: HTMLElement) => selectAllOfKind(page, 'window'),
+}
+
 export const pageFloor = registerComponent(
   'pageFloor',
   {
@@ -355,17 +374,7 @@ export const pageFloor = registerComponent(
     unselectAllComponents: page => unselectAll(page, 'component'),
     selectAllComponents: page => selectAll(page, 'component'),
 
-    selectDoor: (page, ids: number | readonly number[]) => selectionOf(page).select('door', ids),
-    unselectDoor: (page, id: number) => selectionOf(page).unselect('door', id),
-    toggleDoor: (page, id: number) => selectionOf(page).toggle('door', id),
-    unselectAllDoors: page => selectionOf(page).unselectAll('door'),
-    selectAllDoors: page => selectAllOfKind(page, 'door'),
-
-    selectWindow: (page, ids: number | readonly number[]) => selectionOf(page).select('window', ids),
-    unselectWindow: (page, id: number) => selectionOf(page).unselect('window', id),
-    toggleWindow: (page, id: number) => selectionOf(page).toggle('window', id),
-    unselectAllWindows: page => selectionOf(page).unselectAll('window'),
-    selectAllWindows: page => selectAllOfKind(page, 'window'),
+    ...((hasAssetInfos ? doorsAndWindows : {}) as typeof doorsAndWindows),
 
     setWorkspaceColor: (page, id: number, fill?: Fill | null) => stateOf(page).floorView?.setFill(id, fill || null),
     resetWorkspaceColor: (page, id: number) => stateOf(page).floorView?.setFill(id, null),

@@ -18,6 +18,10 @@ export function moveActivation(item: HTMLElement): boolean {
   if (isActivated(item)) return false
   const siblings = item.parentElement ? activatedItems(item.parentElement, item.getAttribute('data-role') ?? '') : []
   item.classList.add('activated')
-  for (const sibling of siblings) sibling.classList.remove('activated')
+  item.setAttribute('aria-current', 'true')
+  for (const sibling of siblings) {
+    sibling.classList.remove('activated')
+    sibling.removeAttribute('aria-current')
+  }
   return true
 }

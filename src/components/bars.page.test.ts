@@ -37,6 +37,7 @@ test('a navigation item becomes the active one on a tap, and listeners find it s
   expect(heard).toEqual(['search', 'user'])
   navBarItem(item('map'), 'activate', true)
   expect([heard.length, navBar(byId('nav'), 'getActiveItem')]).toEqual([2, [item('map')]])
+  expect([...document.querySelectorAll('[aria-current]')]).toEqual([item('map')])
 })
 
 test('a tap on a tab tells its link and moves no mark', () => {

@@ -48,6 +48,7 @@ const plain = {
     const [entering, leaving] = name === 'first' ? ['firstSheet', 'secondSheet'] : ['secondSheet', 'firstSheet']
     byId(entering!).className = 'sheet shown enters'
     byId(leaving!).className = 'sheet shown leaves'
+    byId(entering!).onanimationend = null
     byId(leaving!).onanimationend = () => byId(leaving!).classList.remove('shown')
   },
 }

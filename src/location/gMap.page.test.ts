@@ -4,9 +4,8 @@ import { gMap, newGMap } from './gMap.ts'
 let element: HTMLElement
 
 beforeEach(() => {
-  document.body.innerHTML = ''
+  document.body.innerHTML = '<style>[data-role=gMap] { height: 400px }</style>'
   element = newGMap(document.body)
-  element.style.height = '400px'
 })
 
 const idle = () => new Promise<void>(resolve => gMap(element, 'getMapObject')!.once('idle', resolve))
@@ -41,12 +40,15 @@ test('an outline is shown from as near as it asks', async () => {
 
 test('markers keep their size while the map zooms', async () => {
   await idle()
-  const widths = new Set<number>()
-  const watching = setInterval(() => widths.add(element.querySelector('canvas')!.getBoundingClientRect().width))
+  const canvas = element.querySelector('canvas')!
+  const stretches = new Set<string>()
+  const watching = setInterval(() => {
+    stretches.add((canvas.getBoundingClientRect().width / canvas.width).toFixed(2))
+  })
   gMap(element, 'centerAndZoom', undefined, 12)
   await idle()
   clearInterval(watching)
-  expect(widths.size).toBe(1)
+  expect([...stretches]).toEqual(['1.00'])
 })
 
 test('lists that were handed out keep what was cleared', () => {

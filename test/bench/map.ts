@@ -25,7 +25,7 @@ export async function benchMap(browser: Browser, sourceUrl: string): Promise<voi
 }
 
 async function measure(browser: Browser, sourceUrl: string, kind: 'ours' | 'plain'): Promise<Times> {
-  const page = await browser.newPage({ viewport: { width: 412, height: 915 } })
+  const page = await browser.newPage({ viewport: { width: 412, height: 915 }, deviceScaleFactor: 2.625 })
   await page.goto(`${sourceUrl}test/bench/map.html`)
   await page.waitForFunction(() => 'measureMap' in window)
   const devtools = await page.context().newCDPSession(page)

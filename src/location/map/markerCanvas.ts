@@ -23,8 +23,9 @@ export interface Marker {
   onTap?: (() => void) | undefined
 }
 
-/** How far the canvas reaches beyond each edge, as a part of the view. */
+/** How far the canvas reaches beyond each edge, as a part of the view: for a drag, and for markers cut by the edge. */
 const margin = 0.25
+const leastMargin = 0.06
 /** How near to a marker's centre a tap has to come, in pixels. */
 const reach = 24
 
@@ -70,7 +71,7 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
   const places = new Map<Marker, Point>()
   const sprites = new Map<MarkerIcon, HTMLCanvasElement | undefined>()
   /** What the canvas shows, and the point that the map counted its pixels from. */
-  let drawn = { area: new Bounds([0, 0], [0, 0]), origin: point(0, 0) }
+  let drawn = { area: new Bounds([0, 0], [0, 0]), origin: point(0, 0), density: 0 }
   /** While the map zooms: where it comes from, and how far it is. */
   let zooming: { from: View; course: Animation } | undefined
   let frame = 0
@@ -94,51 +95,52 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
     const { x: width, y: height } = area.getSize()
     const found: Placed[] = []
     for (const [marker, place] of places) {
-      // Whole pixels are drawn several times faster.
-      const x = Math.round(place.x * scale - left)
-      const y = Math.round(place.y * scale - top)
+      const x = place.x * scale - left
+      const y = place.y * scale - top
       if (x >= 0 && y >= 0 && x <= width && y <= height && marker.visible !== false) found.push({ marker, x, y })
     }
     return found
   }
 
-  function draw(): void {
+  /** The many drawings of a zoom have to be quick, and do without wide margins. */
+  function draw(isPassing = zooming !== undefined): void {
     cancelAnimationFrame(frame)
     const { corner, scale } = viewNow()
-    const area = new Bounds(corner, corner.add(map.getSize())).pad(margin)
-    drawn = { area, origin: map.getPixelOrigin() }
-    const { x: width, y: height } = area.getSize()
+    const area = new Bounds(corner, corner.add(map.getSize())).pad(isPassing ? leastMargin : margin)
     const density = window.devicePixelRatio
+    if (density !== drawn.density) sprites.clear()
+    drawn = { area, origin: map.getPixelOrigin(), density }
+    const { x: width, y: height } = area.getSize()
     canvas.width = width * density
     canvas.height = height * density
-    canvas.style.width = `${width}px`
-    canvas.style.height = `${height}px`
+    canvas.style.width = `${canvas.width / density}px`
+    canvas.style.height = `${canvas.height / density}px`
     DomUtil.setPosition(canvas, map.containerPointToLayerPoint(area.min!.subtract(corner)))
 
-    context.scale(density, density)
     const level = ({ marker }: Placed) => marker.zIndex ?? 0
     const markers = markersIn(area, scale).sort((a, b) => level(a) - level(b))
     for (const { marker, x, y } of withoutCovered(markers)) {
-      const { size } = marker.icon
       const sprite = spriteOf(marker.icon)
-      if (sprite) context.drawImage(sprite, x - size / 2, y - size / 2, size, size)
+      // On whole pixels of the screen a sprite is copied, which is several times faster than drawing it between them.
+      const edge = (center: number) => Math.round((center - marker.icon.size / 2) * density)
+      if (sprite) context.drawImage(sprite, edge(x), edge(y))
     }
-    if (zooming) frame = requestAnimationFrame(draw)
+    if (zooming) drawSoon()
   }
 
   function drawSoon(): void {
     cancelAnimationFrame(frame)
-    frame = requestAnimationFrame(draw)
+    frame = requestAnimationFrame(() => draw())
   }
 
-  /** The icon's picture, drawn once at the size of its markers; nothing until the picture has arrived. */
+  /** The icon's picture, drawn once in the pixels of the screen; nothing until the picture has arrived. */
   function spriteOf(icon: MarkerIcon): HTMLCanvasElement | undefined {
     if (!sprites.has(icon)) {
       sprites.set(icon, undefined)
       const picture = new Image()
       picture.addEventListener('load', () => {
         const sprite = document.createElement('canvas')
-        sprite.width = sprite.height = icon.size * window.devicePixelRatio
+        sprite.width = sprite.height = icon.size * drawn.density
         sprite.getContext('2d')!.drawImage(picture, 0, 0, sprite.width, sprite.height)
         sprites.set(icon, sprite)
         drawSoon()
@@ -156,8 +158,11 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
     zooming = { from: viewNow(), course: canvas.animate(null, zoomCourse) }
     drawSoon()
   })
+  map.on('zoom', () => {
+    // Two fingers zoom frame by frame.
+    if (!zooming) draw(true)
+  })
   map.on('zoomend', () => {
-    if (!zooming) return
     zooming = undefined
     draw()
   })

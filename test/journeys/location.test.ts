@@ -72,3 +72,11 @@ test('a long path is dragged without opening anything, and a tap on it leads bac
   await path(page).last().click()
   await list(page).getByText('Bjørkelia').waitFor()
 })
+
+test('an early generation tells about a folder, whichever navigation led there', async () => {
+  const page = await newPage()
+  await signIn(page, '1_7@example.org')
+  await browse(page, 'Islands')
+  await page.locator('#informationNavBarItem').click()
+  await page.locator('#pageInformation').getByText('Islands', { exact: true }).waitFor()
+})

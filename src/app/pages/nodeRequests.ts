@@ -2,7 +2,7 @@
  * What the information page asks about the current node. Each kind of node has its own operations on the server; for a
  * kind that a table lacks there is nothing to ask, and the page shows no block.
  */
-import { dataSources } from '../../catalogue/dataSources.ts'
+import { dataSources, dataSourcesOf } from '../../catalogue/dataSources.ts'
 import type {
   ComponentInfo,
   Organisation,
@@ -10,6 +10,7 @@ import type {
   WorkspaceClassification,
   WorkspaceInfo,
 } from '../../catalogue/records.ts'
+import { framework } from '../../core/framework.ts'
 import type { CurrentNode } from '../currentNode.ts'
 import type { Ask, Call } from './blocks.ts'
 import { type InfoValues, mergeWorkspaces } from './mergeWorkspaces.ts'
@@ -28,10 +29,12 @@ function ofNode<Answer>(get: Ask<number, Answer>): AskNode<Answer> {
   return (node, ...call) => get(idsOf(node)[0]!, ...call)
 }
 
-/** A folder is looked at within the navigation through which it was reached. */
+/** A folder is looked at within the navigation through which it was reached; before 1.17, by itself. */
 function ofFolder<Answer>(
   get: (id: number, navigationId: number | null, ...call: Call<Answer>) => void,
+  earlyGet: Ask<number, Answer>,
 ): AskNode<Answer> {
+  if (!framework.atLeast('1.17')) return ofNode(earlyGet)
   return (node, ...call) => get(idsOf(node)[0]!, node.navigationId, ...call)
 }
 
@@ -45,10 +48,11 @@ function ofWorkspaces<Answer>(one: Ask<number, Answer>, several: (...call: Call<
 }
 
 const { navigation, navigationFolder, building, floor, workspace, workspaces } = dataSources
+const earlyFolder = dataSourcesOf('1.7').navigationFolder
 
 export const info = byKind<InfoValues>({
   navigation: ofNode(navigation.info.get),
-  navigationFolder: ofFolder(navigationFolder.info.get),
+  navigationFolder: ofFolder(navigationFolder.info.get, earlyFolder.info.get),
   building: ofNode(building.info.get),
   floor: ofNode(floor.info.get),
   workspace: ofWorkspaces<InfoValues>(workspace.info.get, (query, onSuccess, events) =>
@@ -62,7 +66,7 @@ export const extraCleaningServices = byKind<WorkspaceClassification[]>({
 
 const personsByKind = {
   navigation: ofNode(navigation.persons.placed.get),
-  navigationFolder: ofFolder(navigationFolder.persons.placed.get),
+  navigationFolder: ofFolder(navigationFolder.persons.placed.get, earlyFolder.persons.placed.get),
   building: ofNode(building.persons.placed.get),
   floor: ofNode(floor.persons.placed.get),
 }

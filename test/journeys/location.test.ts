@@ -78,5 +78,5 @@ test('an early generation tells about a folder, whichever navigation led there',
   await signIn(page, '1_7@example.org')
   await browse(page, 'Islands')
   await page.locator('#informationNavBarItem').click()
-  await page.locator('#pageInformation').getByText('Islands', { exact: true }).waitFor()
+  await page.locator('#pageInformation [data-role=pageContent]').getByText('Islands', { exact: true }).waitFor()
 })

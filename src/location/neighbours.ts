@@ -67,7 +67,8 @@ async function inFolder({ nodeId, navigationId }: NodeData) {
 
 async function aboveBuilding({ nodeId, navigationId }: NodeData) {
   const above = await answerOf(building.nodes.parent.get, nodeId, { navigationId })
-  return above?.value === null ? [toRoot] : parent(above?.value, navigationId)
+  if (above === undefined) return []
+  return above?.value ? parent(above.value, navigationId) : [toRoot]
 }
 
 async function floorsOf({ nodeId, navigationId }: NodeData) {

@@ -15,7 +15,8 @@ export type NodeTypeName = NodeData['nodeTypeId'] | 'workspace' | 'workspaces'
 
 const locationElement = () => document.getElementById('location')
 
-export function storeNode(node: NodeData): void {
+/** No node stands for the root, above all navigations. */
+export function storeNode(node: NodeData | undefined): void {
   location(locationElement(), 'setCurrentNodeData', node)
 }
 

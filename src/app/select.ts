@@ -22,6 +22,16 @@ const choices = latest()
 /** Starts a choice; the answer tells whether the user has chosen anything else since. */
 export const startChoice = choices.start
 
+/** The shell starts one with each change of page. */
+export const pageChanges = latest()
+
+/** Starts a choice that leads to another page later: not if the user has gone to one by themselves until then. */
+export function startMove(): () => boolean {
+  const isNewestChoice = startChoice()
+  const isSamePage = pageChanges.start()
+  return () => isNewestChoice() && isSamePage()
+}
+
 const currentNavigationId = () => getCurrentNodeData()?.navigationId ?? null
 
 const mainPageContainer = () => document.getElementById('mainPageContainer')
@@ -34,10 +44,11 @@ function showMapItem(showMap: boolean): void {
   if (showMap) navBarItem(document.getElementById('mapNavBarItem'), 'activate')
 }
 
-/** Marks the map item without its event, also while a detail page keeps the navigation bar out of the document. */
-function markMapItem(): void {
+/** Marks the map item too, without its event, also while a detail page keeps the navigation bar out of the document. */
+function showFloorPage(): void {
   const footer = pageContainer(mainPageContainer(), 'getStoredPageFooters')?.['mainPageFooter']
   navBarItem(footer?.querySelector('#mapNavBarItem'), 'activate', true)
+  activatePage('floor')
 }
 
 export function selectNavigationNode(nodeTypeId: string, nodeId: number, showMap = false): void {
@@ -62,6 +73,13 @@ export function selectNavigationFolder(id: number, navigationId?: number, showMa
   showMapItem(showMap)
 }
 
+/** For scripts of an organisation: keeps no navigation but the given one. */
+export function selectNavigationFolders(id: number, navigationId: number | null, showMap = false): void {
+  startChoice()
+  storeNode({ nodeTypeId: 'navigationFolder', navigationId, nodeId: id })
+  showMapItem(showMap)
+}
+
 export function selectBuilding(id: number, showMap = false): void {
   startChoice()
   storeNode({ nodeTypeId: 'building', navigationId: currentNavigationId(), nodeId: id })
@@ -72,25 +90,26 @@ export function selectFloor(id: number, showFloorplan = false): void {
   startChoice()
   storeNode({ nodeTypeId: 'floor', navigationId: currentNavigationId(), nodeId: id })
   if (!showFloorplan) return
-  markMapItem()
-  activatePage('floor')
+  showFloorPage()
   floorPage()?.(pageElement('pageFloor'), 'open', id)
 }
 
 /** Opens the workspace's floor, with the workspace as the only thing selected on it. */
 export function selectWorkspace(id: number, showFloorplan = false): void {
-  const isNewestChoice = startChoice()
+  const isAwaited = startMove()
   dataSources.workspace.floor.get(id, undefined, floor => {
-    if (!isNewestChoice()) return
+    if (!isAwaited()) return
     storeNode({ nodeTypeId: 'floor', navigationId: currentNavigationId(), nodeId: floor.id })
     if (!showFloorplan) return
-    markMapItem()
     const page = floorPage()
     const element = pageElement('pageFloor')
     page?.(element, 'enableWorkspaceSelectionType')
     page?.(element, 'clearSelections')
     page?.(element, 'selectWorkspace', id, true)
-    page?.(element, 'open', floor.id, true, () => activatePage('floor'), true)
+    const onLoaded = () => {
+      if (isAwaited()) showFloorPage()
+    }
+    page?.(element, 'open', floor.id, true, onLoaded, true)
   })
 }
 

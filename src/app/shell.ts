@@ -16,7 +16,8 @@ import { componentPath, nodePath, organisationPath, personPath } from '../locati
 import { locationPath } from '../location/locationPath.ts'
 import { locationPathItem } from '../location/locationPathItem.ts'
 import { isAppClientType } from '../platform/bridge.ts'
-import { getCurrentNodeData, getCurrentNodeTypeName } from './currentNode.ts'
+import { getCurrentNodeData, getCurrentNodeTypeName, storedNode, storeNode } from './currentNode.ts'
+import { profile } from './generations.ts'
 import { pageComponent } from './pages/pageComponent.ts'
 import { pageFloor } from './pages/pageFloor.ts'
 import { pageInformation } from './pages/pageInformation.ts'
@@ -25,17 +26,30 @@ import { pagePerson } from './pages/pagePerson.ts'
 import { pageSearch } from './pages/pageSearch.ts'
 import { pageSelection } from './pages/pageSelection.ts'
 import { scanBarcode } from './scan.ts'
-import { selectNavigation, selectNavigationNode, selectOrganisation, startChoice } from './select.ts'
+import {
+  pageChanges,
+  selectNavigation,
+  selectNavigationNode,
+  selectOrganisation,
+  startChoice,
+  startMove,
+} from './select.ts'
 
 const byId = (id: string) => document.getElementById(id)
 
-/** The page that a detail page's back button leads to: the main page shown last. */
-let lastMainPage = 'map'
+/** `lastMainPage` is where the detail pages' back buttons lead. */
+export const pageHistory: { lastMainPage?: string } = {}
 
-export function loadMainPageContainer(user: TokenUser, { showUserName }: { showUserName: boolean }): void {
+let isDetailPage = false
+
+/** The current node has changed behind a detail page: the next main page is to be brought in line with it. */
+let isOutdated = false
+
+export function loadMainPageContainer(user: TokenUser): void {
   loadPageContainer(wirePages, () => {
     // The navigation bar reads its labels once, when it is set up.
-    if (showUserName) byId('userNavBarItem')!.dataset['label'] = `${user.userFirstname} ${user.userLastname}`
+    const name = [user.userFirstname, user.userLastname].filter(Boolean).join(' ')
+    if (profile.translates !== 'nothing' && name) byId('userNavBarItem')!.dataset['label'] = name
   })
 }
 
@@ -78,13 +92,17 @@ function followNavigation(container: HTMLElement): void {
     if (isWithin(event, '[data-role=navBarItem][data-link=scan]')) scanBarcode()
   })
   listen(byId('location')!, 'locationUpdated', showCurrentNode)
+  // A tap in the list is a choice as well.
+  listen(byId('location')!, 'locationChanged', startChoice)
 }
 
-const activeLink = () => navBar(byId('navBar'), 'getActiveItemLink')
+/** None on a detail page, so that a change of node leaves it open. Its predecessor's bar may still be on its way out. */
+const activeLink = () => (isDetailPage ? null : navBar(byId('navBar'), 'getActiveItemLink'))
 
 /** The one reaction to every change of place and of the navigation bar: the right page, with the right content. */
 function showCurrentNode(): void {
   const link = activeLink()
+  isOutdated = !link
   const page = link === 'map' ? mapOrFloor() : link
   // The page first: it brings its header back into the document, where the breadcrumb is updated.
   if (page) activatePage(page)
@@ -128,12 +146,16 @@ function followPageChanges(container: HTMLElement): void {
   listen(container, 'pageActivated', event => {
     const { pageName } = event.detail
     const page = pageContainer(container, 'getPage', pageName)
-    if (page?.dataset['footer'] === 'mainPageFooter') lastMainPage = pageName
+    pageChanges.start()
+    isDetailPage = page?.dataset['footer'] !== 'mainPageFooter'
+    if (isDetailPage) return
+    pageHistory.lastMainPage = pageName
+    if (isOutdated) showCurrentNode()
   })
   container.addEventListener('click', event => {
     if (!isWithin(event, '[data-role=pageHeaderButton][data-icon=back]')) return
     if (isWithin(event, '#floorBackButton')) leaveFloor()
-    else activatePage(lastMainPage)
+    else activatePage(pageHistory.lastMainPage!)
   })
   if (isAppClientType()) return
   listen(container, 'afterPageContentActivated', event => {
@@ -142,14 +164,20 @@ function followPageChanges(container: HTMLElement): void {
 }
 
 function leaveFloor(): void {
-  pageFloor(byId('pageFloor'), 'askBuildingId', buildingId => selectNavigationNode('building', buildingId, true))
+  const isAwaited = startMove()
+  pageFloor(byId('pageFloor'), 'askBuildingId', buildingId => {
+    if (isAwaited()) selectNavigationNode('building', buildingId, true)
+  })
 }
 
 function selectPrimaryNavigation(): void {
   const isNewestChoice = startChoice()
-  dataSources.navigation.primary.get(undefined, navigation => {
-    if (isNewestChoice()) selectNavigation(navigation.id)
-  })
+  const select = (navigation?: { id: number }) => {
+    if (navigation && isNewestChoice()) selectNavigation(navigation.id)
+    // The map page would wait for its first node for ever: it starts with the list of all navigations.
+    else if (!storedNode()) storeNode(undefined)
+  }
+  dataSources.navigation.primary.get(undefined, select, { onAnyError: () => select() })
 }
 
 /** Logs the user out. They leave for the launcher also when the server doesn't confirm it. */

@@ -47,5 +47,5 @@ function showApp(user: TokenUser): void {
     loadLocale(locale.languageCode, translates === 'appTexts' ? 'en' : locale.languageCode)
     document.documentElement.lang = locale.languageCode
   }
-  loadMainPageContainer(user, { showUserName: translates !== 'nothing' })
+  loadMainPageContainer(user)
 }

@@ -7,16 +7,13 @@ const shown = (page: Page, name: string) => page.locator(`[data-role=page][data-
 const path = (page: Page) => page.locator('#nodePath [data-role=locationPathItem]')
 
 /** Opens an entity the way a script of the organisation would. */
-const select = (page: Page, kind: string, id: number) =>
+const select = (page: Page, kind: string, id: number, show = true) =>
   page.evaluate(
-    async ([name, value]) => {
+    async ([name, ...choice]) => {
       while (!('$' in window)) await new Promise(requestAnimationFrame)
-      ;(window as never as Record<string, Record<string, (id: unknown, show: boolean) => void>>)['$']![name!]!(
-        value,
-        true,
-      )
+      ;(window as never as { $: Record<string, (id: number, show: boolean) => void> }).$[name]!(...choice)
     },
-    [`select${kind}`, id] as const,
+    [`select${kind}`, id, show] as const,
   )
 
 /** The first record that the data server lists. */
@@ -68,20 +65,59 @@ test('a floor keeps the map item, and leads back to its building on the map', as
   await expect.poll(() => path(page).last().textContent()).toContain(building.name)
 })
 
-test('a slow look-up no longer moves a user who has chosen something else since', async () => {
+test.each([
+  ['a room', '/floor', (page: Page) => select(page, 'Workspace', 60)],
+  ['home', '/navigation/primary', (page: Page) => page.locator('#homeButton').click()],
+])('a slow way to %s no longer moves a user who has chosen something else since', async (_, request, choose) => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')
-  await path(page).first().waitFor()
-  const building = await firstOf(page, 'building')
-  const workspace = await firstOf(page, 'workspace')
-  await addFault({ path: `/rest/v1/workspace/${workspace.id}/floor`, delay: 300 })
-  const lateAnswer = page.waitForResponse(answer => answer.url().includes(`/workspace/${workspace.id}/floor`))
-  await select(page, 'Workspace', workspace.id)
-  await select(page, 'Building', building.id)
+  const islands = page.locator('#location').getByText('Islands')
+  await islands.waitFor()
+  await addFault({ path: '/rest/v1/', delay: 300 })
+  const lateAnswer = page.waitForResponse(answer => new URL(answer.url()).pathname.endsWith(request))
+  await choose(page)
+  await islands.click()
   await (await lateAnswer).finished()
   await page.evaluate(() => new Promise(requestAnimationFrame))
   expect(await shown(page, 'map').count()).toBe(1)
+  await expect.poll(() => path(page).last().textContent()).toBe('Islands')
+})
+
+test('a floor that is slow to load does not take the user away from where they have gone since', async () => {
+  const page = await newPage()
+  await signIn(page, '2_6@example.org')
+  await path(page).first().waitFor()
+  await bar(page, 'search').click()
+  await addFault({ path: '/rest/v1/floor/', delay: 300 })
+  const isLoading = page.waitForRequest(request => request.url().includes('/rest/v1/floor/'))
+  await select(page, 'Workspace', (await firstOf(page, 'workspace')).id)
+  await isLoading
+  await bar(page, 'information').click()
+  await expect.poll(() => page.locator('#graphicsLoadingScreen').getAttribute('hidden')).toBe('')
+  expect(await shown(page, 'information').count()).toBe(1)
+  expect(await bar(page, 'information').getAttribute('class')).toContain('activated')
+})
+
+test('a place chosen behind a detail page is there when the user comes back', async () => {
+  const page = await newPage()
+  await signIn(page, '2_6@example.org')
+  await path(page).first().waitFor()
+  await bar(page, 'information').click()
+  const building = await firstOf(page, 'building')
+  await select(page, 'Person', (await firstOf(page, 'person')).id)
+  await select(page, 'Building', building.id, false)
+  await page.locator('#personBackButton').click()
+  await shown(page, 'information').waitFor()
   await expect.poll(() => path(page).last().textContent()).toContain(building.name)
+  await page.locator('#infoGeneralBlock').getByText(building.name).waitFor()
+})
+
+test('without a primary navigation the user starts with the list of all', async () => {
+  const page = await newPage()
+  await addFault({ path: '/rest/v1/navigation/primary', status: 500 })
+  await signIn(page, '2_6@example.org')
+  await page.locator('#location').getByText('By use').click()
+  await expect.poll(() => path(page).last().textContent()).toBe('By use')
 })
 
 test.each([

@@ -46,6 +46,8 @@ let isDetailPage = false
 let isOutdated = false
 
 export function loadMainPageContainer(user: TokenUser): void {
+  // The answer comes in a later turn, when the pages stand.
+  selectPrimaryNavigation()
   loadPageContainer(wirePages, () => {
     // The navigation bar reads its labels once, when it is set up.
     const name = [user.userFirstname, user.userLastname].filter(Boolean).join(' ')
@@ -70,7 +72,6 @@ function wirePages(): void {
   followPageChanges(container)
 
   activatePage('map')
-  selectPrimaryNavigation()
   container.addEventListener('click', event => {
     if (!isWithin(event, '#homeButton')) return
     navBarItem(byId('mapNavBarItem'), 'activate')

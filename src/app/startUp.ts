@@ -17,6 +17,8 @@ const bridgeWait = 2000
 
 export function startGeneration(): void {
   installHooks()
+  // Asked at once, so that a phone has the answer when its wait is over.
+  vorhold.currentUser()
   listen(document, 'appReady', () => {
     if (isAppClientType()) setTimeout(start, bridgeWait)
     else start()

@@ -3,6 +3,7 @@
  * the way out. Headers and footers that the shown page doesn't use are outside the document: events are heard on the
  * container, and an update finds only what is shown.
  */
+import './pages/pageUser.css'
 import { logOut, openLauncher } from '../account/leaving.ts'
 import type { TokenUser } from '../account/vorhold.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
@@ -31,6 +32,7 @@ import {
   selectNavigation,
   selectNavigationNode,
   selectOrganisation,
+  signalPageContainerLoading,
   startChoice,
   startMove,
 } from './select.ts'
@@ -183,6 +185,7 @@ function selectPrimaryNavigation(): void {
 
 /** Logs the user out. They leave for the launcher also when the server doesn't confirm it. */
 function leaveForGood(): void {
+  signalPageContainerLoading()
   logOut().done(openLauncher, () => {
     alert('Error: Could not log out!')
     openLauncher()

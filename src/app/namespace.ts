@@ -31,6 +31,7 @@ import * as weeks from '../core/weeks.ts'
 import { getClientType, isAppClientType } from '../platform/bridge.ts'
 import * as currentNode from './currentNode.ts'
 import * as select from './select.ts'
+import { loadMainPageContainer, pageHistory } from './shell.ts'
 
 const shared = {
   ...access,
@@ -52,6 +53,7 @@ const shared = {
   ...validation,
   ...values,
   ...weeks,
+  app: { history: pageHistory, loadMainPageContainer },
   // `security.onUnauthorized` is one of the hooks.
   dataManager: { dataSources, security: hooks },
   dataSourceWrapper,

@@ -21,7 +21,8 @@ export async function benchStart(browser: Browser): Promise<void> {
 
   const start = Date.now()
   await page.goto(`${demo.appUrl}/index.html`)
-  await page.locator('#location [data-role=gridViewItem]').first().waitFor()
+  // Looks at every frame; a locator would look twice a second.
+  await page.waitForFunction(() => document.querySelector('#location [data-role=gridViewItem]'))
   const time = Date.now() - start - statedWaits
 
   console.log('Start of 2_6 on a four times slower processor, 10 Mbit/s, 60 ms, first visit')

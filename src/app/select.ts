@@ -25,7 +25,10 @@ export const startChoice = choices.start
 /** The shell starts one with each change of page. */
 export const pageChanges = latest()
 
-/** Starts a choice that leads to another page later: not if the user has gone to one by themselves until then. */
+/**
+ * Starts a choice that leads to another page once something has been fetched. The answer tells whether it still may: not
+ * if the user has chosen anything else since, or gone to another page.
+ */
 export function startMove(): () => boolean {
   const isNewestChoice = startChoice()
   const isSamePage = pageChanges.start()
@@ -44,7 +47,7 @@ function showMapItem(showMap: boolean): void {
   if (showMap) navBarItem(document.getElementById('mapNavBarItem'), 'activate')
 }
 
-/** Marks the map item too, without its event, also while a detail page keeps the navigation bar out of the document. */
+/** With the map item marked, without its event, also while a detail page keeps the navigation bar out of the document. */
 function showFloorPage(): void {
   const footer = pageContainer(mainPageContainer(), 'getStoredPageFooters')?.['mainPageFooter']
   navBarItem(footer?.querySelector('#mapNavBarItem'), 'activate', true)

@@ -2,8 +2,11 @@
  * Every way to a place or a person: one function for each kind of thing that can be opened. Pages, breadcrumbs, the map
  * and the scanner all come through here.
  */
+import './moveSignal.css'
 import { dataSources } from '../catalogue/dataSources.ts'
 import { activatePage } from '../components/activatePage.ts'
+import { busySign } from '../components/busySign.ts'
+import { div } from '../components/elements.ts'
 import { navBarItem } from '../components/navBar.ts'
 import { pageContainer } from '../components/pageContainer.ts'
 import { findComponent } from '../core/component.ts'
@@ -20,10 +23,25 @@ import type { CurrentSelection, OnSelect, pageSelection, SelectionType } from '.
 const choices = latest()
 
 /** Starts a choice; the answer tells whether the user has chosen anything else since. */
-export const startChoice = choices.start
+export function startChoice(): () => boolean {
+  signalMove(false)
+  return choices.start()
+}
 
-/** The shell starts one with each change of page. */
-export const pageChanges = latest()
+const pageChanges = latest()
+
+/** The shell tells of each change of page. */
+export function endMove(): void {
+  signalMove(false)
+  pageChanges.start()
+}
+
+/** Tells that the chosen place is on its way, and leaves the user free to choose another one meanwhile. */
+export function signalMove(on: boolean): void {
+  const container = mainPageContainer()
+  container?.querySelector(':scope > .moveSignal')?.remove()
+  if (on) container?.append(div('moveSignal', busySign()))
+}
 
 /**
  * Starts a choice that leads to another page once something has been fetched. The answer tells whether it still may: not
@@ -100,7 +118,11 @@ export function selectFloor(id: number, showFloorplan = false): void {
 /** Opens the workspace's floor, with the workspace as the only thing selected on it. */
 export function selectWorkspace(id: number, showFloorplan = false): void {
   const isAwaited = startMove()
-  dataSources.workspace.floor.get(id, undefined, floor => {
+  signalMove(showFloorplan)
+  const endSignal = () => {
+    if (isAwaited()) signalMove(false)
+  }
+  const show = (floor: { id: number }) => {
     if (!isAwaited()) return
     storeNode({ nodeTypeId: 'floor', navigationId: currentNavigationId(), nodeId: floor.id })
     if (!showFloorplan) return
@@ -110,10 +132,13 @@ export function selectWorkspace(id: number, showFloorplan = false): void {
     page?.(element, 'clearSelections')
     page?.(element, 'selectWorkspace', id, true)
     const onLoaded = () => {
-      if (isAwaited()) showFloorPage()
+      if (!isAwaited()) return
+      signalMove(false)
+      showFloorPage()
     }
     page?.(element, 'open', floor.id, true, onLoaded, true)
-  })
+  }
+  dataSources.workspace.floor.get(id, undefined, show, { onAnyError: endSignal })
 }
 
 export function selectComponent(id: number): void {

@@ -28,10 +28,11 @@ import { pageSearch } from './pages/pageSearch.ts'
 import { pageSelection } from './pages/pageSelection.ts'
 import { scanBarcode } from './scan.ts'
 import {
-  pageChanges,
+  endMove,
   selectNavigation,
   selectNavigationNode,
   selectOrganisation,
+  signalMove,
   signalPageContainerLoading,
   startChoice,
   startMove,
@@ -78,6 +79,7 @@ function wirePages(): void {
     if (!isWithin(event, '#homeButton')) return
     navBarItem(byId('mapNavBarItem'), 'activate')
     selectPrimaryNavigation()
+    signalMove(true)
   })
 }
 
@@ -149,7 +151,7 @@ function followPageChanges(container: HTMLElement): void {
   listen(container, 'pageActivated', event => {
     const { pageName } = event.detail
     const page = pageContainer(container, 'getPage', pageName)
-    pageChanges.start()
+    endMove()
     isDetailPage = page?.dataset['footer'] !== 'mainPageFooter'
     if (isDetailPage) return
     pageHistory.lastMainPage = pageName
@@ -176,6 +178,7 @@ function leaveFloor(): void {
 function selectPrimaryNavigation(): void {
   const isNewestChoice = startChoice()
   const select = (navigation?: { id: number }) => {
+    if (isNewestChoice()) signalMove(false)
     if (navigation && isNewestChoice()) selectNavigation(navigation.id)
     // The map page would wait for its first node for ever: it starts with the list of all navigations.
     else if (!storedNode()) storeNode(undefined)

@@ -98,6 +98,26 @@ test('a floor that is slow to load does not take the user away from where they h
   expect(await bar(page, 'information').getAttribute('class')).toContain('activated')
 })
 
+test('a tap on a room shows at once that it is on its way, until it opens or cannot be found', async () => {
+  const page = await newPage()
+  await signIn(page, '2_6@example.org')
+  await path(page).first().waitFor()
+  await bar(page, 'search').click()
+  const signal = page.locator('.moveSignal')
+  for (const [status, lands] of [
+    [500, 'search'],
+    [200, 'floor'],
+  ] as const) {
+    await addFault({ path: '/rest/v1/workspace/60/floor', delay: 300, times: 1, ...(status === 500 && { status }) })
+    const answer = page.waitForResponse(response => response.url().includes('/workspace/60/floor'))
+    await select(page, 'Workspace', 60)
+    expect(await signal.count()).toBe(1)
+    await answer
+    await shown(page, lands).waitFor()
+    await expect.poll(() => signal.count()).toBe(0)
+  }
+})
+
 test('a place chosen behind a detail page is there when the user comes back', async () => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')

@@ -1,6 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { Bridge } from '../platform/bridge.ts'
-import { forgetCredentials, initSecureStorage, rememberedCredentials, secureStorage } from './secureStorage.ts'
+import {
+  forgetCredentials,
+  initSecureStorage,
+  rememberCredentials,
+  rememberedCredentials,
+  secureStorage,
+} from './secureStorage.ts'
 
 const key = 'serializedCredentials'
 
@@ -70,12 +76,15 @@ test('a device that never reports does not keep the user waiting', () => {
   expect(answer).toHaveBeenCalledExactlyOnceWith(null)
 })
 
-test('the remembered credentials are read and deleted once the device is ready', () => {
+test('credentials are remembered, read and deleted once the device is ready, however early they come', () => {
   const device = connectDevice()
+  const mayLeave = vi.fn()
+  rememberCredentials('the new password').done(mayLeave)
   const [read, deleted] = [answerOf(rememberedCredentials()), answerOf(forgetCredentials())]
-  expect(read).not.toHaveBeenCalled()
+  expect([mayLeave.mock.lastCall, read.mock.lastCall]).toEqual([undefined, undefined])
   device.letReportsOut()
-  expect([read.mock.lastCall, deleted.mock.lastCall]).toEqual([['the password'], [key]])
+  expect(mayLeave).toHaveBeenCalledOnce()
+  expect([read.mock.lastCall, deleted.mock.lastCall]).toEqual([['the new password'], [key]])
   expect(device.entries.size).toBe(0)
   const opened = device.openSecureStore.mock.calls.length
   const onComplete = vi.fn()

@@ -55,6 +55,14 @@ export function rememberedCredentials(): Answer {
   return whenSetUp(storage => storage.get(secureStorageKeys.SERIALIZED_CREDENTIALS))
 }
 
+/** Hands the credentials to the store. Waits until it is set up, or the write would be lost, but not for its answer. */
+export function rememberCredentials(credentials: string): Result<unknown> {
+  return whenSetUp(storage => {
+    storage.set(secureStorageKeys.SERIALIZED_CREDENTIALS, credentials)
+    return nothing()
+  })
+}
+
 /** Deletes the remembered credentials. Waits until the store is set up, and for the deletion. */
 export function forgetCredentials(): Answer {
   return whenSetUp(storage => storage.remove(secureStorageKeys.SERIALIZED_CREDENTIALS))
@@ -63,12 +71,15 @@ export function forgetCredentials(): Answer {
 /** A device that never reports must not keep the user waiting. */
 const patience = 3000
 
-function whenSetUp(work: (storage: SecureStorage) => Answer | null): Answer {
+function nothing(): Answer {
   const answer = deferred<string | null>()
-  if (!bridge()) {
-    answer.succeed(null)
-    return answer
-  }
+  answer.succeed(null)
+  return answer
+}
+
+function whenSetUp(work: (storage: SecureStorage) => Answer | null): Answer {
+  if (!bridge()) return nothing()
+  const answer = deferred<string | null>()
   setTimeout(() => answer.succeed(null), patience)
   initSecureStorage(storage => work(storage)?.done(answer.succeed))
   return answer

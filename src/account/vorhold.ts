@@ -5,7 +5,7 @@
 import { type Deferred, deferred, type Result } from '../core/deferred.ts'
 import { built } from '../platform/built.ts'
 import { isSuccess, withoutCache } from '../platform/http.ts'
-import { secureStorage, secureStorageKeys } from './secureStorage.ts'
+import { rememberCredentials, secureStorage, secureStorageKeys } from './secureStorage.ts'
 import { parseTokenUser, type TokenUser } from './tokenUser.ts'
 
 export type { TokenUser } from './tokenUser.ts'
@@ -203,10 +203,8 @@ function signInAt(
     vorhold.setCurrentTokenId(tokenId)
     // The pages to come find a token only where the browser keeps it.
     if (vorhold.getCurrentTokenId() !== tokenId) return onFailure?.()
-    if (asksToBeRemembered(serializedCredentials)) {
-      secureStorage.set(secureStorageKeys.SERIALIZED_CREDENTIALS, serializedCredentials)
-    }
-    onSuccess?.(tokenId)
+    if (!asksToBeRemembered(serializedCredentials)) onSuccess?.(tokenId)
+    else rememberCredentials(serializedCredentials).done(() => onSuccess?.(tokenId))
   })
 }
 

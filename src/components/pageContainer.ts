@@ -3,6 +3,7 @@
  * footer that it names. Those of other pages are outside the document, and the app counts on not finding them there.
  */
 import './pageContainer.css'
+import { wantsStillness } from '../core/browser.ts'
 import { registerComponent } from '../core/component.ts'
 import { raise } from '../core/events.ts'
 import { framework } from '../core/framework.ts'
@@ -71,7 +72,7 @@ function activatePage(container: HTMLElement, pageName: string, data?: unknown, 
   const newPage = pageNamed(container, pageName)
   if (!newPage) console.error(`There is no page named ${pageName}.`)
   if (oldPageName && !popFromViewStack && framework.atLeast('1.36')) newPage?.setAttribute('prevpage', oldPageName)
-  const transition = transitionNamed(hooks.getPageTransition(oldPageName, pageName))
+  const transition = wantsStillness() ? undefined : transitionNamed(hooks.getPageTransition(oldPageName, pageName))
 
   state.page = newPage
   setShown(newPage, true)

@@ -21,3 +21,8 @@ export function removeHash(): void {
 export function isLandscape(): boolean {
   return screen.height > screen.width
 }
+
+/** Whether the user has asked the device for as little movement as possible. */
+export function wantsStillness(): boolean {
+  return matchMedia('(prefers-reduced-motion: reduce)').matches
+}

@@ -1,4 +1,5 @@
 /** Moves a breadcrumb's row under its strip. */
+import { wantsStillness } from '../core/browser.ts'
 import type { Curve } from './rowOffset.ts'
 
 const slideTime = 400
@@ -27,7 +28,7 @@ export function sliderOf(row: HTMLElement): Slider {
         return
       }
       const from = slider.offset()
-      const time = matchMedia('(prefers-reduced-motion: reduce)').matches ? 1 : slideTime
+      const time = wantsStillness() ? 1 : slideTime
       let start: number | undefined
       frame = requestAnimationFrame(function draw(now) {
         start ??= now

@@ -2,6 +2,7 @@
  * A map with markers, shapes and an info box. Leaflet stays behind this folder: pages import it when they show a map, and
  * its style sheet comes with it.
  */
+import { wantsStillness } from '../../core/browser.ts'
 import 'leaflet/dist/leaflet.css'
 import './mapView.css'
 import {
@@ -169,7 +170,7 @@ function createMap(element: HTMLElement, options: MapOptions): LeafletMap {
     center: placeOf(center),
     zoom,
     maxZoom: closestZoom,
-    zoomAnimation: !matchMedia('(prefers-reduced-motion: reduce)').matches,
+    zoomAnimation: !wantsStillness(),
     zoomControl: options.zoomControl ?? defaultControls,
     // It would follow the window, and not the element.
     trackResize: false,

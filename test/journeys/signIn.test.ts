@@ -16,11 +16,14 @@ const control = (method: string, path: string, body?: object) =>
 
 afterEach(() => control('DELETE', 'faults'))
 
-/** The app gives the device two seconds at most starts: here the clock jumps over them as soon as a page has loaded. */
+/** The app gives the device two seconds at most starts: here those are over at once, and every other time is real. */
 async function quickPage(): Promise<Page> {
   const page = await newPage()
-  await page.clock.install()
-  page.on('load', () => page.clock.fastForward(2000).catch(() => 'The page has left already.'))
+  await page.addInitScript(() => {
+    const { setTimeout } = window
+    const quick = (work: () => void, time?: number, ...rest: []) => setTimeout(work, time === 2000 ? 0 : time, ...rest)
+    window.setTimeout = quick as typeof setTimeout
+  })
   return page
 }
 

@@ -17,7 +17,7 @@ import { componentPath, nodePath, organisationPath, personPath } from '../locati
 import { locationPath } from '../location/locationPath.ts'
 import { locationPathItem } from '../location/locationPathItem.ts'
 import { isAppClientType } from '../platform/bridge.ts'
-import { getCurrentNodeData, getCurrentNodeTypeName, storedNode, storeNode } from './currentNode.ts'
+import { getCurrentNodeData, storedNode, storeNode } from './currentNode.ts'
 import { profile } from './generations.ts'
 import { pageComponent } from './pages/pageComponent.ts'
 import { pageFloor } from './pages/pageFloor.ts'
@@ -108,17 +108,13 @@ const activeLink = () => (isDetailPage ? null : navBar(byId('navBar'), 'getActiv
 function showCurrentNode(): void {
   const link = activeLink()
   isOutdated = !link
-  const page = link === 'map' ? mapOrFloor() : link
+  // On a floor, its picture and list take the map's place.
+  const page = link === 'map' && storedNode()?.nodeTypeId === 'floor' ? 'floor' : link
   // The page first: it brings its header back into the document, where the breadcrumb is updated.
   if (page) activatePage(page)
   updateNodePath()
   if (page === 'floor') pageFloor(byId('pageFloor'), 'refresh')
   if (page === 'information') pageInformation(byId('pageInformation'), 'update')
-}
-
-function mapOrFloor(): 'map' | 'floor' {
-  const typeName = getCurrentNodeTypeName()
-  return typeName === 'floor' || typeName === 'workspace' || typeName === 'workspaces' ? 'floor' : 'map'
 }
 
 function updateNodePath(): void {

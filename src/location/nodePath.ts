@@ -51,10 +51,7 @@ function typeAbove(below: PathNodeType | undefined, node: NavigationNode): PathN
   return undefined
 }
 
-export function nodePathItems(
-  { nodeTypeId, nodeId }: NodeData | SelectionData,
-  ascendants: NavigationNode[],
-): PathItem[] {
+function nodePathItems({ nodeTypeId, nodeId }: NodeData | SelectionData, ascendants: NavigationNode[]): PathItem[] {
   const hasMany = Array.isArray(nodeId) && nodeId.length > 1
   let type: PathNodeType | undefined
   const items = ascendants.map((node, position): PathItem => {

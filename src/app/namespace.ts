@@ -31,7 +31,7 @@ import * as weeks from '../core/weeks.ts'
 import { getClientType, isAppClientType } from '../platform/bridge.ts'
 import * as currentNode from './currentNode.ts'
 import * as select from './select.ts'
-import { loadMainPageContainer, pageHistory } from './shell.ts'
+import { loadMainPageContainer, pageHistory, signalPageContainerLoading } from './shell.ts'
 
 const shared = {
   ...access,
@@ -66,6 +66,7 @@ const shared = {
   msgMobileCommonAll,
   readLanguageFile,
   settings,
+  signalPageContainerLoading,
   transitions,
 }
 

@@ -2,60 +2,21 @@
  * Every way to a place or a person: one function for each kind of thing that can be opened. Pages, breadcrumbs, the map
  * and the scanner all come through here.
  */
-import './moveSignal.css'
 import { dataSources } from '../catalogue/dataSources.ts'
 import { activatePage } from '../components/activatePage.ts'
-import { busySign } from '../components/busySign.ts'
-import { div } from '../components/elements.ts'
 import { navBarItem } from '../components/navBar.ts'
 import { pageContainer } from '../components/pageContainer.ts'
 import { findComponent } from '../core/component.ts'
-import { latest } from '../core/latest.ts'
 import type { StoredNodeType } from '../location/nodeData.ts'
-import { getCurrentNodeData, storeNode } from './currentNode.ts'
+import { signalMove, startChoice, startMove } from './choices.ts'
+import { storedNode, storeNode } from './currentNode.ts'
 import type { pageComponent } from './pages/pageComponent.ts'
 import type { pageFloor } from './pages/pageFloor.ts'
 import type { pageOrganisation } from './pages/pageOrganisation.ts'
 import type { pagePerson } from './pages/pagePerson.ts'
 import type { CurrentSelection, OnSelect, pageSelection, SelectionType } from './pages/pageSelection.ts'
 
-/** The newest choice counts: an answer that belongs to an earlier one no longer moves the user. */
-const choices = latest()
-
-/** Starts a choice; the answer tells whether the user has chosen anything else since. */
-export function startChoice(): () => boolean {
-  signalMove(false)
-  return choices.start()
-}
-
-const pageChanges = latest()
-
-/** The shell tells of each change of page. */
-export function endMove(): void {
-  signalMove(false)
-  pageChanges.start()
-}
-
-/** Tells that the chosen place is on its way, and leaves the user free to choose another one meanwhile. */
-export function signalMove(on: boolean): void {
-  const container = mainPageContainer()
-  container?.querySelector(':scope > .moveSignal')?.remove()
-  if (on) container?.append(div('moveSignal', busySign()))
-}
-
-/**
- * Starts a choice that leads to another page once something has been fetched. The answer tells whether it still may: not
- * if the user has chosen anything else since, or gone to another page.
- */
-export function startMove(): () => boolean {
-  const isNewestChoice = startChoice()
-  const isSamePage = pageChanges.start()
-  return () => isNewestChoice() && isSamePage()
-}
-
-const currentNavigationId = () => getCurrentNodeData()?.navigationId ?? null
-
-const mainPageContainer = () => document.getElementById('mainPageContainer')
+const currentNavigationId = () => storedNode()?.navigationId ?? null
 
 // Pages call the functions of this file, so it finds them by name. Each page's element bears its component's name.
 const pageElement = (name: string) => document.getElementById(name)
@@ -67,7 +28,8 @@ function showMapItem(showMap: boolean): void {
 
 /** With the map item marked, without its event, also while a detail page keeps the navigation bar out of the document. */
 function showFloorPage(): void {
-  const footer = pageContainer(mainPageContainer(), 'getStoredPageFooters')?.['mainPageFooter']
+  const container = document.getElementById('mainPageContainer')
+  const footer = pageContainer(container, 'getStoredPageFooters')?.['mainPageFooter']
   navBarItem(footer?.querySelector('#mapNavBarItem'), 'activate', true)
   activatePage('floor')
 }
@@ -180,7 +142,3 @@ export const openWorkspaceRentalStatusSelection = openSelection('workspaceRental
 export const openWorkspaceChargeCodeSelection = openSelection('workspaceChargeCode')
 export const openWorkspaceQualityCodeSelection = openSelection('workspaceQualityCode')
 export const openWorkspaceUsageLevelSelection = openSelection('workspaceUsageLevel')
-
-export function signalPageContainerLoading(on = true): void {
-  pageContainer(mainPageContainer(), 'signalLoading', on)
-}

@@ -17,6 +17,7 @@ import { componentPath, nodePath, organisationPath, personPath } from '../locati
 import { locationPath } from '../location/locationPath.ts'
 import { locationPathItem } from '../location/locationPathItem.ts'
 import { isAppClientType } from '../platform/bridge.ts'
+import { endMove, signalMove, startChoice, startMove } from './choices.ts'
 import { getCurrentNodeData, storedNode, storeNode } from './currentNode.ts'
 import { profile } from './generations.ts'
 import { pageComponent } from './pages/pageComponent.ts'
@@ -27,16 +28,7 @@ import { pagePerson } from './pages/pagePerson.ts'
 import { pageSearch } from './pages/pageSearch.ts'
 import { pageSelection } from './pages/pageSelection.ts'
 import { scanBarcode } from './scan.ts'
-import {
-  endMove,
-  selectNavigation,
-  selectNavigationNode,
-  selectOrganisation,
-  signalMove,
-  signalPageContainerLoading,
-  startChoice,
-  startMove,
-} from './select.ts'
+import { selectNavigation, selectNavigationNode, selectOrganisation } from './select.ts'
 
 const byId = (id: string) => document.getElementById(id)
 
@@ -180,6 +172,10 @@ function selectPrimaryNavigation(): void {
     else if (!storedNode()) storeNode(undefined)
   }
   dataSources.navigation.primary.get(undefined, select, { onAnyError: () => select() })
+}
+
+export function signalPageContainerLoading(on = true): void {
+  pageContainer(byId('mainPageContainer'), 'signalLoading', on)
 }
 
 /** Logs the user out. They leave for the launcher also when the server doesn't confirm it. */

@@ -1,0 +1,40 @@
+/**
+ * Choices that take time: whether the place that the user has chosen is still wanted when the server has told of it, and
+ * the signal that it is on its way. The newest choice counts.
+ */
+import './choices.css'
+import { busySign } from '../components/busySign.ts'
+import { div } from '../components/elements.ts'
+import { latest } from '../core/latest.ts'
+
+const choices = latest()
+const pageChanges = latest()
+
+/** Starts a choice; the answer tells whether it is still the newest. */
+export function startChoice(): () => boolean {
+  signalMove(false)
+  return choices.start()
+}
+
+/**
+ * Starts a choice that leads to another page once something has been fetched. The answer tells whether it still may: not
+ * if the user has chosen anything else since, or gone to another page.
+ */
+export function startMove(): () => boolean {
+  const isNewestChoice = startChoice()
+  const isSamePage = pageChanges.start()
+  return () => isNewestChoice() && isSamePage()
+}
+
+/** The shell tells of each change of page. */
+export function endMove(): void {
+  signalMove(false)
+  pageChanges.start()
+}
+
+/** Tells that the chosen place is on its way, and leaves the user free to choose another one meanwhile. */
+export function signalMove(on: boolean): void {
+  const container = document.getElementById('mainPageContainer')
+  container?.querySelector(':scope > .moveSignal')?.remove()
+  if (on) container?.append(div('moveSignal', busySign()))
+}

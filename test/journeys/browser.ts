@@ -18,12 +18,30 @@ beforeAll(async () => {
   ])
 })
 
-afterEach(() => Promise.all(browser.contexts().map(context => context.close())))
+afterEach(async () => {
+  await Promise.all(browser.contexts().map(context => context.close()))
+  await Promise.all([demo.dataUrl, demo.vorholdUrl].map(server => control(server, 'DELETE', 'faults')))
+})
 
 afterAll(async () => {
   await browser?.close()
   await demo?.close()
 })
+
+/** Gives a server of the demo an order: `demo/README.md` lists them under "Control". */
+export function control(server: string, method: string, order: string, body?: object): Promise<Response> {
+  return fetch(`${server}/control/${order}`, { method, ...(body && { body: JSON.stringify(body) }) })
+}
+
+/** Makes a server slow or failing until the test has ended: the data server, unless another one is named. */
+export function addFault(fault: object, server = demo.dataUrl): Promise<Response> {
+  return control(server, 'POST', 'faults', fault)
+}
+
+/** The requests as the data server received them. */
+export async function receivedRequests(): Promise<{ method: string; url: string; headers: Record<string, string> }[]> {
+  return (await control(demo.dataUrl, 'GET', 'requests')).json()
+}
 
 /** A page in a fresh browser profile, as large as a phone; it is closed after the test. */
 export async function newPage(options: BrowserContextOptions = {}): Promise<Page> {

@@ -2,7 +2,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { dataSources } from '../../src/catalogue/dataSources.ts'
-import { demo, newPage, signIn } from './browser.ts'
+import { addFault, demo, newPage, receivedRequests, signIn } from './browser.ts'
 
 interface Shared {
   $?: { dataManager: { dataSources: typeof dataSources } }
@@ -22,28 +22,19 @@ async function lookUp(page: Page, uid: string): Promise<number> {
 }
 
 /** The look-ups as the data server received them. */
-async function received(): Promise<{ url: string; headers: Record<string, string> }[]> {
-  const requests = await (await fetch(`${demo.dataUrl}/control/requests`)).json()
-  return requests.filter(
-    ({ url, method }: Record<string, string>) => method === 'GET' && url?.startsWith('/rest/v1/component/uid'),
-  )
+async function receivedLookUps() {
+  const requests = await receivedRequests()
+  return requests.filter(({ url, method }) => method === 'GET' && url.startsWith('/rest/v1/component/uid'))
 }
 
-async function refuseNext(status: number) {
-  const body = JSON.stringify({ path: '/rest/v1/component/uid', method: 'GET', status, times: 1 })
-  await fetch(`${demo.dataUrl}/control/faults`, {
-    method: 'POST',
-    headers: { 'content-type': 'application/json' },
-    body,
-  })
-}
+const refuseNext = (status: number) => addFault({ path: '/rest/v1/component/uid', method: 'GET', status, times: 1 })
 
 test('a scanned uid stays one segment, and ".." asks for nothing', async () => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')
   expect(await lookUp(page, 'a/b?c')).toBe(404)
   expect(await lookUp(page, '..')).toBe(0)
-  const requests = await received()
+  const requests = await receivedLookUps()
   expect(requests.map(({ url }) => url.replace(/\d+$/, 'now'))).toEqual(['/rest/v1/component/uid/a%2Fb%3Fc?_=now'])
   expect(requests[0]!.headers).toMatchObject({ tdappid: '3', tdtokenid: expect.stringMatching(/^\w/) })
 })
@@ -68,5 +59,5 @@ test.each([
   await signIn(page, `${generation}@example.org`)
   await page.context().addCookies([{ name: 'session', value: 'x', url: demo.dataUrl }])
   await lookUp(page, 'cookies')
-  expect((await received()).at(-1)!.headers['cookie']?.includes('session=x') ?? false).toBe(sent)
+  expect((await receivedLookUps()).at(-1)!.headers['cookie']?.includes('session=x') ?? false).toBe(sent)
 })

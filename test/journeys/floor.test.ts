@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core'
 import { beforeEach, expect, test } from 'vitest'
 import { deferred } from '../../src/core/deferred.ts'
-import { demo, newPage, signIn } from './browser.ts'
+import { control, demo, newPage, receivedRequests, signIn } from './browser.ts'
 
-beforeEach(() => fetch(`${demo.dataUrl}/control/requests`, { method: 'DELETE' }))
+beforeEach(() => control(demo.dataUrl, 'DELETE', 'requests'))
 
 const header = (page: Page) => page.locator('#floorPageHeaderValue')
 const items = (page: Page, state = '') => page.locator(`#floorWorkspaceList [data-role=gridViewItem]${state}`)
@@ -22,7 +22,7 @@ async function openFound(page: Page, text: string, kind: 'Floor' | 'Workspace') 
 
 /** What the data server was asked for floors' data, but for the header's question, which comes with every look. */
 async function asked(): Promise<string[]> {
-  const requests: { url: string }[] = await (await fetch(`${demo.dataUrl}/control/requests`)).json()
+  const requests = await receivedRequests()
   return requests.flatMap(({ url }) => /^\/rest\/v1\/floor\/\d+\/(\w+\/info|info\?inc)/.exec(url)?.[1] ?? [])
 }
 

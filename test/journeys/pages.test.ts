@@ -1,8 +1,8 @@
 /** What people open the app for: who sits here, what is this room, where is that person, whose chair is this. */
 import type { BrowserContextOptions, Page } from 'playwright-core'
-import { afterEach, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import type * as select from '../../src/app/select.ts'
-import { demo, newPage, signIn } from './browser.ts'
+import { addFault, newPage, signIn } from './browser.ts'
 
 async function start(email = '2_6@example.org', options?: BrowserContextOptions): Promise<Page> {
   const page = await newPage(options)
@@ -25,10 +25,6 @@ async function search(page: Page, text: string): Promise<void> {
   await page.locator('#searchValue').fill(text)
   await page.keyboard.press('Enter')
 }
-
-const faults = () => `${demo.dataUrl}/control/faults`
-const setFault = (fault: object) => fetch(faults(), { method: 'POST', body: JSON.stringify(fault) })
-afterEach(() => fetch(faults(), { method: 'DELETE' }))
 
 /** The data server's addresses as the page asks for them, from now on. */
 function followRequests(page: Page): string[] {
@@ -64,8 +60,8 @@ test('from a hit to a person, through their organisations, and back to the resul
 
 test('a search gives way to the next one, and a kind that fails counts as one without hits', async () => {
   const page = await start()
-  await setFault({ path: '/rest/v1/floor?generalSearch=kari', delay: 500 })
-  await setFault({ path: '/rest/v1/organisation?', status: 500 })
+  await addFault({ path: '/rest/v1/floor?generalSearch=kari', delay: 500 })
+  await addFault({ path: '/rest/v1/organisation?', status: 500 })
   const late = page.waitForResponse(/floor\?generalSearch=kari/)
   await search(page, 'kari')
   await search(page, 'nygård')
@@ -86,7 +82,7 @@ test('a search gives way to the next one, and a kind that fails counts as one wi
 
 test('thousands of hits are all there when their block is opened', async () => {
   const people = Array.from({ length: 7000 }, (_, index) => ({ id: index, firstname: 'Kari', lastname: `No ${index}` }))
-  await setFault({ path: '/rest/v1/person?', body: JSON.stringify(people) })
+  await addFault({ path: '/rest/v1/person?', body: JSON.stringify(people) })
   const page = await start()
   await search(page, 'kari')
   await header(page, 'searchResultPersonBlock').click()
@@ -114,7 +110,7 @@ test('several workspaces are told as one, and are the same in another order', as
     { id: 1, name: 'A', grossarea: 10.5, netarea: null, categoryName: 'Office' },
     { id: 2, name: 'B', grossarea: 20, netarea: 4, categoryName: 'Office' },
   ]
-  await setFault({ path: '/rest/v1/workspace/info', body: JSON.stringify(infos) })
+  await addFault({ path: '/rest/v1/workspace/info', body: JSON.stringify(infos) })
   const page = await start('swedish@example.org')
   await search(page, "Søn & Far's")
   await header(page, 'searchResultWorkspaceBlock').click()

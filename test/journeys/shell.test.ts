@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
-import { afterEach, expect, test } from 'vitest'
-import { demo, newPage, signIn } from './browser.ts'
+import { expect, test } from 'vitest'
+import { addFault, demo, newPage, signIn } from './browser.ts'
 
 const bar = (page: Page, link: string) => page.locator(`[data-role=navBarItem][data-link=${link}]`)
 const shown = (page: Page, name: string) => page.locator(`[data-role=page][data-name=${name}][data-active=true]`)
@@ -22,15 +22,6 @@ async function firstOf(page: Page, list: string): Promise<{ id: number; name: st
   const answer = await fetch(`${demo.dataUrl}/rest/v1/${list}`, { headers: { tdTokenId, tdAppId: '3' } })
   return (await answer.json())[0]
 }
-
-const addFault = (fault: object) =>
-  fetch(`${demo.dataUrl}/control/faults`, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify(fault),
-  })
-
-afterEach(() => fetch(`${demo.dataUrl}/control/faults`, { method: 'DELETE' }))
 
 test('a detail page leads back to the main page shown last, not to the detail page before it', async () => {
   const page = await newPage()

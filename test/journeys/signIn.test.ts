@@ -1,20 +1,12 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import type { Page } from 'playwright-core'
-import { afterEach, expect, onTestFinished, test } from 'vitest'
-import { demo, newPage } from './browser.ts'
+import { expect, onTestFinished, test } from 'vitest'
+import { addFault, control, demo, newPage } from './browser.ts'
 
 const signInPage = /\/vorhold\/login\.html$/
 const startPage = /\/v\d+_\d+\/index\.html$/
 const service = '/vorhold/rest/vorhold/v1'
-
-const control = (method: string, path: string, body?: object) =>
-  fetch(`${demo.vorholdUrl}/control/${path}`, {
-    method,
-    ...(body && { headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) }),
-  })
-
-afterEach(() => control('DELETE', 'faults'))
 
 /** The app gives the device two seconds at most starts: here those are over at once, and every other time is real. */
 async function quickPage(): Promise<Page> {
@@ -145,7 +137,7 @@ test('a token that expires leads back into the app, until the remembered credent
   const page = await quickPage()
   const askServer = async () => {
     await page.locator('#nodePath [data-role=locationPathItem]').first().waitFor()
-    await control('POST', 'expire-tokens')
+    await control(demo.vorholdUrl, 'POST', 'expire-tokens')
     await page.locator('#homeButton').click()
   }
   await signInRemembered(page)
@@ -153,10 +145,10 @@ test('a token that expires leads back into the app, until the remembered credent
   await askServer()
   await expect.poll(() => path).toEqual(['/index.html', '/v2_6/index.html'])
 
-  await control('POST', 'faults', { path: `${service}/authenticate`, status: 401 })
+  await addFault({ path: `${service}/authenticate`, status: 401 }, demo.vorholdUrl)
   await askServer()
   await page.waitForURL(signInPage)
-  await control('DELETE', 'faults')
+  await control(demo.vorholdUrl, 'DELETE', 'faults')
   await page.goto('/')
   await page.waitForURL(signInPage)
 })
@@ -180,7 +172,7 @@ test.each([
 ])('the launcher ends at the sign-in page when %s', async (_case, fault) => {
   const page = await quickPage()
   await signInRemembered(page)
-  await control('POST', 'faults', fault)
+  await addFault(fault, demo.vorholdUrl)
   await page.goto('/')
   await page.waitForURL(signInPage)
 })
@@ -202,8 +194,8 @@ test('a request that is refused during a log-out does not cut it short', async (
   const messages = watchMessages(page)
   await signInRemembered(page)
   await page.locator('#nodePath [data-role=locationPathItem]').first().waitFor()
-  await control('POST', 'expire-tokens')
-  await control('POST', 'faults', { path: `${service}/token`, method: 'DELETE', delay: 500 })
+  await control(demo.vorholdUrl, 'POST', 'expire-tokens')
+  await addFault({ path: `${service}/token`, method: 'DELETE', delay: 500 }, demo.vorholdUrl)
   await page.evaluate(() => {
     for (const id of ['logOutButton', 'homeButton']) document.getElementById(id)!.click()
   })

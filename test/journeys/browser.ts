@@ -58,3 +58,9 @@ export async function newPage(options: BrowserContextOptions = {}): Promise<Page
 export async function signIn(page: Page, email: string): Promise<void> {
   await page.goto(await signInByHand(page, demo, email))
 }
+
+/** The page of that name, once the app shows it. */
+export const shown = (page: Page, name: string) => page.locator(`[data-role=page][data-name=${name}][data-active=true]`)
+
+/** The items of the breadcrumb, the navigation first and the place where the user stands last. */
+export const breadcrumb = (page: Page) => page.locator('#nodePath [data-role=locationPathItem]')

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { beforeEach, expect, test } from 'vitest'
 import { deferred } from '../../src/core/deferred.ts'
-import { control, demo, newPage, receivedRequests, signIn } from './browser.ts'
+import { control, demo, newPage, receivedRequests, shown, signIn } from './browser.ts'
 
 beforeEach(() => control(demo.dataUrl, 'DELETE', 'requests'))
 
@@ -56,7 +56,7 @@ test('a workspace found by a search is in sight on its floor, and alone selected
   await openTab(page, 'floor')
   await rooms(page).nth(2).click()
   await openFound(page, '2.030', 'Workspace')
-  await page.locator('[data-name=floor][data-active=true]').waitFor()
+  await shown(page, 'floor').waitFor()
   expect(await rooms(page, '.selected').count()).toBe(1)
   const room = (await rooms(page, '.selected').boundingBox())!
   expect(room.x).toBeGreaterThan(0)

@@ -1,8 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { newPage, signIn } from './browser.ts'
+import { breadcrumb, newPage, signIn } from './browser.ts'
 
-const path = (page: Page) => page.locator('#nodePath [data-role=locationPathItem]')
 const list = (page: Page) => page.locator('#location [data-role=gridViewItem]')
 
 /** Taps items of the list, one after another. */
@@ -12,8 +11,8 @@ async function browse(page: Page, ...names: string[]) {
 
 /** The breadcrumb, once it ends in the named place. */
 async function pathTo(page: Page, name: string) {
-  await path(page).last().getByText(name, { exact: true }).waitFor()
-  return path(page).allTextContents()
+  await breadcrumb(page).last().getByText(name, { exact: true }).waitFor()
+  return breadcrumb(page).allTextContents()
 }
 
 test('people browse down to a floor, and the path tells which way they came', async () => {
@@ -24,7 +23,7 @@ test('people browse down to a floor, and the path tells which way they came', as
   expect(await pathTo(page, 'Fjordvik School 2')).toEqual(byTown)
 
   await browse(page, '..', '..', '..', '..', '..', 'By use', 'Brygga <b>A&B</b> (Harbour)', 'Fjordvik School 2')
-  await path(page).first().getByText('By use').waitFor()
+  await breadcrumb(page).first().getByText('By use').waitFor()
   expect(await pathTo(page, 'Fjordvik School 2')).toEqual(['By use', 'Harbour', 'Fjordvik School 2'])
 
   await browse(page, 'Floor 1')
@@ -57,7 +56,7 @@ test('a long path is dragged without opening anything, and a tap on it leads bac
   await signIn(page, '2_6@example.org')
   await browse(page, 'North shore', 'Fjordvik', 'West End', 'Fjordvik Hospital')
   await pathTo(page, 'Fjordvik Hospital')
-  const left = async () => Math.round((await path(page).first().boundingBox())!.x)
+  const left = async () => Math.round((await breadcrumb(page).first().boundingBox())!.x)
   await expect.poll(left).toBeLessThan(0)
 
   await page.mouse.move(200, 24)
@@ -65,11 +64,11 @@ test('a long path is dragged without opening anything, and a tap on it leads bac
   await page.mouse.move(900, 300, { steps: 5 })
   await page.mouse.up()
   await expect.poll(left).toBe(48)
-  expect(await path(page).count()).toBe(5)
+  expect(await breadcrumb(page).count()).toBe(5)
 
-  await path(page).nth(1).click()
+  await breadcrumb(page).nth(1).click()
   expect(await pathTo(page, 'North shore')).toEqual(['By town', 'North shore'])
-  await path(page).last().click()
+  await breadcrumb(page).last().click()
   await list(page).getByText('Bjørkelia').waitFor()
 })
 

@@ -2,16 +2,15 @@
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type * as select from '../../src/app/select.ts'
-import { addFault, newPage, signIn } from './browser.ts'
+import { addFault, breadcrumb, newPage, shown, signIn } from './browser.ts'
 
 async function start(email = '2_6@example.org', options?: BrowserContextOptions): Promise<Page> {
   const page = await newPage(options)
   await signIn(page, email)
-  await page.locator('#nodePath [data-role=locationPathItem]').first().waitFor()
+  await breadcrumb(page).first().waitFor()
   return page
 }
 
-const shown = (page: Page, name: string) => page.locator(`[data-role=page][data-name=${name}][data-active=true]`)
 const header = (page: Page, block: string) => page.locator(`#${block} > [data-role=gridViewBlockHeader] > .label`)
 const rows = (page: Page, block: string) => page.locator(`#${block} > .items > [data-role=gridViewItem]:not([hidden])`)
 

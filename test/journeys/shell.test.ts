@@ -1,10 +1,8 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { addFault, demo, newPage, signIn } from './browser.ts'
+import { addFault, breadcrumb, demo, newPage, shown, signIn } from './browser.ts'
 
 const bar = (page: Page, link: string) => page.locator(`[data-role=navBarItem][data-link=${link}]`)
-const shown = (page: Page, name: string) => page.locator(`[data-role=page][data-name=${name}][data-active=true]`)
-const path = (page: Page) => page.locator('#nodePath [data-role=locationPathItem]')
 
 /** Opens an entity the way a script of the organisation would. */
 const select = (page: Page, kind: string, id: number, show = true) =>
@@ -26,7 +24,7 @@ async function firstOf(page: Page, list: string): Promise<{ id: number; name: st
 test('a detail page leads back to the main page shown last, not to the detail page before it', async () => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')
-  await path(page).first().waitFor()
+  await breadcrumb(page).first().waitFor()
   await bar(page, 'information').click()
   const person = await firstOf(page, 'person')
   const organisation = await firstOf(page, 'organisation')
@@ -42,7 +40,7 @@ test('a detail page leads back to the main page shown last, not to the detail pa
 test('a floor keeps the map item, and leads back to its building on the map', async () => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')
-  await path(page).first().waitFor()
+  await breadcrumb(page).first().waitFor()
   const building = await firstOf(page, 'building')
   const floor = await firstOf(page, `building/${building.id}/floor`)
   await select(page, 'Floor', floor.id)
@@ -53,7 +51,7 @@ test('a floor keeps the map item, and leads back to its building on the map', as
   await shown(page, 'floor').waitFor()
   await page.locator('#floorBackButton').click()
   await shown(page, 'map').waitFor()
-  await expect.poll(() => path(page).last().textContent()).toContain(building.name)
+  await expect.poll(() => breadcrumb(page).last().textContent()).toContain(building.name)
 })
 
 test.each([
@@ -71,13 +69,13 @@ test.each([
   await (await lateAnswer).finished()
   await page.evaluate(() => new Promise(requestAnimationFrame))
   expect(await shown(page, 'map').count()).toBe(1)
-  await expect.poll(() => path(page).last().textContent()).toBe('Islands')
+  await expect.poll(() => breadcrumb(page).last().textContent()).toBe('Islands')
 })
 
 test('a floor that is slow to load does not take the user away from where they have gone since', async () => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')
-  await path(page).first().waitFor()
+  await breadcrumb(page).first().waitFor()
   await bar(page, 'search').click()
   await addFault({ path: '/rest/v1/floor/', delay: 300 })
   const isLoading = page.waitForRequest(request => request.url().includes('/rest/v1/floor/'))
@@ -92,7 +90,7 @@ test('a floor that is slow to load does not take the user away from where they h
 test('a tap on a room shows at once that it is on its way, until it opens or cannot be found', async () => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')
-  await path(page).first().waitFor()
+  await breadcrumb(page).first().waitFor()
   await bar(page, 'search').click()
   const signal = page.locator('.moveSignal')
   for (const [status, lands] of [
@@ -112,14 +110,14 @@ test('a tap on a room shows at once that it is on its way, until it opens or can
 test('a place chosen behind a detail page is there when the user comes back', async () => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')
-  await path(page).first().waitFor()
+  await breadcrumb(page).first().waitFor()
   await bar(page, 'information').click()
   const building = await firstOf(page, 'building')
   await select(page, 'Person', (await firstOf(page, 'person')).id)
   await select(page, 'Building', building.id, false)
   await page.locator('#personBackButton').click()
   await shown(page, 'information').waitFor()
-  await expect.poll(() => path(page).last().textContent()).toContain(building.name)
+  await expect.poll(() => breadcrumb(page).last().textContent()).toContain(building.name)
   await page.locator('#infoGeneralBlock').getByText(building.name).waitFor()
 })
 
@@ -128,7 +126,7 @@ test('without a primary navigation the user starts with the list of all', async 
   await addFault({ path: '/rest/v1/navigation/primary', status: 500 })
   await signIn(page, '2_6@example.org')
   await page.locator('#location').getByText('By use').click()
-  await expect.poll(() => path(page).last().textContent()).toBe('By use')
+  await expect.poll(() => breadcrumb(page).last().textContent()).toBe('By use')
 })
 
 test.each([
@@ -139,7 +137,7 @@ test.each([
   const page = await newPage()
   await signIn(page, 'swedish@example.org')
   await page.goto(`/v2_6/index.html${query}`)
-  await path(page).first().waitFor()
+  await breadcrumb(page).first().waitFor()
   expect(await bar(page, 'map').textContent()).toBe(map)
   expect(await bar(page, 'user').textContent()).toBe('Göran Åberg')
   expect(await page.locator('#logOutButton').inputValue()).toBe(logOut)
@@ -157,7 +155,7 @@ test('a scanned code opens its person; a text that is no code changes nothing', 
   const page = await newPage()
   await signIn(page, '1_30@example.org')
   await page.goto('/v1_30/index.html?bridge')
-  await path(page).first().waitFor()
+  await breadcrumb(page).first().waitFor()
   const person = await firstOf(page, 'person')
   const code = { entityClassName: 'org.example.datamanager.model.entity.person.Person', entityUid: person.uid }
   const answers = ['no code', JSON.stringify(code)]
@@ -179,7 +177,7 @@ test.each(['1_5', '1_6', '1_7', '1_17', '1_18', '1_23', '1_26', '1_30', '2_6'])(
     page.on('pageerror', error => errors.push(String(error)))
     page.on('console', message => message.type() === 'error' && errors.push(message.text()))
     await page.reload()
-    await path(page).first().waitFor()
+    await breadcrumb(page).first().waitFor()
     await page.locator('#location [data-role=gridViewItem]').first().waitFor()
     await bar(page, 'information').click()
     await page.locator('#infoGeneralBlock [data-role=gridViewItem]').first().waitFor()

@@ -2,7 +2,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import type { Page } from 'playwright-core'
 import { expect, onTestFinished, test } from 'vitest'
-import { addFault, control, demo, newPage } from './browser.ts'
+import { addFault, breadcrumb, control, demo, newPage } from './browser.ts'
 
 const signInPage = /\/vorhold\/login\.html$/
 const startPage = /\/v\d+_\d+\/index\.html$/
@@ -136,7 +136,7 @@ test('a refused sign-in shows the page as at first', async () => {
 test('a token that expires leads back into the app, until the remembered credentials are refused too', async () => {
   const page = await quickPage()
   const askServer = async () => {
-    await page.locator('#nodePath [data-role=locationPathItem]').first().waitFor()
+    await breadcrumb(page).first().waitFor()
     await control(demo.vorholdUrl, 'POST', 'expire-tokens')
     await page.locator('#homeButton').click()
   }
@@ -193,7 +193,7 @@ test('a request that is refused during a log-out does not cut it short', async (
   const page = await quickPage()
   const messages = watchMessages(page)
   await signInRemembered(page)
-  await page.locator('#nodePath [data-role=locationPathItem]').first().waitFor()
+  await breadcrumb(page).first().waitFor()
   await control(demo.vorholdUrl, 'POST', 'expire-tokens')
   await addFault({ path: `${service}/token`, method: 'DELETE', delay: 500 }, demo.vorholdUrl)
   await page.evaluate(() => {

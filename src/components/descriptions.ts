@@ -2,7 +2,7 @@
 import { formatAs } from '../core/format/values.ts'
 import { newElement } from './elements.ts'
 import { gridViewItem } from './gridViewItem.ts'
-import { organisationPath } from './organisationPath.ts'
+import { organisationPlace } from './organisationPlace.ts'
 import { descriptionText, labeledText, simpleText, type TextValue } from './texts.ts'
 
 /** Keeps a value's characters as they are; only an area is markup, for its unit. */
@@ -48,6 +48,6 @@ export function createIndexedText(index: number, value: string | number): string
 /** An organisation's place in the tree, at once as an empty element, which is filled when the server has answered. */
 export function createOrganisationDescription({ id }: { id: number }): HTMLElement {
   const description = document.createElement('span')
-  organisationPath(id).done(path => description.append(path))
+  organisationPlace(id).done(place => description.append(place))
   return description
 }

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { dataSources, type RequestEvents } from '../catalogue/dataSources.ts'
-import { organisationPath } from './organisationPath.ts'
+import { organisationPlace } from './organisationPlace.ts'
 
 type Ascendants = { name: string }[] | undefined
 interface Asked {
@@ -29,15 +29,15 @@ test('each organisation is asked for once, four at a time, and again after a fai
   }) as never)
 
   const shown: string[] = []
-  for (const id of [1, 2, 3, 1, 4, 5, 6]) organisationPath(id).done(path => shown.push(`${id}: ${path}`))
+  for (const id of [1, 2, 3, 1, 4, 5, 6]) organisationPlace(id).done(place => shown.push(`${id}: ${place}`))
   expect(asked.map(({ id }) => id)).toEqual([1, 2, 3, 4])
 
   asked[0]!.answer([{ name: 'Division' }, { name: 'Group' }])
   asked[1]!.answer(undefined)
   asked[2]!.fail()
   expect(shown).toEqual(['1: Group / Division', '1: Group / Division', '2: (Root)'])
-  organisationPath(3)
+  organisationPlace(3)
   asked[3]!.answer([])
-  organisationPath(1)
+  organisationPlace(1)
   expect(asked.map(({ id }) => id)).toEqual([1, 2, 3, 4, 5, 6, 3])
 })

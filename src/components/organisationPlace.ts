@@ -4,21 +4,22 @@
  */
 import { dataSources } from '../catalogue/dataSources.ts'
 import { type Deferred, deferred, type Result } from '../core/deferred.ts'
+import { buildNavigationNodeAscendantsPath } from '../core/names.ts'
 
 const atOnce = 4
 
-const paths = new Map<number, Result<string>>()
+const places = new Map<number, Result<string>>()
 const waiting: (() => void)[] = []
 let running = 0
 
-export function organisationPath(id: number): Result<string> {
-  const known = paths.get(id)
+export function organisationPlace(id: number): Result<string> {
+  const known = places.get(id)
   if (known) return known
-  const path = deferred<string>()
-  paths.set(id, path)
-  waiting.push(() => ask(id, path))
+  const place = deferred<string>()
+  places.set(id, place)
+  waiting.push(() => ask(id, place))
   askNext()
-  return path
+  return place
 }
 
 function askNext(): void {
@@ -29,23 +30,18 @@ function askNext(): void {
   next()
 }
 
-function ask(id: number, path: Deferred<string>): void {
+function ask(id: number, place: Deferred<string>): void {
   dataSources.organisation.ascendants.get(
     id,
     { includeSelf: false },
-    ascendants => path.succeed(pathText(ascendants?.map(({ name }) => name))),
+    ascendants => place.succeed(ascendants?.length ? buildNavigationNodeAscendantsPath(ascendants) : '(Root)'),
     {
       // The next row that needs it asks again.
-      onAnyError: () => paths.delete(id),
+      onAnyError: () => places.delete(id),
       onComplete: () => {
         running--
         askNext()
       },
     },
   )
-}
-
-/** The server answers the nearest ascendant first. */
-function pathText(names: string[] | undefined): string {
-  return names?.length ? names.reverse().join(' / ') : '(Root)'
 }

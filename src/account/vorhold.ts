@@ -3,7 +3,7 @@
  * between pages: the launcher, the sign-in page and the app shell do that from its answers.
  */
 import { type Deferred, deferred, type Result } from '../core/deferred.ts'
-import { built } from '../platform/built.ts'
+import { applicationType, built } from '../platform/built.ts'
 import { isSuccess, withoutCache } from '../platform/http.ts'
 import { rememberCredentials, secureStorage, secureStorageKeys } from './secureStorage.ts'
 import { parseTokenUser, type TokenUser } from './tokenUser.ts'
@@ -33,7 +33,7 @@ const settings = {
   tokenUserUrl: '/token/user',
   revokeTokenUrl: '/token',
   applicationId: Number.parseInt(built.applicationId, 10),
-  applicationType: `${built.makerDomain}.roomvio`,
+  applicationType,
   authorisationSuccessRedirectUri: `${built.externalHost}/roomvio/index.html`,
   authorisationFailureRedirectUri: `${built.externalHost}/roomvio/vorhold/login.html?failedAttempt=true`,
   validApplicationVersions: ['1_5', '1_6', '1_7', '1_17', '1_18', '1_23', '1_26', '1_30', '2_6'],

@@ -1,5 +1,5 @@
 /** What the signed-in user may do, by the rights that the user's groups grant for each application. */
-import { built } from '../platform/built.ts'
+import { applicationType, built } from '../platform/built.ts'
 
 /** The part of the signed-in user's record that holds the rights. */
 export interface AccessRights {
@@ -12,7 +12,6 @@ export interface AccessRights {
 /** Keys by application type. */
 type Rights = Record<string, string[]>
 
-const applicationType = `${built.makerDomain}.roomvio`
 /** The maker's web product, under which the rights to comments are granted. */
 const webApplicationType = `${built.makerDomain}.tandrelweb`
 

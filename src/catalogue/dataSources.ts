@@ -5,12 +5,11 @@
  *     dataSources.building.floors.get(7, { orderBy: 'name' }, floors => list(floors), { onComplete: endLoading })
  */
 import { framework } from '../core/framework.ts'
+import type { FailedResponse } from '../core/refusals.ts'
 import { type Catalogue, createCatalogue } from './catalogue.ts'
-import { dispatchFailure, type FailedResponse, type RequestEvents } from './requestEvents.ts'
+import { dispatchFailure, type RequestEvents } from './requestEvents.ts'
 import { browserTransport } from './transport.ts'
 import type { Version } from './versions.ts'
-
-export type { FailedResponse, RequestEvents } from './requestEvents.ts'
 
 /** Typed as the newest framework has it. */
 export const dataSources: Catalogue<'2.6'> = createCatalogue({

@@ -1,13 +1,6 @@
 /** What a caller may want to hear of its request, and who hears of a failure. */
 import { hooks } from '../core/hooks.ts'
-
-/** An answer that is no success. The status is 0 when none came. */
-export interface FailedResponse {
-  readonly status: number
-  readonly statusText: string
-  /** Absent where a file was asked for. */
-  readonly responseText?: string | undefined
-}
+import type { FailedResponse } from '../core/refusals.ts'
 
 type OnFailure = (failed: FailedResponse) => void
 

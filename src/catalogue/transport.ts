@@ -6,11 +6,12 @@
 import { vorhold } from '../account/vorhold.ts'
 import type { Framework } from '../core/framework.ts'
 import { hooks } from '../core/hooks.ts'
+import type { FailedResponse } from '../core/refusals.ts'
 import { settings } from '../core/settings.ts'
 import { isSuccess, type Outgoing, send, withoutCache } from '../platform/http.ts'
 import type { CatalogueRequest, Transport } from './catalogue.ts'
 import { encodeQuery, type Query } from './query.ts'
-import { dispatchFailure, type FailedResponse, notify, type RequestEvents } from './requestEvents.ts'
+import { dispatchFailure, notify, type RequestEvents } from './requestEvents.ts'
 
 export function browserTransport(framework: Framework): Transport {
   const withCredentials = !framework.atLeast('1.23')

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { dataSources, type RequestEvents } from '../catalogue/dataSources.ts'
+import { dataSources } from '../catalogue/dataSources.ts'
+import type { RequestEvents } from '../catalogue/requestEvents.ts'
 import { organisationPlace } from './organisationPlace.ts'
 
 type Ascendants = { name: string }[] | undefined

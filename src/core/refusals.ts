@@ -4,7 +4,15 @@
  */
 import { built } from '../platform/built.ts'
 
-export type FailedResponse = Pick<XMLHttpRequest, 'status' | 'responseText'>
+/** An answer that is no success. The status is 0 when none came. */
+export interface FailedResponse {
+  readonly status: number
+  readonly statusText: string
+  /** Absent where a file was asked for. */
+  readonly responseText?: string | undefined
+}
+
+type Refusal = Omit<FailedResponse, 'statusText'>
 
 export interface FailedResponseStates {
   responseStatus?: number | undefined
@@ -22,12 +30,12 @@ export const exceptionTypes = {
 
 /** Whether a failure meets everything that the states name. One whose body is not JSON meets nothing. */
 export function isFailedResponseMatching(
-  failedResponse: FailedResponse,
+  failedResponse: Refusal,
   { responseStatus, ...states }: FailedResponseStates,
 ): boolean {
   let body: unknown
   try {
-    body = JSON.parse(failedResponse.responseText)
+    body = JSON.parse(failedResponse.responseText ?? '')
   } catch (error) {
     console.error(error)
     return false
@@ -41,7 +49,7 @@ export function isFailedResponseMatching(
 
 /** The server refuses an entity that it was given. */
 export function isFailedResponseMatchingBadEntityException(
-  failedResponse: FailedResponse,
+  failedResponse: Refusal,
   { entityType, errorType, referenceId }: FailedResponseStates,
 ): boolean {
   const exceptionType = exceptionTypes.badEntityException
@@ -56,7 +64,7 @@ export function isFailedResponseMatchingBadEntityException(
 
 /** The server refuses an operation. */
 export function isFailedResponseMatchingIllegalOperationException(
-  failedResponse: FailedResponse,
+  failedResponse: Refusal,
   { reason }: FailedResponseStates,
 ): boolean {
   const exceptionType = exceptionTypes.illegalOperationException

@@ -2,9 +2,9 @@
  * What a floor page and the picture of its floor expect of each other. The page keeps the selection, the buttons and the
  * floor's data; a view draws them and tells of taps. Each kind of picture is a function of the type `NewFloorView`.
  */
-import type { FailedResponse } from '../catalogue/dataSources.ts'
 import type { Floor, FloorInfo, FloorWorkspaceInfo, Named } from '../catalogue/records.ts'
 import type { Result } from '../core/deferred.ts'
+import type { FailedResponse } from '../core/refusals.ts'
 
 export type SelectableKind = 'workspace' | 'component' | 'door' | 'window'
 

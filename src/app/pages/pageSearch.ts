@@ -3,8 +3,9 @@
  * at once. The result shows when the last one has answered.
  */
 import './pageSearch.css'
-import { dataSources, type RequestEvents } from '../../catalogue/dataSources.ts'
+import { dataSources } from '../../catalogue/dataSources.ts'
 import type { Query } from '../../catalogue/query.ts'
+import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { busySign } from '../../components/busySign.ts'
 import { createDescriptionText } from '../../components/descriptions.ts'
 import { gridViewHeader } from '../../components/gridView.ts'

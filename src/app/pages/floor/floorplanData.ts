@@ -3,10 +3,12 @@
  * like: as long as the page stays on its floor, each kind of data costs one request, and what has come is answered at
  * once.
  */
-import { dataSources, type FailedResponse, type RequestEvents } from '../../../catalogue/dataSources.ts'
+import { dataSources } from '../../../catalogue/dataSources.ts'
 import type { AssetInfo, Floor, FloorInfo, FloorWorkspaceInfo, Named } from '../../../catalogue/records.ts'
+import type { RequestEvents } from '../../../catalogue/requestEvents.ts'
 import { deferred, type Result } from '../../../core/deferred.ts'
 import { framework } from '../../../core/framework.ts'
+import type { FailedResponse } from '../../../core/refusals.ts'
 import type { FloorSource } from '../../../floorplan/floorView.ts'
 
 type Answer<Data> = Result<Data, FailedResponse>

@@ -25,7 +25,7 @@ export function boxAround(points: readonly Point[]): Box {
   return { left, top, width: right - left, height: bottom - top }
 }
 
-/** The least side that a thumb hits, in pixels. */
+/** The least side that a thumb hits, in pixels: the theme's `--touch`. */
 const thumb = 44
 const largestScale = 60
 

@@ -3,7 +3,7 @@ import type { MapView } from './map/mapView.ts'
 import picture from './mapicon_mylocation.svg'
 
 const icon = { url: picture, size: 16 }
-const circleLook = { fillColor: '#336699', fillOpacity: 0.3, color: '#ffffff', opacity: 0.5, weight: 2 }
+const circleLook = { fillColor: 'var(--accent)', fillOpacity: 0.3, color: 'var(--surface)', opacity: 0.5, weight: 2 }
 
 /** Follows the device until the signal. When the user or the device refuses, nothing is shown and nothing said. */
 export function followOwnPosition(onMap: (show: (view: MapView) => void) => void, signal: AbortSignal): void {

@@ -5,22 +5,19 @@ import { listen } from '../core/events.ts'
 import { hooks } from '../core/hooks.ts'
 import { loadLocale, locale } from '../core/locale.ts'
 import '../core/appReady.ts'
-import { isAppClientType } from '../platform/bridge.ts'
+import { deviceWait, isAppClientType } from '../platform/bridge.ts'
 import { profile } from './generations.ts'
 import { chooseLanguage } from './language.ts'
 import { selectFloor } from './select.ts'
 import { loadMainPageContainer } from './shell.ts'
 import { getPageTransition } from './transitions.ts'
 
-/** How long the phone's plug-ins are given before the app begins. */
-const bridgeWait = 2000
-
 export function startGeneration(): void {
   installHooks()
   // Asked at once, so that a phone has the answer when its wait is over.
   vorhold.currentUser()
   listen(document, 'appReady', () => {
-    if (isAppClientType()) setTimeout(start, bridgeWait)
+    if (isAppClientType()) setTimeout(start, deviceWait)
     else start()
   })
 }

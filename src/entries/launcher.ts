@@ -13,7 +13,7 @@ import { whenDeviceReady } from '../platform/bridge.ts'
 
 const { applicationIndexUrl, loginPageUrl, validApplicationVersions } = vorhold.settings
 
-whenDeviceReady(2000, () => start(signInAgain))
+whenDeviceReady(() => start(signInAgain))
 
 function start(onInvalidToken: () => void) {
   initSecureStorage()

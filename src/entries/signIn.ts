@@ -16,7 +16,7 @@ const submitButton = form.querySelector('button')!
 const rememberBox = field('remember_password')
 
 const deviceReady = deferred()
-whenDeviceReady(2000, deviceReady.succeed)
+whenDeviceReady(deviceReady.succeed)
 
 field('vorhold_applicationid').value = String(vorhold.settings.applicationId)
 field('vorhold_successredirecturi').value = vorhold.settings.authorisationSuccessRedirectUri

@@ -76,9 +76,12 @@ export function isAppClientType(): boolean {
   return getClientType() === 'app'
 }
 
-/** Calls back when the device is ready: on the bridge's word, or after `wait` milliseconds where there is no bridge. */
-export function whenDeviceReady(wait: number, callback: () => void): void {
+/** How long a page gives the device before it begins, in milliseconds. */
+export const deviceWait = 2000
+
+/** Calls back when the device is ready: on the bridge's word, or after the wait where there is no bridge. */
+export function whenDeviceReady(callback: () => void): void {
   const device = bridge()
   if (device) device.onDeviceReady(callback)
-  else setTimeout(callback, wait)
+  else setTimeout(callback, deviceWait)
 }

@@ -5,10 +5,8 @@ import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import type { Browser, Page } from 'playwright-core'
 import { startDemo } from '../../demo/start.ts'
+import { deviceWait } from '../../src/platform/bridge.ts'
 import { signInByHand } from '../signInByHand.ts'
-
-/** The launcher's wait for a device that doesn't come. */
-const statedWaits = 2000
 
 export async function benchStart(browser: Browser): Promise<void> {
   const folder = mkdtempSync(join(tmpdir(), 'roomvio-'))
@@ -23,11 +21,12 @@ export async function benchStart(browser: Browser): Promise<void> {
   await page.goto(`${demo.appUrl}/index.html`)
   // Looks at every frame; a locator would look twice a second.
   await page.waitForFunction(() => document.querySelector('#location [data-role=gridViewItem]'))
-  const time = Date.now() - start - statedWaits
+  // The launcher waits for a device that doesn't come.
+  const time = Date.now() - start - deviceWait
 
   console.log('Start of 2_6 on a four times slower processor, 10 Mbit/s, 60 ms, first visit')
   console.log(
-    `  from the launcher to a usable map page    ${String(time).padStart(5)} ms  after the stated ${statedWaits} ms`,
+    `  from the launcher to a usable map page    ${String(time).padStart(5)} ms  after the wait of ${deviceWait} ms for a device`,
   )
   console.log(
     `  loaded until then                         ${String(Math.round(loaded.bytes / 1000)).padStart(5)} kB  in ${loaded.requests} requests`,

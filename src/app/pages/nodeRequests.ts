@@ -2,7 +2,7 @@
  * What the information page asks about the current node. Each kind of node has its own operations on the server; for a
  * kind that a table lacks there is nothing to ask, and the page shows no block.
  */
-import { dataSources, dataSourcesOf } from '../../catalogue/dataSources.ts'
+import { dataSources } from '../../catalogue/dataSources.ts'
 import type {
   ComponentInfo,
   Organisation,
@@ -10,7 +10,7 @@ import type {
   WorkspaceClassification,
   WorkspaceInfo,
 } from '../../catalogue/records.ts'
-import { framework } from '../../core/framework.ts'
+import { earlyDataSources, options } from '../../location/options.ts'
 import type { CurrentNode } from '../currentNode.ts'
 import type { Ask, Call } from './blocks.ts'
 import { type InfoValues, mergeWorkspaces } from './mergeWorkspaces.ts'
@@ -29,12 +29,12 @@ function ofNode<Answer>(get: Ask<number, Answer>): AskNode<Answer> {
   return (node, ...call) => get(idsOf(node)[0]!, ...call)
 }
 
-/** A folder is looked at within the navigation through which it was reached; before 1.17, by itself. */
+/** A folder is looked at within the navigation through which it was reached, or by itself in early frameworks. */
 function ofFolder<Answer>(
   get: (id: number, navigationId: number | null, ...call: Call<Answer>) => void,
   earlyGet: Ask<number, Answer>,
 ): AskNode<Answer> {
-  if (!framework.atLeast('1.17')) return ofNode(earlyGet)
+  if (!options.foldersWithinNavigation) return ofNode(earlyGet)
   return (node, ...call) => get(idsOf(node)[0]!, node.navigationId, ...call)
 }
 
@@ -48,7 +48,7 @@ function ofWorkspaces<Answer>(one: Ask<number, Answer>, several: (...call: Call<
 }
 
 const { navigation, navigationFolder, building, floor, workspace, workspaces } = dataSources
-const earlyFolder = dataSourcesOf('1.7').navigationFolder
+const earlyFolder = earlyDataSources.navigationFolder
 
 export const info = byKind<InfoValues>({
   navigation: ofNode(navigation.info.get),

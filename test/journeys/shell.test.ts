@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { generations } from '../../src/app/generations.ts'
 import { addFault, breadcrumb, demo, newPage, shown, signIn } from './browser.ts'
 
 const bar = (page: Page, link: string) => page.locator(`[data-role=navBarItem][data-link=${link}]`)
@@ -168,19 +169,16 @@ test('a scanned code opens its person; a text that is no code changes nothing', 
   expect(answers).toEqual([])
 })
 
-test.each(['1_5', '1_6', '1_7', '1_17', '1_18', '1_23', '1_26', '1_30', '2_6'])(
-  'generation %s shows the primary navigation, and no error',
-  async generation => {
-    const page = await newPage()
-    const errors: string[] = []
-    await signIn(page, `${generation}@example.org`)
-    page.on('pageerror', error => errors.push(String(error)))
-    page.on('console', message => message.type() === 'error' && errors.push(message.text()))
-    await page.reload()
-    await breadcrumb(page).first().waitFor()
-    await page.locator('#location [data-role=gridViewItem]').first().waitFor()
-    await bar(page, 'information').click()
-    await page.locator('#infoGeneralBlock [data-role=gridViewItem]').first().waitFor()
-    expect(errors).toEqual([])
-  },
-)
+test.each(generations)('generation %s shows the primary navigation, and no error', async generation => {
+  const page = await newPage()
+  const errors: string[] = []
+  await signIn(page, `${generation}@example.org`)
+  page.on('pageerror', error => errors.push(String(error)))
+  page.on('console', message => message.type() === 'error' && errors.push(message.text()))
+  await page.reload()
+  await breadcrumb(page).first().waitFor()
+  await page.locator('#location [data-role=gridViewItem]').first().waitFor()
+  await bar(page, 'information').click()
+  await page.locator('#infoGeneralBlock [data-role=gridViewItem]').first().waitFor()
+  expect(errors).toEqual([])
+})

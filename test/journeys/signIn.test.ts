@@ -2,6 +2,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import type { Page } from 'playwright-core'
 import { expect, onTestFinished, test } from 'vitest'
+import { generations } from '../../src/app/generations.ts'
 import { addFault, breadcrumb, control, demo, newPage } from './browser.ts'
 
 const signInPage = /\/vorhold\/login\.html$/
@@ -51,7 +52,7 @@ async function signInRemembered(page: Page) {
   await page.waitForURL(startPage)
 }
 
-test.each(['1_5', '1_6', '1_7', '1_17', '1_18', '1_23', '1_26', '1_30', '2_6'])(
+test.each(generations)(
   'a fresh browser leads a user of %s through the sign-in page into that generation',
   async generation => {
     const page = await quickPage()

@@ -11,7 +11,7 @@ import { pageNames } from './pages.ts'
 const folder = resolve(import.meta.dirname, '../dist/size')
 
 /** In thousands of bytes, scripts and styles together. A start page that loads the map at once outgrows its own. */
-const budgetOf = (page: string) => (page.startsWith('v') && page !== 'vorhold/login.html' ? 90 : 25)
+const budgetOf = (page: string) => (/^v\d/.test(page) ? 90 : 25)
 
 const weigh = (file: string) => gzipSync(readFileSync(file)).length / 1000
 

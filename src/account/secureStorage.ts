@@ -2,7 +2,7 @@
  * Keeps the user's remembered credentials in the device's secure store, the only place where the app keeps a password.
  * Every outcome is an answer: null stands for a store that is not secure, for a missing entry and for a failure alike.
  */
-import { deferred, type Result } from '../core/deferred.ts'
+import { deferred, type Result, succeeded } from '../core/deferred.ts'
 import { bridge, type SecureStore } from '../platform/bridge.ts'
 
 type Answer = Result<string | null>
@@ -59,7 +59,7 @@ export function rememberedCredentials(): Answer {
 export function rememberCredentials(credentials: string): Result<unknown> {
   return whenSetUp(storage => {
     storage.set(secureStorageKeys.SERIALIZED_CREDENTIALS, credentials)
-    return nothing()
+    return succeeded(null)
   })
 }
 
@@ -71,14 +71,8 @@ export function forgetCredentials(): Answer {
 /** A device that never reports must not keep the user waiting. */
 const patience = 3000
 
-function nothing(): Answer {
-  const answer = deferred<string | null>()
-  answer.succeed(null)
-  return answer
-}
-
 function whenSetUp(work: (storage: SecureStorage) => Answer | null): Answer {
-  if (!bridge()) return nothing()
+  if (!bridge()) return succeeded(null)
   const answer = deferred<string | null>()
   setTimeout(() => answer.succeed(null), patience)
   initSecureStorage(storage => work(storage)?.done(answer.succeed))

@@ -40,3 +40,30 @@ export function deferred<Value = void, Reason = unknown>(): Deferred<Value, Reas
   }
   return result
 }
+
+/** A result that has succeeded already. */
+export function succeeded<Value>(value: Value): Result<Value, never> {
+  const result = deferred<Value, never>()
+  result.succeed(value)
+  return result
+}
+
+/** The same result with a value made from its own. */
+export function converted<Value, Converted, Reason>(
+  result: Result<Value, Reason>,
+  convert: (value: Value) => Converted,
+): Result<Converted, Reason> {
+  const conversion = deferred<Converted, Reason>()
+  result.done(value => conversion.succeed(convert(value)), conversion.fail)
+  return conversion
+}
+
+/** The result of what is begun with the first one's value; a failure of either is its own. */
+export function after<First, Value, Reason>(
+  first: Result<First, Reason>,
+  next: (value: First) => Result<Value, Reason>,
+): Result<Value, Reason> {
+  const result = deferred<Value, Reason>()
+  first.done(value => next(value).done(result.succeed, result.fail), result.fail)
+  return result
+}

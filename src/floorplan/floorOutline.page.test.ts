@@ -1,13 +1,7 @@
 import { expect, test } from 'vitest'
-import { deferred } from '../core/deferred.ts'
+import { succeeded } from '../core/deferred.ts'
 import { newFloorOutline } from './floorOutline.ts'
 import type { FloorSource } from './floorView.ts'
-
-function answered<Data>(data: object) {
-  const answer = deferred<Data, never>()
-  answer.succeed(data as Data)
-  return answer
-}
 
 /** Thirty rooms of four metres in a row, with a chair in the first one's corner and a desk in its middle. */
 const row = Array.from({ length: 30 }, (_, index) => {
@@ -17,9 +11,9 @@ const row = Array.from({ length: 30 }, (_, index) => {
 })
 const floor = {
   id: 1,
-  getWorkspaceInfos: () => answered(row),
+  getWorkspaceInfos: () => succeeded(row),
   getFloorInfo: () =>
-    answered({ floorComponentInfos: [{ id: 5, x: 0, y: 4 }], workspaceComponentInfos: [{ id: 6, x: 2, y: 2 }] }),
+    succeeded({ floorComponentInfos: [{ id: 5, x: 0, y: 4 }], workspaceComponentInfos: [{ id: 6, x: 2, y: 2 }] }),
 } as unknown as FloorSource
 
 test('a tap tells of the room and of the furniture near the finger, and a room chosen elsewhere stays in sight', () => {

@@ -1,5 +1,5 @@
 /** An example of a floor's picture, and of the buttons over it. */
-import { deferred, type Result } from '../../core/deferred.ts'
+import { succeeded } from '../../core/deferred.ts'
 import { actionButton, actionButtons } from '../../floorplan/actionButton.ts'
 import { newFloorOutline } from '../../floorplan/floorOutline.ts'
 
@@ -15,20 +15,14 @@ const room = (id: number, name: string, left: number, right: number) => ({
 })
 const rooms = [room(1, 'Office', 0, 5), room(2, 'Meeting room', 5, 13), room(3, 'Store', 13, 16)]
 
-function answer<Data>(data: Data): () => Result<Data, never> {
-  const result = deferred<Data, never>()
-  result.succeed(data)
-  return () => result
-}
-
 export function showFloor(container: HTMLElement, buttons: HTMLElement): void {
   const picture = newFloorOutline(container, (kind, id) => picture.showSelection(kind, new Set([id])))
   picture.build({
     id: 1,
-    getBuildingInfo: answer({ id: 1, name: 'Harbour House' }),
-    getFloors: answer([]),
-    getFloorInfo: answer({ ...areas, id: 1, name: 'Floor 2', buildingId: 1, buildingName: 'Harbour House' }),
-    getWorkspaceInfos: answer(rooms),
+    getBuildingInfo: () => succeeded({ id: 1, name: 'Harbour House' }),
+    getFloors: () => succeeded([]),
+    getFloorInfo: () => succeeded({ ...areas, id: 1, name: 'Floor 2', buildingId: 1, buildingName: 'Harbour House' }),
+    getWorkspaceInfos: () => succeeded(rooms),
   })
   actionButtons(buttons)
   actionButton(buttons.children)

@@ -1,7 +1,8 @@
 /** What can be selected on a floor, as its list shows it and "Select all" takes it. */
 import type { AssetInfo } from '../../../catalogue/records.ts'
+import { converted } from '../../../core/deferred.ts'
 import type { SelectableKind } from '../../../floorplan/floorView.ts'
-import { converted, floorplanDataUtils, hasAssetInfos } from './floorplanData.ts'
+import { floorplanDataUtils, hasAssetInfos } from './floorplanData.ts'
 
 export interface Entry {
   kind: SelectableKind

@@ -6,7 +6,7 @@
 import { dataSources } from '../../../catalogue/dataSources.ts'
 import type { AssetInfo, Floor, FloorInfo, FloorWorkspaceInfo, Named } from '../../../catalogue/records.ts'
 import type { RequestEvents } from '../../../catalogue/requestEvents.ts'
-import { deferred, type Result } from '../../../core/deferred.ts'
+import { after, converted, deferred, type Result } from '../../../core/deferred.ts'
 import { framework } from '../../../core/framework.ts'
 import type { FailedResponse } from '../../../core/refusals.ts'
 import type { FloorSource } from '../../../floorplan/floorView.ts'
@@ -71,21 +71,6 @@ function ask<Data>(
       answer.fail(failed)
     },
   })
-  return answer
-}
-
-export function converted<Data, Converted>(
-  answer: Answer<Data>,
-  convert: (data: Data) => Converted,
-): Answer<Converted> {
-  const conversion = deferred<Converted, FailedResponse>()
-  answer.done(data => conversion.succeed(convert(data)), conversion.fail)
-  return conversion
-}
-
-function after<First, Data>(first: Answer<First>, next: (data: First) => Answer<Data>): Answer<Data> {
-  const answer = deferred<Data, FailedResponse>()
-  first.done(data => next(data).done(answer.succeed, answer.fail), answer.fail)
   return answer
 }
 

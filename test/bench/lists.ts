@@ -1,6 +1,7 @@
 /** How fast lists and page changes are, beside the same work done with plain elements, on a simulated phone. */
 import type { Browser } from 'playwright-core'
 import type { Times } from './listsPage.ts'
+import { printTimes } from './report.ts'
 
 const runs = 5
 
@@ -20,14 +21,7 @@ export async function benchLists(browser: Browser, sourceUrl: string): Promise<v
   await page.close()
 
   console.log('Lists and pages, on a four times slower processor (median, beside plain elements)')
-  const line = (text: string, name: keyof Times) =>
-    console.log(`  ${text.padEnd(42)}${median(ours, name)} ms  (${median(plain, name)} ms)`)
-  line('fill a block with 2,000 items', 'fill')
-  line('open a block of 2,000 items', 'open')
-  line('longest frame of a page change', 'pageChange')
-}
-
-function median(times: Times[], name: keyof Times): string {
-  const sorted = times.map(time => time[name]).sort((a, b) => a - b)
-  return sorted[Math.floor(sorted.length / 2)]!.toFixed(0).padStart(5)
+  printTimes('fill a block with 2,000 items', 'fill', ours, plain)
+  printTimes('open a block of 2,000 items', 'open', ours, plain)
+  printTimes('longest frame of a page change', 'pageChange', ours, plain)
 }

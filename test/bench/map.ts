@@ -1,5 +1,6 @@
 /** How a map of 5,000 buildings does beside plain markers of the same library, on a simulated phone. */
 import type { Browser, Page } from 'playwright-core'
+import { printTimes } from './report.ts'
 
 const runs = 3
 
@@ -9,19 +10,15 @@ interface Times {
 }
 
 export async function benchMap(browser: Browser, sourceUrl: string): Promise<void> {
-  const times: Record<'ours' | 'plain', Times[]> = { ours: [], plain: [] }
+  const ours: Times[] = []
+  const plain: Times[] = []
   for (let run = 0; run < runs; run++) {
-    for (const kind of ['ours', 'plain'] as const) times[kind].push(await measure(browser, sourceUrl, kind))
-  }
-  const median = (kind: keyof typeof times, name: keyof Times) => {
-    const sorted = times[kind].map(time => time[name]).sort((a, b) => a - b)
-    return sorted[Math.floor(runs / 2)]!.toFixed(0).padStart(5)
+    ours.push(await measure(browser, sourceUrl, 'ours'))
+    plain.push(await measure(browser, sourceUrl, 'plain'))
   }
   console.log('Map of 5,000 buildings, on a four times slower processor (median, beside plain markers)')
-  console.log(
-    `  put them on the map                       ${median('ours', 'show')} ms  (${median('plain', 'show')} ms)`,
-  )
-  console.log(`  longest frame while panning               ${median('ours', 'pan')} ms  (${median('plain', 'pan')} ms)`)
+  printTimes('put them on the map', 'show', ours, plain)
+  printTimes('longest frame while panning', 'pan', ours, plain)
 }
 
 async function measure(browser: Browser, sourceUrl: string, kind: 'ours' | 'plain'): Promise<Times> {

@@ -23,8 +23,8 @@ export function dataSourcesOf<V extends Version>(_version: V): Catalogue<V> {
 }
 
 /**
- * Calls an operation and promises its answer. A failure is told to the caller's `events` as well, so that a refused user
- * is sent back to sign-in twice.
+ * Calls an operation and promises its answer. A failure is told to the caller's `events` as well, so after a refusal
+ * `hooks.onUnauthorized` runs twice.
  */
 export function dataSourceWrapper<Arguments extends unknown[], Answer>(
   operation: (...args: [...Arguments, onSuccess: (answer: Answer) => void, events: RequestEvents]) => void,

@@ -1,6 +1,6 @@
 /**
- * The records that the servers answer, with the fields that the system reads. A server may send more, and whoever stores
- * a record sends it back whole.
+ * The records that the servers answer, with the fields that matter to a screen, also to those that are still to come. A
+ * server may send more, and whoever stores a record sends it back whole.
  */
 export interface Named {
   id: number

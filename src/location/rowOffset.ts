@@ -1,6 +1,6 @@
 /**
- * Where a breadcrumb's row stands under its strip. The offset is the row's left margin: 0 shows its first item, and the
- * more it falls below, the later the items in view.
+ * Where a breadcrumb's row stands under its strip. The offset is the row's left margin: 0 shows the row's start, and a
+ * negative one what comes later.
  */
 export interface Widths {
   strip: number

@@ -1,6 +1,6 @@
 /**
- * A map with markers, shapes and an info box. Leaflet stays behind this folder: pages import it when they show a map, and
- * its style sheet comes with it.
+ * A map with markers, shapes and an info box. Only this folder knows Leaflet, the library that draws the map. Its scripts
+ * and styles come with this file: import it late.
  */
 import { wantsStillness } from '../../core/browser.ts'
 import 'leaflet/dist/leaflet.css'

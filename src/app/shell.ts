@@ -152,7 +152,7 @@ function followPageChanges(container: HTMLElement): void {
   })
   if (isAppClientType()) return
   listen(container, 'afterPageContentActivated', event => {
-    if (event.detail.pageName === 'search') byId('searchValue')?.focus()
+    if (event.detail.pageName === 'search') byId('searchValue')?.focus({ preventScroll: true })
   })
 }
 

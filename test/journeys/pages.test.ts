@@ -79,14 +79,20 @@ test('a search gives way to the next one, and a kind that fails counts as one wi
   await page.getByText('(Nothing matched the specified search value. Please try again...)').waitFor()
 })
 
-test('thousands of hits are all there when their block is opened', async () => {
+test('thousands of hits are all there when their block is opened, and the user comes back to the one chosen', async () => {
   const people = Array.from({ length: 7000 }, (_, index) => ({ id: index, firstname: 'Kari', lastname: `No ${index}` }))
   await addFault({ path: '/rest/v1/person?', body: JSON.stringify(people) })
   const page = await start()
   await search(page, 'kari')
   await header(page, 'searchResultPersonBlock').click()
   await expect.poll(() => rows(page, 'searchResultPersonBlock').count()).toBe(7000)
-  expect(await rows(page, 'searchResultPersonBlock').last().textContent()).toBe('7000. Kari No 6999')
+  const last = rows(page, 'searchResultPersonBlock').last()
+  expect(await last.textContent()).toBe('7000. Kari No 6999')
+  await last.click()
+  await shown(page, 'person').waitFor()
+  await page.locator('#personBackButton').click()
+  await page.locator('#searchValue:focus').waitFor()
+  expect((await last.boundingBox())!.y).toBeLessThan(915)
 })
 
 test('an older generation puts wildcards around the text, but not for folders', async () => {

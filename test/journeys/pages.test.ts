@@ -2,7 +2,7 @@
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type * as select from '../../src/app/select.ts'
-import { addFault, breadcrumb, newPage, shown, signIn } from './browser.ts'
+import { addFault, breadcrumb, control, demo, newPage, shown, signIn } from './browser.ts'
 
 async function start(email = '2_6@example.org', options?: BrowserContextOptions): Promise<Page> {
   const page = await newPage(options)
@@ -151,6 +151,22 @@ test('a place lists five persons, and all of them at a tap', async () => {
   expect(await rows(page, 'infoPersonBlock').count()).toBe(Number(count))
   expect(await rows(page, 'infoPersonBlock').last().textContent()).toMatch(`${count}. `)
   expect(requests).toEqual([])
+})
+
+test('a place that could not be read is asked for again when the user comes back to it', async () => {
+  const page = await start()
+  await addFault({ path: '/rest/v1/', status: 500 })
+  await page.locator('#informationNavBarItem').click()
+  await shown(page, 'information').waitFor()
+  await page.locator('#infoGeneralBlock:not(.loading)').waitFor()
+  expect(await rows(page, 'infoGeneralBlock').count()).toBe(0)
+
+  await control(demo.dataUrl, 'DELETE', 'faults')
+  await page.locator('#mapNavBarItem').click()
+  await shown(page, 'map').waitFor()
+  await page.locator('#informationNavBarItem').click()
+  await expectRows(page, 'infoGeneralBlock').toContain('Id:By town')
+  await expect.poll(() => header(page, 'infoPersonBlock').innerText()).toMatch(/\d/)
 })
 
 test("a workspace tells its extra services and whose it is, and several say that they are nobody's", async () => {

@@ -87,6 +87,8 @@ export function listBlock<Subject, Entity>({
 
 export interface Blocks<Subject> {
   readonly subject: Subject | undefined
+  /** Whether a block was to be filled and the server has failed. */
+  hasFailed(): boolean
   /** Shows another subject; without one every block is hidden. */
   turnTo(subject: Subject | undefined): void
 }
@@ -98,6 +100,7 @@ export function setUpBlocks<Subject>(page: HTMLElement, descriptions: Block<Subj
     get subject() {
       return subject
     },
+    hasFailed: () => blocks.some(block => block.hasFailed()),
     turnTo(next) {
       subject = next
       scrollToTop(page)
@@ -155,6 +158,11 @@ class ShownBlock<Subject> {
 
   fillIfOpen(): void {
     if (gridViewBlock(this.#element, 'isOpen')) this.#fill()
+  }
+
+  /** An answer leaves at least a note that there is nothing. */
+  hasFailed(): boolean {
+    return this.#wasAsked && !this.#isLoading && !gridViewBlock(this.#element, 'hasItems')
   }
 
   count(): void {

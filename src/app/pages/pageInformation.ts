@@ -140,11 +140,12 @@ export const pageInformation = registerComponent(
     init(page) {
       shown.set(page, setUpBlocks(page, [general, extraCleaning, persons, organisations, components]))
     },
-    /** Turns to the current node; while that is the same one, the page stays as it is. */
+    /** Turns to the current node; while that is the same one, the page stays as it is, unless it could not be read. */
     update(page) {
       const blocks = shown.get(page)!
       const node = getCurrentNodeData()
-      if (!node || !blocks.subject || !isSameNode(node, blocks.subject)) blocks.turnTo(node)
+      const isShown = node && blocks.subject && isSameNode(node, blocks.subject)
+      if (!isShown || blocks.hasFailed()) blocks.turnTo(node)
     },
   },
   {},

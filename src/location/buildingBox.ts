@@ -1,4 +1,5 @@
 /** What the map's info box tells about a building: its name, and a button for each floor. */
+import './buildingBox.css'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { Floor } from '../catalogue/records.ts'
 import { div } from '../components/elements.ts'

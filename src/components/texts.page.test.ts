@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { createDescriptionText, createLabeledText, createSimpleText } from './descriptions.ts'
 import { newElement } from './elements.ts'
+import { createDescriptionText, createLabeledText, createSimpleText } from './factories.ts'
 import { descriptionText, labeledText, simpleText } from './texts.ts'
 
 const attack = '<img src=x onerror="document.title = \'taken\'">'

@@ -2,7 +2,7 @@
 import '../components/theme.css'
 import './workbench/workbench.css'
 import { activatePage, pageSignalLoading } from '../components/activatePage.ts'
-import { createGridViewItem, createLabeledText, createSimpleText } from '../components/descriptions.ts'
+import { createGridViewItem, createLabeledText, createSimpleText } from '../components/factories.ts'
 import { gridViewBlock } from '../components/gridViewBlock.ts'
 import { gridViewItem } from '../components/gridViewItem.ts'
 import { icon } from '../components/icons.ts'

@@ -3,8 +3,8 @@
  * one can go from there.
  */
 import { busySign } from '../components/busySign.ts'
-import { createGridViewItem, createSimpleText } from '../components/descriptions.ts'
 import { childrenWithRole, div, newElement } from '../components/elements.ts'
+import { createGridViewItem, createSimpleText } from '../components/factories.ts'
 import { gridView } from '../components/gridView.ts'
 import { gridViewBlock } from '../components/gridViewBlock.ts'
 import { gridViewItem } from '../components/gridViewItem.ts'

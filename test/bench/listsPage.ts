@@ -2,7 +2,7 @@
 import '../../src/components/theme.css'
 import '../../src/components/gridView.ts'
 import './lists.css'
-import { createGridViewItem, createSimpleText } from '../../src/components/descriptions.ts'
+import { createGridViewItem, createSimpleText } from '../../src/components/factories.ts'
 import { gridViewBlock } from '../../src/components/gridViewBlock.ts'
 import { gridViewItem } from '../../src/components/gridViewItem.ts'
 import { pageContainer } from '../../src/components/pageContainer.ts'

@@ -1,7 +1,7 @@
 /** What the pages of a person, an organisation and a component have in common. */
 import './detailPage.css'
 import type { Organisation } from '../../catalogue/records.ts'
-import { createOrganisationDescription, plain } from '../../components/descriptions.ts'
+import { createOrganisationDescription, plain } from '../../components/factories.ts'
 import { gridViewItem } from '../../components/gridViewItem.ts'
 import { labeledText, type TextValue } from '../../components/texts.ts'
 import { registerComponent } from '../../core/component.ts'

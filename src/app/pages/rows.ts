@@ -7,7 +7,7 @@ import {
   createLabeledText,
   createOrganisationDescription,
   createSimpleText,
-} from '../../components/descriptions.ts'
+} from '../../components/factories.ts'
 import { gridViewBlock } from '../../components/gridViewBlock.ts'
 import { gridViewItem } from '../../components/gridViewItem.ts'
 import { locale } from '../../core/locale.ts'

@@ -1,5 +1,5 @@
 /** The list of a floor's workspaces, or of what stands in them. It shows the page's selection and keeps none. */
-import { createDescriptionText, createGridViewItem, createSimpleText } from '../../../components/descriptions.ts'
+import { createDescriptionText, createGridViewItem, createSimpleText } from '../../../components/factories.ts'
 import { gridViewBlock } from '../../../components/gridViewBlock.ts'
 import { gridViewItem } from '../../../components/gridViewItem.ts'
 import { locale } from '../../../core/locale.ts'

@@ -16,7 +16,6 @@ import { listen } from '../core/events.ts'
 import { componentPath, nodePath, organisationPath, personPath } from '../location/entityPaths.ts'
 import { locationPath } from '../location/locationPath.ts'
 import { locationPathItem } from '../location/locationPathItem.ts'
-import { isAppClientType } from '../platform/bridge.ts'
 import { endMove, signalMove, startChoice, startMove } from './choices.ts'
 import { getCurrentNodeData, storedNode, storeNode } from './currentNode.ts'
 import { profile } from './generations.ts'
@@ -93,7 +92,7 @@ function followNavigation(container: HTMLElement): void {
   listen(byId('location')!, 'locationChanged', startChoice)
 }
 
-/** None on a detail page, so that a change of node leaves it open. Its predecessor's bar may still be on its way out. */
+/** None on a detail page, so that a change of node leaves it open. The bar may be there all the same, on its way out. */
 const activeLink = () => (isDetailPage ? null : navBar(byId('navBar'), 'getActiveItemLink'))
 
 /** The one reaction to every change of place and of the navigation bar: the right page, with the right content. */
@@ -149,10 +148,6 @@ function followPageChanges(container: HTMLElement): void {
     if (!isWithin(event, '[data-role=pageHeaderButton][data-icon=back]')) return
     if (isWithin(event, '#floorBackButton')) leaveFloor()
     else activatePage(pageHistory.lastMainPage!)
-  })
-  if (isAppClientType()) return
-  listen(container, 'afterPageContentActivated', event => {
-    if (event.detail.pageName === 'search') byId('searchValue')?.focus({ preventScroll: true })
   })
 }
 

@@ -18,6 +18,7 @@ import { format } from '../../core/format/text.ts'
 import { latest } from '../../core/latest.ts'
 import { locale } from '../../core/locale.ts'
 import { buildNavigationNodeName } from '../../core/names.ts'
+import { isAppClientType } from '../../platform/bridge.ts'
 import { profile } from '../generations.ts'
 import { selectBuilding, selectFloor, selectNavigationFolder } from '../select.ts'
 import { keepPresent } from './blocks.ts'
@@ -134,6 +135,8 @@ export const pageSearch = registerComponent(
         if (matchMedia('(pointer: coarse)').matches) field.blur()
         pageSearch(page, 'search', field.value)
       })
+      // In the app the keyboard would come with the focus.
+      if (!isAppClientType()) focusOnArrival(page, field)
     },
     search(_page, value?: string) {
       const text = value?.trim()
@@ -143,6 +146,13 @@ export const pageSearch = registerComponent(
   {},
   { setUp: 'onceEach' },
 )
+
+function focusOnArrival(page: HTMLElement, field: HTMLElement): void {
+  listen(page.closest('[data-role="pageContainer"]')!, 'afterPageContentActivated', ({ detail }) => {
+    // What the user has scrolled to stays in sight.
+    if (detail.pageName === 'search') field.focus({ preventScroll: true })
+  })
+}
 
 function search(text: string): void {
   const isNewest = searches.start()

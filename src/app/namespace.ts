@@ -12,7 +12,7 @@ import * as access from '../core/access.ts'
 import * as avatars from '../core/avatars.ts'
 import * as browser from '../core/browser.ts'
 import * as component from '../core/component.ts'
-import * as elements from '../core/elements.ts'
+import * as elementUtilities from '../core/elementUtilities.ts'
 import * as enums from '../core/enums.ts'
 import * as files from '../core/files.ts'
 import * as durations from '../core/format/durations.ts'
@@ -41,7 +41,7 @@ const shared = {
   ...component,
   ...currentNode,
   ...durations,
-  ...elements,
+  ...elementUtilities,
   ...enums,
   ...files,
   ...markup,

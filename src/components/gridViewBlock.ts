@@ -4,7 +4,7 @@
  */
 import './gridView.css'
 import { registerComponent } from '../core/component.ts'
-import { moveDown, moveUp } from '../core/elements.ts'
+import { moveDown, moveUp } from '../core/elementUtilities.ts'
 import { raise } from '../core/events.ts'
 import { busySign } from './busySign.ts'
 import { type Content, childrenWithRole, childWithClass, div, keepFocus, setContent } from './elements.ts'

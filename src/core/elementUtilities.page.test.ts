@@ -10,7 +10,7 @@ import {
   moveDown,
   moveUp,
   removeSVGClass,
-} from './elements.ts'
+} from './elementUtilities.ts'
 
 afterEach(() => {
   document.body.replaceChildren()

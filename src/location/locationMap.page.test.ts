@@ -102,6 +102,14 @@ test("when the navigation's buildings don't come, all others stay in view", asyn
   await expectInMiddle(officeBox)
 })
 
+test('buildings that could not be read at the start are asked for again at the next node', async () => {
+  server.answer('/building', 500)
+  go(navigation)
+  server.answer('/building', all)
+  server.answer('/navigation/1/building/descendant', [school])
+  await expectInMiddle(schoolBox)
+})
+
 test('a folder without places of its own shows its buildings', async () => {
   server.answers['/navigationfolder/5/parent'] = { id: 4, name: 'Upper' }
   server.answers['/navigationfolder/5/child'] = [{ id: 6, name: 'East' }]

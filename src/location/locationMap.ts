@@ -60,8 +60,24 @@ export const locationMap = registerComponent(
 
       const views = latest()
       let showsNode = false
+      const showBuildings = (buildings: Building[]) =>
+        onMap(element, map => {
+          map.addBuildings(buildings)
+          if (!showsNode) map.zoomBuildings(buildings)
+        })
+      // Without an answer the map would stay without markers: the next node asks again.
+      let lacksBuildings = false
+      const onAnyError = () => {
+        lacksBuildings = true
+      }
+      function fetchBuildings() {
+        lacksBuildings = false
+        dataSources.buildings.get(undefined, showBuildings, { onAnyError })
+      }
+
       async function follow(node: NodeData | undefined) {
         const isNewest = views.start()
+        if (lacksBuildings) fetchBuildings()
         onMap(element, map => map.hideFloors())
         const places = await placesOf(node)
         if (!places) return
@@ -73,12 +89,7 @@ export const locationMap = registerComponent(
       }
       listen(containerOf(element), 'locationUpdated', event => follow(event.detail.nodeData), { signal })
 
-      dataSources.buildings.get(undefined, buildings => {
-        onMap(element, map => {
-          map.addBuildings(buildings)
-          if (!showsNode) map.zoomBuildings(buildings)
-        })
-      })
+      fetchBuildings()
       followOwnPosition(show => onMap(element, map => show(map.view)), signal)
       loadMap(element, state)
     },

@@ -163,6 +163,8 @@ test('a scanned code opens its person; a text that is no code changes nothing', 
   page.on('dialog', dialog => dialog.accept(answers.shift()))
 
   await bar(page, 'scan').click()
+  // A click that meets the opening dialog is lost.
+  await expect.poll(() => answers.length).toBe(1)
   await shown(page, 'map').waitFor()
   await bar(page, 'scan').click()
   await shown(page, 'person').waitFor()

@@ -139,7 +139,8 @@ test('a token that expires leads back into the app, until the remembered credent
   const askServer = async () => {
     await breadcrumb(page).first().waitFor()
     await control(demo.vorholdUrl, 'POST', 'expire-tokens')
-    await page.locator('#homeButton').click()
+    // What the page was still asking for may have met the expired token first.
+    await Promise.race([page.waitForEvent('framenavigated'), page.locator('#homeButton').click()])
   }
   await signInRemembered(page)
   const path = watchPath(page)

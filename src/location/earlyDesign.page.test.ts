@@ -5,8 +5,8 @@ vi.hoisted(() => {
   document.documentElement.dataset['framework'] = '1.7'
 })
 
+import { type FakeServer, fakeServer } from '../../test/fakeServer.ts'
 import { componentPath, nodePath } from './entityPaths.ts'
-import { type FakeServer, fakeServer } from './fakeServer.ts'
 import { locationList } from './locationList.ts'
 import { locationPath } from './locationPath.ts'
 import { locationPathItem } from './locationPathItem.ts'

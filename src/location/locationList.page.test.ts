@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import '../components/theme.css'
 import './location.css'
+import { type FakeServer, fakeServer } from '../../test/fakeServer.ts'
 import { listen } from '../core/events.ts'
-import { type FakeServer, fakeServer } from './fakeServer.ts'
 import { locationList } from './locationList.ts'
 import type { NodeData } from './nodeData.ts'
 

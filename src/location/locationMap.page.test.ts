@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import '../components/theme.css'
+import { type FakeServer, fakeServer } from '../../test/fakeServer.ts'
 import { hooks } from '../core/hooks.ts'
-import { type FakeServer, fakeServer } from './fakeServer.ts'
 import { location } from './location.ts'
 import type { NodeData } from './nodeData.ts'
 

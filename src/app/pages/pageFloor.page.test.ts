@@ -1,35 +1,21 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import '../../components/theme.css'
+import { type FakeServer, fakeServer } from '../../../test/fakeServer.ts'
 import { loadPageContainer } from '../../components/loadPageContainer.ts'
 import { type Deferred, deferred } from '../../core/deferred.ts'
 import { listen } from '../../core/events.ts'
-import { hooks } from '../../core/hooks.ts'
 import type { FloorView, NewFloorView } from '../../floorplan/floorView.ts'
+import { locationList } from '../../location/locationList.ts'
+import { storeNode } from '../currentNode.ts'
 import '../messages/en.ts'
 import '../../components/gridView.ts'
 import markup from './pageFloor.html?raw'
 import { pageFloor } from './pageFloor.ts'
 
-/** The requests that wait for an answer, and the floor that is the current node. */
-const { waiting, current } = vi.hoisted(() => ({
-  waiting: [] as { path: string; end(status: number, answer?: unknown): void }[],
-  current: { floorId: 1 },
-}))
+let server: FakeServer
 
-vi.mock('../../platform/http.ts', async original => ({
-  ...(await original<object>()),
-  send({ url }: { url: string }, onEnd: (request: object) => void) {
-    const path = url
-      .replace(/^.*\/floor/, '')
-      .replace(/[?&]_=\d+$/, '')
-      .replace(/\?.+/, '?')
-    waiting.push({ path, end: (status, answer) => onEnd({ status, responseText: JSON.stringify(answer) }) })
-  },
-}))
-
-vi.mock('../currentNode.ts', () => ({
-  storedNode: () => ({ nodeTypeId: 'floor', nodeId: current.floorId, navigationId: null }),
-}))
+/** Makes a floor the current node, as the app shell does before it turns to the page. */
+const goTo = (floorId: number) => storeNode({ nodeTypeId: 'floor', nodeId: floorId, navigationId: null })
 
 /** Floor 1 has the rooms 11 and 12, a desk, a door and a window; the floors 2, 3 … are like it. */
 function answerOf(path: string): unknown {
@@ -49,14 +35,15 @@ function answerOf(path: string): unknown {
 }
 
 /** Ends the waiting requests whose path begins so, and those that follow from their answers. */
-function end(path = '', status = 200): string[] {
+function end(beginning = '', status = 200): string[] {
   const ended: string[] = []
-  for (let index = 0; index < waiting.length; ) {
-    const request = waiting[index]!
-    if (request.path.startsWith(path)) {
-      waiting.splice(index, 1)
-      ended.push(request.path)
-      request.end(status, answerOf(request.path))
+  for (let index = 0; index < server.waiting.length; ) {
+    const request = server.waiting[index]!
+    const path = request.address.replace('/floor', '').replace(/\?.+/, '?')
+    if (path.startsWith(beginning)) {
+      server.waiting.splice(index, 1)
+      ended.push(path)
+      request.end(status === 200 ? answerOf(path) : status)
     } else index++
   }
   return ended
@@ -101,11 +88,12 @@ let header: Element
 let changes: number[][]
 
 beforeEach(() => {
-  end()
+  server = fakeServer()
   pictures = []
-  current.floorId = 1
-  hooks.getDatasourceUri = (_type, callback) => callback('http://server.example')
-  document.body.innerHTML = `<div data-role="pageContainer">${markup}</div>`
+  document.body.innerHTML = `<div id="location"><div data-role="locationList"></div></div>
+    <div data-role="pageContainer">${markup}</div>`
+  locationList(document.querySelector('[data-role=locationList]'))
+  goTo(1)
   header = byId('floorPageHeaderValue')
   loadPageContainer()
   pageFloor(page(), { newFloorView })
@@ -196,7 +184,7 @@ test('a workspace found by a search is all that is selected and shown when its f
   pictures[0]!.tap('component', 15)
 
   // The app shell follows the new node first, then opens the floor with the workspace.
-  current.floorId = 2
+  goTo(2)
   const opened = vi.fn()
   pageFloor(page(), 'refresh')
   pageFloor(page(), 'enableWorkspaceSelectionType')
@@ -216,7 +204,7 @@ test('a workspace found by a search is all that is selected and shown when its f
 test('late answers for what the user has left change nothing', () => {
   pageFloor(page(), 'refresh')
   pageFloor(page(), 'selectAllWorkspaces')
-  current.floorId = 2
+  goTo(2)
   pageFloor(page(), 'refresh')
   end('/2')
   end('/1')
@@ -236,7 +224,7 @@ test('what could not be read ends its loading signal, and is asked for again', (
   const toBuilding = vi.fn()
   pageFloor(page(), 'refresh')
   end()
-  current.floorId = 2
+  goTo(2)
   pageFloor(page(), 'refresh')
   end('', 500)
   expect([header.textContent, isLoading(), list()]).toEqual(['Floor', false, []])

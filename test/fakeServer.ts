@@ -1,27 +1,39 @@
 /** For tests: a data server in the page, whose answers come when the test lets them. */
 import { vi } from 'vitest'
-import { hooks } from '../core/hooks.ts'
+import { hooks } from '../src/core/hooks.ts'
+
+interface WaitingRequest {
+  /** Path and query, as in `asked`. */
+  address: string
+  /** A number is the status of a refusal; undefined answers without content. */
+  end(answer: unknown): void
+}
 
 export interface FakeServer {
   /** The requests so far, as path and query. */
   asked: string[]
   /** What a path answers at once, by the path without its query. Undefined answers without content. */
   answers: Record<string, unknown>
-  /** Answers all waiting requests of a path; a number is the status of a refusal. */
+  /** The requests without an answer so far. */
+  waiting: WaitingRequest[]
+  /** Answers all waiting requests of a path. */
   answer(path: string, answer: unknown): void
 }
 
+const pathOf = (address: string) => address.split('?')[0]!
+
 /** Takes the place of the browser's requests until the test has ended. */
 export function fakeServer(answers: Record<string, unknown> = {}): FakeServer {
-  let waiting: { path: string; end(answer: unknown): void }[] = []
   const server: FakeServer = {
     asked: [],
     answers,
+    waiting: [],
     answer(path, answer) {
-      const answered = waiting.filter(request => request.path === path)
-      if (answered.length === 0)
-        throw new Error(`Nobody waits for ${path}, but for ${waiting.map(({ path }) => path)}.`)
-      waiting = waiting.filter(request => request.path !== path)
+      const answered = server.waiting.filter(({ address }) => pathOf(address) === path)
+      if (answered.length === 0) {
+        throw new Error(`Nobody waits for ${path}, but for ${server.waiting.map(({ address }) => pathOf(address))}.`)
+      }
+      server.waiting = server.waiting.filter(request => !answered.includes(request))
       for (const request of answered) request.end(answer)
     },
   }
@@ -37,14 +49,14 @@ export function fakeServer(answers: Record<string, unknown> = {}): FakeServer {
     setRequestHeader() {}
     send() {
       server.asked.push(this.address)
-      const path = this.address.split('?')[0]!
+      const path = pathOf(this.address)
       const end = (answer: unknown) => {
         this.status = typeof answer === 'number' ? answer : answer === undefined ? 204 : 200
         this.responseText = this.status === 200 ? JSON.stringify(answer) : ''
         this.dispatchEvent(new Event('loadend'))
       }
       if (path in server.answers) setTimeout(() => end(server.answers[path]))
-      else waiting.push({ path, end })
+      else server.waiting.push({ address: this.address, end })
     }
   }
   vi.stubGlobal('XMLHttpRequest', Request)

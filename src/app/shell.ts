@@ -161,10 +161,11 @@ function leaveFloor(): void {
 function selectPrimaryNavigation(): void {
   const isNewestChoice = startChoice()
   const select = (navigation?: { id: number }) => {
-    if (isNewestChoice()) signalMove(false)
-    if (navigation && isNewestChoice()) selectNavigation(navigation.id)
+    const isNewest = isNewestChoice()
+    if (isNewest && navigation) return selectNavigation(navigation.id)
+    if (isNewest) signalMove(false)
     // The map page would wait for its first node for ever: it starts with the list of all navigations.
-    else if (!storedNode()) storeNode(undefined)
+    if (!storedNode()) storeNode(undefined)
   }
   dataSources.navigation.primary.get(undefined, select, { onAnyError: () => select() })
 }

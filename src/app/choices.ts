@@ -3,8 +3,8 @@
  * the signal that it is on its way. The newest choice counts.
  */
 import './choices.css'
-import { busySign } from '../components/busySign.ts'
 import { div } from '../components/elements.ts'
+import { busySign } from '../components/frame/busySign.ts'
 import { latest } from '../core/latest.ts'
 
 const choices = latest()

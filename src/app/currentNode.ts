@@ -7,7 +7,7 @@ import { sameId } from '../core/ids.ts'
 import { location } from '../location/location.ts'
 import type { NodeData, SelectionData } from '../location/nodeData.ts'
 import { profile } from './generations.ts'
-import type { pageFloor } from './pages/pageFloor.ts'
+import type { pageFloor } from './pages/floor/pageFloor.ts'
 
 export type CurrentNode = NodeData | SelectionData
 

@@ -1,5 +1,6 @@
 /** How components build and read their elements: by role, and with texts that stay texts. */
-import { type Elements, findComponent } from '../core/component.ts'
+import { type AnyComponent, type Elements, elementsOf, findComponent } from '../core/component.ts'
+import { endLivesWithin } from '../core/kept.ts'
 
 /** What a component shows: text, elements, or nothing. A string is text, whatever characters it holds. */
 export type Content = string | number | Node | Iterable<Node> | null | undefined
@@ -37,6 +38,29 @@ export function childWithClass(parent: Element, className: string): HTMLElement 
   return parent.querySelector<HTMLElement>(`:scope > .${className}`)
 }
 
+/** Takes out all that the element holds, for good: what lives in it ends. */
+export function emptyElement(element: Element): void {
+  endLivesWithin(element)
+  element.replaceChildren()
+}
+
+type Place = 'append' | 'prepend' | 'before' | 'after'
+
+/**
+ * A component's creation function: makes an element of the kind, puts it beside or into the given one, sets it up with
+ * the options, and answers it.
+ *
+ *     export const newButton = creatorOf<ButtonOptions>(button, 'input')
+ */
+export function creatorOf<Options extends object>(component: AnyComponent, tagName = 'div', place: Place = 'append') {
+  return (target: Elements, options?: Options): HTMLElement => {
+    const element = document.createElement(tagName)
+    elementsOf(target)[0]?.[place](element)
+    component(element, 'init', options)
+    return element
+  }
+}
+
 /** Moves elements about the document, and leaves the focus where it was: an element that is moved loses it. */
 export function keepFocus(move: () => void): void {
   const focused = document.activeElement as HTMLElement | null
@@ -44,9 +68,21 @@ export function keepFocus(move: () => void): void {
   if (focused !== document.activeElement) focused?.focus({ preventScroll: true })
 }
 
-/** Sets elements up by the component that their role names, whichever floor it lives on. */
+/**
+ * Brings markup to life by the component that its role names, whichever floor it lives on. One that fails is reported,
+ * and the rest of the page lives.
+ */
 export function startRole(role: string, elements: Elements): void {
   const component = findComponent(role)
-  if (component) component(elements)
-  else console.error(`The markup asks for a ${role}, and no script of this page brings that component.`)
+  if (!component) {
+    console.error(`The markup asks for a ${role}, and no script of this page brings that component.`)
+    return
+  }
+  for (const element of elementsOf(elements)) {
+    try {
+      component(element)
+    } catch (failure) {
+      console.error(`The markup's ${role} could not be set up.`, element, failure)
+    }
+  }
 }

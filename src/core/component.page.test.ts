@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { findComponent, flagInitialized, isInitialized, registerComponent } from './component.ts'
 import { listen, raise } from './events.ts'
+import { kept } from './kept.ts'
 
 declare module './events.ts' {
   interface Events {
@@ -61,6 +62,68 @@ test('an element is set up once, whatever role asks; a component with a flag of 
   flagInitialized(element, 'other')
   expect(isInitialized(element, 'other')).toBe(true)
   warn.mockRestore()
+})
+
+const dial = registerComponent(
+  'dial',
+  {
+    init(element) {
+      element.textContent = ''
+    },
+  },
+  {},
+  {
+    setUp: 'always',
+    destroy: false,
+    values: {
+      value: {
+        read: element => element.textContent,
+        write(element, value: string | null) {
+          element.textContent = value ?? 'none'
+        },
+      },
+      content: {
+        read: element => element.textContent?.length,
+        write(element, text: string) {
+          element.append(text)
+        },
+        nullReads: true,
+      },
+    },
+  },
+)
+
+test('a value answers without an argument and writes with one; null is one, unless it asks', () => {
+  const dials = newElements(2)
+  expect(dial(dials, 'value', 'up')).toEqual(dials)
+  expect([dial(dials[1], 'value'), dial(dials, 'value', undefined), dial([], 'value')]).toEqual(['up', 'up', null])
+  dial(dials, 'value', null)
+  expect(dial(dials[1], 'value')).toBe('none')
+  expect(dial(dials, 'content', null as never)).toBe(4)
+  expect(() => dial(dials, 'destroy')).toThrow('dial has no method destroy')
+})
+
+test('a life ends with the next set-up and with whatever holds its element, and not by leaving the document', () => {
+  const { start, startOnce, of } = kept<{ clicks: number }>('testCounter')
+  const begin = (life: AbortSignal) => {
+    const state = { clicks: 0 }
+    document.addEventListener('click', () => state.clicks++, { signal: life })
+    return state
+  }
+  const [outer, inner] = newElements(2) as unknown as [HTMLElement, HTMLElement]
+  expect(() => of(inner)).toThrow('testCounter is not set up')
+  outer.append(inner)
+  const first = start(inner, begin)
+  document.body.append(outer)
+  outer.remove()
+  document.dispatchEvent(new Event('click'))
+  const second = start(inner, begin)
+  expect(startOnce(inner, begin)).toBe(second)
+  document.dispatchEvent(new Event('click'))
+  lamp(outer, 'destroy')
+  document.dispatchEvent(new Event('click'))
+  expect([first.clicks, second.clicks]).toEqual([1, 1])
+  expect(() => of(inner)).toThrow('testCounter is not set up')
 })
 
 test("our events are heard from inside the element, the browser's of the same name are not", () => {

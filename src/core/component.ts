@@ -2,17 +2,24 @@
  * The one way into every component. A component is a record of functions on an element, registered under a name and
  * called by theirs:
  *
- *     export const pageHeaderButton = registerComponent('pageHeaderButton', {        // changes
- *       init(button, options?: { icon?: string }) { … },
- *       setActivation(button, active: boolean) { … },
+ *     export const inputText = registerComponent('inputText', {                      // changes
+ *       init(field, options?: { label?: string }) { … },
+ *       focus(field) { field.focus() },
  *     }, {                                                                            // questions
- *       isActive(button) { return button.classList.contains('active') },
+ *       isEmpty(field) { return field.value === '' },
+ *     }, {
+ *       values: {                                                                     // values: both in one
+ *         value: { read: field => field.value, write(field, value: string) { field.value = value } },
+ *       },
  *     })
  *
- *     pageHeaderButton(buttons)                             // init
- *     pageHeaderButton(button, 'setActivation', true)       // changes every element, answers the elements
- *     pageHeaderButton(button, 'isActive')                  // asks the first element; null without one
+ *     inputText(fields)                        // init
+ *     inputText(field, 'focus')                // changes every element, answers the elements
+ *     inputText(field, 'isEmpty')              // asks the first element; null without one
+ *     inputText(field, 'value')                // without an argument a question,
+ *     inputText(field, 'value', 'Harbour')     // with one a change
  */
+import { endLives } from './kept.ts'
 
 /** What a component can be called on: an element, several, or none (a look-up that found nothing). */
 export type Elements = Element | Iterable<Element> | null | undefined
@@ -22,7 +29,20 @@ type Method = (element: HTMLElement, ...args: any[]) => any
 type Methods = Record<string, Method>
 type Arguments<M extends Method> = M extends (element: HTMLElement, ...args: infer A) => unknown ? A : never
 
-export interface Component<Changes extends Methods & { init: Method }, Questions extends Methods> {
+/** Answers without an argument, or with undefined; writes every element with any other. */
+interface Value {
+  read: Method
+  write: Method
+  /** Null asks too. Otherwise it is written. */
+  nullReads?: boolean
+}
+type Values = Record<string, Value>
+
+export interface Component<
+  Changes extends Methods & { init: Method },
+  Questions extends Methods,
+  Kept extends Values = Record<never, Value>,
+> {
   readonly componentName: string
   (elements: Elements, ...args: Arguments<Changes['init']>): HTMLElement[]
   <Name extends (keyof Changes & string) | 'destroy'>(
@@ -35,15 +55,28 @@ export interface Component<Changes extends Methods & { init: Method }, Questions
     method: Name,
     ...args: Arguments<Questions[Name]>
   ): ReturnType<Questions[Name]> | null
+  <Name extends keyof Kept & string>(
+    elements: Elements,
+    method: Name,
+    value?: undefined,
+  ): ReturnType<Kept[Name]['read']> | null
+  <Name extends keyof Kept & string>(
+    elements: Elements,
+    method: Name,
+    value: Arguments<Kept[Name]['write']>[0],
+  ): HTMLElement[]
 }
 
-export interface Registration {
+export interface Registration<Kept extends Values = Values> {
   /**
    * How often `init` sets an element up. `once` (the default): once for all components that say so, so that two roles
    * on one element never start twice. `onceEach`: once for this component, whatever else the element is. `always`:
    * every time.
    */
   setUp?: 'once' | 'onceEach' | 'always'
+  values?: Kept & Values
+  /** Form widgets and windows have no `destroy`, and refuse it by name. */
+  destroy?: false
 }
 
 const registry = new Map<string, AnyComponent>()
@@ -51,15 +84,16 @@ const registry = new Map<string, AnyComponent>()
 export function registerComponent<
   Changes extends Methods & { init: Method },
   Questions extends Methods = Record<never, Method>,
+  Kept extends Values = Record<never, Value>,
 >(
   name: string,
   changes: Changes,
   questions?: Questions & Methods,
-  { setUp = 'once' }: Registration = {},
-): Component<Changes, Questions> {
+  { setUp = 'once', values, destroy }: Registration<Kept> = {},
+): Component<Changes, Questions, Kept> {
   const flag = setUp === 'onceEach' ? name : undefined
   const changing: Methods = {
-    destroy: element => element.remove(),
+    ...(destroy !== false && { destroy: element => element.remove() }),
     ...changes,
     init(element, ...args) {
       if (setUp === 'always') return changes.init(element, ...args)
@@ -68,6 +102,7 @@ export function registerComponent<
       changes.init(element, ...args)
     },
   }
+  if (changing['destroy']) changing['destroy'] = endingLives(changing['destroy'])
 
   function entry(target: Elements, ...args: unknown[]) {
     const elements = elementsOf(target)
@@ -76,6 +111,13 @@ export function registerComponent<
       if (questions && Object.hasOwn(questions, method)) {
         const [first] = elements
         return first ? questions[method]!(first, ...rest) : null
+      }
+      if (values && Object.hasOwn(values, method)) {
+        const { read, write, nullReads } = values[method]!
+        const [value] = rest
+        if (value === undefined || (value === null && nullReads)) return elements[0] ? read(elements[0]) : null
+        for (const element of elements) write(element, value)
+        return elements
       }
       if (Object.hasOwn(changing, method)) {
         for (const element of elements) changing[method]!(element, ...rest)
@@ -87,13 +129,21 @@ export function registerComponent<
     return elements
   }
 
-  const component = Object.assign(entry, { componentName: name }) as unknown as Component<Changes, Questions>
+  const component = Object.assign(entry, { componentName: name }) as unknown as Component<Changes, Questions, Kept>
   registry.set(name, component)
   return component
 }
 
+/** What lives on the element and inside it ends before the component takes it away. */
+function endingLives(destroy: Method): Method {
+  return (element, ...args) => {
+    endLives(element)
+    return destroy(element, ...args)
+  }
+}
+
 // biome-ignore lint/suspicious/noExplicitAny: stands for every component, whatever its methods
-export type AnyComponent = Component<any, any>
+export type AnyComponent = Component<any, any, any>
 
 /**
  * A component by its name: for markup that names a role, for a lower floor that sets off something above it, and for

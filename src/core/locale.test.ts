@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { formatDecimal } from './format/values.ts'
 import { frameworkOf } from './framework.ts'
-import { readLanguageFile } from './languageFile.ts'
+import { readLanguageFile } from './library/languageFile.ts'
 import { loadLocale, locale, msgMobileCommonAll } from './locale.ts'
 import './messages/fi.ts'
 import { english } from './messages/en.ts'

@@ -6,11 +6,11 @@ vi.hoisted(() => {
 })
 
 import { type FakeServer, fakeServer } from '../../test/fakeServer.ts'
-import { componentPath, nodePath } from './entityPaths.ts'
 import { locationList } from './locationList.ts'
-import { locationPath } from './locationPath.ts'
-import { locationPathItem } from './locationPathItem.ts'
 import type { NodeData, SelectionData } from './nodeData.ts'
+import { componentPath, nodePath } from './path/entityPaths.ts'
+import { locationPath } from './path/locationPath.ts'
+import { locationPathItem } from './path/locationPathItem.ts'
 import { placesOf } from './placesOf.ts'
 
 let server: FakeServer

@@ -2,12 +2,13 @@
  * The list beside the map. It keeps the current node, tells everybody when that changes, and shows in two columns where
  * one can go from there.
  */
-import { busySign } from '../components/busySign.ts'
+
 import { childrenWithRole, div, newElement } from '../components/elements.ts'
-import { createGridViewItem, createSimpleText } from '../components/factories.ts'
-import { gridView } from '../components/gridView.ts'
-import { gridViewBlock } from '../components/gridViewBlock.ts'
-import { gridViewItem } from '../components/gridViewItem.ts'
+import { busySign } from '../components/frame/busySign.ts'
+import { createGridViewItem, createSimpleText } from '../components/lists/factories.ts'
+import { gridView } from '../components/lists/gridView.ts'
+import { gridViewBlock } from '../components/lists/gridViewBlock.ts'
+import { gridViewItem } from '../components/lists/gridViewItem.ts'
 import { registerComponent } from '../core/component.ts'
 import { raise } from '../core/events.ts'
 import { sameId } from '../core/ids.ts'

@@ -1,11 +1,11 @@
 /** What `lists.ts` measures, inside the page: the same work once with our components and once with plain elements. */
 import '../../src/components/theme.css'
-import '../../src/components/gridView.ts'
+import '../../src/components/lists/gridView.ts'
 import './lists.css'
-import { createGridViewItem, createSimpleText } from '../../src/components/factories.ts'
-import { gridViewBlock } from '../../src/components/gridViewBlock.ts'
-import { gridViewItem } from '../../src/components/gridViewItem.ts'
-import { pageContainer } from '../../src/components/pageContainer.ts'
+import { pageContainer } from '../../src/components/frame/pageContainer.ts'
+import { createGridViewItem, createSimpleText } from '../../src/components/lists/factories.ts'
+import { gridViewBlock } from '../../src/components/lists/gridViewBlock.ts'
+import { gridViewItem } from '../../src/components/lists/gridViewItem.ts'
 import { hooks } from '../../src/core/hooks.ts'
 
 const names = Array.from({ length: 2000 }, (_, index) => `Workspace ${index + 1}`)

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
-import { gridView } from '../../components/gridView.ts'
-import { gridViewBlock } from '../../components/gridViewBlock.ts'
+import { gridView } from '../../components/lists/gridView.ts'
+import { gridViewBlock } from '../../components/lists/gridViewBlock.ts'
 import { type Ask, type Blocks, listBlock, setUpBlocks } from './blocks.ts'
 
 interface Request {

@@ -7,8 +7,8 @@
  */
 import type { Query } from '../../catalogue/query.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
-import '../../components/gridView.ts'
-import { gridViewBlock } from '../../components/gridViewBlock.ts'
+import '../../components/lists/gridView.ts'
+import { gridViewBlock } from '../../components/lists/gridViewBlock.ts'
 import { listen } from '../../core/events.ts'
 import { latest } from '../../core/latest.ts'
 import { profile } from '../generations.ts'

@@ -1,9 +1,9 @@
 /** What the pages of a person, an organisation and a component have in common. */
 import './detailPage.css'
 import type { Organisation } from '../../catalogue/records.ts'
-import { createOrganisationDescription, plain } from '../../components/factories.ts'
-import { gridViewItem } from '../../components/gridViewItem.ts'
-import { labeledText, type TextValue } from '../../components/texts.ts'
+import { createOrganisationDescription, plain } from '../../components/lists/factories.ts'
+import { gridViewItem } from '../../components/lists/gridViewItem.ts'
+import { labeledText, type TextValue } from '../../components/lists/texts.ts'
 import { registerComponent } from '../../core/component.ts'
 import { sameId } from '../../core/ids.ts'
 import { buildOrganisationName } from '../../core/names.ts'

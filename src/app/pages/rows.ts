@@ -7,9 +7,9 @@ import {
   createLabeledText,
   createOrganisationDescription,
   createSimpleText,
-} from '../../components/factories.ts'
-import { gridViewBlock } from '../../components/gridViewBlock.ts'
-import { gridViewItem } from '../../components/gridViewItem.ts'
+} from '../../components/lists/factories.ts'
+import { gridViewBlock } from '../../components/lists/gridViewBlock.ts'
+import { gridViewItem } from '../../components/lists/gridViewItem.ts'
 import { locale } from '../../core/locale.ts'
 import {
   buildComponentName,

@@ -1,6 +1,6 @@
 /** Examples of the breadcrumb, and of the map that any page can have. */
-import '../../location/locationPath.ts'
-import { type PathItem, showPath } from '../../location/locationPathItem.ts'
+import '../../location/path/locationPath.ts'
+import { type PathItem, showPath } from '../../location/path/locationPathItem.ts'
 
 const itemOf = ([icon, label]: string[]): PathItem => ({ icon, label: label!, entity: {} })
 const path = [

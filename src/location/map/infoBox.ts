@@ -1,7 +1,7 @@
 /** A box that hangs below a place on the map and moves with it. */
 import { DomEvent, divIcon, type Map as LeafletMap, marker } from 'leaflet'
-import { busySign } from '../../components/busySign.ts'
 import { div } from '../../components/elements.ts'
+import { busySign } from '../../components/frame/busySign.ts'
 import { icon } from '../../components/icons.ts'
 import { latest } from '../../core/latest.ts'
 import { type Position, placeOf } from './position.ts'

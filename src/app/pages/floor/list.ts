@@ -1,7 +1,7 @@
 /** The list of a floor's workspaces, or of what stands in them. It shows the page's selection and keeps none. */
-import { createDescriptionText, createGridViewItem, createSimpleText } from '../../../components/factories.ts'
-import { gridViewBlock } from '../../../components/gridViewBlock.ts'
-import { gridViewItem } from '../../../components/gridViewItem.ts'
+import { createDescriptionText, createGridViewItem, createSimpleText } from '../../../components/lists/factories.ts'
+import { gridViewBlock } from '../../../components/lists/gridViewBlock.ts'
+import { gridViewItem } from '../../../components/lists/gridViewItem.ts'
 import { locale } from '../../../core/locale.ts'
 import type { SelectableKind } from '../../../floorplan/floorView.ts'
 import type { Entry } from './entries.ts'

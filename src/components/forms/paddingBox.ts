@@ -1,0 +1,6 @@
+/** A container with room around its content. */
+import '../frame/milestones.ts'
+import './paddingBox.css'
+import { registerComponent } from '../../core/component.ts'
+
+export const paddingBox = registerComponent('paddingBox', { init() {} })

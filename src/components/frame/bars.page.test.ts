@@ -1,0 +1,67 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { listen } from '../../core/events.ts'
+import { framework, frameworkOf } from '../../core/framework.ts'
+import { navBar, navBarItem } from './navBar.ts'
+import { tabBar, tabBarItem } from './tabBar.ts'
+
+let heard: unknown[]
+
+beforeEach(() => {
+  document.body.innerHTML = `
+    <div id="nav" data-role="navBar">
+      <div class="activated" data-role="navBarItem" data-link="map" data-icon="world" data-label="Map"></div>
+      <div data-role="navBarItem" data-link="search" data-icon="search" data-label="<b>Ada</b>"></div>
+      <div data-role="navBarItem" data-link="scan" data-activateable="false"></div>
+      <div data-role="navBarItem" data-link="user" data-activateable="no"></div>
+    </div>
+    <div id="tabs" data-role="tabBar">
+      <div data-role="tabBarItem" data-link="floor" data-icon="floor_dark" data-label="Floor"></div>
+      <div class="activated" data-role="tabBarItem" data-link="list" data-icon="list_dark" data-label=""></div>
+    </div>`
+  heard = []
+  listen(byId('nav'), 'activated', () => heard.push(navBar(byId('nav'), 'getActiveItemLink')))
+})
+
+afterEach(() => {
+  vi.restoreAllMocks()
+})
+
+const byId = (id: string) => document.getElementById(id)!
+const item = (link: string) => document.querySelector<HTMLElement>(`[data-link="${link}"]`)!
+
+test('a navigation item becomes the active one on a tap, and listeners find it so', () => {
+  navBar(byId('nav'))
+  expect([item('search').textContent, item('search').style.width]).toEqual(['<b>Ada</b>', '25%'])
+  for (const link of ['map', 'search', 'search', 'scan', 'user']) item(link).click()
+  expect(heard).toEqual(['search', 'user'])
+  navBarItem(item('map'), 'activate', true)
+  expect([heard.length, navBar(byId('nav'), 'getActiveItem')]).toEqual([2, [item('map')]])
+  expect([...document.querySelectorAll('[aria-current]')]).toEqual([item('map')])
+})
+
+test('a tap on a tab tells its link and moves no mark', () => {
+  tabBar(byId('tabs'))
+  listen(byId('tabs'), 'itemClick', ({ detail }) => heard.push(detail?.link))
+  item('list').click()
+  item('floor').querySelector<HTMLElement>('.tabLabel')!.click()
+  expect([heard, tabBar(byId('tabs'), 'getActiveItemLink')]).toEqual([['list', 'floor'], 'list'])
+  tabBarItem(item('floor'), 'activate')
+  expect([tabBar(byId('tabs'), 'getActiveItemLink'), heard.length]).toEqual(['floor', 2])
+  expect(item('list').querySelector('.tabLabel')).toBeNull()
+})
+
+test('tabs have no labels before framework 1.22', () => {
+  vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf('1.21').atLeast)
+  tabBar(byId('tabs'))
+  expect(byId('tabs').textContent.trim()).toBe('')
+})
+
+test('the keyboard presses what a thumb can tap', async () => {
+  navBar(byId('nav'))
+  item('search').focus()
+  await userEvent.keyboard('{Enter}')
+  item('user').focus()
+  await userEvent.keyboard(' ')
+  expect(heard).toEqual(['search', 'user'])
+})

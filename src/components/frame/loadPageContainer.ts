@@ -1,0 +1,59 @@
+/** Brings the markup in the page's body to life, and fills in the texts that it refers to. */
+import { locale } from '../../core/locale.ts'
+import { pageContainer } from './pageContainer.ts'
+
+/**
+ * Fills the markup's texts, lets the app adjust it (`onAfterLoad`), sets up the page container, takes away the start-up
+ * cover and hands over (`onComplete`), all before it returns.
+ */
+export function loadPageContainer(onComplete?: () => void, onAfterLoad?: () => void, ...more: never[]): void {
+  if (more.length > 0) {
+    throw new Error('The address parameter is deprecated: what it named belongs into the body of the index page.')
+  }
+  loadReferencedVariables(document.body)
+  onAfterLoad?.()
+  pageContainer(document.querySelectorAll('body > div[data-role="pageContainer"]'))
+  for (const cover of document.querySelectorAll<HTMLElement>('body .bodyLoad')) cover.hidden = true
+  onComplete?.()
+}
+
+const reference = /\{\{([^{]+?)\}\}/g
+
+/** Replaces every `{{$.messages…}}` in the texts and attribute values below the element by the text that it names. */
+export function loadReferencedVariables(container: Element): void {
+  const walker = document.createTreeWalker(container, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT)
+  for (let node = walker.nextNode(); node; node = walker.nextNode()) {
+    const texts = node instanceof Element ? node.attributes : [node as Text]
+    for (const text of texts) {
+      if (text.nodeValue?.includes('{{')) text.nodeValue = text.nodeValue.replace(reference, referencedText)
+    }
+  }
+}
+
+function referencedText(whole: string, path: string): string {
+  const globals = { $: locale, msgMobileCommon: locale.msgMobileCommon }
+  let value: unknown = globals
+  for (const name of path.trim().split('.')) {
+    value = typeof value === 'object' && value && Object.hasOwn(value, name) ? (value as never)[name] : undefined
+  }
+  if (typeof value === 'string') return value
+  console.error(`The markup names a text that no message table holds: ${path}`)
+  return whole
+}
+
+/**
+ * The user's language of a label that the server stores in several: a record of texts by language code. A plain label
+ * comes back trimmed; a record without the language as it is.
+ */
+export function getScriptedLabelValue(label: string | null | undefined): string | undefined {
+  const plain = label?.trim() || undefined
+  let texts: unknown
+  try {
+    texts = JSON.parse(label ?? '')
+  } catch {
+    return plain
+  }
+  if (texts === null) return plain
+  const text = Object.hasOwn(texts as object, locale.languageCode) && (texts as never)[locale.languageCode]
+  return typeof text === 'string' && text ? text : label!
+}

@@ -1,0 +1,50 @@
+/** A cover with a busy sign over its container while work is under way. */
+import './loadingAnimation.css'
+import { registerComponent } from '../../core/component.ts'
+import { type Content, div, nodesOf } from '../elements.ts'
+
+export interface LoadingAnimationOptions {
+  id?: string
+  styleClass?: string
+  /** `normal` without one. */
+  size?: 'x-small' | 'small' | 'normal' | 'large' | 'x-large'
+  /** Veils what lies beneath: the default. */
+  fillBackground?: boolean
+}
+
+const colorTheme = 'themeBlue'
+
+export const loadingAnimation = registerComponent(
+  'loadingAnimation',
+  {
+    init(element, { id, styleClass, size, fillBackground = true }: LoadingAnimationOptions = {}) {
+      if (id) element.id = id
+      element.setAttribute('data-role', 'loadingAnimation')
+      element.className = [
+        'loadingAnimation themeable',
+        colorTheme,
+        fillBackground === true && 'fillBackground',
+        size,
+        styleClass,
+      ]
+        .filter(Boolean)
+        .join(' ')
+      element.append(div('content', div('animation')))
+    },
+    addMessage(element, message: Content) {
+      element.append(div(`loadingMessage themeable themeableBackground ${colorTheme}`, ...nodesOf(message)))
+    },
+    removeMessage(element) {
+      for (const message of element.querySelectorAll(':scope > .loadingMessage')) message.remove()
+    },
+  },
+  {},
+  { setUp: 'always' },
+)
+
+export function newLoadingAnimation(container: Element, options?: LoadingAnimationOptions): HTMLElement {
+  const element = document.createElement('div')
+  container.append(element)
+  loadingAnimation(element, options)
+  return element
+}

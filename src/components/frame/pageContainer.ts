@@ -1,0 +1,196 @@
+/**
+ * The root of the page framework: every page is a layer of the container, and the shown one is lent the header and the
+ * footer that it names. Those of other pages are outside the document, and the app counts on not finding them there.
+ */
+import './pageContainer.css'
+import { wantsStillness } from '../../core/browser.ts'
+import { registerComponent } from '../../core/component.ts'
+import { raise } from '../../core/events.ts'
+import { framework } from '../../core/framework.ts'
+import { hooks } from '../../core/hooks.ts'
+import { childrenWithRole, childWithClass, div, keepFocus } from '../elements.ts'
+import { busySign } from './busySign.ts'
+import { page, pageContent } from './page.ts'
+import { pageFooter, pageHeader } from './pageHeader.ts'
+import { type Transition, transitionNamed } from './transitions.ts'
+
+declare module '../../core/events.ts' {
+  interface Events {
+    /** The page has changed; its animation may still run. */
+    pageActivated: { pageName: string; oldPageName?: string | undefined }
+    /** The new page's content stands in its place. */
+    afterPageContentActivated: { pageName: string }
+  }
+}
+
+/** Shared headers or footers by their names. */
+type Bars = Record<string, HTMLElement>
+
+interface State {
+  headers: Bars
+  footers: Bars
+  /** The page that is shown, or coming in. Attributes cannot tell: while pages change, two carry them. */
+  page: Part
+  /** Ends the running transition at once. */
+  finishTransition?: (() => void) | undefined
+}
+
+/** A page, or a part of one, that may be missing. */
+type Part = HTMLElement | null
+
+const states = new WeakMap<Element, State>()
+
+function stateOf(container: Element): State {
+  const state = states.get(container) ?? { headers: {}, footers: {}, page: null }
+  states.set(container, state)
+  return state
+}
+
+const pagesOf = (container: Element) => childrenWithRole(container, 'page')
+const isActive = (element: Element) => element.getAttribute('data-active') === 'true'
+const pageNamed = (container: Element, name: string) =>
+  pagesOf(container).find(it => it.getAttribute('data-name') === name) ?? null
+
+/** Takes the declared bars out of the document, and keeps them by name. */
+function store(bars: HTMLElement[]): Bars {
+  for (const bar of bars) bar.remove()
+  return Object.fromEntries(bars.map(bar => [bar.getAttribute('data-name') ?? '', bar]))
+}
+
+function activatePage(container: HTMLElement, pageName: string, data?: unknown, popFromViewStack?: boolean): void {
+  const state = stateOf(container)
+  const oldPage = state.page
+  const oldPageName = oldPage?.getAttribute('data-name') ?? undefined
+  if (pageName === oldPageName) return
+  if (state.finishTransition) {
+    state.finishTransition()
+    // That raised an event, and a listener may have changed the page.
+    activatePage(container, pageName, data, popFromViewStack)
+    return
+  }
+
+  const newPage = pageNamed(container, pageName)
+  if (!newPage) console.error(`There is no page named ${pageName}.`)
+  if (oldPageName && !popFromViewStack && framework.atLeast('1.36')) newPage?.setAttribute('prevpage', oldPageName)
+  const transition = wantsStillness() ? undefined : transitionNamed(hooks.getPageTransition(oldPageName, pageName))
+
+  state.page = newPage
+  setShown(newPage, true)
+  const bars = [
+    exchangeBars(state.headers, 'data-header', 'prepend', oldPage, newPage),
+    exchangeBars(state.footers, 'data-footer', 'append', oldPage, newPage),
+  ]
+  const newContent = page(newPage, 'getContent')
+  pageContent(newContent, 'refresh')
+
+  const leave = () => {
+    for (const { leaving } of bars) leaving?.remove()
+    setShown(oldPage, false)
+  }
+  if (transition) {
+    const entering = [newContent, ...bars.map(bar => bar.entering)]
+    const leaving = [page(oldPage, 'getContent'), ...bars.map(bar => bar.leaving)]
+    play(state, transition, entering, leaving, () => {
+      leave()
+      pageContent(newContent, 'refresh')
+      if (newPage) raise(container, 'afterPageContentActivated', { pageName })
+    })
+  } else {
+    leave()
+    raise(container, 'afterPageContentActivated', { pageName })
+  }
+  raise(container, 'pageActivated', framework.atLeast('2.5') ? { pageName, oldPageName } : { pageName })
+}
+
+function setShown(element: Part, shown: boolean): void {
+  for (const attribute of ['data-active', 'data-onTop']) {
+    if (shown) element?.setAttribute(attribute, 'true')
+    else element?.removeAttribute(attribute)
+  }
+}
+
+/** Lends the new page its header or footer. One that both pages name only moves across: it neither leaves nor enters. */
+function exchangeBars(bars: Bars, attribute: string, place: 'prepend' | 'append', oldPage: Part, newPage: Part) {
+  const barOf = (element: Part) => {
+    const name = element?.getAttribute(attribute)
+    return name && Object.hasOwn(bars, name) ? bars[name]! : null
+  }
+  const [leaving, entering] = [barOf(oldPage), barOf(newPage)]
+  if (entering) keepFocus(() => newPage![place](entering))
+  return leaving === entering ? { leaving: null, entering: null } : { leaving, entering }
+}
+
+/** How long the end of an animation is waited for. It may never come, for instance in a hidden tab. */
+const patience = 1000
+
+/** The second tap of a double tap would hit whatever comes by. Keys, which count no clicks, mean what they press. */
+function ignoreTap(event: MouseEvent): void {
+  if (event.detail === 0) return
+  event.preventDefault()
+  event.stopPropagation()
+}
+
+/** Plays the transition on the parts that come and go. Their animations start and end together, so one end tells all. */
+function play(state: State, { inClass, outClass }: Transition, entering: Part[], leaving: Part[], onEnd: () => void) {
+  const moves = [...entering.map(part => [part, inClass] as const), ...leaving.map(part => [part, outClass] as const)]
+  const waiting = new AbortController()
+  const finish = () => {
+    state.finishTransition = undefined
+    waiting.abort()
+    clearTimeout(timer)
+    for (const [part, className] of moves) part?.classList.remove(className)
+    onEnd()
+  }
+  const timer = setTimeout(finish, patience)
+  state.finishTransition = finish
+
+  for (const [part, className] of moves) {
+    part?.classList.add(className)
+    part?.addEventListener('click', ignoreTap, { capture: true, signal: waiting.signal })
+  }
+  const [lead, leadAnimation] = moves.find(([part]) => part) ?? []
+  lead?.addEventListener(
+    'animationend',
+    event => {
+      // The parts' own animations end here as well.
+      if (event.target === lead && event.animationName === leadAnimation) finish()
+    },
+    { signal: waiting.signal },
+  )
+}
+
+export const pageContainer = registerComponent(
+  'pageContainer',
+  {
+    init(container) {
+      const state = stateOf(container)
+      const headers = childrenWithRole(container, 'pageHeader')
+      for (const header of headers) {
+        const wantsNetworkStatus = header.getAttribute('data-networkstatus') === 'true'
+        pageHeader(header, 'init', wantsNetworkStatus && framework.atLeast('1.22'))
+      }
+      state.headers = store(headers)
+      const footers = childrenWithRole(container, 'pageFooter')
+      pageFooter(footers)
+      state.footers = store(footers)
+      page(pagesOf(container))
+    },
+    activatePage,
+    /** Only false, or 0, takes the signal away. */
+    signalLoading(container, on: boolean | 0 = true) {
+      const signal = childWithClass(container, 'loadSignal')
+      if (on === false || on === 0) signal?.remove()
+      else if (!signal) container.append(div('loadSignal', busySign()))
+    },
+  },
+  {
+    getPage: pageNamed,
+    getPages: pagesOf,
+    /** One page; none before the first activation; two while pages change. */
+    getActivePage: container => pagesOf(container).filter(isActive),
+    getActivePageName: container => pagesOf(container).find(isActive)?.getAttribute('data-name') ?? null,
+    getInactivePages: container => pagesOf(container).filter(element => !isActive(element)),
+    getStoredPageHeaders: container => stateOf(container).headers,
+    getStoredPageFooters: container => stateOf(container).footers,
+  },
+)

@@ -1,0 +1,38 @@
+/** The bars that pages share: the header with its buttons and breadcrumb, and the footer with the navigation bar. */
+import './milestones.ts'
+import './pageHeader.css'
+import { registerComponent } from '../../core/component.ts'
+import { childrenWithRole, startRole } from '../elements.ts'
+import { icon } from '../icons.ts'
+import { makePressable } from '../pressable.ts'
+import { activatePage } from './activatePage.ts'
+import { navBar } from './navBar.ts'
+
+export const pageHeader = registerComponent('pageHeader', {
+  init(header, enableNetworkStatusHeader?: boolean) {
+    pageHeaderButton(childrenWithRole(header, 'pageHeaderButton'))
+    const paths = childrenWithRole(header, 'locationPath')
+    if (paths.length > 0) startRole('locationPath', paths)
+    if (enableNetworkStatusHeader === true) startRole('networkStatusHeader', header)
+  },
+})
+
+export const pageHeaderButton = registerComponent('pageHeaderButton', {
+  init(button) {
+    button.append(icon(button.getAttribute('data-icon')))
+    makePressable(button)
+    button.addEventListener('click', () => {
+      const link = button.getAttribute('data-link')
+      if (link) activatePage(link)
+    })
+  },
+  activate: button => button.classList.add('active'),
+  deactivate: button => button.classList.remove('active'),
+  setActivation: (button, active: boolean) => button.classList.toggle('active', Boolean(active)),
+})
+
+export const pageFooter = registerComponent('pageFooter', {
+  init(footer) {
+    navBar(childrenWithRole(footer, 'navBar'))
+  },
+})

@@ -1,0 +1,53 @@
+/** Ready-made elements for the pages' lists and details. Texts that come from the server stay texts in them. */
+import { formatAs } from '../../core/format/values.ts'
+import { newElement } from '../elements.ts'
+import { gridViewItem } from './gridViewItem.ts'
+import { organisationPlace } from './organisationPlace.ts'
+import { descriptionText, labeledText, simpleText, type TextValue } from './texts.ts'
+
+/** Keeps a value's characters as they are; only an area is markup, for its unit. */
+export function plain(value: TextValue, format?: string): TextValue {
+  if (!value || value instanceof Node || format === 'area') return value
+  return document.createTextNode(String(formatAs(format, value)))
+}
+
+/** A list's entry, with the icon of its display type: "link" for what opens something, "selectable" for a choice. */
+export function createGridViewItem(displayType?: string): HTMLElement {
+  const item = newElement('gridViewItem', { 'data-displayType': displayType })
+  gridViewItem(item)
+  return item
+}
+
+export function createDescriptionText(value?: TextValue): HTMLElement {
+  const text = newElement('descriptionText')
+  descriptionText(text, 'init', plain(value))
+  return text
+}
+
+export function createSimpleText(value?: TextValue, format?: string, secondaryValue?: TextValue): HTMLElement {
+  const text = newElement('simpleText', { 'data-format': format })
+  simpleText(text, 'init', plain(value, format), plain(secondaryValue))
+  return text
+}
+
+export function createLabeledText(
+  label?: TextValue,
+  value?: TextValue,
+  format?: string,
+  secondaryValue?: TextValue,
+): HTMLElement {
+  const text = newElement('labeledText', { 'data-format': format })
+  labeledText(text, 'init', plain(label), plain(value, format), plain(secondaryValue))
+  return text
+}
+
+export function createIndexedText(index: number, value: string | number): string {
+  return `${index}. ${value}`
+}
+
+/** An organisation's place in the tree, at once as an empty element, which is filled when the server has answered. */
+export function createOrganisationDescription({ id }: { id: number }): HTMLElement {
+  const description = document.createElement('span')
+  organisationPlace(id).done(place => description.append(place))
+  return description
+}

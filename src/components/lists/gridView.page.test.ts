@@ -1,0 +1,145 @@
+import { expect, test, vi } from 'vitest'
+import '../theme.css'
+import { listen } from '../../core/events.ts'
+import { newElement } from '../elements.ts'
+import { createGridViewItem } from './factories.ts'
+import { gridView } from './gridView.ts'
+import { gridViewBlock } from './gridViewBlock.ts'
+import { gridViewItem } from './gridViewItem.ts'
+
+let heard: string[]
+
+function show(markup: string): void {
+  document.body.innerHTML = `<div id="grid" data-role="gridView">${markup}</div>`
+  gridView(byId('grid'))
+  heard = []
+  for (const name of ['open', 'collapse', 'select', 'unselect'] as const) {
+    listen(byId('grid'), name, (_, origin) => heard.push(`${name} ${origin.id}`))
+  }
+}
+
+const byId = (id: string) => document.getElementById(id)!
+const ids = (elements: Iterable<Element> | null) => [...elements!].map(element => element.id)
+const block = (id: string, items = '', attributes = 'data-collapsible="true" data-moveable="true"') =>
+  `<div id="${id}" data-role="gridViewBlock" ${attributes}>
+    <div data-role="gridViewBlockHeader">Block <i>${id}</i></div>${items && `<div class="items">${items}</div>`}
+  </div>`
+const tap = (blockId: string, part: string) =>
+  byId(blockId).querySelector<HTMLElement>(`[data-role="gridViewBlockHeader"] > ${part}`)!.click()
+
+test('a tap on the title folds a block and back; open and collapse are told on every call', () => {
+  show(block('a') + block('fixed', '', 'data-collapsible="yes"'))
+  const isExpanded = () => byId('a').querySelector('.label')!.getAttribute('aria-expanded')
+  expect(isExpanded()).toBe('true')
+  tap('a', '.label')
+  expect([heard, gridViewBlock(byId('a'), 'isCollapsed'), isExpanded()]).toEqual([['collapse a'], true, 'false'])
+  tap('a', '.label')
+  gridViewBlock(byId('a'), 'open')
+  tap('fixed', '.label')
+  expect(heard).toEqual(['collapse a', 'open a', 'open a'])
+  expect(byId('a').querySelector('.label')!.innerHTML).toBe('Block <i>a</i>')
+  expect(byId('fixed').querySelector('.mover')).toBeNull()
+})
+
+test('the arrows move a block past hidden ones and fold nothing', () => {
+  show(`<div id="title" data-role="gridViewHeader">Title</div>${block('a')}${block('b')}${block('c')}`)
+  gridViewBlock(byId('b'), 'hide')
+  tap('c', '.mover > .up')
+  expect(ids(byId('grid').children)).toEqual(['title', 'c', 'a', 'b'])
+  tap('c', '.mover > .up')
+  tap('c', '.mover > .up')
+  expect(ids(byId('grid').children)).toEqual(['c', 'title', 'a', 'b'])
+  tap('a', '.mover > .down')
+  expect([ids(byId('grid').children), heard]).toEqual([['c', 'title', 'a', 'b'], []])
+})
+
+test('a header that was tapped stays in sight and keeps the focus, from the middle of a long list too', () => {
+  const items = '<div data-role="gridViewItem"></div>'.repeat(50)
+  show(block('a', items) + block('b', items))
+  byId('grid').style.cssText = 'height: 400px; overflow: auto'
+  const part = (name: string) => byId('b').querySelector<HTMLElement>(`[data-role="gridViewBlockHeader"] ${name}`)!
+  const isInSight = () => {
+    const [list, header] = [byId('grid').getBoundingClientRect(), part('.label').getBoundingClientRect()]
+    return header.top >= list.top && header.bottom <= list.bottom
+  }
+  byId('b').querySelectorAll('[data-role="gridViewItem"]')[25]!.scrollIntoView()
+  part('.up').focus()
+  for (const name of ['.up', '.down', '.label', '.up', '.label']) {
+    part(name).click()
+    expect([name, isInSight(), document.activeElement]).toEqual([name, true, part('.up')])
+  }
+})
+
+test('a loading block shows its signal in place of its items, and a collapsed one neither', () => {
+  show(block('a', '<div data-role="gridViewItem">A</div>'))
+  const shown = () =>
+    ['items', 'loading'].filter(name => byId('a').querySelector(`:scope > .${name}`)!.checkVisibility())
+  const states = [shown()]
+  gridViewBlock(byId('a'), 'signalLoading', true)
+  states.push(shown())
+  gridViewBlock(byId('a'), 'collapse')
+  states.push(shown())
+  gridViewBlock(gridViewBlock(byId('a'), 'open'), 'signalLoading')
+  states.push(shown())
+  expect(states).toEqual([['items'], ['loading'], [], ['items']])
+})
+
+test('in two columns the items of the columns count, and emptying keeps the columns', () => {
+  show(block('a', '', 'data-doubleColumn="true"'))
+  const items = ['1', '2', '3'].map(id => Object.assign(createGridViewItem(), { id }))
+  gridViewBlock(byId('a'), 'getColumn2')!.append(items[2]!)
+  gridViewBlock(byId('a'), 'getColumn1')!.append(...items.slice(0, 2))
+  gridViewBlock(byId('a'), 'getItemsContainer')!.append(createGridViewItem())
+  expect(ids(gridViewBlock(byId('a'), 'getItems'))).toEqual(['1', '2', '3'])
+  gridViewBlock(byId('a'), 'emptyItems')
+  expect([gridViewBlock(byId('a'), 'hasItems'), byId('a').querySelectorAll('.column').length]).toEqual([false, 2])
+})
+
+test('a selection group keeps one item selected within its block', () => {
+  const item = (id: string, group = 'data-selectionGroup="fill"') =>
+    `<div id="${id}" data-role="gridViewItem" data-selectable="true" ${group}>${id}</div>`
+  show(block('one', item('a') + item('b') + item('free', '')) + block('two', item('c')))
+  const owner = vi.fn(() => gridViewItem(byId('b'), 'isSelected'))
+  byId('b').addEventListener('click', owner)
+  for (const id of ['a', 'c', 'b', 'b', 'free']) byId(id).click()
+  expect(heard).toEqual(['select a', 'select c', 'unselect a', 'select b', 'select free'])
+  expect(owner).toHaveReturnedWith(true)
+  expect(ids(gridViewBlock(byId('one'), 'getSelectedItem', 'fill'))).toEqual(['b'])
+  byId('free').click()
+  gridViewItem(byId('b'), 'toggleSelect')
+  expect(ids(gridViewBlock(byId('one'), 'getSelectedItem'))).toEqual([])
+})
+
+test('values are text or elements, and what stands inside is moved, not copied', () => {
+  show(block('a', '<div id="item" data-role="gridViewItem" data-displayType="link">One <b id="part">two</b></div>'))
+  const [part, value] = [byId('part'), byId('item').querySelector('.value')!]
+  expect([part.parentElement, byId('item').lastElementChild!.className]).toEqual([value, 'icon'])
+  gridViewItem(byId('item'), 'setValue', '<img src=x>')
+  gridViewItem(byId('item'), 'appendValue', part)
+  expect(value.textContent).toBe('<img src=x>two')
+  gridViewItem(byId('item'), 'setColor', 'rgb(1, 2, 3)')
+  gridViewItem(byId('item'), 'setColor', 'no colour')
+  const colours = [...byId('item').querySelectorAll('.color')].map(stripe => getComputedStyle(stripe).backgroundColor)
+  expect(colours).toEqual(['rgb(1, 2, 3)', 'rgb(255, 0, 0)'])
+})
+
+test('the rows of a long list near the screen are marked, as it scrolls and as rows are hidden', async () => {
+  show(block('a'))
+  const scroller = byId('grid')
+  scroller.style.cssText = 'height: 400px; overflow: auto'
+  const rows = Array.from({ length: 1000 }, () => createGridViewItem())
+  gridViewBlock(byId('a'), 'getItemsContainer')!.append(...rows)
+  const isNear = (index: number) => rows[index]!.classList.contains('near')
+  await expect.poll(() => [isNear(5), isNear(500)]).toEqual([true, false])
+  gridViewItem(rows[500]!, 'hide')
+  rows[505]!.scrollIntoView()
+  await expect.poll(() => [isNear(5), isNear(501), isNear(505)]).toEqual([false, true, true])
+  gridViewBlock(byId('a'), 'emptyItems')
+  await expect.poll(() => byId('a').querySelector('.long')).toBeNull()
+})
+
+test('a block built in code needs no document', () => {
+  const built = newElement('gridViewBlock', { 'data-doubleColumn': 'true' })
+  gridViewBlock(built)
+  expect([...built.children].map(child => child.className)).toEqual(['items', 'loading'])
+})

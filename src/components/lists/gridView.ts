@@ -1,0 +1,21 @@
+/** A list: an optional title bar above any number of blocks. */
+import '../frame/milestones.ts'
+import './gridView.css'
+import { registerComponent } from '../../core/component.ts'
+import { type Content, childrenWithRole, setContent } from '../elements.ts'
+import { gridViewBlock } from './gridViewBlock.ts'
+
+export const gridView = registerComponent('gridView', {
+  init(grid) {
+    gridViewHeader(childrenWithRole(grid, 'gridViewHeader'))
+    gridViewBlock(childrenWithRole(grid, 'gridViewBlock'))
+  },
+  setHeaderLabel(grid, label: Content) {
+    gridViewHeader(childrenWithRole(grid, 'gridViewHeader'), 'setLabel', label)
+  },
+})
+
+export const gridViewHeader = registerComponent('gridViewHeader', {
+  init() {},
+  setLabel: setContent,
+})

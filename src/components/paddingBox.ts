@@ -1,6 +1,0 @@
-/** A container with room around its content. */
-import './milestones.ts'
-import './paddingBox.css'
-import { registerComponent } from '../core/component.ts'
-
-export const paddingBox = registerComponent('paddingBox', { init() {} })

@@ -1,0 +1,71 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { avatarFromName, stringToColor } from '../avatars.ts'
+import { getHashParameters, removeHash } from '../browser.ts'
+import { addSVGClass, clickDblClick, getTransformToElement, hasSVGClass, removeSVGClass } from './elementUtilities.ts'
+
+afterEach(() => {
+  document.body.replaceChildren()
+  vi.restoreAllMocks()
+})
+
+const byId = (id: string) => document.getElementById(id)!
+
+test('two quick clicks are a double click, two slow ones are two clicks', () => {
+  vi.useFakeTimers()
+  const heard: string[] = []
+  const button = document.createElement('button')
+  clickDblClick(
+    button,
+    function () {
+      heard.push(this === button ? 'click' : 'stranger')
+    },
+    event => heard.push(`double ${event.type}`),
+  )
+  const clickAfter = (time: number) => {
+    vi.advanceTimersByTime(time)
+    button.click()
+  }
+  clickAfter(0)
+  clickAfter(200)
+  clickAfter(200)
+  clickAfter(400)
+  vi.advanceTimersByTime(400)
+  expect(heard).toEqual(['double click', 'click', 'click'])
+  vi.useRealTimers()
+})
+
+test('SVG elements have classes, and carry points into each other', () => {
+  document.body.innerHTML =
+    '<svg><g id="outer" class="ws" transform="translate(10 20)"><g id="inner" transform="scale(2)"><path d="M0 0h1"/></g></g></svg>'
+  const [outer, inner] = [byId('outer'), byId('inner')] as unknown as SVGGElement[]
+  addSVGClass([outer!, inner!], 'selected')
+  expect([outer!.getAttribute('class'), inner!.getAttribute('class')]).toEqual(['ws selected', 'selected'])
+  removeSVGClass(outer, 'selected')
+  expect([hasSVGClass(outer, 'selected'), hasSVGClass(null, 'selected')]).toEqual([false, false])
+  const point = new DOMPoint(3, 4).matrixTransform(getTransformToElement(inner!, outer!))
+  expect([Math.round(point.x), Math.round(point.y)]).toEqual([6, 8])
+})
+
+test("the address's fragment is read as it stands, and dropped", () => {
+  expect(getHashParameters('x.html#a=1&b=&c&t=ab==')).toEqual({ a: '1', b: '', c: undefined, t: 'ab' })
+  expect(getHashParameters('x.html')).toEqual({})
+  const before = location.href
+  location.hash = 'a=1'
+  expect(getHashParameters()).toEqual({ a: '1' })
+  removeHash()
+  expect(location.href).toBe(before)
+})
+
+test('a name has its own colour, on which its initials stand', async () => {
+  expect([stringToColor('abc'), stringToColor('')]).toEqual(['#627801', '#000000'])
+  const picture = new Image()
+  picture.src = avatarFromName('anna maria berg')
+  await picture.decode()
+  expect([picture.width, picture.height]).toEqual([40, 40])
+  const canvas = document.createElement('canvas').getContext('2d')!
+  canvas.drawImage(picture, 0, 0)
+  const colourAt = (x: number, y: number) => [...canvas.getImageData(x, y, 1, 1).data]
+  const colour = stringToColor('anna maria berg')
+  expect(colourAt(0, 0)[3]).toBe(0)
+  expect(colourAt(20, 3)).toEqual([1, 3, 5].map(at => Number.parseInt(colour.slice(at, at + 2), 16)).concat(255))
+})

@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest'
+import { extractTaggedUsersFromCommentBody, highlightTaggedUsersFromCommentBody } from '../mentions.ts'
+import { compare, uniqueArray } from './utilities.ts'
+
+test('a list keeps each value once; equal text and number are two', () => {
+  expect(uniqueArray([3, '3', 3, 1])).toEqual([3, '3', 1])
+})
+
+test('lists are compared by value, in any order on request, which sorts both as text', () => {
+  expect([compare([1, 2], ['1', '2']), compare([2, 1], [1, 2]), compare([1], undefined)]).toEqual([true, false, false])
+  const [a, b] = [
+    [9, 10],
+    [10, 9],
+  ]
+  expect(compare(a!, b, true)).toBe(true)
+  expect([a, b]).toEqual([
+    [10, 9],
+    [10, 9],
+  ])
+  expect([compare([[1, 2]], [[1, 2]]), compare([[1, 2]], [[2, 1]], true)]).toEqual([true, false])
+})
+
+test('a comment keeps the users whom its text still names, each once', () => {
+  const ann = { fullName: 'Ann', email: 'ann@example.org', value: 'ann', isRead: true }
+  const otherAnn = { ...ann, email: 'ann2@example.org' }
+  const bo = { fullName: 'Bo', email: 'bo@example.org' }
+  expect(extractTaggedUsersFromCommentBody('See Ann', [otherAnn, ann, bo, otherAnn])).toEqual([
+    { fullName: 'Ann', email: 'ann2@example.org' },
+    { fullName: 'Ann', email: 'ann@example.org' },
+  ])
+  expect(extractTaggedUsersFromCommentBody('See Ann', undefined)).toEqual([])
+})
+
+test('mentions are wrapped exactly as they are written, in the order of the tags', () => {
+  const body = '@Ann Lee and @B. $& (x), not @Bo'
+  const commentTags = [{ fullName: 'Ann' }, { fullName: 'Ann Lee' }, { fullName: 'B. $& (x)' }]
+  expect(highlightTaggedUsersFromCommentBody({ body, commentTags })).toBe(
+    '<span>@Ann</span> Lee and <span>@B. $& (x)</span>, not @Bo',
+  )
+  expect(highlightTaggedUsersFromCommentBody({ body })).toBe(body)
+})

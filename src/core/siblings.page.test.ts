@@ -1,0 +1,30 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { generateElementId, moveDown, moveUp } from './siblings.ts'
+
+afterEach(() => {
+  document.body.replaceChildren()
+  vi.restoreAllMocks()
+})
+
+const byId = (id: string) => document.getElementById(id)!
+
+test('an element gets an id that the page does not have yet', () => {
+  document.body.innerHTML = '<div id="modal__5"></div>'
+  const random = vi.spyOn(Math, 'random')
+  for (const number of [0.00005, 0.99999, 0.99999, 0.5]) random.mockReturnValueOnce(number)
+  expect(generateElementId('modal__')).toBe('modal__99999')
+  // The first one may not have come into the page yet.
+  expect(generateElementId('modal__')).toBe('modal__50000')
+})
+
+test('elements move among their siblings, past hidden ones on request', () => {
+  document.body.innerHTML = '<p id="a">a</p><p id="b" hidden>b</p><p id="c">c</p>'
+  const order = () => document.body.textContent
+  moveUp(byId('c'), true)
+  expect(order()).toBe('cab')
+  moveDown(byId('c'))
+  expect(order()).toBe('acb')
+  moveDown(byId('c'), true)
+  moveUp(byId('a'))
+  expect(order()).toBe('acb')
+})

@@ -1,0 +1,117 @@
+/**
+ * The path in a page's header: a row of items, the root first and the place where the user stands last. The strip keeps
+ * the end of its row in view, lets the user drag it sideways, and tells a tap from a drag. What the items stand for is
+ * the business of the paths that fill it (`entityPaths.ts`).
+ */
+import './locationPath.css'
+import { childWithClass, div } from '../../components/elements.ts'
+import { registerComponent } from '../../core/component.ts'
+import { raise } from '../../core/events.ts'
+import { easeInOut, easeOutExpo, endOffset, nearestOffset, type Widths } from '../rowOffset.ts'
+import { type Slider, sliderOf } from '../rowSlider.ts'
+
+interface Strip {
+  slider: Slider
+  /** Ends every subscription of the strip. */
+  life: AbortController
+}
+
+const strips = new WeakMap<Element, Strip>()
+
+export const rowOf = (strip: Element) => childWithClass(strip, 'items')
+
+/**
+ * How far a press may go and still be a tap, in pixels. A mouse drags from the first pixel on, but no finger holds still
+ * to the pixel.
+ */
+const roomToTap = (event: PointerEvent) => (event.pointerType === 'touch' ? 10 : 0)
+
+const widthOf = (element: Element | null) => element?.getBoundingClientRect().width ?? 0
+const widthsOf = (strip: Element): Widths => ({ strip: widthOf(strip), row: widthOf(rowOf(strip)) })
+
+/** Brings the row's end into view. A strip outside the document has no width: it follows when its header is back. */
+function updateItemsMargin(strip: HTMLElement): void {
+  if (widthOf(strip) > 0) strips.get(strip)?.slider.slideTo(endOffset(widthsOf(strip)), easeInOut)
+}
+
+/** Lets the row follow the finger or the mouse, wherever it goes; answers whether the last press has moved the row. */
+function followPointer(strip: HTMLElement, { slider, life }: Strip): () => boolean {
+  let moved = false
+  let gesture = new AbortController()
+
+  function press(event: PointerEvent) {
+    if (!event.isPrimary) return
+    moved = false
+    let lastX = event.pageX
+    gesture.abort()
+    gesture = new AbortController()
+    const { signal } = gesture
+
+    function move(event: PointerEvent) {
+      // The end of a press can be lost to a menu or another window.
+      if (event.buttons === 0) return release(event)
+      // Touches are told in fractions of a pixel.
+      const way = Math.trunc(event.pageX - lastX)
+      if (!event.isPrimary || way === 0 || (!moved && Math.abs(way) <= roomToTap(event))) return
+      if (!moved) slider.stop()
+      moved = true
+      lastX += way
+      slider.moveTo(slider.offset() + way)
+    }
+    function release(event: PointerEvent) {
+      if (!event.isPrimary) return
+      gesture.abort()
+      const target = nearestOffset(slider.offset(), widthsOf(strip))
+      if (moved && target !== slider.offset()) slider.slideTo(target, easeOutExpo)
+    }
+    window.addEventListener('pointermove', move, { signal })
+    window.addEventListener('pointerup', release, { signal })
+    window.addEventListener('pointercancel', release, { signal })
+  }
+
+  strip.addEventListener('pointerdown', press, { signal: life.signal })
+  life.signal.addEventListener('abort', () => gesture.abort())
+  return () => moved
+}
+
+export const locationPath = registerComponent(
+  'locationPath',
+  {
+    init(element) {
+      const row = div('items')
+      element.append(row)
+      const strip = { slider: sliderOf(row), life: new AbortController() }
+      strips.set(element, strip)
+
+      const wasMoved = followPointer(element, strip)
+      element.addEventListener(
+        'click',
+        event => {
+          const item = (event.target as Element).closest('[data-role="locationPathItem"]')
+          const isFromKeyboard = event.detail === 0
+          if (item && (isFromKeyboard || !wasMoved())) raise(item, 'itemClick', null)
+        },
+        { signal: strip.life.signal },
+      )
+
+      // Whoever moves through the page by keyboard sees the item that they are at.
+      element.addEventListener('focusin', ({ target }) => {
+        const item = target as HTMLElement
+        if (!item.matches(':focus-visible')) return
+        strip.slider.slideTo(nearestOffset(-item.offsetLeft, widthsOf(element)), easeInOut)
+      })
+
+      // Tells of the window's changes once a frame, and of a strip that is back in the document with its header.
+      const resizes = new ResizeObserver(() => updateItemsMargin(element))
+      resizes.observe(element)
+      strip.life.signal.addEventListener('abort', () => resizes.disconnect())
+    },
+    updateItemsMargin,
+    destroy(element) {
+      strips.get(element)?.life.abort()
+      strips.get(element)?.slider.stop()
+      element.remove()
+    },
+  },
+  { hasItems: strip => (rowOf(strip)?.childElementCount ?? 0) > 0 },
+)

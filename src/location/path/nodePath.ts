@@ -1,0 +1,86 @@
+/** The breadcrumb of the main header: where the user stands, from the navigation down to what is selected on a floor. */
+import { dataSources } from '../../catalogue/dataSources.ts'
+import type { Query } from '../../catalogue/query.ts'
+import type { NavigationNode } from '../../catalogue/records.ts'
+import type { RequestEvents } from '../../catalogue/requestEvents.ts'
+import type { NodeData, SelectionData } from '../nodeData.ts'
+import { earlyDataSources, options } from '../options.ts'
+import { type PathItem, type PathNodeType, showPath, startPathLoad } from './locationPathItem.ts'
+
+/** The node's id in the path of several selected workspaces. */
+const NODEID_MANYWS = -2
+
+type GetNodes = (
+  id: number,
+  query: Query | undefined,
+  onSuccess: (nodes: NavigationNode | NavigationNode[]) => void,
+  events: RequestEvents,
+) => void
+
+/** The request for the node and all above it, nearest first. A selection of components has no path: the row stays. */
+function requestOf(node: NodeData | SelectionData): [get: GetNodes, id: number, query?: Query] | undefined {
+  const { building, floor, navigation, navigationFolder, workspace } = dataSources
+  const { navigationId } = node
+  const query = { includeSelf: true, navigationId }
+  switch (node.nodeTypeId) {
+    case 'navigation':
+      return [navigation.get, node.nodeId]
+    case 'navigationFolder':
+      return options.ascendantInfos
+        ? [navigationFolder.ascendants.infos.get, node.nodeId, query]
+        : [earlyDataSources.navigationFolder.nodes.ascendants.get, node.nodeId, { includeSelf: true }]
+    case 'building':
+      return options.ascendantInfos
+        ? [building.nodes.ascendants.infos.get, node.nodeId, { navigationId, includeSelf: true }]
+        : [building.nodes.ascendants.get, node.nodeId, query]
+    case 'floor':
+      return [floor.nodes.ascendants.get, node.nodeId, query]
+    case 'workspace':
+      return [workspace.nodes.ascendants.get, node.nodeId[0]!, query]
+    default:
+      return undefined
+  }
+}
+
+/** The server doesn't name the types of the nodes above: each follows from the one below it. */
+function typeAbove(below: PathNodeType | undefined, node: NavigationNode): PathNodeType | undefined {
+  if (below === 'workspace') return 'floor'
+  if (below === 'floor') return 'building'
+  if (below === 'building' || below === 'navigationFolder')
+    return 'treeLevel' in node ? 'navigationFolder' : 'navigation'
+  return undefined
+}
+
+function nodePathItems({ nodeTypeId, nodeId }: NodeData | SelectionData, ascendants: NavigationNode[]): PathItem[] {
+  const hasMany = Array.isArray(nodeId) && nodeId.length > 1
+  let type: PathNodeType | undefined
+  const items = ascendants.map((node, position): PathItem => {
+    type = position === 0 ? nodeTypeId : typeAbove(type, node)
+    const standsForMany = hasMany && type === 'workspace'
+    return {
+      icon: type,
+      label: standsForMany ? '(Many)' : node.name,
+      entity: { nodeTypeId: type, nodeId: standsForMany ? NODEID_MANYWS : node.id },
+    }
+  })
+  return items.reverse()
+}
+
+/** Without a node the path is empty. `onComplete` runs when the look-up has ended, also when a newer one has begun. */
+export function updateNodePath(strip: HTMLElement, node?: NodeData | SelectionData, onComplete?: () => void): void {
+  const show = (path: PathItem[]) => showPath(strip, path, { keepLeading: options.pathKeepsLeadingItems })
+  if (!node) {
+    startPathLoad(strip)
+    show([])
+    onComplete?.()
+    return
+  }
+  const request = requestOf(node)
+  if (!request) return
+  const isNewest = startPathLoad(strip)
+  const [get, id, query] = request
+  const onSuccess = (nodes: NavigationNode | NavigationNode[]) => {
+    if (isNewest()) show(nodePathItems(node, [nodes].flat()))
+  }
+  get(id, query, onSuccess, { onComplete: () => onComplete?.() })
+}

@@ -12,6 +12,26 @@ export function div(className: string, ...content: (string | Node)[]): HTMLDivEl
   return element
 }
 
+export interface NewElementOptions {
+  /** One or more class names, parted by blanks. */
+  styleClass?: string
+}
+
+/** Makes an empty block at the end of the element, or of the document's body when none is named. */
+export const newDiv = appending('div')
+/** The same with a span. */
+export const newSpan = appending('span')
+
+function appending<Tag extends 'div' | 'span'>(tagName: Tag) {
+  return (appendTo?: Elements, { styleClass }: NewElementOptions = {}): HTMLElementTagNameMap[Tag] => {
+    const element = document.createElement(tagName)
+    if (styleClass) element.className = styleClass
+    const parent = appendTo ? elementsOf(appendTo)[0] : document.body
+    parent?.append(element)
+    return element
+  }
+}
+
 /** A new element that markup and styles know by its role. */
 export function newElement(role: string, attributes: Record<string, string | undefined> = {}): HTMLDivElement {
   const element = document.createElement('div')

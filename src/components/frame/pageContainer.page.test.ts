@@ -77,6 +77,7 @@ test('with a transition the contents move, a shared header only changes its page
   heard = []
   activate('search')
   expect([shown(), header.parentElement, header.className]).toEqual([['map', 'search'], pageNamed('search'), ''])
+  expect(pageContainer(container, 'getIncomingPage')).toBe(pageNamed('search'))
   expect([contentOf('map').className, contentOf('search').className]).toEqual(['moveToLeft', 'moveFromRight'])
   expect(heard).toEqual(['map to search'])
 

@@ -188,6 +188,8 @@ export const pageContainer = registerComponent(
     getPages: pagesOf,
     /** One page; none before the first activation; two while pages change. */
     getActivePage: container => pagesOf(container).filter(isActive),
+    /** The page that is shown or, while pages change, the one that comes in. */
+    getIncomingPage: container => stateOf(container).page,
     getActivePageName: container => pagesOf(container).find(isActive)?.getAttribute('data-name') ?? null,
     getInactivePages: container => pagesOf(container).filter(element => !isActive(element)),
     getStoredPageHeaders: container => stateOf(container).headers,

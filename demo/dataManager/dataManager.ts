@@ -6,6 +6,7 @@ import type { Organisation } from '../organisation/records.ts'
 import { mapTile } from '../pictures/mapTile.ts'
 import type { Sessions } from '../vorhold/sessions.ts'
 import { fileRoutes } from './files.ts'
+import { floorGraphicRoutes } from './floorGraphic.ts'
 import { floorListRoutes } from './floorLists.ts'
 import { componentRoutes, organisationRoutes, personRoutes } from './people.ts'
 import { buildingRoutes, folderRoutes, navigationRoutes } from './places.ts'
@@ -30,6 +31,7 @@ export function newDataManager(sessions: Sessions, organisation: Organisation) {
     ...personRoutes(store),
     ...componentRoutes(store),
     ...floorListRoutes(store),
+    ...floorGraphicRoutes(store),
     ...fileRoutes(store),
     'GET /tiles/:zoom(^\\d+$)/:column(^\\d+$)/:row(^\\d+).png': tile,
     'ANY *': recordingRoute,

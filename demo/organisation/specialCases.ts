@@ -5,6 +5,7 @@ import { classifications, type Organisation, type Workspace } from './records.ts
 
 export function addSpecialCases(organisation: Organisation) {
   oddBuildings(organisation)
+  oddDrawing(organisation)
   oddWorkspaces(organisation)
   oddComponents(organisation)
   oddPeople(organisation)
@@ -26,6 +27,19 @@ function oddBuildings(organisation: Organisation) {
   library.geoLocation = null
   organisation.buildingPlaces = organisation.buildingPlaces.filter(({ buildingId }) => buildingId !== library.id)
   organisation.folders.find(({ name }) => name === 'Harbour')!.popularName = 'Brygga <b>A&B</b>'
+}
+
+/** A drawing that tries to run as a program in the page that shows it. */
+function oddDrawing(organisation: Organisation) {
+  const boathouse = buildingNamed(organisation, 'Old Boathouse')
+  const mark = (name: string) => `window.ranFromDrawing='${name}'`
+  for (const { id, buildingId } of organisation.floors) {
+    if (buildingId !== boathouse.id) continue
+    organisation.plans.get(id)!.foreignMarkup = `<script>${mark('script')}</script>
+<g onload="${mark('onload')}"><image xlink:href="nothing" onerror="${mark('onerror')}"/></g>
+<foreignObject width="5" height="5"><img xmlns="http://www.w3.org/1999/xhtml" src="nothing" onerror="${mark('img')}"/></foreignObject>
+<a xlink:href="javascript:${mark('link')}"><path d="M0 0L5 0L5 -5L0 -5Z" fill="none" pointer-events="none"/></a>`
+  }
 }
 
 function oddWorkspaces(organisation: Organisation) {

@@ -16,6 +16,8 @@ export interface FloorPlan {
   walls: Wall[]
   columns: Point[][]
   furniture: Furniture[]
+  /** SVG that somebody else has left in the floor's drawing. */
+  foreignMarkup?: string
 }
 
 export interface Room {

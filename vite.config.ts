@@ -1,6 +1,7 @@
 import { defineConfig } from 'vite'
 import { pages } from './build/pages.ts'
 import { builtSettings } from './build/settings.ts'
+import { typefaces } from './build/typeface.ts'
 
 /**
  * `vite build` makes the app for an organisation's own servers, with the values of `settings.json` or of the file that
@@ -16,7 +17,7 @@ export default defineConfig(({ mode }) => {
     define: {
       BUILT_SETTINGS: JSON.stringify(builtSettings(settingsFile)),
     },
-    plugins: [pages({ withWorkbench: forDemo })],
+    plugins: [pages({ withWorkbench: forDemo }), typefaces()],
     build: { outDir: forDemo ? 'dist/demo' : 'dist/app', emptyOutDir: true, target: 'es2022' },
   }
 })

@@ -1,6 +1,7 @@
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
 import { builtSettings } from './build/settings.ts'
+import { typefaces } from './build/typeface.ts'
 import { quietChromium } from './test/chromium.ts'
 
 /** Copied for each project: Vitest empties the object that it is given. */
@@ -22,6 +23,7 @@ export default defineConfig({
     projects: [
       {
         define: { ...define },
+        plugins: [typefaces()],
         test: {
           name: 'node',
           ...patience(0),
@@ -31,6 +33,7 @@ export default defineConfig({
       },
       {
         define: { ...define },
+        plugins: [typefaces()],
         optimizeDeps: { include: ['dompurify', 'leaflet'] },
         test: {
           name: 'browser',

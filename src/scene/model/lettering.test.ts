@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest'
+import { boldFont } from './fonts.ts'
+import { cutLines, extentOf, type Line } from './lettering.ts'
+
+const line = (text: string, more: Partial<Line> = {}): Line => ({
+  text,
+  size: 1,
+  x: 0,
+  y: 0,
+  z: 0,
+  color: [0, 0, 0],
+  ...more,
+})
+
+test('a text has the size and the place that it is given', () => {
+  const geometry = cutLines(boldFont, [line('Hall 4', { size: 0.5, x: 10, y: 20, z: 0.3 })])
+  geometry.computeBoundingBox()
+  const { left, right, top } = extentOf(boldFont, 'Hall 4', 0.5)!
+  const { min, max } = geometry.boundingBox!
+  expect([min.x, max.x, max.y]).toEqual([10 + left, 10 + right, 20 + top].map(each => expect.closeTo(each, 4)))
+  expect([min.z, max.z]).toEqual([expect.closeTo(0.3), expect.closeTo(0.3)])
+  // Capitals take about 0.7 of the size.
+  expect(top).toBeCloseTo(0.36, 1)
+})
+
+test('several lines are one geometry, each in its colour', () => {
+  const geometry = cutLines(boldFont, [line('A', { color: [1, 0, 0] }), line('B', { color: [0, 0, 1] })])
+  const color = geometry.getAttribute('color')
+  expect([color.getX(0), color.getZ(0)]).toEqual([1, 0])
+  expect([color.getX(color.count - 1), color.getZ(color.count - 1)]).toEqual([0, 1])
+  expect(Math.max(...geometry.getIndex()!.array)).toBe(color.count - 1)
+})
+
+test('the typeface has the letters of the northern languages', () => {
+  const cornersOf = (text: string) => cutLines(boldFont, [line(text)]).getAttribute('position').count
+  const unknown = cornersOf('?')
+  for (const letter of 'åäöæøéšđŋŧžÅÄÖÆØ') expect(cornersOf(letter), letter).not.toBe(unknown)
+  expect(cornersOf('火')).toBe(unknown)
+})
+
+test('a blank takes its place and shows nothing', () => {
+  expect(extentOf(boldFont, ' ', 1)).toBeNull()
+  expect(extentOf(boldFont, 'I I', 1)!.right).toBeGreaterThan(extentOf(boldFont, 'II', 1)!.right)
+})

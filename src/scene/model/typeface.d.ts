@@ -1,0 +1,4 @@
+declare module '*?typeface' {
+  const typeface: import('three/examples/jsm/loaders/FontLoader.js').FontData
+  export default typeface
+}

@@ -32,6 +32,11 @@ function appending<Tag extends 'div' | 'span'>(tagName: Tag) {
   }
 }
 
+/** Adds class names, parted by blanks, to those that the element has. */
+export function addClasses(element: Element, classNames: string | null | undefined): void {
+  element.classList.add(...(classNames?.split(/\s+/).filter(Boolean) ?? []))
+}
+
 /** A new element that markup and styles know by its role. */
 export function newElement(role: string, attributes: Record<string, string | undefined> = {}): HTMLDivElement {
   const element = document.createElement('div')

@@ -1,0 +1,26 @@
+import type { Example } from '../../core/example.ts'
+import { button, newButton, newButtonPrepend } from './button.ts'
+import { newButtonGroup } from './buttonGroup.ts'
+
+const arrow = `data:image/svg+xml,${encodeURIComponent(
+  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8" fill="none" stroke="white"><path d="M4 1v6M1 4l3 3 3-3"/></svg>',
+)}`
+
+export default {
+  title: 'Buttons',
+  show(container, { print }) {
+    const group = newButtonGroup(container)
+    newButton(group, { label: 'Save', icon: 'save', onClick: () => print('Save') })
+    newButton(group, { label: 'Next', icon: 'rightArrow1', iconPosition: 'right', onClick: () => print('Next') })
+    newButton(group, { label: 'Delete', styleClass: 'delete', onClick: () => print('Delete') })
+    newButtonPrepend(group, { label: 'First of all', onClick: () => print('First of all') })
+
+    const right = newButtonGroup(container, { buttonsAlignment: 'right', noPaddingTop: true })
+    const closed = newButton(right, { label: 'Not now', disabled: true, onClick: () => print('Now!') })
+    newButton(right, { label: 'Let it', onClick: () => button(closed, 'disabled', false) })
+    newButton(right, { label: 'With a picture', iconUrl: arrow, iconPosition: 'right' })
+
+    const center = newButtonGroup(container, { buttonsAlignment: 'center', noPadding: true })
+    for (const size of ['smaller', 'x-small', 'xx-small'] as const) newButton(center, { label: size, size })
+  },
+} satisfies Example

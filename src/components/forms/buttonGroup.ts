@@ -1,0 +1,33 @@
+/** Buttons that stand together. */
+import './forms.css'
+import { registerComponent } from '../../core/component.ts'
+import { addClasses, creatorOf } from '../elements.ts'
+
+export interface ButtonGroupOptions {
+  id?: string
+  buttonsAlignment?: 'left' | 'center' | 'right'
+  /** Without room above and below. */
+  noPadding?: boolean
+  noPaddingBottom?: boolean
+  noPaddingTop?: boolean
+  styleClass?: string
+}
+
+export const buttonGroup = registerComponent(
+  'buttonGroup',
+  {
+    init(element, options: ButtonGroupOptions = {}) {
+      const { id, buttonsAlignment, noPadding, noPaddingBottom, noPaddingTop, styleClass } = options
+      if (id) element.id = id
+      element.setAttribute('data-role', 'buttonGroup')
+      if (buttonsAlignment === 'right' || buttonsAlignment === 'center') element.classList.add(buttonsAlignment)
+      if (noPadding || noPaddingBottom) element.classList.add('noPaddingBottom')
+      if (noPadding || noPaddingTop) element.classList.add('noPaddingTop')
+      addClasses(element, styleClass)
+    },
+  },
+  {},
+  { setUp: 'always', destroy: false },
+)
+
+export const newButtonGroup = creatorOf<ButtonGroupOptions>(buttonGroup)

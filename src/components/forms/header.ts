@@ -1,0 +1,29 @@
+/** A heading of the first to the third level. */
+import './forms.css'
+import { registerComponent } from '../../core/component.ts'
+import { addClasses, creatorOf, setContent } from '../elements.ts'
+import { fromMarkup } from '../markup.ts'
+
+export interface HeaderOptions {
+  styleClass?: string
+  value?: string | Node
+  /** The value is markup. */
+  forceAppendValue?: boolean
+}
+
+export const header = registerComponent(
+  'header',
+  {
+    init(element, { styleClass, value, forceAppendValue }: HeaderOptions = {}) {
+      addClasses(element, styleClass)
+      if (!value) return
+      setContent(element, forceAppendValue === true && typeof value === 'string' ? fromMarkup(value) : value)
+    },
+  },
+  {},
+  { setUp: 'always', destroy: false },
+)
+
+export const newHeader1 = creatorOf<HeaderOptions>(header, 'h1')
+export const newHeader2 = creatorOf<HeaderOptions>(header, 'h2')
+export const newHeader3 = creatorOf<HeaderOptions>(header, 'h3')

@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { label, newLabel, newLabelBefore } from './label.ts'
+
+const attack = '<img src="x" onerror="document.title = \'taken\'">'
+
+test('a label stands before its field, as text or as markup that does nothing', () => {
+  document.body.innerHTML = '<input id="name">'
+  const field = document.querySelector('input')!
+  newLabelBefore(field, { label: `Name ${attack}`, for: 'name' })
+  expect(field.labels![0]!.textContent).toBe(`Name ${attack}`)
+  expect(field.previousElementSibling!.children).toHaveLength(0)
+
+  const marked = newLabel(document.body, {
+    label: `Name <span class="required">*</span>${attack}`,
+    forceAppendLabel: true,
+  })
+  expect(marked.innerHTML).toBe('Name <span class="required">*</span><img src="x">')
+})
+
+test('a second set-up renews the text and its description; without a text there is no description', () => {
+  const element = newLabel(document.body, { description: 'In metres' })
+  expect(element.innerHTML).toBe('')
+  for (const text of ['Width', 'Height']) label(element, { label: text, description: 'In <b>metres</b>' })
+  expect(element.innerHTML).toBe('Height<div class="description">In &lt;b&gt;metres&lt;/b&gt;</div>')
+})

@@ -1,0 +1,57 @@
+/** The text that tells what a field is for. */
+import './forms.css'
+import { registerComponent } from '../../core/component.ts'
+import { kept } from '../../core/kept.ts'
+import { creatorOf, div } from '../elements.ts'
+import { fromMarkup } from '../markup.ts'
+
+export interface LabelOptions {
+  id?: string
+  /** The id of the field. */
+  for?: string
+  /** Beside the field, not above it. */
+  inline?: boolean
+  label?: string
+  /** The label is markup, as one is that marks a required field. */
+  forceAppendLabel?: boolean
+  /** A second line, below the text. */
+  description?: string
+  forceAppendDescription?: boolean
+}
+
+export const label = registerComponent(
+  'label',
+  {
+    init(element, options: LabelOptions = {}) {
+      if (options.id) element.id = options.id
+      if (options.for) element.setAttribute('for', options.for)
+      if (options.inline === true) element.classList.add('inline')
+      if (!options.label) return
+      if (options.forceAppendLabel === true) element.append(fromMarkup(options.label))
+      else element.textContent = options.label
+      const { description, forceAppendDescription } = options
+      if (description)
+        element.append(div('description', forceAppendDescription === true ? fromMarkup(description) : description))
+    },
+  },
+  {},
+  { setUp: 'always', destroy: false },
+)
+
+export const newLabel = creatorOf<LabelOptions>(label, 'label')
+export const newLabelBefore = creatorOf<LabelOptions>(label, 'label', 'before')
+export const newLabelAfter = creatorOf<LabelOptions>(label, 'label', 'after')
+
+const labels = kept<HTMLElement>('fieldLabel')
+
+/** Gives a field its label, in the place of the one that it had from here. */
+export function labelField(field: HTMLElement, options: LabelOptions, create = newLabelBefore): void {
+  if (!options.label) return
+  labels.start(field, life => {
+    const made = create(field, { for: field.id, ...options })
+    // Labels of the browser's own fields are read out by `for`; it does nothing for any other element.
+    if (!('labels' in field)) field.setAttribute('aria-label', made.textContent)
+    life.addEventListener('abort', () => made.remove())
+    return made
+  })
+}

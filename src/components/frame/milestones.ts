@@ -9,6 +9,10 @@ const milestones = {
   selfScrolling: '1.32',
   /** Content has no room of its own at its end. */
   flushContent: '1.35',
+  /** Popups dim the page that they cover. */
+  popupVeil: '1.35',
+  /** And more so. */
+  darkPopupVeil: '1.36',
   /** Headers have a fixed height, and a badge when they are filtered. */
   fixedHeader: '1.36',
   /** Headers lay out what they hold in a row. */

@@ -17,6 +17,11 @@ export function english(framework: Framework) {
     momentDateTimeFormat: 'DD-MM-YYYY HH:mm',
     momentTimeFormat: 'HH:mm',
     floorplanLoadingText: 'Loading...',
+    /** The names of a window's buttons, for screen readers. */
+    windows: {
+      close: 'Close',
+      maximize: 'Maximize',
+    },
     networkStatusHeader: {
       inactiveTitleMessage: 'No new changes',
       inactiveValueMessage: 'All changes are in sync or a work shift has not been started.',

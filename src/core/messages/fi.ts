@@ -13,6 +13,11 @@ const finnish: FrameworkTexts = {
   momentDateTimeFormat: 'DD-MM-YYYY HH:mm',
   momentTimeFormat: 'HH:mm',
   floorplanLoadingText: 'Loading...',
+  /** The names of a window's buttons, for screen readers. */
+  windows: {
+    close: 'Sulje',
+    maximize: 'Suurenna',
+  },
   networkStatusHeader: {
     inactiveTitleMessage: 'Ei uusia muutoksia',
     inactiveValueMessage: 'Kaikki muutokset on synkronoitu tai työvuoroa ei ole aloitettu.',

@@ -18,6 +18,11 @@ export function norwegian(framework: Framework): Translation<FrameworkTexts> {
     momentDateTimeFormat: 'YYYY-MM-DD HH:mm',
     momentTimeFormat: 'HH:mm',
     floorplanLoadingText: 'Laster...',
+    /** The names of a window's buttons, for screen readers. */
+    windows: {
+      close: 'Lukk',
+      maximize: 'Maksimer',
+    },
     networkStatusHeader: {
       inactiveTitleMessage: 'Ingen nye endringer',
       inactiveValueMessage: 'Alle endringer er synkronisert, eller så er det ikke startet noe arbeidsskift.',

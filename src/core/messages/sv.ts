@@ -16,6 +16,11 @@ export function swedish(framework: Framework): FrameworkTexts {
     momentDateTimeFormat: 'YYYY-MM-DD HH:mm',
     momentTimeFormat: 'HH:mm',
     floorplanLoadingText: 'Laddar...',
+    /** The names of a window's buttons, for screen readers. */
+    windows: {
+      close: 'Stäng',
+      maximize: 'Maximera',
+    },
     networkStatusHeader: {
       inactiveTitleMessage: 'Inga nya ändringar',
       inactiveValueMessage: 'Alla ändringar är synkroniserade eller så har inget arbetspass påbörjats.',

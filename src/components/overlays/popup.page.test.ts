@@ -1,0 +1,160 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import '../theme.css'
+import { listen } from '../../core/events.ts'
+import { hooks } from '../../core/hooks.ts'
+import { pageContainer } from '../frame/pageContainer.ts'
+import { newPopup, popup } from './popup.ts'
+import { answerBack } from './windows.ts'
+
+let container: HTMLElement
+
+beforeEach(() => {
+  document.body.innerHTML = `
+    <div data-role="pageContainer">
+      <div data-role="pageHeader" data-name="main"><div id="home" data-role="pageHeaderButton" data-icon="home"></div></div>
+      <div data-role="page" data-name="map" data-header="main"><div data-role="pageContent">
+        <input id="note"><button id="opener">Open</button></div></div>
+      <div data-role="page" data-name="search" data-header="main"><div data-role="pageContent"><input id="word"></div></div>
+    </div>`
+  container = document.body.firstElementChild as HTMLElement
+  pageContainer(container)
+  show('map')
+})
+
+afterEach(() => {
+  for (const element of document.querySelectorAll('[data-role="popup"]')) popup(element, 'close')
+  hooks.getPageTransition = () => undefined
+})
+
+const show = (name: string) => pageContainer(container, 'activatePage', name)
+const byId = (id: string) => document.getElementById(id)!
+const openPopups = () => [...document.querySelectorAll('[data-role="popup"]')].map(({ id }) => id)
+const button = (text: string, onClick?: () => void) => {
+  const element = document.createElement('button')
+  element.textContent = text
+  if (onClick) element.addEventListener('click', onClick)
+  return element
+}
+const isReachable = (element: Element) => {
+  const { x, y, width, height } = element.getBoundingClientRect()
+  return !element.closest('[inert]') && element.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+}
+
+test('header, content and footer stand as the options ask', () => {
+  const partsOf = (options: Parameters<typeof newPopup>[0]) => {
+    const element = newPopup(options)
+    const parts = [...element.querySelectorAll('.window, .window *')].map(part => part.className)
+    popup(element, 'close')
+    return parts
+  }
+  expect(partsOf({ closeButton: true })).toEqual(['window', 'content'])
+  expect(partsOf({ headerLabel: '', type: 'ERROR', enableFooter: true })).toEqual([
+    'window hasHeader hasFooter',
+    'header error',
+    'label',
+    'content',
+    'footer',
+  ])
+  expect(
+    partsOf({ headerIconUrl: 'data:,', headerStyleClass: 'wide', closeButton: true, type: 'x' as 'INFO' }),
+  ).toEqual(['window hasHeader', 'header wide info hasIcon hasCloseButton', 'icon', 'closeButton', 'content'])
+  expect(newPopup({ id: 7, styleClass: 'a b', height: '40%' })).toMatchObject({
+    id: 'popup_7',
+    className: 'onOpen a b',
+  })
+})
+
+test('the content is read without a value, and written with markup or elements', () => {
+  const element = newPopup({ headerLabel: '<b>R&D</b>' })
+  expect(element.querySelector('.label')!.textContent).toBe('<b>R&D</b>')
+  popup(element, 'content', '<input id="amount"><img src="x" onerror="alert(1)">')
+  const content = popup(element, 'content')!
+  expect(content.innerHTML).toBe('<input id="amount"><img src="x">')
+  popup(element, 'content', [button('One'), button('Two')])
+  expect([popup(element, 'content', null), content.textContent]).toEqual([content, 'OneTwo'])
+  popup(element, 'content', '')
+  expect([content.innerHTML, popup(element, 'footer')]).toEqual(['', null])
+})
+
+test("an action button runs its owner's action first, and then closes the popup once", () => {
+  const heard: string[] = []
+  listen(container, 'closed', (_event, origin) => heard.push(`closed ${origin.id}`))
+  const ok = button('Ok', () => heard.push(`ok, open: ${openPopups()}`))
+  const quick = button('Quick', () => popup(byId('popup_list'), 'close'))
+  newPopup({ id: 'list', actionButtons: [ok, quick] })
+  ok.click()
+  newPopup({ id: 'list', actionButtons: [ok, quick] })
+  quick.click()
+  expect(heard).toEqual(['ok, open: popup_list', 'closed popup_list', 'closed popup_list'])
+})
+
+test('the keyboard stays in the popup, and comes back to what opened it, with every edit saved', async () => {
+  const saved: string[] = []
+  byId('note').addEventListener('change', () => saved.push('note'))
+  await userEvent.type(byId('note'), 'lamp')
+  const [first, last] = [button('First'), button('Last')]
+  popup(newPopup({ headerLabel: 'Choose', closeButton: true }), 'content', [first, last])
+  expect([saved, document.activeElement!.className]).toEqual([['note'], 'window hasHeader'])
+  expect(isReachable(byId('opener'))).toBe(false)
+
+  const visited = new Set<Element>()
+  for (let press = 0; press < 8; press++) {
+    await userEvent.keyboard('{Tab}')
+    visited.add(document.activeElement!)
+  }
+  visited.delete(document.body)
+  expect([...visited].map(it => it.textContent)).toEqual(['✖', 'First', 'Last'])
+  await userEvent.keyboard('{Escape}')
+  expect([openPopups(), document.activeElement, isReachable(byId('opener'))]).toEqual([[], byId('note'), true])
+})
+
+test('Escape closes the topmost popup alone; one without a close button stays, unless its owner answers', async () => {
+  newPopup({ id: 'below', headerLabel: 'Below', closeButton: true })
+  const element = newPopup({ id: 'above', headerLabel: 'Above' })
+  await userEvent.keyboard('{Escape}')
+  expect(openPopups()).toEqual(['popup_below', 'popup_above'])
+  answerBack(element, () => popup(element, 'close'))
+
+  popup(element, 'content', '<div id="menu" popover>Menu</div>')
+  byId('menu').showPopover()
+  await userEvent.keyboard('{Escape}')
+  expect([byId('menu').matches(':popover-open'), openPopups().length]).toEqual([false, 2])
+  await userEvent.keyboard('{Escape}')
+  expect(openPopups()).toEqual(['popup_below'])
+  await userEvent.keyboard('{Escape}')
+  expect(openPopups()).toEqual([])
+})
+
+test('a popup rests while another page is shown, and stands as before when its page comes back', () => {
+  const element = newPopup({ headerLabel: 'Report' })
+  popup(element, 'content', '<input id="report">')
+  expect(isReachable(byId('home'))).toBe(false)
+  show('search')
+  expect([isReachable(byId('home')), isReachable(byId('word'))]).toEqual([true, true])
+  show('map')
+  expect([isReachable(byId('home')), isReachable(byId('report'))]).toEqual([false, true])
+
+  popup(element, 'hide')
+  expect([isReachable(byId('home')), isReachable(byId('note'))]).toEqual([true, true])
+  popup(element, 'show')
+  expect(isReachable(byId('note'))).toBe(false)
+})
+
+test('while pages change, a popup opens on the page that comes in', () => {
+  hooks.getPageTransition = () => 'fade'
+  show('search')
+  const element = newPopup()
+  expect([element.parentElement!.dataset['name'], openPopups().length]).toEqual(['search', 1])
+})
+
+test('a popup that opens another before it closes hands its opener on', () => {
+  byId('opener').focus()
+  const ok = button('Ok', () => newPopup({ id: 'failure', headerLabel: 'Failed', closeButton: true }))
+  newPopup({ id: 'first', actionButtons: ok })
+  ok.focus()
+  ok.click()
+  expect(openPopups()).toEqual(['popup_failure'])
+  popup(byId('popup_failure'), 'close')
+  expect(document.activeElement).toBe(byId('opener'))
+})

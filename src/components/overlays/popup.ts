@@ -1,0 +1,149 @@
+/**
+ * A window over one page: a header in the colour of its kind, a content that scrolls, and a footer with buttons. It stays
+ * with its page: while another one is shown it rests, and stands as before when its page comes back.
+ */
+import '../frame/milestones.ts'
+import './popup.css'
+import { registerComponent } from '../../core/component.ts'
+import { raise } from '../../core/events.ts'
+import { framework } from '../../core/framework.ts'
+import { endLives } from '../../core/kept.ts'
+import { generateElementId } from '../../core/siblings.ts'
+import { addClasses, type Content, childWithClass, div, emptyElement, newDiv, nodesOf } from '../elements.ts'
+import { boxOf, enterWindow, incomingPage, leaveWindow, newBox, newWindowButton, windowContent } from './windows.ts'
+
+declare module '../../core/events.ts' {
+  interface Events {
+    /** A popup or a modal is about to leave the document; what it holds can still be read. */
+    closed: null
+  }
+}
+
+export interface PopupOptions {
+  /** The element's id is "popup_" and this. */
+  id?: string | number
+  styleClass?: string
+  /** With a label or an icon, an empty label too, the popup has a header. */
+  headerLabel?: string
+  headerIconUrl?: string
+  headerStyleClass?: string
+  /** Stands in the header: without one there is none. */
+  closeButton?: boolean
+  /** Buttons for the footer. Each does what its owner bound to it, and then closes the popup. */
+  actionButtons?: Node | Iterable<Node>
+  type?: 'INFO' | 'ERROR' | 'WARNING'
+  height?: string
+  /** A footer also without action buttons. */
+  enableFooter?: boolean
+}
+
+const typeClass = { INFO: 'info', ERROR: 'error', WARNING: 'warning' }
+
+/** Marks that the styles of later versions know. */
+const marksParts = framework.atLeast('1.35')
+
+const partOf = (element: Element, name: string) => childWithClass(boxOf(element), name)
+
+function newHeader(element: HTMLElement, options: PopupOptions): HTMLElement {
+  const { headerLabel, headerIconUrl, headerStyleClass, closeButton, type = 'INFO' } = options
+  const header = div('header')
+  addClasses(header, headerStyleClass)
+  header.classList.add(typeClass[type] ?? 'info')
+  if (headerIconUrl) {
+    const icon = document.createElement('img')
+    icon.className = 'icon'
+    icon.src = headerIconUrl
+    icon.alt = ''
+    header.classList.add('hasIcon')
+    header.append(icon)
+  }
+  if (headerLabel != null) newDiv(header, { styleClass: 'label' }).textContent = headerLabel
+  if (closeButton) {
+    if (marksParts) header.classList.add('hasCloseButton')
+    header.append(newWindowButton('close', '\u2716', () => popup(element, 'close')))
+  }
+  return header
+}
+
+function newFooter(element: HTMLElement, actionButtons: Content): HTMLElement {
+  const footer = div('footer', ...nodesOf(actionButtons))
+  for (const button of footer.querySelectorAll<HTMLElement>('button, input[type="button"]')) {
+    button.classList.add('actionButton')
+    button.addEventListener('click', () => popup(element, 'close'))
+  }
+  return footer
+}
+
+/** Since framework 1.35. */
+const hiding = {
+  /** Out of sight, with all that it holds. */
+  hide(element: HTMLElement) {
+    leaveWindow(element, () => {
+      element.hidden = true
+    })
+  },
+  show(element: HTMLElement) {
+    element.hidden = false
+    enterWindow(element)
+  },
+}
+
+export const popup = registerComponent(
+  'popup',
+  {
+    init(element, options: PopupOptions = {}) {
+      const { id, styleClass, headerLabel, headerIconUrl, actionButtons, height, enableFooter } = options
+      element.id = `popup_${String(id ?? '') || generateElementId()}`
+      element.setAttribute('data-role', 'popup')
+      element.classList.add('onOpen')
+      addClasses(element, styleClass)
+      const box = newBox(element, headerLabel)
+      if (height) box.style.height = height
+      if (headerLabel != null || headerIconUrl != null) {
+        box.classList.add('hasHeader')
+        box.append(newHeader(element, options))
+      }
+      box.append(div('content'))
+      if (enableFooter === true || actionButtons) {
+        if (marksParts) box.classList.add('hasFooter')
+        box.append(newFooter(element, actionButtons))
+      }
+      enterWindow(element)
+    },
+    close(element) {
+      leaveWindow(element, () => {
+        raise(element, 'closed')
+        endLives(element)
+        element.remove()
+      })
+    },
+    ...(marksParts ? hiding : ({} as typeof hiding)),
+  },
+  {
+    /** Null without one. */
+    footer: element => partOf(element, 'footer'),
+  },
+  {
+    setUp: 'always',
+    destroy: false,
+    values: {
+      content: {
+        nullReads: true,
+        read: element => partOf(element, 'content'),
+        write(element, content: Content) {
+          const place = partOf(element, 'content')!
+          emptyElement(place)
+          place.append(...windowContent(content))
+        },
+      },
+    },
+  },
+)
+
+/** Opens a popup on the shown page. Without one, it is made all the same, and stands nowhere. */
+export function newPopup(options?: PopupOptions): HTMLElement {
+  const element = document.createElement('div')
+  incomingPage()?.append(element)
+  popup(element, options)
+  return element
+}

@@ -1,0 +1,166 @@
+/**
+ * What all windows over the pages share: the topmost one has the focus and the keys, what lies beneath takes neither, and
+ * Escape or the phone's back button presses its close button. The topmost window is the last one that is shown in the
+ * document; one whose page is not shown rests.
+ */
+import './windows.css'
+import { findComponent } from '../../core/component.ts'
+import { listen } from '../../core/events.ts'
+import { kept } from '../../core/kept.ts'
+import { locale } from '../../core/locale.ts'
+import { bridge } from '../../platform/bridge.ts'
+import { type Content, childWithClass, div, nodesOf } from '../elements.ts'
+import type { pageContainer } from '../frame/pageContainer.ts'
+import { fromContentMarkup } from '../markup.ts'
+import { makePressable } from '../pressable.ts'
+
+interface OpenWindow {
+  /** Where the focus was when the window came, and goes back to. */
+  opener: Element | null
+  answerBack?: (element: HTMLElement) => void
+}
+
+const { start, of, has } = kept<OpenWindow>('window')
+
+const allWindows = () =>
+  [...document.querySelectorAll<HTMLElement>('[data-role="popup"], [data-role="modal"]')].filter(has)
+
+/** The box that the user sees as the window; the element around it covers what lies beneath. */
+export const boxOf = (element: Element) => childWithClass(element, 'window')!
+
+/** Makes the box of a window, and a dialog of it for screen readers. */
+export function newBox(element: HTMLElement, label: string | null | undefined): HTMLElement {
+  const box = div('window')
+  box.tabIndex = -1
+  box.setAttribute('role', 'dialog')
+  box.setAttribute('aria-modal', 'true')
+  if (label) box.setAttribute('aria-label', label)
+  element.append(box)
+  start(element, life => {
+    // Also when it goes with the page or the window around it. It still stands when its life ends.
+    life.addEventListener('abort', () => queueMicrotask(settle))
+    return { opener: null }
+  })
+  return box
+}
+
+/** A round button of a window, with a sign on it and a name for screen readers. */
+export function newWindowButton(kind: 'close' | 'maximize', sign: string, onPress: () => void): HTMLElement {
+  const button = div(`${kind}Button`, sign)
+  button.setAttribute('aria-label', locale.msgMobileCommon.windows[kind])
+  makePressable(button)
+  button.addEventListener('click', onPress)
+  return button
+}
+
+/** What a caller puts into a window: elements as they are, and markup without what runs. */
+export function windowContent(content: Content): (string | Node)[] {
+  return typeof content === 'string' ? [fromContentMarkup(content)] : nodesOf(content)
+}
+
+/** A window has come before the user, new or once more. */
+export function enterWindow(element: HTMLElement): void {
+  if (!element.contains(document.activeElement)) of(element).opener = document.activeElement
+  settle()
+}
+
+/** Takes an open window away, and brings the focus back to where it was before. */
+export function leaveWindow(element: HTMLElement, takeAway: () => void): void {
+  // An action button whose own action has closed the popup closes it once more.
+  if (!has(element)) return
+  const { opener } = of(element)
+  const focused = document.activeElement
+  const hadFocus = element.contains(focused) || focused === document.body
+  // What was typed counts: a field commits it when it loses the focus.
+  if (element.contains(focused)) focus(boxOf(element))
+  takeAway()
+  // An action button may open a window before it closes its own.
+  for (const other of allWindows()) if (element.contains(of(other).opener)) of(other).opener = opener
+  settle(hadFocus ? opener : null)
+}
+
+/** The owner of the window answers Escape and the back button, whenever it is the topmost. */
+export function answerBack(element: HTMLElement, answer: () => void): void {
+  of(element).answerBack = answer
+}
+
+function topmostWindow(): HTMLElement | undefined {
+  return allWindows().filter(isShown).at(-1)
+}
+
+function isShown(element: HTMLElement): boolean {
+  const page = element.closest('[data-role="page"]')
+  return !element.hidden && (!page || page === incomingPage())
+}
+
+/** The page that is shown, also while the one before it is still on its way out. */
+export function incomingPage(): HTMLElement | null {
+  const containers = document.querySelectorAll('body > [data-role="pageContainer"]')
+  return findComponent<typeof pageContainer>('pageContainer')?.(containers, 'getIncomingPage') ?? null
+}
+
+/** What is inert because a window covers it. */
+let covered = new Set<Element>()
+
+/** Brings focus, keys and what lies beneath in line with the windows that stand. */
+export function settle(backTo: Element | null = null): void {
+  const stillCovered = new Set(elementsBeneath(topmostWindow()))
+  for (const element of covered) if (!stillCovered.has(element)) element.removeAttribute('inert')
+
+  if (backTo?.isConnected) focus(backTo)
+  const topmost = topmostWindow()
+  if (topmost && !topmost.contains(document.activeElement)) focus(boxOf(topmost))
+
+  // A field that lost the focus has saved, and its listeners may have opened or closed a window.
+  const beneath = elementsBeneath(topmostWindow())
+  covered = new Set(beneath.filter(element => covered.has(element) || !element.hasAttribute('inert')))
+  for (const element of covered) element.setAttribute('inert', '')
+  listenForBack(topmostWindow() !== undefined)
+}
+
+const focus = (element: Element) => (element as HTMLElement).focus({ preventScroll: true })
+
+/** All that stands beside the window and beside what holds it, but for other pages: those are hidden, or on their way. */
+function elementsBeneath(topmost: Element | undefined): Element[] {
+  const elements: Element[] = []
+  for (let inner = topmost; inner?.parentElement && inner !== document.body; inner = inner.parentElement) {
+    elements.push(...[...inner.parentElement.children].filter(it => it !== inner && !it.matches('[data-role="page"]')))
+  }
+  return elements
+}
+
+let stopListening: (() => void) | undefined
+
+function listenForBack(wanted: boolean): void {
+  if (wanted) stopListening ??= onBack(goBack)
+  else {
+    stopListening?.()
+    stopListening = undefined
+  }
+}
+
+/** The device's back button, elsewhere the Escape key. Never both: the simulated phone has one for the other. */
+function onBack(answer: () => void): () => void {
+  const device = bridge()
+  if (device) return device.onBackButton(answer)
+  const onKey = (event: KeyboardEvent) => {
+    if (event.key === 'Escape' && !event.defaultPrevented) answer()
+  }
+  document.addEventListener('keydown', onKey)
+  return () => document.removeEventListener('keydown', onKey)
+}
+
+function goBack(): void {
+  const popover = [...document.querySelectorAll<HTMLElement>(':popover-open')].at(-1)
+  const topmost = topmostWindow()
+  if (popover) popover.hidePopover()
+  else if (topmost) (of(topmost).answerBack ?? pressCloseButton)(topmost)
+}
+
+function pressCloseButton(element: HTMLElement): void {
+  const button = boxOf(element).querySelector<HTMLElement>(':scope > .closeButton, :scope > .header > .closeButton')
+  // It is out of reach while the window is loading.
+  if (!button?.closest('[inert]')) button?.click()
+}
+
+listen(document, 'pageActivated', () => settle())

@@ -63,7 +63,7 @@ export interface Component<
   <Name extends keyof Kept & string>(
     elements: Elements,
     method: Name,
-    value: Arguments<Kept[Name]['write']>[0],
+    ...value: Arguments<Kept[Name]['write']>
   ): HTMLElement[]
 }
 
@@ -116,7 +116,7 @@ export function registerComponent<
         const { read, write, nullReads } = values[method]!
         const [value] = rest
         if (value === undefined || (value === null && nullReads)) return elements[0] ? read(elements[0]) : null
-        for (const element of elements) write(element, value)
+        for (const element of elements) write(element, ...rest)
         return elements
       }
       if (Object.hasOwn(changing, method)) {

@@ -1,0 +1,52 @@
+import { Color } from 'three'
+import { afterEach, expect, test, vi } from 'vitest'
+import {
+  checkAndConvertColorToSceneColor,
+  checkAndCorrectFillColor,
+  isBrightSceneColor,
+  type LevelColor,
+  sceneColorToHexColor,
+} from './fillColor.ts'
+
+afterEach(() => vi.restoreAllMocks())
+
+const read = (level: LevelColor): unknown =>
+  Array.isArray(level) ? level.map(read) : level && [sceneColorToHexColor(level.color), level.fillPatternName]
+
+test.each([
+  ['#7aa6d1', ['#7aa6d1', null]],
+  ['rgb(122, 166, 209)', ['#7aa6d1', null]],
+  [0x7aa6d1, ['#7aa6d1', null]],
+  [0, ['#000000', null]],
+  [new Color(1, 0, 0), ['#ff0000', null]],
+  ['{"fillPatternName":"CROSS_HATCH","color":"#ff0000"}', ['#ff0000', 'CROSS_HATCH']],
+  [{ color: '#ff0000', fillPatternName: 'CROSS_HATCH' }, ['#ff0000', 'CROSS_HATCH']],
+  [['#ff0000', '{"color":255}'], [['#ff0000', null], ['#0000ff', null]]], // biome-ignore format: one case a line
+  [null, null],
+  [undefined, null],
+  ['', null],
+  [[], null],
+])('%j is the colour %j', (given, expected) => {
+  expect(read(checkAndCorrectFillColor(given))).toEqual(expected)
+})
+
+test('what can’t be read is logged, and the others of its list count', () => {
+  const logged = vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  expect(read(checkAndCorrectFillColor(['{"color":', 'no colour', '#ff0000']))).toEqual([['#ff0000', null]])
+  expect(logged).toHaveBeenCalledTimes(1)
+  expect(read(checkAndCorrectFillColor(true as never))).toEqual(['#000000', null])
+  expect(logged).toHaveBeenCalledTimes(3)
+})
+
+test('colours become the toolkit’s, one by one', () => {
+  expect(checkAndConvertColorToSceneColor(null)).toBeNull()
+  expect(checkAndConvertColorToSceneColor(['#ff0000', 255]).map(sceneColorToHexColor)).toEqual(['#ff0000', '#0000ff'])
+})
+
+test.each([
+  ['#ffffff', true],
+  ['#00ff00', true],
+  ['#ff0000', false],
+  ['#808080', false],
+])('%s is bright: %s', (color, bright) => expect(isBrightSceneColor(new Color(color))).toBe(bright))

@@ -1,0 +1,98 @@
+import { expect, test } from 'vitest'
+import { type Box, fitFlat, fitFromAbove, fitFromSide, type Margin, type Point, widenTo } from './fit.ts'
+
+const boxOf = (width: number, height: number, depth = 3): Box => ({
+  min: { x: 0, y: 0, z: 0 },
+  max: { x: width, y: height, z: depth },
+})
+const share = (amount: number): Margin => ({ amount, of: 'share' })
+const length = (amount: number): Margin => ({ amount, of: 'length' })
+const landscape = { width: 800, height: 600 }
+const portrait = { width: 400, height: 800 }
+const radians = (degrees: number) => (degrees * Math.PI) / 180
+const rounded = (point: Point | undefined) => point && [point.x, point.y, point.z].map(at => Math.round(at * 100) / 100)
+
+test.each([
+  ['the width limits', boxOf(20, 10), landscape, 65, share(0.05), [10, 5, 15.95]],
+  ['the height limits', boxOf(10, 20), landscape, 75, share(0.05), [5, 10, 17.34]],
+  ['a length on each side', boxOf(10, 20), landscape, 90, length(1), [5, 10, 14]],
+])('from above: %s', (_, box, view, angle, margin, position) => {
+  const place = fitFromAbove(box, view, radians(angle), margin)
+  expect(rounded(place?.position)).toEqual(position)
+  expect(rounded(place?.target)).toEqual([position[0], position[1], 1.5])
+})
+
+test.each([
+  ['the width limits', boxOf(20, 10), landscape, share(0.05), false, [11, 8.25]],
+  ['a wider margin', boxOf(20, 10), portrait, share(0.1), false, [12, 24]],
+  ['a square in a narrow view is whole', boxOf(10, 10), portrait, share(0), false, [5, 10]],
+  ['or fills its height', boxOf(10, 10), portrait, share(0), true, [2.5, 5]],
+  ['a length on each side', boxOf(10, 20), landscape, length(2), false, [16, 12]],
+])('straight down: %s', (_, box, view, margin, squareByHeight, [right, top]) => {
+  const fit = fitFlat(box, view, margin, squareByHeight)!
+  expect(fit.frustum.right).toBeCloseTo(right!)
+  expect(fit.frustum.top).toBeCloseTo(top!)
+  expect([fit.frustum.left, fit.frustum.bottom]).toEqual([-fit.frustum.right, -fit.frustum.top])
+  expect(fit.position).toEqual({ x: box.max.x / 2, y: box.max.y / 2, z: 30 })
+})
+
+test('what has no size leaves the camera alone', () => {
+  const empty: Box = {
+    min: { x: Infinity, y: Infinity, z: Infinity },
+    max: { x: -Infinity, y: -Infinity, z: -Infinity },
+  }
+  for (const [box, view] of [
+    [empty, landscape],
+    [boxOf(0, 0), landscape],
+    [boxOf(20, 10), { width: 0, height: 0 }],
+    [boxOf(20, 10), { width: 300, height: 0 }],
+  ] as const) {
+    expect(fitFromAbove(box, view, 1, share(0.05))).toBeNull()
+    expect(fitFlat(box, view, share(0.05))).toBeNull()
+    expect(fitFromSide(box, view, 1, share(0.05), { azimuth: 0, polar: 1 })).toBeNull()
+  }
+})
+
+test('another width of the view keeps the height that is seen', () => {
+  const frustum = { left: -30, right: 30, top: 20, bottom: -20 }
+  expect(widenTo(frustum, { width: 300, height: 400 })).toEqual({ ...frustum, left: -15, right: 15 })
+  expect(widenTo(frustum, { width: 0, height: 400 })).toEqual(frustum)
+})
+
+test('from the side, every corner is in sight and some corner is near an edge', () => {
+  const angle = radians(65)
+  for (const view of [landscape, portrait]) {
+    for (const [azimuth, polar] of [
+      [0, 0.9],
+      [0.6, 0.9],
+      [-2, 0.3],
+      [1, 1.4],
+    ] as const) {
+      const box = boxOf(40, 18, 4)
+      const { position, target } = fitFromSide(box, view, angle, share(0), { azimuth, polar })!
+      const seen = cornersIn(box, position, target, azimuth, polar).map(({ right, up, ahead }) => {
+        const top = ahead * Math.tan(angle / 2)
+        return Math.max(Math.abs(right) / (top * (view.width / view.height)), Math.abs(up) / top)
+      })
+      expect(Math.max(...seen)).toBeLessThanOrEqual(1.000001)
+      expect(Math.max(...seen)).toBeGreaterThan(0.999)
+    }
+  }
+})
+
+/** The corners of the box as a camera sees them: to its right, above its middle, and ahead. */
+function cornersIn(box: Box, position: Point, target: Point, azimuth: number, polar: number) {
+  const distance = Math.hypot(target.x - position.x, target.y - position.y, target.z - position.z)
+  const ahead = (['x', 'y', 'z'] as const).map(axis => (target[axis] - position[axis]) / distance)
+  expect(ahead[2]).toBeCloseTo(-Math.cos(polar))
+  const right = [Math.cos(azimuth), Math.sin(azimuth), 0]
+  const up = [
+    right[1]! * ahead[2]! - right[2]! * ahead[1]!,
+    right[2]! * ahead[0]! - right[0]! * ahead[2]!,
+    right[0]! * ahead[1]! - right[1]! * ahead[0]!,
+  ]
+  const along = (axis: number[], corner: number[]) =>
+    axis[0]! * (corner[0]! - position.x) + axis[1]! * (corner[1]! - position.y) + axis[2]! * (corner[2]! - position.z)
+  const corners = [0, box.max.x].flatMap(x => [0, box.max.y].flatMap(y => [0, box.max.z].map(z => [x, y, z])))
+  return corners.map(corner => ({ right: along(right, corner), up: along(up, corner), ahead: along(ahead, corner) }))
+}

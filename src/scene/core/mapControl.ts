@@ -1,0 +1,203 @@
+/** Turns, moves and nears the camera by finger, mouse and wheel, as on a map. */
+import CameraControls from 'camera-controls'
+import { OrthographicCamera, type PerspectiveCamera, Raycaster, Vector2, Vector3 } from 'three'
+import type { Place } from './fit.ts'
+import { viewPointOf } from './taps.ts'
+import './toolkit.ts'
+
+/** What a scene needs of the control of its camera, whichever kind it is. */
+export interface CameraControl {
+  /** Moves the camera on; called for each frame. */
+  update(seconds: number): void
+  /** Puts the camera there at once, at its first zoom. */
+  place(place: Place): void
+  /** Goes there in one calm move. */
+  glide(place: Place, seconds: number): void
+  /** The point that it turns about. */
+  target(): Vector3
+  dispose(): void
+}
+
+export interface MapControlForm {
+  /** How fast a wheel or two fingers bring the ground nearer. */
+  speed: number
+  /** Keeps the ground under each finger and under the pointer. Its speed is then that of the hand. */
+  holdsGround: boolean
+}
+
+export function mapControl(
+  camera: PerspectiveCamera | OrthographicCamera,
+  canvas: HTMLElement,
+  { speed, holdsGround }: MapControlForm,
+): CameraControl {
+  const flat = camera instanceof OrthographicCamera
+  const control = new CameraControls(camera, canvas)
+  control.smoothTime = 0
+  control.draggingSmoothTime = 0
+  control.dollyToCursor = true
+  control.dollySpeed = speed
+  control.azimuthRotateSpeed = 0.5
+  control.polarRotateSpeed = 0.5
+  control.minPolarAngle = 0
+  control.maxPolarAngle = flat ? 0 : Math.PI / 2
+  const { ACTION } = CameraControls
+  if (flat) {
+    control.minAzimuthAngle = 0
+    control.maxAzimuthAngle = 0
+    control.mouseButtons.left = ACTION.TRUCK
+    control.touches.one = ACTION.TOUCH_TRUCK
+    control.truckSpeed = 1
+  }
+  const ending = new AbortController()
+  if (holdsGround) {
+    const moving = flat ? 'left' : 'right'
+    control.mouseButtons[moving] = ACTION.NONE
+    control.mouseButtons.wheel = ACTION.NONE
+    if (flat) control.touches.one = ACTION.NONE
+    control.touches.two = ACTION.NONE
+    control.touches.three = ACTION.NONE
+    holdGround(control, camera, canvas, ending.signal)
+  }
+
+  return {
+    update: seconds => control.update(seconds),
+    place({ position, target }) {
+      control.smoothTime = 0
+      control.reset()
+      lookFrom(position, target, false)
+      control.update(0)
+    },
+    glide({ position, target }, seconds) {
+      // The control comes to rest after about three times the time that it is given.
+      control.smoothTime = seconds / 3
+      lookFrom(position, target, true)
+      const arrived = () => {
+        control.smoothTime = 0
+        control.removeEventListener('rest', arrived)
+        control.removeEventListener('controlstart', arrived)
+      }
+      control.addEventListener('rest', arrived)
+      control.addEventListener('controlstart', arrived)
+    },
+    target: () => control.getTarget(new Vector3()),
+    dispose() {
+      ending.abort()
+      control.dispose()
+    },
+  }
+
+  function lookFrom(position: Place['position'], target: Place['target'], slowly: boolean): void {
+    control.setLookAt(position.x, position.y, position.z, target.x, target.y, target.z, slowly)
+  }
+}
+
+/** A view that lies flatter than this would move by miles for a hand's breadth. */
+const leastSlope = 0.25
+
+const nearest = 1
+const farthest = 3000
+const largestZoom = 200
+const smallestZoom = 0.05
+
+/**
+ * What is grabbed stays under the finger: each move of a finger, of two, or of the wheel moves the camera by what the
+ * ground asks for.
+ */
+function holdGround(
+  control: CameraControls,
+  camera: PerspectiveCamera | OrthographicCamera,
+  canvas: HTMLElement,
+  signal: AbortSignal,
+): void {
+  const flat = camera instanceof OrthographicCamera
+  const raycaster = new Raycaster()
+  const fingers = new Map<number, Touched>()
+
+  function groundAt(point: Touched): Vector3 {
+    const target = control.getTarget(new Vector3())
+    const { x, y } = viewPointOf(point, canvas)
+    camera.updateMatrixWorld()
+    raycaster.setFromCamera(new Vector2(x, y), camera)
+    const { origin, direction } = raycaster.ray
+    const slope = Math.min(direction.z, -leastSlope)
+    return origin.addScaledVector(direction, (target.z - origin.z) / slope).setZ(target.z)
+  }
+
+  function move(target: Vector3): void {
+    control.moveTo(target.x, target.y, target.z, false)
+    control.update(0)
+  }
+
+  /** Brings the ground at the point nearer by the factor, and leaves it where it is in the view. */
+  function near(factor: number, point: Touched): void {
+    const ground = groundAt(point)
+    const target = control.getTarget(new Vector3())
+    let share: number
+    if (flat) {
+      const zoom = clamp(camera.zoom * factor, smallestZoom, largestZoom)
+      share = camera.zoom / zoom
+      control.zoomTo(zoom, false)
+    } else {
+      const distance = clamp(control.distance / factor, nearest, farthest)
+      share = distance / control.distance
+      control.dollyTo(distance, false)
+    }
+    move(target.sub(ground).multiplyScalar(share).add(ground))
+  }
+
+  function drag(from: Touched, to: Touched): void {
+    move(control.getTarget(new Vector3()).add(groundAt(from)).sub(groundAt(to)))
+  }
+
+  canvas.addEventListener(
+    'pointerdown',
+    event => {
+      const moves = event.pointerType === 'mouse' ? event.button === (flat ? 0 : 2) : true
+      if (control.enabled && moves) fingers.set(event.pointerId, { clientX: event.clientX, clientY: event.clientY })
+    },
+    { signal },
+  )
+  const lift = (event: PointerEvent) => fingers.delete(event.pointerId)
+  document.addEventListener('pointerup', lift, { signal })
+  document.addEventListener('pointercancel', lift, { signal })
+  document.addEventListener(
+    'pointermove',
+    event => {
+      const before = [...fingers.values()]
+      if (!fingers.has(event.pointerId)) return
+      fingers.set(event.pointerId, { clientX: event.clientX, clientY: event.clientY })
+      const after = [...fingers.values()]
+      // One finger turns the view in three dimensions: that is the control's own.
+      if (before.length === 1 && (flat || event.pointerType === 'mouse')) drag(before[0]!, after[0]!)
+      if (before.length !== 2) return
+      drag(middleOf(before), middleOf(after))
+      near(spread(after) / spread(before), middleOf(after))
+    },
+    { signal },
+  )
+  canvas.addEventListener(
+    'wheel',
+    event => {
+      if (!control.enabled) return
+      event.preventDefault()
+      const pixels = event.deltaY * (event.deltaMode === WheelEvent.DOM_DELTA_LINE ? 33 : 1)
+      // Two fingers on a touch pad arrive as a wheel with the control key, in small steps.
+      near(1.2 ** (-pixels / (event.ctrlKey ? 15 : 100)), event)
+    },
+    { signal, passive: false },
+  )
+}
+
+interface Touched {
+  clientX: number
+  clientY: number
+}
+
+const clamp = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most)
+
+const middleOf = ([a, b]: Touched[]) => ({
+  clientX: (a!.clientX + b!.clientX) / 2,
+  clientY: (a!.clientY + b!.clientY) / 2,
+})
+
+const spread = ([a, b]: Touched[]) => Math.max(Math.hypot(a!.clientX - b!.clientX, a!.clientY - b!.clientY), 1)

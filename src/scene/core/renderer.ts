@@ -1,0 +1,42 @@
+/** The graphics context that a scene draws with. Browsers allow a page about 16, so each is released by its owner. */
+import { LinearSRGBColorSpace, WebGLRenderer } from 'three'
+import './toolkit.ts'
+
+export interface RendererForm {
+  /** What lies behind the element shows through where nothing is drawn. Otherwise it is the page's ground. */
+  alpha: boolean
+  /** Draws opaque things from near to far and transparent ones from far to near. */
+  sorts: boolean
+  precision: 'highp' | 'lowp'
+  /** Null is the screen's own. */
+  pixelRatio: number | null
+}
+
+export function newRenderer(form: RendererForm): WebGLRenderer {
+  const pixelRatio = form.pixelRatio ?? window.devicePixelRatio
+  const renderer = new WebGLRenderer({
+    alpha: form.alpha,
+    // Small names can't be read on coarse pixels with hard edges. Fine ones need no help.
+    antialias: pixelRatio < 2,
+    precision: form.precision,
+    logarithmicDepthBuffer: true,
+  })
+  renderer.outputColorSpace = LinearSRGBColorSpace
+  renderer.setPixelRatio(pixelRatio)
+  renderer.sortObjects = form.sorts
+  renderer.shadowMap.enabled = false
+  if (form.alpha) renderer.setClearColor(0x000000, 0)
+  else renderer.setClearColor(themeGround(), 1)
+  return renderer
+}
+
+function themeGround(): string {
+  return getComputedStyle(document.documentElement).getPropertyValue('--ground').trim() || '#eef2f6'
+}
+
+/** The canvas is of no more use afterwards. */
+export function releaseRenderer(renderer: WebGLRenderer): void {
+  renderer.dispose()
+  renderer.forceContextLoss()
+  renderer.domElement.remove()
+}

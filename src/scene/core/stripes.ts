@@ -1,0 +1,58 @@
+/** Materials that show several colours as stripes, or a colour with a hatch. */
+import { CanvasTexture, FrontSide, MeshLambertMaterial, RepeatWrapping, type Side } from 'three'
+import { isBrightSceneColor, type PatternColor } from './fillColor.ts'
+import { fillPatternNamed } from './fillPattern.ts'
+
+export interface StripesForm {
+  /** The side of the picture in pixels. */
+  size: number
+  /** How often the picture lies on a texture's width, for so many colours. */
+  repeat(colours: number): number
+  /** In radians. */
+  turned: number
+  side: Side
+}
+
+export const turnedStripes: StripesForm = {
+  size: 1024,
+  repeat: colours => 2 / colours,
+  turned: Math.PI / 4,
+  side: FrontSide,
+}
+
+/** Of a single colour with a hatch, or of several. */
+export function stripesMaterial(colors: readonly PatternColor[], form: StripesForm): MeshLambertMaterial {
+  // A full picture takes 5 MB of graphics memory, and a floor can show dozens. Plain squares are as sharp on a small one.
+  const hatched = colors.some(({ fillPatternName }) => fillPatternNamed(fillPatternName))
+  const texture = new CanvasTexture(stripesPicture(colors, hatched ? form.size : Math.min(form.size, 256)))
+  texture.wrapS = RepeatWrapping
+  texture.wrapT = RepeatWrapping
+  const repeat = form.repeat(colors.length)
+  texture.repeat.set(repeat, repeat)
+  texture.rotation = form.turned
+  return new MeshLambertMaterial({ map: texture, side: form.side })
+}
+
+/** Squares whose diagonals have one colour each, with their hatches. */
+export function stripesPicture(colors: readonly PatternColor[], size: number): HTMLCanvasElement {
+  const canvas = document.createElement('canvas')
+  canvas.width = size
+  canvas.height = size
+  const context = canvas.getContext('2d')!
+  const cell = size / colors.length
+  const fills = colors.map(({ color, fillPatternName }) => {
+    const [red, green, blue] = [color.r, color.g, color.b].map(part => Math.trunc(part * 255 + 1e-6))
+    const hatch = fillPatternNamed(fillPatternName)
+    const lines = isBrightSceneColor(color) ? 'rgba(0,0,0,0.25)' : 'rgba(255,255,255,0.25)'
+    return [`rgb(${red},${green},${blue})`, ...(hatch ? [hatch.getCanvasPattern(cell / 3, lines)] : [])]
+  })
+  for (let column = 0; column < colors.length; column++) {
+    for (let row = 0; row < colors.length; row++) {
+      for (const fill of fills[(column + row) % colors.length]!) {
+        context.fillStyle = fill
+        context.fillRect(column * cell, row * cell, cell, cell)
+      }
+    }
+  }
+  return canvas
+}

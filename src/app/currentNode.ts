@@ -2,12 +2,11 @@
  * Where the user stands. The location component keeps the node; when that is the floor that the floor page shows, what
  * is selected there takes its place.
  */
-import { findComponent } from '../core/component.ts'
 import { sameId } from '../core/ids.ts'
 import { location } from '../location/location.ts'
 import type { NodeData, SelectionData } from '../location/nodeData.ts'
+import { type FloorPage, floorPage } from './floorPage.ts'
 import { profile } from './generations.ts'
-import type { pageFloor } from './pages/floor/pageFloor.ts'
 
 export type CurrentNode = NodeData | SelectionData
 
@@ -24,12 +23,10 @@ export function storedNode(): NodeData | undefined {
   return location(locationElement(), 'getCurrentNodeData') ?? undefined
 }
 
-/** Asks the floor page about the floor that is current; undefined while it shows another one. */
-function askFloorPage<Answer>(node: NodeData, ask: (page: typeof pageFloor, element: HTMLElement) => Answer) {
-  const page = findComponent<typeof pageFloor>('pageFloor')
-  const element = document.getElementById('pageFloor')
-  if (node.nodeTypeId !== 'floor' || !page || !element) return undefined
-  return sameId(page(element, 'getFloorId'), node.nodeId) ? ask(page, element) : undefined
+/** The floor page, while it shows the floor that is current. */
+function floorPageAt(node: NodeData): FloorPage | undefined {
+  const page = floorPage()
+  return node.nodeTypeId === 'floor' && sameId(page?.getFloorId(), node.nodeId) ? page : undefined
 }
 
 /** A record of its own, whose lists the reader may keep. */
@@ -37,19 +34,19 @@ export function getCurrentNodeData(): CurrentNode | undefined {
   const node = storedNode()
   if (!node) return undefined
   const { navigationId } = node
-  const selection = askFloorPage(node, (page, element): SelectionData | undefined => {
-    const nodeTypeId = page(element, 'selectionType')!
-    if (nodeTypeId === 'component' && !profile.hasComponents) return undefined
-    const ids = page(element, nodeTypeId === 'workspace' ? 'getSelectedWorkspaceIds' : 'getSelectedComponentIds')!
-    return ids.length > 0 ? { nodeTypeId, navigationId, nodeId: ids } : undefined
-  })
-  return selection ?? { nodeTypeId: node.nodeTypeId, navigationId, nodeId: node.nodeId }
+  const page = floorPageAt(node)
+  const nodeTypeId = page?.selectionType()
+  if (page && nodeTypeId && (nodeTypeId === 'workspace' || profile.hasComponents)) {
+    const ids = page.getSelectedIds(nodeTypeId)
+    if (ids.length > 0) return { nodeTypeId, navigationId, nodeId: ids }
+  }
+  return { nodeTypeId: node.nodeTypeId, navigationId, nodeId: node.nodeId }
 }
 
 export function getCurrentNodeTypeName(): NodeTypeName | undefined {
   const node = storedNode()
   if (!node) return undefined
-  const selected = askFloorPage(node, (page, element) => page(element, 'getNumberOfSelectedWorkspaces')) ?? 0
+  const selected = floorPageAt(node)?.getSelectedIds('workspace').length ?? 0
   if (selected === 0) return node.nodeTypeId
   return selected === 1 ? 'workspace' : 'workspaces'
 }

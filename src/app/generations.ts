@@ -7,6 +7,8 @@ export interface GenerationProfile {
   framework: string
   /** Whether the navigation bar offers the barcode scan. */
   scanItem: boolean
+  /** The picture of a floor. */
+  floorView: 'outline'
   /** Whether components count: they have a page, and those selected on a floor are the current node. */
   hasComponents: boolean
   /** What follows the user's language: nothing, the app's own texts, or the framework's texts and patterns too. */
@@ -24,6 +26,7 @@ export interface GenerationProfile {
 // What most generations have in common.
 const usual = {
   scanItem: true,
+  floorView: 'outline',
   hasComponents: true,
   translates: 'nothing',
   logOutLabel: 'Log out',

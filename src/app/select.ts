@@ -10,7 +10,7 @@ import { findComponent } from '../core/component.ts'
 import type { StoredNodeType } from '../location/nodeData.ts'
 import { signalMove, startChoice, startMove } from './choices.ts'
 import { storedNode, storeNode } from './currentNode.ts'
-import type { pageFloor } from './pages/floor/pageFloor.ts'
+import { floorPage } from './floorPage.ts'
 import type { pageComponent } from './pages/pageComponent.ts'
 import type { pageOrganisation } from './pages/pageOrganisation.ts'
 import type { pagePerson } from './pages/pagePerson.ts'
@@ -20,7 +20,6 @@ const currentNavigationId = () => storedNode()?.navigationId ?? null
 
 // Pages call the functions of this file, so it finds them by name. Each page's element bears its component's name.
 const pageElement = (name: string) => document.getElementById(name)
-const floorPage = () => findComponent<typeof pageFloor>('pageFloor')
 
 function showMapItem(showMap: boolean): void {
   if (showMap) navBarItem(document.getElementById('mapNavBarItem'), 'activate')
@@ -31,7 +30,7 @@ function showFloorPage(): void {
   const container = document.getElementById('mainPageContainer')
   const footer = pageContainer(container, 'getStoredPageFooters')?.['mainPageFooter']
   navBarItem(footer?.querySelector('#mapNavBarItem'), 'activate', true)
-  activatePage('floor')
+  activatePage(floorPage()!.name)
 }
 
 export function selectNavigationNode(nodeTypeId: string, nodeId: number, showMap = false): void {
@@ -74,7 +73,7 @@ export function selectFloor(id: number, showFloorplan = false): void {
   storeNode({ nodeTypeId: 'floor', navigationId: currentNavigationId(), nodeId: id })
   if (!showFloorplan) return
   showFloorPage()
-  floorPage()?.(pageElement('pageFloor'), 'open', id)
+  floorPage()?.openFloor(id)
 }
 
 /** Opens the workspace's floor, with the workspace as the only thing selected on it. */
@@ -88,17 +87,11 @@ export function selectWorkspace(id: number, showFloorplan = false): void {
     if (!isAwaited()) return
     storeNode({ nodeTypeId: 'floor', navigationId: currentNavigationId(), nodeId: floor.id })
     if (!showFloorplan) return
-    const page = floorPage()
-    const element = pageElement('pageFloor')
-    page?.(element, 'enableWorkspaceSelectionType')
-    page?.(element, 'clearSelections')
-    page?.(element, 'selectWorkspace', id, true)
-    const onLoaded = () => {
+    floorPage()?.openWorkspace(id, () => {
       if (!isAwaited()) return
       signalMove(false)
       showFloorPage()
-    }
-    page?.(element, 'open', floor.id, true, onLoaded, true)
+    })
   }
   dataSources.workspace.floor.get(id, undefined, show, { onAnyError: endSignal })
 }

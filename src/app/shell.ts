@@ -18,6 +18,7 @@ import { locationPath } from '../location/path/locationPath.ts'
 import { locationPathItem } from '../location/path/locationPathItem.ts'
 import { endMove, signalMove, startChoice, startMove } from './choices.ts'
 import { getCurrentNodeData, storedNode, storeNode } from './currentNode.ts'
+import { floorPage } from './floorPage.ts'
 import { profile } from './generations.ts'
 import { pageFloor } from './pages/floor/pageFloor.ts'
 import { pageComponent } from './pages/pageComponent.ts'
@@ -100,11 +101,11 @@ function showCurrentNode(): void {
   const link = activeLink()
   isOutdated = !link
   // On a floor, its picture and list take the map's place.
-  const page = link === 'map' && storedNode()?.nodeTypeId === 'floor' ? 'floor' : link
+  const page = link === 'map' && storedNode()?.nodeTypeId === 'floor' ? floorPage()!.name : link
   // The page first: it brings its header back into the document, where the breadcrumb is updated.
   if (page) activatePage(page)
   updateNodePath()
-  if (page === 'floor') pageFloor(byId('pageFloor'), 'refresh')
+  if (page === floorPage()?.name) floorPage()?.update()
   if (page === 'information') pageInformation(byId('pageInformation'), 'update')
 }
 
@@ -153,7 +154,7 @@ function followPageChanges(container: HTMLElement): void {
 
 function leaveFloor(): void {
   const isAwaited = startMove()
-  pageFloor(byId('pageFloor'), 'askBuildingId', buildingId => {
+  floorPage()?.askBuildingId?.(buildingId => {
     if (isAwaited()) selectNavigationNode('building', buildingId, true)
   })
 }

@@ -21,7 +21,7 @@ test('a tap tells of the room and of the furniture near the finger, and a room c
   const container = document.body.firstElementChild as HTMLElement
   const taps: unknown[] = []
   const view = newFloorOutline(container, (...tap) => taps.push(tap))
-  view.build(floor)
+  view.show(floor)
 
   const place = (id: number) => container.querySelector(`[data-workspaceid="${id}"]`)!.getBoundingClientRect()
   const tap = (x: number, y: number) => {
@@ -40,6 +40,7 @@ test('a tap tells of the room and of the furniture near the finger, and a room c
 
   expect(place(30).left).toBeGreaterThan(400)
   view.showSelection('workspace', new Set([30]))
+  view.zoomTo?.('workspace', 30)
   expect(place(30).right).toBeLessThan(400)
   for (const width of [2000, 400]) {
     container.style.width = `${width}px`

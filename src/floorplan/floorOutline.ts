@@ -3,10 +3,11 @@
  * stands. The plan keeps a size at which rooms can be tapped, and is moved under the finger.
  */
 import './floorOutline.css'
-import type { FloorWorkspaceInfo, PlacedComponentInfo } from '../catalogue/records.ts'
+import type { FloorInfo, FloorWorkspaceInfo, PlacedComponentInfo } from '../catalogue/records.ts'
 import { div } from '../components/elements.ts'
-import { deferred, type Result } from '../core/deferred.ts'
+import { after, converted, type Result } from '../core/deferred.ts'
 import { idFrom } from '../core/ids.ts'
+import { latest } from '../core/latest.ts'
 import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from './floorView.ts'
 import { type Box, boxAround, nearestTo, pathOf, scaleFor } from './outlineGeometry.ts'
 
@@ -27,13 +28,13 @@ class FloorOutline implements FloorView {
   readonly #names = newShape('g')
   readonly #shapes = { workspace: new Map<number, SVGElement>(), component: new Map<number, SVGElement>() }
   readonly #rooms = new Map<number, Box>()
+  readonly #floors = latest()
   #components: PlacedComponentInfo[] = []
   #plan = boxAround([])
   /** Pixels for each metre. */
   #scale = 1
   /** The room that is selected alone. */
   #chosen: Box | undefined
-  #isTapping = false
 
   constructor(container: HTMLElement, onTap: OnTap) {
     this.#onTap = onTap
@@ -43,22 +44,37 @@ class FloorOutline implements FloorView {
     container.append(this.#frame)
   }
 
-  build(floor: FloorSource): Result<unknown> {
-    const end = deferred<void, unknown>()
+  show(floor: FloorSource): Result<unknown> {
+    const isNewest = this.#floors.start()
+    this.#clear()
     const info = floor.getFloorInfo()
-    floor.getWorkspaceInfos().done(workspaces => {
-      // The user has moved on, and a large floor takes time to draw.
-      if (!this.#frame.isConnected) return
-      for (const workspace of workspaces) this.#drawWorkspace(workspace)
-      this.#plan = boxAround(workspaces.flatMap(({ outline }) => outline?.coords ?? []))
-      this.resize()
-      info.done(({ floorComponentInfos = [], workspaceComponentInfos = [] }) => {
-        this.#components = [...floorComponentInfos, ...workspaceComponentInfos]
-        for (const component of this.#components) this.#drawComponent(component)
-        end.succeed()
-      }, end.fail)
-    }, end.fail)
-    return end
+    return after(floor.getWorkspaceInfos(), workspaces => {
+      // A large floor takes time to draw, and the user may have moved on.
+      if (isNewest()) this.#drawRooms(workspaces)
+      return converted(info, found => {
+        if (isNewest()) this.#drawComponents(found)
+      })
+    })
+  }
+
+  #clear(): void {
+    this.#names.replaceChildren()
+    this.#drawing.replaceChildren(this.#names)
+    for (const shapes of [this.#rooms, ...Object.values(this.#shapes)]) shapes.clear()
+    this.#components = []
+    this.#chosen = undefined
+    this.#frame.scrollTo(0, 0)
+  }
+
+  #drawRooms(workspaces: readonly FloorWorkspaceInfo[]): void {
+    for (const workspace of workspaces) this.#drawWorkspace(workspace)
+    this.#plan = boxAround(workspaces.flatMap(({ outline }) => outline?.coords ?? []))
+    this.resize()
+  }
+
+  #drawComponents({ floorComponentInfos = [], workspaceComponentInfos = [] }: FloorInfo): void {
+    this.#components = [...floorComponentInfos, ...workspaceComponentInfos]
+    for (const component of this.#components) this.#drawComponent(component)
   }
 
   #drawWorkspace({ id, name, outline, outlineHoles, utilityCoord }: FloorWorkspaceInfo): void {
@@ -88,12 +104,13 @@ class FloorOutline implements FloorView {
     if (kind === 'component') return
     const [room, another] = [...ids].map(id => this.#rooms.get(id))
     this.#chosen = another ? undefined : room
-    if (!this.#isTapping) this.#showChosen()
   }
 
-  /** One room chosen elsewhere, in the list or by a search, is what the user wants to see. */
-  #showChosen(): void {
-    const room = this.#chosen
+  zoomTo(kind: SelectableKind, id: number): void {
+    if (kind === 'workspace') this.#bringIntoSight(this.#rooms.get(id))
+  }
+
+  #bringIntoSight(room: Box | undefined): void {
     if (!room) return
     const { clientWidth, clientHeight } = this.#frame
     this.#frame.scrollTo({
@@ -121,10 +138,11 @@ class FloorOutline implements FloorView {
     this.#drawing.setAttribute('width', String(box.width * this.#scale))
     this.#drawing.setAttribute('height', String(box.height * this.#scale))
     this.#drawing.style.setProperty('--pixel', `${1 / this.#scale}px`)
-    this.#showChosen()
+    this.#bringIntoSight(this.#chosen)
   }
 
   destroy(): void {
+    this.#floors.start()
     this.#frame.remove()
   }
 
@@ -134,10 +152,8 @@ class FloorOutline implements FloorView {
     const y = -((clientY - top) / this.#scale + this.#plan.top - margin)
     const component = nearestTo({ x, y }, this.#components, reach / this.#scale)
     const workspaceId = idFrom((target as Element).getAttribute('data-workspaceid'))
-    this.#isTapping = true
     if (workspaceId !== null) this.#onTap('workspace', workspaceId)
     if (component) this.#onTap('component', component.id)
-    this.#isTapping = false
   }
 }
 

@@ -1,6 +1,7 @@
 /**
- * What a floor page and the picture of its floor expect of each other. The page keeps the selection, the buttons and the
- * floor's data; a view draws them and tells of taps. Each kind of picture is a function of the type `NewFloorView`.
+ * What a floor page and the picture of its floors expect of each other. The page keeps the selection, the fills, the
+ * buttons and the floor's data; a view draws them and tells of taps. Each kind of picture is a function of the type
+ * `NewFloorView`, and the generation's profile names the one that it shows.
  */
 import type { Floor, FloorInfo, FloorWorkspaceInfo, Named } from '../catalogue/records.ts'
 import type { Result } from '../core/deferred.ts'
@@ -11,24 +12,31 @@ export type SelectableKind = 'workspace' | 'component' | 'door' | 'window'
 /** One colour, or the several that a workspace has at once. */
 export type Fill = string | readonly string[]
 
-type Answer<Data> = Result<Data, FailedResponse>
+export type FloorAnswer<Data> = Result<Data, FailedResponse>
 
 /** The floor to be drawn. Its data comes from the page's cache: asking again costs nothing. */
 export interface FloorSource {
   readonly id: number
-  getBuildingInfo(): Answer<Named>
-  getFloors(): Answer<Floor[]>
-  getFloorInfo(): Answer<FloorInfo>
-  getWorkspaceInfos(): Answer<FloorWorkspaceInfo[]>
+  getBuildingInfo(): FloorAnswer<Named>
+  getFloors(): FloorAnswer<Floor[]>
+  getFloorInfo(): FloorAnswer<FloorInfo>
+  getWorkspaceInfos(): FloorAnswer<FloorWorkspaceInfo[]>
 }
 
 /**
- * The picture of one floor. The page makes it, has it build once, and destroys it when the user moves on. Until the
- * build has ended the other calls may do nothing: the page repeats the selection then.
+ * The picture on a floor page. The page makes it once, has it show one floor after another, and destroys it at its own
+ * end. While a floor is being built the other calls may do nothing: the page repeats them when the build has ended, well
+ * or badly.
  */
 export interface FloorView {
-  /** Ends once, also when the floor cannot be drawn: the page shows its loading signal until then. */
-  build(floor: FloorSource): Result<unknown>
+  /**
+   * Takes the former floor away at once and builds this one, seen in `2d`. The same floor comes again when the user has
+   * its data read anew. Ends once, also when the floor cannot be drawn: the page shows its loading signal until then. Of
+   * a floor that another one has overtaken nothing is drawn any more.
+   */
+  show(floor: FloorSource): Result<unknown>
+  /** What a tap selects from now on. The page ignores taps on anything else; a view may let them through to what lies beneath. */
+  setSelectable?(kinds: readonly SelectableKind[]): void
   /** All that is selected of a kind, each time it changes. Ids that the picture doesn't show are passed over. */
   showSelection(kind: SelectableKind, ids: ReadonlySet<number>): void
   /** Colours a workspace beneath its selection; without a colour it looks as at first. */
@@ -36,11 +44,14 @@ export interface FloorView {
   resetFills(): void
   /** The container has another size. */
   resize(): void
-  /** A view that has only one picture leaves this out, and the page then offers no choice. It starts in `2d`. */
+  /** A view that has only one picture leaves this out, and the page then offers no choice. */
   setMode?(mode: '2d' | '3d'): void
+  /** Brings the whole floor into sight. The page offers a button for it to the views that can. */
+  fitBest?(): void
+  /** Brings into sight what the user has chosen elsewhere: in the list, or by a search. */
+  zoomTo?(kind: SelectableKind, id: number): void
   /** Takes the picture out of the container and ends whatever still runs for it. */
   destroy(): void
 }
 
-/** `onTap` tells of everything under the finger, whatever is being selected at the moment: the page decides. */
 export type NewFloorView = (container: HTMLElement, onTap: (kind: SelectableKind, id: number) => void) => FloorView

@@ -17,7 +17,7 @@ const rooms = [room(1, 'Office', 0, 5), room(2, 'Meeting room', 5, 13), room(3, 
 
 export function showFloor(container: HTMLElement, buttons: HTMLElement): void {
   const picture = newFloorOutline(container, (kind, id) => picture.showSelection(kind, new Set([id])))
-  picture.build({
+  picture.show({
     id: 1,
     getBuildingInfo: () => succeeded({ id: 1, name: 'Harbour House' }),
     getFloors: () => succeeded([]),

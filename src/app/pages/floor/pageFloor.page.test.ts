@@ -2,11 +2,12 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import '../../../components/theme.css'
 import { type FakeServer, fakeServer } from '../../../../test/fakeServer.ts'
 import { loadPageContainer } from '../../../components/frame/loadPageContainer.ts'
-import { type Deferred, deferred } from '../../../core/deferred.ts'
+import { type Deferred, deferred, succeeded } from '../../../core/deferred.ts'
 import { listen } from '../../../core/events.ts'
-import type { FloorView, NewFloorView } from '../../../floorplan/floorView.ts'
+import type { NewFloorView } from '../../../floorplan/floorView.ts'
 import { locationList } from '../../../location/locationList.ts'
 import { storeNode } from '../../currentNode.ts'
+import { floorPage } from '../../floorPage.ts'
 import '../../messages/en.ts'
 import '../../../components/lists/gridView.ts'
 import markup from './pageFloor.html?raw'
@@ -51,29 +52,50 @@ function end(beginning = '', status = 200): string[] {
 
 /** Stands for the picture: it ends its building when the test says so. */
 interface Picture {
-  shown: Record<string, number[]>
+  floors: number[]
+  ends: Deferred<void>[]
+  shown: Record<string, ReadonlySet<number>>
+  selectable: readonly string[]
+  fills: Record<number, unknown>
+  seen: string[]
   mode: string
-  end: Deferred<void>
-  tap: Parameters<NewFloorView>[1]
 }
-let pictures: Picture[]
-const newFloorView: NewFloorView = (_container, tap): FloorView => {
-  const picture: Picture = { shown: {}, mode: '2d', end: deferred(), tap }
-  pictures.push(picture)
+let picture: Picture
+let made: number
+let tap: Parameters<NewFloorView>[1]
+const newFloorView: NewFloorView = (_container, onTap) => {
+  made++
+  tap = onTap
   return {
-    build: () => picture.end,
-    showSelection: (kind, ids) => {
-      picture.shown[kind] = [...ids]
+    show(floor) {
+      picture.floors.push(floor.id)
+      picture.shown = {}
+      picture.fills = {}
+      const end = deferred()
+      picture.ends.push(end)
+      return end
     },
-    setFill() {},
-    resetFills() {},
+    setSelectable(kinds) {
+      picture.selectable = kinds
+    },
+    showSelection(kind, ids) {
+      picture.shown[kind] = ids
+    },
+    setFill(id, fill) {
+      picture.fills[id] = fill
+    },
+    resetFills() {
+      picture.fills = {}
+    },
     resize() {},
     setMode(mode) {
       picture.mode = mode
     },
+    zoomTo: (kind, id) => picture.seen.push(`${kind} ${id}`),
     destroy() {},
   }
 }
+const endPicture = () => picture.ends.at(-1)!.succeed()
 
 const byId = (id: string) => document.getElementById(id)!
 const page = () => byId('pageFloor')
@@ -84,19 +106,21 @@ const list = () =>
     item => `${item.classList.contains('selected') ? '✓ ' : ''}${item.textContent}`,
   )
 const tab = (link: string) => document.querySelector<HTMLElement>(`[data-link=${link}]`)!
+const reload = () => header.parentElement!.querySelector<HTMLElement>('#floorRefreshButton')!.click()
 let header: Element
 let changes: number[][]
 
 beforeEach(() => {
   server = fakeServer()
-  pictures = []
+  made = 0
+  picture = { floors: [], ends: [], shown: {}, selectable: [], fills: {}, seen: [], mode: '2d' }
   document.body.innerHTML = `<div id="location"><div data-role="locationList"></div></div>
     <div data-role="pageContainer">${markup}</div>`
   locationList(document.querySelector('[data-role=locationList]'))
   goTo(1)
   header = byId('floorPageHeaderValue')
   loadPageContainer()
-  pageFloor(page(), { newFloorView })
+  pageFloor(page(), { fetchView: () => succeeded(newFloorView) })
   changes = []
   listen(page(), 'workspaceSelectionChanged', () => changes.push(selected()!))
   vi.spyOn(console, 'error').mockImplementation(() => {})
@@ -109,16 +133,16 @@ test('a floor is named and listed, and each kind of data is asked for once', () 
   expect([header.textContent, isLoading(), list()]).toEqual(['Town {1} Hall Floor 1', false, ['Room 11', 'Room 12']])
 
   tab('floor').click()
-  pictures[0]!.end.succeed()
+  endPicture()
   tab('workspaceList').click()
   tab('floor').click()
-  expect(pictures).toHaveLength(1)
+  expect(picture.floors).toEqual([1])
   pageFloor(page(), 'refresh')
   expect(end()).toEqual(['/1/info'])
 
   tab('workspaceList').click()
   pageFloor(page(), 'selectWorkspace', 11)
-  header.parentElement!.querySelector<HTMLElement>('#floorRefreshButton')!.click()
+  reload()
   expect(end()).toEqual(['/1/info', '/1/workspace/info?'])
   expect(list()).toEqual(['✓ Room 11', 'Room 12'])
 })
@@ -128,15 +152,14 @@ test('list and picture change one selection, and the app finds it changed when i
   end()
   document.querySelector<HTMLElement>('[data-workspaceid="12"]')!.click()
   tab('floor').click()
-  const [picture] = pictures
-  picture!.end.succeed()
-  expect(picture!.shown).toMatchObject({ workspace: [12] })
+  endPicture()
+  const atFirst = picture.shown['workspace']
 
-  picture!.tap('component', 15)
-  picture!.tap('workspace', 11)
-  picture!.tap('workspace', 12)
+  tap('component', 15)
+  tap('workspace', 11)
+  tap('workspace', 12)
   expect(changes).toEqual([[12], [12, 11], [11]])
-  expect(picture!.shown).toMatchObject({ workspace: [11] })
+  expect([atFirst, picture.shown['workspace']]).toEqual([new Set([12]), new Set([11])])
   tab('workspaceList').click()
   expect(list()).toEqual(['✓ Room 11', 'Room 12'])
 })
@@ -145,12 +168,13 @@ test('while components are selected, the list lists them with doors and windows,
   pageFloor(page(), 'refresh')
   end()
   tab('floor').click()
-  pictures[0]!.end.succeed()
+  endPicture()
   pageFloor(page(), 'selectWorkspace', 11)
   byId('selectionTypeButton').click()
   expect([pageFloor(page(), 'selectionType'), selected(), changes]).toEqual(['component', [], [[11], []]])
-  pictures[0]!.tap('workspace', 11)
-  pictures[0]!.tap('component', 15)
+  expect(picture.selectable).toEqual(['component', 'door', 'window'])
+  tap('workspace', 11)
+  tap('component', 15)
   tab('workspaceList').click()
   end()
   expect(list()).toEqual(['Door', '✓ Desk', 'Window'])
@@ -167,38 +191,58 @@ test('the picture is shown in the other way, one at a time', () => {
   end()
   expect(offered()).toEqual([])
   tab('floor').click()
-  pictures[0]!.end.succeed()
+  endPicture()
   expect(offered()).toEqual(['switchTo3DButton'])
   byId('switchTo3DButton').click()
-  expect([pictures[0]!.mode, offered()]).toEqual(['3d', ['switchTo2DButton']])
-  pageFloor(page(), 'open', 1, true, undefined, true)
+  expect([picture.mode, offered()]).toEqual(['3d', ['switchTo2DButton']])
+  reload()
   expect(offered()).toEqual([])
 })
 
-test('a workspace found by a search is all that is selected and shown when its floor opens', () => {
+test('a workspace found by a search is all that is selected and shown when its floor opens, drawn once', () => {
+  const opened = vi.fn()
+  const chosen = { component: new Set(), door: new Set(), window: new Set() }
   pageFloor(page(), 'refresh')
   end()
   tab('floor').click()
-  pictures[0]!.end.succeed()
+  endPicture()
   byId('selectionTypeButton').click()
-  pictures[0]!.tap('component', 15)
+  tap('component', 15)
 
-  // The app shell follows the new node first, then opens the floor with the workspace.
+  // The app shell follows the new node first, then opens the workspace there.
   goTo(2)
-  const opened = vi.fn()
-  pageFloor(page(), 'refresh')
-  pageFloor(page(), 'enableWorkspaceSelectionType')
-  pageFloor(page(), 'clearSelections')
-  pageFloor(page(), 'selectWorkspace', 21, true)
-  pageFloor(page(), 'open', 2, true, opened, true)
-  pictures[1]!.end.succeed()
+  floorPage()!.update()
+  floorPage()!.openWorkspace(21, opened)
   expect([opened.mock.calls.length, isLoading()]).toEqual([0, true])
-  pictures[2]!.end.succeed()
-  expect([opened.mock.calls.length, isLoading()]).toEqual([1, false])
-  expect(pictures[2]!.shown).toEqual({ workspace: [21], component: [], door: [], window: [] })
+  endPicture()
+  expect([opened.mock.calls.length, isLoading(), picture.floors]).toEqual([1, false, [1, 2]])
+  expect(picture.shown).toEqual({ ...chosen, workspace: new Set([21]) })
 
-  pageFloor(page(), 'open', 2, false, opened)
-  expect([opened.mock.calls.length, selected()]).toEqual([1, [21]])
+  // On the same floor there is nothing to wait for.
+  floorPage()!.openWorkspace(22, opened)
+  expect([opened.mock.calls.length, made, picture.floors]).toEqual([2, 1, [1, 2]])
+  expect(picture.shown).toEqual({ ...chosen, workspace: new Set([22]) })
+  expect(picture.seen.slice(-1)).toEqual(['workspace 22'])
+})
+
+test('a picture that is built anew gets its selection and its fills again, also when the build has failed', () => {
+  pageFloor(page(), 'refresh')
+  end()
+  tab('floor').click()
+  pageFloor(page(), 'selectWorkspace', 11)
+  pageFloor(page(), 'setWorkspaceColor', 11, '#ff0000')
+  pageFloor(page(), 'setWorkspaceColor', 12, ['#00ff00', '#0000ff'])
+  pageFloor(page(), 'setWorkspaceColor', 12, '')
+  for (const outcome of ['succeed', 'fail'] as const) {
+    reload()
+    expect([picture.shown, picture.fills]).toEqual([{}, {}])
+    picture.ends.at(-1)![outcome]()
+    expect([picture.shown['workspace'], picture.fills, isLoading()]).toEqual([new Set([11]), { 11: '#ff0000' }, false])
+  }
+  goTo(2)
+  pageFloor(page(), 'refresh')
+  endPicture()
+  expect([picture.shown['workspace'], picture.fills]).toEqual([new Set(), {}])
 })
 
 test('late answers for what the user has left change nothing', () => {
@@ -210,7 +254,7 @@ test('late answers for what the user has left change nothing', () => {
   end('/1')
   expect([header.textContent, list(), selected()]).toEqual(['Town {1} Hall Floor 2', ['Room 21', 'Room 22'], []])
   const toBuilding = vi.fn()
-  pageFloor(page(), 'askBuildingId', toBuilding)
+  floorPage()!.askBuildingId!(toBuilding)
   expect(toBuilding.mock.calls).toEqual([[200]])
 
   for (const tapped of ['selectionType', 'selectAll', 'selectionType']) {
@@ -228,9 +272,9 @@ test('what could not be read ends its loading signal, and is asked for again', (
   pageFloor(page(), 'refresh')
   end('', 500)
   expect([header.textContent, isLoading(), list()]).toEqual(['Floor', false, []])
-  pageFloor(page(), 'askBuildingId', toBuilding)
+  floorPage()!.askBuildingId!(toBuilding)
   end('', 500)
-  pageFloor(page(), 'askBuildingId', toBuilding)
+  floorPage()!.askBuildingId!(toBuilding)
   end()
   expect(toBuilding.mock.calls).toEqual([[200]])
 

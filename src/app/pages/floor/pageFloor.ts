@@ -8,30 +8,30 @@ import { childWithClass, div } from '../../../components/elements.ts'
 import { busySign } from '../../../components/frame/busySign.ts'
 import { pageContainer } from '../../../components/frame/pageContainer.ts'
 import { tabBar, tabBarItem } from '../../../components/frame/tabBar.ts'
-import { icon } from '../../../components/icons.ts'
 import { gridViewBlock } from '../../../components/lists/gridViewBlock.ts'
 import { registerComponent } from '../../../core/component.ts'
 import type { Result } from '../../../core/deferred.ts'
 import { listen, raise } from '../../../core/events.ts'
 import { format } from '../../../core/format/text.ts'
 import { sameId } from '../../../core/ids.ts'
+import { kept } from '../../../core/kept.ts'
 import { latest } from '../../../core/latest.ts'
 import { locale } from '../../../core/locale.ts'
-import { actionButton, actionButtons } from '../../../floorplan/actionButton.ts'
-import { newFloorOutline } from '../../../floorplan/floorOutline.ts'
-import type { Fill, FloorView, NewFloorView, SelectableKind } from '../../../floorplan/floorView.ts'
+import {
+  addFloorButtons,
+  enableWorkspaceComponentSelectionType,
+  enableWorkspaceSelectionType,
+  type SelectionType,
+  selectionType,
+} from '../../../floorplan/floorButtons.ts'
+import type { Fill, SelectableKind } from '../../../floorplan/floorView.ts'
 import { infoBox } from '../../../floorplan/infoBox.ts'
 import { storedNode } from '../../currentNode.ts'
-import { entriesOfKind, listEntries, type SelectionType } from './entries.ts'
-import {
-  floorplanDataUtils,
-  floorSource,
-  getFloorplanData,
-  hasAssetInfos,
-  resetFloorplanData,
-} from './floorplanData.ts'
-import { bringIntoSight, fillList, markSelected } from './list.ts'
-import { Selection } from './selection.ts'
+import { setFloorPage } from '../../floorPage.ts'
+import { type FloorplanData, hasAssetInfos, newFloorplanData } from './floorplanData.ts'
+import { allOfKind, bringIntoSight, fillList, listed, markSelected } from './list.ts'
+import { fetchFloorView, Picture } from './picture.ts'
+import { kinds, kindsOfType, Selection } from './selection.ts'
 
 declare module '../../../core/events.ts' {
   interface Events {
@@ -41,33 +41,27 @@ declare module '../../../core/events.ts' {
 }
 
 interface State {
-  readonly newFloorView: NewFloorView
   readonly selection: Selection
+  readonly picture: Picture
+  /** None before the first one is shown. */
+  floor?: FloorplanData
   /** The building of the floor shown, once the server has told it. */
   buildingId?: number | undefined
-  floorView?: FloorView | undefined
   /** The tabs' views of the floor shown, built or being built. */
   built: Partial<Record<Tab, Result<unknown>>>
 }
 
-const states = new WeakMap<Element, State>()
-const stateOf = (page: Element) => states.get(page)!
+const { start, of: stateOf } = kept<State>('pageFloor')
 const selectionOf = (page: Element) => stateOf(page).selection
 
 const byId = (id: string) => document.getElementById(id)!
 const texts = () => locale.messages.roomvio.pages.floor
-const getFloorId = (page: Element) => getFloorplanData(page).floorId
+const getFloorId = (page: Element) => stateOf(page).floor?.id
 
 // The floor, and the header that names it.
 
-function open(
-  page: HTMLElement,
-  floorId: number,
-  dontClearSelection?: boolean,
-  onComplete?: () => void,
-  reload?: boolean,
-): void {
-  if (!reload && sameId(floorId, getFloorId(page))) return
+function open(page: HTMLElement, floorId: number, dontClearSelection?: boolean, onComplete?: () => void): void {
+  if (sameId(floorId, getFloorId(page))) return
   byId('floorTabBar').inert = true
   moveTo(page, floorId, dontClearSelection)
   refresh(page, dontClearSelection, onComplete)
@@ -80,17 +74,29 @@ function refresh(page: HTMLElement, dontClearSelection?: boolean, onComplete?: (
     moveTo(page, node.nodeId, dontClearSelection)
   }
   if (!dontClearSelection) enableWorkspaceSelectionType()
+  // By the time that the user turns to the picture, its code has come.
+  stateOf(page).picture.fetch()
   updateHeader(page)
   updateTabView(page, onComplete)
 }
 
+/** Reads all that the page shows anew. */
+function reload(page: HTMLElement): void {
+  byId('floorTabBar').inert = true
+  readAnew(page, getFloorId(page)!)
+  refresh(page, true)
+}
+
 function moveTo(page: HTMLElement, floorId: number, dontClearSelection?: boolean): void {
-  const state = stateOf(page)
-  if (!sameId(floorId, getFloorId(page))) state.buildingId = undefined
-  resetFloorplanData(page, floorId)
-  removeFloorView(state)
-  state.built = {}
-  if (!dontClearSelection) state.selection.clearQuietly()
+  const { selection, picture } = stateOf(page)
+  stateOf(page).buildingId = undefined
+  picture.resetFills()
+  if (!dontClearSelection) selection.clearQuietly()
+  readAnew(page, floorId)
+}
+
+function readAnew(page: HTMLElement, floorId: number): void {
+  Object.assign(stateOf(page), { floor: newFloorplanData(floorId), built: {} })
 }
 
 function updateHeader(page: HTMLElement): void {
@@ -131,15 +137,15 @@ function askBuildingId(page: HTMLElement, onAnswer: (buildingId: number) => void
     onAnswer(buildingId)
     return
   }
-  const floorId = getFloorId(page)
-  floorplanDataUtils.getBuildingInfo(page).done(({ id }) => {
-    if (sameId(floorId, getFloorId(page))) onAnswer(id)
+  const { floor } = stateOf(page)
+  floor?.getBuildingInfo().done(({ id }) => {
+    if (sameId(floor.id, getFloorId(page))) onAnswer(id)
   })
 }
 
 // The two tabs.
 
-const builders = { floor: buildFloorView, workspaceList: buildList }
+const builders = { floor: showPicture, workspaceList: buildList }
 type Tab = keyof typeof builders
 
 const tabLoads = latest()
@@ -179,44 +185,26 @@ function buildOnce(page: HTMLElement, tab: Tab): Result<unknown> {
 }
 
 function buildList(page: HTMLElement): Result<unknown> {
-  const { selection } = stateOf(page)
+  const { selection, picture } = stateOf(page)
   const block = byId('floorWorkspaceListGridBlock')
   const isNewest = listLoads.start()
   gridViewBlock(block, 'emptyItems')
   // Back to the top, also when the new rows come at once.
   block.scrollIntoView({ block: 'nearest' })
-  return listEntries(page, selectionType()).done(entries => {
+  return listed[selectionType()](stateOf(page).floor!).done(found => {
     if (!isNewest()) return
-    fillList(block, entries, ({ kind, id }) => selection.toggle(kind, id))
+    fillList(block, found, ({ kind, id }) => {
+      selection.toggle(kind, id)
+      picture.zoomToChosen()
+    })
     for (const kind of kinds) markSelected(block, kind, selection.idsOf(kind))
     bringIntoSight(block)
   })
 }
 
-function buildFloorView(page: HTMLElement): Result<unknown> {
-  const state = stateOf(page)
-  removeFloorView(state)
-  const view = state.newFloorView(byId('floorGraphicsOutput'), (kind, id) => {
-    if (kindsOfType[selectionType()].includes(kind)) state.selection.toggle(kind, id)
-  })
-  state.floorView = view
-  return view.build(floorSource(page)).done(() => {
-    if (state.floorView !== view) return
-    for (const kind of kinds) view.showSelection(kind, state.selection.idsOf(kind))
-    offerMode(view.setMode && '3d')
-  })
-}
-
-function removeFloorView(state: State): void {
-  state.floorView?.destroy()
-  state.floorView = undefined
-  offerMode()
-}
-
-/** Offers the other of the two ways to look at the floor; none while there is only one. */
-function offerMode(mode?: '2d' | '3d'): void {
-  byId('switchTo2DButton').hidden = mode !== '2d'
-  byId('switchTo3DButton').hidden = mode !== '3d'
+function showPicture(page: HTMLElement): Result<unknown> {
+  const { picture, floor } = stateOf(page)
+  return picture.show(floor!)
 }
 
 function showGraphicsLoadingScreen(_page: HTMLElement, show: boolean): void {
@@ -225,34 +213,17 @@ function showGraphicsLoadingScreen(_page: HTMLElement, show: boolean): void {
 
 // The selection.
 
-const kindsOfType: Record<SelectionType, readonly SelectableKind[]> = {
-  workspace: ['workspace'],
-  component: hasAssetInfos ? ['component', 'door', 'window'] : ['component'],
-}
-const kinds = Object.values(kindsOfType).flat()
-
-/** The Components button holds the answer: while it is active, the page selects what stands on the floor. */
-function selectionType(): SelectionType {
-  return actionButton(byId('selectionTypeButton'), 'isActive') ? 'component' : 'workspace'
-}
-
-function enableWorkspaceSelectionType(): void {
-  if (selectionType() === 'component') actionButton(byId('selectionTypeButton'), 'deactivate')
-}
-
-function enableWorkspaceComponentSelectionType(): void {
-  actionButton(byId('selectionTypeButton'), 'activate')
-}
-
-/** The selection type has changed: what was selected of the other type goes, and the list lists something else. */
-function leaveSelectionType(page: HTMLElement, former: SelectionType): void {
-  delete stateOf(page).built.workspaceList
-  unselectAll(page, former)
+/** Taps select the other type from now on: what was selected goes, and the list lists something else. */
+function changeSelectionType(page: HTMLElement, type: SelectionType): void {
+  const { built, picture } = stateOf(page)
+  delete built.workspaceList
+  picture.setSelectable()
+  unselectAll(page, type === 'component' ? 'workspace' : 'component')
 }
 
 /** Shows a changed selection, then tells the rest of the app. */
 function selectionChanged(page: HTMLElement, kind: SelectableKind, ids: ReadonlySet<number>): void {
-  stateOf(page).floorView?.showSelection(kind, ids)
+  stateOf(page).picture.showSelection(kind)
   markSelected(byId('floorWorkspaceListGridBlock'), kind, ids)
   if (kind === 'workspace') raise(page, 'workspaceSelectionChanged')
 }
@@ -262,12 +233,12 @@ function selectionChanged(page: HTMLElement, kind: SelectableKind, ids: Readonly
  * or selects something else by then.
  */
 function selectAllOfKind(page: HTMLElement, kind: SelectableKind): void {
-  const floorId = getFloorId(page)
+  const { floor, selection } = stateOf(page)
   const type = selectionType()
-  entriesOfKind[kind](page).done(entries => {
-    if (!sameId(floorId, getFloorId(page)) || type !== selectionType()) return
-    const ids = entries.filter(entry => entry.kind === kind).map(({ id }) => id)
-    selectionOf(page).select(kind, ids)
+  allOfKind[kind](floor!).done(found => {
+    if (!sameId(floor!.id, getFloorId(page)) || type !== selectionType()) return
+    const ids = found.filter(selectable => selectable.kind === kind).map(({ id }) => id)
+    selection.select(kind, ids)
   })
 }
 
@@ -281,30 +252,21 @@ function selectAll(page: HTMLElement, type: SelectionType): void {
 
 // The page's set-up and its methods.
 
-function followButtons(page: HTMLElement): void {
-  const container = byId('actionButtonContainer')
-  actionButtons(container)
-  actionButton(container.children)
-  container.addEventListener('click', event => {
-    const name = (event.target as Element).closest('.actionButton')?.getAttribute('data-name')
-    if (name === 'selectAll') selectAll(page, selectionType())
-    if (name === 'selectNone') unselectAll(page, selectionType())
-  })
-  listen(container, 'actionButtonActivated', ({ detail }) => {
-    if (detail.buttonName === 'selectionType') leaveSelectionType(page, 'workspace')
-  })
-  listen(container, 'actionButtonDeactivated', ({ detail }) => {
-    if (detail.buttonName === 'selectionType') leaveSelectionType(page, 'component')
-  })
-
-  for (const mode of ['2d', '3d'] as const) {
-    const button = byId(`switchTo${mode.toUpperCase()}Button`)
-    button.append(icon(`camera_${mode}`))
-    button.addEventListener('click', () => {
-      stateOf(page).floorView?.setMode?.(mode)
-      offerMode(mode === '2d' ? '3d' : '2d')
-    })
+/** Shows the current node's floor with the workspace as all that is selected. */
+function openWorkspace(page: HTMLElement, workspaceId: number, onComplete: () => void): void {
+  const { selection, picture } = stateOf(page)
+  enableWorkspaceSelectionType()
+  selection.clearQuietly()
+  selection.addQuietly('workspace', workspaceId)
+  // Where the floor stands already, nothing is built that would show it.
+  const list = byId('floorWorkspaceListGridBlock')
+  for (const kind of kinds) {
+    picture.showSelection(kind)
+    markSelected(list, kind, selection.idsOf(kind))
   }
+  bringIntoSight(list)
+  picture.zoomToChosen()
+  refresh(page, true, onComplete)
 }
 
 function followTabs(page: HTMLElement): void {
@@ -334,25 +296,37 @@ const doorsAndWindows = {
 export const pageFloor = registerComponent(
   'pageFloor',
   {
-    init(page, { newFloorView = newFloorOutline }: { newFloorView?: NewFloorView } = {}) {
-      const selection = new Selection((kind, ids) => selectionChanged(page, kind, ids))
-      states.set(page, { newFloorView, selection, built: {} })
+    init(page, { fetchView = fetchFloorView }: { fetchView?: typeof fetchFloorView } = {}) {
+      addFloorButtons(byId('actionButtonContainer'), {
+        fitBest: () => stateOf(page).picture.fitBest(),
+        selectAll: type => selectAll(page, type),
+        unselectAll: type => unselectAll(page, type),
+        changeSelectionType: type => changeSelectionType(page, type),
+      })
+      start(page, life => {
+        const selection = new Selection((kind, ids) => selectionChanged(page, kind, ids))
+        return { selection, picture: new Picture(selection, fetchView, life), built: {} }
+      })
       const box = div('')
       infoBox(box)
       page.append(box)
       byId('graphicsLoadingScreen').append(busySign())
-      followButtons(page)
       followTabs(page)
-      inHeader(page, '#floorRefreshButton')?.addEventListener('click', () => {
-        open(page, getFloorId(page)!, true, undefined, true)
+      inHeader(page, '#floorRefreshButton')?.addEventListener('click', () => reload(page))
+      setFloorPage({
+        name: 'floor',
+        getFloorId: () => getFloorId(page),
+        selectionType,
+        getSelectedIds: type => [...selectionOf(page).idsOf(type)],
+        update: () => refresh(page),
+        openFloor: id => open(page, id),
+        openWorkspace: (id, onComplete) => openWorkspace(page, id, onComplete),
+        askBuildingId: onAnswer => askBuildingId(page, onAnswer),
       })
-      new ResizeObserver(() => stateOf(page).floorView?.resize()).observe(byId('floorGraphicsOutput'))
     },
     open,
     refresh,
     showGraphicsLoadingScreen,
-    /** Answers at once when the building is known, and never when it cannot be read or the floor has changed. */
-    askBuildingId,
     clearSelections: page => selectionOf(page).clearQuietly(),
     enableWorkspaceSelectionType,
     enableWorkspaceComponentSelectionType,
@@ -376,14 +350,9 @@ export const pageFloor = registerComponent(
 
     ...((hasAssetInfos ? doorsAndWindows : {}) as typeof doorsAndWindows),
 
-    setWorkspaceColor: (page, id: number, fill?: Fill | null) => stateOf(page).floorView?.setFill(id, fill || null),
-    resetWorkspaceColor: (page, id: number) => stateOf(page).floorView?.setFill(id, null),
-    resetWorkspaceColors: page => stateOf(page).floorView?.resetFills(),
-
-    destroy(page) {
-      removeFloorView(stateOf(page))
-      page.remove()
-    },
+    setWorkspaceColor: (page, id: number, fill?: Fill | null) => stateOf(page).picture.setFill(id, fill),
+    resetWorkspaceColor: (page, id: number) => stateOf(page).picture.setFill(id),
+    resetWorkspaceColors: page => stateOf(page).picture.resetFills(),
   },
   {
     getFloorId,

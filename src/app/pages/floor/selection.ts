@@ -1,5 +1,14 @@
 /** What is selected on a floor. `onChange` is told after every change, also after one that found everything as it was. */
+import type { SelectionType } from '../../../floorplan/floorButtons.ts'
 import type { SelectableKind } from '../../../floorplan/floorView.ts'
+import { hasAssetInfos } from './floorplanData.ts'
+
+export const kindsOfType: Record<SelectionType, readonly SelectableKind[]> = {
+  workspace: ['workspace'],
+  component: hasAssetInfos ? ['component', 'door', 'window'] : ['component'],
+}
+
+export const kinds = Object.values(kindsOfType).flat()
 
 export class Selection {
   readonly #ids: Readonly<Record<SelectableKind, Set<number>>> = {

@@ -1,0 +1,32 @@
+/**
+ * The page that shows a floor, as the rest of the app knows it: generations have different ones. The page enters itself
+ * here when it is set up.
+ */
+import type { SelectionType } from '../floorplan/floorButtons.ts'
+
+export interface FloorPage {
+  /** Its name in the page container. */
+  readonly name: string
+  /** The floor that it shows, or will show when the user turns to it. */
+  getFloorId(): number | undefined
+  selectionType(): SelectionType
+  /** What is selected on the floor, in the order of selection. */
+  getSelectedIds(type: SelectionType): number[]
+  /** Brings the page in line with the current node, which is a floor. */
+  update(): void
+  /** Shows a floor that the user has chosen. It is the current node already. */
+  openFloor(floorId: number): void
+  /** Shows the current node's floor with the workspace as all that is selected, and calls back when it stands. */
+  openWorkspace(workspaceId: number, onComplete: () => void): void
+  /** For the page's own back button. Answers never when the building cannot be read, or the floor has changed by then. */
+  askBuildingId?(onAnswer: (buildingId: number) => void): void
+}
+
+let current: FloorPage | undefined
+
+/** None before the pages are set up. */
+export const floorPage = () => current
+
+export function setFloorPage(page: FloorPage): void {
+  current = page
+}

@@ -8,6 +8,7 @@ import type { Sessions } from '../vorhold/sessions.ts'
 import { fileRoutes } from './files.ts'
 import { floorGraphicRoutes } from './floorGraphic.ts'
 import { floorListRoutes } from './floorLists.ts'
+import { graphModelRoutes } from './graphModels.ts'
 import { componentRoutes, organisationRoutes, personRoutes } from './people.ts'
 import { buildingRoutes, folderRoutes, navigationRoutes } from './places.ts'
 import { classificationRoutes, workspaceRoutes } from './spaces.ts'
@@ -33,6 +34,7 @@ export function newDataManager(sessions: Sessions, organisation: Organisation) {
     ...floorListRoutes(store),
     ...floorGraphicRoutes(store),
     ...fileRoutes(store),
+    ...graphModelRoutes(store),
     'GET /tiles/:zoom(^\\d+$)/:column(^\\d+$)/:row(^\\d+).png': tile,
     'ANY *': recordingRoute,
   }

@@ -2,9 +2,11 @@
  * What a scene holds of its graph models: everything by its type and id, with the scene objects that stand for it. Scripts
  * read these records through `getGModel`, so they are the truth. What is merged to be drawn quickly follows them.
  */
-import type { Group, LineSegments, Material, Mesh, MeshPhongMaterial, Object3D, Texture } from 'three'
+import type { BufferGeometry, Group, LineSegments, Material, Mesh, MeshPhongMaterial, Object3D, Texture } from 'three'
 import type { Font } from 'three/examples/jsm/loaders/FontLoader.js'
 import type { LevelColor } from '../core/fillColor.ts'
+import type { GText } from './graphModel.ts'
+import type { PlaceInstance } from './placement.ts'
 
 export const gModelType = {
   /** An object with all that it holds, or a placed template. */
@@ -26,7 +28,8 @@ export interface Hoverable {
 export interface GModelInst {
   textures: Record<string, Texture>
   materials: Record<string, Material>
-  templates: Record<string, unknown>
+  /** By type and id, joined by an underscore. */
+  templates: Record<string, PreparedTemplate>
   /** Holds all models. */
   group: Group
   /** The indices of the scene objects that a tap can hit. */
@@ -41,8 +44,18 @@ export interface GModelInst {
   font?: Font
   /** The material of all texts. */
   textMaterial?: MeshPhongMaterial
+  /** Scenes differ in where the instances of templates stand. */
+  placeInstance: PlaceInstance
   /** Draws the scene anew: for pictures that arrive after the model was built. The scene sets it. */
   redraw(): void
+}
+
+/** A shape as its instances share it, by the names of its materials. */
+export interface PreparedTemplate {
+  faceGeometriesPerMaterialName: Record<string, BufferGeometry> | null
+  lineGeometriesPerMaterialName: Record<string, BufferGeometry> | null
+  fbxModel: Object3D | null
+  texts: GText[]
 }
 
 export interface Point {

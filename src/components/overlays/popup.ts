@@ -5,19 +5,21 @@
 import '../frame/milestones.ts'
 import './popup.css'
 import { registerComponent } from '../../core/component.ts'
-import { raise } from '../../core/events.ts'
 import { framework } from '../../core/framework.ts'
-import { endLives } from '../../core/kept.ts'
 import { generateElementId } from '../../core/siblings.ts'
-import { addClasses, type Content, childWithClass, div, emptyElement, newDiv, nodesOf } from '../elements.ts'
-import { boxOf, enterWindow, incomingPage, leaveWindow, newBox, newWindowButton, windowContent } from './windows.ts'
-
-declare module '../../core/events.ts' {
-  interface Events {
-    /** A popup or a modal is about to leave the document; what it holds can still be read. */
-    closed: null
-  }
-}
+import { addClasses, childWithClass, div, newDiv } from '../elements.ts'
+import {
+  boxOf,
+  closeWindow,
+  content,
+  enterWindow,
+  incomingPage,
+  leaveWindow,
+  newBox,
+  newIcon,
+  newWindowButton,
+  removeWindow,
+} from './windows.ts'
 
 export interface PopupOptions {
   /** The element's id is "popup_" and this. */
@@ -42,20 +44,14 @@ const typeClass = { INFO: 'info', ERROR: 'error', WARNING: 'warning' }
 /** Marks that the styles of later versions know. */
 const marksParts = framework.atLeast('1.35')
 
-const partOf = (element: Element, name: string) => childWithClass(boxOf(element), name)
-
 function newHeader(element: HTMLElement, options: PopupOptions): HTMLElement {
   const { headerLabel, headerIconUrl, headerStyleClass, closeButton, type = 'INFO' } = options
   const header = div('header')
   addClasses(header, headerStyleClass)
   header.classList.add(typeClass[type] ?? 'info')
   if (headerIconUrl) {
-    const icon = document.createElement('img')
-    icon.className = 'icon'
-    icon.src = headerIconUrl
-    icon.alt = ''
     header.classList.add('hasIcon')
-    header.append(icon)
+    header.append(newIcon(headerIconUrl))
   }
   if (headerLabel != null) newDiv(header, { styleClass: 'label' }).textContent = headerLabel
   if (closeButton) {
@@ -65,8 +61,8 @@ function newHeader(element: HTMLElement, options: PopupOptions): HTMLElement {
   return header
 }
 
-function newFooter(element: HTMLElement, actionButtons: Content): HTMLElement {
-  const footer = div('footer', ...nodesOf(actionButtons))
+function newFooter(element: HTMLElement, actionButtons: PopupOptions['actionButtons'] = []): HTMLElement {
+  const footer = div('footer', ...(actionButtons instanceof Node ? [actionButtons] : actionButtons))
   for (const button of footer.querySelectorAll<HTMLElement>('button, input[type="button"]')) {
     button.classList.add('actionButton')
     button.addEventListener('click', () => popup(element, 'close'))
@@ -110,32 +106,18 @@ export const popup = registerComponent(
       }
       enterWindow(element)
     },
-    close(element) {
-      leaveWindow(element, () => {
-        raise(element, 'closed')
-        endLives(element)
-        element.remove()
-      })
-    },
+    close: element => closeWindow(element, () => removeWindow(element)),
     ...(marksParts ? hiding : ({} as typeof hiding)),
   },
   {
     /** Null without one. */
-    footer: element => partOf(element, 'footer'),
+    footer: element => childWithClass(boxOf(element), 'footer'),
   },
   {
     setUp: 'always',
     destroy: false,
     values: {
-      content: {
-        nullReads: true,
-        read: element => partOf(element, 'content'),
-        write(element, content: Content) {
-          const place = partOf(element, 'content')!
-          emptyElement(place)
-          place.append(...windowContent(content))
-        },
-      },
+      content,
     },
   },
 )

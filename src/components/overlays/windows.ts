@@ -5,19 +5,27 @@
  */
 import './windows.css'
 import { findComponent } from '../../core/component.ts'
-import { listen } from '../../core/events.ts'
-import { kept } from '../../core/kept.ts'
+import { listen, raise } from '../../core/events.ts'
+import { endLives, kept } from '../../core/kept.ts'
 import { locale } from '../../core/locale.ts'
 import { bridge } from '../../platform/bridge.ts'
-import { type Content, childWithClass, div, nodesOf } from '../elements.ts'
+import { type Content, childWithClass, div, emptyElement, nodesOf } from '../elements.ts'
 import type { pageContainer } from '../frame/pageContainer.ts'
 import { fromContentMarkup } from '../markup.ts'
 import { makePressable } from '../pressable.ts'
+
+declare module '../../core/events.ts' {
+  interface Events {
+    /** A window is about to leave the document; what it holds can still be read. */
+    closed: null
+  }
+}
 
 interface OpenWindow {
   /** Where the focus was when the window came, and goes back to. */
   opener: Element | null
   answerBack?: (element: HTMLElement) => void
+  isClosing?: boolean
 }
 
 const { start, of, has } = kept<OpenWindow>('window')
@@ -44,6 +52,15 @@ export function newBox(element: HTMLElement, label: string | null | undefined): 
   return box
 }
 
+/** The picture at the left of a window's header. */
+export function newIcon(address: string): HTMLElement {
+  const icon = document.createElement('img')
+  icon.className = 'icon'
+  icon.src = address
+  icon.alt = ''
+  return icon
+}
+
 /** A round button of a window, with a sign on it and a name for screen readers. */
 export function newWindowButton(kind: 'close' | 'maximize', sign: string, onPress: () => void): HTMLElement {
   const button = div(`${kind}Button`, sign)
@@ -53,9 +70,17 @@ export function newWindowButton(kind: 'close' | 'maximize', sign: string, onPres
   return button
 }
 
+const contentOf = (element: Element) => childWithClass(boxOf(element), 'content')!
+
 /** What a caller puts into a window: elements as they are, and markup without what runs. */
-export function windowContent(content: Content): (string | Node)[] {
-  return typeof content === 'string' ? [fromContentMarkup(content)] : nodesOf(content)
+export const content = {
+  nullReads: true,
+  read: contentOf,
+  write(element: HTMLElement, content: Content) {
+    const place = contentOf(element)
+    emptyElement(place)
+    place.append(...(typeof content === 'string' ? [fromContentMarkup(content)] : nodesOf(content)))
+  },
 }
 
 /** A window has come before the user, new or once more. */
@@ -64,10 +89,8 @@ export function enterWindow(element: HTMLElement): void {
   settle()
 }
 
-/** Takes an open window away, and brings the focus back to where it was before. */
+/** Takes a window out of sight, and brings the focus back to where it was before. */
 export function leaveWindow(element: HTMLElement, takeAway: () => void): void {
-  // An action button whose own action has closed the popup closes it once more.
-  if (!has(element)) return
   const { opener } = of(element)
   const focused = document.activeElement
   const hadFocus = element.contains(focused) || focused === document.body
@@ -77,6 +100,19 @@ export function leaveWindow(element: HTMLElement, takeAway: () => void): void {
   // An action button may open a window before it closes its own.
   for (const other of allWindows()) if (element.contains(of(other).opener)) of(other).opener = opener
   settle(hadFocus ? opener : null)
+}
+
+/** Closes a window for good, in the way of its kind. One that closes already is left alone: its owner may do both. */
+export function closeWindow(element: HTMLElement, takeAway: () => void): void {
+  if (!has(element) || of(element).isClosing) return
+  of(element).isClosing = true
+  leaveWindow(element, takeAway)
+}
+
+export function removeWindow(element: HTMLElement): void {
+  raise(element, 'closed')
+  endLives(element)
+  element.remove()
 }
 
 /** The owner of the window answers Escape and the back button, whenever it is the topmost. */

@@ -1,0 +1,22 @@
+/** A short message in a small window, which stays until the user closes it. */
+import type { Elements } from '../../core/component.ts'
+import { div } from '../elements.ts'
+import { fromMarkup } from '../markup.ts'
+import { modal, newModalInClosestModal } from './modal.ts'
+
+export interface MessageBoxOptions {
+  title?: string
+  /** Markup, of which the formatting counts, or an element. */
+  value?: string | Node
+}
+
+/** Opens above the modal that the anchor is in, or above everything. */
+export function newMessageBox(anchor?: Elements, { title = '', value = '' }: MessageBoxOptions = {}): void {
+  const box = newModalInClosestModal(anchor, {
+    maxWidth: '15em',
+    maxHeight: '10em',
+    headerLabel: title,
+    maximizeButton: false,
+  })
+  modal(box, 'content', div('messageLabel', typeof value === 'string' ? fromMarkup(value) : value))
+}

@@ -1,0 +1,138 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import '../theme.css'
+import { type EventName, listen } from '../../core/events.ts'
+import { newMessageBox } from './messageBox.ts'
+import { type ModalOptions, modal, newModal, newModalInClosestModal } from './modal.ts'
+import { getDefaultModalContainer, modalContainer } from './modalContainer.ts'
+
+beforeEach(() => {
+  document.body.innerHTML = '<main><button id="opener">Open</button><input id="note"></main>'
+  byId('opener').focus()
+})
+
+afterEach(async () => {
+  for (const element of modalContainer(getDefaultModalContainer(), 'getModals') ?? []) modal(element, 'close')
+  await page.viewport(412, 800)
+})
+
+const byId = (id: string) => document.getElementById(id)!
+const boxOf = (element: Element) => element.querySelector<HTMLElement>('.window')!
+const headerOf = (element: Element) => element.querySelector<HTMLElement>('.header')!
+const heardOf = (target: EventTarget, ...names: EventName[]) => {
+  const heard: string[] = []
+  for (const name of names) listen(target, name, (_event, origin) => heard.push(`${name} ${origin.id}`))
+  return heard
+}
+
+/** Opened, and standing where it stays. */
+async function openPinned(options?: ModalOptions): Promise<HTMLElement> {
+  const element = newModal(undefined, { headerLabel: 'Plan', ...options })
+  await vi.waitFor(() => expect(boxOf(element).style.right).toBe('auto'))
+  return element
+}
+
+function drag(handle: Element, x: number, y: number): void {
+  const fire = (type: string, pageX: number, pageY: number) =>
+    handle.dispatchEvent(new MouseEvent(type, { bubbles: true, clientX: pageX, clientY: pageY }))
+  fire('mousedown', 100, 100)
+  fire('mousemove', 100 + x / 2, 100)
+  fire('mousemove', 100 + x, 100 + y)
+  fire('mouseup', 100 + x, 100 + y)
+}
+
+test('a modal opened from a modal covers it, and closing the outer one removes both, and their container', async () => {
+  const outer = newModal(undefined, { id: 'outer', headerLabel: 'Outer' })
+  modal(outer, 'content', '<button id="more">More</button>')
+  byId('more').focus()
+  const inner = newModalInClosestModal(byId('more'), { id: 'inner', headerLabel: 'Inner' })
+  expect([boxOf(outer).matches('[inert]'), inner.contains(document.elementFromPoint(200, 400))]).toEqual([true, true])
+  await userEvent.keyboard('{Escape}')
+  expect([inner.isConnected, document.activeElement]).toEqual([false, byId('more')])
+
+  const second = newModalInClosestModal(byId('more'), { id: 'second' })
+  const heard = heardOf(document, 'closing', 'closed', 'modalClosed', 'modalwindowresize')
+  modal(outer, 'close')
+  window.dispatchEvent(new Event('resize'))
+  expect(heard).toEqual(['closing outer', 'closed outer', 'modalClosed modalContainer'])
+  expect([second.isConnected, getDefaultModalContainer()]).toEqual([false, null])
+  expect([document.activeElement, document.querySelector('[inert]')]).toEqual([byId('opener'), null])
+})
+
+test('a window dragged off an edge comes back until 20 pixels of its header show', async () => {
+  const element = await openPinned({ width: '300px', height: '200px' })
+  const heard = heardOf(element, 'modalwindowresize')
+  const header = headerOf(element)
+  drag(header, 30, -40)
+  expect([boxOf(element).style.left, boxOf(element).style.top]).toEqual(['86px', '260px'])
+  drag(header, 900, 900)
+  expect(header.getBoundingClientRect()).toMatchObject({ left: 392, top: 780 })
+  drag(header, -900, -900)
+  expect(header.getBoundingClientRect()).toMatchObject({ right: 20, bottom: 20 })
+  expect(heard.length).toBe(3)
+})
+
+test('a maximised window fills the viewport, is not dragged, and goes back to where it was', async () => {
+  const element = await openPinned()
+  drag(headerOf(element), 15, 20)
+  const { cssText } = boxOf(element).style
+  modal(element, 'maximize')
+  drag(headerOf(element), 50, 50)
+  expect(boxOf(element).getBoundingClientRect()).toMatchObject({ x: 0, y: 0, width: 412, height: 800 })
+  modal(element, 'toggleMaximize')
+  expect([boxOf(element).style.cssText, modal(element, 'isMaximized')]).toEqual([cssText, false])
+})
+
+test('when the phone is turned, the whole window stays in sight, and one that is too large fills the screen', async () => {
+  await page.viewport(800, 412)
+  const large = await openPinned()
+  const small = await openPinned({ width: '300px', height: '200px' })
+  await page.viewport(412, 800)
+  await expect.poll(() => boxOf(large).getBoundingClientRect()).toMatchObject({ left: 0, width: 412 })
+  expect(boxOf(small).getBoundingClientRect()).toMatchObject({ left: 112, width: 300 })
+})
+
+test('without a header the buttons follow the content, and nothing drags the window', () => {
+  const element = newModal()
+  expect([...boxOf(element).children].map(it => it.className)).toEqual([
+    'content',
+    'closeButton',
+    'maximizeButton',
+    'windowLoadingScreen',
+  ])
+  const heard = heardOf(element, 'modalwindowresize')
+  window.dispatchEvent(new Event('resize'))
+  expect(heard).toEqual([])
+})
+
+test('while it is loading, neither taps nor keys reach what the window holds', async () => {
+  const element = newModal(undefined, { headerLabel: 'Plan' })
+  modal(element, 'content', '<input id="inside">')
+  byId('inside').focus()
+  modal(element, 'loading', true)
+  await userEvent.keyboard('{Escape}{Tab}x')
+  expect([element.isConnected, (byId('inside') as HTMLInputElement).value]).toEqual([true, ''])
+  modal(element, 'loading')
+  await userEvent.keyboard('{Escape}')
+  expect(element.isConnected).toBe(false)
+})
+
+test('a modal brought to the front stands above the others of its container', () => {
+  const first = newModal()
+  const second = newModal()
+  modal(first, 'bringToFront')
+  expect(modalContainer(getDefaultModalContainer(), 'getModals')).toEqual([second, first])
+  expect([first.matches('[inert]'), second.matches('[inert]')]).toEqual([false, true])
+  first.setAttribute('data-modalreftype', '40')
+  second.setAttribute('data-modalreftype', '40')
+  second.setAttribute('data-modalrefid', '7')
+  expect(modalContainer(getDefaultModalContainer(), 'getRefModals')).toEqual([second])
+})
+
+test('a message box shows its title as text and its message formatted, each in a box of its own', () => {
+  newMessageBox(byId('note'), { title: 'Area <1>', value: 'in m<sup>2</sup><img src="x" onerror="alert(1)">' })
+  newMessageBox()
+  const boxes = modalContainer(getDefaultModalContainer(), 'getModals')!
+  expect(boxes.map(box => headerOf(box).textContent)).toEqual(['Area <1>✖', '✖'])
+  expect(boxes.map(box => box.querySelector('.messageLabel')!.innerHTML)).toEqual(['in m<sup>2</sup><img src="x">', ''])
+})

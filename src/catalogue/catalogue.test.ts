@@ -1,6 +1,7 @@
 import { expect, expectTypeOf, test, vi } from 'vitest'
 import { type CatalogueRequest, createCatalogue } from './catalogue.ts'
 import { read, since } from './declare.ts'
+import { encodeQuery } from './query.ts'
 import type { Floor, NavigationNode } from './records.ts'
 import type { Version } from './versions.ts'
 
@@ -17,6 +18,8 @@ test('the compiler knows every operation, its arguments and its answer', () => {
   building.floors.get(7, { orderBy: 'name' }, floors => expectTypeOf(floors).toEqualTypeOf<Floor[]>())
   workspaceType.workspace.add(null, [3, 5])
 
+  // @ts-expect-error a value is given to a list of workspaces
+  workspaceType.workspace.add(3, 5)
   // @ts-expect-error the building is missing
   building.floors.get()
   // @ts-expect-error the building is missing before the query
@@ -50,6 +53,14 @@ test('an older framework has its own operations and arguments, known to the comp
   expect(building.gModel).toBeUndefined()
   // @ts-expect-error a path begins with "/", also where only some frameworks have it
   since('1.34', { path: 'gmodel', get: read() })
+})
+
+test('half an emoji, as a cut text ends with, is written as the sign for an unknown character', () => {
+  const { catalogue, sent } = recording('2.6')
+  catalogue.component.uid.get('7\ud83d')
+  catalogue.building.del('7\ud83d')
+  expect(sent.map(({ path }) => path)).toEqual(['/rest/v1/component/uid/7%EF%BF%BD', '/rest/v1/building/7%EF%BF%BD'])
+  expect(encodeQuery({ search: 'Ann \ud83d' })).toBe('search=Ann%20%EF%BF%BD')
 })
 
 test("a value that travels in the query is written into the caller's record: last, or in its own place", () => {

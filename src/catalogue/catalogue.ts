@@ -45,10 +45,10 @@ export interface Transport {
 
 export function createCatalogue<V extends Version>(options: { framework: V; transport: Transport }): Catalogue<V> {
   const making = { transport: options.transport, framework: frameworkOf(options.framework) }
-  return {
-    ...nodeOf(sections, { ...making, encode: encodeSegment }),
-    ...nodeOf(errandSections, { ...making, encode: encodeReadableSegment }),
-  } as Catalogue<V>
+  const catalogue = {}
+  addMembers(catalogue, sections, { ...making, encode: encodeSegment }, '')
+  addMembers(catalogue, errandSections, { ...making, encode: encodeReadableSegment }, '')
+  return catalogue as Catalogue<V>
 }
 
 interface Making {
@@ -57,17 +57,34 @@ interface Making {
   encode(id: string): string
 }
 
-function nodeOf(section: Section, making: Making, parentPath = ''): Record<string, unknown> {
+function nodeOf(section: Section, making: Making, parentPath: string): Record<string, unknown> {
   const ownPath = formOf(section.path, making.framework) as Path | undefined
   const path = joinPath(parentPath, ownPath ?? '')
   const node: Record<string, unknown> = {}
   if (ownPath) node['uri'] = (...ids: unknown[]) => fillPath(path, ids, making.encode)
+  addMembers(node, section, making, path)
+  return node
+}
+
+function addMembers(node: Record<string, unknown>, section: Section, making: Making, path: string): void {
   for (const [name, declared] of Object.entries(section)) {
     const form = formOf(declared, making.framework) as Section | Operation | undefined
     if (!form || name === 'path') continue
-    node[name] = isOperation(form) ? (...args: unknown[]) => call(form, path, making, args) : nodeOf(form, making, path)
+    if (isOperation(form)) node[name] = (...args: unknown[]) => call(form, path, making, args)
+    else addLate(node, name, () => nodeOf(form, making, path))
   }
-  return node
+}
+
+/** A member that is made when it is first asked for: a page uses a few of the catalogue's hundreds of nodes. */
+function addLate(node: Record<string, unknown>, name: string, make: () => unknown): void {
+  const shared = { configurable: true, enumerable: true }
+  const set = (value: unknown) => Object.defineProperty(node, name, { ...shared, value, writable: true })
+  const get = () => {
+    const value = make()
+    set(value)
+    return value
+  }
+  Object.defineProperty(node, name, { ...shared, get, set })
 }
 
 function isOperation(form: Section | Operation): form is Operation {
@@ -166,9 +183,15 @@ type ArgsOf<Item> = Item extends Path
       ? Args
       : []
 
-// The compiler makes nothing of the names. An editor shows them, so that nobody takes one id for another.
-type Identifier<_Name extends string> = number | string
-type Value<_Name extends string> = number | string | boolean | null | undefined | readonly (number | string)[]
+/** No value has this type. An editor shows its name among an argument's types, so that nobody takes one id for another. */
+interface Named<Name extends string> {
+  readonly [named]: Name
+}
+declare const named: unique symbol
+
+type Identifier<Name extends string> = number | string | Named<Name>
+type Value<Name extends string> =
+  number | string | boolean | null | undefined | readonly (number | string)[] | Named<Name>
 
 type Below<List> = List extends readonly [infer Own extends Path, ...unknown[]] ? Own : ''
 type Result<List extends Listed> = [Extract<List[number], Answers<unknown>>] extends [never]

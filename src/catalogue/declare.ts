@@ -155,6 +155,10 @@ export const body: Argument<[body: unknown]> = {
   },
 }
 
+/** The body is another entity's id, or the ids of several. */
+export const bodyId = body as Argument<[id: Id]>
+export const bodyIds = body as Argument<[ids: readonly Id[]]>
+
 /** A multipart form that the caller has built; it is sent unchanged. */
 export const form = body as Argument<[form: FormData]>
 

@@ -1,6 +1,7 @@
 /** Leases with their parties, costs and conditions, the objects that are let, and the indexes that raise the costs. */
 import {
   body,
+  bodyId,
   nothing,
   pathTo,
   post,
@@ -46,8 +47,8 @@ export const lease = {
   boundObject: {
     path: '/boundobject',
     get: read(),
-    building: { path: '/building', set: put(body) },
-    leaseObject: { path: '/leaseobject', set: put(body) },
+    building: { path: '/building', set: put(bodyId) },
+    leaseObject: { path: '/leaseobject', set: put(bodyId) },
   },
   purposes: reference('/purpose'),
   costModel: reference('/costmodel'),

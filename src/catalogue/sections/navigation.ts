@@ -1,5 +1,19 @@
 /** Navigations, the named trees of folders and buildings, and their folders. */
-import { answers, body, changes, id, post, put, query, read, remove, type Section, save, since } from '../declare.ts'
+import {
+  answers,
+  body,
+  bodyId,
+  changes,
+  id,
+  post,
+  put,
+  query,
+  read,
+  remove,
+  type Section,
+  save,
+  since,
+} from '../declare.ts'
 import type {
   AreaInfo,
   Building,
@@ -35,7 +49,7 @@ export const navigation = {
   },
   buildings: {
     path: '/building',
-    roots: { path: '/root', get: read<Building[]>(), add: post(body) },
+    roots: { path: '/root', get: read<Building[]>(), add: post(bodyId) },
     descendants: { path: '/descendant', get: read<Building[]>() },
     notIncluded: { path: '/notincluded', get: read<Building[]>() },
   },
@@ -83,7 +97,7 @@ export const navigationFolder = {
   buildings: {
     path: '/building',
     get: read<Building[]>(),
-    add: post(body),
+    add: post(bodyId),
     descendants: changes({ '1.7': { path: '/descendant', get: read<Building[]>() }, '1.17': undefined }),
   },
   persons: { path: '/person', placed: { path: '/placed', get: readWithin<Person[]>() } },

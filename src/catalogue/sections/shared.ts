@@ -5,6 +5,8 @@ import {
   address,
   answers,
   body,
+  type bodyId,
+  type bodyIds,
   changes,
   form,
   member,
@@ -102,5 +104,9 @@ export const movable = { moveUp: put('/moveup'), moveDown: put('/movedown') } sa
 
 export const copy = post('/copy', 'namePrefix', sending(true))
 
-/** One reference of an entity: read it, or set it by the other's id. */
-export const reference = <const Path extends `/${string}`>(path: Path) => ({ path, get: read(), set: put(body) })
+/** What an entity refers to: read it, or set it by the other's id, or by the ids of all. */
+export const reference = <const Path extends `/${string}`>(path: Path) => ({
+  path,
+  get: read(),
+  set: put(body as typeof bodyId | typeof bodyIds),
+})

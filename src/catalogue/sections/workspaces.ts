@@ -1,5 +1,5 @@
 /** Workspaces, one by one and several at once, and the values by which they are classified. */
-import { body, put, read, remove, type Section, save } from '../declare.ts'
+import { bodyId, bodyIds, put, read, remove, type Section, save } from '../declare.ts'
 import type {
   ComponentInfo,
   Floor,
@@ -20,7 +20,7 @@ export const workspace = {
   del: remove(),
   organisations: {
     path: '/organisation',
-    owning: { path: '/owning', get: read<Organisation[]>(), set: put(body) },
+    owning: { path: '/owning', get: read<Organisation[]>(), set: put(bodyId) },
     placed: { path: '/placed', get: read<Organisation[]>() },
   },
   ...placements,
@@ -63,7 +63,7 @@ const classification = <const Kind extends string>(kind: Kind) => ({
   get: read<WorkspaceClassification>(),
   ...attributes,
   /** Gives this value to the listed workspaces; the id null takes away what they have. */
-  workspace: { path: `/rest/v1/${kind}/{${kind}Id?}/workspace` as const, add: put(body) },
+  workspace: { path: `/rest/v1/${kind}/{${kind}Id?}/workspace` as const, add: put(bodyIds) },
 })
 
 const classifications = <const Path extends `/${string}`>(path: Path) => ({

@@ -35,6 +35,9 @@ export interface ControlOptions {
   signInPaths?: readonly string[]
 }
 
+/** As many as anybody reads; a demo may run for weeks. */
+const keptRequests = 10_000
+
 export function addControl(server: FastifyInstance, { expireTokens, reset, signInPaths = [] }: ControlOptions) {
   let requests: RecordedRequest[] = []
   let faults: Fault[] = []
@@ -48,9 +51,14 @@ export function addControl(server: FastifyInstance, { expireTokens, reset, signI
 
   server.addHook('preHandler', async (request, reply) => {
     const { method, url, headers } = request
-    if (url.startsWith('/control/')) return
+    if (url.startsWith('/control/')) {
+      // The requests hold tokens, and any website open on this machine could ask for them.
+      if (headers.origin || headers['sec-fetch-site'] === 'cross-site') throw new Refusal(403, 'Not for other pages.')
+      return
+    }
     const isSignIn = signInPaths.some(path => url.startsWith(path))
     requests.push({ method, url, headers, body: isSignIn ? '' : callOf(request).bytes.toString() })
+    if (requests.length > keptRequests) requests.shift()
     const fault = faultFor(method, url)
     return fault && meet(fault, reply)
   })

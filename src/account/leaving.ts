@@ -32,11 +32,33 @@ export function logOut(): Result<void, Answer> {
   return end
 }
 
+let isValidating = false
+
 /**
- * Leaves for the launcher after a 401 or 403, which may meet many requests of one page. The launcher reopens the app
- * for a valid token, so refusals are counted for it: see `isRefusedRepeatedly`.
+ * Leaves for the launcher after a refusal, which may meet many requests of one page. A 403 may only be a right that the
+ * user lacks: they stay as long as their token is valid.
  */
-export function leaveRefused(): void {
+export function leaveRefused(refusal?: { status: number }): void {
+  if (refusal?.status !== 403) {
+    leave()
+    return
+  }
+  if (isValidating) return
+  isValidating = true
+  vorhold.validateAuthentication().done(
+    () => {
+      isValidating = false
+    },
+    ({ status }) => {
+      isValidating = false
+      // A server that doesn't answer says nothing about the token.
+      if (status === 401 || status === 403) leave()
+    },
+  )
+}
+
+/** The launcher reopens the app for a valid token, so refusals are counted for it: see `isRefusedRepeatedly`. */
+function leave(): void {
   if (isLeaving) return
   isLeaving = true
   sessionStorage.setItem(refusalsKey, JSON.stringify([...recentRefusals(), Date.now()]))

@@ -4,7 +4,7 @@
  */
 import { type Deferred, deferred, type Result } from '../core/deferred.ts'
 import { applicationType, built } from '../platform/built.ts'
-import { isSuccess, withoutCache } from '../platform/http.ts'
+import { isSuccess, longestSilence, withoutCache } from '../platform/http.ts'
 import { rememberCredentials, secureStorage, secureStorageKeys } from './secureStorage.ts'
 import { parseTokenUser, type TokenUser } from './tokenUser.ts'
 
@@ -130,12 +130,13 @@ export const vorhold = {
   },
 
   /** Succeeds when the server accepts the stored token; forgets nothing when it does not. */
-  validateAuthentication(): Result<void, void> {
-    const validation = deferred<void, void>()
-    if (!vorhold.getServerConnection() || !vorhold.getCurrentTokenId()) validation.fail()
-    else {
+  validateAuthentication(): Result<void, Answer> {
+    const validation = deferred<void, Answer>()
+    if (!vorhold.getServerConnection() || !vorhold.getCurrentTokenId()) {
+      validation.fail({ status: 401, statusText: 'Nobody is signed in', responseText: '' })
+    } else {
       askAsUser('GET', settings.validationUrl, answer =>
-        isSuccess(answer.status) ? validation.succeed() : validation.fail(),
+        isSuccess(answer.status) ? validation.succeed() : validation.fail(answer),
       )
     }
     return validation
@@ -265,7 +266,8 @@ function askAsUser(method: 'GET' | 'DELETE', path: string, onEnd: (answer: Answe
 const noAnswer: Answer = { status: 0, statusText: '', responseText: '' }
 
 function ask(method: string, url: string, request: RequestInit, onEnd: (answer: Answer) => void): void {
-  fetch(url, { method, credentials: 'omit', ...request })
+  const signal = method === 'GET' ? AbortSignal.timeout(longestSilence) : null
+  fetch(url, { method, credentials: 'omit', signal, ...request })
     .then(async response => {
       const { status, statusText } = response
       return { status, statusText, responseText: await response.text() }

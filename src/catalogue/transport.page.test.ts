@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { frameworkOf } from '../core/framework.ts'
 import { hooks } from '../core/hooks.ts'
 import { type Catalogue, createCatalogue } from './catalogue.ts'
@@ -7,6 +7,8 @@ import { browserTransport } from './transport.ts'
 import type { Version } from './versions.ts'
 
 interface Reply {
+  /** The server has taken the request and says nothing. */
+  silent?: boolean
   status?: number
   text?: string
   type?: string
@@ -37,11 +39,15 @@ class Request extends EventTarget {
   send(body: unknown) {
     asked.push({ ...this.sending, body, withCredentials: this.withCredentials })
     if (body instanceof FormData) this.upload.dispatchEvent(new ProgressEvent('progress'))
+    if (reply.silent) return
     setTimeout(() => {
       this.status = reply.status ?? 200
       this.dispatchEvent(new Event('loadend'))
       heard.push('end of turn')
     })
+  }
+  abort() {
+    this.dispatchEvent(new Event('loadend'))
   }
   getResponseHeader() {
     return reply.type ?? null
@@ -126,6 +132,19 @@ test.each<[Reply, unknown[]]>([
 ])('the answer %j is told to %j', async (answer, callbacks) => {
   reply = answer
   expect(await ask(() => current.building.get(7, undefined, onSuccess, events))).toEqual([...callbacks, 'onComplete'])
+})
+
+test('a read that the server leaves without a word for a minute has failed; a change is waited for', () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  reply = { silent: true }
+  heard = []
+  current.building.get(7, undefined, onSuccess, events)
+  current.building.del(7, onSuccess, events)
+  vi.advanceTimersByTime(59_000)
+  expect(heard).not.toContain('onError')
+  vi.advanceTimersByTime(120_000)
+  expect(heard.filter(name => name === 'onError' || name === 'onComplete')).toEqual(['onError', 'onComplete'])
 })
 
 test('queries, bodies and headers are written as the server reads them', () => {

@@ -32,7 +32,8 @@ function openApp(user: TokenUser) {
 function refuseOutdatedApp() {
   alert('Your app version is out-of-date, please update it to the newest version to proceed...')
   vorhold.revokeCurrentUserToken()
-  openSignInPage()
+  // A phone deletes it in its own time, and stops when the page is left.
+  forgetCredentials().done(openSignInPage)
 }
 
 /** Tries once in the life of the page: a server that refuses each new token would keep it trying for ever. */

@@ -26,9 +26,28 @@ export function send(outgoing: Outgoing, onEnd: (request: XMLHttpRequest) => voi
   if (outgoing.asByteText) request.overrideMimeType('text/plain; charset=x-user-defined')
   for (const [name, value] of Object.entries(outgoing.headers ?? {})) request.setRequestHeader(name, value)
   if (outgoing.onUploadProgress) request.upload.addEventListener('progress', outgoing.onUploadProgress)
-  request.addEventListener('loadend', () => onEnd(request))
+  const endPatience = outgoing.method === 'GET' ? endWhenSilent(request) : () => {}
+  request.addEventListener('loadend', () => {
+    endPatience()
+    onEnd(request)
+  })
   outgoing.beforeSend?.(request)
   request.send(outgoing.body ?? null)
+}
+
+/** How long a server may say nothing while something is read from it. */
+export const longestSilence = 60_000
+
+/** Ends a request whose server has fallen silent, as one without an answer; the result takes that back. */
+function endWhenSilent(request: XMLHttpRequest): () => void {
+  let timer: ReturnType<typeof setTimeout>
+  const wait = () => {
+    clearTimeout(timer)
+    timer = setTimeout(() => request.abort(), longestSilence)
+  }
+  request.addEventListener('progress', wait)
+  wait()
+  return () => clearTimeout(timer)
 }
 
 export function isSuccess(status: number): boolean {

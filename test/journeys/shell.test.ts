@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { generations } from '../../src/app/generations.ts'
-import { addFault, breadcrumb, demo, newPage, shown, signIn } from './browser.ts'
+import { addFault, breadcrumb, control, demo, newPage, shown, signIn } from './browser.ts'
 
 const bar = (page: Page, link: string) => page.locator(`[data-role=navBarItem][data-link=${link}]`)
 
@@ -146,11 +146,29 @@ test.each([
 
 test('a user whom the data server keeps refusing comes to rest on a readable page', async () => {
   const page = await newPage()
-  await addFault({ path: '/rest/v1/navigation/primary', status: 403 })
+  await addFault({ path: '/rest/v1/navigation/primary', status: 401 })
   await signIn(page, '2_6@example.org')
   await page.getByRole('button', { name: 'Go to sign-in' }).click()
   await page.waitForURL(/login\.html/)
 })
+
+test('a right that the user lacks leaves them in the app, until their token has ended', async () => {
+  const page = await newPage()
+  await signIn(page, '2_6@example.org')
+  await breadcrumb(page).first().waitFor()
+  await addFault({ path: '/rest/v1/person', status: 403 })
+  const [validation] = await Promise.all([page.waitForResponse(/token\/validate/), searchFor(page, 'an')])
+  expect(validation.ok()).toBe(true)
+  expect(page.url()).toContain('v2_6')
+  await control(demo.vorholdUrl, 'POST', 'expire-tokens')
+  await Promise.all([page.waitForURL(/login\.html/), bar(page, 'information').click()])
+})
+
+async function searchFor(page: Page, text: string): Promise<void> {
+  await bar(page, 'search').click()
+  await page.locator('#searchValue').fill(text)
+  await page.keyboard.press('Enter')
+}
 
 test('a scanned code opens its person; a text that is no code changes nothing', async () => {
   const page = await newPage()

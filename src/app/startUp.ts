@@ -1,5 +1,6 @@
 /** Starts a generation: installs the app's answers to the framework's hooks, chooses the language, loads the pages. */
 import { leaveRefused } from '../account/leaving.ts'
+import { reachServersAsUser } from '../account/serverAccess.ts'
 import { type TokenUser, vorhold } from '../account/vorhold.ts'
 import { listen } from '../core/events.ts'
 import { hooks } from '../core/hooks.ts'
@@ -26,13 +27,7 @@ function installHooks(): void {
   hooks.getPageTransition = getPageTransition
   hooks.selectFloor = selectFloor
   hooks.onUnauthorized = leaveRefused
-  hooks.getDatasourceUri = (type, callback) => {
-    vorhold.currentUser().done(user => callback(user.organisationDatasourceUris?.[type]))
-  }
-  hooks.setRequestHeaders = request => {
-    request.setRequestHeader('tdAppId', String(vorhold.settings.applicationId))
-    request.setRequestHeader('tdTokenId', String(vorhold.getCurrentTokenId()))
-  }
+  reachServersAsUser()
 }
 
 function start(): void {

@@ -4,7 +4,10 @@
  */
 export interface Example {
   title: string
-  /** Fills the example's page, as an organisation's own script would. Called once, when the page is opened. */
+  /**
+   * Fills the example's page, as an organisation's own script would. Called once, when the page is opened. The container
+   * is the page's body: it fills the window, and may get a page container.
+   */
   show(container: HTMLElement, bench: Bench): void | Promise<void>
 }
 

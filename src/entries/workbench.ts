@@ -1,90 +1,122 @@
-/** One small example of each component, in the framework's version that the address names. Not in a production build. */
+/**
+ * Shows each component by itself, in any framework version: all that `x.example.ts` beside a component shows, or the list
+ * of these. An example has the whole body, as on a page of its own; the workbench's strip stands below it. Not in a
+ * production build.
+ */
 import '../components/theme.css'
-import './workbench/workbench.css'
-import { activatePage, pageSignalLoading } from '../components/frame/activatePage.ts'
-import { loadPageContainer } from '../components/frame/loadPageContainer.ts'
-import { navBar, navBarItem } from '../components/frame/navBar.ts'
-import { pageContainer } from '../components/frame/pageContainer.ts'
-import { icon } from '../components/icons.ts'
-import { createGridViewItem, createLabeledText, createSimpleText } from '../components/lists/factories.ts'
-import { gridViewBlock } from '../components/lists/gridViewBlock.ts'
-import { gridViewItem } from '../components/lists/gridViewItem.ts'
-import { descriptionText } from '../components/lists/texts.ts'
-import { elementsOf } from '../core/component.ts'
-import { listen } from '../core/events.ts'
+import './workbench.css'
+import { reachServersAsUser } from '../account/serverAccess.ts'
+import { vorhold } from '../account/vorhold.ts'
+import type { Example } from '../core/example.ts'
 import { framework } from '../core/framework.ts'
 import { hooks } from '../core/hooks.ts'
-import '../components/lists/gridView.ts'
-import '../components/forms/input.ts'
-import '../components/forms/paddingBox.ts'
-import '../components/frame/tabBar.ts'
-import { showFloor } from './workbench/floor.ts'
-import { showLocation } from './workbench/location.ts'
 
-const byId = (id: string) => document.getElementById(id)!
+const range = (major: number, first: number, last: number) =>
+  Array.from({ length: last - first + 1 }, (_, index) => `${major}.${first + index}`)
+const versions = [...range(2, 0, 6), '1.7', ...range(1, 16, 38)]
 
-const pages = ['lists', 'texts', 'signals', 'icons', 'map', 'floor', 'detail']
-hooks.getPageTransition = (oldPage, newPage) =>
-  oldPage && (pages.indexOf(oldPage) < pages.indexOf(newPage) ? 'fromRight' : 'fromLeft')
+const files = import.meta.glob<Example>('../**/*.example.ts', { import: 'default' })
+/** By their addresses, such as "components/forms/button". */
+const examples = new Map(Object.entries(files).map(([file, load]) => [file.slice(3, -'.example.ts'.length), load]))
 
-function showColours(): void {
-  const colours = { Office: '#7aa6d1', 'Meeting room': '#e8b04a', Storage: '#9aa5b1' }
-  Object.entries(colours).forEach(([name, colour], index) => {
-    const item = createGridViewItem()
-    gridViewItem(item, 'setValue', name)
-    gridViewItem(item, 'setColor', colour)
-    gridViewBlock(byId('columnsBlock'), index < 2 ? 'getColumn1' : 'getColumn2')?.append(item)
-  })
+function make<Name extends keyof HTMLElementTagNameMap>(name: Name, ...content: (string | Node)[]) {
+  const element = document.createElement(name)
+  element.append(...content)
+  return element
 }
 
-function showTexts(): void {
-  const texts = [
-    createSimpleText('Ada Lindqvist', 'text', 'Group / Property / Workplace'),
-    createLabeledText('Net area:', 1234.5, 'area'),
-    createLabeledText('Server text stays text:', '<img src=x onerror=alert(1)>', 'text'),
-  ]
-  for (const text of texts) {
-    const item = createGridViewItem('link')
-    gridViewItem(item, 'setValue', text)
-    gridViewBlock(byId('textsBlock'), 'getItemsContainer')?.append(item)
+function link(href: string, label: string): HTMLElement {
+  const element = make('a', label)
+  element.href = href
+  return element
+}
+
+function addressOf(changes: Record<string, string>): string {
+  const query = new URLSearchParams(location.search)
+  for (const [name, value] of Object.entries(changes)) query.set(name, value)
+  return `?${query}`.replaceAll('%2F', '/')
+}
+
+const lines = make('output')
+const title = make('b', 'Workbench')
+
+function print(...values: unknown[]): void {
+  lines.append(make('div', values.map(asText).join(' ')))
+  lines.scrollTop = lines.scrollHeight
+}
+
+function asText(value: unknown): string {
+  if (typeof value === 'string') return value
+  if (value instanceof Element) return (value.cloneNode() as Element).outerHTML
+  try {
+    return value instanceof Error ? String(value) : (JSON.stringify(value) ?? String(value))
+  } catch {
+    return String(value)
   }
 }
 
-function showIcons(): void {
-  const files = Object.keys(import.meta.glob('../components/icons/*.svg'))
-  for (const file of files) {
-    const name = file.replace(/.*\/(.+)\.svg/, '$1')
-    const figure = document.createElement('figure')
-    figure.append(icon(name), name)
-    byId('allIcons').append(figure)
+/** Below the body, which belongs to the example. */
+function addStrip(): void {
+  const choice = make('select')
+  for (const version of versions) choice.append(new Option(version, version, false, version === framework.version))
+  choice.addEventListener('change', () => location.assign(addressOf({ framework: choice.value })))
+  const list = link(`?framework=${framework.version}`, 'All examples')
+  const strip = make('nav', title, list, make('label', 'Framework ', choice))
+  document.documentElement.append(make('footer', lines, strip))
+}
+
+function showList(): void {
+  const list = make('main')
+  let shownFolder = ''
+  for (const name of [...examples.keys()].sort()) {
+    const [folder, file] = name.split(/\/(?=[^/]+$)/) as [string, string]
+    if (folder !== shownFolder) list.append(make('h2', folder))
+    shownFolder = folder
+    list.append(link(addressOf({ example: name }), file))
+  }
+  document.body.append(list)
+}
+
+async function showExample(name: string): Promise<void> {
+  try {
+    const example = await examples.get(name)?.()
+    if (!example) return print(`There is no example ${name}.`)
+    title.textContent = document.title = example.title
+    await example.show(document.body, { print })
+  } catch (failure) {
+    print(failure)
+    throw failure
   }
 }
 
-function signalForASecond(signal: (on: boolean) => void): () => void {
-  return () => {
-    signal(true)
-    setTimeout(signal, 1000, false)
+/** The demo's servers know the user who is signed in to the app in this browser. */
+function useServers(): void {
+  reachServersAsUser()
+  const { getDatasourceUri } = hooks
+  hooks.getDatasourceUri = (...question) => {
+    vorhold.currentUser().done(undefined, askForSignIn)
+    getDatasourceUri(...question)
   }
+  hooks.onUnauthorized = askForSignIn
 }
 
-loadPageContainer(() => {
-  const [container] = elementsOf(document.querySelector('[data-role="pageContainer"]'))
-  listen(container!, 'activated', () => {
-    const link = navBar(document.querySelector('[data-role="navBar"]'), 'getActiveItemLink')
-    if (link) activatePage(link)
+/** The sign-in page opens in a tab of its own, which closes when the user is signed in. */
+function askForSignIn(): void {
+  if (lines.querySelector('button')) return
+  const button = make('button', 'Sign in')
+  button.addEventListener('click', () => {
+    const signInPage = window.open('vorhold/login.html')
+    window.addEventListener('storage', () => {
+      if (!vorhold.getCurrentTokenId() || !vorhold.getServerConnection()) return
+      signInPage?.close()
+      location.reload()
+    })
   })
-  listen(container!, 'pageActivated', ({ detail }) => {
-    navBarItem(document.querySelector(`[data-role="navBarItem"][data-link="${detail.pageName}"]`), 'activate', true)
-  })
-  const signalContainer = (on: boolean) => pageContainer(container, 'signalLoading', on)
-  byId('loadSignalButton').addEventListener('click', signalForASecond(signalContainer))
-  byId('pageSignalButton').addEventListener('click', signalForASecond(pageSignalLoading))
-  descriptionText(byId('frameworkVersion'), 'setValue', `Framework ${framework.version}`)
-  showColours()
-  showTexts()
-  showIcons()
-  const { pathHeader } = pageContainer(container, 'getStoredPageHeaders')!
-  showLocation(pathHeader!.querySelector('[data-role="locationPath"]')!, byId('exampleMap'))
-  showFloor(byId('exampleFloor'), byId('exampleButtons'))
-  activatePage('lists')
-})
+  lines.append(make('div', "This example asks the demo's servers, which want a signed-in user. ", button))
+}
+
+addStrip()
+useServers()
+const asked = new URLSearchParams(location.search).get('example')
+if (asked) showExample(asked)
+else showList()

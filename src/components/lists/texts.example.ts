@@ -1,0 +1,17 @@
+import '../forms/paddingBox.ts'
+import type { Example } from '../../core/example.ts'
+import { newElement } from '../elements.ts'
+import { createLabeledText, createSimpleText } from './factories.ts'
+
+export default {
+  title: 'Texts and values',
+  show(container) {
+    const box = newElement('paddingBox', { 'data-topBottomPadded': 'true' })
+    box.append(
+      createSimpleText('Ada Lindqvist', 'text', 'Group / Property / Workplace'),
+      createLabeledText('Net area:', 1234.5, 'area'),
+      createLabeledText('Server text stays text:', '<img src=x onerror=alert(1)>', 'text'),
+    )
+    container.append(box)
+  },
+} satisfies Example

@@ -1,0 +1,16 @@
+import type { Example } from '../core/example.ts'
+import { gMap, newGMap } from './gMap.ts'
+
+const house = { latitude: 59.9124, longitude: 10.7389 }
+const quay = [house, { latitude: 59.9068, longitude: 10.7335 }, { latitude: 59.9079, longitude: 10.7472 }]
+
+export default {
+  title: 'The map that any page can have',
+  show(container) {
+    const map = newGMap(container)
+    map.style.height = '100%'
+    for (const position of quay) gMap(map, 'addMarker', { position })
+    gMap(map, 'addPolygon', { paths: [quay], color: '#336699' })
+    gMap(map, 'zoomToAll')
+  },
+} satisfies Example

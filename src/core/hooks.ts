@@ -9,8 +9,8 @@ export interface Hooks {
   setRequestHeaders(request: Pick<XMLHttpRequest, 'setRequestHeader'>): void
   /** A server refused the user: 401 or 403. */
   onUnauthorized(failed?: unknown): void
-  /** The name of the transition between two pages; undefined switches at once. */
-  getPageTransition(oldPageName: string | undefined, newPageName: string): string | undefined
+  /** The name of the transition between two pages. Undefined, or no such function, switches at once. */
+  getPageTransition?(oldPageName: string | undefined, newPageName: string): string | undefined
   /** Makes a floor the current node, from wherever the user tapped it. */
   selectFloor(floorId: number): void
 }
@@ -19,6 +19,5 @@ export const hooks: Hooks = {
   getDatasourceUri() {},
   setRequestHeaders() {},
   onUnauthorized() {},
-  getPageTransition: () => undefined,
   selectFloor() {},
 }

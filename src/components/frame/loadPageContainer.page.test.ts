@@ -22,6 +22,14 @@ test('markup is filled with the texts that it names, as text', () => {
   expect(italic!.textContent).toBe('{{$.messages.roomvio.map}} {{$.messages.roomvio}} {{$.constructor.name}}')
 })
 
+test('a role that nobody knows is named in the console', () => {
+  const complaint = vi.spyOn(console, 'error').mockImplementation(() => {})
+  document.body.innerHTML = `<div data-role="pageContainer"><div data-role="page">
+    <div data-role="pageContent"><div data-role="gridVeiw"></div><div data-role="pageDivider"></div></div></div></div>`
+  loadPageContainer()
+  expect(complaint.mock.calls).toEqual([['The markup has an unknown role: gridVeiw']])
+})
+
 test('the form with an address is refused', () => {
   document.body.innerHTML = '{{$.languageCode}}'
   expect(() =>

@@ -1,4 +1,5 @@
 /** Brings the markup in the page's body to life, and fills in the texts that it refers to. */
+import { findComponent } from '../../core/component.ts'
 import { locale } from '../../core/locale.ts'
 import { pageContainer } from './pageContainer.ts'
 
@@ -12,9 +13,22 @@ export function loadPageContainer(onComplete?: () => void, onAfterLoad?: () => v
   }
   loadReferencedVariables(document.body)
   onAfterLoad?.()
-  pageContainer(document.querySelectorAll('body > div[data-role="pageContainer"]'))
+  const containers = document.querySelectorAll('body > div[data-role="pageContainer"]')
+  for (const container of containers) reportUnknownRoles(container)
+  pageContainer(containers)
   for (const cover of document.querySelectorAll<HTMLElement>('body .bodyLoad')) cover.hidden = true
   onComplete?.()
+}
+
+/** Roles that no component has: styles know them. */
+const plainRoles = ['pageHeaderLabel', 'pageHeaderTitle', 'badge', 'notificationBadge', 'pageDivider']
+
+/** A misspelt role would leave its element dead without a word. */
+function reportUnknownRoles(container: Element): void {
+  const roles = [...container.querySelectorAll('[data-role]')].map(element => element.getAttribute('data-role')!)
+  for (const role of new Set(roles)) {
+    if (!findComponent(role) && !plainRoles.includes(role)) console.error(`The markup has an unknown role: ${role}`)
+  }
 }
 
 const reference = /\{\{([^{]+?)\}\}/g

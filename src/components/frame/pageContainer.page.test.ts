@@ -27,7 +27,7 @@ beforeEach(() => {
 })
 
 afterEach(() => {
-  hooks.getPageTransition = () => undefined
+  delete hooks.getPageTransition
   vi.restoreAllMocks()
 })
 
@@ -53,7 +53,7 @@ test('without a transition a page stands at once, and only its own header and fo
   expect([shown(), bars()]).toEqual([['bare'], []])
 })
 
-test('content lies between header and footer, margins included, and follows the window on hidden pages too', () => {
+test('content lies between header and footer, margins included, and follows the window on hidden pages too', async () => {
   const edges = (name: string) => [contentOf(name).style.top, contentOf(name).style.bottom]
   activate('map')
   const footer = container.querySelector<HTMLElement>('[data-role="pageFooter"]')!
@@ -62,12 +62,13 @@ test('content lies between header and footer, margins included, and follows the 
   expect(edges('person')).toEqual(['100px', '0px'])
   expect(contentOf('map').offsetWidth).toBe(container.offsetWidth)
 
-  pageNamed('person').querySelector<HTMLElement>('[data-role="pageHeader"]')!.style.height = '50px'
   window.dispatchEvent(new Event('resize'))
   expect([edges('person'), edges('map')]).toEqual([
-    ['60px', '0px'],
+    ['100px', '0px'],
     ['0px', '0px'],
   ])
+  pageNamed('person').querySelector<HTMLElement>('[data-role="pageHeader"]')!.style.height = '50px'
+  await expect.poll(() => edges('person')).toEqual(['60px', '0px'])
 })
 
 test('with a transition the contents move, a shared header only changes its page', async () => {

@@ -8,6 +8,7 @@ import { registerComponent } from '../../core/component.ts'
 import { raise } from '../../core/events.ts'
 import { framework } from '../../core/framework.ts'
 import { hooks } from '../../core/hooks.ts'
+import { kept } from '../../core/kept.ts'
 import { childrenWithRole, childWithClass, div, keepFocus } from '../elements.ts'
 import { busySign } from './busySign.ts'
 import { page, pageContent } from './page.ts'
@@ -38,13 +39,7 @@ interface State {
 /** A page, or a part of one, that may be missing. */
 type Part = HTMLElement | null
 
-const states = new WeakMap<Element, State>()
-
-function stateOf(container: Element): State {
-  const state = states.get(container) ?? { headers: {}, footers: {}, page: null }
-  states.set(container, state)
-  return state
-}
+const { start, of: stateOf } = kept<State>('pageContainer')
 
 const pagesOf = (container: Element) => childrenWithRole(container, 'page')
 const isActive = (element: Element) => element.getAttribute('data-active') === 'true'
@@ -72,7 +67,7 @@ function activatePage(container: HTMLElement, pageName: string, data?: unknown, 
   const newPage = pageNamed(container, pageName)
   if (!newPage) console.error(`There is no page named ${pageName}.`)
   if (oldPageName && !popFromViewStack && framework.atLeast('1.36')) newPage?.setAttribute('prevpage', oldPageName)
-  const transition = wantsStillness() ? undefined : transitionNamed(hooks.getPageTransition(oldPageName, pageName))
+  const transition = wantsStillness() ? undefined : transitionNamed(hooks.getPageTransition?.(oldPageName, pageName))
 
   state.page = newPage
   setShown(newPage, true)
@@ -120,6 +115,11 @@ function exchangeBars(bars: Bars, attribute: string, place: 'prepend' | 'append'
   return leaving === entering ? { leaving: null, entering: null } : { leaving, entering }
 }
 
+/** A header may grow with its text: the content of the page that has it makes room. */
+const barSizes = new ResizeObserver(bars => {
+  for (const { target } of bars) pageContent(page(target.parentElement, 'getContent'), 'refresh')
+})
+
 /** How long the end of an animation is waited for. It may never come, for instance in a hidden tab. */
 const patience = 1000
 
@@ -163,7 +163,7 @@ export const pageContainer = registerComponent(
   'pageContainer',
   {
     init(container) {
-      const state = stateOf(container)
+      const state = start(container, () => ({ headers: {}, footers: {}, page: null }))
       const headers = childrenWithRole(container, 'pageHeader')
       for (const header of headers) {
         const wantsNetworkStatus = header.getAttribute('data-networkstatus') === 'true'
@@ -173,6 +173,7 @@ export const pageContainer = registerComponent(
       const footers = childrenWithRole(container, 'pageFooter')
       pageFooter(footers)
       state.footers = store(footers)
+      for (const bar of [...headers, ...footers]) barSizes.observe(bar)
       page(pagesOf(container))
     },
     activatePage,

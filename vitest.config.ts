@@ -2,7 +2,7 @@ import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
 import { builtSettings } from './build/settings.ts'
 import { typefaces } from './build/typeface.ts'
-import { quietChromium } from './test/chromium.ts'
+import { packagesOfPages, quietChromium } from './test/chromium.ts'
 
 /** Copied for each project: Vitest empties the object that it is given. */
 const define = { BUILT_SETTINGS: JSON.stringify(builtSettings('demo/settings.json')) }
@@ -34,7 +34,7 @@ export default defineConfig({
       {
         define: { ...define },
         plugins: [typefaces()],
-        optimizeDeps: { include: ['dompurify', 'leaflet'] },
+        optimizeDeps: { include: packagesOfPages },
         test: {
           name: 'browser',
           ...patience(1),

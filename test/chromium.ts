@@ -12,3 +12,15 @@ export function quietChromium() {
     ],
   }
 }
+
+/** The packages that pages load. One that is found only while a page runs would make the page load again. */
+export const packagesOfPages = [
+  'camera-controls',
+  'dompurify',
+  'leaflet',
+  'three',
+  'three-mesh-bvh',
+  'three/examples/jsm/controls/TransformControls.js',
+  'three/examples/jsm/loaders/FBXLoader.js',
+  'three/examples/jsm/loaders/FontLoader.js',
+]

@@ -1,7 +1,7 @@
 /** `npm run bench`: prints how fast the app is. Every bench drives the same browser. */
 import { chromium } from 'playwright-core'
 import { createServer } from 'vite'
-import { quietChromium } from '../chromium.ts'
+import { packagesOfPages, quietChromium } from '../chromium.ts'
 import { benchLists } from './lists.ts'
 import { benchMap } from './map.ts'
 import { benchStart } from './start.ts'
@@ -10,8 +10,7 @@ const sources = await createServer({
   mode: 'demo',
   logLevel: 'error',
   server: { host: '127.0.0.1', port: 0, hmr: false, watch: null },
-  // Found while a page runs, a package would make the page load again.
-  optimizeDeps: { include: ['dompurify', 'leaflet'] },
+  optimizeDeps: { include: packagesOfPages },
 })
 await sources.listen()
 const browser = await chromium.launch(quietChromium())

@@ -1,5 +1,5 @@
 /** The three ways to look at a scene, and what each of them shows. */
-import { Euler, OrthographicCamera, PerspectiveCamera, type Vector3Like } from 'three'
+import { Euler, OrthographicCamera, PerspectiveCamera, type Vector3, type Vector3Like } from 'three'
 import type { Size } from './fit.ts'
 
 export const cameraType = {
@@ -46,4 +46,10 @@ export function newWalkersCamera(form: CameraForm, view: Size, position: Vector3
   camera.setRotationFromEuler(new Euler(Math.PI / 2, 0, 0, 'ZYX'))
   camera.position.copy(position)
   return camera
+}
+
+/** How large a metre is on the screen, in CSS pixels: everywhere in a plan, else at the point that the camera looks at. */
+export function pixelsPerMetre(camera: SceneCamera, target: Vector3, { height }: Size): number {
+  if (camera instanceof OrthographicCamera) return (height * camera.zoom) / (camera.top - camera.bottom)
+  return height / (2 * Math.tan((camera.fov * Math.PI) / 360) * camera.position.distanceTo(target))
 }

@@ -79,10 +79,11 @@ export function fitFlat(
 }
 
 /** Another size of the view keeps the height that is seen, and the middle. */
-export function widenTo(frustum: Frustum, view: Size): Frustum {
-  const middle = (frustum.left + frustum.right) / 2
-  const half = ((frustum.top - frustum.bottom) * view.width) / view.height / 2
-  return Number.isFinite(half) && half > 0 ? { ...frustum, left: middle - half, right: middle + half } : frustum
+export function widenTo({ left, right, top, bottom }: Frustum, view: Size): Frustum {
+  const middle = (left + right) / 2
+  const half = ((top - bottom) * view.width) / view.height / 2
+  const hasSize = Number.isFinite(half) && half > 0
+  return hasSize ? { left: middle - half, right: middle + half, top, bottom } : { left, right, top, bottom }
 }
 
 /**

@@ -27,9 +27,13 @@ export function frameLoop({ step, camera, draw }: LoopParts): FrameLoop {
     before = now
     const view = viewOf(camera())
     if (!asked && view.every((value, index) => value === drawnFrom[index])) return
-    asked = false
     drawnFrom = view
-    draw()
+    try {
+      draw()
+    } finally {
+      // What the scene changes while it draws is in the same picture.
+      asked = false
+    }
   }
 
   return {

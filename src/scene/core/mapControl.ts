@@ -1,7 +1,7 @@
 /** Turns, moves and nears the camera by finger, mouse and wheel, as on a map. */
 import CameraControls from 'camera-controls'
 import { OrthographicCamera, type PerspectiveCamera, Raycaster, Vector2, Vector3 } from 'three'
-import type { Place } from './fit.ts'
+import type { Place, Point } from './fit.ts'
 import { viewPointOf } from './taps.ts'
 import './toolkit.ts'
 
@@ -11,10 +11,12 @@ export interface CameraControl {
   update(seconds: number): void
   /** Puts the camera there at once, at its first zoom. */
   place(place: Place): void
-  /** Goes there in one calm move. */
-  glide(place: Place, seconds: number): void
+  /** Goes there in one calm move, which ends when the user takes over. The zoom is that of a camera that looks down. */
+  glide(place: Place & { zoom?: number }, seconds: number): void
   /** The point that it turns about. */
   target(): Vector3
+  /** Whether it follows the user's hand. */
+  enable(enabled: boolean): void
   dispose(): void
 }
 
@@ -59,37 +61,51 @@ export function mapControl(
     holdGround(control, camera, canvas, ending.signal)
   }
 
+  /** Moves on along the glide, until it is done. */
+  let glide: ((seconds: number) => void) | null = null
+  const endGlide = () => {
+    glide = null
+  }
+  canvas.addEventListener('pointerdown', endGlide, { signal: ending.signal })
+  canvas.addEventListener('wheel', endGlide, { signal: ending.signal, passive: true })
+
   return {
-    update: seconds => control.update(seconds),
+    update(seconds) {
+      glide?.(seconds)
+      control.update(seconds)
+    },
     place({ position, target }) {
-      control.smoothTime = 0
+      endGlide()
       control.reset()
-      lookFrom(position, target, false)
+      control.setLookAt(...numbers(position), ...numbers(target), false)
       control.update(0)
     },
-    glide({ position, target }, seconds) {
-      // The control comes to rest after about three times the time that it is given.
-      control.smoothTime = seconds / 3
-      lookFrom(position, target, true)
-      const arrived = () => {
-        control.smoothTime = 0
-        control.removeEventListener('rest', arrived)
-        control.removeEventListener('controlstart', arrived)
+    glide({ position, target, zoom = camera.zoom }, seconds) {
+      const start = [...numbers(control.getPosition(new Vector3())), ...numbers(control.getTarget(new Vector3()))]
+      const from = { place: start as [...Numbers, ...Numbers], zoom: camera.zoom }
+      let passed = 0
+      glide = step => {
+        passed = Math.min(passed + step, seconds)
+        const share = (1 - Math.cos((Math.PI * passed) / seconds)) / 2
+        control.lerpLookAt(...from.place, ...numbers(position), ...numbers(target), share, false)
+        control.zoomTo(from.zoom * (zoom / from.zoom) ** share, false)
+        if (passed === seconds) endGlide()
       }
-      control.addEventListener('rest', arrived)
-      control.addEventListener('controlstart', arrived)
     },
     target: () => control.getTarget(new Vector3()),
+    enable(enabled) {
+      control.enabled = enabled
+    },
     dispose() {
       ending.abort()
       control.dispose()
     },
   }
-
-  function lookFrom(position: Place['position'], target: Place['target'], slowly: boolean): void {
-    control.setLookAt(position.x, position.y, position.z, target.x, target.y, target.z, slowly)
-  }
 }
+
+type Numbers = [number, number, number]
+
+const numbers = ({ x, y, z }: Point): Numbers => [x, y, z]
 
 /** A view that lies flatter than this would move by miles for a hand's breadth. */
 const leastSlope = 0.25
@@ -163,6 +179,7 @@ function holdGround(
   document.addEventListener(
     'pointermove',
     event => {
+      if (!control.enabled) fingers.clear()
       const before = [...fingers.values()]
       if (!fingers.has(event.pointerId)) return
       fingers.set(event.pointerId, { clientX: event.clientX, clientY: event.clientY })

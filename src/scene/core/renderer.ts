@@ -12,7 +12,9 @@ export interface RendererForm {
   pixelRatio: number | null
 }
 
-export function newRenderer(form: RendererForm): WebGLRenderer {
+const opaque: RendererForm = { alpha: false, sorts: true, precision: 'highp', pixelRatio: null }
+
+export function newRenderer(form = opaque): WebGLRenderer {
   const pixelRatio = form.pixelRatio ?? window.devicePixelRatio
   const renderer = new WebGLRenderer({
     alpha: form.alpha,

@@ -1,0 +1,174 @@
+/** Changes how a scene is looked at, and fits its camera to what is to be seen. */
+import { Box3, type Object3D, type OrthographicCamera, type PerspectiveCamera, Vector3, type Vector3Like } from 'three'
+import { wantsStillness } from '../../core/browser.ts'
+import { raise } from '../../core/events.ts'
+import { type CameraForm, type CameraType, cameraType, newCamera, newWalkersCamera } from '../core/cameras.ts'
+import { fitFlat, fitFromAbove, fitFromSide, type Margin, widenTo } from '../core/fit.ts'
+import { mapControl } from '../core/mapControl.ts'
+import '../core/visibleBox.ts'
+import { stopWalking, walkControl } from '../core/walkControl.ts'
+import { type GSceneContext, redraw } from './context.ts'
+import { getObjBoundingBox } from './objectPlaces.ts'
+
+declare module '../../core/events.ts' {
+  interface Events {
+    cameraTypeChanged: { cameraType: CameraType }
+    pointerLockUnlock: null
+  }
+}
+
+const forms: Record<CameraType, CameraForm> = {
+  [cameraType.CT3D]: { angle: 65, far: 10_000, up: 'z' },
+  [cameraType.CT2D]: { angle: 65, far: 10_000, up: 'z' },
+  [cameraType.FPS]: { angle: 75, far: 1000, up: 'z' },
+}
+
+export function switchCamera(context: GSceneContext, type: CameraType, position?: Vector3Like): void {
+  const { element, scene, renderer, sceneSize, zoomSpeed: speed, holdsGround } = context
+  context.cameraType = type
+  if (!renderer) return
+  stopWalking()
+  context.control?.dispose()
+  context.camera?.removeFromParent()
+  const canvas = renderer.domElement
+  if (type === cameraType.FPS) {
+    // A model that is set while somebody walks leaves them where they are.
+    const start = position ?? context.walkedFrom ?? new Vector3()
+    context.walkedFrom = start
+    const camera = Object.assign(newWalkersCamera(forms[type], sceneSize, start), {
+      tandrelType: 'FPSCamera',
+      originalPosition: new Vector3().copy(start),
+    })
+    scene.add(camera)
+    context.camera = camera
+    context.control = walkControl(camera, canvas, () => raise(element, 'pointerLockUnlock'))
+  } else {
+    context.camera = newCamera(type, forms[type], sceneSize)
+    context.control = mapControl(context.camera, canvas, { speed, holdsGround })
+  }
+  context.control.enable(!context.controlDisabled)
+  context.gizmo?.lookThrough(context.camera)
+  resetCameraToAll(context)
+  raise(element, 'cameraTypeChanged', { cameraType: type })
+}
+
+export function enableCameraControl(context: GSceneContext, enabled: boolean): void {
+  context.controlDisabled = !enabled
+  context.control?.enable(enabled)
+}
+
+/** How a margin's amount is meant: a share of what is fitted, or a length in the scene. */
+export const gSceneMarginType = { PERCENTAGE: 'percentage', MEASUREMENT: 'measurement' } as const
+export type GSceneMarginType = (typeof gSceneMarginType)[keyof typeof gSceneMarginType]
+
+const marginOf = (amount?: number | null, type?: GSceneMarginType | null): Margin => ({
+  amount: amount || 0.05,
+  of: type === gSceneMarginType.MEASUREMENT ? 'length' : 'share',
+})
+
+const radians = ({ fov }: PerspectiveCamera) => (fov * Math.PI) / 180
+
+/** A box without a size leaves the camera where it is. A view without one is fitted as soon as it has been laid out. */
+export function resetCameraToBox(
+  context: GSceneContext,
+  box: Box3,
+  margin?: number | null,
+  marginType?: GSceneMarginType | null,
+): void {
+  const { camera, control, sceneSize } = context
+  if (!camera || !control) return
+  const hasSize = sceneSize.width > 0 && sceneSize.height > 0
+  context.waitingFit = hasSize ? undefined : () => resetCameraToBox(context, box, margin, marginType)
+  if (context.cameraType === cameraType.CT3D) {
+    const place = fitFromAbove(box, sceneSize, radians(camera as PerspectiveCamera), marginOf(margin, marginType))
+    if (place) control.place(place)
+  }
+  if (context.cameraType === cameraType.CT2D) {
+    const fit = fitFlat(box, sceneSize, marginOf(margin, marginType))
+    if (fit) {
+      Object.assign(camera, fit.frustum)
+      control.place(fit)
+      camera.updateProjectionMatrix()
+    }
+  }
+  redraw(context)
+}
+
+/** The seconds of a move that the eye can follow and nobody waits for. */
+const calm = 0.4
+
+/** From the plan's view to one from the side and above, with everything in sight. */
+export function lookFromSide(context: GSceneContext): void {
+  const { camera, control, sceneSize, gModel } = context
+  if (!control || context.cameraType !== cameraType.CT3D) return
+  const box = new Box3().setFromVisibleObject(gModel.group)
+  const angles = { azimuth: -Math.PI / 9, polar: Math.PI / 3.8 }
+  const place = fitFromSide(box, sceneSize, radians(camera as PerspectiveCamera), marginOf(), angles)
+  if (place && wantsStillness()) control.place(place)
+  else if (place) control.glide(place, calm)
+  redraw(context)
+}
+
+/** Moves closer to one thing, from where the camera is now. */
+export function approachObj(context: GSceneContext, objType: number, objId: number, margin?: number): void {
+  const { camera, control, sceneSize } = context
+  const box = getObjBoundingBox(context, objType, objId)
+  if (!box || !control || context.cameraType !== cameraType.CT2D || wantsStillness()) {
+    resetCameraToObj(context, objType, objId, margin)
+    return
+  }
+  const fit = fitFlat(box, sceneSize, marginOf(margin))
+  const { top, bottom } = camera as OrthographicCamera
+  if (fit) control.glide({ ...fit, zoom: (top - bottom) / (fit.frustum.top - fit.frustum.bottom) }, calm)
+}
+
+export function resetCameraToObject3D(
+  context: GSceneContext,
+  object: Object3D,
+  margin?: number | null,
+  marginType?: GSceneMarginType | null,
+): void {
+  object.updateWorldMatrix(true, false)
+  resetCameraToBox(context, new Box3().setFromVisibleObject(object), margin, marginType)
+}
+
+export function resetCameraToAll(
+  context: GSceneContext,
+  margin?: number | null,
+  marginType?: GSceneMarginType | null,
+): void {
+  resetCameraToObject3D(context, context.gModel.group, margin, marginType)
+}
+
+export function resetCameraToObj(
+  context: GSceneContext,
+  objType: number,
+  objId: number,
+  margin?: number | null,
+  marginType?: GSceneMarginType | null,
+): void {
+  const box = getObjBoundingBox(context, objType, objId)
+  if (box) resetCameraToBox(context, box, margin, marginType)
+}
+
+/** What the view shows is no longer as wide or as high as the element. */
+export function updateRenderSize(context: GSceneContext): void {
+  const { element, camera, renderer } = context
+  context.sceneSize = sizeOf(element)
+  const { width, height } = context.sceneSize
+  if (camera) {
+    if (context.cameraType === cameraType.CT2D) {
+      Object.assign(camera, widenTo(camera as OrthographicCamera, context.sceneSize))
+    } else if (width && height) {
+      Object.assign(camera, { aspect: width / height })
+    }
+    camera.updateProjectionMatrix()
+  }
+  renderer?.setSize(width, height)
+  context.waitingFit?.()
+  redraw(context)
+}
+
+export function sizeOf(element: HTMLElement) {
+  return { width: element.clientWidth, height: element.clientHeight }
+}

@@ -1,0 +1,79 @@
+/** What a generic scene keeps on its element. */
+import type { Scene, Vector3Like, WebGLRenderer } from 'three'
+import { getRecord, putRecord } from '../../core/records.ts'
+import type { CameraType, SceneCamera } from '../core/cameras.ts'
+import type { DrawList } from '../core/drawList.ts'
+import type { Size } from '../core/fit.ts'
+import type { FrameLoop } from '../core/loop.ts'
+import type { CameraControl } from '../core/mapControl.ts'
+import type { RayService } from '../core/taps.ts'
+import type { GEntry, GModelInst, Hoverable } from '../model/instance.ts'
+import type { Gizmo, GizmoSettings, GizmoTarget } from './gizmo.ts'
+import type { Materials } from './objectColors.ts'
+import type { PointerEvents } from './pointerEvents.ts'
+
+export interface GSceneContext {
+  readonly element: HTMLElement
+  readonly scene: Scene
+  readonly gModel: GModelInst
+  /** Shared with the model, which adds to it. */
+  readonly hoverables: Hoverable[]
+  readonly disabledHoverables: Hoverable[]
+  readonly drawList: DrawList
+  readonly rays: RayService
+  readonly loop: FrameLoop
+  readonly materials: Materials
+  readonly zoomSpeed: number
+  readonly holdsGround: boolean
+  sceneSize: Size
+  /** The caller's own, which outlives the scene. */
+  readonly givenRenderer: WebGLRenderer | undefined
+  /** Absent while the scene has no graphics context: after `destroy`, until it starts again. */
+  renderer?: WebGLRenderer | undefined
+  cameraType: CameraType
+  camera?: SceneCamera
+  control?: CameraControl | undefined
+  controlDisabled: boolean
+  /** Where somebody in the first person began. */
+  walkedFrom?: Vector3Like
+  /** A fit that waits for the view to have a size. */
+  waitingFit?: (() => void) | undefined
+  readonly gizmoSettings: GizmoSettings
+  pointers?: PointerEvents | undefined
+  gizmo?: Gizmo | undefined
+  gizmoTarget?: GizmoTarget | undefined
+}
+
+declare module '../../core/records.ts' {
+  interface ElementRecords {
+    __ctx: GSceneContext
+  }
+}
+
+export const keepContext = (context: GSceneContext) => putRecord(context.element, '__ctx', context)
+
+export function contextOf(element: Element): GSceneContext {
+  const context = getRecord(element, '__ctx')
+  if (!context) throw new Error('The component gScene is not set up on this element.')
+  return context
+}
+
+/** The next frame shows colours, materials and pictures that have changed. */
+export function redraw({ loop }: GSceneContext): void {
+  loop.ask()
+}
+
+/** Something was added, removed, hidden or moved, or has another material. The next frame that is drawn shows it. */
+export function outdated({ drawList, rays }: GSceneContext): void {
+  drawList.outdated()
+  rays.outdated()
+}
+
+export function redrawAll(context: GSceneContext): void {
+  outdated(context)
+  redraw(context)
+}
+
+export function entryOf({ gModel }: GSceneContext, objType: number, objId: number): GEntry | undefined {
+  return gModel.objTable[`${objType}_${objId}`]
+}

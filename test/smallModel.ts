@@ -1,0 +1,85 @@
+/** Graph models small enough to know each pixel of: squares in the floor plane, in full light and pure colours. */
+import type { GFaceGeometry, GGeometry, GModel, GObject, GTemplateInstance } from '../src/scene/model/graphModel.ts'
+
+export const at = (x: number, y: number, z = 0) => ({ x, y, z })
+
+export interface Square {
+  /** Its lower left corner, and the length of its sides. */
+  x: number
+  y?: number
+  z?: number
+  side?: number
+  color?: readonly [number, number, number]
+}
+
+/** Each square has a name of its own in one geometry, or the geometry has the name. */
+export function squares(
+  parts: (Square & { objType?: number; objId?: number })[],
+  more: Partial<GFaceGeometry> = {},
+): GFaceGeometry {
+  return {
+    type: 'FACE_GEOMETRY',
+    materialName: 'surface',
+    vertices: parts.flatMap(({ x, y = 0, z = 0, side = 10, color: [r, g, b] = [0, 0, 1], objType, objId }) =>
+      [at(x, y, z), at(x + side, y, z), at(x + side, y + side, z), at(x, y + side, z)].map(p => ({
+        p,
+        n: at(0, 0, 1),
+        c: { r, g, b },
+        t: objType ?? more.objType ?? 0,
+        i: objId ?? more.objId ?? 0,
+      })),
+    ),
+    faces: parts.flatMap(({ objType, objId }, index) =>
+      [
+        [0, 1, 2],
+        [0, 2, 3],
+      ].map(corners => {
+        const [a, b, c] = corners.map(corner => index * 4 + corner)
+        return { a: a!, b: b!, c: c!, ...(objType && objId && { objType, objId }) }
+      }),
+    ),
+    ...more,
+  }
+}
+
+export function object(more: Partial<GObject> = {}): GObject {
+  return { position: at(0, 0), geometries: [], templateInstances: [], lights: [], children: [], ...more }
+}
+
+const plain = { vertexColors: true, color: null, transparent: false, opacity: null, side: null, texture: null }
+
+/** A model with light and the materials "surface", "line" and "unseen". */
+export function modelOf(geometries: GGeometry[], more: Partial<GModel> = {}): GModel {
+  const light = {
+    type: 'AMBIENT' as const,
+    color: { r: 1, g: 1, b: 1 },
+    intensity: 1,
+    position: at(0, 0),
+    target: at(0, 0),
+  }
+  return {
+    ...object({ objType: 1, objId: 1, geometries, lights: [light] }),
+    textures: [],
+    materials: [
+      { ...plain, name: 'surface', type: 'MESH' },
+      { ...plain, name: 'line', type: 'LINE' },
+      { ...plain, name: 'unseen', type: 'MESH', transparent: true, opacity: 0 },
+    ],
+    templates: [],
+    ...more,
+  }
+}
+
+export function instance(more: Partial<GTemplateInstance> = {}): GTemplateInstance {
+  return {
+    templateObjType: 4,
+    templateObjId: 9,
+    scale: at(1, 1, 1),
+    flip: { x: false, y: false, z: false },
+    translation: at(0, 0),
+    rotation: at(0, 0),
+    position: at(0, 0),
+    texts: [],
+    ...more,
+  }
+}

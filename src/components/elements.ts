@@ -69,6 +69,15 @@ export function emptyElement(element: Element): void {
   element.replaceChildren()
 }
 
+/** What a caller may give or leave out. Given as undefined, an option keeps its default too. */
+export type Options<All> = { [Name in keyof All]?: All[Name] | undefined }
+
+/** The options of a widget that is set up again: what isn't given stays as it was. */
+export function layOver<Known extends object>(former: Known, given: Known): Known {
+  const changed = Object.entries(given).filter(([, value]) => value !== undefined)
+  return { ...former, ...Object.fromEntries(changed) }
+}
+
 type Place = 'append' | 'prepend' | 'before' | 'after'
 
 /**
@@ -77,8 +86,8 @@ type Place = 'append' | 'prepend' | 'before' | 'after'
  *
  *     export const newButton = creatorOf<ButtonOptions>(button, 'input')
  */
-export function creatorOf<Options extends object>(component: AnyComponent, tagName = 'div', place: Place = 'append') {
-  return (target: Elements, options?: Options): HTMLElement => {
+export function creatorOf<Known extends object>(component: AnyComponent, tagName = 'div', place: Place = 'append') {
+  return (target: Elements, options?: Known): HTMLElement => {
     const element = document.createElement(tagName)
     elementsOf(target)[0]?.[place](element)
     component(element, 'init', options)

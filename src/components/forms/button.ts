@@ -3,23 +3,24 @@ import './input.css'
 import './forms.css'
 import { registerComponent } from '../../core/component.ts'
 import { framework } from '../../core/framework.ts'
-import { addClasses, creatorOf } from '../elements.ts'
+import { addClasses, creatorOf, type Options } from '../elements.ts'
+import { setDisabled } from './field.ts'
 
-export interface ButtonOptions {
-  id?: string
-  name?: string
-  type?: string
-  styleClass?: string
-  label?: string
-  disabled?: boolean
-  size?: 'smaller' | 'x-small' | 'xx-small'
+export type ButtonOptions = Options<{
+  id: string
+  name: string
+  type: string
+  styleClass: string
+  label: string
+  disabled: boolean
+  size: 'smaller' | 'x-small' | 'xx-small'
   /** The name of a sign. It wins over a picture. */
-  icon?: string
+  icon: string
   /** The address of a picture, since framework 1.32. */
-  iconUrl?: string
-  iconPosition?: 'left' | 'right'
-  onClick?(event: MouseEvent): void
-}
+  iconUrl: string
+  iconPosition: 'left' | 'right'
+  onClick(event: MouseEvent): void
+}>
 
 const signs: Record<string, string> = {
   add: '✚',
@@ -87,9 +88,4 @@ function showPicture({ classList, style }: HTMLElement, address: string, positio
   style.backgroundImage = `url(${JSON.stringify(address)})`
   style.backgroundRepeat = 'no-repeat'
   style.backgroundPosition = `${position === 'right' ? 'right' : 'left'} 0.5em top 0.25em`
-}
-
-function setDisabled(element: HTMLElement, disabled: boolean): void {
-  if (disabled === true) element.setAttribute('disabled', 'disabled')
-  if (disabled === false) element.removeAttribute('disabled')
 }

@@ -1,17 +1,17 @@
 /** Buttons that stand together. */
 import './forms.css'
 import { registerComponent } from '../../core/component.ts'
-import { addClasses, creatorOf } from '../elements.ts'
+import { addClasses, creatorOf, type Options } from '../elements.ts'
 
-export interface ButtonGroupOptions {
-  id?: string
-  buttonsAlignment?: 'left' | 'center' | 'right'
+export type ButtonGroupOptions = Options<{
+  id: string
+  buttonsAlignment: 'left' | 'center' | 'right'
   /** Without room above and below. */
-  noPadding?: boolean
-  noPaddingBottom?: boolean
-  noPaddingTop?: boolean
-  styleClass?: string
-}
+  noPadding: boolean
+  noPaddingBottom: boolean
+  noPaddingTop: boolean
+  styleClass: string
+}>
 
 export const buttonGroup = registerComponent(
   'buttonGroup',

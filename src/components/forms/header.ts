@@ -1,15 +1,15 @@
 /** A heading of the first to the third level. */
 import './forms.css'
 import { registerComponent } from '../../core/component.ts'
-import { addClasses, creatorOf, setContent } from '../elements.ts'
+import { addClasses, creatorOf, type Options, setContent } from '../elements.ts'
 import { fromMarkup } from '../markup.ts'
 
-export interface HeaderOptions {
-  styleClass?: string
-  value?: string | Node
+export type HeaderOptions = Options<{
+  styleClass: string
+  value: string | Node
   /** The value is markup. */
-  forceAppendValue?: boolean
-}
+  forceAppendValue: boolean
+}>
 
 export const header = registerComponent(
   'header',

@@ -1,23 +1,22 @@
 /** The text that tells what a field is for. */
 import './forms.css'
 import { registerComponent } from '../../core/component.ts'
-import { kept } from '../../core/kept.ts'
-import { creatorOf, div } from '../elements.ts'
+import { creatorOf, div, type Options } from '../elements.ts'
 import { fromMarkup } from '../markup.ts'
 
-export interface LabelOptions {
-  id?: string
+export type LabelOptions = Options<{
+  id: string
   /** The id of the field. */
-  for?: string
+  for: string
   /** Beside the field, not above it. */
-  inline?: boolean
-  label?: string
+  inline: boolean
+  label: string
   /** The label is markup, as one is that marks a required field. */
-  forceAppendLabel?: boolean
+  forceAppendLabel: boolean
   /** A second line, below the text. */
-  description?: string
-  forceAppendDescription?: boolean
-}
+  description: string
+  forceAppendDescription: boolean
+}>
 
 export const label = registerComponent(
   'label',
@@ -41,17 +40,3 @@ export const label = registerComponent(
 export const newLabel = creatorOf<LabelOptions>(label, 'label')
 export const newLabelBefore = creatorOf<LabelOptions>(label, 'label', 'before')
 export const newLabelAfter = creatorOf<LabelOptions>(label, 'label', 'after')
-
-const labels = kept<HTMLElement>('fieldLabel')
-
-/** Gives a field its label, in the place of the one that it had from here. */
-export function labelField(field: HTMLElement, options: LabelOptions, create = newLabelBefore): void {
-  if (!options.label) return
-  labels.start(field, life => {
-    const made = create(field, { for: field.id, ...options })
-    // Labels of the browser's own fields are read out by `for`; it does nothing for any other element.
-    if (!('labels' in field)) field.setAttribute('aria-label', made.textContent)
-    life.addEventListener('abort', () => made.remove())
-    return made
-  })
-}

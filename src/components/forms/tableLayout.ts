@@ -2,32 +2,32 @@
 import './tableLayout.css'
 import { registerComponent } from '../../core/component.ts'
 import { framework } from '../../core/framework.ts'
-import { addClasses, creatorOf, emptyElement, nodesOf } from '../elements.ts'
+import { addClasses, creatorOf, emptyElement, nodesOf, type Options } from '../elements.ts'
 import { fromContentMarkup } from '../markup.ts'
 
-export interface TableLayoutOptions {
-  id?: string
-  styleClass?: string
-}
+export type TableLayoutOptions = Options<{
+  id: string
+  styleClass: string
+}>
 
-export interface TableLayoutAtOptions {
+export type TableLayoutAtOptions = Options<{
   /** These five are for the cells that the call makes, those before the addressed one too. */
-  id?: string
-  styleClass?: string
-  css?: Record<string, string>
-  span?: number
-  vSpan?: number
+  id: string
+  styleClass: string
+  css: Record<string, string>
+  span: number
+  vSpan: number
 
   /** A length; a bare number counts pixels. */
-  width?: string | number
-  height?: string | number
+  width: string | number
+  height: string | number
   /** Takes the place of what the cell holds. A text is markup. */
-  content?: string | Node | Iterable<Node>
+  content: string | Node | Iterable<Node>
   /** Called when the content is in its place. */
-  onReady?(this: HTMLTableCellElement, cell?: HTMLTableCellElement): void
-  vAlign?: 'top' | 'middle' | 'bottom'
-  textAlign?: 'left' | 'center' | 'right'
-}
+  onReady(this: HTMLTableCellElement, cell?: HTMLTableCellElement): void
+  vAlign: 'top' | 'middle' | 'bottom'
+  textAlign: 'left' | 'center' | 'right'
+}>
 
 const verticalClasses: Record<string, string> = { middle: 'vAlignMiddle', bottom: 'vAlignBottom' }
 const textClasses: Record<string, string> = {

@@ -1,0 +1,21 @@
+/** A point in time as the browser's date fields take it, whatever the user's language. */
+import { formatLocal, formatUTC } from '../../core/format/dates.ts'
+import { locale } from '../../core/locale.ts'
+
+/** What a date field lets choose: a day, a month, or a day with its time. */
+export type DateDisplay = 'date' | 'month' | 'datetime-local'
+/** Milliseconds since 1970. */
+export type Time = number | string
+
+const oneDay = 86_400_000
+
+/** Empty when there is no such time. */
+export function dateText(time: Time | null, display: string | null): string {
+  const date = new Date(time === null || time === '' ? Number.NaN : Math.trunc(Number(time)))
+  if (Number.isNaN(date.getTime())) return ''
+  const { dateFormatValue, monthFormatValue, dateTimeFormatValue } = locale.msgMobileCommon
+  if (display === 'datetime-local') return formatLocal(date, dateTimeFormatValue)
+  // A picked day is stored as its midnight in UTC, which west of there is still the day before.
+  const isPickedDay = date.getTime() % oneDay === 0
+  return (isPickedDay ? formatUTC : formatLocal)(date, display === 'month' ? monthFormatValue : dateFormatValue)
+}

@@ -1,0 +1,44 @@
+/** What all fields have in common. */
+import './forms.css'
+import { kept } from '../../core/kept.ts'
+import { generateElementId } from '../../core/siblings.ts'
+import type { Options } from '../elements.ts'
+import { type LabelOptions, newLabelBefore } from './label.ts'
+
+export type FieldOptions = Options<{
+  /** A new one without it. */
+  id: string
+  disabled: boolean
+  label: string
+  /** The label is markup. */
+  forceAppendLabel: boolean
+}>
+
+/** A second set-up lays over what stands: what it doesn't name stays as it is. */
+export function setUpField(field: HTMLElement, role: string, options: FieldOptions): void {
+  field.id = options.id || field.id || generateElementId()
+  field.setAttribute('data-role', role)
+  setDisabled(field, options.disabled)
+  labelField(field, { for: field.id, label: options.label, forceAppendLabel: options.forceAppendLabel })
+}
+
+/** Any other value than true and false changes nothing. */
+export function setDisabled(element: HTMLElement, disabled: unknown): void {
+  if (disabled === true) element.setAttribute('disabled', 'disabled')
+  if (disabled === false) element.removeAttribute('disabled')
+}
+
+const labels = kept<void>('fieldLabel')
+
+/** Gives a field its label, in the place of the one that it had from here. */
+export function labelField(field: HTMLElement, options: LabelOptions, create = newLabelBefore): void {
+  if (!options.label) return
+  labels.start(field, life => {
+    const label = create(field, options)
+    life.addEventListener('abort', () => label.remove())
+    if ('labels' in field) return
+    // The browser ties labels to its own fields alone.
+    field.setAttribute('aria-label', label.textContent)
+    label.addEventListener('click', () => field.focus())
+  })
+}

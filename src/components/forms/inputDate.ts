@@ -1,0 +1,72 @@
+/**
+ * A day, a month, or a day with its time, chosen in the browser's own picker. The value is a point in time in milliseconds
+ * since 1970, and the one that was written last: callers read what was picked from the field, and write it back.
+ */
+import { registerComponent } from '../../core/component.ts'
+import { framework } from '../../core/framework.ts'
+import { kept } from '../../core/kept.ts'
+import { formAt } from '../../core/versions.ts'
+import { creatorOf, type Options } from '../elements.ts'
+import { type DateDisplay, dateText, type Time } from './dateText.ts'
+import { type FieldOptions, setUpField } from './field.ts'
+
+export type InputDateOptions = FieldOptions & Options<{ value: Time; display: DateDisplay }>
+
+const knownDisplays = () =>
+  formAt<{ displays: DateDisplay[] }>(
+    {
+      '1.22': { displays: ['date'] },
+      '1.26': { displays: ['date', 'month'] },
+      '2.4': { displays: ['date', 'month', 'datetime-local'] },
+    },
+    framework,
+  ).displays
+
+const { startOnce } = kept<{ time?: Time | undefined }>('inputDate')
+const writtenTo = (field: HTMLElement) => startOnce(field, () => ({}))
+
+const dateValue = {
+  read: (field: HTMLElement) => writtenTo(field).time,
+  write(field: HTMLElement, time: Time | null) {
+    const text = dateText(time, field.getAttribute('type'))
+    writtenTo(field).time = text === '' ? undefined : time!
+    ;(field as HTMLInputElement).value = text
+  },
+}
+
+export const inputDate = registerComponent(
+  'inputDate',
+  {
+    init(element, { display = 'date', ...options }: InputDateOptions = {}) {
+      const field = element as HTMLInputElement
+      setUpField(field, 'inputDate', options)
+      field.setAttribute('type', knownDisplays().includes(display) ? display : 'date')
+      field.addEventListener('keydown', pickByKey)
+      field.addEventListener('click', openPicker)
+      if (options.value) dateValue.write(field, options.value)
+    },
+  },
+  {},
+  { setUp: 'always', destroy: false, values: { value: dateValue } },
+)
+
+export const newInputDate = creatorOf<InputDateOptions>(inputDate, 'input')
+
+/** Where the browser knows no such picker, it shows a text field, and people type. */
+const hasPicker = (field: HTMLInputElement) => field.type !== 'text'
+
+/** A date is chosen, not typed. Keys lead into the picker and out of the field. */
+function pickByKey(this: HTMLInputElement, event: KeyboardEvent): void {
+  if (!hasPicker(this) || event.key === 'Tab' || event.key === 'Escape') return
+  event.preventDefault()
+  if (event.key === 'Enter' || event.key === ' ') openPicker.call(this)
+}
+
+function openPicker(this: HTMLInputElement): void {
+  if (!hasPicker(this)) return
+  try {
+    this.showPicker()
+  } catch {
+    // Browsers open it for a user's own tap or key alone. What else clicks the field has lost nothing.
+  }
+}

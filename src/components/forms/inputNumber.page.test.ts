@@ -1,0 +1,54 @@
+import { expect, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { framework, frameworkOf } from '../../core/framework.ts'
+import { inputDate, newInputDate } from './inputDate.ts'
+import { inputNumber, newInputNumber } from './inputNumber.ts'
+
+test('a number field takes what is written, 0 too, and answers text', () => {
+  const field = newInputNumber(document.body, { value: 0, step: 'any' })
+  const values = [inputNumber(field, 'value')]
+  for (const value of [0, 2.5, null]) {
+    inputNumber(field, 'value', value)
+    values.push(inputNumber(field, 'value'))
+  }
+  expect(values).toEqual(['', '0', '2.5', ''])
+  expect([field.getAttribute('data-integertype'), field.getAttribute('step')]).toEqual(['false', 'any'])
+})
+
+test.each([
+  ['1.22', null, 'date'],
+  ['1.23', '[0-9]*', 'date'],
+  ['1.26', '[0-9]*', 'month'],
+  ['1.35', '[0-9]+', 'month'],
+])('framework %s gives numbers the pattern %j and has a field for a %s', (version, pattern, kind) => {
+  vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf(version).atLeast)
+  const number = newInputNumber(document.body, { pattern: '[0-9]+', disabled: true }) as HTMLInputElement
+  expect([number.getAttribute('pattern'), number.disabled]).toEqual([pattern, true])
+  expect(newInputDate(document.body, { display: 'month' }).getAttribute('type')).toBe(kind)
+})
+
+test('a date field answers what was written last, whatever was picked since', () => {
+  const field = newInputDate(document.body, { display: undefined }) as HTMLInputElement
+  expect(inputDate(field, 'value')).toBeUndefined()
+  const time = String(Date.UTC(2027, 4, 5))
+  inputDate(field, 'value', time)
+  expect([field.value, inputDate(field, 'value')]).toEqual(['2027-05-05', time])
+  field.value = '2027-05-06'
+  inputDate(field, { label: 'Due' })
+  expect(inputDate(field, 'value')).toBe(time)
+  inputDate(field, 'value', Number.NaN)
+  expect([field.value, inputDate(field, 'value')]).toEqual(['', undefined])
+})
+
+test('keys open the picker and leave a date field, and change nothing in it', async () => {
+  const field = newInputDate(document.body, { value: Date.UTC(2027, 4, 5) }) as HTMLInputElement
+  const next = newInputNumber(document.body)
+  const showPicker = vi.spyOn(field, 'showPicker').mockImplementation(() => {})
+  field.focus()
+  await userEvent.keyboard('12{Delete}')
+  expect([field.value, showPicker.mock.calls.length]).toEqual(['2027-05-05', 0])
+  await userEvent.keyboard('{Enter} ')
+  expect(showPicker).toHaveBeenCalledTimes(2)
+  for (let part = 0; part < 4; part++) await userEvent.keyboard('{Tab}')
+  expect(document.activeElement).toBe(next)
+})

@@ -1,0 +1,36 @@
+import type { Example } from '../../core/example.ts'
+import { inputBoolean, newInputBoolean } from './inputBoolean.ts'
+import { newInputRadiobuttonGroup } from './inputRadiobuttonGroup.ts'
+
+export default {
+  title: 'Radio buttons and switch',
+  show(container, { print }) {
+    const floors = ['Basement', 'Ground floor', 'Attic'].map((label, value) => ({
+      label,
+      value: value + 1,
+      onChange: () => print('floor', value + 1),
+    }))
+    newInputRadiobuttonGroup(container, {
+      label: 'Floor',
+      name: 'floor',
+      buttons: floors,
+      value: answer => answer('2'),
+    })
+    newInputRadiobuttonGroup(container, { label: 'On one line', name: 'line', buttons: floors, inline: true })
+    const described = floors.map(floor => ({
+      ...floor,
+      labelDescription: 'With a second line that tells more about it',
+    }))
+    newInputRadiobuttonGroup(container, { label: 'Described', name: 'described', buttons: described, disabled: true })
+
+    const heating = newInputBoolean(container, {
+      label: 'Heating',
+      falseLabel: 'Off',
+      trueLabel: 'On',
+      onFocus: () => print('focus'),
+      onFocusOut: () => print('focus out'),
+    })
+    heating.addEventListener('change', () => print('heating', inputBoolean(heating, 'value')))
+    newInputBoolean(container, { label: 'Can’t be changed', value: true, readonly: true })
+  },
+} satisfies Example

@@ -1,0 +1,33 @@
+import type { Example } from '../../core/example.ts'
+import { editableDiv, newEditableDiv } from './editableDiv.ts'
+import { inputText, newInputText } from './inputText.ts'
+import { inputTextArea, newInputTextArea } from './inputTextArea.ts'
+import { newMentionMenu } from './mentionMenu.ts'
+
+const users = ['Ada Lindqvist', 'Ann Berg', 'Ann Bergman', 'Bo Nilsen', 'Cleo Anders'].map(fullName => ({
+  fullName,
+  value: fullName,
+  email: `${fullName.toLowerCase().replace(' ', '.')}@example.org`,
+}))
+
+export default {
+  title: 'Text fields',
+  show(container, { print }) {
+    const text = newInputText(container, { label: 'Name', placeholder: 'Name, room or code' })
+    text.addEventListener('change', () => print('text', inputText(text, 'value')))
+
+    newInputText(container, { label: 'Can’t be changed', value: 'Harbour House', disabled: true })
+
+    const area = newInputTextArea(container, {
+      label: 'Comment: "@" mentions somebody',
+      mentionMenu: newMentionMenu(users),
+    })
+    area.addEventListener('change', () => {
+      print('text area', inputTextArea(area, 'value'), 'mentions', inputTextArea(area, 'taggedUsers'))
+    })
+
+    const label = 'Description <span class="required">*</span>'
+    const block = newEditableDiv(container, { label, forceAppendLabel: true, value: 'Two\nlines' })
+    block.addEventListener('focusout', () => print('editable block', editableDiv(block, 'value')))
+  },
+} satisfies Example

@@ -1,0 +1,90 @@
+import { expect, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { framework, frameworkOf } from '../../core/framework.ts'
+import { editableDiv, newEditableDiv } from './editableDiv.ts'
+import { inputText, newInputText } from './inputText.ts'
+import { inputTextArea, newInputTextArea } from './inputTextArea.ts'
+import { newMentionMenu } from './mentionMenu.ts'
+
+test('null and the empty text empty a field, and only undefined asks', () => {
+  const [text, area, block] = [newInputText, newInputTextArea, newEditableDiv].map(create =>
+    create(document.body, { value: 'A & <b>' }),
+  )
+  for (const empty of [null, '']) {
+    const before = [inputText(text, 'value'), inputTextArea(area, 'value', undefined), editableDiv(block, 'value')]
+    expect(before).toEqual(['A & <b>', 'A & <b>', 'A & <b>'])
+    inputText(text, 'value', empty)
+    inputTextArea(area, 'value', empty)
+    editableDiv(block, 'value', empty)
+    expect([inputText(text, 'value'), inputTextArea(area, 'value'), editableDiv(block, 'value')]).toEqual(['', '', ''])
+    for (const field of [text, area]) inputText(field, 'value', 'A & <b>')
+    editableDiv(block, 'value', 'A & <b>')
+  }
+})
+
+test('a field has one label, however often it is set up, and what a set-up leaves out stays', () => {
+  document.body.innerHTML = ''
+  const field = newInputText(document.body, { label: 'Name', disabled: true }) as HTMLInputElement
+  inputText(field, { label: 'Room', forceAppendLabel: undefined })
+  expect([...field.labels!].map(label => label.textContent)).toEqual(['Room'])
+  expect([document.body.childElementCount, field.disabled]).toEqual([2, true])
+})
+
+test.each([
+  ['1.26', [null, 'text', null]],
+  ['1.28', ['Room', 'text', null]],
+  ['1.32', ['Room', 'email', 'to']],
+  ['2.6', ['Room', 'text', null]],
+])('framework %s has the placeholder, type and name %j', (version, expected) => {
+  vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf(version).atLeast)
+  const field = newInputText(document.body, { placeholder: 'Room', type: 'email', name: 'to' })
+  expect(['placeholder', 'type', 'name'].map(name => field.getAttribute(name))).toEqual(expected)
+})
+
+test('an editable block gives back the lines that were typed or written, up to the last empty one', async () => {
+  const block = newEditableDiv(document.body, { id: 'block', value: 'zero\n' })
+  expect(editableDiv(block, 'value')).toBe('zero\n')
+  await userEvent.clear(block)
+  await userEvent.type(block, 'one{enter}two{enter}three')
+  expect(editableDiv(block, 'value')).toBe('one\ntwo\nthree')
+  await userEvent.type(block, '{enter}')
+  expect(editableDiv(block, 'value')).toBe('one\ntwo\nthree\n')
+})
+
+const userOf = (fullName: string) => ({ fullName, value: fullName, email: `${fullName}@example.org` })
+const users = ['Ann Berg', 'Ann Bergman', 'Bo Nilsen'].map(userOf)
+const tagOf = (fullName: string) => ({ fullName, email: `${fullName}@example.org` })
+const offered = () => [...document.querySelectorAll('.mentionMenu [role=option]')].map(row => row.textContent)
+
+test('whoever is chosen while "@" and a name are typed stands in the text, and counts as long as it does', async () => {
+  const area = newInputTextArea(document.body, { value: ' behind', mentionMenu: newMentionMenu(users) })
+  const field = area as HTMLTextAreaElement
+  field.focus()
+  field.setSelectionRange(0, 0)
+  await userEvent.keyboard('To @ann b')
+  expect(offered()).toEqual(['Ann Berg', 'Ann Bergman'])
+  await userEvent.keyboard('{ArrowDown}{Enter}')
+  expect([field.value, document.activeElement]).toEqual(['To @Ann Bergman behind', field])
+  await userEvent.keyboard(' and @')
+  await userEvent.click(document.querySelectorAll('.mentionMenu [role=option]')[2]!)
+  expect([field.value, document.activeElement]).toEqual(['To @Ann Bergman and @Bo Nilsen behind', field])
+  expect(inputTextArea(area, 'taggedUsers')).toEqual([tagOf('Ann Bergman'), tagOf('Bo Nilsen')])
+  inputTextArea(area, 'value', 'Only @Bo Nilsen')
+  expect(inputTextArea(area, 'taggedUsers')).toEqual([tagOf('Bo Nilsen')])
+})
+
+test("a comment's own list stays as it is, and Escape closes the menu alone", async () => {
+  const heard = vi.fn()
+  document.addEventListener('keydown', heard)
+  const saved = [tagOf('Ann Berg')]
+  const area = newInputTextArea(document.body, { mentionMenu: newMentionMenu(users) })
+  inputTextArea(area, 'taggedUsers', saved)
+  area.focus()
+  await userEvent.keyboard('@Ann Berg, @b')
+  heard.mockClear()
+  await userEvent.keyboard('{Escape}')
+  expect([offered(), heard.mock.calls.length]).toEqual([[], 0])
+  await userEvent.keyboard('o{Enter}')
+  expect(inputTextArea(area, 'taggedUsers')).toEqual([tagOf('Ann Berg'), tagOf('Bo Nilsen')])
+  expect(saved).toHaveLength(1)
+})

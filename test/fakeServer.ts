@@ -47,6 +47,7 @@ export function fakeServer(answers: Record<string, unknown> = {}): FakeServer {
       this.address = address.replace(/^.*\/rest\/v1/, '').replace(/[?&]_=\d+$/, '')
     }
     setRequestHeader() {}
+    abort() {}
     send() {
       server.asked.push(this.address)
       const path = pathOf(this.address)

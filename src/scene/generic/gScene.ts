@@ -30,16 +30,16 @@ import { disableTriggers, enableTriggers, pointerEvents } from './pointerEvents.
 export interface GSceneOptions extends Partial<gizmo.GizmoSettings> {
   id?: string
   /** How the scene is looked at once a model is set. */
-  cameraType?: CameraType
+  cameraType?: CameraType | undefined
   /** What the pointer events tell of. The list stays the caller's own. */
   hoverables?: Hoverable[] | null
   onReady?(): void
   /** How fast a wheel or two fingers bring the ground nearer. Only framework 2.5 lets the caller choose. */
-  zoomSpeed?: number
+  zoomSpeed?: number | undefined
   /** The ground stays under the fingers, whatever the zoom speed. */
-  holdsGround?: boolean
+  holdsGround?: boolean | undefined
   /** Draws with this one, from `newRenderer`. Its owner releases it, and can hand it on to the next scene. */
-  renderer?: WebGLRenderer
+  renderer?: WebGLRenderer | undefined
   /** Called right before each frame that is drawn. What it changes is in that frame. */
   beforeDraw?(pixelsPerMetre: number): void
 }

@@ -37,36 +37,39 @@ interface Letter {
 /** In how many straight pieces each curve is drawn. At the usual 12, the names of one floor take millions of corners. */
 const curveSegments = 3
 
-/** All the lines as one geometry. It has no normals: the material works them out. */
+/**
+ * All the lines as one geometry, with a group for each. It has no normals: the material works them out.
+ */
 export function cutLines(font: Font, lines: readonly Line[]): BufferGeometry {
-  const pieces = lines.flatMap(line => {
-    let x = line.x
-    return lettersOf(font, line.text).map(letter => {
-      const piece = { letter, line, x }
-      x += letter.advance * line.size
-      return piece
-    })
-  })
-  const cornerCount = pieces.reduce((sum, { letter }) => sum + letter.corners.length / 2, 0)
+  const spelled = lines.map(line => ({ line, letters: lettersOf(font, line.text) }))
+  const all = spelled.flatMap(({ letters }) => letters)
+  const cornerCount = all.reduce((sum, { corners }) => sum + corners.length / 2, 0)
   const position = new Float32Array(cornerCount * 3)
   const color = new Uint8Array(cornerCount * 4)
-  const index = new Uint32Array(pieces.reduce((sum, { letter }) => sum + letter.index.length, 0))
+  const index = new Uint32Array(all.reduce((sum, letter) => sum + letter.index.length, 0))
+  const geometry = new BufferGeometry()
   let corner = 0
   let place = 0
-  for (const { letter, line, x } of pieces) {
+  for (const { line, letters } of spelled) {
+    const { size, y, z } = line
     const [red, green, blue] = line.color.map(part => Math.round(part * 255)) as [number, number, number]
-    for (const each of letter.index) index[place++] = corner + each
-    for (let each = 0; each < letter.corners.length; each += 2, corner++) {
-      position[corner * 3] = x + letter.corners[each]! * line.size
-      position[corner * 3 + 1] = line.y + letter.corners[each + 1]! * line.size
-      position[corner * 3 + 2] = line.z
-      color[corner * 4] = red
-      color[corner * 4 + 1] = green
-      color[corner * 4 + 2] = blue
-      color[corner * 4 + 3] = 255
+    const start = place
+    let { x } = line
+    for (const { corners, index: ownIndex, advance } of letters) {
+      for (const own of ownIndex) index[place++] = corner + own
+      for (let at = 0; at < corners.length; at += 2, corner++) {
+        position[corner * 3] = x + corners[at]! * size
+        position[corner * 3 + 1] = y + corners[at + 1]! * size
+        position[corner * 3 + 2] = z
+        color[corner * 4] = red
+        color[corner * 4 + 1] = green
+        color[corner * 4 + 2] = blue
+        color[corner * 4 + 3] = 255
+      }
+      x += advance * size
     }
+    geometry.addGroup(start, place - start)
   }
-  const geometry = new BufferGeometry()
   geometry.setAttribute('position', new BufferAttribute(position, 3))
   geometry.setAttribute('color', new BufferAttribute(color, 4, true))
   geometry.setIndex(new BufferAttribute(index, 1))

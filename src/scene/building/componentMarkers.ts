@@ -1,0 +1,91 @@
+/** Rings around components. Those of one floor are drawn together. */
+import {
+  Box3,
+  BufferAttribute,
+  type BufferGeometry,
+  Color,
+  Mesh,
+  MeshPhongMaterial,
+  RingGeometry,
+  Vector3,
+} from 'three'
+import { mergeGeometries } from 'three/examples/jsm/utils/BufferGeometryUtils.js'
+import { checkAndConvertColorToSceneColor } from '../core/fillColor.ts'
+import { gScene } from '../generic/gScene.ts'
+import { gModel } from '../model/gModel.ts'
+import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
+import type { GroupEntry } from '../model/instance.ts'
+import { addExtra, markersName, removeExtra } from './extras.ts'
+import { modelOf, stateOf } from './state.ts'
+import { holderOf } from './visible.ts'
+import type { Ids } from './workspaces.ts'
+
+const { COMPONENT, FLOOR } = gBuildingSceneModelObjType
+
+/** Belongs to the page: every scene's rings are drawn with it. */
+const COMPONENT_MARKER_MATERIAL = new MeshPhongMaterial({ vertexColors: true, specular: 0 })
+
+const red = new Color(1, 0, 0)
+
+export function addComponentMarker(element: HTMLElement, ids: Ids, markerColor?: unknown, skipUpdate?: boolean): void {
+  const state = stateOf(element)
+  const color = [checkAndConvertColorToSceneColor(markerColor)].flat()[0] ?? red
+  const components = [ids].flat().filter(id => gScene(state.scene, 'hasObj', COMPONENT, id))
+  if (components.length === 0) return
+  const marked = new Set(components)
+  state.componentMarkers = [
+    ...state.componentMarkers.filter(({ componentId }) => !marked.has(componentId)),
+    ...components.map(componentId => newMarker(element, componentId, color)),
+  ]
+  if (skipUpdate !== true) updateComponentMarkers(element)
+}
+
+/** The floor may stand anywhere: the ring lies in its frame, and moves with it. */
+function newMarker(element: HTMLElement, componentId: number, color: Color) {
+  const model = modelOf(element)
+  const entry = model.objTable[`${COMPONENT}_${componentId}`] as GroupEntry
+  const { m: floor } = holderOf(model, entry) as GroupEntry
+  entry.m.updateWorldMatrix(true, true)
+  const box = new Box3().setFromObject(entry.m)
+  const { x, y } = floor.worldToLocal(box.getCenter(new Vector3()))
+  return {
+    floorId: floor.userData['oI'],
+    componentId,
+    geometry: ringAround(box.getSize(new Vector3()), color).translate(x, y, 0.21),
+  }
+}
+
+function ringAround({ x: width, y: depth }: { x: number; y: number }, { r, g, b }: Color): BufferGeometry {
+  const radius = Math.max(width, depth) / 2 + 0.1
+  const ring = new RingGeometry(radius, radius + 0.15, 32)
+  const colors = new Float32Array(ring.getAttribute('position').count * 3)
+  for (let place = 0; place < colors.length; place += 3) colors.set([r, g, b], place)
+  return ring.setAttribute('color', new BufferAttribute(colors, 3))
+}
+
+export function removeComponentMarker(element: HTMLElement, ids: Ids, skipUpdate?: boolean): void {
+  const state = stateOf(element)
+  const left = state.componentMarkers.filter(({ componentId }) => ![ids].flat().includes(componentId))
+  if (left.length === state.componentMarkers.length) return
+  state.componentMarkers = left
+  if (skipUpdate !== true) updateComponentMarkers(element)
+}
+
+export function removeAllComponentMarkers(element: HTMLElement, skipUpdate?: boolean): void {
+  stateOf(element).componentMarkers = []
+  if (skipUpdate !== true) updateComponentMarkers(element)
+}
+
+export function updateComponentMarkers(element: HTMLElement): void {
+  const { componentMarkers } = stateOf(element)
+  for (const floorId of gModel.getObjIdsOfObjType(modelOf(element), FLOOR)) {
+    removeExtra(element, floorId, markersName)
+    const rings = componentMarkers.filter(marker => marker.floorId === floorId).map(({ geometry }) => geometry)
+    if (rings.length === 0) continue
+    addExtra(element, floorId, markersName, new Mesh(mergeGeometries(rings), COMPONENT_MARKER_MATERIAL))
+  }
+}
+
+export function hasComponentMarker(element: Element, componentId: number): boolean {
+  return stateOf(element).componentMarkers.some(marker => marker.componentId === componentId)
+}

@@ -1,0 +1,41 @@
+/** Texts on floors, such as the names of the rooms. All those of one name are drawn together. */
+import { Mesh } from 'three'
+import { cutLines, extentOf } from '../model/lettering.ts'
+import { addExtra, removeExtra, textsName } from './extras.ts'
+import { modelOf, stateOf } from './state.ts'
+import { type FloorTextBlock, placeBlock } from './textBlocks.ts'
+
+/** Without any text to show, the former ones of the name stay. */
+export function addFloorTexts(
+  element: HTMLElement,
+  floorId: number,
+  name: string,
+  blocks: readonly FloorTextBlock[],
+): void {
+  const { font, textMaterial } = modelOf(element)
+  if (!font) return
+  const lines = blocks.flatMap(block => placeBlock(block, (text, size) => extentOf(font, text, size)))
+  if (lines.length === 0) return
+  // The largest first: the small ones are left out as long as nobody could read them.
+  lines.sort((one, other) => other.size - one.size)
+  const texts = new Mesh(cutLines(font, lines), textMaterial)
+  addExtra(element, floorId, textsName(name), texts)
+  stateOf(element).floorTexts.set(
+    texts,
+    lines.map(({ size }) => size),
+  )
+}
+
+export function removeFloorTexts(element: HTMLElement, floorId: number, name: string): void {
+  removeExtra(element, floorId, textsName(name))
+}
+
+/** Leaves out what is too small at the moment. */
+export function showReadableTexts(element: Element, pixelsPerMetre: number): void {
+  const { floorTexts, leastTextPixels } = stateOf(element)
+  for (const [texts, sizes] of floorTexts) {
+    if (!texts.parent) floorTexts.delete(texts)
+    const tooSmall = sizes.findIndex(size => size * pixelsPerMetre < leastTextPixels)
+    texts.geometry.setDrawRange(0, tooSmall < 0 ? Infinity : texts.geometry.groups[tooSmall]!.start)
+  }
+}

@@ -1,0 +1,36 @@
+/** Where a building scene's models come from: one request for each, and the published ones only for who asks for them. */
+import { dataSources } from '../../catalogue/dataSources.ts'
+import type { Floor } from '../../catalogue/records.ts'
+import type { RequestEvents } from '../../catalogue/requestEvents.ts'
+import type { GModel } from '../model/graphModel.ts'
+
+/** An answer may hold nothing. One that doesn't come at all fails. */
+export interface ModelSource {
+  getBuildingGModel(buildingId: number, publishedOnly: boolean): Promise<GModel | null>
+  getFloorGModel(floorId: number, publishedOnly: boolean): Promise<GModel | null>
+  /** The lowest first. */
+  getFloorsInBuildingOrderedByReferenceHeight(buildingId: number): Promise<Floor[] | null>
+}
+
+const { building, floor } = dataSources
+
+export const gSceneSetup: ModelSource = {
+  getBuildingGModel(id, publishedOnly) {
+    const { gModel } = publishedOnly === true ? building.published : building
+    return ask((...callbacks) => gModel.get(id, {}, ...callbacks))
+  },
+  getFloorGModel(id, publishedOnly) {
+    const { gModel } = publishedOnly === true ? floor.published : floor
+    return ask((...callbacks) => gModel.get(id, {}, ...callbacks))
+  },
+  getFloorsInBuildingOrderedByReferenceHeight(id) {
+    return ask((...callbacks) => building.floors.get(id, { orderBy: 'referenceHeight' }, ...callbacks))
+  },
+}
+
+function ask<Answer>(request: (onSuccess: (answer: unknown) => void, events: RequestEvents) => void) {
+  return new Promise<Answer | null>((resolve, reject) => {
+    const events = { onNoContent: () => resolve(null), onAnyError: reject }
+    request(answer => resolve(answer as Answer | null), events)
+  })
+}

@@ -1,0 +1,53 @@
+/** What a building scene keeps on its element. */
+import type { Box3, BufferGeometry, Mesh } from 'three'
+import { kept } from '../../core/kept.ts'
+import type { FillColor } from '../core/fillColor.ts'
+import { gScene } from '../generic/gScene.ts'
+import type { GModelInst } from '../model/instance.ts'
+import type { ModelSource } from './gSceneSetup.ts'
+
+export interface ViewModeOptions {
+  /** Where somebody in the first person begins. */
+  cameraPosition?: { x: number; y: number; z: number }
+}
+
+/** A ring around a component, in the frame of its floor. */
+export interface ComponentMarker {
+  floorId: number
+  componentId: number
+  geometry: BufferGeometry
+}
+
+export interface BuildingState {
+  readonly life: AbortSignal
+  /** The element of the scene that draws the building. */
+  readonly scene: HTMLElement
+  readonly source: ModelSource
+  readonly publishedOnly: boolean
+  /** None while no building is set. */
+  buildingId?: number
+  /** Set from the moment a building is asked for: it can't be changed afterwards. */
+  isBuildingTaken: boolean
+  /** The floors that are on their way. */
+  readonly floorsToCome: Map<number, Promise<void>>
+  viewMode?: number
+  viewModeOptions?: ViewModeOptions | undefined
+  previousViewMode?: number | undefined
+  previousViewModeOptions?: ViewModeOptions | undefined
+  extraFloorSeparation: number
+  showWorkspacesOutlines: boolean
+  readonly workspacesFillColors: Map<number, FillColor[]>
+  componentMarkers: ComponentMarker[]
+  /** What each floor takes up where its model puts it. */
+  readonly floorAreas: Map<number, Box3>
+  /** The sizes of each mesh's texts, in its order. */
+  readonly floorTexts: Map<Mesh, number[]>
+  /** Texts that would be less high on the screen aren't drawn. */
+  readonly leastTextPixels: number
+}
+
+export const { start, of: stateOf } = kept<BuildingState>('gBuildingScene')
+
+export const sceneOf = (element: Element) => stateOf(element).scene
+
+export const modelOf = (element: Element) => gScene(sceneOf(element), 'getGModel') as GModelInst

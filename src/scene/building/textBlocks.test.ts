@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest'
+import { placeBlock, type TextLine } from './textBlocks.ts'
+
+/** Letters as high as the size, and half as wide. */
+const measure = (text: string, size: number) => ({ left: 0, right: (text.length * size) / 2, bottom: 0, top: size })
+
+const place = (...textLines: TextLine[]) =>
+  placeBlock({ x: 10, y: 20, z: 0.3, textLines }, measure).map(({ text, x, y }) => [text, x, y])
+
+test('the lines of a block are centred, the first one on top', () => {
+  expect(place({ text: 'Hall' }, { text: '12' })).toEqual([
+    ['12', 9.75, 19.375],
+    ['Hall', 9.5, 20.125],
+  ])
+})
+
+test('a line without a text takes no room', () => {
+  expect(place({ text: 'Hall', fontSize: 2 }, { text: null })).toEqual([['Hall', 8, 19]])
+  expect(place({ text: null })).toEqual([])
+})

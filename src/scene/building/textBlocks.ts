@@ -1,0 +1,40 @@
+/** Where the lines of a text block lie on a floor. */
+import { type Extent, joined, type Line } from '../model/lettering.ts'
+
+export interface TextLine {
+  /** Null leaves the line out. */
+  text: string | null
+  fontSize?: number | null
+  color?: readonly [number, number, number] | null
+}
+
+export interface FloorTextBlock {
+  x: number
+  y: number
+  z: number
+  /** From top to bottom. */
+  textLines: TextLine[]
+}
+
+/** Each line is centred on the block's place, and so are all of them together. */
+export function placeBlock(
+  { x, y, z, textLines }: FloorTextBlock,
+  measure: (text: string, size: number) => Extent | null,
+): Line[] {
+  const lines: Line[] = []
+  let whole: Extent | null = null
+  let rise = 0
+  for (const { text, fontSize, color } of [...textLines].reverse()) {
+    const size = fontSize ?? 0.5
+    const extent = text == null ? null : measure(text, size)
+    if (text == null || !extent) continue
+    const line = { text, size, x: x - (extent.right - extent.left) / 2, y: y + rise, z, color: color ?? black }
+    lines.push(line)
+    whole = joined(whole, { ...extent, bottom: line.y + extent.bottom, top: line.y + extent.top })
+    rise += 1.5 * size
+  }
+  const half = whole ? (whole.top - whole.bottom) / 2 : 0
+  return lines.map(line => ({ ...line, y: line.y - half }))
+}
+
+const black = [0, 0, 0] as const

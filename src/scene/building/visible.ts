@@ -1,0 +1,45 @@
+/** What of a building can be seen: what stands on its shown floors. */
+import { gModel } from '../model/gModel.ts'
+import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
+import { type GEntry, type GModelInst, gModelType } from '../model/instance.ts'
+import { modelOf } from './state.ts'
+
+const types = gBuildingSceneModelObjType
+
+export function getVisibleFloorIds(element: Element): number[] {
+  const model = modelOf(element)
+  return gModel.getObjIdsOfObjType(model, types.FLOOR).filter(id => isShown(model.objTable[`${types.FLOOR}_${id}`]))
+}
+
+/** Of those that the whole building has, also one that is hidden itself. */
+export const getVisibleWorkspaceIds = (element: Element) => idsOnShownFloors(element, [types.WORKSPACE])
+
+export function getVisibleComponentIds(element: Element): number[] {
+  const { objTable } = modelOf(element)
+  return idsOnShownFloors(element, [types.COMPONENT]).filter(id => isShown(objTable[`${types.COMPONENT}_${id}`]))
+}
+
+export const getVisibleDoorIds = (element: Element) =>
+  idsOnShownFloors(element, [types.DOOR, types.DOOR_2D_LINE, types.DOOR_2D_MESH])
+
+export const getVisibleWindowIds = (element: Element) =>
+  idsOnShownFloors(element, [types.WINDOW, types.WINDOW_2D_LINE, types.WINDOW_2D_MESH])
+
+/** Of several types that stand for one thing, each id once. */
+function idsOnShownFloors(element: Element, objTypes: readonly number[]): number[] {
+  const model = modelOf(element)
+  const ids = new Set<number>()
+  for (const type of objTypes) {
+    for (const id of gModel.getObjIdsOfObjType(model, type)) {
+      if (isShown(holderOf(model, model.objTable[`${type}_${id}`]!))) ids.add(id)
+    }
+  }
+  return [...ids]
+}
+
+/** The object that directly holds a thing: its floor. */
+export function holderOf({ objTable, idxTable }: GModelInst, { iG }: GEntry): GEntry | undefined {
+  return objTable[idxTable[iG]!]
+}
+
+const isShown = (entry: GEntry | undefined) => entry?.mT === gModelType.GROUP && entry.m.visible

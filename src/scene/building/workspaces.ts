@@ -1,0 +1,63 @@
+/** The colours of workspaces, doors and windows, and the lines around the workspaces. */
+
+import type { FillColor } from '../core/fillColor.ts'
+import { gScene } from '../generic/gScene.ts'
+import { gModel } from '../model/gModel.ts'
+import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
+import { modelOf, sceneOf, stateOf } from './state.ts'
+
+const types = gBuildingSceneModelObjType
+
+export type Ids = number | readonly number[]
+type Level = 'Fill' | 'Top'
+
+export function setWorkspaceFillColor(element: HTMLElement, ids: Ids, color?: FillColor): void {
+  const { workspacesFillColors } = stateOf(element)
+  for (const id of [ids].flat()) {
+    gScene(sceneOf(element), 'setObjFillColor', types.WORKSPACE, id, color)
+    if (color) workspacesFillColors.set(id, Array.isArray(color) ? color : [color])
+    else workspacesFillColors.delete(id)
+  }
+}
+
+export function setWorkspaceTopColor(element: HTMLElement, ids: Ids, color?: FillColor): void {
+  for (const id of [ids].flat()) gScene(sceneOf(element), 'setObjTopColor', types.WORKSPACE, id, color)
+}
+
+/** A door or window upright, and its plan symbol's lines and surface. */
+const openings = {
+  door: { body: types.DOOR, line: types.DOOR_2D_LINE, surface: types.DOOR_2D_MESH },
+  window: { body: types.WINDOW, line: types.WINDOW_2D_LINE, surface: types.WINDOW_2D_MESH },
+}
+
+/** Without colours the level is cleared. */
+export function colourOpenings(
+  element: HTMLElement,
+  kind: keyof typeof openings,
+  level: Level,
+  ids: Ids,
+  meshColor?: FillColor,
+  lineColor?: FillColor,
+): void {
+  const { body, line, surface } = openings[kind]
+  for (const id of [ids].flat()) {
+    gScene(sceneOf(element), `setObj${level}Color`, body, id, meshColor)
+    gScene(sceneOf(element), `setObj${level}Color`, line, id, lineColor)
+    gScene(sceneOf(element), `setObj${level}Color`, surface, id, meshColor)
+  }
+}
+
+export function showWorkspacesOutlines(element: HTMLElement, shows: boolean): void {
+  const state = stateOf(element)
+  if (state.showWorkspacesOutlines === shows) return
+  state.showWorkspacesOutlines = shows
+  updateWorkspacesOutlinesVisibility(element)
+}
+
+/** Floors that have joined since follow too. */
+export function updateWorkspacesOutlinesVisibility(element: HTMLElement): void {
+  const { scene, showWorkspacesOutlines } = stateOf(element)
+  for (const id of gModel.getObjIdsOfObjType(modelOf(element), types.FLOOR)) {
+    gScene(scene, showWorkspacesOutlines ? 'showObj' : 'hideObj', types.WORKSPACES_OUTLINE, id)
+  }
+}

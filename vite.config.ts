@@ -1,5 +1,4 @@
 import { defineConfig } from 'vite'
-import { library } from './build/library.ts'
 import { pages } from './build/pages.ts'
 import { builtSettings } from './build/settings.ts'
 import { typefaces } from './build/typeface.ts'
@@ -18,7 +17,7 @@ export default defineConfig(({ mode }) => {
     define: {
       BUILT_SETTINGS: JSON.stringify(builtSettings(settingsFile)),
     },
-    plugins: [pages({ withWorkbench: forDemo }), library(), typefaces()],
+    plugins: [pages({ withWorkbench: forDemo }), typefaces()],
     build: { outDir: forDemo ? 'dist/demo' : 'dist/app', emptyOutDir: true, target: 'es2022' },
   }
 })

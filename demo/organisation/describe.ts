@@ -33,7 +33,6 @@ export function describeOrganisation(size: Size): Organisation {
     extraCleaningServiceTypes,
     componentTypes: describeComponentTypes(),
     components: [],
-    pointers: [],
     organisations: describeDepartments(),
     persons: [],
     documentFiles,

@@ -8,7 +8,7 @@ export interface GenerationProfile {
   /** Whether the navigation bar offers the barcode scan. */
   scanItem: boolean
   /** The picture of a floor. */
-  floorView: 'outline'
+  floorView: 'outline' | 'scene'
   /** Whether components count: they have a page, and those selected on a floor are the current node. */
   hasComponents: boolean
   /** What follows the user's language: nothing, the app's own texts, or the framework's texts and patterns too. */
@@ -65,6 +65,7 @@ const profiles = {
     ...usual,
     ...translated,
     framework: '2.6',
+    floorView: 'scene',
     scanItem: false,
     translates: 'everything',
     searchWildcards: 'nowhere',

@@ -7,7 +7,7 @@ beforeEach(() => control(demo.dataUrl, 'DELETE', 'requests'))
 
 const header = (page: Page) => page.locator('#floorPageHeaderValue')
 const items = (page: Page, state = '') => page.locator(`#floorWorkspaceList [data-role=gridViewItem]${state}`)
-const rooms = (page: Page, state = '') => page.locator(`.floorOutline .room${state}`)
+const picture = (page: Page) => page.locator('#floorGraphicsOutput canvas')
 const openTab = (page: Page, link: 'floor' | 'workspaceList') => page.locator(`[data-link=${link}]`).click()
 
 /** Looks for a text, and opens the first entity of a kind that is found. */
@@ -20,10 +20,26 @@ async function openFound(page: Page, text: string, kind: 'Floor' | 'Workspace') 
   await block.locator('[data-role=gridViewItem]').first().click()
 }
 
-/** What the data server was asked for floors' data, but for the header's question, which comes with every look. */
+/** How much of the picture's middle, a fifth as wide and high, shows what is selected. */
+async function selectedShare(page: Page): Promise<number> {
+  await page.locator('#graphicsLoadingScreen').waitFor({ state: 'hidden' })
+  const { x, y, width, height } = (await picture(page).boundingBox())!
+  const clip = { x: x + 0.4 * width, y: y + 0.4 * height, width: 0.2 * width, height: 0.2 * height }
+  const file = (await page.screenshot({ clip })).toString('base64')
+  return page.evaluate(async file => {
+    const image = await createImageBitmap(await (await fetch(`data:image/png;base64,${file}`)).blob())
+    const drawing = new OffscreenCanvas(image.width, image.height).getContext('2d')!
+    drawing.drawImage(image, 0, 0)
+    const pixels = new Uint32Array(drawing.getImageData(0, 0, image.width, image.height).data.buffer)
+    return pixels.filter(pixel => pixel === 0xff2626ff).length / pixels.length
+  }, file)
+}
+
+/** What the data server was asked for floors' data and models, but for the header's question, which comes with every look. */
 async function asked(): Promise<string[]> {
+  const asked = /^\/rest\/v1\/(floor\/\d+\/(?:\w+\/info|info\?inc)|\w+\/\d+\/gmodel)/
   const requests = await receivedRequests()
-  return requests.flatMap(({ url }) => /^\/rest\/v1\/floor\/\d+\/(\w+\/info|info\?inc)/.exec(url)?.[1] ?? [])
+  return requests.flatMap(({ url }) => asked.exec(url)?.[1]?.replace(/\d+\//, '') ?? [])
 }
 
 test('a floor is named, listed and drawn, and what is selected there is where the user stands', async () => {
@@ -37,13 +53,15 @@ test('a floor is named, listed and drawn, and what is selected there is where th
   await expect.poll(() => header(page).textContent()).toMatch(/^\S.* Floor 2$/)
   await items(page).nth(1).click()
 
+  // What was chosen in the list is what the user wants to see.
   await openTab(page, 'floor')
-  await rooms(page, '.selected').waitFor()
-  await rooms(page).nth(2).click()
+  await expect.poll(() => selectedShare(page)).toBeGreaterThan(0.2)
+  await page.getByRole('button', { name: 'Best fit' }).click()
+  await picture(page).click()
   await openTab(page, 'workspaceList')
-  expect(await items(page, '.selected').allTextContents()).toEqual(['2.002', '2.003'])
+  expect(await items(page, '.selected').allTextContents()).toEqual(['2.002', '2.010'])
   await openTab(page, 'floor')
-  await expect.poll(asked).toEqual(['workspace/info', 'building/info', 'info?inc', 'asset/info'])
+  await expect.poll(asked).toEqual(['floor/workspace/info', 'floor/building/info', 'building/gmodel', 'floor/gmodel'])
 
   await page.locator('#informationNavBarItem').click()
   await page.locator('#nodePath').getByText('(Many)').waitFor()
@@ -54,13 +72,11 @@ test('a workspace found by a search is in sight on its floor, and alone selected
   await signIn(page, '2_6@example.org')
   await openFound(page, 'Basement', 'Floor')
   await openTab(page, 'floor')
-  await rooms(page).nth(2).click()
+  await page.locator('#graphicsLoadingScreen').waitFor({ state: 'hidden' })
+  await picture(page).click()
   await openFound(page, '2.030', 'Workspace')
   await shown(page, 'floor').waitFor()
-  expect(await rooms(page, '.selected').count()).toBe(1)
-  const room = (await rooms(page, '.selected').boundingBox())!
-  expect(room.x).toBeGreaterThan(0)
-  expect(room.x + room.width).toBeLessThan(412)
+  await expect.poll(() => selectedShare(page)).toBeGreaterThan(0.2)
   await openTab(page, 'workspaceList')
   expect(await items(page, '.selected').allTextContents()).toEqual(['2.030'])
   await expect.poll(async () => (await items(page, '.selected').boundingBox())!.y).toBeLessThan(915)

@@ -1,0 +1,173 @@
+/**
+ * A floor in three dimensions, or as a plan seen from above: the picture on the newest floor pages. Each floor gets a
+ * building scene of its own; all of them are drawn with one graphics context, since browsers allow a page only a few.
+ */
+import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
+import { type Deferred, deferred, type Result } from '../../core/deferred.ts'
+import { listen } from '../../core/events.ts'
+import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from '../../floorplan/floorView.ts'
+import { gBuildingScene, newGBuildingScene } from '../building/gBuildingScene.ts'
+import { gBuildingSceneViewMode } from '../building/viewModes.ts'
+import { newRenderer, releaseRenderer } from '../core/renderer.ts'
+import { gScene } from '../generic/gScene.ts'
+import { gBuildingSceneModelObjType as types } from '../model/graphModel.ts'
+import { roomNames } from './roomNames.ts'
+
+export const newFloorScene: NewFloorView = (container, onTap) => new FloorScene(container, onTap)
+
+type OnTap = Parameters<NewFloorView>[1]
+
+const selectionColor = { mesh: '#ff2626', line: '#992626' }
+
+/** What is brought into sight, and how much around it: a share of its size on each side. */
+const seenAs: Record<SelectableKind, { type: number; margin: number }> = {
+  workspace: { type: types.WORKSPACE, margin: 1 },
+  component: { type: types.COMPONENT, margin: 5 },
+  door: { type: types.DOOR_TRIGGER, margin: 5 },
+  window: { type: types.WINDOW_TRIGGER, margin: 5 },
+}
+
+class FloorScene implements FloorView {
+  readonly #container: HTMLElement
+  readonly #onTap: OnTap
+  readonly #renderer = newRenderer()
+  #scene: HTMLElement | null = null
+  #building: Deferred<void, unknown> | undefined
+  #mode: '2d' | '3d' = '2d'
+  /** What the scene shows as selected. */
+  #selected = nothingSelected()
+
+  constructor(container: HTMLElement, onTap: OnTap) {
+    this.#container = container
+    this.#onTap = onTap
+  }
+
+  show(floor: FloorSource): Result<unknown> {
+    this.#leave()
+    const building = deferred<void, unknown>()
+    this.#building = building
+    const isLeft = () => this.#building !== building
+    floor.getBuildingInfo().done(({ id }) => {
+      if (isLeft()) return
+      this.#scene = this.#newScene(id, floor.id, () => {
+        if (gBuildingScene(this.#scene, 'hasFloor', floor.id)) building.succeed()
+        else building.fail(`The floor ${floor.id} has no model.`)
+      })
+      floor.getWorkspaceInfos().done(workspaces => {
+        building.done(() => afterNextFrame(() => isLeft() || this.#writeNames(floor.id, workspaces)))
+      })
+    }, building.fail)
+    return building
+  }
+
+  #newScene(buildingId: number, floorId: number, onReady: () => void): HTMLElement {
+    const scene = newGBuildingScene(this.#container, {
+      id: `${this.#container.id}_gBuildingScene`,
+      viewMode: gBuildingSceneViewMode.C2D_GRID,
+      workspaceTriggers: true,
+      componentTriggers: true,
+      doorTriggers: true,
+      windowTriggers: true,
+      buildingId,
+      floorId,
+      holdsGround: true,
+      renderer: this.#renderer,
+      leastTextPixels: 11,
+      onReady,
+    })
+    listen(scene, 'workspaceClick', ({ detail }) => this.#onTap('workspace', detail.workspaceId))
+    listen(scene, 'componentClick', ({ detail }) => this.#onTap('component', detail.componentId))
+    listen(scene, 'doorClick', ({ detail }) => this.#onTap('door', detail.doorId))
+    listen(scene, 'windowClick', ({ detail }) => this.#onTap('window', detail.windowId))
+    return scene
+  }
+
+  #writeNames(floorId: number, workspaces: readonly FloorWorkspaceInfo[]): void {
+    gBuildingScene(this.#scene, 'addFloorTexts', floorId, 'workspacesTexts', roomNames(workspaces))
+  }
+
+  /** Furniture that can't be selected lets taps through to its room. */
+  setSelectable(kinds: readonly SelectableKind[]): void {
+    const isOn = kinds.includes('component')
+    gBuildingScene(this.#scene, isOn ? 'enableTriggersForComponents' : 'disableTriggersForComponents')
+  }
+
+  showSelection(kind: SelectableKind, ids: ReadonlySet<number>): void {
+    const former = this.#selected[kind]
+    const added = [...ids].filter(id => !former.has(id))
+    const removed = [...former].filter(id => !ids.has(id))
+    const { mesh, line } = selectionColor
+    if (kind === 'workspace') {
+      gBuildingScene(this.#scene, 'resetWorkspaceTopColor', removed)
+      gBuildingScene(this.#scene, 'setWorkspaceTopColor', added, mesh)
+    } else if (kind === 'component') {
+      gBuildingScene(this.#scene, 'removeComponentMarker', removed)
+      gBuildingScene(this.#scene, 'addComponentMarker', added)
+    } else if (kind === 'door') {
+      gBuildingScene(this.#scene, 'resetDoorTopColor', removed)
+      gBuildingScene(this.#scene, 'setDoorTopColor', added, mesh, line)
+    } else {
+      gBuildingScene(this.#scene, 'resetWindowTopColor', removed)
+      gBuildingScene(this.#scene, 'setWindowTopColor', added, mesh, line)
+    }
+    if (this.#scene) this.#selected[kind] = ids
+  }
+
+  setFill(workspaceId: number, fill: Fill | null): void {
+    gBuildingScene(this.#scene, 'setWorkspaceFillColor', workspaceId, fill)
+  }
+
+  resetFills(): void {
+    gBuildingScene(this.#scene, 'resetVisibleWorkspacesFillColor')
+  }
+
+  resize(): void {
+    gScene(this.#inner(), 'updateRenderSize')
+  }
+
+  setMode(mode: '2d' | '3d'): void {
+    this.#mode = mode
+    const { C2D_GRID, C3D_STACKED } = gBuildingSceneViewMode
+    gBuildingScene(this.#scene, 'viewMode', mode === '2d' ? C2D_GRID : C3D_STACKED)
+    this.fitBest()
+  }
+
+  fitBest(): void {
+    if (this.#mode === '2d') gBuildingScene(this.#scene, 'resetCameraToBuilding')
+    else gScene(this.#inner(), 'lookFromSide')
+  }
+
+  zoomTo(kind: SelectableKind, id: number): void {
+    const { type, margin } = seenAs[kind]
+    gScene(this.#inner(), 'approachObj', type, id, margin)
+  }
+
+  destroy(): void {
+    this.#leave()
+    releaseRenderer(this.#renderer)
+  }
+
+  #inner = () => gBuildingScene(this.#scene, 'getGScene')
+
+  #leave(): void {
+    gBuildingScene(this.#scene, 'destroy')
+    this.#scene?.remove()
+    this.#scene = null
+    this.#mode = '2d'
+    this.#selected = nothingSelected()
+    this.#building?.succeed()
+    this.#building = undefined
+  }
+}
+
+const nothingSelected = (): Record<SelectableKind, ReadonlySet<number>> => ({
+  workspace: new Set(),
+  component: new Set(),
+  door: new Set(),
+  window: new Set(),
+})
+
+/** The picture comes first. */
+function afterNextFrame(action: () => void): void {
+  requestAnimationFrame(() => setTimeout(action))
+}

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { labelSize, roomNames } from './roomNames.ts'
+
+const room = { id: 1, name: 'Fjord', netarea: 50, grossarea: 1234.5, utilityCoord: { x: 4, y: 5 } }
+
+test.each([
+  [undefined, 0.2],
+  [3, 0.2],
+  [26.5, 0.5],
+  [49, 0.787],
+  [200, 0.8],
+])('a net area of %s gives the label size %s', (area, size) => {
+  expect(labelSize(area)).toBeCloseTo(size, 3)
+})
+
+test('a room shows its name and its area, where the server places them', () => {
+  const [block, ...others] = roomNames([room, { ...room, utilityCoord: undefined }] as (typeof room)[])
+  expect(block).toMatchObject({ x: 4, y: 5, z: 0.3, textLines: [{ text: 'Fjord' }, { text: '1234.50 kvm' }] })
+  expect(block!.textLines.map(({ fontSize }) => fontSize)).toEqual([expect.closeTo(1.04), expect.closeTo(0.64)])
+  expect(others).toEqual([])
+  const [unmeasured] = roomNames([{ ...room, grossarea: null as never }])
+  expect(unmeasured!.textLines[1]!.text).toBeNull()
+})

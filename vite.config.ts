@@ -1,4 +1,5 @@
 import { defineConfig } from 'vite'
+import { library } from './build/library.ts'
 import { pages } from './build/pages.ts'
 import { builtSettings } from './build/settings.ts'
 import { typefaces } from './build/typeface.ts'
@@ -17,7 +18,7 @@ export default defineConfig(({ mode }) => {
     define: {
       BUILT_SETTINGS: JSON.stringify(builtSettings(settingsFile)),
     },
-    plugins: [pages({ withWorkbench: forDemo }), typefaces()],
+    plugins: [pages({ withWorkbench: forDemo }), library(), typefaces()],
     build: { outDir: forDemo ? 'dist/demo' : 'dist/app', emptyOutDir: true, target: 'es2022' },
   }
 })

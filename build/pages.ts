@@ -49,7 +49,7 @@ function fillTemplate(file: string, values: Values): string {
 }
 
 /** The scripts and styles with which an entry starts. */
-function filesOf(bundle: Rolldown.OutputBundle, entry: Rolldown.OutputChunk): Set<string> {
+export function filesOf(bundle: Rolldown.OutputBundle, entry: Rolldown.OutputChunk): Set<string> {
   const files = new Set([entry.fileName, ...(entry.viteMetadata?.importedCss ?? [])])
   for (const name of entry.imports) {
     const chunk = bundle[name]

@@ -1,11 +1,12 @@
 /**
- * `npm run size`: what each page of a production build weighs, compressed: its markup, scripts and styles, as far as it
- * loads them at once. Ends with an error when a page has outgrown its budget.
+ * `npm run size`: what each page and each library script of a production build weighs, compressed, with all that it loads
+ * at once. Ends with an error when a page has outgrown its budget.
  */
 import { readFileSync } from 'node:fs'
 import { dirname, resolve } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import { build } from 'vite'
+import { libraryNames } from './library.ts'
 import { pageNames } from './pages.ts'
 
 const folder = resolve(import.meta.dirname, '../dist/size')
@@ -21,6 +22,17 @@ function linkedFiles(page: string): string[] {
   return links.map(([, address]) => resolve(folder, dirname(page), address!))
 }
 
+/** A script with all that it imports at once, and so on. */
+function withImports(script: string, found = new Set<string>()): Set<string> {
+  if (found.has(script)) return found
+  found.add(script)
+  const imports = readFileSync(script, 'utf8').matchAll(/\b(?:import|from)"(\.[^"]+)"/g)
+  for (const [, address] of imports) withImports(resolve(dirname(script), address!), found)
+  return found
+}
+
+const inColumns = (name: string, size: number) => `${name.padEnd(20)}${`${size.toFixed(1)} kB`.padStart(9)}`
+
 process.env['SETTINGS'] ??= 'demo/settings.json'
 await build({ mode: 'production', logLevel: 'warn', build: { outDir: folder } })
 
@@ -31,8 +43,18 @@ for (const page of pageNames({ withWorkbench: false })) {
   const styles = files.filter(file => file.endsWith('.css')).reduce((sum, file) => sum + weigh(file), 0)
   const tooLarge = scripts + styles > budgetOf(page)
   outgrown ||= tooLarge
-  const total = `${(scripts + styles).toFixed(1)} kB`.padStart(9)
   const parts = `scripts ${scripts.toFixed(1)}, styles ${styles.toFixed(1)}, markup ${weigh(resolve(folder, page)).toFixed(1)}`
-  console.log(`${page.padEnd(20)}${total}  (${parts})${tooLarge ? `  more than its ${budgetOf(page)} kB` : ''}`)
+  console.log(
+    `${inColumns(page, scripts + styles)}  (${parts})${tooLarge ? `  more than its ${budgetOf(page)} kB` : ''}`,
+  )
+}
+for (const name of libraryNames) {
+  const scripts = [...withImports(resolve(folder, `library/${name}.js`))]
+  console.log(
+    inColumns(
+      `library/${name}.js`,
+      scripts.reduce((sum, file) => sum + weigh(file), 0),
+    ),
+  )
 }
 process.exitCode = outgrown ? 1 : 0

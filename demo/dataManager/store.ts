@@ -18,6 +18,7 @@ export function newStore(first: Organisation) {
     extraCleaningServiceTypes: new Table(first.extraCleaningServiceTypes),
     componentTypes: new Table(first.componentTypes),
     components: new Table(first.components),
+    pointers: new Table(first.pointers),
     organisations: new Table(first.organisations),
     persons: new Table(first.persons),
     documentFiles: new Table(first.documentFiles),

@@ -1,5 +1,5 @@
 /** Writes surfaces and lines down as the geometries of a graph model. */
-import { colorOf, type Geometry, type Identity, seenIn, type Vector3, type Vertex } from './graphModel.ts'
+import { colorOf, type Geometry, type Identity, seenIn, type Vector3 } from './graphModel.ts'
 import type { Surface } from './surfaces.ts'
 
 interface Head {
@@ -21,7 +21,7 @@ export interface Line {
 }
 
 const toMillimetre = (metres: number) => Math.round(metres * 1000) / 1000
-const place = ({ x, y, z }: Vector3) => ({ x: toMillimetre(x), y: toMillimetre(y), z: toMillimetre(z) })
+const rounded = ({ x, y, z }: Vector3) => ({ x: toMillimetre(x), y: toMillimetre(y), z: toMillimetre(z) })
 const colors = new Map<string, ReturnType<typeof colorOf>>()
 
 function paint(hex: string) {
@@ -39,16 +39,21 @@ export function faceGeometry(head: Head & { painted?: boolean }, parts: readonly
   const geometry = begin('FACE_GEOMETRY', head)
   for (const { of: surfaces, identity } of parts) {
     const owner = identity ?? head.identity
-    const tap = owner && { t: owner.objType, i: owner.objId }
     for (const { color, corners, triangles } of surfaces) {
       const first = geometry.vertices.length
+      const c = head.painted ? paint(color) : undefined
       for (const { at, normal, texture } of corners) {
-        const vertex: Vertex = { p: place(at), n: place(normal), u: texture ?? null, ...tap }
-        if (head.painted) vertex.c = paint(color)
-        geometry.vertices.push(vertex)
+        const [t, i] = [owner?.objType, owner?.objId]
+        geometry.vertices.push({ p: rounded(at), n: rounded(normal), u: texture ?? null, c, t, i })
       }
       for (const [a, b, c] of triangles) {
-        geometry.faces.push({ a: first + a, b: first + b, c: first + c, ...identity })
+        geometry.faces.push({
+          a: first + a,
+          b: first + b,
+          c: first + c,
+          objType: identity?.objType,
+          objId: identity?.objId,
+        })
       }
     }
   }
@@ -61,10 +66,16 @@ export function lineGeometry(head: Head, parts: readonly Part<Line>[]): Geometry
   for (const { of: lines, identity } of parts) {
     for (const { color, points } of lines) {
       const first = geometry.vertices.length
-      const tap = identity && { t: identity.objType, i: identity.objId }
-      for (const point of points) geometry.vertices.push({ p: place(point), c: paint(color), ...tap })
+      for (const point of points) {
+        geometry.vertices.push({ p: rounded(point), c: paint(color), t: identity?.objType, i: identity?.objId })
+      }
       for (let index = 1; index < points.length; index++) {
-        geometry.segments.push({ a: first + index - 1, b: first + index, ...identity })
+        geometry.segments.push({
+          a: first + index - 1,
+          b: first + index,
+          objType: identity?.objType,
+          objId: identity?.objId,
+        })
       }
     }
   }

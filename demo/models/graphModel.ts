@@ -48,10 +48,18 @@ export interface Vertex {
   n?: Vector3
   /** The place in the texture. */
   u?: { x: number; y: number } | null
-  c?: Color
+  c?: Color | undefined
   /** Type and id of what a tap hits. */
-  t?: number
-  i?: number
+  t?: number | undefined
+  i?: number | undefined
+}
+
+/** A triangle or a segment, by the places of its vertices; named where it is coloured by itself. */
+interface Piece {
+  a: number
+  b: number
+  objType?: number | undefined
+  objId?: number | undefined
 }
 
 export interface Geometry extends Partial<Identity> {
@@ -59,8 +67,8 @@ export interface Geometry extends Partial<Identity> {
   materialName: string
   viewMode: number
   vertices: Vertex[]
-  faces: ({ a: number; b: number; c: number } & Partial<Identity>)[]
-  segments: ({ a: number; b: number } & Partial<Identity>)[]
+  faces: (Piece & { c: number })[]
+  segments: Piece[]
 }
 
 export interface Texture {

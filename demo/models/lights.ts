@@ -3,8 +3,8 @@ import { colorOf, type Light, type Vector3 } from './graphModel.ts'
 import { unit, vector } from './surfaces.ts'
 
 const directed: { from: Vector3; intensity: number }[] = [
-  { from: vector(-0.5, -0.8, 1.2), intensity: 0.3 },
-  { from: vector(0.7, 0.5, 0.6), intensity: 0.12 },
+  { from: vector(-0.5, -0.8, 1.2), intensity: 0.27 },
+  { from: vector(0.7, 0.5, 0.6), intensity: 0.11 },
 ]
 
 export const lights: Light[] = [

@@ -4,7 +4,7 @@ import { faceGeometry, type Line, lineGeometry, type Part } from './geometries.t
 import { type Geometry, type Identity, objectType, seenIn } from './graphModel.ts'
 import { colors } from './materials.ts'
 import type { Surface } from './surfaces.ts'
-import { type Side, sidesOf, wallLine } from './wallLine.ts'
+import { hullOf, type Side, sidesOf, wallLine } from './wallLine.ts'
 
 export interface PlacedOpening<T extends Opening> {
   id: number
@@ -43,7 +43,10 @@ export function doorGeometries(doors: readonly PlacedOpening<Door>[], isPlain: b
   const panes = doors.filter(({ opening }) => isGlazed(opening)).map(({ wall, opening }) => pane(wall, opening))
   return [
     ...geometriesOf(kinds.door, doors, {
-      body: (wall, door) => [...(isPlain ? [] : frame(wall, door, false)), ...(isGlazed(door) ? [] : leaf(wall, door))],
+      body: (wall, door) => [
+        ...(isGlazed(door) ? [] : leaf(wall, door)),
+        ...(isPlain && !isGlazed(door) ? [] : [...frame(wall, door, false), ...handle(wall, door)]),
+      ],
       surface: doorSurface,
       lines: doorLines,
     }),
@@ -131,20 +134,35 @@ function frame(wall: Wall, opening: Opening, hasSill: boolean): Surface[] {
   ]
 }
 
-/** The closed leaf, with a handle away from its hinge. */
+/** The leaf stands ajar, so that one sees where the door leads. */
 function leaf(wall: Wall, door: Door): Surface[] {
   const { line, left, right, low, high } = spanOf(wall, door)
-  const color = door.isSliding ? colors.steel : colors.oak
-  const panel = sidesOf(
-    line,
-    { along: [left, right], aside: [-0.02, 0.02], height: [low, high] },
-    ['left', 'right'],
-    color,
-  )
-  if (door.isSliding) return panel
-  const edge = hingeOf(door) === 'start' ? right - 0.14 : left + 0.14
-  const handle = { along: [edge - 0.06, edge + 0.06], aside: [-0.07, 0.07], height: [1, 1.03] } as const
-  return [...panel, ...sidesOf(line, handle, ['left', 'right', 'top'], colors.graphite)]
+  if (door.isSliding) {
+    const block = { along: [left, right], aside: [-0.02, 0.02], height: [low, high] } as const
+    return sidesOf(line, block, ['left', 'right'], colors.steel)
+  }
+  const block = { along: [0, right - left - 0.01], aside: [-0.02, 0.02], height: [low, high - 0.01] } as const
+  return sidesOf(leafLine(wall, door, 25), block, ['left', 'right', 'end', 'top'], colors.oak)
+}
+
+function handle(wall: Wall, door: Door): Surface[] {
+  if (door.isSliding) return []
+  const block = { along: [door.width - 0.2, door.width - 0.08], aside: [-0.07, 0.07], height: [1, 1.03] } as const
+  return sidesOf(leafLine(wall, door, 25), block, ['left', 'right', 'top'], colors.graphite)
+}
+
+/** Runs along an open door from its hinge; `degrees` tell how far it is open. */
+function leafLine(wall: Wall, door: Door, degrees: number) {
+  const { line, left, right } = spanOf(wall, door)
+  const [hinge, way] = hingeOf(door) === 'start' ? [left, 1] : [right, -1]
+  const side = door.opensTo === 'LEFT' ? 1 : -1
+  const cosine = way * Math.cos((degrees * Math.PI) / 180)
+  const sine = side * Math.sin((degrees * Math.PI) / 180)
+  return {
+    ...line,
+    at: (along: number, aside: number, height: number) =>
+      line.at(hinge + along * cosine - aside * sine, along * sine + aside * cosine, height),
+  }
 }
 
 /** The end of the opening, along the wall, that the door hangs at. */
@@ -184,7 +202,7 @@ function doorLines(wall: Wall, door: Door): Line[] {
   }
   const side = door.opensTo === 'LEFT' ? 1 : -1
   const [hinge, way] = hingeOf(door) === 'start' ? [left, 1] : [right, -1]
-  const steps = 10
+  const steps = 8
   const arc = Array.from({ length: steps + 1 }, (_, step) => {
     const angle = (step / steps) * (Math.PI / 2)
     return line.at(hinge + way * door.width * Math.cos(angle), side * (half + door.width * Math.sin(angle)), height)
@@ -205,5 +223,5 @@ function windowLines(wall: Wall, window: Opening): Line[] {
 function trigger(wall: Wall, opening: Opening): Surface[] {
   const { line, left, right, low, high, half } = spanOf(wall, opening)
   const block = { along: [left, right], aside: [-half - 0.12, half + 0.12], height: [low, high] } as const
-  return sidesOf(line, block, ['left', 'right', 'start', 'end', 'top'])
+  return [hullOf(line, block)]
 }

@@ -135,8 +135,10 @@ export function roundRectangle(width: number, depth: number, [x, y]: readonly [n
 
 /** A box with round corners and a soft top: a cushion, a mattress, a seat. */
 export function soft(color: string, [width, depth, height]: Triple, [x, y, z]: Triple, radius = 0.05): Surface {
-  const softness = Math.min(radius, height / 2)
-  return rounded(color, roundRectangle(width, depth, [x, y], radius), z, z + height, softness)
+  const thickness = Math.min(width, depth)
+  const bend = Math.min(radius, 0.4 * thickness)
+  const softness = Math.min(0.8 * bend, thickness - 2 * bend, height / 2)
+  return rounded(color, roundRectangle(width, depth, [x, y], bend), z, z + height, softness)
 }
 
 export function cylinder(color: string, width: number, height: number, [x, y, z]: Triple, sides = 8): Surface {
@@ -163,4 +165,26 @@ export function moved(surface: Surface, { x, y, z }: Vector3): Surface {
     at: vector(corner.at.x + x, corner.at.y + y, corner.at.z + z),
   }))
   return { ...surface, corners }
+}
+
+/** Lays a texture over the surface, as seen from above. */
+export function textured(surface: Surface): Surface {
+  const xs = surface.corners.map(({ at }) => at.x)
+  const ys = surface.corners.map(({ at }) => at.y)
+  const share = (value: number, all: number[]) => (value - Math.min(...all)) / (Math.max(...all) - Math.min(...all))
+  const corners = surface.corners.map(corner => ({
+    ...corner,
+    texture: { x: share(corner.at.x, xs), y: share(corner.at.y, ys) },
+  }))
+  return { ...surface, corners }
+}
+
+/** Left and right exchanged. */
+export function mirrored({ corners, triangles, ...rest }: Surface): Surface {
+  const other = ({ x, y, z }: Vector3) => vector(-x, y, z)
+  return {
+    ...rest,
+    corners: corners.map(({ at, normal, ...corner }) => ({ ...corner, at: other(at), normal: other(normal) })),
+    triangles: triangles.map(([a, b, c]) => [a, c, b]),
+  }
 }

@@ -1,5 +1,5 @@
 /** The lines along the walls in a plan, open where another wall begins. */
-import type { FloorPlan, Wall } from '../organisation/plan/floorPlan.ts'
+import type { Wall } from '../organisation/plan/floorPlan.ts'
 import { wallAt } from '../organisation/plan/walls.ts'
 import type { Line } from './geometries.ts'
 import { type WallLine, wallLine } from './wallLine.ts'
@@ -8,13 +8,13 @@ type Span = readonly [from: number, to: number]
 
 const color = '#56616b'
 
-export function wallEdges({ walls }: FloorPlan, height: number): Line[] {
+export function wallEdges(walls: readonly Wall[], height: number): Line[] {
   const level = walls.filter(isLevel)
   const upright = walls.filter(wall => !isLevel(wall))
   return walls.flatMap(wall => {
     const line = wallLine(wall)
     const half = wall.thickness / 2
-    const crossing = isLevel(wall) ? upright : level
+    const crossing = (isLevel(wall) ? upright : level).filter(other => isMet(wall, other))
     const openings = [...wall.doors, ...wall.windows].map(({ at, width }): Span => {
       const middle = line.along(at)
       return [middle - width / 2, middle + width / 2]
@@ -39,6 +39,17 @@ export function wallEdges({ walls }: FloorPlan, height: number): Line[] {
 }
 
 const isLevel = ({ from, to }: Wall) => from.y === to.y
+
+/** Whether the other wall, which runs across, touches this one. */
+function isMet({ from, to, thickness }: Wall, other: Wall) {
+  const reach = thickness
+  return (
+    other.from.x <= to.x + reach &&
+    other.to.x >= from.x - reach &&
+    other.from.y <= to.y + reach &&
+    other.to.y >= from.y - reach
+  )
+}
 
 /** The part of a wall's side that another wall stands on. */
 function coveredBy({ from, to, thickness }: Wall, line: WallLine, aside: number): Span[] {

@@ -2,7 +2,7 @@
 import type { Point } from '../organisation/geometry.ts'
 import type { Wall } from '../organisation/plan/floorPlan.ts'
 import type { Vector3 } from './graphModel.ts'
-import { flat, type Surface, vector } from './surfaces.ts'
+import { flat, type Surface, up, vector } from './surfaces.ts'
 
 export interface WallLine {
   length: number
@@ -31,58 +31,72 @@ export interface Block {
 
 export type Side = 'left' | 'right' | 'start' | 'end' | 'top' | 'bottom'
 
-/** The named sides of a block, each seen from outside. */
-export function sidesOf(
-  line: WallLine,
-  { along, aside, height }: Block,
-  sides: readonly Side[],
-  color = '',
-): Surface[] {
-  const [start, end] = along
-  const [right, left] = aside
-  const [low, high] = height
-  const corners: Record<Side, [number, number, number][]> = {
-    left: [
-      [end, left, low],
-      [start, left, low],
-      [start, left, high],
-      [end, left, high],
-    ],
-    right: [
-      [start, right, low],
-      [end, right, low],
-      [end, right, high],
-      [start, right, high],
-    ],
-    start: [
-      [start, left, low],
-      [start, right, low],
-      [start, right, high],
-      [start, left, high],
-    ],
-    end: [
-      [end, right, low],
-      [end, left, low],
-      [end, left, high],
-      [end, right, high],
-    ],
-    top: [
-      [start, right, high],
-      [end, right, high],
-      [end, left, high],
-      [start, left, high],
-    ],
-    bottom: [
-      [start, left, low],
-      [end, left, low],
-      [end, right, low],
-      [start, right, low],
-    ],
-  }
+/** The corners of each side, seen from outside: along the wall, aside of it, in height. */
+const corners: Record<Side, (block: Block) => [number, number, number][]> = {
+  left: ({ along: [start, end], aside: [, left], height: [low, high] }) => [
+    [end, left, low],
+    [start, left, low],
+    [start, left, high],
+    [end, left, high],
+  ],
+  right: ({ along: [start, end], aside: [right], height: [low, high] }) => [
+    [start, right, low],
+    [end, right, low],
+    [end, right, high],
+    [start, right, high],
+  ],
+  start: ({ along: [start], aside: [right, left], height: [low, high] }) => [
+    [start, left, low],
+    [start, right, low],
+    [start, right, high],
+    [start, left, high],
+  ],
+  end: ({ along: [, end], aside: [right, left], height: [low, high] }) => [
+    [end, right, low],
+    [end, left, low],
+    [end, left, high],
+    [end, right, high],
+  ],
+  top: ({ along: [start, end], aside: [right, left], height: [, high] }) => [
+    [start, right, high],
+    [end, right, high],
+    [end, left, high],
+    [start, left, high],
+  ],
+  bottom: ({ along: [start, end], aside: [right, left], height: [low] }) => [
+    [start, left, low],
+    [end, left, low],
+    [end, right, low],
+    [start, right, low],
+  ],
+}
+
+/** The named sides of a block. */
+export function sidesOf(line: WallLine, block: Block, sides: readonly Side[], color = ''): Surface[] {
   return sides.map(side =>
     flat(
       color,
-      corners[side].map(corner => line.at(...corner)),
+      corners[side](block).map(corner => line.at(...corner)),
     ),
   )
+}
+
+/** A block in as few corners as can be, for what is hit but never seen. */
+export function hullOf(line: WallLine, { along: [start, end], aside: [right, left], height }: Block): Surface {
+  const corners = height.flatMap(level =>
+    [
+      line.at(start, right, level),
+      line.at(end, right, level),
+      line.at(end, left, level),
+      line.at(start, left, level),
+    ].map(at => ({ at, normal: up })),
+  )
+  const sides = [0, 1, 2, 3].flatMap((corner): Surface['triangles'] => {
+    const next = (corner + 1) % 4
+    return [
+      [corner, next, next + 4],
+      [corner, next + 4, corner + 4],
+    ]
+  })
+  return { color: '', corners, triangles: [...sides, [4, 5, 6], [4, 6, 7]] }
 }

@@ -6,13 +6,8 @@ import { type Geometry, seenIn } from './graphModel.ts'
 import { isWithin } from './outlines.ts'
 import { box, type Surface } from './surfaces.ts'
 import { wallEdges } from './wallEdges.ts'
+import { type HighWall, type WallHeights, withHeights } from './wallHeights.ts'
 import { type Block, type Side, sidesOf, type WallLine, wallLine } from './wallLine.ts'
-
-/** How high the walls of a floor are. */
-export interface WallHeights {
-  inner: number
-  outer: number
-}
 
 interface WallBlock extends Block {
   sides: Side[]
@@ -28,10 +23,11 @@ export function wallGeometries(plan: FloorPlan, heights: WallHeights): Geometry[
     built.set(key, kind)
     return kind.surfaces
   }
-  for (const wall of plan.walls) {
+  const walls = withHeights(plan, heights)
+  for (const wall of walls) {
     const line = wallLine(wall)
     const skin = skinOf(plan, wall, line)
-    for (const block of blocksOf(plan, wall, line, wall.outer ? heights.outer : heights.inner)) {
+    for (const block of blocksOf(walls, wall, line)) {
       for (const side of block.sides) {
         surfacesOf(skin(side, block), block.atOpening).push(...sidesOf(line, block, [side]))
       }
@@ -46,7 +42,7 @@ export function wallGeometries(plan: FloorPlan, heights: WallHeights): Geometry[
   }
   return [
     ...[...built.values()].map(({ surfaces, ...head }) => faceGeometry(head, [{ of: surfaces }])),
-    lineGeometry({ materialName: 'lines', viewMode: seenIn.plan }, [{ of: wallEdges(plan, heights.outer + 0.02) }]),
+    lineGeometry({ materialName: 'lines', viewMode: seenIn.plan }, [{ of: wallEdges(walls, heights.outer + 0.02) }]),
   ]
 }
 
@@ -54,7 +50,8 @@ export function wallGeometries(plan: FloorPlan, heights: WallHeights): Geometry[
 const seam = 0.01
 
 /** Cuts a wall at its openings. An end that meets another wall stays open, since nobody sees it. */
-function blocksOf({ walls }: FloorPlan, wall: Wall, line: WallLine, height: number): WallBlock[] {
+function blocksOf(walls: readonly HighWall[], wall: HighWall, line: WallLine): WallBlock[] {
+  const { height } = wall
   const half = wall.thickness / 2
   const meets = { start: wallAt(walls, wall.from), end: wallAt(walls, wall.to) }
   // at a corner of two inner walls, both reach around it
@@ -90,7 +87,8 @@ function openingsOf({ doors, windows }: Wall, line: WallLine) {
 }
 
 /** The material of each side of a wall: the outer walls show their facade to the world. */
-function skinOf({ outline }: FloorPlan, { outer, thickness }: Wall, line: WallLine) {
+function skinOf({ outline }: FloorPlan, wall: HighWall, line: WallLine) {
+  const { outer, thickness } = wall
   const beyond = thickness / 2 + 0.1
   const faces = (along: number, aside: number) =>
     outer && !isWithin(outline, line.at(along, aside, 0)) ? 'facade' : 'wall'
@@ -98,8 +96,8 @@ function skinOf({ outline }: FloorPlan, { outer, thickness }: Wall, line: WallLi
   const right = faces(line.length / 2, -beyond)
   const start = faces(-0.1, 0)
   const end = faces(line.length + 0.1, 0)
-  return (side: Side, { along }: Block) => {
-    if (side === 'top') return 'wall top'
+  return (side: Side, { along, height }: Block) => {
+    if (side === 'top') return height[1] < wall.height ? 'wall' : 'wall top'
     if (side === 'left') return left
     if (side === 'right') return right
     if (side === 'start' && along[0] <= 0) return start

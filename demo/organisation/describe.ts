@@ -33,6 +33,7 @@ export function describeOrganisation(size: Size): Organisation {
     extraCleaningServiceTypes,
     componentTypes: describeComponentTypes(),
     components: [],
+    pointers: [],
     organisations: describeDepartments(),
     persons: [],
     documentFiles,

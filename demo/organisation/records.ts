@@ -86,6 +86,16 @@ export interface ComponentType extends Row {
   groupName: string
 }
 
+/** How a component lies on its place where it isn't simply turned: stretched, mirrored, or held aside of its middle. */
+export interface Placing {
+  scaleX: number
+  scaleY: number
+  flipX: boolean
+  flipY: boolean
+  transX: number
+  transY: number
+}
+
 export interface Component extends Row {
   name: string | null
   typeId: number
@@ -94,8 +104,16 @@ export interface Component extends Row {
   workspaceId: number | null
   /** The piece in the floor's plan, by its place in the list. */
   furniture: number
+  placing?: Partial<Placing>
   organisationId: number | null
   attributes: { name: string; value: string }[]
+}
+
+/** A sign over a piece of furniture that people look for. */
+export interface PointerRow {
+  id: number
+  floorId: number
+  componentId: number
 }
 
 export interface Department extends Row {
@@ -154,6 +172,7 @@ export interface Organisation {
   extraCleaningServiceTypes: ClassificationValue[]
   componentTypes: ComponentType[]
   components: Component[]
+  pointers: PointerRow[]
   organisations: Department[]
   persons: Person[]
   documentFiles: DocumentFile[]

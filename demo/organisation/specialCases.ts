@@ -9,6 +9,8 @@ export function addSpecialCases(organisation: Organisation) {
   oddWorkspaces(organisation)
   oddComponents(organisation)
   oddPeople(organisation)
+  farWorkspaceId(organisation)
+  pointToScreens(organisation)
 }
 
 function buildingNamed({ buildings }: Organisation, name: string) {
@@ -97,4 +99,24 @@ function oddPeople({ persons }: Organisation) {
     email: "per.o'neill@example.org",
   })
   whole!.workspaceIds = [...whole!.workspaceIds, ...strange!.workspaceIds]
+}
+
+/** More than two bytes can count: an id is a whole number of any size. */
+function farWorkspaceId(organisation: Organisation) {
+  const workspace = workspacesOf(organisation, 'Harbour Tower', 'Floor 1').at(-1)!
+  const { id } = workspace
+  workspace.id = organisation.workspaces.at(-1)!.id + 65_536
+  for (const component of organisation.components) {
+    if (component.workspaceId === id) component.workspaceId = workspace.id
+  }
+  for (const person of organisation.persons) {
+    person.workspaceIds = person.workspaceIds.map(own => (own === id ? workspace.id : own))
+  }
+}
+
+function pointToScreens(organisation: Organisation) {
+  const [{ floorId }] = workspacesOf(organisation, 'Solberg School', 'Floor 1') as [Workspace]
+  const screen = organisation.componentTypes.find(({ name }) => name === 'Screen')!
+  const screens = organisation.components.filter(({ typeId, floorId: on }) => typeId === screen.id && on === floorId)
+  organisation.pointers = screens.map(({ id }, index) => ({ id: index + 1, floorId, componentId: id }))
 }

@@ -4,7 +4,18 @@
  */
 import type { FurnitureType } from '../../organisation/plan/furniture.ts'
 import { colors } from '../materials.ts'
-import { board, box, cylinder, ellipse, leaning, rounded, roundRectangle, type Surface, soft } from '../surfaces.ts'
+import {
+  board,
+  box,
+  cylinder,
+  ellipse,
+  leaning,
+  rounded,
+  roundRectangle,
+  type Surface,
+  soft,
+  textured,
+} from '../surfaces.ts'
 
 type Triple = readonly [number, number, number]
 
@@ -104,7 +115,7 @@ export const shapes: Record<FurnitureType, () => Surface[]> = {
     ),
   ],
   'Meeting table': () => [
-    rounded(colors.walnut, roundRectangle(2.4, 1.2, [0, 0], 0.35), 0.69, 0.73, 0.01),
+    textured(rounded(colors.walnut, roundRectangle(2.4, 1.2, [0, 0], 0.35), 0.69, 0.73, 0.01)),
     ...each(
       [
         [-0.7, 0, 0],
@@ -118,7 +129,7 @@ export const shapes: Record<FurnitureType, () => Surface[]> = {
     ...box(colors.graphite, [1.4, 0.06, 0.8], [0, -0.02, 0]),
     ...box('#5f8796', [1.34, 0.005, 0.74], [0, 0.012, 0.03]),
   ],
-  'Pupil desk': () => table(1.2, 0.6, 0.7, colors.linen, colors.slate),
+  'Pupil desk': () => table(1.2, 0.6, 0.7, '#dfc9a2', colors.slate),
   Bed: () => bed(1, 2.1, colors.sea),
   'Examination couch': () => [
     soft(colors.sage, [0.68, 1.3, 0.12], [0, 0.28, 0.62], 0.06),

@@ -96,8 +96,8 @@ test('without a header the buttons follow the content, and nothing drags the win
   const element = newModal()
   expect([...boxOf(element).children].map(it => it.className)).toEqual([
     'content',
-    'closeButton',
-    'maximizeButton',
+    'closeButton windowButton',
+    'maximizeButton windowButton',
     'windowLoadingScreen',
   ])
   const heard = heardOf(element, 'modalwindowresize')

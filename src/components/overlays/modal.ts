@@ -76,7 +76,7 @@ export const modal = registerComponent(
       element.classList.add('onOpen', 'modal')
       start(element, life => {
         window.addEventListener('resize', () => followViewport(element), { signal: life })
-        return { life, viewport: viewportSize() }
+        return { life, viewport: viewportSize(element) }
       })
 
       const header = newHeader(element, options)
@@ -205,7 +205,7 @@ function startDrag(element: HTMLElement, { pageX, pageY }: MouseEvent): void {
 
 function bringIntoReach(element: HTMLElement): void {
   const handle = of(element).moveHandler!
-  moveBy(boxOf(element), shiftIntoReach(handle.getBoundingClientRect(), viewportSize()))
+  moveBy(boxOf(element), shiftIntoReach(handle.getBoundingClientRect(), viewportSize(element)))
   raise(element, 'modalwindowresize')
 }
 
@@ -217,7 +217,7 @@ function followViewport(element: HTMLElement): void {
 function keepInSight(element: HTMLElement): void {
   const state = of(element)
   const former = state.viewport
-  state.viewport = viewportSize()
+  state.viewport = viewportSize(element)
   moveBy(boxOf(element), shiftIntoSight(layoutEdges(boxOf(element)), former, state.viewport))
 }
 

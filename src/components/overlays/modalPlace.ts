@@ -12,7 +12,11 @@ type Edges = Pick<DOMRect, 'left' | 'top' | 'right' | 'bottom'>
 /** What stays in sight of the handle: enough to drag the window back. */
 const reach = 20
 
-export const viewportSize = (): Size => ({ width: window.innerWidth, height: window.innerHeight })
+/** The modal covers the viewport. */
+export const viewportSize = ({ clientWidth, clientHeight }: Element): Size => ({
+  width: clientWidth,
+  height: clientHeight,
+})
 
 /** Where the layout has the element, whatever an animation makes of it at the moment. */
 export function layoutEdges({ offsetLeft, offsetTop, offsetWidth, offsetHeight }: HTMLElement): Edges {

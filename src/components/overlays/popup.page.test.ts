@@ -58,7 +58,13 @@ test('header, content and footer stand as the options ask', () => {
   ])
   expect(
     partsOf({ headerIconUrl: 'data:,', headerStyleClass: 'wide', closeButton: true, type: 'x' as 'INFO' }),
-  ).toEqual(['window hasHeader', 'header wide info hasIcon hasCloseButton', 'icon', 'closeButton', 'content'])
+  ).toEqual([
+    'window hasHeader',
+    'header wide info hasIcon hasCloseButton',
+    'icon',
+    'closeButton windowButton',
+    'content',
+  ])
   expect(newPopup({ id: 7, styleClass: 'a b', height: '40%' })).toMatchObject({
     id: 'popup_7',
     className: 'onOpen a b',

@@ -61,9 +61,9 @@ export function newIcon(address: string): HTMLElement {
   return icon
 }
 
-/** A round button of a window, with a sign on it and a name for screen readers. */
+/** A round button at a window's top right, with a sign on it and a name for screen readers. */
 export function newWindowButton(kind: 'close' | 'maximize', sign: string, onPress: () => void): HTMLElement {
-  const button = div(`${kind}Button`, sign)
+  const button = div(`${kind}Button windowButton`, sign)
   button.setAttribute('aria-label', locale.msgMobileCommon.windows[kind])
   makePressable(button)
   button.addEventListener('click', onPress)

@@ -1,0 +1,60 @@
+import { beforeEach, expect, test } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import '../theme.css'
+import { type DialogOptions, dialog } from './dialog.ts'
+
+let heard: string[]
+
+beforeEach(() => {
+  document.body.innerHTML = `
+    <div id="scroller" style="height: 300px; overflow: auto">
+      <div id="card" hidden><input id="note"><div style="height: 900px"></div><button id="former">Send</button></div>
+    </div><button id="beside">Beside</button>`
+  heard = []
+})
+
+const byId = (id: string) => document.getElementById(id)!
+
+function setUp(options: Partial<DialogOptions> = {}): HTMLElement {
+  const button = byId('former')
+  dialog(button, {
+    id: 'send',
+    parentElementContainer: byId('card'),
+    scrollElementContainer: byId('scroller'),
+    onClosed: () => heard.push('closed'),
+    ...options,
+  })
+  return button
+}
+
+const container = () => document.querySelector<HTMLElement>('[data-role="dialogContainer"]')
+
+test('a dialog takes the place of its part of the page, and gives it back as it was', async () => {
+  const contentElement = document.createElement('input')
+  contentElement.addEventListener('change', () => heard.push('saved'))
+  const button = setUp({ contentElement, header: 'Send <it>' })
+  expect([heard, byId('card').hidden, container()]).toEqual([['closed'], false, null])
+  button.addEventListener('click', () => heard.push(`open: ${container() !== null}`))
+
+  byId('scroller').scrollTop = 500
+  button.click()
+  expect([container()!.id, container()!.previousElementSibling]).toEqual(['send_dialogContainer', byId('card')])
+  expect([container()!.querySelector('h3')!.textContent, byId('card').checkVisibility()]).toEqual(['Send <it>', false])
+  expect(dialog(button, 'getContainer')).toBe(container())
+
+  await userEvent.type(contentElement, 'Today')
+  dialog(button, 'toggleOpen', true)
+  dialog(button, 'toggleOpen')
+  expect([heard, container()]).toEqual([['closed', 'open: true', 'saved', 'closed'], null])
+  expect([document.activeElement, byId('scroller').scrollTop]).toEqual([button, 500])
+})
+
+test('while it is open, the rest of the page answers, and its close button closes it', async () => {
+  const button = setUp()
+  dialog(button, 'toggleOpen')
+  byId('beside').addEventListener('click', () => heard.push('beside'))
+  await userEvent.click(byId('beside'))
+  expect(container()!.querySelector('h3')!.textContent).toBe('Default header')
+  await userEvent.click(container()!.querySelector('.closeButton')!)
+  expect([heard, container()]).toEqual([['closed', 'beside', 'closed'], null])
+})

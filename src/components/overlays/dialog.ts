@@ -1,0 +1,106 @@
+/**
+ * Takes the place of a part of its page while the user answers what a button asks for. The rest of the page stays usable.
+ */
+import './dialog.css'
+import { type Elements, elementsOf, registerComponent } from '../../core/component.ts'
+import { endLives, kept } from '../../core/kept.ts'
+import { generateElementId } from '../../core/siblings.ts'
+import { newElement } from '../elements.ts'
+import { newHeader3 } from '../forms/header.ts'
+import { newWindowButton } from './windows.ts'
+
+export interface DialogOptions {
+  /** The button's id, in the place of the one that it had. */
+  id?: string
+  header?: string
+  /** What the dialog takes the place of. */
+  parentElementContainer: Elements
+  /** Is scrolled back to where it was when the dialog closes. */
+  scrollElementContainer?: Elements
+  /** Goes with the dialog, and all that lives in it ends: its owner fills it anew after each opening. */
+  contentElement?: Elements
+  /** After each closing, and once when the dialog is set up. */
+  onClosed?(): void
+}
+
+interface State extends DialogOptions {
+  containerId: string
+  scrollTop?: number | undefined
+}
+
+const { start, of } = kept<State>('dialog')
+
+const containerOf = (button: Element) => document.getElementById(of(button).containerId)
+
+/** The element is the button that opens the dialog. */
+export const dialog = registerComponent(
+  'dialog',
+  {
+    init(button, options: DialogOptions) {
+      button.id = options.id || generateElementId()
+      start(button, life => {
+        button.addEventListener('click', () => open(button), { signal: life })
+        return { ...options, containerId: `${button.id}_dialogContainer` }
+      })
+      close(button)
+    },
+    /** Without a wish, the other way round. */
+    toggleOpen(button, wish?: boolean) {
+      const isOpen = containerOf(button)?.hidden === false
+      if (wish === true || (wish !== false && !isOpen)) open(button)
+      else close(button)
+    },
+    header(button, value?: string) {
+      const container = containerOf(button)
+      if (container) newHeader3(container, value ? { value } : {})
+    },
+  },
+  { getContainer: containerOf },
+  { setUp: 'always', destroy: false },
+)
+
+function open(button: HTMLElement): void {
+  const state = of(button)
+  const {
+    containerId,
+    header = 'Default header',
+    parentElementContainer,
+    scrollElementContainer,
+    contentElement,
+  } = state
+  const isOpen = containerOf(button)
+  if (isOpen) {
+    isOpen.hidden = false
+    return
+  }
+  state.scrollTop = elementsOf(scrollElementContainer)[0]?.scrollTop
+  setHidden(parentElementContainer, true)
+  const container = newElement('dialogContainer', { id: containerId })
+  container.tabIndex = -1
+  container.append(newWindowButton('close', '\u2716', () => close(button)))
+  elementsOf(parentElementContainer).at(-1)?.after(container)
+  dialog(button, 'header', header)
+  container.append(...elementsOf(contentElement))
+  // What had it is hidden now.
+  container.focus()
+}
+
+function close(button: HTMLElement): void {
+  const { parentElementContainer, scrollElementContainer, scrollTop, onClosed } = of(button)
+  const container = containerOf(button)
+  const hadFocus = container?.contains(document.activeElement)
+  // Now, so that a field saves what was typed.
+  if (hadFocus) container!.focus({ preventScroll: true })
+  setHidden(parentElementContainer, false)
+  if (container) {
+    endLives(container)
+    container.remove()
+  }
+  if (hadFocus) button.focus({ preventScroll: true })
+  if (scrollTop !== undefined) for (const element of elementsOf(scrollElementContainer)) element.scrollTop = scrollTop
+  onClosed?.()
+}
+
+function setHidden(elements: Elements, hidden: boolean): void {
+  for (const element of elementsOf(elements)) element.hidden = hidden
+}

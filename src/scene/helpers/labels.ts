@@ -1,0 +1,164 @@
+/**
+ * Labels and signs that lie in a scene: each is a canvas on a shape of its own, and belongs to who asked for it. A pixel of
+ * a label is a centimetre.
+ */
+import {
+  CanvasTexture,
+  CircleGeometry,
+  EdgesGeometry,
+  LineBasicMaterial,
+  LineSegments,
+  Mesh,
+  MeshBasicMaterial,
+  NearestFilter,
+  PlaneGeometry,
+  RepeatWrapping,
+} from 'three'
+import componentIcon from '../../components/icons/component.svg?raw'
+import '../core/toolkit.ts'
+
+function newContext(width: number, height: number): CanvasRenderingContext2D {
+  const canvas = document.createElement('canvas')
+  canvas.width = width
+  canvas.height = height
+  return canvas.getContext('2d')!
+}
+
+const fontOf = (points: number) => `${points}pt Arial`
+
+function widthOf(text: string, points: number): number {
+  const context = newContext(1, 1)
+  context.font = fontOf(points)
+  return context.measureText(text).width
+}
+
+function materialOf({ canvas }: CanvasRenderingContext2D): MeshBasicMaterial {
+  const map = new CanvasTexture(canvas)
+  map.wrapS = RepeatWrapping
+  map.magFilter = NearestFilter
+  return new MeshBasicMaterial({ map, transparent: true })
+}
+
+function inCentimetres(mesh: Mesh): Mesh {
+  mesh.scale.setScalar(0.01)
+  mesh.updateMatrix()
+  return mesh
+}
+
+interface TextPlaneForm {
+  padding: number
+  color: string
+  baseline: CanvasTextBaseline
+  heightOf(lines: number): number
+  /** Where a line is written, counted from the top. */
+  topOf(line: number): number
+}
+
+/** Lines of text on a box that lets the floor shine through. */
+function textPlane(lines: readonly string[], form: TextPlaneForm): Mesh {
+  const { padding, color, baseline, heightOf, topOf } = form
+  const width = Math.max(0, ...lines.map(line => widthOf(line, 24))) + 2 * padding
+  const context = newContext(width, heightOf(lines.length))
+  const { canvas } = context
+  context.fillStyle = 'rgba(255,255,255,0.5)'
+  context.strokeStyle = color
+  context.beginPath()
+  context.roundRect(5, 5, Math.max(canvas.width - 10, 0), Math.max(canvas.height - 10, 0), padding)
+  context.fill()
+  context.stroke()
+  context.font = fontOf(24)
+  context.textBaseline = baseline
+  context.fillStyle = color
+  for (const [index, line] of lines.entries()) context.fillText(line, padding, topOf(index))
+  return inCentimetres(new Mesh(new PlaneGeometry(canvas.width, canvas.height), materialOf(context)))
+}
+
+export function makeTextPlane(textLines: readonly string[]): Mesh {
+  return textPlane(textLines, {
+    padding: 16,
+    color: 'rgba(0,0,0,1)',
+    baseline: 'middle',
+    heightOf: lines => 32 + 40 * lines,
+    topOf: line => 40 + 40 * line,
+  })
+}
+
+/** Red, for components. */
+export function makeComponentTextPlane(textLines: readonly string[]): Mesh {
+  return textPlane(textLines, {
+    padding: 12,
+    color: '#ff0000',
+    baseline: 'alphabetic',
+    heightOf: lines => 6 + 42 * lines,
+    topOf: line => (line === 0 ? 36 : 42 + 36 * line),
+  })
+}
+
+function fillCircle(context: CanvasRenderingContext2D, radius: number): void {
+  const { width, height } = context.canvas
+  context.beginPath()
+  context.arc(width / 2 + 0.5, height / 2 + 2.5, radius, 0, 2 * Math.PI)
+  context.fill()
+  context.stroke()
+}
+
+/** A number in a red circle. The disc is as large as the text is wide. */
+export function makeCircleNumber(number: unknown, color: string): Mesh {
+  const text = String(number)
+  const context = newContext(widthOf(text, 72) + 72, 144)
+  context.fillStyle = 'rgba(255,255,255,0.6)'
+  context.strokeStyle = 'rgba(255,0,0,0.75)'
+  context.lineWidth = 5
+  fillCircle(context, 54)
+  context.font = fontOf(72)
+  context.fillStyle = color
+  context.fillText(text, 36, 108)
+  return inCentimetres(new Mesh(new CircleGeometry(context.canvas.width, 48), materialOf(context)))
+}
+
+const iconRadius = 0.64
+
+/** What taps on a component's icon are told by. */
+interface IconMarks {
+  componentId: number
+  isHitbox: boolean
+}
+
+const defaultIcon = `data:image/svg+xml,${encodeURIComponent(componentIcon.replace('<svg', '<svg width="64" height="64"'))}`
+
+/** A picture that can't be loaded gives way to the default one, as a missing one does: the caller counts the icons. */
+export function makeComponentIcon(
+  componentId: number,
+  color: string,
+  source: string | null | undefined,
+  onComplete: (icon: Mesh & IconMarks) => void,
+): void {
+  const context = newContext(64, 64)
+  context.fillStyle = color
+  fillCircle(context, 48)
+  const picture = new Image()
+  const finish = () => {
+    const icon = new Mesh(new CircleGeometry(iconRadius, 32), materialOf(context))
+    onComplete(Object.assign(icon, { componentId, isHitbox: false }))
+  }
+  picture.onload = () => {
+    context.drawImage(picture, 0, 0, 64, 64)
+    finish()
+  }
+  picture.onerror = () => {
+    if (picture.src === defaultIcon) finish()
+    else picture.src = defaultIcon
+  }
+  picture.src = source || defaultIcon
+}
+
+/** The ring by which an icon is hit. It has one colour for all. Calls back before it returns. */
+export function makeComponentIconHitBox(
+  componentId: number,
+  _color: string,
+  onComplete: (ring: LineSegments & IconMarks) => void,
+): void {
+  const edges = new EdgesGeometry(new CircleGeometry(iconRadius, 32))
+  const ring = new LineSegments(edges, new LineBasicMaterial({ color: '#c4c4c4', opacity: 0.1 }))
+  onComplete(Object.assign(ring, { componentId, isHitbox: true }))
+}

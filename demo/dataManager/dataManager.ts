@@ -5,6 +5,7 @@ import { newServer, recordingRoute } from '../http/server.ts'
 import type { Organisation } from '../organisation/records.ts'
 import { mapTile } from '../pictures/mapTile.ts'
 import type { Sessions } from '../vorhold/sessions.ts'
+import { componentTypeRoutes } from './componentTypes.ts'
 import { fileRoutes } from './files.ts'
 import { floorGraphicRoutes } from './floorGraphic.ts'
 import { floorListRoutes } from './floorLists.ts'
@@ -31,6 +32,7 @@ export function newDataManager(sessions: Sessions, organisation: Organisation) {
     ...organisationRoutes(store),
     ...personRoutes(store),
     ...componentRoutes(store),
+    ...componentTypeRoutes(store),
     ...floorListRoutes(store),
     ...floorGraphicRoutes(store),
     ...fileRoutes(store),

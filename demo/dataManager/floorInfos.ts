@@ -1,6 +1,9 @@
 /** A floor's information, with as much of its plan as the query asks for. */
-import type { Door, Opening, Wall } from '../organisation/plan/floorPlan.ts'
-import type { Floor } from '../organisation/records.ts'
+import { modelMatrix } from '../models/modelFiles.ts'
+import { toCentimetre } from '../organisation/geometry.ts'
+import type { Door, Furniture, Opening, Wall } from '../organisation/plan/floorPlan.ts'
+import type { Component, Floor } from '../organisation/records.ts'
+import { placed } from '../pictures/pathData.ts'
 import { areaInfo, closed, workspacesOn } from './infos.ts'
 import type { Store } from './store.ts'
 
@@ -44,28 +47,28 @@ function doorInfo(door: Door) {
 }
 
 function placedComponents(store: Store, floor: Floor, inWorkspaces: boolean) {
-  const furniture = store.plans.get(floor.id)!.furniture
+  const { furniture } = store.plans.get(floor.id)!
   return store.components
     .all()
     .filter(({ floorId, workspaceId }) => floorId === floor.id && (workspaceId !== null) === inWorkspaces)
     .map(component => {
       const type = store.componentTypes.get(component.typeId)
-      const { at, turn } = furniture[component.furniture]!
       return {
         id: component.id,
         name: component.name,
         typeId: component.typeId,
         typeName: type?.name,
         typeGroupName: type?.groupName,
-        x: at.x,
-        y: at.y,
-        rotation: turn,
-        scaleX: 1,
-        scaleY: 1,
-        flipX: false,
-        flipY: false,
-        transX: 0,
-        transY: 0,
+        typeModel3DMatrix: type && modelMatrix(type.name),
+        componentAttributeId: component.attributes.find(({ name }) => name === 'Workstation-ID')?.value,
+        ...placementOf(component, furniture[component.furniture]!),
       }
     })
+}
+
+/** A symbol is stretched and mirrored, moved by its offset, and turned; then its origin comes to x and y. */
+function placementOf({ placing }: Component, { at, turn }: Furniture) {
+  const whole = { scaleX: 1, scaleY: 1, flipX: false, flipY: false, transX: 0, transY: 0, ...placing }
+  const [offset] = placed([{ x: whole.transX, y: whole.transY }], at, turn + (whole.flipY ? 180 : 0))
+  return { x: toCentimetre(offset!.x), y: toCentimetre(offset!.y), rotation: turn, ...whole }
 }

@@ -1,9 +1,7 @@
 /** What a floor page lists beside workspaces: the values used on the floor, its doors and windows, its furniture types. */
 import type { Routes } from '../http/call.ts'
-import { boxOutline } from '../organisation/geometry.ts'
-import { furnitureTypes } from '../organisation/plan/furniture.ts'
 import { type Classification, classifications, type Floor } from '../organisation/records.ts'
-import { closed, componentsIn, workspacesOn } from './infos.ts'
+import { workspacesOn } from './infos.ts'
 import type { Store } from './store.ts'
 
 export function floorListRoutes(store: Store): Routes {
@@ -34,13 +32,6 @@ export function floorListRoutes(store: Store): Routes {
       return store.extraCleaningServiceTypes.all().filter(({ id }) => used.has(id))
     },
     [`GET ${floor}/asset/info`]: ({ params }) => assetInfos(store, store.floors.find(params['id'])),
-    [`GET ${floor}/componenttypewithgraphics/used/all`]: ({ params }) => {
-      const used = new Set(componentsIn(store, on(params['id'])).map(({ typeId }) => typeId))
-      return store.componentTypes
-        .all()
-        .filter(({ id }) => used.has(id))
-        .map(({ id, name }) => ({ id, name, graphics: [symbolOf(furnitureTypes[name])] }))
-    },
   }
 }
 
@@ -53,13 +44,4 @@ function assetInfos({ doors, windows, components, componentTypes }: Store, { id:
       return { entityId: id, entityType: 'COMPONENT', typeName: componentTypes.get(typeId)?.name }
     }),
   ]
-}
-
-/** A piece of furniture seen from above, around its middle. */
-function symbolOf({ width, depth }: { width: number; depth: number }) {
-  const corners = boxOutline({ left: -width / 2, bottom: -depth / 2, right: width / 2, top: depth / 2 })
-  return {
-    style: 'strokeColor:#555555;strokeWidth:0.02;fillPattern:SOLID;fillFgColor:#ffffff;fillBgColor:#ffffff',
-    ...closed(corners),
-  }
 }

@@ -1,13 +1,6 @@
 /** Outlines with right angles, as all rooms and floors have them. */
 import { edges, type Point } from '../organisation/geometry.ts'
 
-export function isWithin(outline: readonly Point[], { x, y }: Point) {
-  return edges(outline).reduce((within, [from, to]) => {
-    const isCrossed = from.y > y !== to.y > y && x < from.x
-    return isCrossed ? !within : within
-  }, false)
-}
-
 /** The outline with each edge moved to the outside by its own distance. */
 export function grown(outline: readonly Point[], distanceOf: (from: Point, to: Point) => number): Point[] {
   const isLeft = signedArea(outline) > 0

@@ -1,8 +1,7 @@
 /** How high each wall is. Under the open sky there are only parapets, so a wall can be high in one part and low in another. */
-import type { Point } from '../organisation/geometry.ts'
+import { isWithin, type Point } from '../organisation/geometry.ts'
 import type { FloorPlan, Opening, Wall } from '../organisation/plan/floorPlan.ts'
 import type { Vector3 } from './graphModel.ts'
-import { isWithin } from './outlines.ts'
 import { type WallLine, wallLine } from './wallLine.ts'
 
 export interface WallHeights {

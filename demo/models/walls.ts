@@ -1,9 +1,9 @@
 /** The walls and columns of a floor: solid between their openings, with what lies below a window and above a lintel. */
+import { isWithin } from '../organisation/geometry.ts'
 import type { FloorPlan, Wall } from '../organisation/plan/floorPlan.ts'
 import { wallAt } from '../organisation/plan/walls.ts'
 import { faceGeometry, lineGeometry } from './geometries.ts'
 import { type Geometry, seenIn } from './graphModel.ts'
-import { isWithin } from './outlines.ts'
 import { box, type Surface } from './surfaces.ts'
 import { wallEdges } from './wallEdges.ts'
 import { type HighWall, type WallHeights, withHeights } from './wallHeights.ts'

@@ -37,3 +37,10 @@ export function area(outline: readonly Point[]) {
 export function perimeter(outline: readonly Point[]) {
   return edges(outline).reduce((sum, [from, to]) => sum + Math.hypot(to.x - from.x, to.y - from.y), 0)
 }
+
+export function isWithin(outline: readonly Point[], { x, y }: Point) {
+  return edges(outline).reduce((within, [from, to]) => {
+    const isCrossed = from.y > y !== to.y > y && x < from.x + ((to.x - from.x) * (y - from.y)) / (to.y - from.y)
+    return isCrossed ? !within : within
+  }, false)
+}

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { describeOrganisation } from './describe.ts'
-import { area, type Point } from './geometry.ts'
+import { area, isWithin, type Point } from './geometry.ts'
 import type { FloorPlan, Room } from './plan/floorPlan.ts'
 import type { Organisation } from './records.ts'
 
@@ -18,14 +18,6 @@ function overlap(one: Room, other: Room) {
   return a.left < b.right && b.left < a.right && a.bottom < b.top && b.bottom < a.top
 }
 
-function contains(outline: readonly Point[], { x, y }: Point) {
-  return outline.reduce((inside, from, index) => {
-    const to = outline[(index + 1) % outline.length]!
-    const crosses = from.y > y !== to.y > y && x < from.x + ((to.x - from.x) * (y - from.y)) / (to.y - from.y)
-    return crosses ? !inside : inside
-  }, false)
-}
-
 function faultsOf({ outline, rooms, walls, furniture }: FloorPlan) {
   const [corridor, ...others] = rooms as [Room, ...Room[]]
   const roomArea = rooms.reduce((sum, { outline, holes }) => {
@@ -36,10 +28,10 @@ function faultsOf({ outline, rooms, walls, furniture }: FloorPlan) {
     Math.abs(roomArea - area(outline)) > 0.01 && 'the rooms do not fill the floor',
     others.some((room, index) => others.slice(index + 1).some(other => overlap(room, other))) && 'two rooms overlap',
     others.some(({ label }) => {
-      return contains(corridor.outline, label) && !corridor.holes.some(hole => contains(hole, label))
+      return isWithin(corridor.outline, label) && !corridor.holes.some(hole => isWithin(hole, label))
     }) && 'a room lies in the corridor',
     doors !== rooms.filter(({ door }) => door).length && 'a room cannot be entered',
-    furniture.some(({ at, room }) => !contains(rooms[room]!.outline, at)) && 'a piece stands outside its room',
+    furniture.some(({ at, room }) => !isWithin(rooms[room]!.outline, at)) && 'a piece stands outside its room',
   ].filter(Boolean)
 }
 

@@ -1,7 +1,7 @@
 /** The odd records that every real organisation has as well: empty fields, strange names, uids that need care. */
 import type { FurnitureType } from './plan/furniture.ts'
 import type { RoomType } from './plan/roomTypes.ts'
-import { classifications, type Organisation, type Workspace } from './records.ts'
+import { classifications, type Organisation, type Placing, type Workspace } from './records.ts'
 
 export function addSpecialCases(organisation: Organisation) {
   oddBuildings(organisation)
@@ -11,6 +11,7 @@ export function addSpecialCases(organisation: Organisation) {
   oddPeople(organisation)
   farWorkspaceId(organisation)
   pointToScreens(organisation)
+  oddPlacings(organisation)
 }
 
 function buildingNamed({ buildings }: Organisation, name: string) {
@@ -119,4 +120,20 @@ function pointToScreens(organisation: Organisation) {
   const screen = organisation.componentTypes.find(({ name }) => name === 'Screen')!
   const screens = organisation.components.filter(({ typeId, floorId: on }) => typeId === screen.id && on === floorId)
   organisation.pointers = screens.map(({ id }, index) => ({ id: index + 1, floorId, componentId: id }))
+}
+
+/** The first desks of an office floor are placed in every way that a symbol can be. */
+function oddPlacings(organisation: Organisation) {
+  const [{ floorId }] = workspacesOf(organisation, 'Fjordvik Town Hall', 'Floor 1') as [Workspace]
+  const desk = organisation.componentTypes.find(({ name }) => name === 'Desk')!
+  const desks = organisation.components.filter(({ typeId, floorId: on }) => typeId === desk.id && on === floorId)
+  const placings: Partial<Placing>[] = [
+    { flipX: true },
+    { flipY: true },
+    { flipX: true, flipY: true },
+    { scaleX: 0.8, scaleY: 0.9 },
+    { transX: 0.8, transY: -0.4 },
+    { flipY: true, transX: 0.8, transY: 0.4 },
+  ]
+  for (const [index, placing] of placings.entries()) desks[index]!.placing = placing
 }

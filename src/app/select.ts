@@ -6,28 +6,26 @@ import { dataSources } from '../catalogue/dataSources.ts'
 import { activatePage } from '../components/frame/activatePage.ts'
 import { navBarItem } from '../components/frame/navBar.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'
-import { findComponent } from '../core/component.ts'
 import type { StoredNodeType } from '../location/nodeData.ts'
 import { signalMove, startChoice, startMove } from './choices.ts'
 import { storedNode, storeNode } from './currentNode.ts'
 import { floorPage } from './floorPage.ts'
-import type { pageComponent } from './pages/pageComponent.ts'
-import type { pageOrganisation } from './pages/pageOrganisation.ts'
-import type { pagePerson } from './pages/pagePerson.ts'
-import type { CurrentSelection, OnSelect, pageSelection, SelectionType } from './pages/pageSelection.ts'
+import { pageComponent } from './pages/pageComponent.ts'
+import { pageOrganisation } from './pages/pageOrganisation.ts'
+import { pagePerson } from './pages/pagePerson.ts'
+import { type Classification, type CurrentSelection, type OnSelect, pageSelection } from './pages/pageSelection.ts'
 
 const currentNavigationId = () => storedNode()?.navigationId ?? null
 
-// Pages call the functions of this file, so it finds them by name. Each page's element bears its component's name.
-const pageElement = (name: string) => document.getElementById(name)
+const byId = (id: string) => document.getElementById(id)
 
 function showMapItem(showMap: boolean): void {
-  if (showMap) navBarItem(document.getElementById('mapNavBarItem'), 'activate')
+  if (showMap) navBarItem(byId('mapNavBarItem'), 'activate')
 }
 
 /** With the map item marked, without its event, also while a detail page keeps the navigation bar out of the document. */
 function showFloorPage(): void {
-  const container = document.getElementById('mainPageContainer')
+  const container = byId('mainPageContainer')
   const footer = pageContainer(container, 'getStoredPageFooters')?.['mainPageFooter']
   navBarItem(footer?.querySelector('#mapNavBarItem'), 'activate', true)
   activatePage(floorPage()!.name)
@@ -99,33 +97,27 @@ export function selectWorkspace(id: number, showFloorplan = false): void {
 export function selectComponent(id: number): void {
   startChoice()
   activatePage('component')
-  findComponent<typeof pageComponent>('pageComponent')?.(pageElement('pageComponent'), 'open', id)
+  pageComponent(byId('pageComponent'), 'open', id)
 }
 
 export function selectPerson(id: number): void {
   startChoice()
   activatePage('person')
-  findComponent<typeof pagePerson>('pagePerson')?.(pageElement('pagePerson'), 'open', id)
+  pagePerson(byId('pagePerson'), 'open', id)
 }
 
 export function selectOrganisation(id: number): void {
   startChoice()
   activatePage('organisation')
-  findComponent<typeof pageOrganisation>('pageOrganisation')?.(pageElement('pageOrganisation'), 'open', id)
+  pageOrganisation(byId('pageOrganisation'), 'open', id)
 }
 
 /** Lets the user choose one of a workspace's attributes; `onSelect` is told the chosen record. */
-function openSelection(type: SelectionType) {
+function openSelection(type: Classification) {
   return (current: CurrentSelection, onSelect: OnSelect): void => {
     startChoice()
     activatePage('selection')
-    findComponent<typeof pageSelection>('pageSelection')?.(
-      pageElement('pageSelection'),
-      'open',
-      type,
-      current,
-      onSelect,
-    )
+    pageSelection(byId('pageSelection'), 'open', type, current, onSelect)
   }
 }
 

@@ -27,8 +27,19 @@ import { pageOrganisation } from './pages/pageOrganisation.ts'
 import { pagePerson } from './pages/pagePerson.ts'
 import { pageSearch } from './pages/pageSearch.ts'
 import { pageSelection } from './pages/pageSelection.ts'
+import type { Destination } from './pages/rows.ts'
 import { scanBarcode } from './scan.ts'
-import { selectNavigation, selectNavigationNode, selectOrganisation } from './select.ts'
+import {
+  selectBuilding,
+  selectComponent,
+  selectFloor,
+  selectNavigation,
+  selectNavigationFolder,
+  selectNavigationNode,
+  selectOrganisation,
+  selectPerson,
+  selectWorkspace,
+} from './select.ts'
 
 const byId = (id: string) => document.getElementById(id)
 
@@ -65,6 +76,7 @@ function wirePages(): void {
   pageComponent(byId('pageComponent'))
   followDetailPages(container)
   followPageChanges(container)
+  listen(container, 'destinationChosen', ({ detail }) => openDestination[detail.type](detail))
 
   activatePage('map')
   container.addEventListener('click', event => {
@@ -123,6 +135,16 @@ function followBreadcrumbs(container: HTMLElement): void {
     if (nodeTypeId) selectNavigationNode(nodeTypeId, nodeId!, true)
     if (organisationId !== undefined) selectOrganisation(organisationId)
   })
+}
+
+const openDestination: Record<Destination['type'], (chosen: Destination) => void> = {
+  navigationFolder: ({ id, navigationId }) => selectNavigationFolder(id, navigationId ?? undefined, true),
+  building: ({ id }) => selectBuilding(id, true),
+  floor: ({ id }) => selectFloor(id, true),
+  workspace: ({ id }) => selectWorkspace(id, true),
+  person: ({ id }) => selectPerson(id),
+  organisation: ({ id }) => selectOrganisation(id),
+  component: ({ id }) => selectComponent(id),
 }
 
 function followDetailPages(container: HTMLElement): void {

@@ -7,9 +7,8 @@ import { labeledText, type TextValue } from '../../components/lists/texts.ts'
 import { registerComponent } from '../../core/component.ts'
 import { sameId } from '../../core/ids.ts'
 import { buildOrganisationName } from '../../core/names.ts'
-import { selectOrganisation } from '../select.ts'
 import { type Ask, type Block, type Blocks, setUpBlocks } from './blocks.ts'
-import { checkUnset } from './rows.ts'
+import { checkUnset, leadTo } from './rows.ts'
 
 /** Registers a page that shows one entity. Opening the one that is already shown does nothing. */
 export function registerDetailPage(
@@ -98,6 +97,6 @@ function showOrganisation({ name, unset }: OrganisationField, organisation: Orga
   const item = byId(`${name}ItemSet`)!
   setField(`${name}Set`, buildOrganisationName(organisation))
   labeledText(byId(`${name}Set`), 'setSecondaryValue', createOrganisationDescription(organisation))
-  item.onclick = () => selectOrganisation(organisation.id)
+  item.onclick = () => leadTo({ type: 'organisation', id: organisation.id })(item)
   gridViewItem(item, 'show')
 }

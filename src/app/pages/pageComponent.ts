@@ -4,7 +4,6 @@ import type { Attribute, ComponentInfo, NavigationNode } from '../../catalogue/r
 import { raise } from '../../core/events.ts'
 import { format } from '../../core/format/text.ts'
 import { locale } from '../../core/locale.ts'
-import { selectOrganisation } from '../select.ts'
 import { listBlock } from './blocks.ts'
 import { generalBlock, registerDetailPage } from './detailPage.ts'
 import { numbered, personRow, workspaceRow } from './rows.ts'
@@ -50,7 +49,7 @@ const organisations = listBlock({
   element: 'componentOrganisationsPlaced',
   header: count => format(texts().placedOrganisationsDetailHeader, count ?? '...'),
   get: component.organisations?.get,
-  rows: found => found.map(({ id, name }) => ({ text: name, open: () => selectOrganisation(id) })),
+  rows: found => found.map(({ id, name }) => ({ text: name, leadsTo: { type: 'organisation', id } })),
   empty: () => texts().noOrganisationsFoundMessage,
 })
 

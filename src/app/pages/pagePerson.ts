@@ -5,7 +5,6 @@ import type { ComponentInfo } from '../../catalogue/records.ts'
 import { raise } from '../../core/events.ts'
 import { format } from '../../core/format/text.ts'
 import { locale } from '../../core/locale.ts'
-import { selectComponent } from '../select.ts'
 import { listBlock } from './blocks.ts'
 import { generalBlock, registerDetailPage } from './detailPage.ts'
 import { type Entry, numbered, workspaceRow } from './rows.ts'
@@ -75,7 +74,7 @@ const components = listBlock({
 })
 
 function componentRow(id: number, { typeGroupName, typeName }: ComponentInfo): Entry {
-  return { text: format('{0} / {1}', typeGroupName, typeName), open: () => selectComponent(id) }
+  return { text: format('{0} / {1}', typeGroupName, typeName), leadsTo: { type: 'component', id } }
 }
 
 export const pagePerson = registerDetailPage(

@@ -20,7 +20,6 @@ import { locale } from '../../core/locale.ts'
 import { buildNavigationNodeName } from '../../core/names.ts'
 import { isAppClientType } from '../../platform/bridge.ts'
 import { profile } from '../generations.ts'
-import { selectBuilding, selectFloor, selectNavigationFolder } from '../select.ts'
 import { keepPresent } from './blocks.ts'
 import {
   appendRows,
@@ -60,7 +59,7 @@ const folders = kind({
   row: folder => ({
     text: buildNavigationNodeName(folder),
     secondary: folder.navigationNavigationFolderId ? folder.navigationName : undefined,
-    open: () => selectNavigationFolder(folder.id, folder.navigationId ?? undefined, true),
+    leadsTo: { type: 'navigationFolder', id: folder.id, navigationId: folder.navigationId },
   }),
 })
 
@@ -71,14 +70,14 @@ const kinds = keepPresent([
     header: 'buildingsHeader',
     get: buildings.get,
     orderBy: 'name',
-    row: building => ({ text: buildNavigationNodeName(building), open: () => selectBuilding(building.id, true) }),
+    row: building => ({ text: buildNavigationNodeName(building), leadsTo: { type: 'building', id: building.id } }),
   }),
   kind({
     element: 'searchResultFloorBlock',
     header: 'floorsHeader',
     get: floors.get,
     orderBy: 'name',
-    row: floor => ({ text: buildNavigationNodeName(floor), open: () => selectFloor(floor.id, true) }),
+    row: floor => ({ text: buildNavigationNodeName(floor), leadsTo: { type: 'floor', id: floor.id } }),
   }),
   kind({
     element: 'searchResultWorkspaceBlock',

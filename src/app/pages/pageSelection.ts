@@ -39,7 +39,8 @@ const selections = {
   workspaceUsageLevel: { header: 'workspaceUsagePageHeader', get: dataSources.workspaceUsageLevels.get },
 } satisfies Record<string, Selection>
 
-export type SelectionType = keyof typeof selections
+/** Of what a workspace can have one value each. */
+export type Classification = keyof typeof selections
 
 const openings = latest()
 
@@ -49,7 +50,7 @@ export const pageSelection = registerComponent(
   'pageSelection',
   {
     init() {},
-    open(_page, type: SelectionType, current: CurrentSelection, onSelect: OnSelect) {
+    open(_page, type: Classification, current: CurrentSelection, onSelect: OnSelect) {
       const selection: Selection | undefined = selections[type]
       const isNewest = openings.start()
       gridViewBlock(block(), 'emptyItems')

@@ -1,4 +1,4 @@
-/** The rows of the pages' lists: what each shows, and what a tap on it opens. */
+/** The rows of the pages' lists: what each shows, and where a tap on it leads. */
 import type { ComponentInfo, NavigationNode, Organisation, Person } from '../../catalogue/records.ts'
 import {
   createDescriptionText,
@@ -10,6 +10,7 @@ import {
 } from '../../components/lists/factories.ts'
 import { gridViewBlock } from '../../components/lists/gridViewBlock.ts'
 import { gridViewItem } from '../../components/lists/gridViewItem.ts'
+import { raise } from '../../core/events.ts'
 import { locale } from '../../core/locale.ts'
 import {
   buildComponentName,
@@ -18,7 +19,21 @@ import {
   buildPersonName,
 } from '../../core/names.ts'
 import { profile } from '../generations.ts'
-import { selectComponent, selectOrganisation, selectPerson, selectWorkspace } from '../select.ts'
+
+/** A place, person or thing that the app can show. */
+export interface Destination {
+  type: 'navigationFolder' | 'building' | 'floor' | 'workspace' | 'person' | 'organisation' | 'component'
+  id: number
+  /** Of a folder: several navigations may hold it. */
+  navigationId?: number | null | undefined
+}
+
+declare module '../../core/events.ts' {
+  interface Events {
+    /** The user wants to see something that a page names. The shell opens it. */
+    destinationChosen: Destination
+  }
+}
 
 export interface Entry {
   label?: string
@@ -26,7 +41,7 @@ export interface Entry {
   format?: 'text' | 'area'
   /** A second, smaller line. */
   secondary?: Node | string | null | undefined
-  open?(item: HTMLElement): void
+  leadsTo?: Destination
 }
 
 /** Stands in place of entries, as "(No persons defined)" does. */
@@ -52,10 +67,16 @@ export function appendRows(block: HTMLElement, rows: Row[], isWanted: () => bool
 }
 
 function itemOf(row: Row): HTMLElement {
-  const item = createGridViewItem(row.open && 'link')
+  const onTap = 'note' in row ? row.open : row.leadsTo && leadTo(row.leadsTo)
+  const item = createGridViewItem(onTap && 'link')
   gridViewItem(item, 'setValue', contentOf(row))
-  if (row.open) item.addEventListener('click', () => row.open?.(item))
+  if (onTap) item.addEventListener('click', () => onTap(item))
   return item
+}
+
+/** What a tap on an item does that leads somewhere. */
+export function leadTo(destination: Destination): (item: HTMLElement) => void {
+  return item => raise(item, 'destinationChosen', destination)
 }
 
 function contentOf(row: Row): HTMLElement {
@@ -77,7 +98,7 @@ export function checkUnset<Value>(value: Value): NonNullable<Value> | string {
 }
 
 export function personRow(person: Person): Entry {
-  return { text: buildPersonName(person), open: () => selectPerson(person.id) }
+  return { text: buildPersonName(person), leadsTo: { type: 'person', id: person.id } }
 }
 
 /** The second line is the organisation's place in the tree. */
@@ -85,14 +106,14 @@ export function organisationRow(organisation: Organisation): Entry {
   return {
     text: buildOrganisationName(organisation),
     secondary: createOrganisationDescription(organisation),
-    open: () => selectOrganisation(organisation.id),
+    leadsTo: { type: 'organisation', id: organisation.id },
   }
 }
 
 export function workspaceRow(workspace: NavigationNode): Entry {
-  return { text: buildNavigationNodeName(workspace), open: () => selectWorkspace(workspace.id, true) }
+  return { text: buildNavigationNodeName(workspace), leadsTo: { type: 'workspace', id: workspace.id } }
 }
 
 export function componentRow(component: ComponentInfo): Entry {
-  return { text: buildComponentName(component), open: () => selectComponent(component.id) }
+  return { text: buildComponentName(component), leadsTo: { type: 'component', id: component.id } }
 }

@@ -1,7 +1,7 @@
 /** Page changes from anywhere in the app, and the loading signal on the page that is shown. */
-import { findComponent } from '../../core/component.ts'
+import { listen } from '../../core/events.ts'
 import { newLoadingAnimation } from './loadingAnimation.ts'
-import type { pageContainer } from './pageContainer.ts'
+import { pageContainer } from './pageContainer.ts'
 
 /** The animation of a page change, and a margin. */
 const navigationWindow = 600
@@ -10,14 +10,15 @@ let isPageNavigationOngoing = false
 
 /** Shows a page of the main container; `popFromViewStack` when the user goes back to where they came from. */
 export function activatePage(pageName: string, data?: unknown, popFromViewStack?: boolean): void {
-  // By name: the container's own header buttons call this function.
   const containers = document.querySelectorAll('body > div[data-role="pageContainer"]')
-  findComponent<typeof pageContainer>('pageContainer')?.(containers, 'activatePage', pageName, data, popFromViewStack)
+  pageContainer(containers, 'activatePage', pageName, data, popFromViewStack)
   isPageNavigationOngoing = true
   setTimeout(() => {
     isPageNavigationOngoing = false
   }, navigationWindow)
 }
+
+listen(document, 'pageLinkChosen', ({ detail }) => activatePage(detail.pageName))
 
 /** Shows a page later in any case, and once a running page change is over. */
 export function activatePageAsync(pageName: string, onComplete?: () => void): void {

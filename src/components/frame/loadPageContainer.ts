@@ -1,6 +1,7 @@
 /** Brings the markup in the page's body to life, and fills in the texts that it refers to. */
 import { findComponent } from '../../core/component.ts'
 import { locale } from '../../core/locale.ts'
+import './activatePage.ts'
 import { pageContainer } from './pageContainer.ts'
 
 /**

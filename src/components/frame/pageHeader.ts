@@ -2,11 +2,18 @@
 import './milestones.ts'
 import './pageHeader.css'
 import { registerComponent } from '../../core/component.ts'
+import { raise } from '../../core/events.ts'
 import { childrenWithRole, startRole } from '../elements.ts'
 import { icon } from '../icons.ts'
 import { makePressable } from '../pressable.ts'
-import { activatePage } from './activatePage.ts'
 import { navBar } from './navBar.ts'
+
+declare module '../../core/events.ts' {
+  interface Events {
+    /** A header button leads to a page. */
+    pageLinkChosen: { pageName: string }
+  }
+}
 
 export const pageHeader = registerComponent('pageHeader', {
   init(header, enableNetworkStatusHeader?: boolean) {
@@ -23,7 +30,7 @@ export const pageHeaderButton = registerComponent('pageHeaderButton', {
     makePressable(button)
     button.addEventListener('click', () => {
       const link = button.getAttribute('data-link')
-      if (link) activatePage(link)
+      if (link) raise(button, 'pageLinkChosen', { pageName: link })
     })
   },
   activate: button => button.classList.add('active'),

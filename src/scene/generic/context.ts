@@ -1,4 +1,4 @@
-/** What a generic scene keeps on its element. */
+/** What a generic scene keeps on its element. The scene's parts add what each of them keeps. */
 import type { Scene, Vector3Like, WebGLRenderer } from 'three'
 import { getRecord, putRecord } from '../../core/records.ts'
 import type { CameraType, SceneCamera } from '../core/cameras.ts'
@@ -8,9 +8,6 @@ import type { FrameLoop } from '../core/loop.ts'
 import type { CameraControl } from '../core/mapControl.ts'
 import type { RayService } from '../core/taps.ts'
 import type { GEntry, GModelInst, Hoverable } from '../model/instance.ts'
-import type { Gizmo, GizmoSettings, GizmoTarget } from './gizmo.ts'
-import type { Materials } from './objectColors.ts'
-import type { PointerEvents } from './pointerEvents.ts'
 
 export interface GSceneContext {
   readonly element: HTMLElement
@@ -22,7 +19,6 @@ export interface GSceneContext {
   readonly drawList: DrawList
   readonly rays: RayService
   readonly loop: FrameLoop
-  readonly materials: Materials
   readonly zoomSpeed: number
   readonly holdsGround: boolean
   sceneSize: Size
@@ -38,10 +34,6 @@ export interface GSceneContext {
   walkedFrom?: Vector3Like
   /** A fit that waits for the view to have a size. */
   waitingFit?: (() => void) | undefined
-  readonly gizmoSettings: GizmoSettings
-  pointers?: PointerEvents | undefined
-  gizmo?: Gizmo | undefined
-  gizmoTarget?: GizmoTarget | undefined
 }
 
 declare module '../../core/records.ts' {

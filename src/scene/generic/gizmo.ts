@@ -48,6 +48,14 @@ export interface Gizmo {
   remove(): void
 }
 
+declare module './context.ts' {
+  interface GSceneContext {
+    readonly gizmoSettings: GizmoSettings
+    gizmo?: Gizmo | undefined
+    gizmoTarget?: GizmoTarget | undefined
+  }
+}
+
 /** How a thing has changed since the drag began. Places and sizes are differences. */
 interface Transformation {
   position: Vector3

@@ -18,7 +18,13 @@ import { type Extra, type FaceRecord, gModelType, type SegmentRecord, type Tripl
 import { entryOf, type GSceneContext, outdated, redraw } from './context.ts'
 
 /** What a scene makes for its colours: each once, however many things show it. */
-export type Materials = Map<string, Material>
+type Materials = Map<string, Material>
+
+declare module './context.ts' {
+  interface GSceneContext {
+    readonly materials: Materials
+  }
+}
 
 export function setObjLevelColor(
   context: GSceneContext,

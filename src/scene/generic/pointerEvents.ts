@@ -33,6 +33,12 @@ export interface PointerEvents {
   end(): void
 }
 
+declare module './context.ts' {
+  interface GSceneContext {
+    pointers?: PointerEvents | undefined
+  }
+}
+
 export function pointerEvents(context: GSceneContext): PointerEvents {
   const { element, disabledHoverables } = context
   const life = new AbortController()

@@ -7,6 +7,7 @@ import { createGridViewItem, createSimpleText } from '../../src/components/lists
 import { gridViewBlock } from '../../src/components/lists/gridViewBlock.ts'
 import { gridViewItem } from '../../src/components/lists/gridViewItem.ts'
 import { hooks } from '../../src/core/hooks.ts'
+import { nextFrame, timeToScreen } from './timeToScreen.ts'
 
 const names = Array.from({ length: 2000 }, (_, index) => `Workspace ${index + 1}`)
 const byId = (id: string) => document.getElementById(id)!
@@ -51,19 +52,6 @@ const plain = {
     byId(entering!).onanimationend = null
     byId(leaving!).onanimationend = () => byId(leaving!).classList.remove('shown')
   },
-}
-
-const nextFrame = () => new Promise(requestAnimationFrame)
-
-/** The time until what was done stands on the screen. */
-async function timeToScreen(work: () => void): Promise<number> {
-  await nextFrame()
-  const start = performance.now()
-  work()
-  await nextFrame()
-  // The first frame after the one that painted it.
-  await nextFrame()
-  return performance.now() - start
 }
 
 async function longestFrame(work: () => void): Promise<number> {

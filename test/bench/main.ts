@@ -4,6 +4,7 @@ import { createServer } from 'vite'
 import { packagesOfPages, quietChromium } from '../chromium.ts'
 import { benchLists } from './lists.ts'
 import { benchMap } from './map.ts'
+import { benchSelect } from './select.ts'
 import { benchStart } from './start.ts'
 
 const sources = await createServer({
@@ -16,6 +17,7 @@ await sources.listen()
 const browser = await chromium.launch(quietChromium())
 try {
   await benchLists(browser, sources.resolvedUrls!.local[0]!)
+  await benchSelect(browser, sources.resolvedUrls!.local[0]!)
   await benchMap(browser, sources.resolvedUrls!.local[0]!)
   await benchStart(browser)
 } finally {

@@ -68,6 +68,10 @@ export function newMentionMenu(users: readonly MentionableUser[], options: Menti
     const row = (target as Element).closest<HTMLElement>('[role="option"]')
     if (row) choose(row)
   })
+  // The phone's back button closes it too.
+  list.addEventListener('beforetoggle', ({ newState }) => {
+    if (newState === 'closed') close()
+  })
   let open: Open | null = null
 
   function offer(field: HTMLTextAreaElement): void {

@@ -1,29 +1,42 @@
 /**
- * On a phone, the rows of a long list that are far from the screen are not rendered, so that a list of thousands opens at
- * once. The browser could find them by itself (`content-visibility: auto`), but it would watch every row, and that costs
- * more in each frame of scrolling than it saves. Here one row in ten is watched, for those up to the next.
+ * The rows of a long list that are far from the screen are not rendered, so that a list of thousands opens at once. The
+ * browser could find them by itself (`content-visibility: auto`), but it would watch every row, and that costs more in
+ * each frame of scrolling than it saves. Here one row in ten is watched, for those up to the next.
  */
 const longFrom = 100
 const rowsInGroup = 10
+/** They stand on the screen when the list opens, before anybody has told which ones are near. */
+const firstRows = 30
 
 /** Higher than a group, so that its rows are there before the first of them is in sight. */
-const scrollMargin = '2000px'
-const isSupported = 'IntersectionObserver' in window && 'scrollMargin' in IntersectionObserver.prototype
+const margin = '2000px'
+const canReachOut = 'IntersectionObserver' in window && 'scrollMargin' in IntersectionObserver.prototype
 
-export function skipFarRows(list: HTMLElement): void {
-  if (!isSupported) return
+interface LongListOptions {
+  /** The element that the list scrolls in: older browsers need to be told. */
+  scroller?: Element
+  /** Fills a row, which waits for it until it comes near. It is called again when the row comes back. */
+  comesNear?(row: HTMLElement): void
+}
+
+export function skipFarRows(list: HTMLElement, { scroller, comesNear = () => {} }: LongListOptions = {}): void {
+  if (!scroller && !canReachOut) return
   let watched = new Set<Element>()
+  const show = (row: Element, isNear: boolean) => {
+    row.classList.toggle('near', isNear)
+    if (isNear) comesNear(row as HTMLElement)
+  }
   const nearness = new IntersectionObserver(
     entries => {
       for (const { target, isIntersecting } of entries) {
         let row: Element | null = target
         do {
-          row.classList.toggle('near', isIntersecting)
+          show(row, isIntersecting)
           row = row.nextElementSibling
         } while (row && !watched.has(row))
       }
     },
-    { scrollMargin } as IntersectionObserverInit,
+    (scroller ? { root: scroller, rootMargin: margin } : { scrollMargin: margin }) as IntersectionObserverInit,
   )
 
   const watch = () => {
@@ -32,6 +45,7 @@ export function skipFarRows(list: HTMLElement): void {
     const rows = [...list.children].filter(row => !(row as HTMLElement).hidden)
     const isLong = rows.length >= longFrom
     list.classList.toggle('long', isLong)
+    for (const row of isLong ? rows.slice(0, firstRows) : rows) show(row, true)
     watched = new Set(isLong ? rows.filter((_, index) => index % rowsInGroup === 0) : [])
     for (const row of watched) nearness.observe(row)
   }

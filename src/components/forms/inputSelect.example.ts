@@ -1,0 +1,35 @@
+import type { Example } from '../../core/example.ts'
+import { div } from '../elements.ts'
+import { type InputSelectOptions, inputSelect, newInputSelect } from './inputSelect.ts'
+
+const towns = ['Bergen', 'Fjordvik', 'Nordby (north)', 'R&D', 'Solund', 'Ytrebygd']
+const optionsOf = (names: string[]) => names.map((outputValue, index) => ({ value: index + 1, outputValue }))
+const rooms = Array.from({ length: 3000 }, (_, index) => `Room ${index + 1}`)
+
+export default {
+  title: 'Select',
+  show(container, { print }) {
+    const form = div('')
+    container.append(form)
+    const newSelect = (options: InputSelectOptions) => {
+      const select = newInputSelect(form, {
+        onSubmitFn(fnAcceptAndClose) {
+          print(options.label, 'is saved:', inputSelect(select, 'getSelected'))
+          setTimeout(fnAcceptAndClose, 500)
+        },
+        // Up to framework 1.33 the options take its place.
+        parentElementContainer: form,
+        ...options,
+      })
+    }
+    newSelect({ label: 'One of few', options: optionsOf(towns), selectedValue: 2 })
+    const label = 'Several in R&amp;D <span class="required">*</span>'
+    newSelect({ label, forceAppendLabel: true, options: optionsOf(towns), selectedValue: [4, 1], multiSelect: true })
+    newSelect({
+      label: 'One of 3,000',
+      options: optionsOf(rooms),
+      selectedValue: answer => setTimeout(answer, 1000, 7),
+    })
+    newSelect({ label: 'Can’t be changed', options: optionsOf(towns), selectedValue: 3, disabled: true })
+  },
+} satisfies Example

@@ -5,7 +5,7 @@ import { hooks } from '../src/core/hooks.ts'
 interface WaitingRequest {
   /** Path and query, as in `asked`. */
   address: string
-  /** A number is the status of a refusal; undefined answers without content. */
+  /** A number is the status of a refusal, a string goes out as it is, undefined answers without content. */
   end(answer: unknown): void
 }
 
@@ -53,7 +53,8 @@ export function fakeServer(answers: Record<string, unknown> = {}): FakeServer {
       const path = pathOf(this.address)
       const end = (answer: unknown) => {
         this.status = typeof answer === 'number' ? answer : answer === undefined ? 204 : 200
-        this.responseText = this.status === 200 ? JSON.stringify(answer) : ''
+        const text = typeof answer === 'string' ? answer : JSON.stringify(answer)
+        this.responseText = this.status === 200 ? text : ''
         this.dispatchEvent(new Event('loadend'))
       }
       if (path in server.answers) setTimeout(() => end(server.answers[path]))

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fromContentMarkup, fromMarkup } from './markup.ts'
+import { fromContentMarkup, fromDrawingMarkup, fromMarkup } from './markup.ts'
 
 const markupOf = (node: Node) => {
   const holder = document.createElement('div')
@@ -24,4 +24,28 @@ test('a label keeps its formatting alone', () => {
   expect(markupOf(fromMarkup('Area in m<sup>2</sup> <b id="save" style="position: fixed">net</b><input>'))).toBe(
     'Area in m<sup>2</sup> <b>net</b>',
   )
+})
+
+test("a floor's drawing keeps its parts and their looks, and neither runs, fetches nor reaches beyond itself", () => {
+  const kept =
+    '<svg id="svgDrawing" viewBox="0 0 9 9"><defs><symbol id="desk" overflow="visible"><path d="M0 0L1 1"></path></symbol></defs>' +
+    '<g class="wall" style="fill: url(&quot;#dots&quot;);"><use xlink:href="#desk" transform="matrix(1,0,0,1,2,2)"></use></g>' +
+    '<image href="data:image/png;base64,AAAA"></image></svg>'
+  expect(markupOf(fromDrawingMarkup(kept, '#svgDrawing'))).toBe(kept)
+
+  const attacking = `<svg id="svgDrawing" onload="steal()"><script>steal()</script>
+    <foreignObject><img src="x" onerror="steal()"></foreignObject><a href="javascript:steal()"><path id="room"/></a>
+    <use href="https://evil.test/#a"/><image href="https://evil.test/b.png"/>
+    <path style="mask: url(https://evil.test/c)"/><path fill="\\75rl(https://evil.test/d)"/>
+    <style>@import "https://evil.test/e"; .wall, p { stroke: red; body:has(&) { color: red } }
+      .sky { background: url(https://evil.test/f) } @media all { path { stroke-width: 3px } }</style></svg>`
+  const fragment = fromDrawingMarkup(attacking, '#svgDrawing')
+  expect(fragment.querySelector('#room')).not.toBeNull()
+  expect(markupOf(fragment)).not.toMatch(/evil|steal|script|foreign|<a|@import/i)
+
+  document.body.innerHTML = '<p class="wall">Text</p>'
+  document.body.append(fromDrawingMarkup(attacking, '#svgDrawing'))
+  const text = getComputedStyle(document.querySelector('p')!)
+  const room = getComputedStyle(document.getElementById('room')!)
+  expect([text.stroke, text.color, room.strokeWidth]).toEqual(['none', 'rgb(0, 0, 0)', '3px'])
 })

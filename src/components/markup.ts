@@ -34,3 +34,48 @@ function reader(profile: Config & { RETURN_DOM_FRAGMENT: true }): (markup: strin
     return DOMPurify.sanitize(markup, profile) ?? document.createTextNode(markup)
   }
 }
+
+let drawings: typeof DOMPurify | undefined
+
+/** A sanitiser of its own: its hook would reach all other texts. */
+function drawingSanitiser(): typeof DOMPurify {
+  const sanitiser = DOMPurify(window)
+  sanitiser.addHook('uponSanitizeAttribute', ({ localName }, attribute) => {
+    const { attrName, attrValue } = attribute
+    const isInside = /(^|:)href$/.test(attrName)
+      ? attrValue.startsWith('#') || (localName === 'image' && attrValue.startsWith('data:image/'))
+      : staysInside(attrValue)
+    if (!isInside) attribute.keepAttr = false
+  })
+  return sanitiser
+}
+
+/** Whether a style fetches nothing. No backslash, since with one it could write "url" in other letters. */
+const staysInside = (style: string) => !/\\|\burl\((?!\s*["']?#)|\b(image-set|image|cross-fade|src)\(/i.test(style)
+
+/**
+ * The server's SVG drawing of a floor, with its ids, its symbols and its own styles. Nothing in it runs, fetches from
+ * elsewhere, or changes the look of anything outside the drawing, which the selector finds.
+ */
+export function fromDrawingMarkup(markup: string, drawing: string): DocumentFragment {
+  drawings ??= drawingSanitiser()
+  const profile = { USE_PROFILES: { svg: true }, ADD_TAGS: ['use'], FORBID_TAGS: ['a'], RETURN_DOM_FRAGMENT: true }
+  const fragment = drawings.sanitize(markup, profile as typeof profile & { RETURN_DOM_FRAGMENT: true })
+  if (!fragment) return new DocumentFragment()
+  for (const style of fragment.querySelectorAll('style')) {
+    const sheet = new CSSStyleSheet()
+    sheet.replaceSync(style.textContent)
+    style.textContent = keptWithin(drawing, sheet.cssRules)
+  }
+  return fragment
+}
+
+/** Each rule with its declarations alone: what is nested in a rule could reach outside again. */
+function keptWithin(drawing: string, rules: CSSRuleList): string {
+  const kept = [...rules].map(rule => {
+    if (rule instanceof CSSMediaRule) return `@media ${rule.conditionText} {${keptWithin(drawing, rule.cssRules)}}`
+    if (!(rule instanceof CSSStyleRule) || !staysInside(rule.style.cssText)) return ''
+    return `:is(${rule.selectorText}):where(${drawing}, ${drawing} *) {${rule.style.cssText}}`
+  })
+  return kept.join('\n')
+}

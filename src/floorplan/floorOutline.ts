@@ -10,6 +10,7 @@ import { idFrom } from '../core/ids.ts'
 import { latest } from '../core/latest.ts'
 import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from './floorView.ts'
 import { type Box, boxAround, nearestTo, pathOf, scaleFor } from './outlineGeometry.ts'
+import { newShape } from './shapes.ts'
 
 export const newFloorOutline: NewFloorView = (container, onTap) => new FloorOutline(container, onTap)
 
@@ -155,10 +156,4 @@ class FloorOutline implements FloorView {
     if (workspaceId !== null) this.#onTap('workspace', workspaceId)
     if (component) this.#onTap('component', component.id)
   }
-}
-
-function newShape(name: string, attributes: Record<string, string | number> = {}): SVGElement {
-  const shape = document.createElementNS('http://www.w3.org/2000/svg', name)
-  for (const [attribute, value] of Object.entries(attributes)) shape.setAttribute(attribute, String(value))
-  return shape
 }

@@ -1,0 +1,27 @@
+/**
+ * The colours that the server gives the values of workspaces: CSS colours, or JSON texts that name a pattern too, such as
+ * `{"fillPatternName": "…", "color": "#ff0000"}`. Only the building scene draws patterns.
+ */
+
+/** The colour as a style takes it. */
+export function plainColor(color: string): string {
+  if (!color.trimStart().startsWith('{')) return color
+  try {
+    return String(JSON.parse(color).color ?? '')
+  } catch {
+    return ''
+  }
+}
+
+/** The different colours of a list joined by commas, whose colours may hold commas in brackets. */
+export function splitColors(list: string): string[] {
+  const colors = ['']
+  let depth = 0
+  for (const character of list) {
+    if ('([{'.includes(character)) depth++
+    if (')]}'.includes(character)) depth--
+    if (character === ',' && depth === 0) colors.push('')
+    else colors[colors.length - 1] += character
+  }
+  return [...new Set(colors)]
+}

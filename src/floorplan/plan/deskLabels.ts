@@ -1,0 +1,65 @@
+/** Who sits where: on each piece of furniture its desk number and the people who have their place there. */
+import { dataSources } from '../../catalogue/dataSources.ts'
+import type { ComponentInfo, Person } from '../../catalogue/records.ts'
+import { buildPersonName } from '../../core/names.ts'
+import { newShape } from '../shapes.ts'
+import { getPathCenterOfGravity } from './centreOfGravity.ts'
+
+/** At once, so that what the user asks for next doesn't wait behind thousands of them. */
+const requestsAtOnce = 4
+
+/**
+ * Asks for the people of each component and writes its label when the answer comes. Goes on until the signal ends it, or
+ * the server refuses the user.
+ */
+export function addDeskLabels(components: readonly ComponentInfo[], end: AbortSignal): void {
+  const waiting = components.values()
+  let isRefused = false
+  const next = () => {
+    if (end.aborted || isRefused) return
+    const { value: component, done } = waiting.next()
+    if (done) return
+    const write = (persons?: Person[]) => {
+      if (!end.aborted) addLabel(component, [deskNumber(component) ?? [], (persons ?? []).map(buildPersonName)].flat())
+    }
+    const refuse = () => {
+      isRefused = true
+    }
+    dataSources.component.persons.get(component.id, undefined, write, {
+      onUnauthorized: refuse,
+      onForbidden: refuse,
+      onComplete: next,
+    })
+  }
+  for (let request = 0; request < requestsAtOnce; request++) next()
+}
+
+function deskNumber({ attributes }: ComponentInfo): string | undefined {
+  const numbers = (attributes ?? []).filter(({ name }) => name === 'Workstation-ID').map(({ value }) => value?.trim())
+  return numbers.findLast(Boolean)
+}
+
+/** Beneath the component's symbol, which takes the taps. */
+function addLabel({ id, typeId }: ComponentInfo, lines: readonly string[]): void {
+  const symbol = document.getElementById(`scol${id}`)
+  const place = symbol?.getAttribute('transform')
+  const outline = document.getElementById(`syctol${typeId}`)?.firstElementChild?.getAttribute('d')
+  const middle = outline && getPathCenterOfGravity(outline)
+  if (lines.length === 0 || !place || !middle) return
+  const label = newShape('text', {
+    id: `scolT${id}`,
+    x: 0,
+    y: 0,
+    fill: 'black',
+    stroke: 'none',
+    style: 'font-weight:normal;font-size:0.1pt;text-anchor:middle',
+    // Servers rely on the signs: x is taken back, y is not.
+    transform: `${place.replaceAll(',', ' ')} translate(${-middle.x} ${middle.y})`,
+  })
+  lines.forEach((text, index) => {
+    const line = newShape('tspan', { x: 0, dy: index === 0 ? 0 : '0.1pt' })
+    line.textContent = text
+    label.append(line)
+  })
+  symbol!.before(label)
+}

@@ -1,0 +1,263 @@
+import { beforeEach, expect, test } from 'vitest'
+import { type FakeServer, fakeServer } from '../../../test/fakeServer.ts'
+import { listen } from '../../core/events.ts'
+import { actionButton } from '../actionButton.ts'
+import { type FloorplanOptions, floorplan } from './floorplan.ts'
+
+/** A room, one that is bent, and one around a core; a chair, and a desk placed by its corner, once turned. */
+const graphic = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" id="svgDrawing" viewBox="-1 -1 26 16" width="100%" height="100%">
+ <defs>
+  <symbol id="syctol31" overflow="visible"><path d="M-0.8 -0.4L0.8 -0.4L0.8 0.4L-0.8 0.4L-0.8 -0.4"/></symbol>
+  <symbol id="syctol32" overflow="visible"><path d="M0 0L1 0L1 0.5L0 0.5L0 0"/></symbol>
+ </defs>
+ <g id="svgDrawingGroup" transform="matrix(1,0,0,1,0,0)">
+  <g fill="#ffffff">
+   <path id="wsB7" class="workspaceBack" d="M0 0L8 0L8 6L0 6L0 0"/>
+   <path id="wsB102" class="workspaceBack" d="M10 0L16 0L16 2L12 2L12 6L10 6L10 0"/>
+   <path id="wsB103" class="workspaceBack" d="M0 8L10 8L10 14L0 14L0 8L3 10L3 12L7 12L7 10L3 10L0 8"/>
+  </g>
+  <g id="workspacesFrontGroup">
+   <path id="wsF7" class="workspaceFront" opacity="0" d="M0 0L8 0L8 6L0 6L0 0"/>
+   <path id="wsF102" class="workspaceFront" opacity="0" d="M10 0L16 0L16 2L12 2L12 6L10 6L10 0"/>
+   <path id="wsF103" class="workspaceFront" opacity="0" d="M0 8L10 8L10 14L0 14L0 8L3 10L3 12L7 12L7 10L3 10L0 8"/>
+  </g>
+  <g id="floorCompOutlinesGroup"><use xlink:href="#syctol31" transform="matrix(1,0,0,1,13,10)" opacity="0"/></g>
+  <g id="workspaceCompOutlinesGroup">
+   <use id="scol501" class="workspaceComponent" xlink:href="#syctol31" transform="matrix(1,0,0,1,2,2)" opacity="0"/>
+   <use id="scol502" class="workspaceComponent" xlink:href="#syctol32" transform="matrix(1,0,0,1,5,4)" opacity="0"/>
+   <use id="scol503" class="workspaceComponent" xlink:href="#syctol31" transform="matrix(0,1,-1,0,6.5,2)" opacity="0"/>
+  </g>
+ </g>
+</svg>`
+
+const rooms = [7, 102, 103].map(id => ({ id, name: `Room ${id}` }))
+const desk = (id: number, typeId: number, number: string) => ({
+  id,
+  typeId,
+  attributes: [
+    { name: 'Workstation-ID', value: '1' },
+    { name: 'Workstation-ID', value: number },
+  ],
+})
+const furniture = [desk(501, 31, ' '), desk(502, 32, ' D2 '), { id: 503, typeId: 31 }]
+const floor = (id: number) => ({
+  [`/floor/${id}/workspace/info`]: rooms,
+  [`/floor/${id}/workspace/component/info`]: furniture,
+  [`/floor/${id}/graphic`]: graphic,
+})
+
+let server: FakeServer
+let element: HTMLElement
+let heard: string[]
+const byId = (id: string) => document.getElementById(id)!
+const viewBox = () => byId('svgDrawing').getAttribute('viewBox')
+const matrix = () =>
+  byId('svgDrawingGroup')
+    .getAttribute('transform')!
+    .match(/-?[\d.]+(e-\d+)?/g)!
+    .map(Number)
+const opened = (id: number) => new Promise<void>(resolve => floorplan(element, 'open', id, resolve))
+const centre = (id: string) => {
+  const { x, y, width, height } = byId(id).getBoundingClientRect()
+  return { clientX: x + width / 2, clientY: y + height / 2 }
+}
+
+function setUp(options?: FloorplanOptions): void {
+  document.body.innerHTML = `<div style="position: fixed; inset: 0 auto auto 0; width: 260px; height: 160px">
+    <div id="plan" data-role="floorplan">floorplan</div></div>`
+  element = byId('plan')
+  floorplan(element, options)
+  heard = []
+  for (const kind of ['workspace', 'workspaceComponent'] as const) {
+    for (const state of ['Selected', 'Unselected'] as const) {
+      listen(element, `${kind}${state}`, () => heard.push(`${kind}${state}`))
+    }
+  }
+}
+
+beforeEach(() => {
+  server = fakeServer({ ...floor(1), ...floor(2), '/component/503/person': [{ firstname: 'Åse', lastname: 'Nygård' }] })
+  setUp()
+})
+
+test('a floor is asked for in three steps, and drawn with the names of its rooms', async () => {
+  server.answers = {}
+  const loaded = opened(1)
+  const steps = ['/floor/1/workspace/info', '/floor/1/workspace/component/info', '/floor/1/graphic']
+  for (const [index, step] of steps.entries()) {
+    expect(server.waiting.map(({ address }) => address.split('?')[0])).toEqual([step])
+    expect(element.className).toContain('loading')
+    server.answer(step, Object.values(floor(1))[index])
+  }
+  await loaded
+  expect(element.className).not.toContain('loading')
+  expect(server.asked.slice(1, 3)).toEqual([
+    '/floor/1/workspace/component/info?includeAttributes=true',
+    '/floor/1/graphic?incWsComps=true&incFlComps=true&sWMulti=15',
+  ])
+  const names = [...document.querySelectorAll('[id^=wsT]')].map(name => {
+    return [
+      name.previousElementSibling!.id,
+      name.textContent,
+      Number(name.getAttribute('x')),
+      Number(name.getAttribute('y')),
+    ]
+  })
+  expect(names).toEqual([
+    ['wsF7', 'Room 7', 4, 3],
+    ['wsF102', 'Room 102', expect.closeTo(12.2), expect.closeTo(2.2)],
+    ['wsF103', 'Room 103', 5, 11],
+  ])
+})
+
+test('a floor that could not be drawn is asked for again, and one that was overtaken leaves nothing behind', async () => {
+  server.answers['/floor/1/graphic'] = 500
+  await opened(1)
+  expect(floorplan(element, 'getFloorId')).toBeUndefined()
+  delete server.answers['/floor/1/graphic']
+  const ends: number[] = []
+  floorplan(element, 'open', 1, () => ends.push(1))
+  await expect.poll(() => server.waiting.length).toBe(1)
+  const late = server.waiting
+  server.waiting = []
+  await opened(2)
+  floorplan(element, 'selectWorkspace', 7)
+  for (const request of late) request.end(graphic)
+  expect([ends, floorplan(element, 'getFloorId')]).toEqual([[], 2])
+  expect(floorplan(element, 'getSelectedWorkspaceIds')).toEqual([7])
+  expect(document.querySelectorAll('#svgDrawing')).toHaveLength(1)
+})
+
+test('desks are labelled with their number and their people, a few at a time', async () => {
+  await opened(1)
+  server.answer('/component/501/person', [])
+  server.answer('/component/502/person', undefined)
+  await expect.poll(() => byId('scolT503')?.textContent).toBe('Åse Nygård')
+  expect(byId('scolT501')?.textContent).toBe('1')
+  const label = byId('scolT502')
+  expect([label.textContent, label.getAttribute('transform'), label.nextElementSibling!.id]).toEqual([
+    'D2',
+    'matrix(1 0 0 1 5 4) translate(-0.5 0.25)',
+    'scol502',
+  ])
+})
+
+test('a tap selects a room or lets it go, and what ends a drag does not', async () => {
+  await opened(1)
+  const tap = (id: string) => byId(id).dispatchEvent(new MouseEvent('click', { bubbles: true }))
+  tap('wsF102')
+  tap('wsT7')
+  expect(floorplan(element, 'getSelectedWorkspaceIds')).toEqual([7, 102])
+  expect(byId('wsF7').style.cssText).toBe('opacity: 1; fill: rgb(255, 0, 0);')
+  tap('wsF7')
+  expect(floorplan(element, 'getNumberOfSelectedWorkspaces')).toBe(1)
+  expect(heard).toEqual(['workspaceSelected', 'workspaceSelected', 'workspaceUnselected'])
+
+  const at = centre('wsF7')
+  const mouse = (type: string, moved: number) => {
+    const place = { clientX: at.clientX + moved, clientY: at.clientY }
+    byId('wsF7').dispatchEvent(new MouseEvent(type, { ...place, bubbles: true }))
+  }
+  mouse('mousedown', 0)
+  for (const way of [0, 10, 20]) mouse('mousemove', way)
+  mouse('mouseup', 20)
+  mouse('mousemove', 60)
+  tap('wsF7')
+  expect(floorplan(element, 'getSelectedWorkspaceIds')).toEqual([102])
+  expect(matrix()).toEqual([1, 0, 0, 1, expect.closeTo(2), 0])
+  mouse('mousedown', 0)
+  tap('wsF7')
+  expect(floorplan(element, 'getSelectedWorkspaceIds')).toEqual([7, 102])
+})
+
+test('fingers and the wheel scale the drawing about the place beneath them, and best fit undoes it', async () => {
+  await opened(1)
+  const before = centre('wsF7')
+  const wheel = (deltaY: number) =>
+    byId('wsF7').dispatchEvent(new WheelEvent('wheel', { ...before, deltaY, bubbles: true }))
+  wheel(-1)
+  expect(matrix()).toEqual([1.1, 0, 0, 1.1, expect.closeTo(-0.4), expect.closeTo(-0.3)])
+  wheel(250)
+  expect(matrix()[0]).toBeCloseTo(0.99)
+  floorplan(element, 'fitBest')
+
+  const fingers = (...places: number[]) => {
+    const touches = places.map((x, identifier) => {
+      return new Touch({ identifier, target: element, clientX: before.clientX + x, clientY: before.clientY })
+    })
+    const move = new TouchEvent('touchmove', { touches, bubbles: true, cancelable: true })
+    byId('wsF7').dispatchEvent(move)
+    expect(move.defaultPrevented).toBe(true)
+  }
+  for (const half of [10, 0, 20]) fingers(-half, half)
+  expect(matrix()[0]).toBeCloseTo(2)
+  expect(centre('wsF7')).toEqual({ clientX: expect.closeTo(before.clientX), clientY: expect.closeTo(before.clientY) })
+  byId('wsF7').dispatchEvent(new MouseEvent('click', { bubbles: true }))
+  expect(heard).toEqual([])
+
+  floorplan(element, 'zoomWorkspace', 7)
+  expect([viewBox(), matrix()]).toEqual(['-8 -6 24 18', [1, 0, 0, 1, 0, 0]])
+  floorplan(element, 'enableWorkspaceComponentSelectionType')
+  floorplan(element, 'zoomWorkspaceComponent', 503)
+  expect(viewBox()!.split(' ').map(Number)).toEqual([5.3, -0.4, 2.4, 4.8].map(value => expect.closeTo(value)))
+  floorplan(element, 'fitBest')
+  expect([viewBox(), matrix()]).toEqual(['-1 -1 26 16', [1, 0, 0, 1, 0, 0]])
+})
+
+test('names show as soon as they can be read', async () => {
+  await opened(1)
+  const isShown = () => byId('wsT7').getClientRects().length > 0
+  expect(isShown()).toBe(false)
+  Object.assign(element.parentElement!.style, { width: '1000px', height: '1000px' })
+  floorplan(element, 'zoomWorkspace', 102)
+  expect(isShown()).toBe(true)
+  floorplan(element, 'hideWorkspaceTextForAllExcept', ['102'])
+  expect(isShown()).toBe(false)
+})
+
+test('components take the place of rooms while their button is active', async () => {
+  await opened(1)
+  const button = document.createElement('div')
+  Object.assign(button, { id: 'selectionTypeButton' })
+  actionButton(button)
+  floorplan(element, 'getActionButtonsContainer')!.append(button)
+  const shownGroups = () =>
+    [...byId('svgDrawingGroup').children].filter(it => it.getClientRects().length).map(it => it.id)
+  expect(shownGroups()).toEqual(['', 'workspacesFrontGroup'])
+  floorplan(element, 'selectAllWorkspaces')
+  floorplan(element, 'enableWorkspaceComponentSelectionType')
+  floorplan(element, 'selectAllWorkspaceComponents')
+  expect([shownGroups(), actionButton(button, 'isActive')]).toEqual([['', 'workspaceCompOutlinesGroup'], true])
+  expect(floorplan(element, 'getNumberOfSelectedWorkspaces')).toBe(3)
+  expect(floorplan(element, 'getSelectedWorkspaceComponentIds')).toEqual([501, 502, 503])
+  floorplan(element, 'enableWorkspaceSelectionType')
+  floorplan(element, 'unselectAllWorkspaceComponents')
+  expect([shownGroups(), actionButton(button, 'isActive')]).toEqual([['', 'workspacesFrontGroup'], false])
+  expect(heard).toEqual(['workspaceSelected', 'workspaceComponentSelected', 'workspaceComponentUnselected'])
+})
+
+test('a room takes one colour, or several as rows of dots, until it is reset', async () => {
+  await opened(1)
+  const fill = (id: number) => byId(`wsB${id}`).style.fill
+  floorplan(element, 'setWorkspaceColor', 7, ['#ff0000', '{"fillPatternName":"x","color":"#00ff00"}', 'blue'])
+  floorplan(element, 'setWorkspaceColor', 7, ['#ff0000', '#00ff00'])
+  floorplan(element, 'setWorkspaceColor', 102, '{"fillPatternName":"x","color":"#00ff00"}')
+  floorplan(element, 'setWorkspaceColor', 103, null)
+  const [pattern, another] = document.querySelectorAll('pattern')
+  expect(another).toBeUndefined()
+  expect(fill(7)).toBe(`url("#${pattern!.id}")`)
+  expect(pattern!.getAttribute('width')).toBe('0.8')
+  expect([...pattern!.children].map(dot => dot.getAttribute('fill')).join()).toBe('#ff0000,#00ff00,#ff0000,#00ff00')
+  expect([fill(102), fill(103)]).toEqual(['rgb(0, 255, 0)', 'rgb(255, 255, 255)'])
+  floorplan(element, 'resetWorkspaceColors')
+  expect([document.querySelectorAll('pattern').length, fill(7)]).toEqual([0, 'rgb(255, 255, 255)'])
+})
+
+test('a host that takes clicks itself is told of them, without a selection if it wants none', async () => {
+  const clicked: number[] = []
+  setUp({ allowWorkspaceSelection: false, allowZoomAndPan: false, onWorkspaceClick: id => clicked.push(id) })
+  await opened(1)
+  byId('wsF7').dispatchEvent(new WheelEvent('wheel', { deltaY: 1, bubbles: true }))
+  byId('wsF7').dispatchEvent(new MouseEvent('click', { bubbles: true }))
+  expect([clicked, heard, matrix()[0]]).toEqual([[7], [], 1])
+})

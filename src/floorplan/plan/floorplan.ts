@@ -1,0 +1,389 @@
+/**
+ * A floor as the server draws it. The user drags, pinches and taps the drawing, which holds all that is true of it: what
+ * is selected, how workspaces are coloured, where the view stands. Scripts read it there.
+ */
+import './floorplan.css'
+import { dataSources } from '../../catalogue/dataSources.ts'
+import type { ComponentInfo, FloorWorkspaceInfo } from '../../catalogue/records.ts'
+import { childWithClass, div, emptyElement } from '../../components/elements.ts'
+import { busySign } from '../../components/frame/busySign.ts'
+import { fromDrawingMarkup } from '../../components/markup.ts'
+import { registerComponent } from '../../core/component.ts'
+import { raise } from '../../core/events.ts'
+import { framework } from '../../core/framework.ts'
+import { type Id, sameId } from '../../core/ids.ts'
+import { kept } from '../../core/kept.ts'
+import { latest } from '../../core/latest.ts'
+import { locale } from '../../core/locale.ts'
+import { getRecord, putRecord, removeRecord } from '../../core/records.ts'
+import { settings } from '../../core/settings.ts'
+import { actionButton, actionButtons } from '../actionButton.ts'
+import { plainColor } from '../fill/colors.ts'
+import { infoBox } from '../infoBox.ts'
+import { newShape } from '../shapes.ts'
+import { getPathCenterOfGravity } from './centreOfGravity.ts'
+import { addDeskLabels } from './deskLabels.ts'
+import { createSVGColorPatternElement } from './dotPattern.ts'
+import { PanZoom, transformedBoundingBox } from './panZoom.ts'
+
+declare module '../../core/events.ts' {
+  interface Events {
+    workspaceSelected: null
+    workspaceUnselected: null
+    workspaceComponentSelected: null
+    workspaceComponentUnselected: null
+  }
+}
+
+declare module '../../core/records.ts' {
+  interface ElementRecords {
+    /** What stands on the floor that a plan shows, in the server's order. */
+    workspaces: FloorWorkspaceInfo[]
+    components: ComponentInfo[]
+  }
+}
+
+const defaults = {
+  allowZoomAndPan: true,
+  allowWorkspaceSelection: true,
+  allowWorkspaceComponentSelection: true,
+}
+
+export interface FloorplanOptions extends Partial<typeof defaults> {
+  onWorkspaceClick?: (workspaceId: number) => void
+  onWorkspaceComponentClick?: (componentId: number) => void
+}
+
+interface State {
+  readonly options: typeof defaults & FloorplanOptions
+  readonly panZoom: PanZoom
+  readonly loads: ReturnType<typeof latest>
+  floorId?: number | undefined
+  /** Ends what is still being asked for the labels of the floor's desks. */
+  labelling?: AbortController
+}
+
+const { start, of } = kept<State>('floorplan')
+
+const getGraphics = (element: Element) => childWithClass(element, 'graphics')
+const getGraphicsPlan = (element: Element) => getGraphics(element)?.querySelector<HTMLElement>(':scope > .plan') ?? null
+const getActionButtonsContainer = (element: Element) =>
+  getGraphics(element)?.querySelector<HTMLElement>(':scope > .actionButtons') ?? null
+
+function signalLoading(element: Element, on?: boolean): void {
+  element.classList.toggle('loading', on === true)
+}
+
+// The parts of the drawing, which the server names.
+
+const byId = <Part extends Element = SVGGraphicsElement>(id: string) => document.getElementById(id) as Part | null
+
+function drawing() {
+  const [svg, group] = [byId<SVGSVGElement>('svgDrawing'), byId('svgDrawingGroup')]
+  return svg && group ? { svg, group } : undefined
+}
+
+/** A kind of what can be selected: its elements' ids begin with `prefix`, and all of them stand in the group. */
+interface Kind {
+  readonly prefix: string
+  readonly group: string
+  readonly selected: 'workspaceSelected' | 'workspaceComponentSelected'
+  readonly unselected: 'workspaceUnselected' | 'workspaceComponentUnselected'
+}
+
+const workspaces: Kind = {
+  prefix: 'wsF',
+  group: 'workspacesFrontGroup',
+  selected: 'workspaceSelected',
+  unselected: 'workspaceUnselected',
+}
+const components: Kind = {
+  prefix: 'scol',
+  group: 'workspaceCompOutlinesGroup',
+  selected: 'workspaceComponentSelected',
+  unselected: 'workspaceComponentUnselected',
+}
+
+const allSelected = ({ group }: Kind) => [...(byId(group)?.querySelectorAll<SVGGraphicsElement>('.selected') ?? [])]
+
+// Opening a floor.
+
+/** The requests follow one another, whatever becomes of each. What a newer floor has overtaken does nothing any more. */
+function open(element: HTMLElement, floorId: number, onComplete?: () => void): void {
+  const state = of(element)
+  if (sameId(floorId, state.floorId)) return
+  state.floorId = floorId
+  state.labelling?.abort()
+  state.panZoom.leaveDrawing()
+  removeRecord(element, 'workspaces')
+  removeRecord(element, 'components')
+  emptyElement(getGraphicsPlan(element)!)
+
+  const isNewest = state.loads.start()
+  const { floor } = dataSources
+  const whenNewest = (action: () => void) => () => {
+    if (isNewest()) action()
+  }
+  const askWorkspaces = () => {
+    const keep = (infos?: FloorWorkspaceInfo[]) => {
+      if (isNewest()) putRecord(element, 'workspaces', infos ?? [])
+    }
+    const onStart = whenNewest(() => signalLoading(element, true))
+    floor.workspaces.infos.get(floorId, undefined, keep, { onStart, onComplete: whenNewest(askComponents) })
+  }
+  const askComponents = () => {
+    const keep = (infos?: ComponentInfo[]) => {
+      if (isNewest()) putRecord(element, 'components', infos ?? [])
+    }
+    const query = hasDeskLabels ? { includeAttributes: 'true' } : undefined
+    floor.workspaces.components.infos.get(floorId, query, keep, { onComplete: whenNewest(askGraphics) })
+  }
+  const askGraphics = () => {
+    const show = (markup?: string) => {
+      if (isNewest()) getGraphicsPlan(element)!.append(fromDrawingMarkup(markup ?? '', '#svgDrawing'))
+    }
+    const query = { incWsComps: 'true', incFlComps: 'true' }
+    floor.graphics.get(floorId, query, show, { onComplete: whenNewest(() => showFloor(element, onComplete)) })
+  }
+  askWorkspaces()
+}
+
+const hasDeskLabels = framework.atLeast('1.18')
+
+function showFloor(element: HTMLElement, onComplete?: () => void): void {
+  const state = of(element)
+  // Choosing the floor once more asks for it again.
+  if (!drawing()) state.floorId = undefined
+  showGroup('floorCompOutlinesGroup', false)
+  for (const workspace of getRecord(element, 'workspaces') ?? []) addWorkspaceLabel(workspace)
+  if (takesClicks(element, components)) showGroup(components.group, false)
+  signalLoading(element, false)
+  state.panZoom.enterDrawing()
+  if (hasDeskLabels && drawing()) {
+    state.labelling = new AbortController()
+    addDeskLabels(getRecord(element, 'components') ?? [], state.labelling.signal)
+  }
+  onComplete?.()
+}
+
+function addWorkspaceLabel({ id, name }: FloorWorkspaceInfo): void {
+  const outline = byId(`wsF${id}`)
+  const middle = outline && getPathCenterOfGravity(outline.getAttribute('d') ?? '')
+  if (!middle) return
+  const label = newShape('text', {
+    id: `wsT${id}`,
+    ...middle,
+    fill: 'black',
+    stroke: 'none',
+    style: 'font-weight:normal;font-size:0.3pt;text-anchor:middle',
+  })
+  label.textContent = name ?? ''
+  outline.after(label)
+}
+
+/** The height of the names and of the desk labels, in the drawing's units. */
+const textSizes = { withoutNames: 0.4, withoutDeskLabels: 0.4 / 3 }
+const leastTextSize = 11
+
+/** Takes out texts too small to read: thousands of them would make the drawing slow to move. */
+function showTexts(svg: SVGSVGElement, pixelsPerUnit: number): void {
+  for (const [className, size] of Object.entries(textSizes)) {
+    svg.classList.toggle(className, size * pixelsPerUnit < leastTextSize)
+  }
+}
+
+// Taps.
+
+function takesClicks(element: Element, kind: Kind): boolean {
+  const { options } = of(element)
+  return kind === workspaces
+    ? options.allowWorkspaceSelection || options.onWorkspaceClick !== undefined
+    : options.allowWorkspaceComponentSelection || options.onWorkspaceComponentClick !== undefined
+}
+
+function click(element: HTMLElement, target: Element): void {
+  const { options, panZoom } = of(element)
+  if (panZoom.isGesture) return
+  const id = Number(target.id.replace(/^\D+/, ''))
+  if (target.matches('.workspaceFront, [id^=wsT]')) {
+    if (options.allowWorkspaceSelection) toggle(element, workspaces, id)
+    options.onWorkspaceClick?.(id)
+  } else if (target.matches('.workspaceComponent')) {
+    if (options.allowWorkspaceComponentSelection) toggle(element, components, id)
+    options.onWorkspaceComponentClick?.(id)
+  }
+}
+
+// The selection.
+
+function mark(shape: SVGGraphicsElement | null, isSelected: boolean): void {
+  if (!shape) return
+  const { selectedWorkspaceFillColor, selectedWorkspaceOpacity } = settings.commonMobile.floorplan
+  shape.classList.toggle('selected', isSelected)
+  shape.style.opacity = String(isSelected ? selectedWorkspaceOpacity : 0)
+  shape.style.fill = isSelected ? selectedWorkspaceFillColor : '#ffffff'
+}
+
+/** The event tells of every call, also of one that found everything as it was. */
+function select(element: HTMLElement, kind: Kind, id: Id, dontTriggerSelectEvent?: boolean, zoom?: boolean): void {
+  mark(byId(kind.prefix + id), true)
+  if (zoom) zoomTo(element, kind, id)
+  if (!dontTriggerSelectEvent) raise(element, kind.selected)
+}
+
+function unselect(element: HTMLElement, kind: Kind, id: Id): void {
+  mark(byId(kind.prefix + id), false)
+  raise(element, kind.unselected)
+}
+
+function toggle(element: HTMLElement, kind: Kind, id: Id): void {
+  if (byId(kind.prefix + id)?.classList.contains('selected')) unselect(element, kind, id)
+  else select(element, kind, id)
+}
+
+function selectAll(element: HTMLElement, kind: Kind, infos: readonly { id: number }[] = []): void {
+  for (const { id } of infos) mark(byId(kind.prefix + id), true)
+  if (infos.length > 0) raise(element, kind.selected)
+}
+
+function unselectAll(element: HTMLElement, kind: Kind): void {
+  for (const shape of allSelected(kind)) mark(shape, false)
+  raise(element, kind.unselected)
+}
+
+const selectedIds = (kind: Kind) => allSelected(kind).map(({ id }) => Number(id.slice(kind.prefix.length)))
+
+function zoomTo(element: Element, { prefix }: Kind, id: Id): void {
+  const shape = byId(prefix + id)
+  if (!shape) return
+  const isTurned = prefix === components.prefix
+  const { x, y, width, height } = shape.getBBox()
+  of(element).panZoom.frame(isTurned ? transformedBoundingBox(shape) : { left: x, top: y, width, height })
+}
+
+function showGroup(id: string, isShown: boolean): void {
+  byId(id)?.style.setProperty('display', isShown ? '' : 'none')
+}
+
+/** The button's page hears of the change, and clears what was selected of the other type. */
+function enableSelectionType(type: 'workspace' | 'component'): void {
+  showGroup(workspaces.group, type === 'workspace')
+  showGroup(components.group, type === 'component')
+  showGroup('floorCompOutlinesGroup', false)
+  const button = byId<HTMLElement>('selectionTypeButton')
+  const isActive = actionButton(button, 'isActive') === true
+  if (isActive !== (type === 'component')) actionButton(button, isActive ? 'deactivate' : 'activate')
+}
+
+// Colours.
+
+const white = '#ffffff'
+
+function setWorkspaceColor(element: Element, id: Id, color?: string | readonly string[] | null): void {
+  resetWorkspaceColor(id)
+  const back = byId(`wsB${id}`)
+  if (!back || !color) return
+  const definitions = getGraphicsPlan(element)?.querySelector('defs')
+  if (typeof color === 'string') back.style.fill = plainColor(color)
+  else if (definitions) {
+    back.style.fill = `url("#${createSVGColorPatternElement(definitions, color.map(plainColor))}")`
+  }
+}
+
+function resetWorkspaceColor(id: Id): void {
+  const back = byId(`wsB${id}`)
+  if (!back) return
+  const [, pattern] = /^url\("#(.+)"\)/.exec(back.style.fill) ?? []
+  if (pattern) byId(pattern)?.remove()
+  back.style.fill = white
+  back.style.opacity = '1'
+}
+
+function showWorkspaceText(id: Id, show?: boolean): void {
+  byId(`wsT${id}`)?.style.setProperty('display', show === true ? 'inline' : 'none')
+}
+
+export const floorplan = registerComponent(
+  'floorplan',
+  {
+    init(element, options: FloorplanOptions = {}) {
+      emptyElement(element)
+      const plan = div('plan')
+      const buttons = div('')
+      const box = div('')
+      const graphics = div('graphics', plan, buttons)
+      element.append(
+        div('loadingScreen', div('', locale.msgMobileCommon.floorplanLoadingText), busySign()),
+        graphics,
+        box,
+      )
+      actionButtons(buttons)
+      infoBox(box)
+      start(element, life => {
+        const panZoom = new PanZoom(drawing, showTexts)
+        const state: State = { options: { ...defaults, ...options }, panZoom, loads: latest() }
+        if (state.options.allowZoomAndPan) panZoom.follow(graphics, life)
+        plan.addEventListener('click', event => click(element, event.target as Element), { signal: life })
+        const sizes = new ResizeObserver(() => panZoom.measure())
+        sizes.observe(plan)
+        life.addEventListener('abort', () => {
+          sizes.disconnect()
+          state.loads.start()
+          state.labelling?.abort()
+        })
+        return state
+      })
+      element.classList.toggle('takesWorkspaces', takesClicks(element, workspaces))
+      element.classList.toggle('takesComponents', takesClicks(element, components))
+    },
+    open,
+
+    selectWorkspace: (element, id: Id, dontTriggerSelectEvent?: boolean, zoom?: boolean) =>
+      select(element, workspaces, id, dontTriggerSelectEvent, zoom),
+    unselectWorkspace: (element, id: Id) => unselect(element, workspaces, id),
+    toggleWorkspace: (element, id: Id) => toggle(element, workspaces, id),
+    selectAllWorkspaces: element => selectAll(element, workspaces, getRecord(element, 'workspaces')),
+    unselectAllWorkspaces: element => unselectAll(element, workspaces),
+
+    selectWorkspaceComponent: (element, id: Id, dontTriggerSelectEvent?: boolean, zoom?: boolean) =>
+      select(element, components, id, dontTriggerSelectEvent, zoom),
+    unselectWorkspaceComponent: (element, id: Id) => unselect(element, components, id),
+    toggleWorkspaceComponent: (element, id: Id) => toggle(element, components, id),
+    selectAllWorkspaceComponents: element => selectAll(element, components, getRecord(element, 'components')),
+    unselectAllWorkspaceComponents: element => unselectAll(element, components),
+
+    enableWorkspaceSelectionType: () => enableSelectionType('workspace'),
+    enableWorkspaceComponentSelectionType: () => enableSelectionType('component'),
+
+    setWorkspaceColor,
+    resetWorkspaceColor: (_element, id: Id) => resetWorkspaceColor(id),
+    resetWorkspaceColors(element) {
+      for (const { id } of getGraphicsPlan(element)!.querySelectorAll('.workspaceBack'))
+        resetWorkspaceColor(id.slice(3))
+    },
+    showWorkspaceText: (_element, id: Id, show?: boolean) => showWorkspaceText(id, show),
+    hideWorkspaceTextForAllExcept(element, workspaceIds: readonly Id[]) {
+      const shown = new Set(workspaceIds.map(String))
+      for (const { id } of getRecord(element, 'workspaces') ?? []) showWorkspaceText(id, shown.has(String(id)))
+    },
+
+    fitBest: element => of(element).panZoom.fitBest(),
+    zoomWorkspace: (element, id: Id) => zoomTo(element, workspaces, id),
+    zoomWorkspaceComponent: (element, id: Id) => zoomTo(element, components, id),
+    signalLoading,
+  },
+  {
+    getFloorId: element => of(element).floorId,
+    getNumberOfSelectedWorkspaces: () => allSelected(workspaces).length,
+    getSelectedWorkspaceIds: () => selectedIds(workspaces),
+    getNumberOfSelectedWorkspaceComponents: () => allSelected(components).length,
+    getSelectedWorkspaceComponentIds: () => selectedIds(components),
+    getGraphics,
+    getGraphicsPlan,
+    getInfoBox: element => childWithClass(element, 'infoBox'),
+    getActionButtonsContainer,
+    getActionButtons: element => [
+      ...(getActionButtonsContainer(element)?.querySelectorAll(':scope > .actionButton') ?? []),
+    ],
+  },
+)

@@ -1,0 +1,214 @@
+/**
+ * Moves a drawing under the finger, the mouse and the wheel. The view is held in the drawing alone: gestures change the
+ * matrix of its group, and what frames a place changes the view box as well. Nothing is delayed or animated.
+ */
+import type { Point } from '../../catalogue/records.ts'
+import type { Box } from '../outlineGeometry.ts'
+
+/** The drawing, and the group in it that holds all that moves. */
+export interface Drawing {
+  readonly svg: SVGSVGElement
+  readonly group: SVGGraphicsElement
+}
+
+/** The six numbers of a matrix, from a to f. Calculated here: the browser's own matrices are less exact. */
+type Matrix = readonly [number, number, number, number, number, number]
+
+interface View {
+  readonly viewBox: string | null
+  readonly matrix: Matrix
+}
+
+export class PanZoom {
+  readonly #findDrawing: () => Drawing | undefined
+  readonly #onScale: (svg: SVGSVGElement, pixelsPerUnit: number) => void
+  #loaded: View | undefined
+  /** Ends when the mouse button is released. */
+  #mouseDrag: AbortController | undefined
+  /** Where the drag and the pinch were last, in the drawing's coordinates; absent until their first move. */
+  #dragged: Point | undefined
+  #pinched: number | undefined
+  #hasMoved = false
+  #hasZoomed = false
+
+  constructor(findDrawing: () => Drawing | undefined, onScale: (svg: SVGSVGElement, pixelsPerUnit: number) => void) {
+    this.#findDrawing = findDrawing
+    this.#onScale = onScale
+  }
+
+  /** Whether the click that comes now only ends a drag or a pinch. */
+  get isGesture(): boolean {
+    return this.#hasMoved || this.#hasZoomed
+  }
+
+  follow(area: HTMLElement, life: AbortSignal): void {
+    area.addEventListener('touchstart', () => this.#forgetGesture(), { signal: life, passive: true })
+    area.addEventListener('touchmove', event => this.#touch(event), { signal: life, passive: false })
+    area.addEventListener('mousedown', () => this.#startMouseDrag(life), { signal: life })
+    area.addEventListener('wheel', event => this.#turnWheel(event), { signal: life, passive: false })
+  }
+
+  /** Another drawing comes: the gestures of the last one end. */
+  leaveDrawing(): void {
+    this.#mouseDrag?.abort()
+    this.#forgetGesture()
+    this.#loaded = undefined
+  }
+
+  /** The new drawing is there; `fitBest` comes back to the view that it has now. */
+  enterDrawing(): void {
+    const drawing = this.#findDrawing()
+    if (!drawing) return
+    this.#loaded = { viewBox: drawing.svg.getAttribute('viewBox'), matrix: matrixOf(drawing.group) }
+    this.measure()
+  }
+
+  /** The view or its area has another size. */
+  measure(): void {
+    const drawing = this.#findDrawing()
+    const screen = drawing?.svg.getScreenCTM()
+    if (screen) this.#onScale(drawing!.svg, screen.a * matrixOf(drawing!.group)[0])
+  }
+
+  fitBest(): void {
+    if (this.#loaded) this.#show(this.#loaded.viewBox)
+  }
+
+  /** Shows the box in the middle third. */
+  frame({ left, top, width, height }: Box): void {
+    if (width || height) this.#show([left - width, top - height, 3 * width, 3 * height].join(' '))
+  }
+
+  #show(viewBox: string | null): void {
+    const drawing = this.#findDrawing()
+    if (!drawing || !this.#loaded) return
+    setTransformMatrix(drawing.group, this.#loaded.matrix)
+    if (viewBox === null) drawing.svg.removeAttribute('viewBox')
+    else drawing.svg.setAttribute('viewBox', viewBox)
+    this.measure()
+  }
+
+  #forgetGesture(): void {
+    this.#forgetDrag()
+    this.#forgetPinch()
+  }
+
+  #forgetDrag(): void {
+    this.#dragged = undefined
+    this.#hasMoved = false
+  }
+
+  #forgetPinch(): void {
+    this.#pinched = undefined
+    this.#hasZoomed = false
+  }
+
+  /** Fingers outside the area count as well. */
+  #touch(event: TouchEvent): void {
+    event.preventDefault()
+    event.stopImmediatePropagation()
+    const [first, second, third] = event.touches
+    if (!first || third) return
+    if (second) {
+      this.#forgetDrag()
+      this.#pinch(first, second)
+    } else {
+      this.#forgetPinch()
+      this.#drag(first)
+    }
+  }
+
+  #startMouseDrag(life: AbortSignal): void {
+    this.#forgetDrag()
+    this.#mouseDrag?.abort()
+    this.#mouseDrag = new AbortController()
+    const signal = AbortSignal.any([life, this.#mouseDrag.signal])
+    window.addEventListener('mousemove', event => this.#drag(event), { signal })
+    window.addEventListener('mouseup', () => this.#mouseDrag?.abort(), { signal })
+  }
+
+  #drag(pointer: Pointer): void {
+    const drawing = this.#findDrawing()
+    const screen = drawing?.svg.getScreenCTM()
+    if (!screen) return
+    const point = pointOf(pointer).matrixTransform(screen.inverse())
+    const last = this.#dragged
+    this.#dragged = point
+    if (!last || (point.x === last.x && point.y === last.y)) return
+    const [a, b, c, d, e, f] = matrixOf(drawing!.group)
+    this.#hasMoved = true
+    setTransformMatrix(drawing!.group, [a, b, c, d, e + point.x - last.x, f + point.y - last.y])
+  }
+
+  #pinch(first: Pointer, second: Pointer): void {
+    const distance = Math.hypot(first.clientX - second.clientX, first.clientY - second.clientY)
+    // Fingers in one place would shrink the drawing to nothing, for good.
+    if (distance === 0) return
+    const last = this.#pinched
+    this.#pinched = distance
+    if (last === undefined || last === distance) return
+    this.#hasZoomed = true
+    const middle = {
+      clientX: (first.clientX + second.clientX) / 2,
+      clientY: (first.clientY + second.clientY) / 2,
+    }
+    this.#scale(middle, distance / last)
+  }
+
+  /** Only the direction counts, however far the wheel is turned. */
+  #turnWheel(event: WheelEvent): void {
+    event.preventDefault()
+    if (event.deltaY !== 0) this.#scale(event, event.deltaY < 0 ? 1.1 : 0.9)
+  }
+
+  /** What lies under the pointer stays there. */
+  #scale(pointer: Pointer, factor: number): void {
+    const drawing = this.#findDrawing()
+    const screen = drawing?.svg.getScreenCTM()
+    if (!screen) return
+    const [a, b, c, d, e, f] = matrixOf(drawing!.group)
+    const { x, y } = pointOf(pointer).matrixTransform(screen.inverse())
+    const grown = [a, b, c, d].map(part => part * factor) as [number, number, number, number]
+    setTransformMatrix(drawing!.group, [...grown, x + (e - x) * factor, y + (f - y) * factor])
+    this.#onScale(drawing!.svg, screen.a * grown[0])
+  }
+}
+
+/** A place on the screen, as touches and mice both tell it. */
+interface Pointer {
+  readonly clientX: number
+  readonly clientY: number
+}
+
+const pointOf = ({ clientX, clientY }: Pointer) => new DOMPoint(clientX, clientY)
+
+function matrixOf(element: SVGGraphicsElement): Matrix {
+  const [, numbers] = /^matrix\(([^()]+)\)$/.exec(element.getAttribute('transform') ?? '') ?? []
+  if (numbers)
+    return numbers
+      .trim()
+      .split(/[\s,]+/)
+      .map(Number) as unknown as Matrix
+  const { a, b, c, d, e, f } = element.transform.baseVal.consolidate()?.matrix ?? new DOMMatrix()
+  return [a, b, c, d, e, f]
+}
+
+function setTransformMatrix(element: Element, matrix: Matrix): void {
+  element.setAttribute('transform', `matrix(${matrix.join(',')})`)
+}
+
+/** The smallest level box around an element that its own transform may turn, in its parent's coordinates. */
+export function transformedBoundingBox(element: SVGGraphicsElement): Box {
+  const { x, y, width, height } = element.getBBox()
+  const matrix = new DOMMatrix([...matrixOf(element)])
+  const corners = [
+    [x, y],
+    [x + width, y],
+    [x + width, y + height],
+    [x, y + height],
+  ].map(([x, y]) => new DOMPoint(x, y).matrixTransform(matrix))
+  const xs = corners.map(corner => corner.x)
+  const ys = corners.map(corner => corner.y)
+  const [left, top] = [Math.min(...xs), Math.min(...ys)]
+  return { left, top, width: Math.max(...xs) - left, height: Math.max(...ys) - top }
+}

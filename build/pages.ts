@@ -3,7 +3,8 @@
  * workbench, and a start page for each generation, all of them from one template and the generation's profile.
  *
  * Templates know three things: `{{> file.html }}` puts in another file, named from the template's folder,
- * `{{> file.html if scanItem }}` does so where the profile says so, and `{{= framework }}` writes a value of the profile.
+ * `{{> file.html if scanItem }}` does so where the profile says so (`if floorPage=floor`: where it has that value), and
+ * `{{= framework }}` writes a value of the profile.
  */
 import { readFileSync } from 'node:fs'
 import { dirname, relative, resolve } from 'node:path'
@@ -40,9 +41,12 @@ export function pageNames(options: { withWorkbench: boolean }): string[] {
 }
 
 function fillTemplate(file: string, values: Values): string {
-  const holds = (condition?: string) => condition === undefined || Boolean(values[condition])
+  const holds = (condition?: string) => {
+    const [name, value] = condition?.split('=') ?? []
+    return name === undefined || (value === undefined ? Boolean(values[name]) : values[name] === value)
+  }
   return readFileSync(file, 'utf8')
-    .replace(/\{\{> (\S+?)(?: if (\w+))? \}\}/g, (_, part: string, condition?: string) =>
+    .replace(/\{\{> (\S+?)(?: if ([\w=]+))? \}\}/g, (_, part: string, condition?: string) =>
       holds(condition) ? fillTemplate(resolve(dirname(file), part), values) : '',
     )
     .replace(/\{\{= (\w+) \}\}/g, (_, name: string) => String(values[name]))

@@ -37,7 +37,7 @@ const oval = (width: number, depth: number, middle: Point = { x: 0, y: 0 }) => a
 function rounded({ width, depth }: Size, radius: number): Point[] {
   const [x, y] = [width / 2 - radius, depth / 2 - radius]
   const corner = (middle: Point, from: number) =>
-    arc({ width: 2 * radius, depth: 2 * radius }, middle, from, from + 90, 3)
+    arc({ width: 2 * radius, depth: 2 * radius }, middle, from, from + 90, 4)
   return [
     ...corner({ x, y }, 0),
     ...corner({ x: -x, y }, 90),

@@ -14,10 +14,14 @@ export interface FloorPage {
   getSelectedIds(type: SelectionType): number[]
   /** Brings the page in line with the current node, which is a floor. */
   update(): void
+  /** Whether it turns to whatever floor the user chooses at once, also while another page stays shown. */
+  readonly turnsUnseen?: boolean
   /** Shows a floor that the user has chosen. It is the current node already. */
-  openFloor(floorId: number): void
-  /** Shows the current node's floor with the workspace as all that is selected, and calls back when it stands. */
-  openWorkspace(workspaceId: number, onComplete: () => void): void
+  openFloor(floorId: number, unselectWorkspaces?: boolean): void
+  /** Shows the current node's floor with the workspace as all that is selected, and calls back when it can be seen. */
+  openWorkspace(workspaceId: number, onComplete: () => void, zoom?: boolean): void
+  /** The same for a component, on the pages that can show one. */
+  openComponent?(componentId: number, onComplete: () => void, zoom?: boolean): void
   /** For the page's own back button. Answers never when the building cannot be read, or the floor has changed by then. */
   askBuildingId?(onAnswer: (buildingId: number) => void): void
 }

@@ -7,8 +7,12 @@ export interface GenerationProfile {
   framework: string
   /** Whether the navigation bar offers the barcode scan. */
   scanItem: boolean
-  /** The picture of a floor. */
+  /** Where a floor is shown: as a list and a picture, or as the drawing that the server makes. */
+  floorPage: 'floor' | 'floorplan'
+  /** The picture of a floor, on the page that has one. */
   floorView: 'outline' | 'scene'
+  /** Whether a floor can be coloured by how its workspaces are cleaned. */
+  knowsCleaning: boolean
   /** Whether components count: they have a page, and those selected on a floor are the current node. */
   hasComponents: boolean
   /** What follows the user's language: nothing, the app's own texts, or the framework's texts and patterns too. */
@@ -26,7 +30,9 @@ export interface GenerationProfile {
 // What most generations have in common.
 const usual = {
   scanItem: true,
+  floorPage: 'floorplan',
   floorView: 'outline',
+  knowsCleaning: true,
   hasComponents: true,
   translates: 'nothing',
   logOutLabel: 'Log out',
@@ -34,7 +40,8 @@ const usual = {
   searchWildcards: 'exceptInFolders',
 } as const
 
-const translated = { logOutLabel: '{{$.messages.roomvio.pages.user.logoutButtonLabel}}' }
+// What 1_30 and all after it have in common.
+const recent = { floorPage: 'floor', logOutLabel: '{{$.messages.roomvio.pages.user.logoutButtonLabel}}' } as const
 
 const withoutComponents = {
   hasComponents: false,
@@ -49,6 +56,7 @@ const profiles = {
     ...earliest,
     ...withoutComponents,
     scanItem: false,
+    knowsCleaning: false,
     missingBlocks: [...withoutComponents.missingBlocks, 'infoExtraCleaningServiceTypeBlock'],
   },
   '1_6': { ...earliest, ...withoutComponents, scanItem: false },
@@ -60,10 +68,10 @@ const profiles = {
   '1_18': { ...usual, framework: '1.18' },
   '1_23': { ...usual, framework: '1.23' },
   '1_26': { ...usual, framework: '1.26' },
-  '1_30': { ...usual, ...translated, framework: '1.30', translates: 'appTexts' },
+  '1_30': { ...usual, ...recent, framework: '1.30', translates: 'appTexts' },
   '2_6': {
     ...usual,
-    ...translated,
+    ...recent,
     framework: '2.6',
     floorView: 'scene',
     scanItem: false,

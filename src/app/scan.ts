@@ -2,6 +2,7 @@
 import { dataSources } from '../catalogue/dataSources.ts'
 import { bridge } from '../platform/bridge.ts'
 import { built } from '../platform/built.ts'
+import { profile } from './generations.ts'
 import {
   selectBuilding,
   selectComponent,
@@ -20,7 +21,7 @@ const { building, component, floor, organisation, person, workspace } = dataSour
 const kinds: Record<string, [lookUp: LookUp, open: (id: number) => void]> = {
   'building.Building': [building.uid.get, id => selectBuilding(id)],
   'person.Person': [person.uid.get, selectPerson],
-  'workspace.Workspace': [workspace.uid.get, id => selectWorkspace(id, true)],
+  'workspace.Workspace': [workspace.uid.get, id => selectWorkspace(id, profile.floorPage === 'floor')],
   'floor.Floor': [floor.uid.get, id => selectFloor(id)],
   'organisation.Organisation': [organisation.uid.get, selectOrganisation],
   'component.Component': [component.uid.get, selectComponent],

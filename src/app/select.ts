@@ -9,7 +9,7 @@ import { pageContainer } from '../components/frame/pageContainer.ts'
 import type { StoredNodeType } from '../location/nodeData.ts'
 import { signalMove, startChoice, startMove } from './choices.ts'
 import { storedNode, storeNode } from './currentNode.ts'
-import { floorPage } from './floorPage.ts'
+import { type FloorPage, floorPage } from './floorPage.ts'
 import { pageComponent } from './pages/pageComponent.ts'
 import { pageOrganisation } from './pages/pageOrganisation.ts'
 import { pagePerson } from './pages/pagePerson.ts'
@@ -36,7 +36,7 @@ export function selectNavigationNode(nodeTypeId: string, nodeId: number, showMap
     navigation: () => selectNavigation(nodeId, showMap),
     navigationFolder: () => selectNavigationFolder(nodeId, undefined, showMap),
     building: () => selectBuilding(nodeId, showMap),
-    floor: () => selectFloor(nodeId, showMap),
+    floor: () => selectFloor(nodeId, showMap, showMap),
   }
   if (Object.hasOwn(select, nodeTypeId)) select[nodeTypeId as StoredNodeType]()
 }
@@ -66,16 +66,39 @@ export function selectBuilding(id: number, showMap = false): void {
   showMapItem(showMap)
 }
 
-export function selectFloor(id: number, showFloorplan = false): void {
+export function selectFloor(id: number, showFloorplan = false, unselectWorkspaces = false): void {
   startChoice()
   storeNode({ nodeTypeId: 'floor', navigationId: currentNavigationId(), nodeId: id })
-  if (!showFloorplan) return
-  showFloorPage()
-  floorPage()?.openFloor(id)
+  if (showFloorplan) showFloorPage()
+  const page = floorPage()
+  if (showFloorplan || page?.turnsUnseen) page?.openFloor(id, unselectWorkspaces)
 }
 
 /** Opens the workspace's floor, with the workspace as the only thing selected on it. */
-export function selectWorkspace(id: number, showFloorplan = false): void {
+export function selectWorkspace(id: number, showFloorplan = false, zoomWorkspace = false): void {
+  selectOnFloorOf(id, showFloorplan, (page, onComplete) => page.openWorkspace(id, onComplete, zoomWorkspace))
+}
+
+/**
+ * Opens the floor of the component's workspace, with the component as the only thing selected on it; the component's own
+ * page where the floor page cannot show it.
+ */
+export function selectWorkspaceComponent(
+  workspaceId: number,
+  componentId: number,
+  showFloorplan = false,
+  zoomComponent = false,
+): void {
+  const open = (page: FloorPage, onComplete: () => void) => page.openComponent?.(componentId, onComplete, zoomComponent)
+  if (floorPage()?.openComponent) selectOnFloorOf(workspaceId, showFloorplan, open)
+  else selectComponent(componentId)
+}
+
+function selectOnFloorOf(
+  workspaceId: number,
+  showFloorplan: boolean,
+  open: (page: FloorPage, onComplete: () => void) => void,
+): void {
   const isAwaited = startMove()
   signalMove(showFloorplan)
   const endSignal = () => {
@@ -84,14 +107,15 @@ export function selectWorkspace(id: number, showFloorplan = false): void {
   const show = (floor: { id: number }) => {
     if (!isAwaited()) return
     storeNode({ nodeTypeId: 'floor', navigationId: currentNavigationId(), nodeId: floor.id })
-    if (!showFloorplan) return
-    floorPage()?.openWorkspace(id, () => {
-      if (!isAwaited()) return
+    const page = floorPage()
+    if (!page || !(showFloorplan || page.turnsUnseen)) return
+    open(page, () => {
+      if (!showFloorplan || !isAwaited()) return
       signalMove(false)
       showFloorPage()
     })
   }
-  dataSources.workspace.floor.get(id, undefined, show, { onAnyError: endSignal })
+  dataSources.workspace.floor.get(workspaceId, undefined, show, { onAnyError: endSignal })
 }
 
 export function selectComponent(id: number): void {

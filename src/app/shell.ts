@@ -22,6 +22,7 @@ import { floorPage } from './floorPage.ts'
 import { profile } from './generations.ts'
 import { pageFloor } from './pages/floor/pageFloor.ts'
 import { pageComponent } from './pages/pageComponent.ts'
+import { pageFloorplan } from './pages/pageFloorplan.ts'
 import { pageInformation } from './pages/pageInformation.ts'
 import { pageOrganisation } from './pages/pageOrganisation.ts'
 import { pagePerson } from './pages/pagePerson.ts'
@@ -70,6 +71,7 @@ function wirePages(): void {
 
   pageInformation(byId('pageInformation'))
   pageFloor(byId('pageFloor'))
+  pageFloorplan(byId('pageFloorplan'))
   pageSearch(byId('pageSearch'))
   pagePerson(byId('pagePerson'))
   pageOrganisation(byId('pageOrganisation'))
@@ -92,10 +94,12 @@ function isWithin(event: Event, selector: string): boolean {
 }
 
 function followNavigation(container: HTMLElement): void {
-  listen(container, 'workspaceSelectionChanged', () => {
-    updateNodePath()
-    if (activeLink() === 'information') pageInformation(byId('pageInformation'), 'update')
-  })
+  for (const change of ['workspaceSelectionChanged', 'workspaceSelected', 'workspaceUnselected'] as const) {
+    listen(container, change, () => {
+      updateNodePath()
+      if (activeLink() === 'information') pageInformation(byId('pageInformation'), 'update')
+    })
+  }
   listen(container, 'activated', showCurrentNode)
   container.addEventListener('click', event => {
     if (isWithin(event, '[data-role=navBarItem][data-link=scan]')) scanBarcode()
@@ -140,8 +144,8 @@ function followBreadcrumbs(container: HTMLElement): void {
 const openDestination: Record<Destination['type'], (chosen: Destination) => void> = {
   navigationFolder: ({ id, navigationId }) => selectNavigationFolder(id, navigationId ?? undefined, true),
   building: ({ id }) => selectBuilding(id, true),
-  floor: ({ id }) => selectFloor(id, true),
-  workspace: ({ id }) => selectWorkspace(id, true),
+  floor: ({ id }) => selectFloor(id, true, true),
+  workspace: ({ id }) => selectWorkspace(id, true, true),
   person: ({ id }) => selectPerson(id),
   organisation: ({ id }) => selectOrganisation(id),
   component: ({ id }) => selectComponent(id),

@@ -2,6 +2,7 @@
  * The row of buttons over a floor, the same on every generation's floor page. What taps on the floor select is held by
  * the Components button and nowhere else: components while it is active, workspaces otherwise.
  */
+import { isNotInitialized } from '../core/component.ts'
 import { listen } from '../core/events.ts'
 import { actionButton, actionButtons } from './actionButton.ts'
 
@@ -9,6 +10,8 @@ export type SelectionType = 'workspace' | 'component'
 
 /** What the buttons do on their page. One that the page leaves out has no button. */
 export interface FloorButtonActions {
+  /** Opens or closes the panel that colours the floor. */
+  showFill(isShown: boolean): void
   fitBest?(): void
   selectAll(type: SelectionType): void
   unselectAll(type: SelectionType): void
@@ -16,7 +19,7 @@ export interface FloorButtonActions {
   changeSelectionType?(type: SelectionType): void
 }
 
-/** Fills a new row. Its buttons are known by their `data-name`. */
+/** Fills an empty row. Its buttons are known by their `data-name`. */
 export function addFloorButtons(row: HTMLElement, actions: FloorButtonActions): void {
   const add = (name: string, icon: string, label: string, onTap?: () => void) => {
     const button = document.createElement('div')
@@ -25,18 +28,25 @@ export function addFloorButtons(row: HTMLElement, actions: FloorButtonActions): 
     row.append(button)
     return button
   }
+  const addToggle = (name: string, icon: string, label: string, group: string, onToggle: (isOn: boolean) => void) => {
+    const button = add(name, icon, label)
+    Object.assign(button.dataset, { activatable: 'true', group })
+    listen(button, 'actionButtonActivated', () => onToggle(true))
+    listen(button, 'actionButtonDeactivated', () => onToggle(false))
+    return button
+  }
 
-  actionButtons(row)
+  if (isNotInitialized(row)) actionButtons(row)
   const { fitBest, changeSelectionType } = actions
+  addToggle('fill', 'fill', 'Fill', 'infoBoxActivator', actions.showFill)
   if (fitBest) add('bestFit', 'bestfit', 'Best fit', fitBest)
   add('selectAll', 'selall', 'Select all', () => actions.selectAll(selectionType()))
   add('selectNone', 'selnone', 'Unselect all', () => actions.unselectAll(selectionType()))
   if (changeSelectionType) {
-    const button = add('selectionType', 'chair', 'Components')
+    const button = addToggle('selectionType', 'chair', 'Components', 'selectionTypeInfoBoxActivator', isOn =>
+      changeSelectionType(isOn ? 'component' : 'workspace'),
+    )
     button.id = 'selectionTypeButton'
-    Object.assign(button.dataset, { activatable: 'true', group: 'selectionTypeInfoBoxActivator' })
-    listen(button, 'actionButtonActivated', () => changeSelectionType('component'))
-    listen(button, 'actionButtonDeactivated', () => changeSelectionType('workspace'))
   }
   actionButton(row.children)
 }

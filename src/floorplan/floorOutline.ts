@@ -8,6 +8,7 @@ import { div } from '../components/elements.ts'
 import { after, converted, type Result } from '../core/deferred.ts'
 import { idFrom } from '../core/ids.ts'
 import { latest } from '../core/latest.ts'
+import { plainColor } from './fill/colors.ts'
 import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from './floorView.ts'
 import { type Box, boxAround, nearestTo, pathOf, scaleFor } from './outlineGeometry.ts'
 import { newShape } from './shapes.ts'
@@ -122,7 +123,7 @@ class FloorOutline implements FloorView {
 
   /** Of several colours it shows the first. */
   setFill(workspaceId: number, fill: Fill | null): void {
-    this.#shapes.workspace.get(workspaceId)?.style.setProperty('--fill', [fill ?? []].flat()[0] ?? null)
+    this.#shapes.workspace.get(workspaceId)?.style.setProperty('--fill', plainColor([fill ?? []].flat()[0] ?? ''))
   }
 
   resetFills(): void {

@@ -18,6 +18,12 @@ import { kept } from '../../../core/kept.ts'
 import { latest } from '../../../core/latest.ts'
 import { locale } from '../../../core/locale.ts'
 import {
+  createFloorFillInfoBox,
+  type FillHost,
+  renewFloorFill,
+  showFloorFill,
+} from '../../../floorplan/fill/fillPanel.ts'
+import {
   addFloorButtons,
   enableWorkspaceComponentSelectionType,
   enableWorkspaceSelectionType,
@@ -28,6 +34,7 @@ import type { Fill, SelectableKind } from '../../../floorplan/floorView.ts'
 import { infoBox } from '../../../floorplan/infoBox.ts'
 import { storedNode } from '../../currentNode.ts'
 import { setFloorPage } from '../../floorPage.ts'
+import { profile } from '../../generations.ts'
 import { type FloorplanData, hasAssetInfos, newFloorplanData } from './floorplanData.ts'
 import { allOfKind, bringIntoSight, fillList, listed, markSelected } from './list.ts'
 import { fetchFloorView, Picture } from './picture.ts'
@@ -43,6 +50,7 @@ declare module '../../../core/events.ts' {
 interface State {
   readonly selection: Selection
   readonly picture: Picture
+  readonly fillHost: FillHost
   /** None before the first one is shown. */
   floor?: FloorplanData
   /** The building of the floor shown, once the server has told it. */
@@ -80,17 +88,19 @@ function refresh(page: HTMLElement, dontClearSelection?: boolean, onComplete?: (
   updateTabView(page, onComplete)
 }
 
-/** Reads all that the page shows anew. */
+/** Reads all that the page shows anew, the colours included. */
 function reload(page: HTMLElement): void {
   byId('floorTabBar').inert = true
   readAnew(page, getFloorId(page)!)
+  renewFloorFill(stateOf(page).fillHost)
   refresh(page, true)
 }
 
 function moveTo(page: HTMLElement, floorId: number, dontClearSelection?: boolean): void {
-  const { selection, picture } = stateOf(page)
+  const { selection, picture, fillHost } = stateOf(page)
   stateOf(page).buildingId = undefined
   picture.resetFills()
+  createFloorFillInfoBox(fillHost)
   if (!dontClearSelection) selection.clearQuietly()
   readAnew(page, floorId)
 }
@@ -269,6 +279,17 @@ function openWorkspace(page: HTMLElement, workspaceId: number, onComplete: () =>
   refresh(page, true, onComplete)
 }
 
+function fillHostOf(page: HTMLElement, picture: Picture): FillHost {
+  return {
+    knowsCleaning: profile.knowsCleaning,
+    getInfoBox: () => childWithClass(page, 'infoBox')!,
+    getFloorId: () => getFloorId(page),
+    getWorkspaceInfos: () => stateOf(page).floor!.getWorkspaceInfos(),
+    setWorkspaceColor: (id, color) => picture.setFill(id, color),
+    resetWorkspaceColors: () => picture.resetFills(),
+  }
+}
+
 function followTabs(page: HTMLElement): void {
   const bar = byId('floorTabBar')
   listen(bar, 'itemClick', ({ detail }) => {
@@ -298,6 +319,7 @@ export const pageFloor = registerComponent(
   {
     init(page, { fetchView = fetchFloorView }: { fetchView?: typeof fetchFloorView } = {}) {
       addFloorButtons(byId('actionButtonContainer'), {
+        showFill: isShown => showFloorFill(stateOf(page).fillHost, isShown),
         fitBest: () => stateOf(page).picture.fitBest(),
         selectAll: type => selectAll(page, type),
         unselectAll: type => unselectAll(page, type),
@@ -305,7 +327,8 @@ export const pageFloor = registerComponent(
       })
       start(page, life => {
         const selection = new Selection((kind, ids) => selectionChanged(page, kind, ids))
-        return { selection, picture: new Picture(selection, fetchView, life), built: {} }
+        const picture = new Picture(selection, fetchView, life)
+        return { selection, picture, fillHost: fillHostOf(page, picture), built: {} }
       })
       const box = div('')
       infoBox(box)

@@ -1,0 +1,126 @@
+/** The attributes by which a floor's workspaces can be coloured, and the lists that explain their colours. */
+import { dataSources } from '../../catalogue/dataSources.ts'
+import type { FloorWorkspaceInfo, WorkspaceClassification } from '../../catalogue/records.ts'
+import { splitColors } from './colors.ts'
+
+const { floor } = dataSources
+const byName = { orderBy: 'name' }
+
+/** One line of the key. */
+export interface KeyItem extends WorkspaceClassification {
+  description?: string | undefined
+}
+
+/** Hands on what is found, and ends also when nothing is: a failure leaves the key empty. */
+type AskKey = (floorId: number, end: (items: KeyItem[]) => void) => void
+
+type FloorList = typeof floor.workspaceCategories
+
+export interface FillType {
+  readonly label: string
+  readonly column: 1 | 2
+  readonly isCleaning?: boolean
+  colorOf(workspace: FloorWorkspaceInfo): string | string[] | null | undefined
+  readonly askKey: AskKey
+}
+
+function listed(list: FloorList): AskKey {
+  return (floorId, end) => {
+    let items: KeyItem[] = []
+    const keep = (found?: KeyItem[]) => {
+      items = found ?? []
+    }
+    list.get(floorId, byName, keep, { onComplete: () => end(items) })
+  }
+}
+
+/** The types of all categories, asked for at once, in the order in which the answers come. */
+const typesOfCategories: AskKey = (floorId, end) => {
+  listed(floor.workspaceCategories)(floorId, categories => {
+    const types: KeyItem[] = []
+    let awaited = categories.length
+    if (awaited === 0) end(types)
+    for (const { id, name } of categories) {
+      const keep = (found?: KeyItem[]) => types.push(...(found ?? []).map(type => ({ ...type, description: name })))
+      const onComplete = () => {
+        awaited--
+        if (awaited === 0) end(types)
+      }
+      floor.workspaceCategory.workspaceTypes.get(floorId, id, byName, keep, { onComplete })
+    }
+  })
+}
+
+function servicesColor({ extraCleaningServiceTypeColors: colors }: FloorWorkspaceInfo) {
+  const [only, ...others] = splitColors(colors ?? '')
+  return others.length > 0 ? [only!, ...others] : only
+}
+
+/** In the order of the panel, by the names in `data-fillType`. */
+export const fillTypes: Readonly<Record<string, FillType>> = {
+  category: {
+    label: 'Category',
+    column: 1,
+    colorOf: workspace => workspace.categoryColor,
+    askKey: listed(floor.workspaceCategories),
+  },
+  type: { label: 'Type', column: 1, colorOf: workspace => workspace.typeColor, askKey: typesOfCategories },
+  status: {
+    label: 'Status',
+    column: 1,
+    colorOf: workspace => workspace.statusColor,
+    askKey: listed(floor.workspaceStatuses),
+  },
+  cleaningType: {
+    label: 'Cleaning type',
+    column: 1,
+    isCleaning: true,
+    colorOf: workspace => workspace.cleaningTypeColor,
+    askKey: listed(floor.workspaceCleaningTypes),
+  },
+  cleaningQualityType: {
+    label: 'Cleaning quality type',
+    column: 1,
+    isCleaning: true,
+    colorOf: workspace => workspace.cleaningQualityTypeColor,
+    askKey: listed(floor.workspaceCleaningQualityTypes),
+  },
+  rentalStatus: {
+    label: 'Rental status',
+    column: 2,
+    colorOf: workspace => workspace.rentalStatusColor,
+    askKey: listed(floor.workspaceRentalStatuses),
+  },
+  chargeCode: {
+    label: 'Charge code',
+    column: 2,
+    colorOf: workspace => workspace.chargeCodeColor,
+    askKey: listed(floor.workspaceChargeCodes),
+  },
+  qualityCode: {
+    label: 'Quality code',
+    column: 2,
+    colorOf: workspace => workspace.qualityCodeColor,
+    askKey: listed(floor.workspaceQualityCodes),
+  },
+  usage: {
+    label: 'Usage',
+    column: 2,
+    colorOf: workspace => workspace.usageLevelColor,
+    askKey: listed(floor.workspaceUsageLevels),
+  },
+  cleaningFrequency: {
+    label: 'Cleaning frequency',
+    column: 2,
+    isCleaning: true,
+    colorOf: workspace => workspace.cleaningFrequencyColor,
+    askKey: listed(floor.workspaceCleaningFrequencies),
+  },
+  extraCleaningServiceType: {
+    label: 'Extra cleaning service type',
+    column: 2,
+    isCleaning: true,
+    colorOf: servicesColor,
+    askKey: listed(floor.extraCleaningServiceTypes),
+  },
+}

@@ -19,7 +19,8 @@ export function startGeneration(): void {
   vorhold.currentUser()
   listen(document, 'appReady', () => {
     if (isAppClientType()) setTimeout(start, deviceWait)
-    else start()
+    // Scripts that an organisation has added set their hooks and texts in their own handlers, which may follow this one.
+    else queueMicrotask(start)
   })
 }
 

@@ -5,9 +5,12 @@ import '../app/messages/no.ts'
 import '../app/messages/sv.ts'
 import '../core/messages/no.ts'
 import '../core/messages/sv.ts'
+// For scripts that organisations add to the page: it stands before `appReady`.
+import '../account/namespace.ts'
+import '../app/namespace.ts'
+import '../catalogue/namespace.ts'
+import '../components/namespace.ts'
+import '../core/library/namespace.ts'
 import { startGeneration } from '../app/startUp.ts'
 
 startGeneration()
-
-// Nothing in the app waits for the console's namespace.
-window.addEventListener('load', () => import('../app/namespace.ts'))

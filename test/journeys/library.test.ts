@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
-import { newPage } from './browser.ts'
+import type { hooks } from '../../src/core/hooks.ts'
+import type { messagesAll } from '../../src/core/locale.ts'
+import { newPage, shown, signIn } from './browser.ts'
 
 test("an organisation's own page shows a map with one script, in its own look", async () => {
   const page = await newPage()
@@ -22,4 +24,23 @@ test("an organisation's own page shows a map with one script, in its own look", 
   await page.locator('[data-role=gMap] .leaflet-tile-loaded').first().waitFor()
   expect((await page.locator('[data-role=gMap]').boundingBox())!.height).toBe(300)
   expect(errors).toEqual([])
+})
+
+test('a script that is added to a start page sets a hook and a text from within `appReady`', async () => {
+  const page = await newPage({ reducedMotion: 'no-preference' })
+  await page.addInitScript(() => {
+    document.addEventListener('appReady', () => {
+      const { $ } = window as never as { $: typeof hooks & { messagesAll: typeof messagesAll } }
+      $.getPageTransition = (from, to) => {
+        document.title = `${from} to ${to}`
+        return undefined
+      }
+      Object.assign($.messagesAll.en.roomvio.defs.navBarButtons, { map: 'Places' })
+    })
+  })
+  await signIn(page, '2_6@example.org')
+  await page.locator('#mapNavBarItem').getByText('Places').waitFor()
+  await page.locator('#searchNavBarItem').click()
+  await shown(page, 'search').waitFor()
+  expect(await page.title()).toBe('map to search')
 })

@@ -1,0 +1,147 @@
+/** What the framework's core offers on `$`, with the texts of the moment in `msgMobileCommon`. */
+import { getClientType, isAppClientType } from '../../platform/bridge.ts'
+import { getCommentPermissionByUser, hasFunctionalityAccess, hasModuleAccess } from '../access.ts'
+import { avatarFromName, stringToColor } from '../avatars.ts'
+import { getHashParameters, isLandscape, removeHash } from '../browser.ts'
+import { flagInitialized, isInitialized, isNotInitialized, registerComponent } from '../component.ts'
+import { refTypes, updateTypes } from '../enums.ts'
+import { getMimeTypeFromFileName, saveAndOpenFile } from '../files.ts'
+import { formatTimeLength, lengthHoursAndMinutesOutputFromMillis, secondsToTimeString } from '../format/durations.ts'
+import { format } from '../format/text.ts'
+import {
+  formatArea,
+  formatAs,
+  formatCountDecimal,
+  formatCountInteger,
+  formatCurrency,
+  formatDate,
+  formatDateTime,
+  formatDecimal,
+  formatInteger,
+  formatPercentDecimal,
+  formatPercentInteger,
+  formatTime,
+  formatUTCDate,
+  formatUTCDateTime,
+  formatUTCTime,
+} from '../format/values.ts'
+import { loadLocale, locale, messagesAll, msgMobileCommonAll } from '../locale.ts'
+import { extractTaggedUsersFromCommentBody, highlightTaggedUsersFromCommentBody } from '../mentions.ts'
+import {
+  buildComponentName,
+  buildingOutput,
+  buildNavigationNodeAscendantsPath,
+  buildNavigationNodeName,
+  buildOrganisationName,
+  buildPersonName,
+  buildWorkspaceTypeName,
+  componentOutput,
+  floorOutput,
+  navigationFolderOutput,
+  outdoorOutput,
+  workspaceOutput,
+} from '../names.ts'
+import {
+  exceptionTypes,
+  isFailedResponseMatching,
+  isFailedResponseMatchingBadEntityException,
+  isFailedResponseMatchingIllegalOperationException,
+} from '../refusals.ts'
+import { settings } from '../settings.ts'
+import { generateElementId, moveDown, moveUp } from '../siblings.ts'
+import { formatWeek, getNumberOfWeeksInYear, getWeekNumberOfDate } from '../weeks.ts'
+import { addSVGClass, clickDblClick, getTransformToElement, hasSVGClass, removeSVGClass } from './elementUtilities.ts'
+import { readLanguageFile } from './languageFile.ts'
+import { publish } from './publish.ts'
+import { compare, runIfFunction, uniqueArray } from './utilities.ts'
+import { validatePhoneNumber, validateUrl } from './validation.ts'
+
+publish({
+  addSVGClass,
+  avatarFromName,
+  buildComponentName,
+  buildingOutput,
+  buildNavigationNodeAscendantsPath,
+  buildNavigationNodeName,
+  buildOrganisationName,
+  buildPersonName,
+  buildWorkspaceTypeName,
+  clickDblClick,
+  compare,
+  componentOutput,
+  exceptionTypes,
+  extractTaggedUsersFromCommentBody,
+  flagInitialized,
+  floorOutput,
+  format,
+  formatArea,
+  formatAs,
+  formatCountDecimal,
+  formatCountInteger,
+  formatCurrency,
+  formatDate,
+  formatDateTime,
+  formatDecimal,
+  formatInteger,
+  formatPercentDecimal,
+  formatPercentInteger,
+  formatTime,
+  formatTimeLength,
+  formatUTCDate,
+  formatUTCDateTime,
+  formatUTCTime,
+  formatWeek,
+  generateElementId,
+  getClientType,
+  getCommentPermissionByUser,
+  getHashParameters,
+  getMimeTypeFromFileName,
+  getNumberOfWeeksInYear,
+  getTransformToElement,
+  getWeekNumberOfDate,
+  hasFunctionalityAccess,
+  hasModuleAccess,
+  hasSVGClass,
+  highlightTaggedUsersFromCommentBody,
+  isAppClientType,
+  isFailedResponseMatching,
+  isFailedResponseMatchingBadEntityException,
+  isFailedResponseMatchingIllegalOperationException,
+  isInitialized,
+  isLandscape,
+  isNotInitialized,
+  lengthHoursAndMinutesOutputFromMillis,
+  loadLocale,
+  messagesAll,
+  moveDown,
+  moveUp,
+  msgMobileCommonAll,
+  navigationFolderOutput,
+  outdoorOutput,
+  readLanguageFile,
+  refTypes,
+  registerComponent,
+  removeHash,
+  removeSVGClass,
+  runIfFunction,
+  saveAndOpenFile,
+  secondsToTimeString,
+  settings,
+  stringToColor,
+  uniqueArray,
+  updateTypes,
+  validatePhoneNumber,
+  validateUrl,
+  workspaceOutput,
+  get languageCode() {
+    return locale.languageCode
+  },
+  set languageCode(code) {
+    locale.languageCode = code
+  },
+  get messages() {
+    return locale.messages
+  },
+})
+
+Reflect.defineProperty(window, 'msgMobileCommon', { get: () => locale.msgMobileCommon, configurable: true })

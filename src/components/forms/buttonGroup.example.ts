@@ -1,6 +1,7 @@
 import type { Example } from '../../core/example.ts'
 import { button, newButton, newButtonPrepend } from './button.ts'
 import { newButtonGroup } from './buttonGroup.ts'
+import { newExamplePage } from './examplePage.ts'
 
 const arrow = `data:image/svg+xml,${encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8" fill="none" stroke="white"><path d="M4 1v6M1 4l3 3 3-3"/></svg>',
@@ -8,7 +9,8 @@ const arrow = `data:image/svg+xml,${encodeURIComponent(
 
 export default {
   title: 'Buttons',
-  show(container, { print }) {
+  show(body, { print }) {
+    const container = newExamplePage(body)
     const group = newButtonGroup(container)
     newButton(group, { label: 'Save', icon: 'save', onClick: () => print('Save') })
     newButton(group, { label: 'Next', icon: 'rightArrow1', iconPosition: 'right', onClick: () => print('Next') })

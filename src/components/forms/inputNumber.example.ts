@@ -1,10 +1,12 @@
 import type { Example } from '../../core/example.ts'
+import { newExamplePage } from './examplePage.ts'
 import { inputDate, newInputDate } from './inputDate.ts'
 import { inputNumber, newInputNumber } from './inputNumber.ts'
 
 export default {
   title: 'Numbers and dates',
-  show(container, { print }) {
+  show(body, { print }) {
+    const container = newExamplePage(body)
     const count = newInputNumber(container, { label: 'Number of chairs', value: 12 })
     const area = newInputNumber(container, { label: 'Area', step: 'any', pattern: '[0-9]+([,.][0-9]+)?' })
     for (const field of [count, area]) {

@@ -1,10 +1,12 @@
 import type { Example } from '../../core/example.ts'
+import { newExamplePage } from './examplePage.ts'
 import { inputBoolean, newInputBoolean } from './inputBoolean.ts'
 import { newInputRadiobuttonGroup } from './inputRadiobuttonGroup.ts'
 
 export default {
   title: 'Radio buttons and switch',
-  show(container, { print }) {
+  show(body, { print }) {
+    const container = newExamplePage(body)
     const floors = ['Basement', 'Ground floor', 'Attic'].map((label, value) => ({
       label,
       value: value + 1,

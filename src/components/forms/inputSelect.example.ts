@@ -1,5 +1,5 @@
 import type { Example } from '../../core/example.ts'
-import { div } from '../elements.ts'
+import { newExamplePage } from './examplePage.ts'
 import { type InputSelectOptions, inputSelect, newInputSelect } from './inputSelect.ts'
 
 const towns = ['Bergen', 'Fjordvik', 'Nordby (north)', 'R&D', 'Solund', 'Ytrebygd']
@@ -8,9 +8,8 @@ const rooms = Array.from({ length: 3000 }, (_, index) => `Room ${index + 1}`)
 
 export default {
   title: 'Select',
-  show(container, { print }) {
-    const form = div('')
-    container.append(form)
+  show(body, { print }) {
+    const form = newExamplePage(body)
     const newSelect = (options: InputSelectOptions) => {
       const select = newInputSelect(form, {
         onSubmitFn(fnAcceptAndClose) {

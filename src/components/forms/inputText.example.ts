@@ -1,5 +1,6 @@
 import type { Example } from '../../core/example.ts'
 import { editableDiv, newEditableDiv } from './editableDiv.ts'
+import { newExamplePage } from './examplePage.ts'
 import { inputText, newInputText } from './inputText.ts'
 import { inputTextArea, newInputTextArea } from './inputTextArea.ts'
 import { newMentionMenu } from './mentionMenu.ts'
@@ -12,7 +13,8 @@ const users = ['Ada Lindqvist', 'Ann Berg', 'Ann Bergman', 'Bo Nilsen', 'Cleo An
 
 export default {
   title: 'Text fields',
-  show(container, { print }) {
+  show(body, { print }) {
+    const container = newExamplePage(body)
     const text = newInputText(container, { label: 'Name', placeholder: 'Name, room or code' })
     text.addEventListener('change', () => print('text', inputText(text, 'value')))
 

@@ -1,10 +1,12 @@
 import type { Example } from '../../core/example.ts'
+import { newExamplePage } from './examplePage.ts'
 import { newHeader1, newHeader2, newHeader3 } from './header.ts'
 import { newTableLayout, tableLayout } from './tableLayout.ts'
 
 export default {
   title: 'Headings and table layout',
-  show(container, { print }) {
+  show(body, { print }) {
+    const container = newExamplePage(body)
     newHeader1(container, { value: 'A heading' })
     newHeader2(container, { value: 'Its <i>second</i> level, with markup', forceAppendValue: true })
     newHeader3(container, { value: 'Its third level, with <i>plain text</i>' })

@@ -1,0 +1,16 @@
+/** For the workbench: a page for fields, on which windows can open. */
+import './paddingBox.ts'
+import { pageContainer } from '../frame/pageContainer.ts'
+
+/** Answers the place for the fields. */
+export function newExamplePage(body: HTMLElement, id = 'pageExample'): HTMLElement {
+  body.innerHTML = `
+    <div data-role="pageContainer">
+      <div id="${id}" data-role="page" data-name="example">
+        <div data-role="pageContent"><div data-role="paddingBox" data-topBottomPadded="true"></div></div>
+      </div>
+    </div>`
+  pageContainer(body.firstElementChild)
+  pageContainer(body.firstElementChild, 'activatePage', 'example')
+  return body.querySelector<HTMLElement>('[data-role="paddingBox"]')!
+}

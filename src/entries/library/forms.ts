@@ -1,0 +1,58 @@
+/** `library/forms.js`: fields, lists and small editors, from which an organisation's own pages are made. */
+import '../../components/theme.css'
+import { button, newButton, newButtonPrepend } from '../../components/forms/button.ts'
+import { buttonGroup, newButtonGroup } from '../../components/forms/buttonGroup.ts'
+import { editableDiv, newEditableDiv } from '../../components/forms/editableDiv.ts'
+import { header, newHeader1, newHeader2, newHeader3 } from '../../components/forms/header.ts'
+import { inputBoolean, newInputBoolean } from '../../components/forms/inputBoolean.ts'
+import { inputDate, newInputDate } from '../../components/forms/inputDate.ts'
+import { inputNumber, newInputNumber } from '../../components/forms/inputNumber.ts'
+import { inputRadiobutton, newInputRadiobutton } from '../../components/forms/inputRadiobutton.ts'
+import { inputRadiobuttonGroup, newInputRadiobuttonGroup } from '../../components/forms/inputRadiobuttonGroup.ts'
+import { inputSelect, newInputSelect } from '../../components/forms/inputSelect.ts'
+import { inputText, newInputText } from '../../components/forms/inputText.ts'
+import { inputTextArea, newInputTextArea } from '../../components/forms/inputTextArea.ts'
+import { label, newLabel, newLabelAfter, newLabelBefore } from '../../components/forms/label.ts'
+import { newMentionMenu } from '../../components/forms/mentionMenu.ts'
+import { newTableLayout, tableLayout } from '../../components/forms/tableLayout.ts'
+import { loadingAnimation, newLoadingAnimation } from '../../components/frame/loadingAnimation.ts'
+import { publish } from '../../core/library/publish.ts'
+
+publish({
+  button,
+  buttonGroup,
+  editableDiv,
+  header,
+  inputBoolean,
+  inputDate,
+  inputNumber,
+  inputRadiobutton,
+  inputRadiobuttonGroup,
+  inputSelect,
+  inputText,
+  inputTextArea,
+  label,
+  loadingAnimation,
+  newButton,
+  newButtonGroup,
+  newButtonPrepend,
+  newEditableDiv,
+  newHeader1,
+  newHeader2,
+  newHeader3,
+  newInputBoolean,
+  newInputDate,
+  newInputNumber,
+  newInputRadiobutton,
+  newInputRadiobuttonGroup,
+  newInputSelect,
+  newInputText,
+  newInputTextArea,
+  newLabel,
+  newLabelAfter,
+  newLabelBefore,
+  newLoadingAnimation,
+  newMentionMenu,
+  newTableLayout,
+  tableLayout,
+})

@@ -22,7 +22,7 @@ import { componentInstances, furnitureTemplates, pointerInstance } from './templ
 import { wallGeometries } from './walls.ts'
 
 const slab = 0.3
-const ceiling = 2.7
+const ceiling = 2.5
 
 /** Only what its floors share: whatever it showed itself would stand in the way of each of them. */
 export function buildingModel({ id }: Building): GraphModel {

@@ -1,8 +1,8 @@
 /** The grain of a wooden board, lengthwise. */
 import { type Color, png } from './png.ts'
 
-const light: Color = [178, 146, 111]
-const dark: Color = [158, 126, 93]
+const light: Color = [214, 190, 158]
+const dark: Color = [198, 172, 139]
 const shades = 6
 
 export function grain(width = 128, height = 64) {

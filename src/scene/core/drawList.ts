@@ -5,6 +5,7 @@
  * shapes of one material that lie in one object.
  */
 import {
+  Box3,
   BufferAttribute,
   BufferGeometry,
   type Camera,
@@ -14,8 +15,10 @@ import {
   type Material,
   Mesh,
   type Object3D,
+  PerspectiveCamera,
   type Scene,
   Sphere,
+  Vector3,
   type WebGLRenderer,
 } from 'three'
 
@@ -47,6 +50,7 @@ const mostVerticesMerged = 3000
 export function drawListOf(scene: Scene, models: Object3D): DrawList {
   let batches = new Map<string, Batch>()
   let drawn: Object3D[] = []
+  let extent = new Box3()
   let stale = true
   let unsettled = true
 
@@ -61,6 +65,7 @@ export function drawListOf(scene: Scene, models: Object3D): DrawList {
     drawn = []
     const alike = new Map<string, Drawable[]>()
     collect(models, drawn, alike)
+    extent = extentOf([...alike.values()].flat())
     const kept = new Map<string, Batch>()
     const batch = (key: string, members: Drawable[], make: (members: readonly Drawable[]) => Batch) => {
       const former = batches.get(key)?.follow(members)
@@ -97,9 +102,15 @@ export function drawListOf(scene: Scene, models: Object3D): DrawList {
       const tree = scene.children
       scene.children = [...others, ...drawn]
       scene.matrixWorldAutoUpdate = false
+      // Whatever else lies in the scene may be nearer than the models.
+      const giveBack =
+        others.length === 0 && !extent.isEmpty() && camera instanceof PerspectiveCamera
+          ? lookPast(camera, extent)
+          : () => {}
       try {
         renderer.render(scene, camera)
       } finally {
+        giveBack()
         scene.children = tree
         scene.matrixWorldAutoUpdate = true
       }
@@ -111,6 +122,34 @@ export function drawListOf(scene: Scene, models: Object3D): DrawList {
       stale = true
       unsettled = true
     },
+  }
+}
+
+function extentOf(shapes: readonly Drawable[]): Box3 {
+  const extent = new Box3()
+  const around = new Sphere()
+  const box = new Box3()
+  for (const { geometry, matrixWorld } of shapes) {
+    if (!geometry.boundingSphere) geometry.computeBoundingSphere()
+    extent.union(around.copy(geometry.boundingSphere!).applyMatrix4(matrixWorld).getBoundingBox(box))
+  }
+  return extent
+}
+
+/**
+ * The depths that a picture can tell apart are dealt out from the nearest one that it can show. Beginning where the models
+ * do, they are fine enough for a whole street, and cost nothing, unlike depths on a logarithmic scale: with those, the
+ * graphics processor works out each pixel that is hidden too. Answers how to have the camera as it was.
+ */
+function lookPast(camera: PerspectiveCamera, extent: Box3): () => void {
+  const { near, fov, aspect } = camera
+  const corner = Math.tan((fov * Math.PI) / 360) * Math.hypot(1, aspect)
+  const free = extent.distanceToPoint(camera.getWorldPosition(new Vector3())) / Math.hypot(1, corner)
+  camera.near = Math.max(near, free * 0.95)
+  camera.updateProjectionMatrix()
+  return () => {
+    camera.near = near
+    camera.updateProjectionMatrix()
   }
 }
 

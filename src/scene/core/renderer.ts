@@ -21,7 +21,6 @@ export function newRenderer(form = opaque): WebGLRenderer {
     // Small names can't be read on coarse pixels with hard edges. Fine ones need no help.
     antialias: pixelRatio < 2,
     precision: form.precision,
-    logarithmicDepthBuffer: true,
   })
   renderer.outputColorSpace = LinearSRGBColorSpace
   renderer.setPixelRatio(pixelRatio)

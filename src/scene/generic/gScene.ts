@@ -27,22 +27,24 @@ import * as colors from './objectColors.ts'
 import * as places from './objectPlaces.ts'
 import { disableTriggers, enableTriggers, pointerEvents } from './pointerEvents.ts'
 
-export interface GSceneOptions extends Partial<gizmo.GizmoSettings> {
-  id?: string
+interface Settings extends gizmo.GizmoSettings {
+  id: string
   /** How the scene is looked at once a model is set. */
-  cameraType?: CameraType | undefined
+  cameraType: CameraType
   /** What the pointer events tell of. The list stays the caller's own. */
-  hoverables?: Hoverable[] | null
-  onReady?(): void
+  hoverables: Hoverable[] | null
+  onReady(): void
   /** How fast a wheel or two fingers bring the ground nearer. Only framework 2.5 lets the caller choose. */
-  zoomSpeed?: number | undefined
+  zoomSpeed: number
   /** The ground stays under the fingers, whatever the zoom speed. */
-  holdsGround?: boolean | undefined
+  holdsGround: boolean
   /** Draws with this one, from `newRenderer`. Its owner releases it, and can hand it on to the next scene. */
-  renderer?: WebGLRenderer | undefined
+  renderer: WebGLRenderer
   /** Called right before each frame that is drawn. What it changes is in that frame. */
-  beforeDraw?(pixelsPerMetre: number): void
+  beforeDraw(pixelsPerMetre: number): void
 }
+
+export type GSceneOptions = { [Name in keyof Settings]?: Settings[Name] | undefined }
 
 const defaults = {
   cameraType: cameraType.CT2D as CameraType,

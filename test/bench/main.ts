@@ -4,6 +4,7 @@ import { createServer } from 'vite'
 import { packagesOfPages, quietChromium } from '../chromium.ts'
 import { benchLists } from './lists.ts'
 import { benchMap } from './map.ts'
+import { benchScene } from './scene.ts'
 import { benchSelect } from './select.ts'
 import { benchStart } from './start.ts'
 
@@ -19,6 +20,7 @@ try {
   await benchLists(browser, sources.resolvedUrls!.local[0]!)
   await benchSelect(browser, sources.resolvedUrls!.local[0]!)
   await benchMap(browser, sources.resolvedUrls!.local[0]!)
+  await benchScene(browser, sources.resolvedUrls!.local[0]!)
   await benchStart(browser)
 } finally {
   await browser.close()

@@ -15,6 +15,13 @@ test('a number field takes what is written, 0 too, and answers text', () => {
   expect([field.getAttribute('data-integertype'), field.getAttribute('step')]).toEqual(['false', 'any'])
 })
 
+test('scrolling with the mouse over a number that was typed leaves it alone', async () => {
+  const field = newInputNumber(document.body, { id: 'count', value: 12 })
+  field.focus()
+  await userEvent.wheel(field, { delta: { y: 100 } })
+  expect(inputNumber(field, 'value')).toBe('12')
+})
+
 test.each([
   ['1.22', null, 'date'],
   ['1.23', '[0-9]*', 'date'],

@@ -33,6 +33,8 @@ export const inputNumber = registerComponent(
       field.setAttribute('type', 'number')
       const pattern = patternFrom(options.pattern)
       if (pattern !== null) field.setAttribute('pattern', pattern)
+      // Whoever scrolls with the mouse over the field means the page, not the number.
+      field.addEventListener('wheel', leave, { passive: true })
       if (options.value) fieldValue.write(field, options.value)
     },
   },
@@ -41,3 +43,7 @@ export const inputNumber = registerComponent(
 )
 
 export const newInputNumber = creatorOf<InputNumberOptions>(inputNumber, 'input')
+
+function leave(this: HTMLElement): void {
+  this.blur()
+}

@@ -1,0 +1,26 @@
+/** What the block scene does otherwise in the framework's versions. */
+import type { Framework } from '../../core/framework.ts'
+import { formAt } from '../../core/versions.ts'
+import type { RingWidth } from './rooms.ts'
+
+export interface BlockForm {
+  /** A symbol's offset is taken before the symbol is turned, and so turns with it. */
+  isOffsetTurned: boolean
+  /** What is mirrored from front to back is also turned halfway round. */
+  turnsWhenFlipped: boolean
+  ringWidth: RingWidth
+}
+
+export const blockForm = (framework: Framework) =>
+  formAt<BlockForm>(
+    {
+      '1.21': {
+        isOffsetTurned: false,
+        turnsWhenFlipped: false,
+        ringWidth: size => Math.min(Math.max(0.05 * size, 0.2), 0.4),
+      },
+      '1.22': { ringWidth: size => 0.025 * size },
+      '1.23': { isOffsetTurned: true, turnsWhenFlipped: true },
+    },
+    framework,
+  )

@@ -1,0 +1,144 @@
+/**
+ * Shapes as plain numbers, without the toolkit: x, y and z of each triangle's corners, one triangle after another, and the
+ * normals that go with them. Up is z, and whoever looks at a triangle from outside sees its corners counter-clockwise.
+ */
+import { Earcut } from 'three/src/extras/Earcut.js'
+
+export interface Triangles {
+  positions: number[]
+  normals: number[]
+}
+
+export interface Point {
+  x: number
+  y: number
+}
+
+export type Place = readonly [x: number, y: number, z: number]
+export type Span = readonly [from: number, to: number]
+
+/** Where a shape stands upright within another: its origin there, and the direction of its x axis. */
+export interface Frame {
+  x: number
+  y: number
+  z: number
+  cosine: number
+  sine: number
+}
+
+export const ground: Frame = { x: 0, y: 0, z: 0, cosine: 1, sine: 0 }
+
+export const newTriangles = (): Triangles => ({ positions: [], normals: [] })
+
+export function place({ x, y, z, cosine, sine }: Frame, [ownX, ownY, ownZ]: Place): Place {
+  return [x + ownX * cosine - ownY * sine, y + ownX * sine + ownY * cosine, z + ownZ]
+}
+
+/** A frame that is told within another one. */
+export function within(outer: Frame, inner: Frame): Frame {
+  const [x, y, z] = place(outer, [inner.x, inner.y, inner.z])
+  return {
+    x,
+    y,
+    z,
+    cosine: outer.cosine * inner.cosine - outer.sine * inner.sine,
+    sine: outer.sine * inner.cosine + outer.cosine * inner.sine,
+  }
+}
+
+/** A flat face with corners that bulge outwards only. */
+export function addFace(triangles: Triangles, frame: Frame, normal: Place, corners: readonly Place[]) {
+  const places = corners.map(corner => place(frame, corner))
+  const turned = place({ ...frame, x: 0, y: 0, z: 0 }, normal)
+  for (let corner = 2; corner < places.length; corner++) {
+    triangles.positions.push(...places[0]!, ...places[corner - 1]!, ...places[corner]!)
+    triangles.normals.push(...turned, ...turned, ...turned)
+  }
+}
+
+export function addBox(
+  triangles: Triangles,
+  frame: Frame,
+  [left, right]: Span,
+  [front, back]: Span,
+  [bottom, top]: Span,
+) {
+  const outline = [
+    { x: left, y: front },
+    { x: right, y: front },
+    { x: right, y: back },
+    { x: left, y: back },
+  ]
+  addSides(triangles, frame, outline, [bottom, top])
+  const at = (height: number) => outline.map(({ x, y }): Place => [x, y, height])
+  addFace(triangles, frame, [0, 0, 1], at(top))
+  addFace(triangles, frame, [0, 0, -1], at(bottom).reverse())
+}
+
+/** The upright faces over an outline that runs counter-clockwise. */
+function addSides(triangles: Triangles, frame: Frame, outline: readonly Point[], [bottom, top]: Span) {
+  outline.forEach((from, index) => {
+    const to = outline[(index + 1) % outline.length]!
+    const length = Math.hypot(to.x - from.x, to.y - from.y)
+    const normal: Place = [(to.y - from.y) / length, (from.x - to.x) / length, 0]
+    addFace(triangles, frame, normal, [
+      [from.x, from.y, bottom],
+      [to.x, to.y, bottom],
+      [to.x, to.y, top],
+      [from.x, from.y, top],
+    ])
+  })
+}
+
+/** Rises from its outline, with a top and a bottom. */
+export function addPrism(triangles: Triangles, outline: readonly Point[], height: number) {
+  const corners = open(outline)
+  addSides(triangles, ground, areaOf(corners) < 0 ? corners.toReversed() : corners, [0, height])
+  addFlat(triangles, corners, [], height)
+  addFlat(triangles, corners, [], 0, true)
+}
+
+/** An outline with holes, flat at a height. It faces up, or down. */
+export function addFlat(
+  triangles: Triangles,
+  outline: readonly Point[],
+  holes: readonly (readonly Point[])[],
+  height: number,
+  facesDown = false,
+) {
+  const normal = facesDown ? -1 : 1
+  for (const corners of cut(outline, holes)) {
+    const [a, b, c] = facesDown ? corners.toReversed() : corners
+    for (const { x, y } of [a!, b!, c!]) {
+      triangles.positions.push(x, y, height)
+      triangles.normals.push(0, 0, normal)
+    }
+  }
+}
+
+/** Cuts an outline into triangles, counter-clockwise whichever way the outline runs. */
+export function cut(outline: readonly Point[], holes: readonly (readonly Point[])[] = []): Point[][] {
+  const rings = [outline, ...holes].map(open)
+  const points = rings.flat()
+  const starts = rings.slice(0, -1).map((_, ring) => rings.slice(0, ring + 1).flat().length)
+  const numbers = points.flatMap(({ x, y }) => [x, y])
+  const indices = Earcut.triangulate(numbers, starts)
+  return Array.from({ length: indices.length / 3 }, (_, triangle) => {
+    const corners = indices.slice(triangle * 3, triangle * 3 + 3).map(index => points[index]!)
+    return areaOf(corners) < 0 ? corners.reverse() : corners
+  })
+}
+
+/** Without the last point where it repeats the first. */
+function open(outline: readonly Point[]): readonly Point[] {
+  const [first, last] = [outline[0], outline.at(-1)]
+  return outline.length > 1 && first!.x === last!.x && first!.y === last!.y ? outline.slice(0, -1) : outline
+}
+
+/** Positive where the outline runs counter-clockwise. */
+function areaOf(outline: readonly Point[]) {
+  return outline.reduce((sum, from, index) => {
+    const to = outline[(index + 1) % outline.length]!
+    return sum + (from.x * to.y - to.x * from.y) / 2
+  }, 0)
+}

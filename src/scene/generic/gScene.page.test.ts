@@ -219,6 +219,65 @@ test('many small things are a few calls, and each can still be hidden, moved and
   expect(await colorAt(...second)).toBe('#00ff00')
 })
 
+test('the gizmo moves a copy, and tells at the end of the drag how far', async () => {
+  show()
+  const told: unknown[] = []
+  listen(scene, 'transformationStart', ({ detail }) => told.push(detail.objs))
+  listen(scene, 'transformationPerformed', ({ detail }) => {
+    const [{ objId, transformation }] = detail.transformations as [(typeof detail.transformations)[0]]
+    told.push([objId, transformation.position.toArray().map(Math.round), Math.abs(transformation.degrees.z)])
+  })
+  gScene(scene, 'enableTransformControls', 1, 1, { objType: workspace, objId: 17 })
+  const helpers = () => gScene(scene, 'getScene')!.children.length - 1
+  expect(helpers()).toBe(0)
+  gScene(scene, 'setTransformationControlsMode', 'translate')
+  gScene(scene, 'transformationControlsTranslationSnap', 2)
+  await nextFrame()
+
+  // The room's copy and its gizmo stand at the corner that the room is placed by. The handle of x points to the right.
+  const canvas = renderer().domElement
+  const metre = 400 / 22
+  const drag = (type: string, metres: number, more: PointerEventInit) =>
+    canvas.dispatchEvent(
+      new PointerEvent(type, { clientX: metre * (1 + metres), clientY: 191, pointerId: 1, bubbles: true, ...more }),
+    )
+  vi.spyOn(canvas, 'setPointerCapture').mockImplementation(() => {})
+  drag('pointermove', 1, { pointerType: 'mouse' })
+  drag('pointerdown', 1, { pointerType: 'mouse', buttons: 1 })
+  drag('pointermove', 5, { pointerType: 'mouse', button: -1, buttons: 1 })
+  drag('pointerup', 5, { pointerType: 'mouse' })
+  expect(told).toEqual([[{ objType: workspace, objId: 17 }], [17, [4, 0, 0], 0]])
+  expect(gScene(scene, 'getObjPosition', workspace, 17)!.toArray()).toEqual([0, 0, 0])
+
+  expect(await framesAfter(() => {})).toBe(0)
+  gScene(scene, 'hideTransformControls')
+  expect(helpers()).toBe(0)
+  gScene(scene, 'showTransformControls')
+  expect(helpers()).toBe(1)
+  gScene(scene, 'disableTransformControls')
+  gScene(scene, 'showTransformControls')
+  expect(helpers()).toBe(0)
+})
+
+test('somebody in the first person walks by the keys, until any scene changes its camera', async () => {
+  show()
+  gScene(scene, 'cameraType', FPS, at(5, 1, 1.6))
+  const camera = gScene(scene, 'getCamera')!
+  const press = (type: string, key: string) => document.dispatchEvent(new KeyboardEvent(type, { key }))
+  press('keydown', 'w')
+  await vi.waitUntil(() => camera.position.y > 1.5)
+  press('keyup', 'w')
+  press('keydown', ' ')
+  await vi.waitUntil(() => camera.position.z > 1.7)
+  expect(camera.position.x).toBeCloseTo(5)
+  await vi.waitUntil(() => camera.position.z === 1.6)
+  gScene(scene, 'appendModel', rooms())
+  expect(gScene(scene, 'getCamera')).toBe(camera)
+  gScene(scene, 'cameraType', CT3D)
+  press('keydown', 'w')
+  expect(await framesAfter(() => {})).toBe(0)
+})
+
 test('the end releases the graphics context, and a later start makes a new one', async () => {
   const lost = vi.spyOn(console, 'warn')
   for (let opened = 0; opened < 18; opened++) {

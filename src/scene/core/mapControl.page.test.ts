@@ -1,0 +1,157 @@
+import { OrthographicCamera, PerspectiveCamera, Plane, Raycaster, Vector2, Vector3 } from 'three'
+import { afterEach, expect, test } from 'vitest'
+import { type CameraControl, mapControl } from './mapControl.ts'
+import { viewPointOf } from './taps.ts'
+
+type SceneCamera = PerspectiveCamera | OrthographicCamera
+
+let canvas: HTMLCanvasElement
+let control: CameraControl
+
+function newView(camera: SceneCamera, holdsGround = true): void {
+  canvas = document.createElement('canvas')
+  canvas.style.cssText = 'position:absolute; left:0; top:0; width:400px; height:300px'
+  document.body.append(canvas)
+  camera.up.set(0, 0, 1)
+  control = mapControl(camera, canvas, { speed: 0.2, holdsGround })
+}
+
+afterEach(() => {
+  control.dispose()
+  canvas.remove()
+})
+
+function fromAbove(holdsGround?: boolean): SceneCamera {
+  const camera = new OrthographicCamera(-20, 20, 15, -15, -500, 10000)
+  newView(camera, holdsGround)
+  control.place({ position: { x: 50, y: 30, z: 30 }, target: { x: 50, y: 30, z: 0 } })
+  return camera
+}
+
+function fromTheSide(holdsGround?: boolean): SceneCamera {
+  const camera = new PerspectiveCamera(65, 4 / 3, 0.1, 10000)
+  newView(camera, holdsGround)
+  control.place({ position: { x: 50, y: -10, z: 40 }, target: { x: 50, y: 30, z: 0 } })
+  return camera
+}
+
+/** Where the ground lies that is seen at the place, to the centimetre. */
+function groundAt(camera: SceneCamera, clientX: number, clientY: number): string {
+  const raycaster = new Raycaster()
+  const { x, y } = viewPointOf({ clientX, clientY }, canvas)
+  camera.updateMatrixWorld()
+  raycaster.setFromCamera(new Vector2(x, y), camera)
+  const ground = raycaster.ray.intersectPlane(new Plane(new Vector3(0, 0, 1)), new Vector3())!
+  return ground
+    .toArray()
+    .map(part => (Math.round(part * 100) / 100 + 0).toFixed(2))
+    .join(' ')
+}
+
+type Place = readonly [x: number, y: number]
+
+function point(type: string, [clientX, clientY]: Place, more: PointerEventInit): void {
+  const target = type === 'pointerdown' ? canvas : document
+  target.dispatchEvent(new PointerEvent(type, { clientX, clientY, bubbles: true, cancelable: true, ...more }))
+}
+
+/** Moves each finger along its places, in turns. */
+function touch(...ways: Place[][]): void {
+  const all = (type: string, step: number, buttons = 1) => {
+    for (const [index, way] of ways.entries()) {
+      point(type, way.at(step)!, { pointerId: index + 1, pointerType: 'touch', buttons })
+    }
+  }
+  all('pointerdown', 0)
+  for (let step = 1; step < ways[0]!.length; step++) {
+    all('pointermove', step)
+    control.update(0.016)
+  }
+  all('pointerup', -1, 0)
+  control.update(0.016)
+}
+
+function drag(button: 0 | 2, from: Place, to: Place): void {
+  const held = { pointerId: 1, pointerType: 'mouse', button, buttons: button === 0 ? 1 : 2 }
+  point('pointerdown', from, held)
+  point('pointermove', to, held)
+  control.update(0.016)
+  point('pointerup', to, { ...held, buttons: 0 })
+}
+
+const wheel = (deltaY: number, [clientX, clientY]: Place) => {
+  canvas.dispatchEvent(new WheelEvent('wheel', { deltaY, clientX, clientY, bubbles: true, cancelable: true }))
+  control.update(0.016)
+}
+
+for (const [view, open] of [
+  ['from above', fromAbove],
+  ['from the side', fromTheSide],
+] as const) {
+  test(`${view}, what lies under two fingers or the wheel stays there`, () => {
+    const camera = open()
+    const between = groundAt(camera, 150, 200)
+    touch([[100, 200], [80, 200], [50, 210]], [[200, 200], [240, 200], [290, 210]]) // biome-ignore format: a way a finger
+    expect(groundAt(camera, 170, 210)).toBe(between)
+    const pointed = groundAt(camera, 300, 100)
+    wheel(-100, [300, 100])
+    wheel(250, [300, 100])
+    expect(groundAt(camera, 300, 100)).toBe(pointed)
+  })
+}
+
+test('from above one finger and the left button move the ground, and it stops with them', () => {
+  const camera = fromAbove()
+  const grabbed = groundAt(camera, 100, 100)
+  touch([[100, 100], [140, 130], [250, 170]]) // biome-ignore format: a way a finger
+  expect(groundAt(camera, 250, 170)).toBe(grabbed)
+  drag(0, [250, 170], [40, 60])
+  expect(groundAt(camera, 40, 60)).toBe(grabbed)
+  control.update(1)
+  expect(groundAt(camera, 40, 60)).toBe(grabbed)
+})
+
+test('from the side one finger and the left button turn the view, the right button moves the ground', () => {
+  const camera = fromTheSide()
+  const middle = groundAt(camera, 200, 150)
+  touch([[100, 100], [140, 100], [250, 100]]) // biome-ignore format: a way a finger
+  const turned = camera.position.clone()
+  expect([groundAt(camera, 200, 150), Math.round(turned.z)]).toEqual([middle, 40])
+  expect(turned.x).not.toBeCloseTo(50)
+  drag(0, [100, 100], [140, 100])
+  expect(camera.position.x).not.toBeCloseTo(turned.x)
+  const grabbed = groundAt(camera, 100, 200)
+  drag(2, [100, 200], [180, 160])
+  expect(groundAt(camera, 180, 160)).toBe(grabbed)
+})
+
+test('a notch of the wheel enlarges by a fifth, or by the speed that a script’s scene asks for', () => {
+  const camera = fromAbove()
+  wheel(-100, [200, 150])
+  expect(camera.zoom).toBeCloseTo(1.2)
+  control.dispose()
+  const slow = fromAbove(false)
+  wheel(-100, [200, 150])
+  expect(slow.zoom).toBeGreaterThan(1)
+  expect(slow.zoom).toBeLessThan(1.1)
+  // One finger moves a plan there too.
+  const grabbed = groundAt(slow, 100, 100)
+  touch([[100, 100], [100, 100], [180, 140]]) // biome-ignore format: a way a finger
+  expect(groundAt(slow, 180, 140)).toBe(grabbed)
+})
+
+test('a glide ends where it was sent, or where the user takes over', () => {
+  const camera = fromTheSide()
+  const there = { position: { x: 0, y: -20, z: 20 }, target: { x: 0, y: 0, z: 0 } }
+  control.glide(there, 0.4)
+  control.update(0.2)
+  expect(camera.position.x).toBeGreaterThan(5)
+  control.update(0.2)
+  expect(camera.position.toArray().map(Math.round)).toEqual([0, -20, 20])
+  control.glide({ ...there, target: { x: 50, y: 0, z: 0 } }, 0.4)
+  control.update(0.1)
+  point('pointerdown', [5, 5], { pointerId: 1, pointerType: 'touch', buttons: 1 })
+  const stopped = camera.position.clone()
+  control.update(0.3)
+  expect(camera.position.distanceTo(stopped)).toBeCloseTo(0)
+})

@@ -134,7 +134,8 @@ function updateNodePath(): void {
 
 function followBreadcrumbs(container: HTMLElement): void {
   listen(container, 'itemClick', (_event, item) => {
-    if (!item.nextElementSibling) return
+    // A tab raises it as well. The last item of a path is where the user stands.
+    if (item.dataset['role'] !== 'locationPathItem' || !item.nextElementSibling) return
     const { nodeTypeId, nodeId, organisationId } = locationPathItem(item, 'getEntity')!
     if (nodeTypeId) selectNavigationNode(nodeTypeId, nodeId!, true)
     if (organisationId !== undefined) selectOrganisation(organisationId)

@@ -9,9 +9,9 @@ import '../core/appReady.ts'
 import { deviceWait, isAppClientType } from '../platform/bridge.ts'
 import { profile } from './generations.ts'
 import { chooseLanguage } from './language.ts'
+import { getPageTransition } from './pageTransition.ts'
 import { selectFloor } from './select.ts'
 import { loadMainPageContainer } from './shell.ts'
-import { getPageTransition } from './transitions.ts'
 
 export function startGeneration(): void {
   installHooks()

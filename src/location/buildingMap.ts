@@ -18,15 +18,15 @@ export type BuildingMap = ReturnType<typeof createBuildingMap>
 
 export function createBuildingMap(element: HTMLElement) {
   const view = createMapView(element, defaultMapOptions)
-  const infoBox = view.createInfoBox()
+  const placeBox = view.createPlaceBox()
   /** By the ids of their buildings. */
   let markers = new Map<number, MapMarker>()
 
   /** Fills the box for a building, and opens it where the building has a marker. */
   function showFloors(buildingId: number) {
-    infoBox.fill(buildingBoxContent(buildingId))
+    placeBox.fill(buildingBoxContent(buildingId))
     const marker = markers.get(buildingId)
-    if (marker) infoBox.open(marker.position)
+    if (marker) placeBox.open(marker.position)
   }
 
   return {
@@ -55,7 +55,7 @@ export function createBuildingMap(element: HTMLElement) {
       return first !== undefined
     },
     showFloors,
-    hideFloors: infoBox.close,
+    hideFloors: placeBox.close,
   }
 }
 

@@ -3,6 +3,7 @@
  * map's own scripts come with this file: import it late.
  */
 import { registerComponent } from '../core/component.ts'
+import { kept } from '../core/kept.ts'
 import {
   createMapView,
   defaultMapOptions,
@@ -31,8 +32,7 @@ interface Contents {
   polygons: MapPolygon[]
 }
 
-const contents = new WeakMap<Element, Contents>()
-const contentsOf = (element: Element) => contents.get(element)!
+const { start, of: contentsOf } = kept<Contents>('gMap')
 
 /** Markers that are not plainly visible don't count. */
 function positionsOf(markers: MapMarker[]): Position[] {
@@ -45,9 +45,12 @@ export const gMap = registerComponent(
   'gMap',
   {
     init(element, { mapOptions = defaultMapOptions }: GMapOptions = {}) {
-      contents.get(element)?.map.destroy()
       element.setAttribute('data-role', 'gMap')
-      contents.set(element, { map: createMapView(element, mapOptions), markers: [], polygons: [] })
+      start(element, life => {
+        const map = createMapView(element, mapOptions)
+        life.addEventListener('abort', () => map.destroy())
+        return { map, markers: [], polygons: [] }
+      })
     },
     centerAndZoom(element, position?: Position, zoom?: number) {
       const { map } = contentsOf(element)
@@ -68,9 +71,9 @@ export const gMap = registerComponent(
     },
     /** Lists that were handed out before keep what they hold. */
     clearMarkersAndPolygons(element) {
-      const { map, markers, polygons } = contentsOf(element)
-      for (const shown of [...markers, ...polygons]) shown.remove()
-      contents.set(element, { map, markers: [], polygons: [] })
+      const own = contentsOf(element)
+      for (const shown of [...own.markers, ...own.polygons]) shown.remove()
+      Object.assign(own, { markers: [], polygons: [] })
     },
     fitMarker(element, marker: MapMarker, dontChangeZoomLevel?: boolean) {
       const { map } = contentsOf(element)
@@ -97,16 +100,13 @@ export const gMap = registerComponent(
       }
       if (map.getZoom() > 19 && polygons.length === 0) map.once('boundsChanged', () => map.setZoom(15))
     },
-    destroy() {
-      throw new Error('The component gMap has no method destroy: its map goes with the element.')
-    },
   },
   {
     getMapObject: element => contentsOf(element).map,
     getMarkers: element => contentsOf(element).markers,
     getPolygons: element => contentsOf(element).polygons,
   },
-  { setUp: 'always' },
+  { setUp: 'always', destroy: false },
 )
 
 /** A map in a new element at the end of the parent. The page's styles give it its size. */

@@ -40,11 +40,6 @@ export const location = registerComponent(
     resetCurrentNodeData(element, nodeData: NodeData) {
       locationList(getList(element), 'resetCurrentNodeData', nodeData)
     },
-    destroy(element) {
-      locationMap(getMap(element), 'destroy')
-      locationList(getList(element), 'destroy')
-      element.remove()
-    },
   },
   {
     getList,

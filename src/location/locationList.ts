@@ -12,23 +12,28 @@ import { gridViewItem } from '../components/lists/gridViewItem.ts'
 import { registerComponent } from '../core/component.ts'
 import { raise } from '../core/events.ts'
 import { sameId } from '../core/ids.ts'
+import { kept } from '../core/kept.ts'
 import { type Latest, latest } from '../core/latest.ts'
 import { type Neighbour, neighboursOf } from './neighbours.ts'
 import type { NodeData } from './nodeData.ts'
 import { options } from './options.ts'
 
-const nodes = new WeakMap<Element, NodeData>()
-const loads = new WeakMap<Element, Latest>()
+interface State {
+  /** None stands for the root. */
+  node?: NodeData | undefined
+  readonly loads: Latest
+}
+
+const { start, of } = kept<State>('locationList')
 
 const containerOf = (list: Element) => list.parentElement!
 const blockOf = (list: Element) => list.querySelector('[data-role="gridViewBlock"]')
 
 function setCurrentNodeData(list: HTMLElement, nodeData?: NodeData): void {
-  const current = nodes.get(list)
-  if (current && nodeData && isSamePlace(current, nodeData)) return
-  const isNewest = loads.get(list)!.start()
-  if (nodeData) nodes.set(list, nodeData)
-  else nodes.delete(list)
+  const state = of(list)
+  if (state.node && nodeData && isSamePlace(state.node, nodeData)) return
+  const isNewest = state.loads.start()
+  state.node = nodeData
   // The tapped item goes; who moves by keyboard or hears the page read stays in the list.
   if (list.contains(document.activeElement)) list.focus()
   showLoading(list)
@@ -79,7 +84,7 @@ export const locationList = registerComponent(
   'locationList',
   {
     init(list) {
-      loads.set(list, latest())
+      start(list, () => ({ loads: latest() }))
       list.tabIndex = -1
       const grid = newElement('gridView')
       grid.append(newElement('gridViewBlock', { 'data-doubleColumn': 'true' }))
@@ -91,7 +96,7 @@ export const locationList = registerComponent(
     /** Empties the fields of the record that the caller and the list share. Nobody is told. */
     resetCurrentNodeData(list, nodeData: Partial<NodeData>) {
       for (const field of ['nodeTypeId', 'navigationId', 'nodeId'] as const) delete nodeData[field]
-      nodes.set(list, nodeData as NodeData)
+      of(list).node = nodeData as NodeData
     },
     showLoading,
     showNodes,
@@ -99,6 +104,6 @@ export const locationList = registerComponent(
   {
     getContainer: containerOf,
     getMap: list => childrenWithRole(containerOf(list), 'locationMap')[0] ?? null,
-    getCurrentNodeData: list => nodes.get(list),
+    getCurrentNodeData: list => of(list).node,
   },
 )

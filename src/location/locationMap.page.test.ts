@@ -39,7 +39,7 @@ beforeEach(() => {
 afterEach(() => location(element, 'destroy'))
 
 const go = (node?: NodeData) => location(element, 'setCurrentNodeData', node)
-const boxText = () => element.querySelector('.infoBox')?.textContent ?? null
+const boxText = () => element.querySelector('.placeBox')?.textContent ?? null
 const boxTells = (text: string) => expect.poll(boxText).toBe(text)
 
 /** Taps the middle of the map, where the view's only building stands. */
@@ -82,7 +82,7 @@ test('the box is seen whole, also when the phone is turned', async () => {
   await boxTells(officeBox)
   element.style.bottom = `${element.offsetHeight - 320}px`
   const bottom = (selector: string) => element.querySelector(selector)!.getBoundingClientRect().bottom
-  await expect.poll(() => bottom('.infoBox') - bottom('.leaflet-container')).toBeLessThan(0)
+  await expect.poll(() => bottom('.placeBox') - bottom('.leaflet-container')).toBeLessThan(0)
 })
 
 test.each(['first', 'last'])("the view is the navigation's, also when all buildings come %s", async order => {

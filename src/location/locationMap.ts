@@ -8,6 +8,7 @@ import { childrenWithRole } from '../components/elements.ts'
 import { registerComponent } from '../core/component.ts'
 import { type Deferred, deferred } from '../core/deferred.ts'
 import { listen } from '../core/events.ts'
+import { kept } from '../core/kept.ts'
 import { latest } from '../core/latest.ts'
 import type { BuildingMap } from './buildingMap.ts'
 import type { NodeData } from './nodeData.ts'
@@ -26,16 +27,15 @@ const patience = 10_000
 
 interface State {
   map: Deferred<BuildingMap>
-  life: AbortController
+  life: AbortSignal
 }
 
-const states = new WeakMap<Element, State>()
+const { start, of } = kept<State>('locationMap')
 
 /** Does something with the map, at once or when its scripts are there; nothing once the map is gone. */
-function onMap(element: Element, act: (map: BuildingMap) => void): void {
-  const state = states.get(element)
-  state?.map.done(map => {
-    if (!state.life.signal.aborted) act(map)
+function onMap({ map, life }: State, act: (map: BuildingMap) => void): void {
+  map.done(shown => {
+    if (!life.aborted) act(shown)
   })
 }
 
@@ -43,25 +43,25 @@ const containerOf = (element: Element) => element.parentElement!
 
 async function loadMap(element: HTMLElement, { map, life }: State): Promise<void> {
   await new Promise<void>(resolve => {
-    listen(containerOf(element), 'listFilled', () => resolve(), { signal: life.signal })
+    listen(containerOf(element), 'listFilled', () => resolve(), { signal: life })
     setTimeout(resolve, patience)
   })
   const { createBuildingMap } = await import('./buildingMap.ts')
-  if (!life.signal.aborted) map.succeed(createBuildingMap(element))
+  if (!life.aborted) map.succeed(createBuildingMap(element))
 }
 
 export const locationMap = registerComponent(
   'locationMap',
   {
     init(element) {
-      const state: State = { map: deferred(), life: new AbortController() }
-      states.set(element, state)
-      const { signal } = state.life
+      const state = start(element, life => ({ map: deferred<BuildingMap>(), life }))
+      const { map, life: signal } = state
+      signal.addEventListener('abort', () => map.done(({ view }) => view.destroy()))
 
       const views = latest()
       let showsNode = false
       const showBuildings = (buildings: Building[]) =>
-        onMap(element, map => {
+        onMap(state, map => {
           map.addBuildings(buildings)
           if (!showsNode) map.zoomBuildings(buildings)
         })
@@ -78,10 +78,10 @@ export const locationMap = registerComponent(
       async function follow(node: NodeData | undefined) {
         const isNewest = views.start()
         if (lacksBuildings) fetchBuildings()
-        onMap(element, map => map.hideFloors())
+        onMap(state, map => map.hideFloors())
         const places = await placesOf(node)
         if (!places) return
-        onMap(element, map => {
+        onMap(state, map => {
           if (!isNewest()) return
           showsNode = map.zoomBuildings(places) || showsNode
           if (node?.nodeTypeId === 'building') map.showFloors(places[0]!.id)
@@ -90,19 +90,14 @@ export const locationMap = registerComponent(
       listen(containerOf(element), 'locationUpdated', event => follow(event.detail.nodeData), { signal })
 
       fetchBuildings()
-      followOwnPosition(show => onMap(element, map => show(map.view)), signal)
+      followOwnPosition(show => onMap(state, map => show(map.view)), signal)
       loadMap(element, state)
     },
-    addBuilding: (element, building: Building) => onMap(element, map => map.addBuildings([building])),
-    addBuildings: (element, buildings: Building[]) => onMap(element, map => map.addBuildings(buildings)),
-    clearBuildings: element => onMap(element, map => map.clearBuildings()),
-    zoomBuilding: (element, building: Building) => onMap(element, map => map.zoomBuildings([building])),
-    zoomBuildings: (element, buildings: Building[]) => onMap(element, map => map.zoomBuildings(buildings)),
-    destroy(element) {
-      onMap(element, map => map.view.destroy())
-      states.get(element)?.life.abort()
-      element.remove()
-    },
+    addBuilding: (element, building: Building) => onMap(of(element), map => map.addBuildings([building])),
+    addBuildings: (element, buildings: Building[]) => onMap(of(element), map => map.addBuildings(buildings)),
+    clearBuildings: element => onMap(of(element), map => map.clearBuildings()),
+    zoomBuilding: (element, building: Building) => onMap(of(element), map => map.zoomBuildings([building])),
+    zoomBuildings: (element, buildings: Building[]) => onMap(of(element), map => map.zoomBuildings(buildings)),
   },
   {
     getContainer: containerOf,

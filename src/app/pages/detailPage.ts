@@ -6,6 +6,7 @@ import { gridViewItem } from '../../components/lists/gridViewItem.ts'
 import { labeledText, type TextValue } from '../../components/lists/texts.ts'
 import { registerComponent } from '../../core/component.ts'
 import { sameId } from '../../core/ids.ts'
+import { kept } from '../../core/kept.ts'
 import { buildOrganisationName } from '../../core/names.ts'
 import { type Ask, type Block, type Blocks, setUpBlocks } from './blocks.ts'
 import { checkUnset, leadTo } from './rows.ts'
@@ -16,15 +17,15 @@ export function registerDetailPage(
   beforeOpening: (page: HTMLElement, id: number) => void,
   blocks: Block<number>[],
 ) {
-  const shown = new WeakMap<HTMLElement, Blocks<number>>()
+  const { start, of } = kept<Blocks<number>>(name)
   return registerComponent(
     name,
     {
       init(page) {
-        shown.set(page, setUpBlocks(page, blocks))
+        start(page, () => setUpBlocks(page, blocks))
       },
       open(page, id: number) {
-        const pageBlocks = shown.get(page)!
+        const pageBlocks = of(page)
         if (sameId(pageBlocks.subject, id)) return
         beforeOpening(page, id)
         pageBlocks.turnTo(id)

@@ -3,6 +3,7 @@ import './pageInformation.css'
 import type { Organisation, Person } from '../../catalogue/records.ts'
 import { registerComponent } from '../../core/component.ts'
 import { format } from '../../core/format/text.ts'
+import { kept } from '../../core/kept.ts'
 import { locale } from '../../core/locale.ts'
 import { type CurrentNode, getCurrentNodeData } from '../currentNode.ts'
 import { type Block, type Blocks, type Filling, listBlock, setUpBlocks } from './blocks.ts'
@@ -132,17 +133,17 @@ const components = listBlock({
   empty: () => '(No components found)',
 })
 
-const shown = new WeakMap<HTMLElement, Blocks<CurrentNode>>()
+const { start, of } = kept<Blocks<CurrentNode>>('pageInformation')
 
 export const pageInformation = registerComponent(
   'pageInformation',
   {
     init(page) {
-      shown.set(page, setUpBlocks(page, [general, extraCleaning, persons, organisations, components]))
+      start(page, () => setUpBlocks(page, [general, extraCleaning, persons, organisations, components]))
     },
     /** Turns to the current node; while that is the same one, the page stays as it is, unless it could not be read. */
     update(page) {
-      const blocks = shown.get(page)!
+      const blocks = of(page)
       const node = getCurrentNodeData()
       const isShown = node && blocks.subject && isSameNode(node, blocks.subject)
       if (!isShown || blocks.hasFailed()) blocks.turnTo(node)

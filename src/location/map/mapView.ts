@@ -17,10 +17,10 @@ import {
   tileLayer,
 } from 'leaflet'
 import { built } from '../../platform/built.ts'
-import { createInfoBox } from './infoBox.ts'
 import { createMarkerCanvas, type Marker, type MarkerIcon } from './markerCanvas.ts'
 import { movesOf } from './moves.ts'
 import pin from './pin.svg'
+import { createPlaceBox } from './placeBox.ts'
 import { type Position, placeOf } from './position.ts'
 
 export interface MapOptions {
@@ -154,7 +154,7 @@ export function createMapView(element: HTMLElement, options: MapOptions = {}) {
       }
     },
 
-    createInfoBox: () => createInfoBox(map, whenStill),
+    createPlaceBox: () => createPlaceBox(map, whenStill),
 
     destroy() {
       // The end of a zoom that is on its way would come to a map that is gone.

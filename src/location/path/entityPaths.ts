@@ -5,8 +5,8 @@ import { registerComponent } from '../../core/component.ts'
 import { sameId } from '../../core/ids.ts'
 import { buildComponentName, buildPersonName } from '../../core/names.ts'
 import { options } from '../options.ts'
-import { locationPath, rowOf } from './locationPath.ts'
-import { locationPathItem, type PathItem, showPath, startPathLoad } from './locationPathItem.ts'
+import { locationPath, rowOf, startPathLoad } from './locationPath.ts'
+import { locationPathItem, type PathItem, showPath } from './locationPathItem.ts'
 import { updateNodePath } from './nodePath.ts'
 
 function registerPath<Args extends unknown[]>(name: string, update: (strip: HTMLElement, ...args: Args) => void) {

@@ -7,16 +7,17 @@ import './locationPath.css'
 import { childWithClass, div } from '../../components/elements.ts'
 import { registerComponent } from '../../core/component.ts'
 import { raise } from '../../core/events.ts'
+import { kept } from '../../core/kept.ts'
+import { type Latest, latest } from '../../core/latest.ts'
 import { easeInOut, easeOutExpo, endOffset, nearestOffset, type Widths } from '../rowOffset.ts'
 import { type Slider, sliderOf } from '../rowSlider.ts'
 
 interface Strip {
   slider: Slider
-  /** Ends every subscription of the strip. */
-  life: AbortController
+  loads: Latest
 }
 
-const strips = new WeakMap<Element, Strip>()
+const { start, of } = kept<Strip>('locationPath')
 
 export const rowOf = (strip: Element) => childWithClass(strip, 'items')
 
@@ -31,11 +32,11 @@ const widthsOf = (strip: Element): Widths => ({ strip: widthOf(strip), row: widt
 
 /** Brings the row's end into view. A strip outside the document has no width: it follows when its header is back. */
 function updateItemsMargin(strip: HTMLElement): void {
-  if (widthOf(strip) > 0) strips.get(strip)?.slider.slideTo(endOffset(widthsOf(strip)), easeInOut)
+  if (widthOf(strip) > 0) of(strip).slider.slideTo(endOffset(widthsOf(strip)), easeInOut)
 }
 
 /** Lets the row follow the finger or the mouse, wherever it goes; answers whether the last press has moved the row. */
-function followPointer(strip: HTMLElement, { slider, life }: Strip): () => boolean {
+function followPointer(strip: HTMLElement, slider: Slider, life: AbortSignal): () => boolean {
   let moved = false
   let gesture = new AbortController()
 
@@ -69,8 +70,8 @@ function followPointer(strip: HTMLElement, { slider, life }: Strip): () => boole
     window.addEventListener('pointercancel', release, { signal })
   }
 
-  strip.addEventListener('pointerdown', press, { signal: life.signal })
-  life.signal.addEventListener('abort', () => gesture.abort())
+  strip.addEventListener('pointerdown', press, { signal: life })
+  life.addEventListener('abort', () => gesture.abort())
   return () => moved
 }
 
@@ -80,38 +81,44 @@ export const locationPath = registerComponent(
     init(element) {
       const row = div('items')
       element.append(row)
-      const strip = { slider: sliderOf(row), life: new AbortController() }
-      strips.set(element, strip)
+      start(element, life => {
+        const slider = sliderOf(row)
+        const wasMoved = followPointer(element, slider, life)
+        element.addEventListener(
+          'click',
+          event => {
+            const item = (event.target as Element).closest('[data-role="locationPathItem"]')
+            const isFromKeyboard = event.detail === 0
+            if (item && (isFromKeyboard || !wasMoved())) raise(item, 'itemClick', null)
+          },
+          { signal: life },
+        )
 
-      const wasMoved = followPointer(element, strip)
-      element.addEventListener(
-        'click',
-        event => {
-          const item = (event.target as Element).closest('[data-role="locationPathItem"]')
-          const isFromKeyboard = event.detail === 0
-          if (item && (isFromKeyboard || !wasMoved())) raise(item, 'itemClick', null)
-        },
-        { signal: strip.life.signal },
-      )
+        // Whoever moves through the page by keyboard sees the item that they are at.
+        element.addEventListener(
+          'focusin',
+          ({ target }) => {
+            const item = target as HTMLElement
+            if (!item.matches(':focus-visible')) return
+            slider.slideTo(nearestOffset(-item.offsetLeft, widthsOf(element)), easeInOut)
+          },
+          { signal: life },
+        )
 
-      // Whoever moves through the page by keyboard sees the item that they are at.
-      element.addEventListener('focusin', ({ target }) => {
-        const item = target as HTMLElement
-        if (!item.matches(':focus-visible')) return
-        strip.slider.slideTo(nearestOffset(-item.offsetLeft, widthsOf(element)), easeInOut)
+        // Tells of the window's changes once a frame, and of a strip that is back in the document with its header.
+        const resizes = new ResizeObserver(() => updateItemsMargin(element))
+        resizes.observe(element)
+        life.addEventListener('abort', () => {
+          resizes.disconnect()
+          slider.stop()
+        })
+        return { slider, loads: latest() }
       })
-
-      // Tells of the window's changes once a frame, and of a strip that is back in the document with its header.
-      const resizes = new ResizeObserver(() => updateItemsMargin(element))
-      resizes.observe(element)
-      strip.life.signal.addEventListener('abort', () => resizes.disconnect())
     },
     updateItemsMargin,
-    destroy(element) {
-      strips.get(element)?.life.abort()
-      strips.get(element)?.slider.stop()
-      element.remove()
-    },
   },
   { hasItems: strip => (rowOf(strip)?.childElementCount ?? 0) > 0 },
 )
+
+/** Starts a look-up for the strip; the answer tells, at any later moment, whether it is still the newest. */
+export const startPathLoad = (strip: Element) => of(strip).loads.start()

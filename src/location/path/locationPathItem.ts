@@ -3,7 +3,6 @@ import { newElement } from '../../components/elements.ts'
 import { icon } from '../../components/icons.ts'
 import { makePressable } from '../../components/pressable.ts'
 import { registerComponent } from '../../core/component.ts'
-import { type Latest, latest } from '../../core/latest.ts'
 import type { NodeData, SelectionData } from '../nodeData.ts'
 import { options } from '../options.ts'
 import { locationPath, rowOf } from './locationPath.ts'
@@ -55,13 +54,4 @@ export function showPath(strip: HTMLElement, path: PathItem[], { keepLeading = f
   row.append(...path.slice(kept).map(newItem))
   for (const item of row.children) item.ariaCurrent = item.nextElementSibling ? null : 'location'
   locationPath(strip, 'updateItemsMargin')
-}
-
-const loads = new WeakMap<Element, Latest>()
-
-/** Starts a look-up for the strip; the answer tells, at any later moment, whether it is still the newest. */
-export function startPathLoad(strip: Element): () => boolean {
-  const own = loads.get(strip) ?? latest()
-  loads.set(strip, own)
-  return own.start()
 }

@@ -5,7 +5,8 @@ import type { NavigationNode } from '../../catalogue/records.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import type { NodeData, SelectionData } from '../nodeData.ts'
 import { earlyDataSources, options } from '../options.ts'
-import { type PathItem, type PathNodeType, showPath, startPathLoad } from './locationPathItem.ts'
+import { startPathLoad } from './locationPath.ts'
+import { type PathItem, type PathNodeType, showPath } from './locationPathItem.ts'
 
 /** The node's id in the path of several selected workspaces. */
 const NODEID_MANYWS = -2

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getPageTransition } from './transitions.ts'
+import { getPageTransition } from './pageTransition.ts'
 
 test.each([
   [undefined, 'map', undefined],

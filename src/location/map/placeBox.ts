@@ -6,21 +6,21 @@ import { icon } from '../../components/icons.ts'
 import { latest } from '../../core/latest.ts'
 import { type Position, placeOf } from './position.ts'
 
-export interface InfoBox {
+export interface PlaceBox {
   open(position: Position): void
   /** Empties the box, and fills it when the content is there. Only the newest filling counts; one may come to nothing. */
   fill(content: Promise<Node | undefined>): void
   close(): void
 }
 
-export function createInfoBox(map: LeafletMap, whenStill: (move: () => void) => void): InfoBox {
+export function createPlaceBox(map: LeafletMap, whenStill: (move: () => void) => void): PlaceBox {
   const content = div('content')
   const closeButton = document.createElement('button')
   closeButton.type = 'button'
   closeButton.className = 'close'
   closeButton.setAttribute('aria-label', 'Close')
   closeButton.append(icon('close'))
-  const box = div('infoBox', content, closeButton)
+  const box = div('placeBox', content, closeButton)
   // What the pointer does in the box is not meant for the markers under it.
   DomEvent.disableClickPropagation(box)
   DomEvent.disableScrollPropagation(box)

@@ -1,5 +1,12 @@
 /** Graph models small enough to know each pixel of: squares in the floor plane, in full light and pure colours. */
-import type { GFaceGeometry, GGeometry, GModel, GObject, GTemplateInstance } from '../src/scene/model/graphModel.ts'
+import {
+  type GFaceGeometry,
+  type GGeometry,
+  type GModel,
+  type GObject,
+  type GTemplateInstance,
+  gBuildingSceneModelObjType as types,
+} from '../src/scene/model/graphModel.ts'
 
 export const at = (x: number, y: number, z = 0) => ({ x, y, z })
 
@@ -82,4 +89,33 @@ export function instance(more: Partial<GTemplateInstance> = {}): GTemplateInstan
     texts: [],
     ...more,
   }
+}
+
+/** A building that doesn't stand at the scene's origin. */
+export const smallBuilding = (): GModel => modelOf([], { objType: types.BUILDING, objId: 1, position: at(100, 0) })
+
+/** 20 metres wide: room 17 with a chair in it on the left, room 18 with a door on the right, each 10 metres wide. */
+export function smallFloor(id: number): GModel {
+  const chair = squares([{ x: -0.5, y: -0.5, side: 1 }])
+  return modelOf(
+    [
+      squares([{ x: 0 }], { objType: types.WORKSPACE, objId: id * 10 + 7 }),
+      squares([{ x: 10 }], { objType: types.WORKSPACE, objId: id * 10 + 8 }),
+      squares([{ x: 14, y: 4, z: 1, side: 2, objType: types.DOOR_TRIGGER, objId: id * 10 + 3 }], {
+        materialName: 'unseen',
+      }),
+      squares([{ x: 14, y: 4, z: 1, side: 2, objType: types.DOOR, objId: id * 10 + 3 }]),
+      squares([{ x: 0, z: -1 }], { objType: types.WORKSPACES_OUTLINE, objId: id }),
+    ],
+    {
+      objType: types.FLOOR,
+      objId: id,
+      position: at(0, 0, id * 3),
+      lights: [],
+      templates: [{ objType: 4, objId: 9, templateType: 'GEOMETRY', geometries: [chair], texts: [] }],
+      templateInstances: [types.COMPONENT, types.COMPONENT_PRESSURE_PLATE].map(objType =>
+        instance({ objType, objId: id * 10 + 5, position: at(5, 5, 1) }),
+      ),
+    },
+  )
 }

@@ -37,5 +37,7 @@ export function showReadableTexts(element: Element, pixelsPerMetre: number): voi
     if (!texts.parent) floorTexts.delete(texts)
     const tooSmall = sizes.findIndex(size => size * pixelsPerMetre < leastTextPixels)
     texts.geometry.setDrawRange(0, tooSmall < 0 ? Infinity : texts.geometry.groups[tooSmall]!.start)
+    // Seen by no camera, they don't even take up graphics memory.
+    texts.layers.mask = tooSmall === 0 ? 0 : 1
   }
 }

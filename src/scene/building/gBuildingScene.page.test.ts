@@ -1,40 +1,12 @@
 import { Box3, type Mesh, type Vector3 } from 'three'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { at, instance, modelOf, squares } from '../../../test/smallModel.ts'
+import { smallBuilding, smallFloor } from '../../../test/smallModel.ts'
 import { type Events, listen } from '../../core/events.ts'
 import { gScene } from '../generic/gScene.ts'
-import { type GModel, gBuildingSceneModelObjType as types } from '../model/graphModel.ts'
+import { gBuildingSceneModelObjType as types } from '../model/graphModel.ts'
 import { type GBuildingSceneOptions, gBuildingScene, newGBuildingScene } from './gBuildingScene.ts'
 import type { ModelSource } from './gSceneSetup.ts'
 import { gBuildingSceneViewMode as modes } from './viewModes.ts'
-
-const building = (): GModel => modelOf([], { objType: types.BUILDING, objId: 1, position: at(100, 0) })
-
-/** 20 metres wide: room 17 with a chair in it on the left, room 18 with a door on the right, each 10 metres wide. */
-function floor(id: number): GModel {
-  const chair = squares([{ x: -0.5, y: -0.5, side: 1 }])
-  return modelOf(
-    [
-      squares([{ x: 0 }], { objType: types.WORKSPACE, objId: id * 10 + 7 }),
-      squares([{ x: 10 }], { objType: types.WORKSPACE, objId: id * 10 + 8 }),
-      squares([{ x: 14, y: 4, z: 1, side: 2, objType: types.DOOR_TRIGGER, objId: id * 10 + 3 }], {
-        materialName: 'unseen',
-      }),
-      squares([{ x: 14, y: 4, z: 1, side: 2, objType: types.DOOR, objId: id * 10 + 3 }]),
-      squares([{ x: 0 }], { objType: types.WORKSPACES_OUTLINE, objId: id }),
-    ],
-    {
-      objType: types.FLOOR,
-      objId: id,
-      position: at(0, 0, id * 3),
-      lights: [],
-      templates: [{ objType: 4, objId: 9, templateType: 'GEOMETRY', geometries: [chair], texts: [] }],
-      templateInstances: [types.COMPONENT, types.COMPONENT_PRESSURE_PLATE].map(objType =>
-        instance({ objType, objId: id * 10 + 5, position: at(5, 5, 1) }),
-      ),
-    },
-  )
-}
 
 /** What the scene has asked for, oldest first. Models named in `faults` fail, or come empty. */
 let asked: string[]
@@ -49,8 +21,8 @@ async function answer<Answer>(name: string, value: Answer): Promise<Answer | nul
 }
 
 const source: ModelSource = {
-  getBuildingGModel: id => answer(`building ${id}`, building()),
-  getFloorGModel: id => answer(`floor ${id}`, floor(id)),
+  getBuildingGModel: id => answer(`building ${id}`, smallBuilding()),
+  getFloorGModel: id => answer(`floor ${id}`, smallFloor(id)),
   getFloorsInBuildingOrderedByReferenceHeight: () =>
     answer(
       'floors',

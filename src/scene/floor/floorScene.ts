@@ -2,11 +2,11 @@
  * A floor in three dimensions, or as a plan seen from above: the picture on the newest floor pages. Each floor gets a
  * building scene of its own; all of them are drawn with one graphics context, since browsers allow a page only a few.
  */
-import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import { type Deferred, deferred, type Result } from '../../core/deferred.ts'
 import { listen } from '../../core/events.ts'
 import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from '../../floorplan/floorView.ts'
 import { gBuildingScene, newGBuildingScene } from '../building/gBuildingScene.ts'
+import type { FloorTextBlock } from '../building/textBlocks.ts'
 import { gBuildingSceneViewMode } from '../building/viewModes.ts'
 import { newRenderer, releaseRenderer } from '../core/renderer.ts'
 import { gScene } from '../generic/gScene.ts'
@@ -26,6 +26,8 @@ const seenAs: Record<SelectableKind, { type: number; margin: number }> = {
   door: { type: types.DOOR_TRIGGER, margin: 5 },
   window: { type: types.WINDOW_TRIGGER, margin: 5 },
 }
+
+const namesAtOnce = 250
 
 class FloorScene implements FloorView {
   readonly #container: HTMLElement
@@ -54,7 +56,7 @@ class FloorScene implements FloorView {
         else building.fail(`The floor ${floor.id} has no model.`)
       })
       floor.getWorkspaceInfos().done(workspaces => {
-        building.done(() => afterNextFrame(() => isLeft() || this.#writeNames(floor.id, workspaces)))
+        building.done(() => this.#writeNames(floor.id, roomNames(workspaces), isLeft))
       })
     }, building.fail)
     return building
@@ -82,8 +84,15 @@ class FloorScene implements FloorView {
     return scene
   }
 
-  #writeNames(floorId: number, workspaces: readonly FloorWorkspaceInfo[]): void {
-    gBuildingScene(this.#scene, 'addFloorTexts', floorId, 'workspacesTexts', roomNames(workspaces))
+  /** The floor itself comes first, and thousands of names come in portions: no finger is held up by them. */
+  #writeNames(floorId: number, names: readonly FloorTextBlock[], isLeft: () => boolean, portion = 0): void {
+    const written = names.slice(portion * namesAtOnce, (portion + 1) * namesAtOnce)
+    if (written.length === 0) return
+    afterNextFrame(() => {
+      if (isLeft()) return
+      gBuildingScene(this.#scene, 'addFloorTexts', floorId, `workspacesTexts${portion || ''}`, written)
+      this.#writeNames(floorId, names, isLeft, portion + 1)
+    })
   }
 
   /** Furniture that can't be selected lets taps through to its room. */
@@ -167,7 +176,6 @@ const nothingSelected = (): Record<SelectableKind, ReadonlySet<number>> => ({
   window: new Set(),
 })
 
-/** The picture comes first. */
 function afterNextFrame(action: () => void): void {
   requestAnimationFrame(() => setTimeout(action))
 }

@@ -15,7 +15,7 @@ test.each([
 
 test('a room shows its name and its area, where the server places them', () => {
   const [block, ...others] = roomNames([room, { ...room, utilityCoord: undefined }] as (typeof room)[])
-  expect(block).toMatchObject({ x: 4, y: 5, z: 0.3, textLines: [{ text: 'Fjord' }, { text: '1234.50 kvm' }] })
+  expect(block).toMatchObject({ x: 4, y: 5, textLines: [{ text: 'Fjord' }, { text: '1234.50 kvm' }] })
   expect(block!.textLines.map(({ fontSize }) => fontSize)).toEqual([expect.closeTo(1.04), expect.closeTo(0.64)])
   expect(others).toEqual([])
   const [unmeasured] = roomNames([{ ...room, grossarea: null as never }])

@@ -6,6 +6,9 @@ import type { FloorTextBlock } from '../building/textBlocks.ts'
 const smallest = { area: 3, size: 0.2 }
 const largest = { area: 50, size: 0.8 }
 
+/** Desks and what stands on them would hide most names. */
+const aboveDesks = 1.2
+
 export function labelSize(netarea: number | null | undefined): number {
   const share = ((netarea ?? 0) - smallest.area) / (largest.area - smallest.area)
   return smallest.size + (largest.size - smallest.size) * Math.min(Math.max(share, 0), 1)
@@ -20,6 +23,6 @@ export function roomNames(workspaces: readonly FloorWorkspaceInfo[]): FloorTextB
       { text: name, fontSize: 1.3 * size },
       { text: area, fontSize: 0.8 * size },
     ]
-    return { x: utilityCoord.x, y: utilityCoord.y, z: 0.3, textLines }
+    return { x: utilityCoord.x, y: utilityCoord.y, z: aboveDesks, textLines }
   })
 }

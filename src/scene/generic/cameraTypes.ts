@@ -102,7 +102,7 @@ export function lookFromSide(context: GSceneContext): void {
   const { camera, control, sceneSize, gModel } = context
   if (!control || context.cameraType !== cameraType.CT3D) return
   const box = new Box3().setFromVisibleObject(gModel.group)
-  const angles = { azimuth: -Math.PI / 9, polar: Math.PI / 3.8 }
+  const angles = { azimuth: -Math.PI / 12, polar: Math.PI / 5 }
   const place = fitFromSide(box, sceneSize, radians(camera as PerspectiveCamera), marginOf(), angles)
   if (place && wantsStillness()) control.place(place)
   else if (place) control.glide(place, calm)

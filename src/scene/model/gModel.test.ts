@@ -1,18 +1,14 @@
 import { Box3, type DirectionalLight, LineSegments, Mesh, type MeshPhongMaterial, Vector3 } from 'three'
 import { afterEach, expect, test, vi } from 'vitest'
+import { at, instance, object } from '../../../test/smallModel.ts'
 import { boldFont } from './fonts.ts'
 import { gModel } from './gModel.ts'
 import type { GFaceGeometry, GMaterial, GModel, GObject, GTemplate, GTemplateInstance } from './graphModel.ts'
 import type { GModelInst, GroupEntry, Hoverable, MeshEntry } from './instance.ts'
 
-const at = (x: number, y: number, z: number) => ({ x, y, z })
 const noErrors = () => vi.spyOn(console, 'error').mockImplementation(() => {})
 
 afterEach(() => vi.restoreAllMocks())
-
-function object(more: Partial<GObject> = {}): GObject {
-  return { position: at(0, 0, 0), geometries: [], templateInstances: [], lights: [], children: [], ...more }
-}
 
 const model = (more: Partial<GModel> = {}): GModel => ({
   ...object(),
@@ -46,16 +42,6 @@ function material(name: string, more: Partial<GMaterial> = {}): GMaterial {
 }
 
 const chair: GTemplate = { objType: 4, objId: 9, templateType: 'GEOMETRY', geometries: [faces([undefined])], texts: [] }
-
-function instance(more: Partial<GTemplateInstance> = {}): GTemplateInstance {
-  const placement = {
-    scale: at(1, 1, 1),
-    flip: { x: false, y: false, z: false },
-    translation: at(0, 0, 0),
-    rotation: at(0, 0, 0),
-  }
-  return { templateObjType: 4, templateObjId: 9, ...placement, position: at(0, 0, 0), texts: [], ...more }
-}
 
 function build(more: Partial<GModel>, hoverables: Hoverable[] = []): GModelInst {
   const inst = gModel.createNew()

@@ -45,33 +45,32 @@ export function cutLines(font: Font, lines: readonly Line[]): BufferGeometry {
   const all = spelled.flatMap(({ letters }) => letters)
   const cornerCount = all.reduce((sum, { corners }) => sum + corners.length / 2, 0)
   const position = new Float32Array(cornerCount * 3)
-  const color = new Uint8Array(cornerCount * 4)
+  /** Red, green, blue and a full opacity, in four bytes. */
+  const color = new Uint32Array(cornerCount)
   const index = new Uint32Array(all.reduce((sum, letter) => sum + letter.index.length, 0))
   const geometry = new BufferGeometry()
   let corner = 0
   let place = 0
   for (const { line, letters } of spelled) {
     const { size, y, z } = line
-    const [red, green, blue] = line.color.map(part => Math.round(part * 255)) as [number, number, number]
     const start = place
+    const firstCorner = corner
     let { x } = line
     for (const { corners, index: ownIndex, advance } of letters) {
-      for (const own of ownIndex) index[place++] = corner + own
+      for (let at = 0; at < ownIndex.length; at++) index[place++] = corner + ownIndex[at]!
       for (let at = 0; at < corners.length; at += 2, corner++) {
         position[corner * 3] = x + corners[at]! * size
         position[corner * 3 + 1] = y + corners[at + 1]! * size
         position[corner * 3 + 2] = z
-        color[corner * 4] = red
-        color[corner * 4 + 1] = green
-        color[corner * 4 + 2] = blue
-        color[corner * 4 + 3] = 255
       }
       x += advance * size
     }
+    const [red, green, blue] = line.color.map(part => Math.round(part * 255)) as [number, number, number]
+    color.fill(red + (green << 8) + (blue << 16) + 0xff * 2 ** 24, firstCorner, corner)
     geometry.addGroup(start, place - start)
   }
   geometry.setAttribute('position', new BufferAttribute(position, 3))
-  geometry.setAttribute('color', new BufferAttribute(color, 4, true))
+  geometry.setAttribute('color', new BufferAttribute(new Uint8Array(color.buffer), 4, true))
   geometry.setIndex(new BufferAttribute(index, 1))
   return geometry
 }

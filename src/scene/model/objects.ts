@@ -71,7 +71,10 @@ function drawableOf(inst: GModelInst, geometry: GGeometry): Mesh | LineSegments 
   return null
 }
 
-/** Triangles and lines that name a thing are coloured with it. Answers whether a tap can mean one of them. */
+/**
+ * Triangles and lines that name a thing are coloured with it. Answers whether a tap can mean one of them. A floor has tens
+ * of thousands, so their records are written out.
+ */
 function addParts(
   inst: GModelInst,
   geometry: GGeometry,
@@ -80,13 +83,20 @@ function addParts(
   iM: number,
 ): boolean {
   const colorAt = colorsOf(buffers)
-  const uncoloured = { fCA: null, fCB: null, tCA: null, tCB: null }
   let isTappable = false
+  let last: { part: GIdentity; entry: FacesEntry | SegmentsEntry | null } | undefined
 
-  /** The entry that the part joins; null where its name means something else already. */
+  /** The entry that the part joins; null where it has no name, or one that means something else already. */
   function entryOf<Entry extends FacesEntry | SegmentsEntry>(part: GIdentity, newEntry: (index: number) => Entry) {
+    if (!part.objType || !part.objId) return null
+    if (last?.part.objId !== part.objId || last.part.objType !== part.objType)
+      last = { part, entry: find(part, newEntry) }
+    return last.entry as Entry | null
+  }
+
+  function find(part: GIdentity, newEntry: (index: number) => FacesEntry | SegmentsEntry) {
     const known = inst.objTable[keyOf(part.objType, part.objId, -1)]
-    if (known) return 'iM' in known && known.iM === iM && known.mT !== gModelType.MESH ? (known as Entry) : null
+    if (known) return 'iM' in known && known.iM === iM && known.mT !== gModelType.MESH ? known : null
     const index = takeIndex(inst)
     const entry = newEntry(index)
     indexObject(inst, null, part, index, entry)
@@ -96,19 +106,36 @@ function addParts(
 
   if (isFaces(geometry)) {
     for (const face of geometry.faces) {
-      if (!face.objType || !face.objId) continue
-      const { a: iA, b: iB, c: iC } = face
-      const corners = { iA, iB, iC, bCA: colorAt(iA), bCB: colorAt(iB), bCC: colorAt(iC) }
       const entry = entryOf<FacesEntry>(face, iF => ({ mT: gModelType.FACES, iG, iM, iF, m: [] }))
-      entry?.m.push({ ...corners, ...uncoloured, fCC: null, tCC: null })
+      entry?.m.push({
+        iA: face.a,
+        iB: face.b,
+        iC: face.c,
+        bCA: colorAt(face.a),
+        bCB: colorAt(face.b),
+        bCC: colorAt(face.c),
+        fCA: null,
+        fCB: null,
+        fCC: null,
+        tCA: null,
+        tCB: null,
+        tCC: null,
+      })
     }
   }
   if (isLines(geometry)) {
     for (const segment of geometry.segments) {
-      if (!segment.objType || !segment.objId) continue
-      const { a: iA, b: iB } = segment
       const entry = entryOf<SegmentsEntry>(segment, iL => ({ mT: gModelType.LINESEGMENTS, iG, iM, iL, m: [] }))
-      entry?.m.push({ iA, iB, bCA: colorAt(iA), bCB: colorAt(iB), ...uncoloured })
+      entry?.m.push({
+        iA: segment.a,
+        iB: segment.b,
+        bCA: colorAt(segment.a),
+        bCB: colorAt(segment.b),
+        fCA: null,
+        fCB: null,
+        tCA: null,
+        tCB: null,
+      })
     }
   }
   return isTappable

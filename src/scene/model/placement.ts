@@ -6,9 +6,12 @@ import type { GTemplateInstance, GVector3 } from './graphModel.ts'
 /** Puts an instance, with all its parts in it, where it belongs in its object. */
 export type PlaceInstance = (instance: Object3D, placement: GTemplateInstance) => void
 
-/** Turned about its own x, then y, then z. Before framework 2.6, instances keep their template's size and hand. */
+/** Before, instances keep their template's size and hand. */
+const scalesInstances = framework.atLeast('2.6')
+
+/** Turned about its own x, then y, then z. */
 export const placeInstance: PlaceInstance = (instance, { scale, flip, rotation, position }) => {
-  if (framework.atLeast('2.6')) {
+  if (scalesInstances) {
     const { x, y, z } = mirrored(scale, flip)
     instance.scale.set(x, y, z)
   }

@@ -1,0 +1,121 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type FakeServer, fakeServer } from '../../../test/fakeServer.ts'
+import { smallBuilding, smallFloor } from '../../../test/smallModel.ts'
+import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
+import { type Result, succeeded } from '../../core/deferred.ts'
+import type { FloorSource, FloorView } from '../../floorplan/floorView.ts'
+import { newFloorScene } from './floorScene.ts'
+
+let server: FakeServer
+let view: FloorView
+let taps: string[]
+
+beforeEach(() => {
+  server = fakeServer({ '/building/1/gmodel': smallBuilding(), '/floor/1/gmodel': smallFloor(1) })
+  const container = document.createElement('div')
+  container.id = 'picture'
+  container.style.cssText = 'position:absolute; top:0; left:0; width:400px; height:200px'
+  document.body.append(container)
+  taps = []
+  view = newFloorScene(container, (kind, id) => taps.push(`${kind} ${id}`))
+})
+
+afterEach(() => {
+  view.destroy()
+  document.body.replaceChildren()
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})
+
+function floor(id: number): FloorSource {
+  const building = { id: 1, name: 'Town Hall' }
+  const room = { id: id * 10 + 7, name: 'Fjord', grossarea: 100, netarea: 100, utilityCoord: { x: 5, y: 8 } }
+  return {
+    id,
+    getBuildingInfo: () => succeeded(building),
+    getFloors: () => succeeded([]),
+    getFloorInfo: () => succeeded({ ...building, buildingId: 1, buildingName: '', grossarea: 0, netarea: 0 }),
+    getWorkspaceInfos: () => succeeded([room as FloorWorkspaceInfo]),
+  }
+}
+
+const ended = (result: Result<unknown>) =>
+  new Promise<string>(resolve =>
+    result.done(
+      () => resolve('drawn'),
+      () => resolve('failed'),
+    ),
+  )
+
+const canvases = () => document.querySelectorAll('canvas')
+
+/** Taps a place of the floor, which lies in the view as it does in the building scene's tests. */
+function tap(x: number, y: number): string[] {
+  const metre = 200 / 11
+  const place = { clientX: 200 + (x - 10) * metre, clientY: 100 - (y - 5) * metre, bubbles: true }
+  for (const type of ['mousemove', 'mousedown', 'mouseup']) canvases()[0]!.dispatchEvent(new MouseEvent(type, place))
+  return taps.splice(0)
+}
+
+test('furniture that is not being selected lets taps through to its room', async () => {
+  expect(await ended(view.show(floor(1)))).toBe('drawn')
+  view.setSelectable!(['workspace'])
+  expect(tap(5, 5)).toEqual(['workspace 17'])
+  view.setSelectable!(['component', 'door', 'window'])
+  expect([...tap(5, 5), ...tap(15, 5)]).toEqual(['component 15', 'door 13'])
+})
+
+/** The colour at a place of the floor on the screen, as the next frame shows it. */
+async function colourAt(x: number, y: number): Promise<string> {
+  view.resize()
+  await new Promise(resolve => requestAnimationFrame(resolve))
+  const [canvas] = canvases()
+  const drawing = new OffscreenCanvas(400, 200).getContext('2d')!
+  drawing.drawImage(canvas!, 0, 0, 400, 200)
+  const metre = 200 / 11
+  const { data } = drawing.getImageData(200 + (x - 10) * metre, 100 - (y - 5) * metre, 1, 1)
+  return `#${[...data.slice(0, 3)].map(part => part.toString(16).padStart(2, '0')).join('')}`
+}
+
+test('a room shows the colour that it is filled with, and red over it while it is selected', async () => {
+  await ended(view.show(floor(1)))
+  const before = await colourAt(1, 1)
+  view.setFill(17, '#7aa6d1')
+  expect(await colourAt(1, 1)).toBe('#7aa6d1')
+  view.showSelection('workspace', new Set([17, 99]))
+  expect(await colourAt(1, 1)).toBe('#ff2626')
+  view.showSelection('workspace', new Set())
+  expect(await colourAt(1, 1)).toBe('#7aa6d1')
+  view.resetFills()
+  expect(await colourAt(1, 1)).toBe(before)
+})
+
+test('a floor without a model fails, and the next one is drawn', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const failing = ended(view.show(floor(2)))
+  await vi.waitFor(() => server.answer('/floor/2/gmodel', 500))
+  expect(await failing).toBe('failed')
+  expect(await ended(view.show(floor(1)))).toBe('drawn')
+})
+
+test('of a floor that another one has overtaken nothing is drawn', async () => {
+  const first = ended(view.show(floor(2)))
+  const second = ended(view.show(floor(1)))
+  await Promise.all([first, second])
+  for (const { end } of server.waiting) end(smallFloor(2))
+  view.setSelectable!(['workspace'])
+  expect(tap(5, 5)).toEqual(['workspace 17'])
+})
+
+test('25 floors in a row are drawn on one canvas, which keeps its graphics context', async () => {
+  const lost = vi.fn()
+  for (let shown = 0; shown < 25; shown++) {
+    expect(await ended(view.show(floor(1)))).toBe('drawn')
+    if (shown === 0) canvases()[0]!.addEventListener('webglcontextlost', lost)
+  }
+  expect(canvases()).toHaveLength(1)
+  expect(await colourAt(1, 1)).toBe('#0000ff')
+  expect(lost).not.toHaveBeenCalled()
+  view.destroy()
+  expect(canvases()).toHaveLength(0)
+})

@@ -34,7 +34,8 @@ function appending<Tag extends 'div' | 'span'>(tagName: Tag) {
 
 /** Adds class names, parted by blanks, to those that the element has. */
 export function addClasses(element: Element, classNames: string | null | undefined): void {
-  element.classList.add(...(classNames?.split(/\s+/).filter(Boolean) ?? []))
+  const names = classNames?.split(/\s+/).filter(Boolean) ?? []
+  if (names.length > 0) element.classList.add(...names)
 }
 
 /** A new element that markup and styles know by its role. */

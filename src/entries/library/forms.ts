@@ -2,6 +2,7 @@
 import '../../components/theme.css'
 import { button, newButton, newButtonPrepend } from '../../components/forms/button.ts'
 import { buttonGroup, newButtonGroup } from '../../components/forms/buttonGroup.ts'
+import { dataTable, newDataTable } from '../../components/forms/dataTable.ts'
 import { editableDiv, newEditableDiv } from '../../components/forms/editableDiv.ts'
 import { header, newHeader1, newHeader2, newHeader3 } from '../../components/forms/header.ts'
 import { inputBoolean, newInputBoolean } from '../../components/forms/inputBoolean.ts'
@@ -21,6 +22,7 @@ import { publish } from '../../core/library/publish.ts'
 publish({
   button,
   buttonGroup,
+  dataTable,
   editableDiv,
   header,
   inputBoolean,
@@ -36,6 +38,7 @@ publish({
   newButton,
   newButtonGroup,
   newButtonPrepend,
+  newDataTable,
   newEditableDiv,
   newHeader1,
   newHeader2,

@@ -1,0 +1,33 @@
+import { expect, test, vi } from 'vitest'
+import { dataTable, newDataTable } from './dataTable.ts'
+
+test('rows of texts, and of cells that fill themselves, stand under their headers', () => {
+  const box = newDataTable(document.body, { header: 'Articles' })
+  dataTable(box, 'clearRows')
+  dataTable(box, 'addHeaders', [{ content: '<b>' }, {}])
+  const afterInit = vi.fn()
+  const cells = [
+    { content: 0, align: 'right' as const },
+    { content: (cell: HTMLElement) => cell.append('own'), styleClass: 'a b' },
+  ]
+  dataTable(box, 'addRow', { cells, afterInit })
+  expect(box.innerHTML).toBe(
+    '<div class="tableHeader">Articles</div><table><thead><tr><th>&lt;b&gt;</th><th>&nbsp;</th></tr></thead>' +
+      '<tbody><tr><td class="right">0</td><td class="a b">own</td></tr></tbody></table>',
+  )
+  expect(afterInit).toHaveBeenCalledWith(box.querySelector('tbody > tr'))
+})
+
+test('a row that can be pressed answers with itself', () => {
+  const box = newDataTable(document.body)
+  const pressed: HTMLElement[] = []
+  dataTable(box, 'addRow', {
+    onClick() {
+      pressed.push(this)
+    },
+  })
+  const row = box.querySelector<HTMLElement>('.clickable')!
+  row.click()
+  dataTable(box, 'clearRows')
+  expect([pressed, box.querySelectorAll('tbody > tr').length]).toEqual([[row], 0])
+})

@@ -78,6 +78,13 @@ function refresh(contents: HTMLElement[]): void {
   })
 }
 
+/** A bar may grow with what it holds: the content of the page that has it makes room. */
+const barSizes = new ResizeObserver(bars => {
+  refresh(bars.flatMap(({ target }) => (target.parentElement && contentOf(target.parentElement)) ?? []))
+})
+
+export const followSize = (bar: Element) => barSizes.observe(bar)
+
 const leavingParts = Object.values(transitions)
   .map(({ outClass }) => `.${outClass}`)
   .join()

@@ -115,11 +115,6 @@ function exchangeBars(bars: Bars, attribute: string, place: 'prepend' | 'append'
   return leaving === entering ? { leaving: null, entering: null } : { leaving, entering }
 }
 
-/** A header may grow with its text: the content of the page that has it makes room. */
-const barSizes = new ResizeObserver(bars => {
-  for (const { target } of bars) pageContent(page(target.parentElement, 'getContent'), 'refresh')
-})
-
 /** How long the end of an animation is waited for. It may never come, for instance in a hidden tab. */
 const patience = 1000
 
@@ -173,7 +168,6 @@ export const pageContainer = registerComponent(
       const footers = childrenWithRole(container, 'pageFooter')
       pageFooter(footers)
       state.footers = store(footers)
-      for (const bar of [...headers, ...footers]) barSizes.observe(bar)
       page(pagesOf(container))
     },
     activatePage,

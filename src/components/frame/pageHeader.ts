@@ -7,6 +7,7 @@ import { childrenWithRole, startRole } from '../elements.ts'
 import { icon } from '../icons.ts'
 import { makePressable } from '../pressable.ts'
 import { navBar } from './navBar.ts'
+import { followSize } from './page.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
@@ -17,6 +18,7 @@ declare module '../../core/events.ts' {
 
 export const pageHeader = registerComponent('pageHeader', {
   init(header, enableNetworkStatusHeader?: boolean) {
+    followSize(header)
     pageHeaderButton(childrenWithRole(header, 'pageHeaderButton'))
     const paths = childrenWithRole(header, 'locationPath')
     if (paths.length > 0) startRole('locationPath', paths)
@@ -40,6 +42,7 @@ export const pageHeaderButton = registerComponent('pageHeaderButton', {
 
 export const pageFooter = registerComponent('pageFooter', {
   init(footer) {
+    followSize(footer)
     navBar(childrenWithRole(footer, 'navBar'))
   },
 })

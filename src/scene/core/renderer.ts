@@ -23,6 +23,8 @@ export function newRenderer(form = opaque): WebGLRenderer {
     precision: form.precision,
   })
   renderer.outputColorSpace = LinearSRGBColorSpace
+  // Asking for them makes the first picture wait.
+  renderer.debug.checkShaderErrors = import.meta.env.DEV
   renderer.setPixelRatio(pixelRatio)
   renderer.sortObjects = form.sorts
   renderer.shadowMap.enabled = false

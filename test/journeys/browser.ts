@@ -5,8 +5,11 @@
 import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, inject } from 'vitest'
 import { type Demo, startDemo } from '../../demo/start.ts'
+import { deferred } from '../../src/core/deferred.ts'
 import { quietChromium } from '../chromium.ts'
 import { signInByHand } from '../signInByHand.ts'
+
+const stepTimeout = 25_000
 
 let browser: Browser
 export let demo: Demo
@@ -38,6 +41,21 @@ export function addFault(fault: object, server = demo.dataUrl): Promise<Response
   return control(server, 'POST', 'faults', fault)
 }
 
+/**
+ * Holds back the answers to the page's matching requests. The function that comes back lets them go, and ends when the
+ * page has had the first of them.
+ */
+export async function holdAnswers(page: Page, address: RegExp): Promise<() => Promise<void>> {
+  const held = deferred()
+  await page.route(address, route => void held.done(() => route.continue()))
+  return async () => {
+    const answer = page.waitForResponse(address)
+    held.succeed()
+    await (await answer).finished()
+    await page.evaluate(() => new Promise(requestAnimationFrame))
+  }
+}
+
 /** The requests as the data server received them. */
 export async function receivedRequests(): Promise<{ method: string; url: string; headers: Record<string, string> }[]> {
   return (await control(demo.dataUrl, 'GET', 'requests')).json()
@@ -51,7 +69,26 @@ export async function newPage(options: BrowserContextOptions = {}): Promise<Page
     reducedMotion: 'reduce',
     ...options,
   })
+  // Before the test's own time is up, so that a failure names the step that it waited for.
+  context.setDefaultTimeout(stepTimeout)
   return context.newPage()
+}
+
+/** The app gives the device two seconds at most starts: here those are over at once, and every other time is real. */
+export async function quickPage(options?: BrowserContextOptions): Promise<Page> {
+  const page = await newPage(options)
+  await page.addInitScript(() => {
+    const { setTimeout } = window
+    const quick = (work: () => void, time?: number, ...rest: []) => setTimeout(work, time === 2000 ? 0 : time, ...rest)
+    window.setTimeout = quick as typeof setTimeout
+  })
+  return page
+}
+
+/** Fills in the sign-in page. */
+export async function fillIn(page: Page, email: string, password = 'demo'): Promise<void> {
+  await page.getByLabel('Email').fill(email)
+  await page.getByLabel('Password', { exact: true }).fill(password)
 }
 
 /** Signs a user of the demo in and opens the start page of their generation. */

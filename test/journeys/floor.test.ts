@@ -1,7 +1,6 @@
 import type { Page } from 'playwright-core'
 import { beforeEach, expect, test } from 'vitest'
-import { deferred } from '../../src/core/deferred.ts'
-import { control, demo, newPage, receivedRequests, shown, signIn } from './browser.ts'
+import { control, demo, holdAnswers, newPage, receivedRequests, shown, signIn } from './browser.ts'
 
 beforeEach(() => control(demo.dataUrl, 'DELETE', 'requests'))
 
@@ -45,11 +44,10 @@ async function asked(): Promise<string[]> {
 test('a floor is named, listed and drawn, and what is selected there is where the user stands', async () => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')
-  const answers = deferred()
-  await page.route(/rest\/v1\/floor\//, route => void answers.done(() => route.continue()))
+  const answer = await holdAnswers(page, /rest\/v1\/floor\//)
   await openFound(page, 'Floor 2', 'Floor')
   expect(await header(page).textContent()).toBe('Floor')
-  answers.succeed()
+  await answer()
   await expect.poll(() => header(page).textContent()).toMatch(/^\S.* Floor 2$/)
   await items(page).nth(1).click()
 

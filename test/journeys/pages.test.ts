@@ -2,7 +2,7 @@
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type * as select from '../../src/app/select.ts'
-import { addFault, breadcrumb, control, demo, newPage, shown, signIn } from './browser.ts'
+import { addFault, breadcrumb, control, demo, holdAnswers, newPage, shown, signIn } from './browser.ts'
 
 async function start(email = '2_6@example.org', options?: BrowserContextOptions): Promise<Page> {
   const page = await newPage(options)
@@ -59,9 +59,8 @@ test('from a hit to a person, through their organisations, and back to the resul
 
 test('a search gives way to the next one, and a kind that fails counts as one without hits', async () => {
   const page = await start()
-  await addFault({ path: '/rest/v1/floor?generalSearch=kari', delay: 500 })
   await addFault({ path: '/rest/v1/organisation?', status: 500 })
-  const late = page.waitForResponse(/floor\?generalSearch=kari/)
+  const answer = await holdAnswers(page, /floor\?generalSearch=kari/)
   await search(page, 'kari')
   await search(page, 'nygård')
   const persons = header(page, 'searchResultPersonBlock')
@@ -70,7 +69,7 @@ test('a search gives way to the next one, and a kind that fails counts as one wi
   const total = page.locator('#searchResultHeader')
   expect(await total.innerText()).toBe(found.replace('Persons', 'Search result'))
 
-  await (await late).finished()
+  await answer()
   expect([await persons.innerText(), await total.innerText()]).toEqual([
     found,
     found.replace('Persons', 'Search result'),
@@ -217,7 +216,6 @@ test("a person's page, then that of their desk", async () => {
 
 test('a classification is chosen on the selection page, which marks what the workspaces have', async () => {
   const page = await start()
-  await page.waitForFunction(() => '$' in window)
   await page.evaluate(() => {
     const { openWorkspaceTypeSelection } = (window as never as { $: typeof select }).$
     openWorkspaceTypeSelection([3, 3, null], (value, close) => {

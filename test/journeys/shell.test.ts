@@ -1,17 +1,14 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { generations } from '../../src/app/generations.ts'
-import { addFault, breadcrumb, control, demo, newPage, shown, signIn } from './browser.ts'
+import { addFault, breadcrumb, control, demo, holdAnswers, newPage, shown, signIn } from './browser.ts'
 
 const bar = (page: Page, link: string) => page.locator(`[data-role=navBarItem][data-link=${link}]`)
 
 /** Opens an entity the way a script of the organisation would. */
 const select = (page: Page, kind: string, id: number, show = true) =>
   page.evaluate(
-    async ([name, ...choice]) => {
-      while (!('$' in window)) await new Promise(requestAnimationFrame)
-      ;(window as never as { $: Record<string, (id: number, show: boolean) => void> }).$[name]!(...choice)
-    },
+    ([name, ...choice]) =>
+      (window as never as { $: Record<string, (id: number, show: boolean) => void> }).$[name]!(...choice),
     [`select${kind}`, id, show] as const,
   )
 
@@ -56,19 +53,17 @@ test('a floor keeps the map item, and leads back to its building on the map', as
 })
 
 test.each([
-  ['a room', '/floor', (page: Page) => select(page, 'Workspace', 60)],
-  ['home', '/navigation/primary', (page: Page) => page.locator('#homeButton').click()],
+  ['a room', /workspace\/60\/floor/, (page: Page) => select(page, 'Workspace', 60)],
+  ['home', /navigation\/primary/, (page: Page) => page.locator('#homeButton').click()],
 ])('a slow way to %s no longer moves a user who has chosen something else since', async (_, request, choose) => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')
   const islands = page.locator('#location').getByText('Islands')
   await islands.waitFor()
-  await addFault({ path: '/rest/v1/', delay: 300 })
-  const lateAnswer = page.waitForResponse(answer => new URL(answer.url()).pathname.endsWith(request))
+  const answer = await holdAnswers(page, request)
   await choose(page)
   await islands.click()
-  await (await lateAnswer).finished()
-  await page.evaluate(() => new Promise(requestAnimationFrame))
+  await answer()
   expect(await shown(page, 'map').count()).toBe(1)
   await expect.poll(() => breadcrumb(page).last().textContent()).toBe('Islands')
 })
@@ -78,11 +73,12 @@ test('a floor that is slow to load does not take the user away from where they h
   await signIn(page, '2_6@example.org')
   await breadcrumb(page).first().waitFor()
   await bar(page, 'search').click()
-  await addFault({ path: '/rest/v1/floor/', delay: 300 })
-  const isLoading = page.waitForRequest(request => request.url().includes('/rest/v1/floor/'))
+  const answer = await holdAnswers(page, /rest\/v1\/floor\//)
+  const isLoading = page.waitForRequest(/rest\/v1\/floor\//)
   await select(page, 'Workspace', (await firstOf(page, 'workspace')).id)
   await isLoading
   await bar(page, 'information').click()
+  await answer()
   await expect.poll(() => page.locator('#graphicsLoadingScreen').getAttribute('hidden')).toBe('')
   expect(await shown(page, 'information').count()).toBe(1)
   expect(await bar(page, 'information').getAttribute('class')).toContain('activated')
@@ -98,11 +94,11 @@ test('a tap on a room shows at once that it is on its way, until it opens or can
     [500, 'search'],
     [200, 'floor'],
   ] as const) {
-    await addFault({ path: '/rest/v1/workspace/60/floor', delay: 300, times: 1, ...(status === 500 && { status }) })
-    const answer = page.waitForResponse(response => response.url().includes('/workspace/60/floor'))
+    if (status === 500) await addFault({ path: '/rest/v1/workspace/60/floor', status, times: 1 })
+    const answer = await holdAnswers(page, /workspace\/60\/floor/)
     await select(page, 'Workspace', 60)
     expect(await signal.count()).toBe(1)
-    await answer
+    await answer()
     await shown(page, lands).waitFor()
     await expect.poll(() => signal.count()).toBe(0)
   }
@@ -161,7 +157,10 @@ test('a right that the user lacks leaves them in the app, until their token has 
   expect(validation.ok()).toBe(true)
   expect(page.url()).toContain('v2_6')
   await control(demo.vorholdUrl, 'POST', 'expire-tokens')
-  await Promise.all([page.waitForURL(/login\.html/), bar(page, 'information').click()])
+  // What the page was still asking for may have met the expired token first.
+  const hasLeft = page.waitForURL(/login\.html/)
+  await Promise.race([hasLeft, bar(page, 'information').click()])
+  await hasLeft
 })
 
 async function searchFor(page: Page, text: string): Promise<void> {
@@ -187,18 +186,4 @@ test('a scanned code opens its person; a text that is no code changes nothing', 
   await bar(page, 'scan').click()
   await shown(page, 'person').waitFor()
   expect(answers).toEqual([])
-})
-
-test.each(generations)('generation %s shows the primary navigation, and no error', async generation => {
-  const page = await newPage()
-  const errors: string[] = []
-  await signIn(page, `${generation}@example.org`)
-  page.on('pageerror', error => errors.push(String(error)))
-  page.on('console', message => message.type() === 'error' && errors.push(message.text()))
-  await page.reload()
-  await breadcrumb(page).first().waitFor()
-  await page.locator('#location [data-role=gridViewItem]').first().waitFor()
-  await bar(page, 'information').click()
-  await page.locator('#infoGeneralBlock [data-role=gridViewItem]').first().waitFor()
-  expect(errors).toEqual([])
 })

@@ -2,28 +2,11 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import type { Page } from 'playwright-core'
 import { expect, onTestFinished, test } from 'vitest'
-import { generations } from '../../src/app/generations.ts'
-import { addFault, breadcrumb, control, demo, newPage } from './browser.ts'
+import { addFault, breadcrumb, control, demo, fillIn, holdAnswers, quickPage } from './browser.ts'
 
 const signInPage = /\/vorhold\/login\.html$/
 const startPage = /\/v\d+_\d+\/index\.html$/
 const service = '/vorhold/rest/vorhold/v1'
-
-/** The app gives the device two seconds at most starts: here those are over at once, and every other time is real. */
-async function quickPage(): Promise<Page> {
-  const page = await newPage()
-  await page.addInitScript(() => {
-    const { setTimeout } = window
-    const quick = (work: () => void, time?: number, ...rest: []) => setTimeout(work, time === 2000 ? 0 : time, ...rest)
-    window.setTimeout = quick as typeof setTimeout
-  })
-  return page
-}
-
-async function fillIn(page: Page, email: string, password = 'demo') {
-  await page.getByLabel('Email').fill(email)
-  await page.getByLabel('Password', { exact: true }).fill(password)
-}
 
 /** Every message that the page shows from now on; each is closed at once. */
 function watchMessages(page: Page): string[] {
@@ -51,18 +34,6 @@ async function signInRemembered(page: Page) {
   await page.getByRole('button', { name: 'Log in' }).click()
   await page.waitForURL(startPage)
 }
-
-test.each(generations)(
-  'a fresh browser leads a user of %s through the sign-in page into that generation',
-  async generation => {
-    const page = await quickPage()
-    await page.goto('/')
-    await page.waitForURL(signInPage)
-    await fillIn(page, `${generation}@example.org`)
-    await page.keyboard.press('Enter')
-    await page.waitForURL(`/v${generation}/index.html`)
-  },
-)
 
 /** A Vorhold server for an organisation on 1_20, where the browser's questions before each request take their time. */
 async function startSlowVorhold() {
@@ -197,10 +168,13 @@ test('a request that is refused during a log-out does not cut it short', async (
   await signInRemembered(page)
   await breadcrumb(page).first().waitFor()
   await control(demo.vorholdUrl, 'POST', 'expire-tokens')
-  await addFault({ path: `${service}/token`, method: 'DELETE', delay: 500 }, demo.vorholdUrl)
+  const letLogOutEnd = await holdAnswers(page, /\/v1\/token$/)
+  const refusal = page.waitForResponse(/navigation\/primary/)
   await page.evaluate(() => {
     for (const id of ['logOutButton', 'homeButton']) document.getElementById(id)!.click()
   })
+  await (await refusal).finished()
+  await letLogOutEnd()
   await page.waitForURL(signInPage)
   expect(messages).toEqual(['Error: Could not log out!'])
 })

@@ -20,6 +20,7 @@ export const packagesOfPages = [
   'leaflet',
   'three',
   'three-mesh-bvh',
+  'three/examples/jsm/controls/TrackballControls.js',
   'three/examples/jsm/controls/TransformControls.js',
   'three/examples/jsm/loaders/FBXLoader.js',
   'three/examples/jsm/loaders/FontLoader.js',

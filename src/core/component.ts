@@ -77,6 +77,8 @@ export interface Registration<Kept extends Values = Values> {
   values?: Kept & Values
   /** Form widgets and windows have no `destroy`, and refuse it by name. */
   destroy?: false
+  /** Methods that came with later frameworks than the page's: it refuses them by name. */
+  lacks?: readonly string[]
 }
 
 const registry = new Map<string, AnyComponent>()
@@ -89,7 +91,7 @@ export function registerComponent<
   name: string,
   changes: Changes,
   questions?: Questions & Methods,
-  { setUp = 'once', values, destroy }: Registration<Kept> = {},
+  { setUp = 'once', values, destroy, lacks = [] }: Registration<Kept> = {},
 ): Component<Changes, Questions, Kept> {
   const flag = setUp === 'onceEach' ? name : undefined
   const changing: Methods = {
@@ -107,7 +109,7 @@ export function registerComponent<
   function entry(target: Elements, ...args: unknown[]) {
     const elements = elementsOf(target)
     const [method, ...rest] = args
-    if (typeof method === 'string' && method !== '') {
+    if (typeof method === 'string' && method !== '' && !lacks.includes(method)) {
       if (questions && Object.hasOwn(questions, method)) {
         const [first] = elements
         return first ? questions[method]!(first, ...rest) : null

@@ -69,6 +69,15 @@ function readJson(text: string): PatternColor | null {
   }
 }
 
+const isTriple = (value: unknown): value is [number, number, number] =>
+  Array.isArray(value) && value.length === 3 && value.every(part => typeof part === 'number')
+
+/** For callers whose colours are lists of red, green and blue, from 0 to 1. Nothing else is a colour to them. */
+export function colorsOfLists(value: unknown): FillColor {
+  if (isTriple(value)) return new Color(...value)
+  return Array.isArray(value) ? value.filter(isTriple).map(color => new Color(...color)) : null
+}
+
 /** Whether dark lines show better on the colour than light ones. */
 export function isBrightSceneColor({ r, g, b }: { r: number; g: number; b: number }): boolean {
   return 255 * (0.2126 * r + 0.7152 * g + 0.0722 * b) > 150

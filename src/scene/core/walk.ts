@@ -21,6 +21,11 @@ const push = 60
 const gravity = 9.8 * 2
 const jumpSpeed = 5
 
+/** How somebody walks: with weight, gathering speed and able to jump, or always at one pace. */
+export type Gait = 'accelerating' | 'steady'
+
+const pace = 4
+
 /** A step as long as a hidden tab was would throw somebody out of the building. */
 const longestStep = 0.05
 const longestPause = 0.2
@@ -34,11 +39,20 @@ export function jump(walker: Walker): void {
 }
 
 /** Moves the walker on, and answers how far that is to their right and ahead. */
-export function walk(walker: Walker, steering: Steering, seconds: number): { right: number; ahead: number } {
+export function walk(
+  walker: Walker,
+  steering: Steering,
+  seconds: number,
+  gait: Gait = 'accelerating',
+): { right: number; ahead: number } {
   const moved = { right: 0, ahead: 0 }
   const { velocity } = walker
   const toRight = Number(steering.right) - Number(steering.left)
   const toAhead = Number(steering.forward) - Number(steering.backward)
+  if (gait === 'steady') {
+    const way = Math.min(seconds, longestPause) * pace
+    return { right: toRight * way, ahead: toAhead * way }
+  }
   const length = Math.hypot(toRight, toAhead) || 1
   for (let rest = Math.min(seconds, longestPause); rest > 0; rest -= longestStep) {
     const step = Math.min(rest, longestStep)

@@ -1,7 +1,7 @@
 /** Walks a camera through the building: the locked pointer turns the head, W, A, S, D and the arrows walk, space jumps. */
 import { Euler, type PerspectiveCamera, Vector3 } from 'three'
 import type { CameraControl } from './mapControl.ts'
-import { jump, newWalker, type Steering, walk } from './walk.ts'
+import { type Gait, jump, newWalker, type Steering, walk } from './walk.ts'
 
 const steeringKeys: Record<string, keyof Steering> = {
   w: 'forward',
@@ -24,13 +24,29 @@ export function stopWalking(): void {
   keys.abort()
 }
 
+/** Keys that lead opposite ways. */
+const opposite = { forward: 'backward', backward: 'forward', left: 'right', right: 'left' } as const
+
 /** `onUnlock` tells that the user has taken the pointer back. The keys go on walking. */
-export function walkControl(camera: PerspectiveCamera, canvas: HTMLElement, onUnlock: () => void): CameraControl {
+export function walkControl(
+  camera: PerspectiveCamera,
+  canvas: HTMLElement,
+  gait: Gait,
+  onUnlock: () => void,
+): CameraControl {
   const ground = camera.position.z
   const walker = newWalker()
   const steering: Steering = { forward: false, backward: false, left: false, right: false }
   const life = new AbortController()
   let turns = true
+
+  /** At one pace, the last key of two that lead opposite ways decides, and letting go of either ends the walk. */
+  function steer(key: string, pressed: boolean): void {
+    const way = steeringKeys[key.toLowerCase()]
+    if (!way) return
+    steering[way] = pressed
+    if (gait === 'steady') steering[opposite[way]] = false
+  }
 
   stopWalking()
   keys = new AbortController()
@@ -41,20 +57,12 @@ export function walkControl(camera: PerspectiveCamera, canvas: HTMLElement, onUn
   document.addEventListener(
     'keydown',
     ({ key }) => {
-      const way = steeringKeys[key.toLowerCase()]
-      if (way) steering[way] = true
+      steer(key, true)
       if (key === ' ') jump(walker)
     },
     { signal },
   )
-  document.addEventListener(
-    'keyup',
-    ({ key }) => {
-      const way = steeringKeys[key.toLowerCase()]
-      if (way) steering[way] = false
-    },
-    { signal },
-  )
+  document.addEventListener('keyup', ({ key }) => steer(key, false), { signal })
 
   const isLocked = () => document.pointerLockElement === canvas
   document.addEventListener(
@@ -84,7 +92,7 @@ export function walkControl(camera: PerspectiveCamera, canvas: HTMLElement, onUn
 
   return {
     update(seconds) {
-      const moved = walk(walker, steering, seconds)
+      const moved = walk(walker, steering, seconds, gait)
       const right = new Vector3(1, 0, 0).applyQuaternion(camera.quaternion)
       const ahead = new Vector3(-right.y, right.x, 0)
       camera.position.addScaledVector(right, moved.right).addScaledVector(ahead, moved.ahead)

@@ -1,26 +1,22 @@
 /** Changes how a scene is looked at, and fits its camera to what is to be seen. */
-import { Box3, type Object3D, type OrthographicCamera, type PerspectiveCamera, Vector3, type Vector3Like } from 'three'
+import { Box3, type Object3D, type OrthographicCamera, PerspectiveCamera, Vector3, type Vector3Like } from 'three'
 import { wantsStillness } from '../../core/browser.ts'
 import { raise } from '../../core/events.ts'
-import { type CameraForm, type CameraType, cameraType, newCamera, newWalkersCamera } from '../core/cameras.ts'
+import { type CameraType, cameraType, newCamera, newWalkersCamera } from '../core/cameras.ts'
 import { fitFlat, fitFromAbove, fitFromSide, type Margin, widenTo } from '../core/fit.ts'
 import { mapControl } from '../core/mapControl.ts'
+import { trackballControl } from '../core/trackballControl.ts'
 import '../core/visibleBox.ts'
 import { stopWalking, walkControl } from '../core/walkControl.ts'
 import { type GSceneContext, redraw } from './context.ts'
 import { getObjBoundingBox } from './objectPlaces.ts'
+import { sceneForm } from './sceneForm.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
     cameraTypeChanged: { cameraType: CameraType }
     pointerLockUnlock: null
   }
-}
-
-const forms: Record<CameraType, CameraForm> = {
-  [cameraType.CT3D]: { angle: 65, far: 10_000, up: 'z' },
-  [cameraType.CT2D]: { angle: 65, far: 10_000, up: 'z' },
-  [cameraType.FPS]: { angle: 75, far: 1000, up: 'z' },
 }
 
 export function switchCamera(context: GSceneContext, type: CameraType, position?: Vector3Like): void {
@@ -35,16 +31,21 @@ export function switchCamera(context: GSceneContext, type: CameraType, position?
     // A model that is set while somebody walks leaves them where they are.
     const start = position ?? context.walkedFrom ?? new Vector3()
     context.walkedFrom = start
-    const camera = Object.assign(newWalkersCamera(forms[type], sceneSize, start), {
+    const camera = Object.assign(newWalkersCamera(sceneForm.cameras[type], sceneSize, start), {
       tandrelType: 'FPSCamera',
       originalPosition: new Vector3().copy(start),
     })
     scene.add(camera)
     context.camera = camera
-    context.control = walkControl(camera, canvas, () => raise(element, 'pointerLockUnlock'))
+    context.control = walkControl(camera, canvas, sceneForm.gait, () => raise(element, 'pointerLockUnlock'))
   } else {
-    context.camera = newCamera(type, forms[type], sceneSize)
-    context.control = mapControl(context.camera, canvas, { speed, holdsGround })
+    const camera = newCamera(type, sceneForm.cameras[type], sceneSize)
+    const { trackball, planHoldsGround } = sceneForm
+    context.camera = camera
+    context.control =
+      trackball && camera instanceof PerspectiveCamera
+        ? trackballControl(camera, canvas, trackball)
+        : mapControl(camera, canvas, { speed, holdsGround: holdsGround || planHoldsGround })
   }
   context.control.enable(!context.controlDisabled)
   context.gizmo?.lookThrough(context.camera)
@@ -84,7 +85,8 @@ export function resetCameraToBox(
     if (place) control.place(place)
   }
   if (context.cameraType === cameraType.CT2D) {
-    const fit = fitFlat(box, sceneSize, marginOf(margin, marginType))
+    const { planMargin, squareByHeight } = sceneForm
+    const fit = fitFlat(box, sceneSize, marginOf(margin || planMargin, marginType), squareByHeight)
     if (fit) {
       Object.assign(camera, fit.frustum)
       control.place(fit)

@@ -7,7 +7,6 @@ import { Scene, type Texture, type WebGLRenderer } from 'three'
 import type { Font } from 'three/examples/jsm/loaders/FontLoader.js'
 import { creatorOf, div, emptyElement } from '../../components/elements.ts'
 import { registerComponent } from '../../core/component.ts'
-import { framework } from '../../core/framework.ts'
 import { kept } from '../../core/kept.ts'
 import { overDefaults } from '../../core/options.ts'
 import { generateElementId } from '../../core/siblings.ts'
@@ -26,6 +25,7 @@ import * as gizmo from './gizmo.ts'
 import * as colors from './objectColors.ts'
 import * as places from './objectPlaces.ts'
 import { disableTriggers, enableTriggers, pointerEvents } from './pointerEvents.ts'
+import { sceneForm } from './sceneForm.ts'
 
 interface Settings extends gizmo.GizmoSettings {
   id: string
@@ -85,7 +85,7 @@ function newContext(element: HTMLElement, options: GSceneOptions): GSceneContext
       draw: () => draw(context, settings.beforeDraw),
     }),
     materials: new Map(),
-    zoomSpeed: framework.atLeast('2.6') ? defaults.zoomSpeed : settings.zoomSpeed,
+    zoomSpeed: sceneForm.takesZoomSpeed ? settings.zoomSpeed : defaults.zoomSpeed,
     holdsGround: settings.holdsGround,
     givenRenderer: settings.renderer,
     sceneSize: cameras.sizeOf(element),
@@ -116,7 +116,7 @@ function draw(context: GSceneContext, beforeDraw: GSceneOptions['beforeDraw']): 
 function openGraphics(element: Element): GSceneContext {
   const context = contextOf(element)
   lives.startOnce(element, life => {
-    const renderer = context.givenRenderer ?? newRenderer()
+    const renderer = context.givenRenderer ?? newRenderer(sceneForm.renderer)
     context.renderer = renderer
     renderer.setSize(context.sceneSize.width, context.sceneSize.height)
     element.append(renderer.domElement)
@@ -182,6 +182,7 @@ export const gSceneComponent = registerComponent(
       emptyElement(element)
       element.id = options.id || generateElementId('gscene__')
       element.setAttribute('data-role', 'gScene')
+      element.classList.toggle('transparent', sceneForm.renderer.alpha)
       element.append(div('loadingScreen', div('figure')))
       keepContext(newContext(element, options))
       openGraphics(element)
@@ -274,6 +275,7 @@ export const gSceneComponent = registerComponent(
   },
   {
     setUp: 'always',
+    lacks: sceneForm.lacks,
     values: {
       cameraType: {
         read: on(context => context.cameraType),

@@ -11,11 +11,18 @@ import {
   type Object3D,
 } from 'three'
 import { type Drawable, isDrawable } from '../core/drawList.ts'
-import { checkAndCorrectFillColor, type FillColor, type LevelColor, type PatternColor } from '../core/fillColor.ts'
+import {
+  checkAndCorrectFillColor,
+  colorsOfLists,
+  type FillColor,
+  type LevelColor,
+  type PatternColor,
+} from '../core/fillColor.ts'
 import { fillPatternNamed } from '../core/fillPattern.ts'
-import { stripesMaterial, turnedStripes } from '../core/stripes.ts'
+import { stripesMaterial } from '../core/stripes.ts'
 import { type Extra, type FaceRecord, gModelType, type SegmentRecord, type Triple } from '../model/instance.ts'
 import { entryOf, type GSceneContext, outdated, redraw } from './context.ts'
+import { sceneForm } from './sceneForm.ts'
 
 /** What a scene makes for its colours: each once, however many things show it. */
 type Materials = Map<string, Material>
@@ -35,7 +42,7 @@ export function setObjLevelColor(
 ): void {
   const entry = entryOf(context, objType, objId)
   if (!entry) return
-  const value = checkAndCorrectFillColor(color)
+  const value = checkAndCorrectFillColor(sceneForm.colorsAreLists ? colorsOfLists(color) : color)
   if (entry.mT === gModelType.FACES || entry.mT === gModelType.LINESEGMENTS) {
     const triple = Array.isArray(value) || !value ? null : tripleOf(value.color)
     for (const record of entry.m) colourRecord(record, level === 0 ? 'f' : 't', triple)
@@ -138,7 +145,7 @@ function originalOf({ gModel }: GSceneContext, drawable: Drawable): Original {
 
 function patternMaterial(materials: Materials, colors: readonly PatternColor[]): Material {
   const names = colors.map(({ color, fillPatternName }) => [color.getHexString(), fillPatternName])
-  return once(materials, `multi_${JSON.stringify(names)}`, () => stripesMaterial(colors, turnedStripes))
+  return once(materials, `multi_${JSON.stringify(names)}`, () => stripesMaterial(colors, sceneForm.stripes))
 }
 
 /** A material that shows the colours of vertices shows them pure: neither its own colour nor its picture would do that. */

@@ -5,6 +5,7 @@ import { gModel } from '../model/gModel.ts'
 import { type GroupEntry, gModelType, type MeshEntry, type Point } from '../model/instance.ts'
 import { entryOf, type GSceneContext, redrawAll } from './context.ts'
 import { holderOf } from './objectColors.ts'
+import { sceneForm } from './sceneForm.ts'
 
 /** An object or one of its geometries. Triangles and lines of a geometry can't be hidden or moved by themselves. */
 function placedEntry(
@@ -45,7 +46,7 @@ export function setObjPosition(
   name?: string | null,
   addition?: boolean,
 ): void {
-  const entry = placedEntry(context, objType, objId, 'setPosition')
+  const entry = placedEntry(context, objType, objId, sceneForm.refusedMove)
   if (!entry) return
   const { position: current } = entry.m
   if (position) {

@@ -7,6 +7,7 @@ import { raise } from '../../core/events.ts'
 import { viewPointOf } from '../core/taps.ts'
 import type { Extra, GModelInst, Hoverable, IndexedData } from '../model/instance.ts'
 import type { GSceneContext } from './context.ts'
+import { sceneForm } from './sceneForm.ts'
 
 /** What can be under the pointer: a thing of the model, or something that hangs on one. */
 export type Hovered =
@@ -50,7 +51,8 @@ export function pointerEvents(context: GSceneContext): PointerEvents {
   function pick(event: MouseEvent): void {
     if (!context.camera) return
     const found = find(context.rays.hitsAt(viewPointOf(event, element), context.camera))
-    if (hovered && 'objType' in hovered && matches(disabledHoverables, hovered)) hovered = null
+    const isDisabled = hovered && 'objType' in hovered && matches(disabledHoverables, hovered)
+    if (isDisabled && !sceneForm.tellsOfDisabled) hovered = null
     if (found && hovered && isSame(found, hovered)) return
     if (hovered) {
       const left = hovered

@@ -12,6 +12,8 @@ interface WaitingRequest {
 export interface FakeServer {
   /** The requests so far, as path and query. */
   asked: string[]
+  /** The requests that change something, such as "PUT /person/7 {"id":7}". */
+  changes: string[]
   /** What a path answers at once, by the path without its query. Undefined answers without content. */
   answers: Record<string, unknown>
   /** The requests without an answer so far. */
@@ -26,6 +28,7 @@ const pathOf = (address: string) => address.split('?')[0]!
 export function fakeServer(answers: Record<string, unknown> = {}): FakeServer {
   const server: FakeServer = {
     asked: [],
+    changes: [],
     answers,
     waiting: [],
     answer(path, answer) {
@@ -42,14 +45,22 @@ export function fakeServer(answers: Record<string, unknown> = {}): FakeServer {
     upload = new EventTarget()
     status = 0
     responseText = ''
+    method = ''
     address = ''
-    open(_method: string, address: string) {
+    open(method: string, address: string) {
+      this.method = method
       this.address = address.replace(/^.*\/rest\/v1/, '').replace(/[?&]_=\d+$/, '')
     }
     setRequestHeader() {}
     abort() {}
-    send() {
+    getResponseHeader() {}
+    /** Of a request for a file. */
+    get response() {
+      return new Blob([this.responseText])
+    }
+    send(body: unknown) {
       server.asked.push(this.address)
+      if (this.method !== 'GET') server.changes.push(`${this.method} ${this.address} ${body}`)
       const path = pathOf(this.address)
       const end = (answer: unknown) => {
         this.status = typeof answer === 'number' ? answer : answer === undefined ? 204 : 200

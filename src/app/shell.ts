@@ -47,6 +47,8 @@ const byId = (id: string) => document.getElementById(id)
 /** `lastMainPage` is where the detail pages' back buttons lead. */
 export const pageHistory: { lastMainPage?: string } = {}
 
+const pictureViewer = 'pageGalleryImageViewer'
+
 let isDetailPage = false
 
 /** The current node has changed behind a detail page: the next main page is to be brought in line with it. */
@@ -168,15 +170,22 @@ function followPageChanges(container: HTMLElement): void {
     const page = pageContainer(container, 'getPage', pageName)
     endMove()
     isDetailPage = page?.dataset['footer'] !== 'mainPageFooter'
-    if (isDetailPage) return
+    // An organisation's picture viewer has the main footer as well, and is left for where it was opened.
+    if (isDetailPage || pageName === pictureViewer) return
     pageHistory.lastMainPage = pageName
     if (isOutdated) showCurrentNode()
   })
   container.addEventListener('click', event => {
     if (!isWithin(event, '[data-role=pageHeaderButton][data-icon=back]')) return
     if (isWithin(event, '#floorBackButton')) leaveFloor()
+    else if (isWithin(event, '#galleryImageViewerBackButton')) leavePictureViewer()
     else activatePage(pageHistory.lastMainPage!)
   })
+}
+
+function leavePictureViewer(): void {
+  const openedFrom = byId(pictureViewer)?.getAttribute('prevpage')
+  activatePage(openedFrom ?? pageHistory.lastMainPage!, undefined, true)
 }
 
 function leaveFloor(): void {

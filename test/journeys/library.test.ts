@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { hooks } from '../../src/core/hooks.ts'
 import type { messagesAll } from '../../src/core/locale.ts'
-import { newPage, shown, signIn } from './browser.ts'
+import { breadcrumb, newPage, shown, signIn } from './browser.ts'
 
 test("an organisation's own page shows a map with one script, in its own look", async () => {
   const page = await newPage()
@@ -43,4 +43,42 @@ test('a script that is added to a start page sets a hook and a text from within 
   await page.locator('#searchNavBarItem').click()
   await shown(page, 'search').waitFor()
   expect(await page.title()).toBe('map to search')
+})
+
+/** What an organisation adds to the app's pages for the picture viewer. */
+const viewerMarkup = `
+    <div data-role="pageHeader" data-name="viewerHeader">
+      <div id="galleryImageViewerBackButton" data-role="pageHeaderButton" data-align="left" data-icon="back"></div>
+      <div id="galleryImageViewerPageHeaderValue"></div>
+    </div>
+    <div id="pageGalleryImageViewer" data-role="page" data-name="pageGalleryImageViewer"
+        data-header="viewerHeader" data-footer="mainPageFooter">
+      <div class="galleryImageViewerPageContent" data-role="pageContent">
+        <div id="pageGalleryImageViewerContainer"></div>
+        <div id="pageGalleryImageViewerButtonContainer">
+          <div id="galleryImageDescription"></div>
+          ${['rotate', 'zoomMore', 'zoomLess', 'delete', 'download'].map(name => `<button id="${name}GalleryImageButton">${name}</button>`).join('')}
+        </div>
+      </div>
+    </div>`
+
+test('in the app, the picture viewer leads back to the page from which it was opened', async () => {
+  const page = await newPage()
+  await page.addInitScript(markup => {
+    document.addEventListener('DOMContentLoaded', () => {
+      document.getElementById('mainPageContainer')?.insertAdjacentHTML('beforeend', markup)
+    })
+  }, viewerMarkup)
+  await signIn(page, '2_6@example.org')
+  await page.addScriptTag({ type: 'module', url: '../library/overlays.js' })
+  await breadcrumb(page).first().waitFor()
+  await page.evaluate('$.selectPerson(1)')
+  await shown(page, 'person').waitFor()
+  await page.evaluate('$.openGalleryImageViewer(102, 2, false)')
+  await page.locator('#pageGalleryImageViewerContainer img').waitFor()
+  expect(await page.locator('#galleryImageViewerPageHeaderValue').textContent()).toBe('Fjord.png')
+  await page.locator('#galleryImageViewerBackButton').click()
+  await shown(page, 'person').waitFor()
+  await page.locator('#personBackButton').click()
+  await shown(page, 'map').waitFor()
 })

@@ -1,0 +1,20 @@
+/** Tells the user that something has failed: a refused save must not look like a stored one. */
+import type { RequestEvents } from '../../catalogue/requestEvents.ts'
+import { locale } from '../../core/locale.ts'
+import type { Content } from '../elements.ts'
+import { newPopup, popup } from './popup.ts'
+
+export function newErrorPopup(
+  message: Content,
+  headerLabel = locale.msgMobileCommon.errand.onSaveErrorHeader,
+): HTMLElement {
+  const element = newPopup({ type: 'ERROR', headerLabel, closeButton: true, height: '40%' })
+  // A text of the user or the server stays a text.
+  popup(element, 'content', typeof message === 'string' ? document.createTextNode(message) : message)
+  return element
+}
+
+/** For a request that changes something. What it was about can be copied from the popup, such as a text that is not stored. */
+export function tellOfFailure(about: string) {
+  return { onAnyError: () => void newErrorPopup(about) } satisfies RequestEvents
+}

@@ -1,0 +1,69 @@
+/** What users say about a picture: its description, and the tag by which an inspection's protocol finds it. */
+import { dataSources } from '../../catalogue/dataSources.ts'
+import type { GalleryImageFile } from '../../catalogue/records.ts'
+import type { RequestEvents } from '../../catalogue/requestEvents.ts'
+import { listen } from '../../core/events.ts'
+import type { Id } from '../../core/ids.ts'
+import { locale } from '../../core/locale.ts'
+import { inputSelect, newInputSelect } from '../forms/inputSelect.ts'
+import { newInputTextArea } from '../forms/inputTextArea.ts'
+import { tellOfFailure } from './errorPopup.ts'
+
+type Update = (file: GalleryImageFile, onSuccess: (stored: GalleryImageFile) => void, events: RequestEvents) => void
+
+/** The server keeps what Latin and Greek are written with, and line breaks. */
+const unknownToServer = /[^\0-\u03e7\u2028\u2029]/g
+
+/** Saves each edit as a whole record. */
+export function addDescription(file: GalleryImageFile, update: Update, life: AbortSignal): void {
+  let stored = file
+  const field = newInputTextArea(document.getElementById('galleryImageDescription'), {
+    label: locale.msgMobileCommon.galleryImageViewer.descriptionLabel,
+    value: file.description ?? '',
+    rows: 2,
+  }) as HTMLTextAreaElement
+  field.classList.add('galleryImageDescription')
+  // Not bound to the life of the filling: what was typed is saved also when the next picture comes.
+  field.addEventListener('change', () => {
+    field.value = field.value.replace(unknownToServer, '')
+    stored = { ...stored, description: field.value }
+    const keep = (answer: GalleryImageFile) => {
+      stored = answer
+    }
+    update(stored, keep, tellOfFailure(field.value))
+  })
+  // The page can go before the field has lost the focus.
+  listen(document, 'pageActivated', () => field.blur(), { signal: life })
+}
+
+/** The select comes with the tag that is stored: one that didn't know it would delete it with its "Ok". */
+export function addTag(imageId: Id, life: AbortSignal): void {
+  const { defs, galleryImageViewer } = locale.msgMobileCommon
+  const tags = dataSources.galleryImageFile.tags
+  const types = Object.entries(defs.inspectionTags)
+  const addSelect = (selectedValue: string | undefined) => {
+    const select = newInputSelect(document.getElementById('galleryImageTagSelection'), {
+      id: `tagSelect_${imageId}`,
+      label: galleryImageViewer.tagLabel,
+      forceAppendLabel: true,
+      options: types.map(([value, outputValue]) => ({ value, outputValue })),
+      selectedValue,
+      onSubmitFn(accept) {
+        const [chosen] = inputSelect(select, 'getSelected')!
+        tags.update(
+          imageId,
+          chosen ? { uniqueTagTypes: [chosen.value] } : {},
+          accept,
+          tellOfFailure(chosen?.outputValue ?? ''),
+        )
+      },
+    })
+    select.classList.add('tagSelector')
+    document.getElementById('pageGalleryImageViewerButtonContainer')!.classList.add('increasedHeight')
+  }
+  const onAnyError = () => console.error('Error loading tag: please reload and try again.')
+  const show = ([tag]: { uniqueType: string }[]) => {
+    if (!life.aborted) addSelect(tag?.uniqueType)
+  }
+  tags.get(imageId, { uniqueTagTypes: types.map(([type]) => type) }, show, { onAnyError })
+}

@@ -1,0 +1,176 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import '../theme.css'
+import { type FakeServer, fakeServer } from '../../../test/fakeServer.ts'
+import { listen } from '../../core/events.ts'
+import { framework, frameworkOf } from '../../core/framework.ts'
+import '../forms/input.ts'
+import '../forms/paddingBox.ts'
+import { activatePage } from '../frame/activatePage.ts'
+import { loadPageContainer } from '../frame/loadPageContainer.ts'
+import '../lists/gridView.ts'
+import markup from './pageGalleryImageViewer.example.html?raw'
+import { openGalleryImageViewer, pageGalleryImageViewer } from './pageGalleryImageViewer.ts'
+
+const newest = framework.atLeast
+let server: FakeServer
+let heard: string[]
+
+const drawing = '<svg xmlns="http://www.w3.org/2000/svg" width="200" height="100"/>'
+const files = {
+  '/documentfile/2': { id: 2, name: 'Fjord.png', description: 'The fjord' },
+  '/documentfile/3': { id: 3, name: 'Wide <b>view</b>.png' },
+  '/galleryimagefile/102/data': 'fjord',
+  '/galleryimagefile/103/data': 'wide',
+}
+
+beforeEach(() => {
+  server = fakeServer({ ...files })
+  heard = []
+  document.body.innerHTML = markup
+  loadPageContainer()
+  byId('mainPageContainer')!.addEventListener('click', ({ target }) => {
+    if ((target as Element).matches('#galleryImageViewerBackButton')) heard.push('back')
+  })
+  listen(byId('mainPageContainer')!, 'galleryImageDeleted', ({ detail }) => heard.push(`deleted ${detail.id}`))
+  activatePage('pictures')
+})
+
+afterEach(() => {
+  pageGalleryImageViewer(byId('pageGalleryImageViewer'), 'destroy')
+  Object.assign(framework, { atLeast: newest })
+})
+
+const byId = (id: string) => document.getElementById(id)
+const title = () => byId('galleryImageViewerPageHeaderValue')?.textContent
+const picture = () => document.querySelector<HTMLImageElement>('#pageGalleryImageViewerContainer img')
+const contentOf = (image: HTMLImageElement | null) => image && atob(image.src.split('base64,')[1]!)
+const description = () => document.querySelector<HTMLTextAreaElement>('#galleryImageDescription textarea')
+const press = (id: string) => byId(id)!.click()
+const errors = () => [...document.querySelectorAll('[data-role="popup"] .error')].map(it => it.textContent)
+
+async function open(...args: Parameters<typeof openGalleryImageViewer>): Promise<void> {
+  openGalleryImageViewer(...args)
+  await expect.poll(picture).not.toBeNull()
+}
+
+test('a late answer of the picture before changes nothing, and Delete removes the one that is shown', async () => {
+  const { '/documentfile/2': _slow, '/galleryimagefile/102/data': _bytes, ...answers } = server.answers
+  server.answers = answers
+  openGalleryImageViewer(102, 2, false)
+  await open(103, 3, false)
+  server.answer('/documentfile/2', files['/documentfile/2'])
+  server.answer('/galleryimagefile/102/data', 'fjord')
+  await new Promise(resolve => setTimeout(resolve, 50))
+  expect([title(), contentOf(picture())]).toEqual(['Wide <b>view</b>.png', 'wide'])
+
+  server.answers = {}
+  press('deleteGalleryImageButton')
+  press('deleteGalleryImageButton')
+  expect([server.changes, heard]).toEqual([['DELETE /documentfile/3 true'], []])
+  server.answer('/documentfile/3', 500)
+  await expect.poll(errors).toEqual(['An error occured✖'])
+  press('deleteGalleryImageButton')
+  server.answer('/documentfile/3', undefined)
+  expect(heard).toEqual(['deleted 103', 'back'])
+})
+
+test('a description is edited like any text, and stored whole when the user leaves at once', async () => {
+  await open(102, 2, false)
+  const field = description()!
+  await userEvent.click(field)
+  field.setSelectionRange(4, 4)
+  await userEvent.keyboard('grå 🌊')
+  activatePage('pictures')
+  expect(server.changes).toEqual(['PUT /documentfile/2 {"id":2,"name":"Fjord.png","description":"The grå fjord"}'])
+})
+
+test('what is typed when the next picture is opened is stored for its own, and a refused text stays', async () => {
+  await open(102, 2, false)
+  await userEvent.fill(description()!, 'By night')
+  await open(103, 3, false)
+  expect(server.changes).toEqual(['PUT /documentfile/2 {"id":2,"name":"Fjord.png","description":"By night"}'])
+
+  server.answers = {}
+  await userEvent.fill(description()!, 'From the roof')
+  description()!.blur()
+  server.answer('/documentfile/3', 500)
+  await expect.poll(errors).toEqual(['An error occured✖'])
+  expect(description()!.value).toBe('From the roof')
+})
+
+test('a picture is turned and zoomed about its corner, and every corner can be scrolled to', async () => {
+  await open(102, 2, false)
+  const image = picture()!
+  const area = image.parentElement!
+  image.src = `data:image/svg+xml,${encodeURIComponent(drawing)}`
+  await image.decode()
+  const boxes = () => {
+    const { x, y, width, height } = image.getBoundingClientRect()
+    const corner = area.getBoundingClientRect()
+    return [x - corner.x, y - corner.y, width, height].map(Math.round)
+  }
+  const turned = []
+  for (let turn = 0; turn < 4; turn++) {
+    press('rotateGalleryImageButton')
+    turned.push(boxes())
+  }
+  expect(turned).toEqual([
+    [0, 0, 100, 200],
+    [0, 0, 200, 100],
+    [0, 0, 100, 200],
+    [0, 0, 200, 100],
+  ])
+  for (let step = 0; step < 90; step++) press('zoomMoreGalleryImageButton')
+  expect([area.scrollWidth, area.scrollHeight]).toEqual([2000, 1000])
+  expect(area.getBoundingClientRect().bottom).toBeLessThanOrEqual(
+    byId('galleryImageButtonBox')!.getBoundingClientRect().top,
+  )
+})
+
+test('the tag is offered once it is known, and "Ok" stores the chosen one', async () => {
+  server.answers['/documentfile/2/galleryimagefile'] = { id: 102 }
+  await open(102, 2, true)
+  const select = () => document.querySelector<HTMLElement>('.tagSelector')
+  await expect.poll(() => server.waiting.length).toBe(1)
+  expect(select()).toBeNull()
+  server.answer('/galleryimagefile/102/tag', [{ uniqueType: 'INSPECTION_WC' }])
+  expect(select()!.textContent).toBe('WC')
+
+  select()!.click()
+  document.querySelector<HTMLElement>('[data-value="INSPECTION_OTHER"]')!.click()
+  document.querySelector<HTMLElement>('[data-role="popup"] .footer input')!.click()
+  expect(server.changes).toEqual(['PUT /galleryimagefile/102/tag?uniqueTagTypes%5B%5D=INSPECTION_OTHER null'])
+  server.answer('/galleryimagefile/102/tag', undefined)
+  expect(select()!.textContent).toBe('Other')
+
+  await open(102, 2, true)
+  server.answer('/galleryimagefile/102/tag', 500)
+  expect(select()).toBeNull()
+})
+
+test('without a document file there is only the picture; read-only, not even buttons', async () => {
+  await open(102)
+  expect([server.asked, description(), byId('deleteGalleryImageButton')!.checkVisibility()]).toEqual([
+    ['/galleryimagefile/102/data'],
+    null,
+    false,
+  ])
+  pageGalleryImageViewer(byId('pageGalleryImageViewer'), 'open', 102, 2, false, { readonly: true })
+  expect(byId('pageGalleryImageViewerButtonContainer')!.checkVisibility()).toBe(false)
+  pageGalleryImageViewer(byId('pageGalleryImageViewer'))
+  expect(byId('pageGalleryImageViewer')!.hasAttribute('readonly')).toBe(false)
+})
+
+test("before framework 2.2 the gallery's own record is shown, changed and deleted", async () => {
+  Object.assign(framework, { atLeast: frameworkOf('1.38').atLeast })
+  server.answers['/galleryimagefile/102'] = { id: 102, name: 'Fjord.png', description: null }
+  await open(102, true)
+  await expect.poll(title).toBe('Fjord.png')
+  await expect
+    .poll(() => server.waiting.map(({ address }) => address.split('?')[0]))
+    .toEqual(['/galleryimagefile/102/tag'])
+  press('deleteGalleryImageButton')
+  await expect.poll(() => heard).toEqual(['deleted 102', 'back'])
+  expect(server.changes).toEqual(['DELETE /galleryimagefile/102 true'])
+})

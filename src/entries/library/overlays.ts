@@ -1,0 +1,33 @@
+/** `library/overlays.js`: windows over the pages, the header's icons for the network, and the picture viewer. */
+import '../../components/theme.css'
+import { newDiv, newSpan } from '../../components/elements.ts'
+import { dialog } from '../../components/overlays/dialog.ts'
+import { newMessageBox } from '../../components/overlays/messageBox.ts'
+import { modal, newModal, newModalInClosestModal } from '../../components/overlays/modal.ts'
+import {
+  getDefaultModalContainer,
+  modalContainer,
+  newModalContainer,
+} from '../../components/overlays/modalContainer.ts'
+import { networkStatusHeader } from '../../components/overlays/networkStatusHeader.ts'
+import { openGalleryImageViewer, pageGalleryImageViewer } from '../../components/overlays/pageGalleryImageViewer.ts'
+import { newPopup, popup } from '../../components/overlays/popup.ts'
+import { publish } from '../../core/library/publish.ts'
+
+publish({
+  dialog,
+  getDefaultModalContainer,
+  modal,
+  modalContainer,
+  networkStatusHeader,
+  newDiv,
+  newMessageBox,
+  newModal,
+  newModalContainer,
+  newModalInClosestModal,
+  newPopup,
+  newSpan,
+  openGalleryImageViewer,
+  pageGalleryImageViewer,
+  popup,
+})

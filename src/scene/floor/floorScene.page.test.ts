@@ -5,6 +5,7 @@ import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import { type Result, succeeded } from '../../core/deferred.ts'
 import type { FloorSource, FloorView } from '../../floorplan/floorView.ts'
 import { newFloorScene } from './floorScene.ts'
+import { spaceBelow } from './spaceBelow.ts'
 
 let server: FakeServer
 let view: FloorView
@@ -49,11 +50,18 @@ const ended = (result: Result<unknown>) =>
 
 const canvases = () => document.querySelectorAll('canvas')
 
-/** Taps a place of the floor, which lies in the view as it does in the building scene's tests. */
+/** Where a point of the floor, which is 20 metres wide and 10 deep, lies in the view. */
+function placeOf(x: number, y: number): { x: number; y: number } {
+  const space = spaceBelow({ x: 20, y: 10 }, { width: 400, height: 200 }, 72)
+  const metre = 200 / (1.1 * (10 + space))
+  return { x: 200 + (x - 10) * metre, y: 100 - (y - (10 - space) / 2) * metre }
+}
+
 function tap(x: number, y: number): string[] {
-  const metre = 200 / 11
-  const place = { clientX: 200 + (x - 10) * metre, clientY: 100 - (y - 5) * metre, bubbles: true }
-  for (const type of ['mousemove', 'mousedown', 'mouseup']) canvases()[0]!.dispatchEvent(new MouseEvent(type, place))
+  const { x: clientX, y: clientY } = placeOf(x, y)
+  for (const type of ['mousemove', 'mousedown', 'mouseup']) {
+    canvases()[0]!.dispatchEvent(new MouseEvent(type, { clientX, clientY, bubbles: true }))
+  }
   return taps.splice(0)
 }
 
@@ -72,8 +80,8 @@ async function colourAt(x: number, y: number): Promise<string> {
   const [canvas] = canvases()
   const drawing = new OffscreenCanvas(400, 200).getContext('2d')!
   drawing.drawImage(canvas!, 0, 0, 400, 200)
-  const metre = 200 / 11
-  const { data } = drawing.getImageData(200 + (x - 10) * metre, 100 - (y - 5) * metre, 1, 1)
+  const place = placeOf(x, y)
+  const { data } = drawing.getImageData(place.x, place.y, 1, 1)
   return `#${[...data.slice(0, 3)].map(part => part.toString(16).padStart(2, '0')).join('')}`
 }
 

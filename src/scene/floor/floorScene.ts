@@ -2,6 +2,7 @@
  * A floor in three dimensions, or as a plan seen from above: the picture on the newest floor pages. Each floor gets a
  * building scene of its own; all of them are drawn with one graphics context, since browsers allow a page only a few.
  */
+import { Vector3 } from 'three'
 import { type Deferred, deferred, type Result } from '../../core/deferred.ts'
 import { listen } from '../../core/events.ts'
 import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from '../../floorplan/floorView.ts'
@@ -10,8 +11,11 @@ import type { FloorTextBlock } from '../building/textBlocks.ts'
 import { gBuildingSceneViewMode } from '../building/viewModes.ts'
 import { newRenderer, releaseRenderer } from '../core/renderer.ts'
 import { gScene } from '../generic/gScene.ts'
+import { boldFont } from '../model/fonts.ts'
 import { gBuildingSceneModelObjType as types } from '../model/graphModel.ts'
+import { extentOf } from '../model/lettering.ts'
 import { roomNames } from './roomNames.ts'
+import { spaceBelow } from './spaceBelow.ts'
 
 export const newFloorScene: NewFloorView = (container, onTap) => new FloorScene(container, onTap)
 
@@ -28,6 +32,9 @@ const seenAs: Record<SelectableKind, { type: number; margin: number }> = {
 }
 
 const namesAtOnce = 250
+
+/** In pixels, with their labels. */
+const buttonsHeight = 72
 
 class FloorScene implements FloorView {
   readonly #container: HTMLElement
@@ -52,11 +59,13 @@ class FloorScene implements FloorView {
     floor.getBuildingInfo().done(({ id }) => {
       if (isLeft()) return
       this.#scene = this.#newScene(id, floor.id, () => {
-        if (gBuildingScene(this.#scene, 'hasFloor', floor.id)) building.succeed()
-        else building.fail(`The floor ${floor.id} has no model.`)
+        if (!gBuildingScene(this.#scene, 'hasFloor', floor.id))
+          return building.fail(`The floor ${floor.id} has no model.`)
+        this.fitBest()
+        building.succeed()
       })
       floor.getWorkspaceInfos().done(workspaces => {
-        building.done(() => this.#writeNames(floor.id, roomNames(workspaces), isLeft))
+        building.done(() => this.#writeNames(floor.id, roomNames(workspaces, widthOf), isLeft))
       })
     }, building.fail)
     return building
@@ -142,8 +151,19 @@ class FloorScene implements FloorView {
   }
 
   fitBest(): void {
-    if (this.#mode === '2d') gBuildingScene(this.#scene, 'resetCameraToBuilding')
-    else gScene(this.#inner(), 'lookFromSide')
+    if (this.#mode === '3d') gScene(this.#inner(), 'lookFromSide')
+    else this.#fitPlan()
+  }
+
+  /** The whole floor, clear of the buttons that lie over the picture. */
+  #fitPlan(): void {
+    const scene = this.#inner()
+    const [floorId] = gBuildingScene(this.#scene, 'getVisibleFloorIds') ?? []
+    const box = floorId === undefined ? null : gScene(scene, 'getObjBoundingBox', types.FLOOR, floorId)
+    if (!scene || !box) return
+    const view = { width: scene.clientWidth, height: scene.clientHeight }
+    box.min.y -= spaceBelow(box.getSize(new Vector3()), view, buttonsHeight)
+    gScene(scene, 'resetCameraToBox', box)
   }
 
   zoomTo(kind: SelectableKind, id: number): void {
@@ -167,6 +187,11 @@ class FloorScene implements FloorView {
     this.#building?.succeed()
     this.#building = undefined
   }
+}
+
+function widthOf(text: string): number {
+  const extent = extentOf(boldFont, text, 1)
+  return extent ? extent.right - extent.left : 0
 }
 
 const nothingSelected = (): Record<SelectableKind, ReadonlySet<number>> => ({

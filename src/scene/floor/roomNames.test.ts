@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest'
 import { labelSize, roomNames } from './roomNames.ts'
 
+/** Letters half as wide as high. */
+const measure = (text: string) => text.length / 2
+
 const room = { id: 1, name: 'Fjord', netarea: 50, grossarea: 1234.5, utilityCoord: { x: 4, y: 5 } }
 
 test.each([
@@ -14,10 +17,16 @@ test.each([
 })
 
 test('a room shows its name and its area, where the server places them', () => {
-  const [block, ...others] = roomNames([room, { ...room, utilityCoord: undefined }] as (typeof room)[])
+  const [block, ...others] = roomNames([room, { ...room, utilityCoord: undefined }] as (typeof room)[], measure)
   expect(block).toMatchObject({ x: 4, y: 5, textLines: [{ text: 'Fjord' }, { text: '1234.50 kvm' }] })
   expect(block!.textLines.map(({ fontSize }) => fontSize)).toEqual([expect.closeTo(1.04), expect.closeTo(0.64)])
   expect(others).toEqual([])
-  const [unmeasured] = roomNames([{ ...room, grossarea: null as never }])
+  const [unmeasured] = roomNames([{ ...room, grossarea: null as never }], measure)
   expect(unmeasured!.textLines[1]!.text).toBeNull()
+})
+
+test('a long name stays within its room', () => {
+  const outline = { coords: [0, 4].flatMap(x => [0, 12].map(y => ({ x, y }))) }
+  const [block] = roomNames([{ ...room, name: 'The Fjord Room', outline }], measure)
+  expect(block!.textLines.map(({ fontSize }) => fontSize)).toEqual([expect.closeTo(0.514, 3), expect.closeTo(0.64)])
 })

@@ -101,11 +101,14 @@ const calm = 0.4
 
 /** From the plan's view to one from the side and above, with everything in sight. */
 export function lookFromSide(context: GSceneContext): void {
-  const { camera, control, sceneSize, gModel } = context
+  approachFromSide(context, new Box3().setFromVisibleObject(context.gModel.group))
+}
+
+function approachFromSide(context: GSceneContext, box: Box3, margin?: number): void {
+  const { camera, control, sceneSize } = context
   if (!control || context.cameraType !== cameraType.CT3D) return
-  const box = new Box3().setFromVisibleObject(gModel.group)
   const angles = { azimuth: -Math.PI / 12, polar: Math.PI / 5 }
-  const place = fitFromSide(box, sceneSize, radians(camera as PerspectiveCamera), marginOf(), angles)
+  const place = fitFromSide(box, sceneSize, radians(camera as PerspectiveCamera), marginOf(margin), angles)
   if (place && wantsStillness()) control.place(place)
   else if (place) control.glide(place, calm)
   redraw(context)
@@ -115,8 +118,13 @@ export function lookFromSide(context: GSceneContext): void {
 export function approachObj(context: GSceneContext, objType: number, objId: number, margin?: number): void {
   const { camera, control, sceneSize } = context
   const box = getObjBoundingBox(context, objType, objId)
-  if (!box || !control || context.cameraType !== cameraType.CT2D || wantsStillness()) {
-    resetCameraToObj(context, objType, objId, margin)
+  if (!box || !control) return
+  if (context.cameraType !== cameraType.CT2D) {
+    approachFromSide(context, box, margin)
+    return
+  }
+  if (wantsStillness()) {
+    resetCameraToBox(context, box, margin)
     return
   }
   const fit = fitFlat(box, sceneSize, marginOf(margin))

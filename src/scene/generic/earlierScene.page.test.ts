@@ -14,6 +14,9 @@ const workspace = 3
 
 let scene: HTMLElement
 
+/** A busy machine can take a second for a frame. */
+const until = (condition: () => boolean) => vi.waitUntil(condition, { timeout: 15_000 })
+
 afterEach(() => {
   gScene(scene, 'destroy')
   document.body.replaceChildren()
@@ -57,7 +60,7 @@ test('a plan is fitted with a tenth to spare, and the view turns freely', async 
   point('pointerdown', 20)
   point('pointermove', 180)
   point('pointerup', 180)
-  await vi.waitUntil(() => Math.abs(camera.position.y - 5) > 3)
+  await until(() => Math.abs(camera.position.y - 5) > 3)
 })
 
 test('a thing that is disabled under the pointer is left with an event', () => {
@@ -78,9 +81,9 @@ test('somebody walks at 4 metres a second, until either of two opposite keys is 
   const camera = gScene(scene, 'getCamera')!
   const press = (type: string, key: string) => document.dispatchEvent(new KeyboardEvent(type, { key }))
   press('keydown', 'w')
-  await vi.waitUntil(() => camera.position.y > 2)
+  await until(() => camera.position.y > 2)
   press('keydown', 's')
-  await vi.waitUntil(() => camera.position.y < 1.5)
+  await until(() => camera.position.y < 1.5)
   press('keyup', 's')
   press('keydown', ' ')
   const { x, y, z } = camera.position

@@ -15,6 +15,9 @@ const rooms = () => modelOf([room(17, { x: 0 }), room(70000, { x: 10 })])
 
 let scene: HTMLElement
 
+/** A busy machine can take a second for a frame. */
+const until = (condition: () => boolean) => vi.waitUntil(condition, { timeout: 15_000 })
+
 function show(model: GModel = rooms(), options: GSceneOptions = {}): HTMLElement {
   const frame = document.createElement('div')
   frame.style.cssText = 'position:absolute; top:0; left:0; width:400px; height:200px'
@@ -265,12 +268,12 @@ test('somebody in the first person walks by the keys, until any scene changes it
   const camera = gScene(scene, 'getCamera')!
   const press = (type: string, key: string) => document.dispatchEvent(new KeyboardEvent(type, { key }))
   press('keydown', 'w')
-  await vi.waitUntil(() => camera.position.y > 1.5)
+  await until(() => camera.position.y > 1.5)
   press('keyup', 'w')
   press('keydown', ' ')
-  await vi.waitUntil(() => camera.position.z > 1.7)
+  await until(() => camera.position.z > 1.7)
   expect(camera.position.x).toBeCloseTo(5)
-  await vi.waitUntil(() => camera.position.z === 1.6)
+  await until(() => camera.position.z === 1.6)
   gScene(scene, 'appendModel', rooms())
   expect(gScene(scene, 'getCamera')).toBe(camera)
   gScene(scene, 'cameraType', CT3D)

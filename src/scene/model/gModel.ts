@@ -10,7 +10,6 @@ import { type GModelInst, gModelType, type Hoverable } from './instance.ts'
 import { addMaterial, addTexture, newTextMaterial } from './materials.ts'
 import { addObject } from './objects.ts'
 import { addHoverables, getObjIdsOfObjType, getObjsOfObjType, removeModel } from './objIndex.ts'
-import { type PlaceInstance, placeInstance } from './placement.ts'
 import { uvBoxSizeDefault } from './readGeometry.ts'
 import { addTemplate, addTemplateInstance } from './templates.ts'
 
@@ -36,7 +35,7 @@ export const gModel = {
   removeExtra,
 }
 
-function createNew(place: PlaceInstance = placeInstance): GModelInst {
+function createNew(): GModelInst {
   return {
     textures: byName(),
     materials: byName(),
@@ -48,7 +47,6 @@ function createNew(place: PlaceInstance = placeInstance): GModelInst {
     objTable: {},
     idxTable: {},
     _objIdxCounter: 0,
-    placeInstance: place,
     redraw() {},
   }
 }

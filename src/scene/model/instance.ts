@@ -6,7 +6,6 @@ import type { BufferGeometry, Group, LineSegments, Material, Mesh, MeshPhongMate
 import type { Font } from 'three/examples/jsm/loaders/FontLoader.js'
 import type { LevelColor } from '../core/fillColor.ts'
 import type { GText } from './graphModel.ts'
-import type { PlaceInstance } from './placement.ts'
 
 export const gModelType = {
   /** An object with all that it holds, or a placed template. */
@@ -44,8 +43,6 @@ export interface GModelInst {
   font?: Font
   /** The material of all texts. */
   textMaterial?: MeshPhongMaterial
-  /** Scenes differ in where the instances of templates stand. */
-  placeInstance: PlaceInstance
   /** Draws the scene anew: for pictures that arrive after the model was built. The scene sets it. */
   redraw(): void
 }

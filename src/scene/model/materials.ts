@@ -4,6 +4,7 @@ import {
   Color,
   DoubleSide,
   FrontSide,
+  LinearFilter,
   LineBasicMaterial,
   type Material,
   MeshPhongMaterial,
@@ -12,6 +13,7 @@ import {
 } from 'three'
 import type { GColor, GMaterial, GTexture } from './graphModel.ts'
 import type { GModelInst } from './instance.ts'
+import { modelForm } from './modelForm.ts'
 
 export function colorOf({ r, g, b }: GColor): Color {
   return new Color(r, g, b)
@@ -21,6 +23,7 @@ export function colorOf({ r, g, b }: GColor): Color {
 export function addTexture(inst: GModelInst, { name, image, imageMimeType }: GTexture): void {
   if (inst.textures[name]) return
   const texture = new Texture()
+  if (modelForm.readsTexturesPlainly) texture.minFilter = LinearFilter
   inst.textures[name] = texture
   const picture = new Image()
   picture.onload = () => {

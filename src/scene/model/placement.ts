@@ -1,27 +1,50 @@
 /** Where the instances of templates stand, and how their texts lie. */
-import type { Object3D } from 'three'
-import { framework } from '../../core/framework.ts'
-import type { GTemplateInstance, GVector3 } from './graphModel.ts'
+import { type BufferGeometry, Euler, type Object3D, Vector3 } from 'three'
+import type { GTemplateInstance, GText, GVector3 } from './graphModel.ts'
+import { modelForm } from './modelForm.ts'
+
+const { placesVertices, scalesInstances } = modelForm
+
+/** The order in which the toolkit turns something about fixed axes, or about its own. */
+const turning = placesVertices ? 'ZYX' : 'XYZ'
+
+const turnOf = ({ x, y, z }: GVector3) => new Euler(x, y, z, turning)
 
 /** Puts an instance, with all its parts in it, where it belongs in its object. */
-export type PlaceInstance = (instance: Object3D, placement: GTemplateInstance) => void
-
-/** Before, instances keep their template's size and hand. */
-const scalesInstances = framework.atLeast('2.6')
-
-/** Turned about its own x, then y, then z. */
-export const placeInstance: PlaceInstance = (instance, { scale, flip, rotation, position }) => {
-  if (scalesInstances) {
-    const { x, y, z } = mirrored(scale, flip)
-    instance.scale.set(x, y, z)
-  }
-  instance.rotation.set(rotation.x, rotation.y, rotation.z, 'XYZ')
-  instance.position.set(position.x, position.y, position.z)
+export function placeInstance(instance: Object3D, placement: GTemplateInstance): void {
+  const { scale, flip, translation, rotation, position } = placement
+  instance.rotation.copy(turnOf(rotation))
+  instance.position.copy(position)
+  if (placesVertices) instance.position.sub(new Vector3().copy(translation).applyEuler(instance.rotation))
+  if (scalesInstances) instance.scale.copy(mirrored(scale, flip))
 }
 
-/** A flip along x mirrors y, and the other way round: servers rely on it. */
+/** Earlier frameworks place an FBX model by its instance, and never mirror it. */
+export function placeModelInstance(instance: Object3D, placement: GTemplateInstance): void {
+  const { scale, translation, rotation, position } = placement
+  instance.rotation.copy(turnOf(rotation))
+  instance.position.copy(position).sub(translation)
+  instance.scale.copy(scale)
+}
+
+/** From 2.5 on, a flip along x mirrors y, and the other way round: servers rely on it. */
 export function mirrored(scale: GVector3, flip: GTemplateInstance['flip']): GVector3 {
-  return { x: flip.y ? -scale.x : scale.x, y: flip.x ? -scale.y : scale.y, z: flip.z ? -scale.z : scale.z }
+  const [x, y] = placesVertices ? [flip.x, flip.y] : [flip.y, flip.x]
+  return { x: x ? -scale.x : scale.x, y: y ? -scale.y : scale.y, z: flip.z ? -scale.z : scale.z }
+}
+
+/** Puts a text where its anchor belongs. Earlier frameworks measure the way to the anchor along the turned text. */
+export function placeText(
+  text: Object3D,
+  geometry: BufferGeometry,
+  { rotation, position }: GText,
+  anchor: { x: number; y: number },
+  ground: number,
+): void {
+  text.rotation.copy(turnOf(rotation))
+  text.position.copy(position)
+  if (placesVertices) geometry.translate(-anchor.x, -anchor.y, ground)
+  else text.position.add(new Vector3(-anchor.x, -anchor.y, ground))
 }
 
 /** Whether a text turned by the angle would stand on its head. */

@@ -1,5 +1,6 @@
 /** A graph model's vertices, triangles and lines as the arrays that are drawn. */
 import type { GFaceGeometry, GLineGeometry, GVertex } from './graphModel.ts'
+import { modelForm } from './modelForm.ts'
 
 export interface LineArrays {
   position: Float32Array
@@ -34,7 +35,9 @@ export function readFaces(geometries: readonly GFaceGeometry[]): FaceArrays {
   vertices.forEach(({ n }, vertex) => {
     if (n) put3(normal, vertex, n.x, n.y, n.z)
   })
-  const uv = vertices.some(({ u }) => u) ? readUv(vertices) : projectUv(arrays.position, index)
+  const uv = vertices.some(({ u }) => u)
+    ? readUv(vertices)
+    : projectUv(arrays.position, index, boxSizeOf(arrays.position))
   return { ...arrays, normal, uv, index }
 }
 
@@ -97,6 +100,20 @@ function readUv(vertices: readonly GVertex[]): Float32Array {
     if (u) put2(uv, vertex, u.x, u.y)
   })
   return uv
+}
+
+/** Earlier frameworks lay a texture once over the longest side of a shape. */
+function boxSizeOf(position: Float32Array): number {
+  if (!modelForm.fitsTextures) return uvBoxSizeDefault
+  const extents = [0, 1, 2].map(axis => {
+    let [least, most] = [Infinity, -Infinity]
+    for (let at = axis; at < position.length; at += 3) {
+      least = Math.min(least, position[at]!)
+      most = Math.max(most, position[at]!)
+    }
+    return most - least
+  })
+  return Math.max(...extents)
 }
 
 /**

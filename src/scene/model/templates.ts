@@ -5,8 +5,9 @@ import { readFbx, topOf } from './fbx.ts'
 import type { GGeometry, GTemplate, GTemplateInstance, GText } from './graphModel.ts'
 import { type GModelInst, gModelType, type PreparedTemplate } from './instance.ts'
 import { cutLines } from './lettering.ts'
+import { modelForm } from './modelForm.ts'
 import { indexObject, isHoverable, removeModel, takeIndex } from './objIndex.ts'
-import { anchorOf, isUpsideDown } from './placement.ts'
+import { anchorOf, isUpsideDown, placeInstance, placeModelInstance, placeText } from './placement.ts'
 
 export function addTemplate(inst: GModelInst, template: GTemplate): void {
   const key = `${template.objType}_${template.objId}`
@@ -41,9 +42,8 @@ export function addTemplateInstance(inst: GModelInst, parent: Object3D, instance
   const template = inst.templates[`${templateObjType}_${templateObjId}`]
   const index = objType ? takeIndex(inst) : null
   const container = Object.assign(new Group(), { isTemplate: true })
-  if (template) addParts(inst, container, template, instance)
+  if (template) addPlaced(inst, container, template, instance)
   else console.error(`There is no template ${templateObjType}_${templateObjId}.`)
-  inst.placeInstance(container, instance)
   parent.add(container)
   if (index === null) return
   if (isHoverable(inst, instance)) inst.hoverableMeshesIdxs.push(index)
@@ -57,6 +57,21 @@ export function addTemplateInstance(inst: GModelInst, parent: Object3D, instance
     tC: null,
     m: container,
   })
+}
+
+function addPlaced(inst: GModelInst, container: Group, template: PreparedTemplate, instance: GTemplateInstance): void {
+  if (!modelForm.placesVertices) {
+    addParts(inst, container, template, instance)
+    placeInstance(container, instance)
+  } else if (template.fbxModel) {
+    addParts(inst, container, template, instance)
+    placeModelInstance(container, instance)
+  } else {
+    const shape = new Group()
+    addParts(inst, shape, template, instance)
+    placeInstance(shape, instance)
+    container.add(shape)
+  }
 }
 
 function addParts(inst: GModelInst, container: Group, template: PreparedTemplate, instance: GTemplateInstance): void {
@@ -77,7 +92,7 @@ function addParts(inst: GModelInst, container: Group, template: PreparedTemplate
 
 /** A text is always read from the left or from the right, never upside down. On a model, it lies on its top. */
 function newText(inst: GModelInst, text: GText, turnOfInstance: number, ground: number): Mesh | null {
-  const { outputValue, scale, rotation, position, color } = text
+  const { outputValue, scale, rotation, color } = text
   if (!inst.font || !outputValue?.trim()) return null
   const line = { text: outputValue, size: 1.2, x: 0, y: 0, z: 0, color: [color.r, color.g, color.b] as const }
   const geometry = cutLines(inst.font, [line])
@@ -88,8 +103,7 @@ function newText(inst: GModelInst, text: GText, turnOfInstance: number, ground: 
   geometry.scale(scale.x, scale.y, scale.z)
   const anchor = anchorOf(sizeOf(geometry), text)
   const mesh = new Mesh(geometry, inst.textMaterial)
-  mesh.rotation.set(rotation.x, rotation.y, rotation.z, 'XYZ')
-  mesh.position.set(position.x - anchor.x, position.y - anchor.y, position.z + ground)
+  placeText(mesh, geometry, text, anchor, ground)
   return mesh
 }
 

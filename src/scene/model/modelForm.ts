@@ -1,0 +1,26 @@
+/** What differs between the frameworks' readings of a graph model. */
+import { formAt } from '../../core/versions.ts'
+import { graphFramework, isOldGraph } from '../graphFramework.ts'
+
+export interface ModelForm {
+  /**
+   * Earlier frameworks turn a template about the fixed axes and write its place into its vertices: the instance itself
+   * stands at 0, and scripts count from there. Stored models rely on where each framework puts them.
+   */
+  placesVertices: boolean
+  /** Instances have a size and a hand of their own. */
+  scalesInstances: boolean
+  /** A texture without places in it is as wide as the shape, not 4 metres. */
+  fitsTextures: boolean
+  /** Textures are drawn from afar without smaller copies of them. */
+  readsTexturesPlainly: boolean
+}
+
+export const modelForm = formAt<ModelForm>(
+  {
+    '1.34': { placesVertices: true, scalesInstances: true, fitsTextures: true, readsTexturesPlainly: !isOldGraph },
+    '2.5': { placesVertices: false, scalesInstances: false, fitsTextures: false, readsTexturesPlainly: false },
+    '2.6': { scalesInstances: true },
+  },
+  graphFramework,
+)

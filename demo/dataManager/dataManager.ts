@@ -1,4 +1,6 @@
 /** The data manager: the server that holds the organisation's property data. */
+
+import { errandRoutes } from '../errands/errandRoutes.ts'
 import { Content } from '../http/answers.ts'
 import type { Call, Routes } from '../http/call.ts'
 import { newServer, recordingRoute } from '../http/server.ts'
@@ -19,6 +21,7 @@ const tiles = new Map<string, Content>()
 
 export function newDataManager(sessions: Sessions, organisation: Organisation) {
   const store = newStore(organisation)
+  const errands = errandRoutes(store)
   const routes: Routes = {
     'GET /rest/v1/ping': () => true,
     'GET /rest/v1/settings/general': () => ({}),
@@ -37,6 +40,7 @@ export function newDataManager(sessions: Sessions, organisation: Organisation) {
     ...floorGraphicRoutes(store),
     ...fileRoutes(store),
     ...graphModelRoutes(store),
+    ...errands.routes,
     'GET /tiles/:zoom(^\\d+$)/:column(^\\d+$)/:row(^\\d+).png': tile,
     'ANY *': recordingRoute,
   }
@@ -44,7 +48,10 @@ export function newDataManager(sessions: Sessions, organisation: Organisation) {
     routes,
     isRefused: call => !isFileAddress(call) && !sessions.accountOf(call.headers),
     expireTokens: () => sessions.expire(),
-    reset: () => store.reset(),
+    reset() {
+      store.reset()
+      errands.reset()
+    },
     cookie: 'dataManager=demo; Path=/; HttpOnly; SameSite=Lax',
   })
 }

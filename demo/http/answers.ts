@@ -17,9 +17,12 @@ export class Content {
 /** A refusal, thrown from wherever it shows. */
 export class Refusal extends Error {
   readonly status: number
+  /** What is wrong with the entity that was sent. */
+  readonly badEntity: object | undefined
 
-  constructor(status: number, reason: string) {
+  constructor(status: number, reason: string, badEntity?: object) {
     super(reason)
     this.status = status
+    this.badEntity = badEntity
   }
 }

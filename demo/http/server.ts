@@ -36,8 +36,9 @@ export function newServer(options: ServerOptions): FastifyInstance {
     const isRefusal = error instanceof Refusal
     if (!isRefusal) console.error(error)
     const reason = error instanceof Error ? error.message : String(error)
-    const exceptionType = `${settings.serverExceptionPackage}.RestException`
-    return reply.code(isRefusal ? error.status : 500).send({ exceptionType, reason })
+    const badEntity = isRefusal ? error.badEntity : undefined
+    const exceptionType = `${settings.serverExceptionPackage}.${badEntity ? 'BadEntityException' : 'RestException'}`
+    return reply.code(isRefusal ? error.status : 500).send({ exceptionType, reason, ...badEntity })
   })
   addControl(server, options)
   for (const [name, route] of Object.entries(routes)) {

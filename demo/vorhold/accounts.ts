@@ -14,6 +14,8 @@ export interface Account {
   /** The server answers null for the settings, except for the ones that name the app. */
   withoutSettings?: boolean
   isAdministrator?: boolean
+  /** The user's group changes nothing. */
+  isReadonly?: boolean
   functionalities: string[]
 }
 
@@ -51,5 +53,6 @@ export const accounts: Account[] = [
   }),
   account('admin', 'an administrator', { isAdministrator: true, functionalities: [] }),
   account('reader', 'may read comments, not write them', { functionalities: ['comment.view'] }),
+  account('readonly', 'a group that may only read errands', { isReadonly: true }),
   account('password', 'a password that needs care: a&b=c+d e', { password: 'a&b=c+d e' }),
 ]

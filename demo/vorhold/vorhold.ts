@@ -76,7 +76,7 @@ function tokenUser(account: Account, { vorholdUrl, dataUrl }: Addresses) {
     userEmail: account.email,
     userOrganisationAdmin: account.isAdministrator ?? false,
     userGroupAdministrator: false,
-    userGroupReadonly: false,
+    userGroupReadonly: account.isReadonly ?? false,
     userGroupApplicationFunctionalities: {
       [applicationType]: ['roomvio.view'],
       [webApplicationType]: account.functionalities,

@@ -15,6 +15,7 @@ import { gScene } from '../generic/gScene.ts'
 import { gModel } from '../model/gModel.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
 import type { GroupEntry } from '../model/instance.ts'
+import { buildingForm } from './buildingForm.ts'
 import { addExtra, markersName, removeExtra } from './extras.ts'
 import { modelOf, stateOf } from './state.ts'
 import { holderOf } from './visible.ts'
@@ -29,8 +30,11 @@ const red = new Color(1, 0, 0)
 
 export function addComponentMarker(element: HTMLElement, ids: Ids, markerColor?: unknown, skipUpdate?: boolean): void {
   const state = stateOf(element)
-  const color = [checkAndConvertColorToSceneColor(markerColor)].flat()[0] ?? red
-  const components = [ids].flat().filter(id => gScene(state.scene, 'hasObj', COMPONENT, id))
+  const { keepsRings } = buildingForm
+  const color = (!keepsRings && [checkAndConvertColorToSceneColor(markerColor)].flat()[0]) || red
+  const components = [ids]
+    .flat()
+    .filter(id => gScene(state.scene, 'hasObj', COMPONENT, id) && !(keepsRings && hasComponentMarker(element, id)))
   if (components.length === 0) return
   const marked = new Set(components)
   state.componentMarkers = [
@@ -56,8 +60,8 @@ function newMarker(element: HTMLElement, componentId: number, color: Color) {
 }
 
 function ringAround({ x: width, y: depth }: { x: number; y: number }, { r, g, b }: Color): BufferGeometry {
-  const radius = Math.max(width, depth) / 2 + 0.1
-  const ring = new RingGeometry(radius, radius + 0.15, 32)
+  const radius = Math.max(width, depth) / 2 + buildingForm.ring.gap
+  const ring = new RingGeometry(radius, radius + buildingForm.ring.width, 32)
   const colors = new Float32Array(ring.getAttribute('position').count * 3)
   for (let place = 0; place < colors.length; place += 3) colors.set([r, g, b], place)
   return ring.setAttribute('color', new BufferAttribute(colors, 3))

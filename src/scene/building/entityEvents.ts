@@ -4,6 +4,7 @@ import { type Events, listen, raise } from '../../core/events.ts'
 import { gScene } from '../generic/gScene.ts'
 import { gBuildingSceneModelObjType as types } from '../model/graphModel.ts'
 import type { Hoverable } from '../model/instance.ts'
+import { buildingForm } from './buildingForm.ts'
 
 /** What is picked stands for an entity, and a door or window is picked by the shape that fills its opening. */
 const pickedTypes: Record<'workspace' | 'component' | 'door' | 'window', readonly number[]> = {
@@ -47,7 +48,9 @@ export function switchTriggers(scene: HTMLElement, entity: Entity, enabled: bool
 
 export function raiseEntityEvents(element: HTMLElement, scene: HTMLElement, triggers: Triggers): void {
   for (const gesture of gestures) {
-    listen(scene, `obj${gesture}`, ({ detail }) => {
+    listen(scene, `obj${gesture}`, event => {
+      const { detail } = event
+      if (gesture === 'Click' && buildingForm.logsClicks) console.log(event)
       if ('isExtra' in detail) {
         const { isExtra, ...extra } = detail
         raiseAny(element, `extra${gesture}`, extra)

@@ -4,6 +4,7 @@ import { gScene } from '../generic/gScene.ts'
 import { fetchFbxLoader } from '../model/fbx.ts'
 import { boldFont } from '../model/fonts.ts'
 import { type GModel, gBuildingSceneModelObjType } from '../model/graphModel.ts'
+import { buildingForm } from './buildingForm.ts'
 import { updateFloorPositions } from './layout.ts'
 import { type BuildingState, sceneOf, stateOf } from './state.ts'
 import { updateWorkspacesOutlinesVisibility } from './workspaces.ts'
@@ -86,12 +87,14 @@ function appendMissing(element: HTMLElement, ids: readonly Id[], onComplete: OnC
 /** A floor that is on its way already is waited for. */
 async function loadFloors(element: HTMLElement, ids: Iterable<number>): Promise<void> {
   const { floorsToCome } = stateOf(element)
-  for (const id of ids) {
+  async function load(id: number): Promise<void> {
     const loading = floorsToCome.get(id) ?? loadFloor(element, id)
     floorsToCome.set(id, loading)
     await loading
     floorsToCome.delete(id)
   }
+  if (buildingForm.loadsFloorsAtOnce) await Promise.all([...ids].map(load))
+  else for (const id of ids) await load(id)
   updateWorkspacesOutlinesVisibility(element)
 }
 

@@ -10,6 +10,7 @@ import { generateElementId } from '../../core/siblings.ts'
 import type { FillColor } from '../core/fillColor.ts'
 import { gScene } from '../generic/gScene.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
+import { buildingForm } from './buildingForm.ts'
 import * as markers from './componentMarkers.ts'
 import { hoverablesOf, raiseEntityEvents, switchTriggers, type Triggers } from './entityEvents.ts'
 import * as floors from './floors.ts'
@@ -63,7 +64,7 @@ function init(element: HTMLElement, given: GBuildingSceneOptions = {}): void {
   emptyElement(element)
   const { viewMode, viewModeOptions, buildingId, floorId, onReady, zoomSpeed, holdsGround, renderer } = options
   const ready = () => {
-    if (typeof onReady === 'function') onReady()
+    if (typeof onReady === 'function') onReady.call(buildingForm.readyOnElement ? element : undefined)
   }
   const scene = document.createElement('div')
   element.append(scene)
@@ -188,7 +189,7 @@ const gBuildingSceneComponent = registerComponent(
       const { previousViewMode: viewMode, previousViewModeOptions: viewModeOptions } = stateOf(element)
       return { viewMode, viewModeOptions }
     },
-    getWorkspaceFillColor: (element, id: number) => stateOf(element).workspacesFillColors.get(id) ?? [],
+    getWorkspaceFillColor: colours.getWorkspaceFillColor,
     isShowingWorkspaceOutlines: element => stateOf(element).showWorkspacesOutlines,
     hasComponent: (element, id: number) => hasObject(element, COMPONENT, id),
     isComponentHidden: (element, id: number) => gScene(sceneOf(element), 'isObjHidden', COMPONENT, id),
@@ -203,6 +204,7 @@ const gBuildingSceneComponent = registerComponent(
   },
   {
     setUp: 'always',
+    lacks: buildingForm.lacks,
     values: {
       viewMode: { read: element => stateOf(element).viewMode, write: setViewMode },
       extraFloorSeparation: {

@@ -1,9 +1,11 @@
 /** The colours of workspaces, doors and windows, and the lines around the workspaces. */
-
+import type { Color } from 'three'
 import type { FillColor } from '../core/fillColor.ts'
 import { gScene } from '../generic/gScene.ts'
+import { checkAndConvertHexColorToSceneColor, isColorList, sceneColorToHexColor } from '../generic/sceneColors.ts'
 import { gModel } from '../model/gModel.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
+import { buildingForm } from './buildingForm.ts'
 import { modelOf, sceneOf, stateOf } from './state.ts'
 
 const types = gBuildingSceneModelObjType
@@ -11,16 +13,28 @@ const types = gBuildingSceneModelObjType
 export type Ids = number | readonly number[]
 type Level = 'Fill' | 'Top'
 
-export function setWorkspaceFillColor(element: HTMLElement, ids: Ids, color?: FillColor): void {
+const colorOf = (given: FillColor) => (buildingForm.convertsColors ? checkAndConvertHexColorToSceneColor(given) : given)
+
+export function setWorkspaceFillColor(element: HTMLElement, ids: Ids, given?: FillColor): void {
   const { workspacesFillColors } = stateOf(element)
+  const color = colorOf(given)
   for (const id of [ids].flat()) {
     gScene(sceneOf(element), 'setObjFillColor', types.WORKSPACE, id, color)
-    if (color) workspacesFillColors.set(id, Array.isArray(color) ? color : [color])
+    if (color) workspacesFillColors.set(id, isColorList(color) ? [...color] : [color])
     else workspacesFillColors.delete(id)
   }
 }
 
-export function setWorkspaceTopColor(element: HTMLElement, ids: Ids, color?: FillColor): void {
+/** As texts for who asks an earlier scene for them. */
+export function getWorkspaceFillColor(element: Element, id: number, asHex?: boolean): FillColor[] {
+  const colors = stateOf(element).workspacesFillColors.get(id) ?? []
+  return buildingForm.convertsColors && asHex === true
+    ? colors.map(color => sceneColorToHexColor(color as Color))
+    : colors
+}
+
+export function setWorkspaceTopColor(element: HTMLElement, ids: Ids, given?: FillColor): void {
+  const color = colorOf(given)
   for (const id of [ids].flat()) gScene(sceneOf(element), 'setObjTopColor', types.WORKSPACE, id, color)
 }
 

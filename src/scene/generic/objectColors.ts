@@ -44,7 +44,8 @@ export function setObjLevelColor(
   if (!entry) return
   const value = checkAndCorrectFillColor(sceneForm.colorsAreLists ? colorsOfLists(color) : color)
   if (entry.mT === gModelType.FACES || entry.mT === gModelType.LINESEGMENTS) {
-    const triple = Array.isArray(value) || !value ? null : tripleOf(value.color)
+    const shown = Array.isArray(value) ? (sceneForm.partsTakeFirstColor ? value[0] : null) : value
+    const triple = shown ? tripleOf(shown.color) : null
     for (const record of entry.m) colourRecord(record, level === 0 ? 'f' : 't', triple)
     updateObjColor(context, objType, objId)
     redraw(context)

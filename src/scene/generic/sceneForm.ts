@@ -25,6 +25,8 @@ export interface SceneForm {
   tellsOfDisabled: boolean
   /** A colour is a list of its red, green and blue, from 0 to 1. */
   colorsAreLists: boolean
+  /** Of several colours, triangles and lines within a shape show the first. Otherwise they show none. */
+  partsTakeFirstColor: boolean
   /** Callers choose the zoom speed. */
   takesZoomSpeed: boolean
   /** What a refused `setObjPosition` says that the object doesn't support. */
@@ -69,6 +71,7 @@ export const sceneForm = formAt<SceneForm>(
       gait: 'steady',
       tellsOfDisabled: true,
       colorsAreLists: true,
+      partsTakeFirstColor: true,
       takesZoomSpeed: false,
       refusedMove: 'hide/show',
       lacks: [...since25, 'isObjHidden'],
@@ -85,6 +88,7 @@ export const sceneForm = formAt<SceneForm>(
       stripes: turnedStripes,
       gait: 'accelerating',
       tellsOfDisabled: false,
+      partsTakeFirstColor: false,
       takesZoomSpeed: true,
       refusedMove: 'setPosition',
       lacks: [],

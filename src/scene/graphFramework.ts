@@ -1,6 +1,6 @@
 /**
  * The framework version whose scene of graph models a page gets: the page's own, or what the later ones still carry of 2.0
- * beside theirs. `oldGraph.ts` chooses that one.
+ * beside theirs. `library/sceneOld.js` asks for that one.
  */
 import { type Framework, framework, frameworkOf } from '../core/framework.ts'
 

@@ -6,6 +6,7 @@ import './scene.example.css'
 import { elementsOf } from '../core/component.ts'
 import { type EventName, listen } from '../core/events.ts'
 import type { Example } from '../core/example.ts'
+import { buildingForm } from './building/buildingForm.ts'
 import { gBuildingScene, newGBuildingScene } from './building/gBuildingScene.ts'
 import { gBuildingSceneViewMode } from './building/viewModes.ts'
 import { gScene } from './generic/gScene.ts'
@@ -16,6 +17,9 @@ const mode = query.get('mode') ?? 'C3D_STACKED'
 const floors = query.get('floors') ?? 'all'
 
 const entities = ['workspace', 'component', 'door', 'window'] as const
+/** Doors and windows, and the gizmo, came with framework 2.5. */
+const knowsOpenings = !buildingForm.lacks.includes('setDoorTopColor')
+
 const red = '#ff2626'
 const stripes = ['#7aa6d1', '#e8b04a', '{"color":"#8fbf7f","fillPatternName":"CROSS_HATCH"}']
 
@@ -55,8 +59,8 @@ export default {
 
     function select(entity: (typeof entities)[number], id: number): void {
       gBuildingScene(scene, 'resetVisibleWorkspacesTopColor')
-      gBuildingScene(scene, 'resetVisibleDoorsTopColor')
-      gBuildingScene(scene, 'resetVisibleWindowsTopColor')
+      if (knowsOpenings) gBuildingScene(scene, 'resetVisibleDoorsTopColor')
+      if (knowsOpenings) gBuildingScene(scene, 'resetVisibleWindowsTopColor')
       gBuildingScene(scene, 'removeAllComponentMarkers')
       selected = { entity, id }
       if (entity === 'workspace') gBuildingScene(scene, 'setWorkspaceTopColor', id, red)
@@ -104,13 +108,14 @@ export default {
       const shown = gBuildingScene(scene, 'isShowingWorkspaceOutlines')
       gBuildingScene(scene, shown ? 'hideWorkspacesOutlines' : 'showWorkspacesOutlines')
     })
-    choice('Gizmo', ['none', 'translate', 'rotate', 'scale'], 'none', name => {
-      gScene(inner(), 'setTransformationControlsMode', name as 'none')
-      const id = selected?.entity === 'component' ? selected.id : gBuildingScene(scene, 'getVisibleComponentIds')![0]
-      const { BUILDING, COMPONENT } = gBuildingSceneModelObjType
-      const building = Number(query.get('building') ?? 1)
-      if (id) gScene(inner(), 'enableTransformControls', BUILDING, building, { objType: COMPONENT, objId: id })
-    })
+    if (knowsOpenings)
+      choice('Gizmo', ['none', 'translate', 'rotate', 'scale'], 'none', name => {
+        gScene(inner(), 'setTransformationControlsMode', name as 'none')
+        const id = selected?.entity === 'component' ? selected.id : gBuildingScene(scene, 'getVisibleComponentIds')![0]
+        const { BUILDING, COMPONENT } = gBuildingSceneModelObjType
+        const building = Number(query.get('building') ?? 1)
+        if (id) gScene(inner(), 'enableTransformControls', BUILDING, building, { objType: COMPONENT, objId: id })
+      })
 
     const frames = document.createElement('output')
     bar.append(frames)

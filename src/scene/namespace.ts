@@ -1,0 +1,45 @@
+/** What the package's library scripts publish of scenes, in the form of the page's framework. */
+import { publish } from '../core/library/publish.ts'
+import { buildingForm } from './building/buildingForm.ts'
+import { gBuildingScene, newGBuildingScene } from './building/gBuildingScene.ts'
+import { gBuildingSceneViewMode } from './building/viewModes.ts'
+import { cameraType } from './core/cameras.ts'
+import { checkAndConvertColorToSceneColor, isBrightSceneColor } from './core/fillColor.ts'
+import { fillPattern } from './core/fillPattern.ts'
+import { gSceneMarginType } from './generic/cameraTypes.ts'
+import { gSceneTransformationMode } from './generic/gizmo.ts'
+import { gScene, newGScene } from './generic/gScene.ts'
+import { hexColorToSceneColor, sceneColorToHexColor } from './generic/sceneColors.ts'
+import * as labels from './helpers/labels.ts'
+import { cachedMaterialType, getCachedMaterial } from './helpers/materialCache.ts'
+import { axis3D, createStandardEdgesHelperForMesh, getObj3dCenter } from './helpers/shapes.ts'
+import { fonts } from './model/fonts.ts'
+import { gModel } from './model/gModel.ts'
+import { gBuildingSceneModelObjType } from './model/graphModel.ts'
+
+const isKnown = ([, objType]: [string, number]) => objType <= buildingForm.lastObjType
+
+publish({
+  axis3D,
+  cachedMaterialType,
+  cameraType,
+  checkAndConvertColorToSceneColor,
+  createStandardEdgesHelperForMesh,
+  fillPattern,
+  fonts,
+  gBuildingScene,
+  gBuildingSceneModelObjType: Object.fromEntries(Object.entries(gBuildingSceneModelObjType).filter(isKnown)),
+  gBuildingSceneViewMode,
+  getCachedMaterial,
+  getObj3dCenter,
+  gModel,
+  gScene,
+  gSceneMarginType,
+  gSceneTransformationMode,
+  hexColorToSceneColor,
+  isBrightSceneColor,
+  newGBuildingScene,
+  newGScene,
+  sceneColorToHexColor,
+  ...labels,
+})

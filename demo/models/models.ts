@@ -23,6 +23,8 @@ import { wallGeometries } from './walls.ts'
 
 const slab = 0.3
 const ceiling = 2.5
+/** Thousands of boxes are only as high as their doors, which halves what their walls are made of. */
+const boxHeight = 2.1
 
 /** Only what its floors share: whatever it showed itself would stand in the way of each of them. */
 export function buildingModel({ id }: Building): GraphModel {
@@ -45,6 +47,7 @@ export interface FloorContents {
 export function floorModel({ id, height, referenceHeight }: Floor, contents: FloorContents): GraphModel {
   const { plan } = contents
   const outer = height > 0 ? height - slab : ceiling
+  const inner = isVast(plan) ? boxHeight : Math.min(outer, ceiling)
   const doors = contents.doors.map(({ id, wall, opening }) => {
     return { id, wall: plan.walls[wall]!, opening: plan.walls[wall]!.doors[opening]! }
   })
@@ -62,7 +65,7 @@ export function floorModel({ id, height, referenceHeight }: Floor, contents: Flo
         plan,
       ),
       outlineGeometry(id, plan),
-      ...wallGeometries(plan, { outer, inner: Math.min(outer, ceiling) }),
+      ...wallGeometries(plan, { outer, inner }),
       ...fittingGeometries(plan.rooms, { rise: contents.hasFloorAbove ? height : null, ceiling }),
       ...doorGeometries(doors, isVast(plan)),
       ...windowGeometries(windows),

@@ -44,8 +44,8 @@ export function doorGeometries(doors: readonly PlacedOpening<Door>[], isPlain: b
   return [
     ...geometriesOf(kinds.door, doors, {
       body: (wall, door) => [
-        ...(isGlazed(door) ? [] : leaf(wall, door)),
-        ...(isPlain && !isGlazed(door) ? [] : [...frame(wall, door, false), ...handle(wall, door)]),
+        ...(isGlazed(door) ? [] : door.isSliding || isPlain ? closedLeaf(wall, door) : openLeaf(wall, door)),
+        ...(isPlain && !isGlazed(door) ? [] : frame(wall, door, false)),
       ],
       surface: doorSurface,
       lines: doorLines,
@@ -134,21 +134,26 @@ function frame(wall: Wall, opening: Opening, hasSill: boolean): Surface[] {
   ]
 }
 
-/** The leaf stands ajar, so that one sees where the door leads. */
-function leaf(wall: Wall, door: Door): Surface[] {
+function closedLeaf(wall: Wall, door: Door): Surface[] {
   const { line, left, right, low, high } = spanOf(wall, door)
-  if (door.isSliding) {
-    const block = { along: [left, right], aside: [-0.02, 0.02], height: [low, high] } as const
-    return sidesOf(line, block, ['left', 'right'], colors.steel)
-  }
-  const block = { along: [0, right - left - 0.01], aside: [-0.02, 0.02], height: [low, high - 0.01] } as const
-  return sidesOf(leafLine(wall, door, 25), block, ['left', 'right', 'end', 'top'], colors.oak)
+  const block = { along: [left, right], aside: [-0.02, 0.02], height: [low, high] } as const
+  return sidesOf(line, block, ['left', 'right'], door.isSliding ? colors.steel : colors.oak)
 }
 
-function handle(wall: Wall, door: Door): Surface[] {
-  if (door.isSliding) return []
-  const block = { along: [door.width - 0.2, door.width - 0.08], aside: [-0.07, 0.07], height: [1, 1.03] } as const
-  return sidesOf(leafLine(wall, door, 25), block, ['left', 'right', 'top'], colors.graphite)
+/** Ajar, so that one sees where the door leads; with a handle. */
+function openLeaf(wall: Wall, door: Door): Surface[] {
+  const { width, height, threshold } = door
+  const line = leafLine(wall, door, 25)
+  const block = {
+    along: [0, width - 0.01],
+    aside: [-0.02, 0.02],
+    height: [threshold, threshold + height - 0.01],
+  } as const
+  const handle = { along: [width - 0.2, width - 0.08], aside: [-0.07, 0.07], height: [1, 1.03] } as const
+  return [
+    ...sidesOf(line, block, ['left', 'right', 'end', 'top'], colors.oak),
+    ...sidesOf(line, handle, ['left', 'right', 'top'], colors.graphite),
+  ]
 }
 
 /** Runs along an open door from its hinge; `degrees` tell how far it is open. */

@@ -93,7 +93,7 @@ function addSides(triangles: Triangles, frame: Frame, outline: readonly Point[],
 /** Rises from its outline, with a top and a bottom. */
 export function addPrism(triangles: Triangles, outline: readonly Point[], height: number) {
   const corners = open(outline)
-  addSides(triangles, ground, areaOf(corners) < 0 ? corners.toReversed() : corners, [0, height])
+  addSides(triangles, ground, areaOf(corners) < 0 ? [...corners].reverse() : corners, [0, height])
   addFlat(triangles, corners, [], height)
   addFlat(triangles, corners, [], 0, true)
 }
@@ -108,7 +108,7 @@ export function addFlat(
 ) {
   const normal = facesDown ? -1 : 1
   for (const corners of cut(outline, holes)) {
-    const [a, b, c] = facesDown ? corners.toReversed() : corners
+    const [a, b, c] = facesDown ? corners.reverse() : corners
     for (const { x, y } of [a!, b!, c!]) {
       triangles.positions.push(x, y, height)
       triangles.normals.push(0, 0, normal)

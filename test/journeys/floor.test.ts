@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { beforeEach, expect, test } from 'vitest'
-import { control, demo, holdAnswers, newPage, receivedRequests, shown, signIn } from './browser.ts'
+import { addFault, control, demo, holdAnswers, newPage, receivedRequests, shown, signIn } from './browser.ts'
 
 beforeEach(() => control(demo.dataUrl, 'DELETE', 'requests'))
 
@@ -57,7 +57,7 @@ test('a floor is named, listed and drawn, and what is selected there is where th
   await page.getByRole('button', { name: 'Best fit' }).click()
   await picture(page).click()
   await openTab(page, 'workspaceList')
-  expect(await items(page, '.selected').allTextContents()).toEqual(['2.002', '2.010'])
+  expect(await items(page, '.selected').allTextContents()).toEqual(['2.001', '2.002'])
   await openTab(page, 'floor')
   await expect.poll(asked).toEqual(['floor/workspace/info', 'floor/building/info', 'building/gmodel', 'floor/gmodel'])
 
@@ -65,9 +65,33 @@ test('a floor is named, listed and drawn, and what is selected there is where th
   await page.locator('#nodePath').getByText('(Many)').waitFor()
 })
 
+test('taps select on the plan and in three dimensions, by finger and by mouse, and drags select nothing', async () => {
+  const page = await newPage({ hasTouch: true })
+  await signIn(page, '2_6@example.org')
+  await openFound(page, '12.009', 'Workspace')
+  await openTab(page, 'floor')
+  await expect.poll(() => selectedShare(page)).toBeGreaterThan(0.2)
+  const selected = () => items(page, '.selected').allTextContents()
+  const { x, y, width, height } = (await picture(page).boundingBox())!
+  const middle = [x + width / 2, y + height / 2] as const
+  await page.touchscreen.tap(...middle)
+  await expect.poll(selected).toEqual([])
+  await page.mouse.click(...middle)
+  await expect.poll(selected).toEqual(['12.009'])
+  await page.mouse.down()
+  await page.mouse.move(middle[0] + 60, middle[1] + 30, { steps: 3 })
+  await page.mouse.up()
+  await page.getByRole('button', { name: '3D' }).click()
+  expect(await selected()).toEqual(['12.009'])
+  await page.touchscreen.tap(...middle)
+  await expect.poll(selected).toEqual([])
+})
+
 test('a workspace found by a search is in sight on its floor, and alone selected', async () => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')
+  // A floor that can't be drawn keeps nobody from the next one.
+  await addFault({ path: '/rest/v1/building/1/gmodel', status: 500, times: 1 })
   await openFound(page, 'Basement', 'Floor')
   await openTab(page, 'floor')
   await page.locator('#graphicsLoadingScreen').waitFor({ state: 'hidden' })

@@ -13,8 +13,8 @@ test("an organisation's own page shows a map with one script, in its own look", 
     <html data-framework="2.4">
       <head><style>[data-role=gMap] { height: 300px }</style></head>
       <body>
-        <script type="module" src="library/map.js"></script>
         <script type="module">
+          import './library/map.js'
           const map = $.newGMap(document.body)
           $.gMap(map, 'addMarker', { position: { latitude: 59.91, longitude: 10.74 } })
           $.gMap(map, 'fitAllMarkers')

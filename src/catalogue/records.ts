@@ -312,6 +312,7 @@ export interface ArticleTable {
   /** The headers of the columns that the app shows. */
   headerValuesInApp: string[]
   cells: ArticleCell[]
+  displayAddRowButton?: boolean | null | undefined
   displayAddRowButtonInMobileApplication?: boolean | null | undefined
   displayDeleteButtonInMobileApplication?: boolean | null | undefined
   sortAscending?: boolean | null | undefined

@@ -67,3 +67,24 @@ export function after<First, Value, Reason>(
   first.done(value => next(value).done(result.succeed, result.fail), result.fail)
   return result
 }
+
+type ValueOf<Some> = Some extends Result<infer Value, infer _> ? Value : never
+type ReasonOf<Some> = Some extends Result<infer _, infer Reason> ? Reason : never
+
+/** The values of all results, when the last has succeeded; the first failure is its own. */
+// biome-ignore lint/suspicious/noExplicitAny: results of every kind
+export function all<const Results extends readonly Result<any, any>[]>(
+  results: Results,
+): Result<{ -readonly [Index in keyof Results]: ValueOf<Results[Index]> }, ReasonOf<Results[number]>> {
+  const values: unknown[] = []
+  const together = deferred<unknown[], ReasonOf<Results[number]>>()
+  let waiting = results.length
+  if (waiting === 0) together.succeed(values)
+  results.forEach((result, index) => {
+    result.done(value => {
+      values[index] = value
+      if (--waiting === 0) together.succeed(values)
+    }, together.fail)
+  })
+  return together as never
+}

@@ -9,13 +9,19 @@ export type Time = number | string
 
 const oneDay = 86_400_000
 
+/**
+ * A day, or a longer time, by pattern. What was picked is stored as its midnight in UTC, which west of there is still the
+ * day before.
+ */
+export function formatDay(date: Date, pattern: string): string {
+  return (date.getTime() % oneDay === 0 ? formatUTC : formatLocal)(date, pattern)
+}
+
 /** Empty when there is no such time. */
 export function dateText(time: Time | null, display: string | null): string {
   const date = new Date(time === null || time === '' ? Number.NaN : Math.trunc(Number(time)))
   if (Number.isNaN(date.getTime())) return ''
   const { dateFormatValue, monthFormatValue, dateTimeFormatValue } = locale.msgMobileCommon
   if (display === 'datetime-local') return formatLocal(date, dateTimeFormatValue)
-  // A picked day is stored as its midnight in UTC, which west of there is still the day before.
-  const isPickedDay = date.getTime() % oneDay === 0
-  return (isPickedDay ? formatUTC : formatLocal)(date, display === 'month' ? monthFormatValue : dateFormatValue)
+  return formatDay(date, display === 'month' ? monthFormatValue : dateFormatValue)
 }

@@ -1,0 +1,117 @@
+/** A field that holds a table of articles. A tap on a row opens its editor. */
+import './articleTable.css'
+import { dataSources } from '../catalogue/dataSources.ts'
+import type { ArticleTable } from '../catalogue/records.ts'
+import { div } from '../components/elements.ts'
+import { button, newButton } from '../components/forms/button.ts'
+import { dataTable, newDataTable } from '../components/forms/dataTable.ts'
+import { latest } from '../core/latest.ts'
+import { locale } from '../core/locale.ts'
+import { cellText, columnsOf, type Row, rowsOf, summaryOf } from './articleData.ts'
+import { ask } from './ask.ts'
+import { errandsForm } from './errandsForm.ts'
+import type { Field } from './field.ts'
+import { openRowEditor } from './rowEditor.ts'
+import type { ArticleField } from './rowSaving.ts'
+
+export function buildArticleTable(field: Field, clear: () => void): void {
+  const { getDataInfo } = dataSources.errand.valueType.errandArticleTable
+  const askTable: ArticleField['ask'] = (query = {}) =>
+    ask(getDataInfo, field.frame.errand.id, field.options.valueTypeId, query)
+
+  askTable().done(table => {
+    if (field.life.aborted) return
+    clear()
+    showTable(field, table, askTable)
+  })
+}
+
+function showTable(field: Field, first: ArticleTable, askTable: ArticleField['ask']): void {
+  const { options, row, frame, isReadonly } = field
+  const columns = columnsOf(first)
+  const container = div('articleTableContainer')
+  container.id = String(options.valueTypeId)
+  container.append(div('articleTableDescription', locale.msgMobileCommon.errand.articleTableDescription))
+  const table = newDataTable(container, {})
+  dataTable(table, 'addHeaders', columns)
+  const buttons = div('buttonContainer')
+  const summary = div('sumContainer')
+  container.append(buttons, summary)
+  row.append(container)
+
+  const newest = latest()
+  let editor: HTMLElement | undefined
+  const article: ArticleField = {
+    field,
+    table: first,
+    ask: askTable,
+    refresh(onComplete) {
+      const isNewest = newest.start()
+      askTable().done(fresh => {
+        if (isNewest()) {
+          article.table = fresh
+          showRows()
+        }
+        onComplete?.()
+      }, onComplete)
+    },
+  }
+
+  /** Rows are numbered as they are shown; before 2.1, as they are stored. */
+  const openEditor = ({ rowIndex }: Row, index: number) => {
+    editor = openRowEditor(article, errandsForm().articleRows === 'stored' ? index + 1 : rowIndex, rowIndex)
+  }
+
+  function showRows(): void {
+    dataTable(table, 'clearRows')
+    const rows = rowsOf(article.table)
+    for (const [index, row] of rows.entries()) {
+      dataTable(table, 'addRow', {
+        onClick: () => openEditor(row, index),
+        cells: columns.map(column => ({
+          content(shown) {
+            const cell = row.cells.find(({ columnIndex }) => columnIndex === column.index)
+            if (!cell) return
+            shown.textContent = cellText(cell)
+            shown.setAttribute('data-rowindex', String(cell.rowIndex))
+            shown.setAttribute('data-columnindex', String(cell.columnIndex))
+            shown.setAttribute('data-errandvalueid', String(cell.errandValue.id))
+          },
+        })),
+        afterInit(element) {
+          element.setAttribute('index', String(index + 1))
+          element.setAttribute('rowIndex', String(row.rowIndex))
+        },
+      })
+    }
+    const entries = summaryOf(article.table)
+    const lines = (className: string, key: 'label' | 'value', lineClass: string) =>
+      div(className, ...entries.map(entry => div(lineClass, entry[key])))
+    summary.replaceChildren(
+      ...(entries.length > 0 ? [lines('sumLeft', 'label', 'sumLabel'), lines('sumRight', 'value', 'sumValue')] : []),
+    )
+  }
+
+  const { articleButtonsByApp } = errandsForm()
+  const mayAdd = articleButtonsByApp ? first.displayAddRowButtonInMobileApplication : first.displayAddRowButton
+  if ((mayAdd && !isReadonly) || !articleButtonsByApp) {
+    const add = newButton(buttons, { label: '+', disabled: !mayAdd || isReadonly })
+    add.addEventListener('click', () => {
+      // A second tap would add a second row.
+      button(add, 'disabled', true)
+      const end = () => button(add, 'disabled', false)
+      ask(dataSources.errand.errandArticleTable.addRow, frame.errand.id, article.table.id, undefined).done(() => {
+        article.refresh(() => {
+          const rows = rowsOf(article.table)
+          const last =
+            article.table.sortAscending === false && errandsForm().articleRows === 'stored' ? 0 : rows.length - 1
+          if (rows[last]) openEditor(rows[last], last)
+          table.scrollTo({ top: last > 0 ? table.scrollHeight : 0, behavior: 'smooth' })
+          end()
+        })
+      }, end)
+    })
+  }
+  showRows()
+  field.finish(container, { isOpen: () => editor?.isConnected === true })
+}

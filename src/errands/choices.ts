@@ -1,0 +1,23 @@
+/** What a field lets choose from. */
+
+import type { ErrandField } from '../catalogue/records.ts'
+import type { SelectOption } from '../components/forms/optionList.ts'
+import { errandsForm } from './errandsForm.ts'
+
+export type Choice = SelectOption
+
+/** The texts to show go with the possible values; a record without texts of its own holds both. */
+export function choicesOf({ outputValue, possibleSelectValues }: ErrandField): Choice[] {
+  const { entityChoices, choiceKeys } = errandsForm()
+  if (!outputValue && entityChoices && typeof possibleSelectValues === 'object' && possibleSelectValues) {
+    return Object.entries(possibleSelectValues).map(([key, text]) => ({
+      value: choiceKeys === 'numbers' && isNumber(key) ? Number(key) : key,
+      outputValue: String(text),
+    }))
+  }
+  if (!Array.isArray(outputValue)) return []
+  const values = Array.isArray(possibleSelectValues) ? possibleSelectValues : []
+  return outputValue.map((text, index) => ({ value: values[index] as string | number, outputValue: text }))
+}
+
+export const isNumber = (text: unknown) => String(text ?? '').trim() !== '' && Number.isFinite(Number(text))

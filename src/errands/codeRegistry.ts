@@ -1,0 +1,33 @@
+/** Fields that offer the entries of a code registry. Which one, the errand's type tells. */
+import { dataSources } from '../catalogue/dataSources.ts'
+import { ask } from './ask.ts'
+import { buildChoiceField } from './choiceFields.ts'
+import type { Field } from './field.ts'
+
+const registries = {
+  STANDARDCODEREGISTRY: dataSources.standardCodeRegistries,
+  PLANNEDMAINTENANCECODEREGISTRY: dataSources.plannedMaintenanceCodeRegistries,
+  INSPECTIONMAINTENANCECODEREGISTRY: dataSources.inspectionMaintenanceCodeRegistries,
+  OPERATIONSMANAGEMENTCODEREGISTRY: dataSources.operationsManagementCodeRegistries,
+}
+
+/** The section of the catalogue for a kind of code registry; nothing for any other text. */
+export function getCodeRegistriesBaseUrl(kind: string) {
+  return Object.hasOwn(registries, kind) ? registries[kind as keyof typeof registries] : undefined
+}
+
+export function buildCodeRegistryField(field: Field, clear: () => void): void {
+  const kind = `${field.frame.errandType?.codeRegistryType}CODEREGISTRY`
+  const registry = getCodeRegistriesBaseUrl(kind)
+  if (!registry) {
+    console.error('The errand’s type names no code registry that is known.', kind)
+    return
+  }
+  const query = { orderBy: 'code,name', includeStandardCodeRegistry: kind !== 'STANDARDCODEREGISTRY' }
+  ask(registry.uiListData.getBySearchObject, undefined, query).done(answer => {
+    if (field.life.aborted) return
+    clear()
+    const choices = (answer?.data ?? []).map(({ id, code, name }) => ({ value: id, outputValue: `${code} - ${name}` }))
+    buildChoiceField(field, { choices })
+  })
+}

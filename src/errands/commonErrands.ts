@@ -1,0 +1,57 @@
+/** The controller of a screen that shows one errand: the places that its parts are drawn into, and how they ask the server. */
+import type { ErrandField } from '../catalogue/records.ts'
+import { defaultUrls, type ErrandUrls } from './errandUrls.ts'
+import { loadErrandValues } from './loadErrandValues.ts'
+
+type Container = HTMLElement | null | undefined
+
+export class CommonErrands {
+  /** The card: it carries the errand's id, and its fields. */
+  $errandContent: Container
+  $documentContent: Container
+  $pictureButtonsContent: Container
+  $buttonsContent: Container
+  /** The fields that were drawn last. */
+  errandTypeVisibleValueTypeOfPhaseTypeDataInfos: readonly ErrandField[] | undefined
+  urls: ErrandUrls = defaultUrls()
+
+  constructor(errandContent?: Container, documentContent?: Container, pictureButtonsContent?: Container) {
+    this.$errandContent = errandContent
+    this.$documentContent = documentContent
+    this.$pictureButtonsContent = pictureButtonsContent
+  }
+
+  getErrandContent = () => this.$errandContent
+  getDocumentContent = () => this.$documentContent
+  getPictureButtonsContent = () => this.$pictureButtonsContent
+  getButtonsContent = () => this.$buttonsContent
+  getErrandTypeVisibleValueTypeOfPhaseTypeDataInfos = () => this.errandTypeVisibleValueTypeOfPhaseTypeDataInfos
+  getUrls = () => this.urls
+
+  setErrandContent(errandContent: Container): this {
+    this.$errandContent = errandContent
+    return this
+  }
+  setDocumentContent(documentContent: Container): this {
+    this.$documentContent = documentContent
+    return this
+  }
+  setPictureButtonsContent(pictureButtonsContent: Container): this {
+    this.$pictureButtonsContent = pictureButtonsContent
+    return this
+  }
+  setButtonsContent(buttonsContent: Container): this {
+    this.$buttonsContent = buttonsContent
+    return this
+  }
+  setErrandTypeVisibleValueTypeOfPhaseTypeDataInfos(dataInfos: readonly ErrandField[]): this {
+    this.errandTypeVisibleValueTypeOfPhaseTypeDataInfos = dataInfos
+    return this
+  }
+  setUrls(urls: ErrandUrls): this {
+    this.urls = urls
+    return this
+  }
+
+  loadErrandValues = loadErrandValues
+}

@@ -1,0 +1,123 @@
+/** Fields that people type into, or pick a date in. */
+import { dateText } from '../components/forms/dateText.ts'
+import { editableDiv, newEditableDiv } from '../components/forms/editableDiv.ts'
+import type { FieldOptions as WidgetOptions } from '../components/forms/field.ts'
+import { inputDate, newInputDate } from '../components/forms/inputDate.ts'
+import { newInputNumber } from '../components/forms/inputNumber.ts'
+import { fieldValue, newInputText } from '../components/forms/inputText.ts'
+import { newInputTextArea } from '../components/forms/inputTextArea.ts'
+import { errandsForm } from './errandsForm.ts'
+import { type Field, whenStored } from './field.ts'
+
+/** What was entered: null when it can't be meant, undefined when it is not to be saved. */
+type Entry = string | number | null | undefined
+
+interface EntryKind {
+  create(row: HTMLElement, options: WidgetOptions): HTMLElement
+  /** Shows a stored text that is not empty. */
+  show(widget: HTMLElement, stored: string): void
+  read(widget: HTMLElement): Entry
+  /** The events at which an edit may have ended. */
+  ends?: readonly string[]
+}
+
+const text: EntryKind = { create: newInputText, show: fieldValue.write, read: fieldValue.read }
+
+const textArea: EntryKind = { ...text, create: newInputTextArea }
+
+/** It has no `change`, and people leave it in more than one way. */
+const textBlock: EntryKind = {
+  create: newEditableDiv,
+  show: (widget, stored) => editableDiv(widget, 'value', stored),
+  read: widget => editableDiv(widget, 'value'),
+  ends: ['focusout', 'mouseleave'],
+}
+
+const number = (step: number | 'any', textOf: (stored: string) => string): EntryKind => ({
+  create: (row, options) =>
+    newInputNumber(row, { ...options, step, pattern: step === 'any' ? '[0-9]+([,\\.][0-9]+)?' : '[0-9]*' }),
+  show: (widget, stored) => fieldValue.write(widget, textOf(stored)),
+  // The browser reads "12-3" as an empty field.
+  read: widget => ((widget as HTMLInputElement).validity.badInput ? null : fieldValue.read(widget)),
+})
+
+/** A 0 shows as an empty field. */
+const wholeNumber = number(1, stored => String(Number.parseInt(stored, 10) || ''))
+
+const decimalNumber = number('any', stored => {
+  const value = Number.parseFloat(stored)
+  if (errandsForm().decimals === 'asStored') return String(value || '')
+  return Number.isNaN(value) ? '' : value.toFixed(2)
+})
+
+const yearNumber = number(1, stored => dateText(Number.parseInt(stored, 10), 'date').slice(0, -'-MM-dd'.length))
+
+/** Stored as the time at which it begins. */
+const year: EntryKind = {
+  ...yearNumber,
+  read(widget) {
+    const entry = yearNumber.read(widget)
+    if (!entry) return entry
+    return /^\d{4}$/.test(String(entry)) ? Date.UTC(Number(entry), 0) : null
+  },
+}
+
+const date = (display: 'date' | 'month' | 'datetime-local'): EntryKind => ({
+  create: (row, options) => newInputDate(row, { ...options, display }),
+  show: (widget, stored) => inputDate(widget, 'value', stored),
+  read(widget) {
+    const entry = fieldValue.read(widget)
+    if (!entry) return errandsForm().fullDates ? '' : undefined
+    // A day or a month alone begins in UTC, a day with its time is the device's.
+    const time = new Date(entry).getTime()
+    if (Number.isNaN(time)) return null
+    inputDate(widget, 'value', time)
+    return time
+  },
+})
+
+const kinds = new Map<string, EntryKind>([
+  ['TEXT', text],
+  ['EMAIL', text],
+  ['PHONENUMBER', text],
+  ['TEXTAREA', textArea],
+  ['INTEGER', wholeNumber],
+  ['FLOAT', decimalNumber],
+  ['DATE_YEAR', year],
+  ['DATE', date('date')],
+  ['DATE_YEAR_MONTH', date('month')],
+  ['DATE_DATETIME', date('datetime-local')],
+])
+
+export function entryKindOf(valueType: string): EntryKind | undefined {
+  const { longText, fullDates } = errandsForm()
+  if (valueType === 'TEXTAREA' && longText === 'block') return textBlock
+  return valueType === 'DATE_DATETIME' && !fullDates ? undefined : kinds.get(valueType)
+}
+
+export function buildEntryField(field: Field, { create, show, read, ends = ['change', 'focusout'] }: EntryKind): void {
+  const { id, isReadonly: disabled, widgetLabel: label, row, life } = field
+  const widget = create(row, { id, disabled, label, forceAppendLabel: true })
+  let last = read(widget)
+  let isRefused = false
+
+  const save = () => {
+    const entry = read(widget)
+    if (isRefused || entry === null) widget.classList.toggle('error', entry === null)
+    isRefused = entry === null
+    if (entry == null || entry === last) return
+    last = entry
+    field.save(entry, entry)
+  }
+  for (const end of ends) widget.addEventListener(end, save, { signal: life })
+  field.finish(widget, {
+    entered() {
+      const value = read(widget)
+      return value ? { value, searchableValue: value } : null
+    },
+  })
+  whenStored(field, stored => {
+    if (stored) show(widget, stored)
+    last = read(widget)
+  })
+}

@@ -1,0 +1,9 @@
+/** The server's numbers for the records from which an errand can be made. */
+export const errandCreator = {
+  refType: {
+    ERRAND: 1,
+    OPERATIONS_MANAGEMENT_TASK_INSTANCE: 2,
+    CLEANING_WORK_SHIFT_INSTANCE: 3,
+    SURVEY_INSTANCE: 4,
+  },
+} as const

@@ -1,0 +1,330 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { type FakeServer, fakeServer } from '../../test/fakeServer.ts'
+import type { TokenUser } from '../account/tokenUser.ts'
+import { vorhold } from '../account/vorhold.ts'
+import type { ErrandDataInfo, ErrandField } from '../catalogue/records.ts'
+import { pageContainer } from '../components/frame/pageContainer.ts'
+import { popup } from '../components/overlays/popup.ts'
+import '../components/theme.css'
+import { succeeded } from '../core/deferred.ts'
+import { framework, frameworkOf } from '../core/framework.ts'
+import { CommonErrands } from './commonErrands.ts'
+import { waitForUpdatesToFinish } from './saving.ts'
+
+let server: FakeServer
+let card: HTMLElement
+
+const errand: ErrandDataInfo = { id: 17, typeId: 5, currentPhaseTypeId: 2 }
+const user = { userGroupReadonly: false } as TokenUser
+
+beforeEach(() => {
+  document.body.innerHTML = `
+    <div data-role="pageContainer"><div data-role="page" data-name="errand"><div data-role="pageContent">
+      <div id="card" data-errandid="17" data-errandroleid="3"></div><button>Elsewhere</button>
+    </div></div></div>`
+  pageContainer(document.body.firstElementChild)
+  pageContainer(document.body.firstElementChild, 'activatePage', 'errand')
+  card = document.getElementById('card')!
+  vi.spyOn(vorhold, 'currentUser').mockReturnValue(succeeded(user))
+  vi.spyOn(console, 'error')
+    .mockReset()
+    .mockImplementation(() => {})
+  server = fakeServer({ '/errand/17/datainfo': errand, '/errandtype/5': { id: 5, codeRegistryType: 'STANDARD' } })
+})
+
+afterEach(() => {
+  for (const element of document.querySelectorAll('[data-role="popup"]')) popup(element, 'close')
+})
+
+const runOn = (version: string) => vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf(version).atLeast)
+
+/** Fields with the value types 1, 2, 3 …, and what is stored in them. */
+async function load(fields: Partial<ErrandField>[], stored: (string | null)[] = [], reload?: () => void) {
+  const dataInfos = fields.map((field, index) => ({
+    valueTypeId: index + 1,
+    valueType: 'TEXT',
+    isValid: true,
+    ...field,
+  }))
+  const values = dataInfos.map(({ valueTypeId }, index) => [
+    valueTypeId,
+    stored[index] == null ? null : { id: 100 + valueTypeId, value: stored[index] },
+  ])
+  server.answers['/errand/17/values'] = Object.fromEntries(values)
+  for (const [id, value] of values) server.answers[`/errand/17/valuetype/${id}/value`] = value
+  const loaded = vi.fn()
+  new CommonErrands(card).loadErrandValues(errand, dataInfos, null, false, reload, loaded)
+  await expect.poll(() => loaded.mock.calls.length).toBe(1)
+}
+
+const rows = () => [...card.querySelectorAll<HTMLElement>('.errandContentRow')]
+const widget = (valueTypeId: number) => document.querySelector<HTMLInputElement>(`[data-valuetypeid="${valueTypeId}"]`)!
+const elsewhere = () => document.querySelector('button')!
+const shownIn = (element: HTMLElement) => (element as HTMLInputElement).value ?? element.textContent
+const popups = () =>
+  [...document.querySelectorAll('[data-role="popup"] > .window > .content')].map(it => it.textContent)
+const bodies = () =>
+  server.changes.filter(change => /\/value/.test(change)).map(change => JSON.parse(change.replace(/^\S+ \S+ /, '')))
+
+async function enter(valueTypeId: number, text: string): Promise<void> {
+  await userEvent.fill(widget(valueTypeId), text)
+  elsewhere().focus()
+}
+
+test('fields stand in their order, with what is stored in them, after one request for all values', async () => {
+  await load(
+    [
+      { label: 'Name', isRequired: true },
+      { valueType: 'EMPTYBLOCK' },
+      { valueType: 'HEADER2', label: '{"en":"Part","no":"Del"}' },
+      { isValid: false },
+    ],
+    ['Lamp <b>', null, null, 'hidden'],
+  )
+  expect(rows().map(row => [row.hidden, row.textContent])).toEqual([
+    [false, 'Name *:'],
+    [false, 'Part'],
+    [true, ''],
+  ])
+  expect([widget(1).value, widget(4).value]).toEqual(['Lamp <b>', 'hidden'])
+  expect(server.asked.filter(address => /value/.test(address))).toHaveLength(1)
+})
+
+const day = Date.UTC(2024, 2, 5)
+
+test.each<[string, Partial<ErrandField>, string, string, string, unknown[]]>([
+  ['2.6', { valueType: 'TEXT' }, 'a', 'a', 'b', ['b', 'b']],
+  ['2.6', { valueType: 'TEXTAREA' }, 'one\ntwo', 'one\ntwo', 'three', ['three', 'three']],
+  ['2.5', { valueType: 'TEXTAREA' }, 'one\ntwo', 'one\ntwo', 'three', ['three', 'three']],
+  ['2.6', { valueType: 'INTEGER' }, '12.9', '12', '', ['', '']],
+  ['2.6', { valueType: 'INTEGER' }, '0', '', '7', ['7', '7']],
+  ['2.6', { valueType: 'FLOAT' }, '0', '0.00', '2.5', ['2.5', '2.5']],
+  ['2.4', { valueType: 'FLOAT' }, '3.14159', '3.14159', '7', ['7', '7']],
+  [
+    '2.6',
+    { valueType: 'DATE_YEAR' },
+    String(Date.UTC(2020, 0)),
+    '2020',
+    '2021',
+    [String(Date.UTC(2021, 0)), Date.UTC(2021, 0)],
+  ],
+  ['2.6', { valueType: 'DATE' }, String(day), '2024-03-05', '2024-03-06', [String(day + 86_400_000), day + 86_400_000]],
+  ['2.6', { valueType: 'DATE' }, String(day), '2024-03-05', '', ['', '']],
+  [
+    '2.6',
+    { valueType: 'DATE_YEAR_MONTH' },
+    String(Date.UTC(2024, 2)),
+    '2024-03',
+    '2024-04',
+    [String(Date.UTC(2024, 3)), Date.UTC(2024, 3)],
+  ],
+])('in %s, %j with %j shows %j, and %j is saved as %j', async (version, field, stored, shown, entry, saved) => {
+  runOn(version)
+  await load([field], [stored])
+  await expect.poll(() => shownIn(widget(1))).toBe(shown)
+  await enter(1, entry)
+  await expect.poll(bodies).toEqual([{ id: 101, value: saved[0], searchableValue: saved[1] }])
+})
+
+test.each([
+  ['INTEGER', '12', '12-3'],
+  ['DATE_YEAR', String(Date.UTC(2020, 0)), '20'],
+])('an entry that can’t be meant as %s is marked, and what is stored stays', async (valueType, stored, entry) => {
+  await load([{ valueType }], [stored])
+  widget(1).select()
+  await userEvent.keyboard(entry)
+  elsewhere().focus()
+  expect([widget(1).className, server.changes]).toEqual(['error', []])
+  await enter(1, '2021')
+  await expect.poll(() => bodies().length).toBe(1)
+  expect(widget(1).className).toBe('')
+})
+
+test.each([
+  ['1.35', undefined, 'is none: the field creates one'],
+  ['2.2', '', 'is none: the field creates one'],
+  ['2.6', '', 'is none: the field creates one'],
+  ['2.6', undefined, 'is none: the field creates one'],
+  ['2.4', 404, 'is none: the field creates one'],
+  ['2.6', 404, 'is none: the field creates one'],
+  ['1.35', 500, 'is unknown: the field says that it failed'],
+  ['2.3', 500, 'is unknown: the field says that it failed'],
+  ['2.4', 0, 'is unknown: the field says that it failed'],
+  ['2.6', 0, 'is unknown: the field says that it failed'],
+  ['2.6', 'no JSON', 'is unknown: the field says that it failed'],
+])('in %s, a value that the server answers with %j %s', async (version, answer, outcome) => {
+  runOn(version)
+  await load([{}])
+  await expect.poll(() => rows()[0]!.inert).toBe(false)
+  server.answers['/errand/17/valuetype/1/value'] = answer
+  server.answers['/errand/17/valuetype/1/value/newdefault'] = {}
+  await enter(1, 'new')
+  if (outcome.startsWith('is none')) await expect.poll(() => server.changes).toHaveLength(1)
+  else {
+    await expect.poll(() => vi.mocked(console.error).mock.calls.flat().join()).toContain('Failed to save changes')
+    expect(server.changes).toEqual([])
+    expect(popups()).toEqual(version === '1.35' ? [] : ['Error occurred while saving: new'])
+    expect(widget(1).value).toBe('new')
+  }
+})
+
+test('the saves of a field follow one another, and a flow waits for all of them', async () => {
+  await load([{}, {}], ['a', 'b'])
+  const address = '/errand/17/valuetype/1/value'
+  delete server.answers[address]
+  const finished = vi.fn()
+  await enter(1, 'first')
+  await enter(1, 'second')
+  waitForUpdatesToFinish().done(finished)
+  const answerNext = async (answer: unknown) => {
+    await expect.poll(() => server.waiting.length).toBe(1)
+    server.answer(address, answer)
+  }
+  const stored = { id: 101, value: 'a' }
+  await answerNext(stored)
+  await answerNext(stored)
+  expect([bodies().map(({ value }) => value), finished.mock.calls.length]).toEqual([['first'], 0])
+  await answerNext(stored)
+  await answerNext(500)
+  await expect.poll(() => finished.mock.calls.length).toBe(1)
+})
+
+const choices = { valueType: 'SELECT', outputValue: ['One', 'Two'], possibleSelectValues: [1, 2] }
+const linesOf = (valueTypeId: number) => [...widget(valueTypeId).querySelectorAll('p')].map(line => line.textContent)
+const option = (text: string) =>
+  [...document.querySelectorAll<HTMLElement>('.option')].find(it => it.textContent === text)!
+const ok = () => document.querySelector<HTMLElement>('[data-role="popup"] .footer input')!
+
+test.each<[Partial<ErrandField>, string, string[], string[], unknown[]]>([
+  [choices, '1', ['One'], ['Two'], ['2', 'Two']],
+  [choices, '1', ['One'], ['One'], ['', '']],
+  [{ ...choices, valueType: 'MULTISELECT' }, '[2]', ['Two'], ['One'], ['[1,2]', '["One","Two"]']],
+  [{ valueType: 'BOOLEAN' }, 'false', ['No'], ['Yes'], ['true', 'true']],
+  [{ valueType: 'BUILDING', possibleSelectValues: { 10: 'Ten', 2: 'Two' } }, '10', ['Ten'], ['Two'], ['2', 'Two']],
+  // What is stored is not offered any more: whoever only confirms means to keep it.
+  [choices, '9', [''], [], []],
+  [{ ...choices, valueType: 'MULTISELECT' }, '[1,9]', ['One', ''], [], []],
+])('%j with %j shows %j, and after taps on %j it saves %j', async (field, stored, shown, taps, saved) => {
+  await load([field], [stored])
+  expect(linesOf(1)).toEqual(shown)
+  widget(1).click()
+  await expect.poll(() => document.querySelectorAll('.option span').length).toBeGreaterThan(0)
+  for (const text of taps) option(text).click()
+  ok().click()
+  if (saved.length > 0) await expect.poll(bodies).toEqual([{ id: 101, value: saved[0], searchableValue: saved[1] }])
+  else await expect.poll(() => document.querySelector('[data-role="popup"]')).toBe(null)
+  expect(server.changes).toHaveLength(saved.length / 2)
+})
+
+test('a refused choice opens a popup, and the field keeps the earlier one', async () => {
+  await load([choices], ['1'])
+  server.answers['/errand/17/valuetype/1/value'] = 500
+  widget(1).click()
+  await expect.poll(() => option('Two')).toBeTruthy()
+  option('Two').click()
+  ok().click()
+  await expect.poll(popups).toEqual(['Error occurred while saving: Two'])
+  expect(linesOf(1)).toEqual(['One'])
+})
+
+test('a radio button saves its number and its text, apart from the same field elsewhere', async () => {
+  const field = { valueType: 'RADIOBUTTON_VERTICAL', outputValue: ['One', 'Two'], possibleSelectValues: ['1', '2'] }
+  await load([field, { ...field, valueTypeId: 1 }], ['1', '1'])
+  const [first, second] = rows().map(row => [...row.querySelectorAll('input')])
+  expect(first!.map(({ checked }) => checked)).toEqual([true, false])
+  second![1]!.labels![0]!.click()
+  await expect.poll(bodies).toEqual([{ id: 101, value: '2', searchableValue: 'Two' }])
+  expect(first!.map(({ checked }) => checked)).toEqual([true, false])
+})
+
+const fieldsPath = '/errandtype/5/errandtypevisiblevaluetypeofphasetype/datainfo'
+
+test('a saved field renews those that depend on it, and leaves alone what is being typed', async () => {
+  const dependant = { valueTypeDependancies: '12,1', label: 'Old' }
+  await load([{}, dependant, { ...dependant, isValid: false }, { valueTypeDependancies: '12' }], ['a', 'b', 'c', 'd'])
+  const fresh = [1, 2, 3].map(valueTypeId => ({ valueTypeId, valueType: 'TEXT', isValid: true, label: 'New' }))
+  server.answers['/errand/17/values'] = {
+    1: { id: 101, value: 'A' },
+    2: { id: 102, value: 'B' },
+    3: { id: 103, value: 'C' },
+  }
+  await userEvent.fill(widget(1), 'changed')
+  await userEvent.click(widget(2))
+  await userEvent.keyboard('typing')
+  const typedInto = widget(2)
+  await expect.poll(() => server.waiting.length).toBe(1)
+  expect(server.waiting[0]!.address).toContain(
+    'withinValueTypeIds%5B%5D=1&withinValueTypeIds%5B%5D=2&withinValueTypeIds%5B%5D=3',
+  )
+  server.answer(fieldsPath, fresh)
+  await expect.poll(() => widget(3).value).toBe('C')
+  expect([rows().map(row => row.hidden), widget(1).value, widget(4).value]).toEqual([
+    [false, false, false, false],
+    'A',
+    'd',
+  ])
+  expect([widget(2), document.activeElement, typedInto.value]).toEqual([typedInto, typedInto, 'btyping'])
+
+  // Left, the field saves what was typed, and has its turn then.
+  server.answers['/errand/17/values'] = { 2: { id: 102, value: 'btyping' } }
+  server.answers[fieldsPath] = fresh.slice(1, 2)
+  elsewhere().focus()
+  await expect.poll(() => rows()[1]!.textContent).toBe('New:')
+  expect([widget(2).value, bodies().map(({ value }) => value)]).toEqual(['btyping', ['changed', 'btyping']])
+})
+
+test('the tap that ends an edit reaches its button, before the page is covered', async () => {
+  await load([{}], ['a'])
+  const address = '/errand/17/valuetype/1/value'
+  delete server.answers[address]
+  const onClick = vi.fn()
+  elsewhere().addEventListener('click', onClick)
+  await userEvent.fill(widget(1), 'b')
+  await userEvent.click(elsewhere())
+  const isCovered = () => document.querySelector('.loadingAnimation') !== null
+  await expect.poll(isCovered).toBe(true)
+  expect(onClick).toHaveBeenCalledTimes(1)
+  server.answer(address, { id: 101 })
+  await expect.poll(() => server.waiting.length).toBe(1)
+  expect(isCovered()).toBe(true)
+  server.answer(address, {})
+  await expect.poll(isCovered).toBe(false)
+})
+
+test('a save that changes the whole errand loads it anew when nobody is typing', async () => {
+  const reload = vi.fn()
+  await load([{ refreshOnUpdate: true }, {}], ['a', 'b'], reload)
+  await userEvent.fill(widget(1), 'changed')
+  widget(2).focus()
+  await expect.poll(() => server.changes).toHaveLength(1)
+  await new Promise(resolve => setTimeout(resolve, 50))
+  expect(reload).not.toHaveBeenCalled()
+  elsewhere().focus()
+  await expect.poll(() => reload.mock.calls.length).toBe(1)
+})
+
+test('who may only read sees every field disabled', async () => {
+  vi.spyOn(vorhold, 'currentUser').mockReturnValue(succeeded({ ...user, userGroupReadonly: true }))
+  await load([{}, choices, { valueType: 'TEXTAREA' }], ['a', '1', 'b'])
+  expect([widget(1).disabled, widget(2).className, widget(3).isContentEditable]).toEqual([
+    true,
+    'selectContainer disabled',
+    false,
+  ])
+})
+
+test('fields that can’t be loaded are asked for again, and only the last load of an emptied card draws', async () => {
+  const dataInfos = [{ valueTypeId: 1, valueType: 'TEXT', isValid: true }]
+  const [onSuccess, onFailure] = [vi.fn(), vi.fn()]
+  const controller = new CommonErrands(card)
+  server.answers['/errand/17/values'] = 500
+  controller.loadErrandValues(errand, dataInfos, null, false, null, onSuccess, onFailure)
+  await expect.poll(() => card.textContent).toBe('An error occured')
+  server.answers['/errand/17/values'] = {}
+  card.querySelector('input')!.click()
+  card.replaceChildren()
+  controller.loadErrandValues(errand, dataInfos, null, false, null, onSuccess, onFailure)
+  await expect.poll(() => onSuccess.mock.calls.length).toBe(1)
+  expect([rows().length, onFailure.mock.calls.length]).toEqual([1, 1])
+})

@@ -1,0 +1,13 @@
+/** The operations of the catalogue by which an errand's screen asks for its fields and flows. */
+import { dataSources } from '../catalogue/dataSources.ts'
+
+export const defaultUrls = () => ({
+  errandTypePhaseTypeFlowGetFunction: dataSources.errandTypePhaseType.errandTypePhaseTypeFlow.info.get,
+  errandTypePhaseTypeFlowErrandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction:
+    dataSources.errandTypePhaseTypeFlow.errandTypeVisibleValueTypeOfPhaseType.dataInfo.get,
+  errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction:
+    dataSources.errandType.errandTypeVisibleValueTypeOfPhaseType.dataInfos.get,
+})
+
+/** An error report puts operations of its own in their place, which take the same arguments. */
+export type ErrandUrls = ReturnType<typeof defaultUrls>

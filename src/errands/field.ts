@@ -1,0 +1,172 @@
+/** What a field of an errand knows and does, whatever its kind. */
+import type { TokenUser } from '../account/tokenUser.ts'
+import type { ErrandDataInfo, ErrandField, ErrandType, ErrandValue } from '../catalogue/records.ts'
+import { deferred, type Result, succeeded } from '../core/deferred.ts'
+import { kept } from '../core/kept.ts'
+import type { FailedResponse } from '../core/refusals.ts'
+import { type Choice, choicesOf } from './choices.ts'
+import { errandsForm } from './errandsForm.ts'
+import type { ErrandUrls } from './errandUrls.ts'
+import { applyRequiredOnLabel, inLanguage } from './labels.ts'
+import { coverPage } from './pageCover.ts'
+import { queueSave, type SaveFunction, saveFunctionOf, type Value } from './saving.ts'
+import { readStoredValue } from './storedValues.ts'
+
+/** The part of an errand's controller that its fields need. */
+export interface ErrandController {
+  getErrandContent(): HTMLElement | null | undefined
+  getUrls(): ErrandUrls
+}
+
+/** What all fields of an errand's content share. */
+export interface ErrandFrame {
+  controller: ErrandController
+  /** Builds another field, such as a cell of an article table. */
+  createField(frame: ErrandFrame, options: FieldOptions, appendTo?: HTMLElement): HTMLElement | null
+  /** Holds the rows, and hears of their saves. */
+  content: HTMLElement
+  errand: ErrandDataInfo
+  user: TokenUser
+  errandType?: ErrandType | undefined
+  /** Loads the errand anew, after a save of the row. */
+  reload?: ((savedRow: HTMLElement) => void) | undefined
+}
+
+export interface FieldOptions extends ErrandField {
+  /** The row to build into. */
+  cell?: HTMLElement | undefined
+  /** The stored value where it is known: null when there is none, undefined when the server has to be asked. */
+  errandValue?: ErrandValue | null | undefined
+  /** Makes another way to save of the usual one. */
+  saveThrough?: ((save: SaveFunction, valueType: string) => SaveFunction) | undefined
+  /** In the row editor of an article table, whose saves leave the page free. */
+  errandArticleTableItem?: boolean | undefined
+}
+
+export interface EnteredValue {
+  value: string | number
+  /** The form in which it is shown and searched. */
+  searchableValue: string | number
+}
+
+interface WidgetState {
+  /** What the user sees in the field, saved or not; null for an empty one. */
+  entered?: () => EnteredValue | null
+  /** Whether a window is open in which the user works on the field. */
+  isOpen?: () => boolean
+}
+
+export interface Field {
+  readonly frame: ErrandFrame
+  readonly row: HTMLElement
+  /** With the kind that the field has in the end: a building is a choice. */
+  readonly options: FieldOptions
+  readonly isReadonly: boolean
+  /** The id of its widget. */
+  readonly id: string
+  /** Plain, as the server has it, and in the user's language. */
+  readonly label: string
+  /** Markup for the widget, with the mark of a required field; undefined without a label. */
+  readonly widgetLabel: string | undefined
+  readonly choices: Choice[]
+  /** Ends when the field is built anew or goes. */
+  readonly life: AbortSignal
+  /** Null when there is no value. A failure leaves open what is stored. */
+  readStored(): Result<string | null, FailedResponse>
+  save(value: Value, searchableValue: Value, fnAcceptAndClose?: () => void): void
+  /** The widget stands in the row: it gets the marks by which others find it. */
+  finish(widget: HTMLElement, state?: WidgetState): void
+  readonly state: WidgetState
+}
+
+export const fields = kept<Field>('errandField')
+
+/**
+ * Waits for the stored value: null when there is none, undefined when it can't be read. Until then the field takes no
+ * input, which the value would replace.
+ */
+export function whenStored(field: Field, show: (stored: string | null | undefined) => void): void {
+  let isWaiting = true
+  const end = (stored?: string | null) => {
+    isWaiting = false
+    if (field.life.aborted) return
+    field.row.inert = false
+    show(stored)
+  }
+  field.readStored().done(end, () => end())
+  if (isWaiting) field.row.inert = true
+}
+
+export const fieldIn = (row: Element) => (fields.has(row) ? fields.of(row) : undefined)
+export const rowsIn = (content: Element) => [...content.querySelectorAll<HTMLElement>('.errandContentRow')]
+
+export function newField(frame: ErrandFrame, row: HTMLElement, options: FieldOptions, life: AbortSignal): Field {
+  const { content, errand, user, reload } = frame
+  const { valueTypeId, valueType, valueId, errandValue, errandArticleTableItem } = options
+  const place = { errandId: errand.id, valueTypeId, valueId }
+  const saveNow = saveFunctionOf({
+    ...place,
+    content,
+    valueType,
+    reload: options.refreshOnUpdate === true ? () => reload?.(row) : undefined,
+  })
+  const save = options.saveThrough?.(saveNow, valueType) ?? saveNow
+  const isReadonly = Boolean(
+    user.userGroupReadonly ||
+      options.readonly ||
+      (errand.finished && options.readonlyInFinishedPhase) ||
+      (options.readonlyFromRegisterApplication && errand.origin === 'ERRAND_APPLICATION'),
+  )
+  const choices = choicesOf(options)
+  const label = labelOf(options)
+  // In the row editor, only the kinds that don't know of it cover the page.
+  const covers = !errandArticleTableItem || /^(RADIOBUTTON|CODEREGISTRY)/.test(valueType)
+  let widget: HTMLElement | undefined
+  let state: WidgetState = {}
+
+  return {
+    frame,
+    row,
+    options,
+    isReadonly,
+    id: `${errand.id}_${valueTypeId}`,
+    label,
+    widgetLabel: label ? `${applyRequiredOnLabel(label, true, options.isRequired)}:` : undefined,
+    choices,
+    life,
+    readStored() {
+      if (errandValue !== undefined) return succeeded(errandValue?.value ?? null)
+      const stored = deferred<string | null, FailedResponse>()
+      readStoredValue(place).done(value => stored.succeed(value?.value ?? null), stored.fail)
+      return stored
+    },
+    save(value, searchableValue, fnAcceptAndClose) {
+      if (errandsForm().tracksSaves) widget?.classList.remove('error')
+      const uncover = errandsForm().coversPage && covers ? coverPage() : undefined
+      queueSave(row, onComplete => {
+        save(value, searchableValue, fnAcceptAndClose, () => {
+          uncover?.()
+          onComplete()
+        })
+      })
+    },
+    get state() {
+      return state
+    },
+    finish(built, builtState = {}) {
+      widget = built
+      state = builtState
+      widget.setAttribute('data-valuetypeid', String(valueTypeId))
+      const { valueTypeDependancies, referenceType } = options
+      if (valueTypeDependancies) widget.setAttribute('data-dependancies', valueTypeDependancies)
+      if (referenceType) widget.setAttribute('data-referencetype', referenceType)
+    },
+  }
+}
+
+/** Fields with choices keep their own label; for the others, a text to show takes its place. */
+function labelOf({ label, outputValue, valueType }: FieldOptions): string {
+  const hasChoices = /SELECT$|^RADIOBUTTON/.test(valueType)
+  const shown = !hasChoices && typeof outputValue === 'string' ? inLanguage(outputValue) : ''
+  return shown || inLanguage(label)
+}

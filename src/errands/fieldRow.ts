@@ -1,0 +1,74 @@
+/**
+ * A field of an errand stands in a row of its own. The row stays for as long as the errand is shown; the field in it is
+ * built anew when one that it depends on has changed.
+ */
+import './fieldRow.css'
+import type { ErrandField } from '../catalogue/records.ts'
+import { emptyElement } from '../components/elements.ts'
+import { errandsForm } from './errandsForm.ts'
+import { type ErrandFrame, type FieldOptions, fields, newField } from './field.ts'
+import { kindOf } from './kinds.ts'
+
+const entities = new Set([
+  'NAVIGATIONFOLDER',
+  'OUTDOOR',
+  'BUILDING',
+  'FLOOR',
+  'ROOM',
+  'SUPPLEMENTGROUP',
+  'SUPPLEMENT',
+  'COMPONENTGROUP',
+  'COMPONENTTYPE',
+  'USEROPERATINGGROUP',
+  'USEROPERATINGGROUPMEMBER',
+])
+
+/** An entity is a choice of one or of several, as the field's extras say. */
+function settledKind({ valueType, extras }: ErrandField): string {
+  if (!errandsForm().entityChoices || !entities.has(valueType)) return valueType
+  let type: unknown
+  try {
+    type = extras ? JSON.parse(extras)?.type : undefined
+  } catch (failure) {
+    console.error('The extras of a field can’t be read.', extras, failure)
+  }
+  return type === 'MULTISELECT' ? 'MULTISELECT' : 'SELECT'
+}
+
+/** A row that never submits anything. As a form it keeps its radio buttons apart from those of the same field elsewhere. */
+function newRow(content: HTMLElement): HTMLElement {
+  const row = document.createElement('form')
+  row.className = 'errandContentRow'
+  row.noValidate = true
+  row.addEventListener('submit', event => event.preventDefault())
+  content.append(row)
+  return row
+}
+
+/** Takes out what stands in the row. What is built in its place in this turn gets the focus that it had. */
+function clear(row: HTMLElement): void {
+  const partsOf = () => [...row.querySelectorAll<HTMLElement>('input, textarea, [contenteditable], [tabindex]')]
+  const focused = partsOf().indexOf(document.activeElement as HTMLElement)
+  emptyElement(row)
+  if (focused >= 0) queueMicrotask(() => partsOf()[focused]?.focus({ preventScroll: true }))
+}
+
+/** Builds a field into the row that the options name, or into a new one. Null when its kind has no row. */
+export function createValueTypeRowInCell(
+  frame: ErrandFrame,
+  given: FieldOptions,
+  appendTo = frame.content,
+): HTMLElement | null {
+  const options = { ...given, valueType: settledKind(given) }
+  const build = kindOf(options.valueType)
+  if (build === 'noRow') return null
+  const row = options.cell ?? newRow(appendTo)
+  row.hidden = errandsForm().showsUnlessInvalid ? options.isValid === false : options.isValid !== true
+  fields.start(row, life => {
+    const field = newField(frame, row, options, life)
+    // Fields that wait for data of their own leave until then what stood there before.
+    build(field, () => clear(row))
+    return field
+  })
+  return row
+}

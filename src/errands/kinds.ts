@@ -1,0 +1,82 @@
+/** Builds each kind of field, by the names that the server gives them. */
+import { div, newElement } from '../components/elements.ts'
+import { newHeader1, newHeader2, newHeader3 } from '../components/forms/header.ts'
+import { fromMarkup } from '../components/markup.ts'
+import { findComponent } from '../core/component.ts'
+import { buildArticleTable } from './articleTable.ts'
+import { buildChoiceField, buildRadioField, yesAndNo } from './choiceFields.ts'
+import { buildCodeRegistryField } from './codeRegistry.ts'
+import { buildEntryField, entryKindOf } from './entryFields.ts'
+import { errandCreator } from './errandCreator.ts'
+import { errandsForm } from './errandsForm.ts'
+import type { Field } from './field.ts'
+import { applyRequiredOnLabel, inLanguage } from './labels.ts'
+import { getReferenceDataforErrorReportHandler } from './referenceData.ts'
+
+/** `clear` takes out what stands in the row: fields that wait for data of their own call it when these are there. */
+type Build = (field: Field, clear: () => void) => void
+
+const atOnce =
+  (build: (field: Field) => void): Build =>
+  (field, clear) => {
+    clear()
+    build(field)
+  }
+
+const kinds = new Map<string, Build | 'noRow'>([
+  ['EMPTYBLOCK', 'noRow'],
+  ['OPENCARDBUTTON', 'noRow'],
+  ['CREATEANDOPENCARDBUTTON', 'noRow'],
+  ['HEADER1', atOnce(field => buildHeader(field, newHeader1))],
+  ['HEADER2', atOnce(field => buildHeader(field, newHeader2))],
+  ['HEADER3', atOnce(field => buildHeader(field, newHeader3))],
+  ['LINE', atOnce(buildLine)],
+  ['BOOLEAN', atOnce(field => buildChoiceField(field, yesAndNo()))],
+  ['SELECT', atOnce(field => buildChoiceField(field, field))],
+  ['MULTISELECT', atOnce(field => buildChoiceField(field, { choices: field.choices, multiSelect: true }))],
+  ['RADIOBUTTON_HORIZONTAL', atOnce(buildRadioField)],
+  ['RADIOBUTTON_VERTICAL', atOnce(buildRadioField)],
+  ['CODEREGISTRY', buildCodeRegistryField],
+  ['ARTICLETABLE', buildArticleTable],
+  ['ERRORREPORTHANDLERBUTTON', atOnce(buildErrorReportButton)],
+])
+
+/** A kind that nobody knows has an empty row. */
+export function kindOf(valueType: string): Build | 'noRow' {
+  const entry = entryKindOf(valueType)
+  return entry ? atOnce(field => buildEntryField(field, entry)) : (kinds.get(valueType) ?? atOnce(() => {}))
+}
+
+function buildHeader(field: Field, newHeader: typeof newHeader1): void {
+  const { row, label, options } = field
+  const { isRequired, outputValue } = options
+  const hasBlock = errandsForm().headerWithValue === 'both'
+  const heading = hasBlock ? inLanguage(options.label) : label
+  const header = newHeader(row, {
+    value: heading && applyRequiredOnLabel(heading, true, isRequired),
+    forceAppendValue: true,
+  })
+  if (hasBlock && typeof outputValue === 'string' && outputValue) header.append(div('', fromMarkup(outputValue)))
+  field.finish(header)
+}
+
+function buildLine(field: Field): void {
+  const line = document.createElement('hr')
+  field.row.append(line)
+  field.finish(line)
+}
+
+/** Its component uses these fields, and so registers itself above them. */
+function buildErrorReportButton({ row, frame }: Field): void {
+  const errorReportHandler = findComponent('errorReportHandler')
+  if (!errorReportHandler) return
+  const handler = newElement('errorReportHandler')
+  row.append(handler)
+  const creator = { creatorRefType: errandCreator.refType.ERRAND, creatorId: frame.errand.id }
+  errorReportHandler(handler, 'init', {
+    ...(errandsForm().linksErrorReports && creator),
+    beforeOnClick() {
+      errorReportHandler(handler, 'referenceTypeData', getReferenceDataforErrorReportHandler(frame.controller))
+    },
+  })
+}

@@ -1,0 +1,107 @@
+/**
+ * Builds fields anew in their places when what they show has changed on the server. Nobody is interrupted by it: a field
+ * that is being edited or saved has its turn when that is over, and is asked for once more then.
+ */
+import type { Result } from '../core/deferred.ts'
+import { listen } from '../core/events.ts'
+import { later } from '../core/kept.ts'
+import { latest } from '../core/latest.ts'
+import type { FailedResponse } from '../core/refusals.ts'
+import { type FieldOptions, fieldIn, rowsIn } from './field.ts'
+import { savesOf, whenSaved } from './saving.ts'
+
+export interface RefreshedRows {
+  /** Holds the rows. */
+  container: HTMLElement
+  life: AbortSignal
+  /** Asks the server for fields, by their value types. */
+  ask(valueTypeIds: number[]): Result<FieldOptions[], FailedResponse>
+  build(options: FieldOptions): void
+}
+
+export interface Refresher {
+  refresh(valueTypeIds: readonly number[]): void
+  /** Acts as soon as none of the rows is busy. `savedRow` is that of a save which is just ending. */
+  whenQuiet(action: () => void, savedRow?: HTMLElement): void
+}
+
+const typing = 'input:not([type="radio"], [type="button"]), textarea, [contenteditable]'
+
+function isBusy(row: HTMLElement, savedRow?: HTMLElement): boolean {
+  const { activeElement } = document
+  const isTyping = row.contains(activeElement) && activeElement!.matches(typing)
+  return isTyping || savesOf(row) > Number(row === savedRow) || fieldIn(row)?.state.isOpen?.() === true
+}
+
+export function newRefresher({ container, life, ask, build }: RefreshedRows): Refresher {
+  /** By value type: what was asked for, and what waits for its turn. */
+  const wanted = new Set<number>()
+  const postponed = new Set<number>()
+  let action: (() => void) | undefined
+  const newest = latest()
+  const rowOf = (id: number) => rowsIn(container).find(row => fieldIn(row)?.options.valueTypeId === id)
+
+  /** A refresh that begins before the answer asks for the same fields too, and this answer is dropped. */
+  function refresh(valueTypeIds: readonly number[]): void {
+    for (const id of valueTypeIds) wanted.add(id)
+    const isNewest = newest.start()
+    ask([...wanted]).done(fields => {
+      if (life.aborted || !isNewest()) return
+      wanted.clear()
+      for (const field of fields) {
+        const cell = rowOf(field.valueTypeId)
+        if (!cell) continue
+        if (!isBusy(cell)) build({ ...field, cell })
+        else {
+          postponed.add(field.valueTypeId)
+          waitFor(cell)
+        }
+      }
+    })
+  }
+
+  function waitFor(row: HTMLElement): void {
+    // The end of the typing, and that of a window, is heard below.
+    if (savesOf(row) > 0) whenSaved(row, goOn)
+  }
+
+  function act(savedRow?: HTMLElement): void {
+    const busy = rowsIn(container).find(row => isBusy(row, savedRow))
+    if (busy) {
+      waitFor(busy)
+      return
+    }
+    const acting = action
+    action = undefined
+    acting?.()
+  }
+
+  function goOn(): void {
+    if (life.aborted) return
+    if (action) {
+      act()
+      return
+    }
+    const ready = [...postponed].filter(id => {
+      const row = rowOf(id)
+      if (!row || !isBusy(row)) return true
+      waitFor(row)
+      return false
+    })
+    for (const id of ready) postponed.delete(id)
+    if (ready.length > 0) refresh(ready)
+  }
+
+  // Where the focus goes, and which window is left, is known a turn later.
+  const goOnSoon = () => later(life, 0, goOn)
+  container.addEventListener('focusout', goOnSoon, { signal: life })
+  listen(document, 'closed', goOnSoon, { signal: life })
+
+  return {
+    refresh,
+    whenQuiet(quietAction, savedRow) {
+      action = quietAction
+      act(savedRow)
+    },
+  }
+}

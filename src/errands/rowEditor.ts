@@ -1,0 +1,117 @@
+/** The window in which one row of an article table is edited: a field for each cell. */
+import { dataSources } from '../catalogue/dataSources.ts'
+import type { ArticleCell, ArticleTable } from '../catalogue/records.ts'
+import { button, newButton } from '../components/forms/button.ts'
+import { newButtonGroup } from '../components/forms/buttonGroup.ts'
+import { newTableLayout, tableLayout } from '../components/forms/tableLayout.ts'
+import { newPopup, popup } from '../components/overlays/popup.ts'
+import { converted } from '../core/deferred.ts'
+import { listen } from '../core/events.ts'
+import { format } from '../core/format/text.ts'
+import { kept } from '../core/kept.ts'
+import { locale } from '../core/locale.ts'
+import { cellLabelOf } from './articleData.ts'
+import { ask } from './ask.ts'
+import { errandsForm } from './errandsForm.ts'
+import { type FieldOptions, fieldIn, rowsIn } from './field.ts'
+import { newRefresher } from './refresher.ts'
+import { type ArticleField, savingAtOnce, savingOnOk } from './rowSaving.ts'
+import type { Value } from './saving.ts'
+
+const editors = kept<void>('rowEditor')
+
+/** Answers the window. `shownIndex` is the row's number for the user. */
+export function openRowEditor(article: ArticleField, shownIndex: number, rowIndex: number): HTMLElement {
+  const { field } = article
+  const { frame } = field
+  const texts = locale.msgMobileCommon.errand
+  const editor = newPopup({
+    headerLabel: format(texts.popupHeader, shownIndex),
+    closeButton: true,
+    height: '80%',
+    enableFooter: true,
+  })
+  const buttons = newButtonGroup(popup(editor, 'footer'), {
+    styleClass: 'flowButtonGroup marginTop popupButtonGroup',
+    buttonsAlignment: 'center',
+    noPadding: true,
+  })
+  const layout = newTableLayout(popup(editor, 'content'))
+  layout.style.width = 'calc(100% - 1em)'
+  const cellsOf = ({ cells }: ArticleTable) => cells.filter(cell => cell.rowIndex === rowIndex)
+
+  const { rowEditorSaves } = errandsForm()
+  const saving = rowEditorSaves === 'atOnce' ? savingAtOnce(article, editor) : savingOnOk(article, editor, buttons)
+  const optionsOf = (cell: ArticleCell): FieldOptions => ({
+    ...cell,
+    isValid: true,
+    readonlyInFinishedPhase: true,
+    valueId: cell.errandValue.id,
+    label: cellLabelOf(article.table, cell),
+    readonly: cell.readonly || field.isReadonly,
+    errandArticleTableItem: true,
+    saveThrough: (save, valueType) => saving.saveCell(cell, save, valueType),
+  })
+  cellsOf(article.table).forEach((cell, index) => {
+    tableLayout(layout, 'at', index, 0, {
+      width: '100%',
+      onReady() {
+        frame.createField(frame, optionsOf(cell), this)
+      },
+    })
+  })
+  addDeleteButton(article, editor, buttons, rowIndex)
+
+  /** What was saved, or entered, last: the server works out the other cells of the row from it. */
+  let contextValue: Value
+  editors.start(editor, life => {
+    const refresher = newRefresher({
+      container: editor,
+      life,
+      build: options => saving.rebuild(options, () => frame.createField(frame, options)),
+      ask: ids =>
+        converted(article.ask({ contextValue }), fresh =>
+          cellsOf(fresh)
+            .filter(cell => ids.includes(cell.valueTypeId))
+            .map(optionsOf),
+        ),
+    })
+    listen(
+      editor,
+      'popup_dependancy',
+      ({ detail: { valueTypeId, value } }) => {
+        const dependencies = field.options.valueTypeDependancies?.split(',').map(Number) ?? []
+        const allFollow = saving.allFollow && article.table.cells.length > 1
+        if (!allFollow && !dependencies.includes(valueTypeId)) return
+        contextValue = value
+        const others = rowsIn(editor).flatMap(row => fieldIn(row)?.options.valueTypeId ?? [])
+        refresher.refresh(others.filter(id => id !== valueTypeId))
+      },
+      { signal: life },
+    )
+  })
+  return editor
+}
+
+function addDeleteButton(article: ArticleField, editor: HTMLElement, buttons: HTMLElement, rowIndex: number): void {
+  const { field, table } = article
+  const { articleButtonsByApp } = errandsForm()
+  if (field.isReadonly || (articleButtonsByApp && !table.displayDeleteButtonInMobileApplication)) return
+  const remove = newButton(buttons, {
+    label: locale.msgMobileCommon.errand.popupDeleteButtonLabel,
+    styleClass: 'flowButton deletePopupButton delete',
+    disabled: articleButtonsByApp && table.cells.some(({ disableDeleteButton }) => disableDeleteButton),
+  })
+  remove.addEventListener('click', () => {
+    // A second tap could take the row that has moved up.
+    button(remove, 'disabled', true)
+    const { deleteRow } = dataSources.errand.errandArticleTable
+    ask(deleteRow, field.frame.errand.id, article.table.id, rowIndex, undefined).done(
+      () => {
+        article.refresh()
+        popup(editor, 'close')
+      },
+      () => button(remove, 'disabled', false),
+    )
+  })
+}

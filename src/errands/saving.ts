@@ -1,0 +1,134 @@
+/** Every edit is saved at once, one after the other for each field. */
+
+import { dataSources } from '../catalogue/dataSources.ts'
+import { newErrorPopup } from '../components/overlays/errorPopup.ts'
+import { all, type Deferred, deferred, type Result } from '../core/deferred.ts'
+import { updateTypes } from '../core/enums.ts'
+import { raise } from '../core/events.ts'
+import { format } from '../core/format/text.ts'
+import { kept } from '../core/kept.ts'
+import { locale } from '../core/locale.ts'
+import { getRecord, putRecord } from '../core/records.ts'
+import { type FailedResponse, isFailedResponseMatchingBadEntityException } from '../core/refusals.ts'
+import { ask } from './ask.ts'
+import { errandsForm } from './errandsForm.ts'
+import { readStoredValue, type ValuePlace } from './storedValues.ts'
+
+export type Value = string | number | null | undefined
+
+/** Saves a value with the form in which it is searched. `onComplete` hears of the end, whatever became of it. */
+export type SaveFunction = (
+  value: Value,
+  searchableValue: Value,
+  fnAcceptAndClose?: (() => void) | undefined,
+  onComplete?: (() => void) | undefined,
+) => void
+
+declare module '../core/records.ts' {
+  interface ElementRecords {
+    /** On a field's row: ends with all the saves that are on their way. */
+    onUpdatePromise: Result<void, never>
+  }
+}
+
+declare module '../core/events.ts' {
+  interface Events {
+    /** A field was saved. Raised on the errand's content, and named after its id. */
+    [name: `${string}_dependancy`]: { updateType: number; valueTypeId: number; value?: Value }
+  }
+}
+
+interface Queue {
+  saves: ((onComplete: () => void) => void)[]
+  ended: Deferred<void, never>
+}
+
+const { startOnce, has, of } = kept<Queue>('errandSaves')
+
+/** How many saves of a row have not ended. */
+export const savesOf = (row: Element) => (has(row) ? of(row).saves.length : 0)
+export const whenSaved = (row: Element, action: () => void) => void of(row).ended.done(action)
+
+/** Starts the save when those before it on the row have ended. */
+export function queueSave(row: Element, save: (onComplete: () => void) => void): void {
+  const queue = startOnce(row, () => ({ saves: [], ended: deferred() }))
+  queue.saves.push(save)
+  if (queue.saves.length > 1) return
+  queue.ended = deferred()
+  if (errandsForm().tracksSaves) putRecord(row, 'onUpdatePromise', queue.ended)
+  runNext(queue)
+}
+
+function runNext(queue: Queue): void {
+  const [save] = queue.saves
+  if (!save) {
+    queue.ended.succeed()
+    return
+  }
+  save(() => {
+    queue.saves.shift()
+    runNext(queue)
+  })
+}
+
+/** Succeeds when all saves of the document's fields have ended. */
+export function waitForUpdatesToFinish(): Result<unknown, never> {
+  const rows = [...document.querySelectorAll('.errandContentRow')]
+  return all(rows.flatMap(row => getRecord(row, 'onUpdatePromise') ?? []))
+}
+
+export interface SavedField extends ValuePlace {
+  /** Hears of the save by its event. */
+  content: HTMLElement
+  valueType: string
+  /** Called after a save that changes more than the fields that depend on it. */
+  reload?: (() => void) | undefined
+}
+
+export const saveFunctionOf =
+  (field: SavedField): SaveFunction =>
+  (value, searchableValue, fnAcceptAndClose, onComplete) => {
+    const texts = { value: String(value ?? ''), searchableValue: searchableValue ?? '' }
+    const onFailure = (failed: FailedResponse) => {
+      tellOfFailure(failed, texts.searchableValue)
+      onComplete?.()
+    }
+    readStoredValue(field).done(stored => {
+      const { errandId, valueTypeId, valueType, content, reload } = field
+      const { newDefault, update } = dataSources.errand.valueType.value
+      const request = stored
+        ? ask(update, errandId, valueTypeId, { ...stored, ...texts })
+        : ask(newDefault, errandId, valueTypeId, valueType === 'SELECT' ? withoutMarks(texts) : texts)
+      request.done(() => {
+        try {
+          fnAcceptAndClose?.()
+          const updateType = stored && !errandsForm().tracksSaves ? updateTypes.UPDATED : updateTypes.CREATED
+          raise(content, `${content.id}_dependancy`, { updateType, valueTypeId })
+          reload?.()
+        } finally {
+          onComplete?.()
+        }
+      }, onFailure)
+    }, onFailure)
+  }
+
+/** A choice may come in quotation marks, which its first save takes away. */
+function withoutMarks<Texts extends Record<string, unknown>>(texts: Texts): Texts {
+  const entries = Object.entries(texts).map(([name, text]) => [
+    name,
+    typeof text === 'string' && /^".*"$/s.test(text) ? text.slice(1, -1) : text,
+  ])
+  return Object.fromEntries(entries)
+}
+
+function tellOfFailure(failed: FailedResponse, searchableValue: string | number): void {
+  const { invalidOnSaveErrorMessage, onSaveGeneralMessage } = locale.msgMobileCommon.errand
+  const isRefused = isFailedResponseMatchingBadEntityException(failed, {
+    errorType: 'ILLEGAL_STATE',
+    referenceId: 'onSave',
+  })
+  if (errandsForm().tracksSaves) {
+    newErrorPopup(format(isRefused ? invalidOnSaveErrorMessage : onSaveGeneralMessage, searchableValue))
+  } else if (isRefused) alert(invalidOnSaveErrorMessage)
+  console.error('Unknown error occurred! Failed to save changes, please try again.', failed)
+}

@@ -1,4 +1,5 @@
 /** Writes surfaces and lines down as the geometries of a graph model. */
+import type { Point } from '../organisation/geometry.ts'
 import { colorOf, type Geometry, type Identity, seenIn, type Vector3 } from './graphModel.ts'
 import type { Surface } from './surfaces.ts'
 
@@ -18,6 +19,10 @@ export interface Part<T> {
 export interface Line {
   color: string
   points: readonly Vector3[]
+}
+
+export function around(outline: readonly Point[], height: number, color: string): Line {
+  return { color, points: [...outline, outline[0]!].map(({ x, y }) => ({ x, y, z: height })) }
 }
 
 const toMillimetre = (metres: number) => Math.round(metres * 1000) / 1000

@@ -2,7 +2,7 @@
 import { edges, type Point } from '../organisation/geometry.ts'
 import type { FloorPlan, Room } from '../organisation/plan/floorPlan.ts'
 import { type RoomCategory, type RoomType, roomTypes } from '../organisation/plan/roomTypes.ts'
-import { faceGeometry, type Line, lineGeometry } from './geometries.ts'
+import { around, faceGeometry, type Line, lineGeometry } from './geometries.ts'
 import { type Geometry, objectType } from './graphModel.ts'
 import { grown, rectangles } from './outlines.ts'
 import { flat, type Surface, up, vector } from './surfaces.ts'
@@ -49,6 +49,8 @@ function floorOf({ type, outline, holes }: Room): Surface[] {
   })
 }
 
+const outlineColor = '#9aa4ab'
+
 /** Follows the feet of the walls around each room. */
 export function outlineGeometry(floorId: number, plan: FloorPlan): Geometry {
   const identity = { objType: objectType.outlines, objId: floorId }
@@ -63,15 +65,16 @@ export function outlineGeometry(floorId: number, plan: FloorPlan): Geometry {
   }
   const inset = (from: Point, to: Point) => (isOuter(from, to) ? -0.17 : -0.08)
   const lines = plan.rooms.flatMap(({ outline, holes }): Line[] => [
-    around(grown(outline, inset)),
-    ...holes.map(hole => around(grown(hole, (from, to) => -inset(from, to)))),
+    around(grown(outline, inset), 0.01, outlineColor),
+    ...holes.map(hole =>
+      around(
+        grown(hole, (from, to) => -inset(from, to)),
+        0.01,
+        outlineColor,
+      ),
+    ),
   ])
   return lineGeometry({ materialName: 'lines', identity }, [{ of: lines }])
-}
-
-function around(outline: readonly Point[]): Line {
-  const points = [...outline, outline[0]!].map(({ x, y }) => vector(x, y, 0.01))
-  return { color: '#9aa4ab', points }
 }
 
 /** The slab that the floor stands on. It reaches a little beyond the walls, and one sees from outside where a storey begins. */

@@ -2,17 +2,19 @@
 import type { Wall } from '../organisation/plan/floorPlan.ts'
 import { wallAt } from '../organisation/plan/walls.ts'
 import type { Line } from './geometries.ts'
+import type { HighWall } from './wallHeights.ts'
 import { type WallLine, wallLine } from './wallLine.ts'
 
 type Span = readonly [from: number, to: number]
 
-const color = '#56616b'
+export const edgeColor = '#56616b'
 
-export function wallEdges(walls: readonly Wall[], height: number): Line[] {
+export function wallEdges(walls: readonly HighWall[]): Line[] {
   const level = walls.filter(isLevel)
   const upright = walls.filter(wall => !isLevel(wall))
   return walls.flatMap(wall => {
     const line = wallLine(wall)
+    const height = wall.height + 0.01
     const half = wall.thickness / 2
     const crossing = (isLevel(wall) ? upright : level).filter(other => isMet(wall, other))
     const openings = [...wall.doors, ...wall.windows].map(({ at, width }): Span => {
@@ -22,7 +24,7 @@ export function wallEdges(walls: readonly Wall[], height: number): Line[] {
     const sides = [-half, half].flatMap(aside => {
       const hidden = crossing.flatMap(other => coveredBy(other, line, aside))
       return visible([0, line.length], [...openings, ...hidden]).map(([from, to]) => ({
-        color,
+        color: edgeColor,
         points: [line.at(from, aside, height), line.at(to, aside, height)],
       }))
     })
@@ -31,7 +33,7 @@ export function wallEdges(walls: readonly Wall[], height: number): Line[] {
       { at: wall.to, along: line.length },
     ].filter(({ at }) => !wallAt(walls, at))
     const across = [...openings.flat(), ...ends.map(({ along }) => along)].map(along => ({
-      color,
+      color: edgeColor,
       points: [line.at(along, -half, height), line.at(along, half, height)],
     }))
     return [...sides, ...across]

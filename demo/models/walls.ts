@@ -2,10 +2,10 @@
 import { isWithin } from '../organisation/geometry.ts'
 import type { FloorPlan, Wall } from '../organisation/plan/floorPlan.ts'
 import { wallAt } from '../organisation/plan/walls.ts'
-import { faceGeometry, lineGeometry } from './geometries.ts'
+import { around, faceGeometry, lineGeometry } from './geometries.ts'
 import { type Geometry, seenIn } from './graphModel.ts'
 import { box, type Surface } from './surfaces.ts'
-import { wallEdges } from './wallEdges.ts'
+import { edgeColor, wallEdges } from './wallEdges.ts'
 import { type HighWall, type WallHeights, withHeights } from './wallHeights.ts'
 import { type Block, type Side, sidesOf, type WallLine, wallLine } from './wallLine.ts'
 
@@ -33,16 +33,18 @@ export function wallGeometries(plan: FloorPlan, heights: WallHeights): Geometry[
       }
     }
   }
+  const columnTop = heights.inner + 0.02
   for (const column of plan.columns) {
     const [low, , high] = column
     const [width, depth] = [high!.x - low!.x, high!.y - low!.y]
-    const sides = box('', [width, depth, heights.inner + 0.01], [low!.x + width / 2, low!.y + depth / 2, 0])
+    const sides = box('', [width, depth, columnTop], [low!.x + width / 2, low!.y + depth / 2, 0])
     surfacesOf('wall top', false).push(sides.pop()!)
     surfacesOf('wall', false).push(...sides)
   }
+  const columnEdges = plan.columns.map(column => around(column, columnTop + 0.01, edgeColor))
   return [
     ...[...built.values()].map(({ surfaces, ...head }) => faceGeometry(head, [{ of: surfaces }])),
-    lineGeometry({ materialName: 'lines', viewMode: seenIn.plan }, [{ of: wallEdges(walls, heights.outer + 0.02) }]),
+    lineGeometry({ materialName: 'lines', viewMode: seenIn.plan }, [{ of: [...wallEdges(walls), ...columnEdges] }]),
   ]
 }
 

@@ -13,6 +13,7 @@ import { navBar, navBarItem } from '../components/frame/navBar.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'
 import { pageHeaderButton } from '../components/frame/pageHeader.ts'
 import { listen } from '../core/events.ts'
+import { location } from '../location/location.ts'
 import { componentPath, nodePath, organisationPath, personPath } from '../location/path/entityPaths.ts'
 import { locationPath } from '../location/path/locationPath.ts'
 import { locationPathItem } from '../location/path/locationPathItem.ts'
@@ -173,6 +174,7 @@ function followPageChanges(container: HTMLElement): void {
     // An organisation's picture viewer has the main footer as well, and is left for where it was opened.
     if (isDetailPage || pageName === pictureViewer) return
     pageHistory.lastMainPage = pageName
+    if (pageName === 'map') location(byId('location'), 'readMissing')
     if (isOutdated) showCurrentNode()
   })
   container.addEventListener('click', event => {

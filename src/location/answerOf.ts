@@ -1,4 +1,5 @@
 /** Calls an operation of the catalogue where records are needed one after another. */
+import { expectList } from '../catalogue/lists.ts'
 import type { RequestEvents } from '../catalogue/requestEvents.ts'
 
 /**
@@ -15,5 +16,19 @@ export function answerOf<Arguments extends unknown[], Answer>(
       answer = received || null
     }
     operation(...args, onSuccess, { onComplete: () => resolve(answer) })
+  })
+}
+
+/** The same for a list: empty when the server has none, and undefined after a failure. */
+export function listOf<Arguments extends unknown[], Entity>(
+  operation: (...args: [...Arguments, onSuccess: (answer: Entity[]) => void, events: RequestEvents]) => void,
+  ...args: Arguments
+): Promise<Entity[] | undefined> {
+  return new Promise(resolve => {
+    let list: Entity[] | undefined
+    const onList = (received: Entity[]) => {
+      list = received
+    }
+    operation(...args, ...expectList(onList, { onComplete: () => resolve(list) }))
   })
 }

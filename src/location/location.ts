@@ -36,6 +36,11 @@ export const location = registerComponent(
     setCurrentNodeData(element, nodeData?: NodeData) {
       locationList(getList(element), 'setCurrentNodeData', nodeData)
     },
+    /** Asks again for what could not be read: the user has come back. */
+    readMissing(element) {
+      locationMap(getMap(element), 'readMissing')
+      locationList(getList(element), 'readMissing')
+    },
     /** Takes the fields out of the record that the list keeps, without telling anybody. */
     resetCurrentNodeData(element, nodeData: NodeData) {
       locationList(getList(element), 'resetCurrentNodeData', nodeData)

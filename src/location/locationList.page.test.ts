@@ -205,11 +205,31 @@ test('whoever presses an item by keyboard stays in the list', async () => {
   expect(document.activeElement).toBe(list)
 })
 
-test('at a floor, and at a root that the server does not tell, the list keeps loading', async () => {
+test('at a floor the list keeps loading', async () => {
   go(floor)
-  expect(server.asked).toEqual([])
-  go()
-  server.answer('/navigation', 500)
   await new Promise(resolve => setTimeout(resolve))
-  expect(isLoading()).toBe(true)
+  expect([isLoading(), server.asked]).toEqual([true, []])
+})
+
+test('what could not be read is asked for again when the place is chosen again, or the user comes back', async () => {
+  server.answers = { '/navigation/1/folder/root': named('North'), '/navigation/1/building/root': 500 }
+  go(navigation)
+  await filled()
+  expect([column(1), column(2)]).toEqual([['..'], ['North']])
+  server.answers['/navigation/1/building/root'] = { gateway: 'no list' }
+  go({ ...navigation })
+  await expect.poll(() => server.asked.length).toBe(4)
+  expect(items()).toHaveLength(2)
+  server.answers['/navigation/1/building/root'] = named('Tower')
+  await expect
+    .poll(() => {
+      locationList(list, 'readMissing')
+      return items().length
+    })
+    .toBe(3)
+  const asked = server.asked.length
+  go({ ...navigation })
+  locationList(list, 'readMissing')
+  expect(server.asked).toHaveLength(asked)
+  expect(heard).toHaveLength(1)
 })

@@ -22,6 +22,8 @@ interface State {
   /** None stands for the root. */
   node?: NodeData | undefined
   readonly loads: Latest
+  /** Something of what can be reached from the node could not be read. */
+  lacksParts: boolean
 }
 
 const { start, of } = kept<State>('locationList')
@@ -31,7 +33,10 @@ const blockOf = (list: Element) => list.querySelector('[data-role="gridViewBlock
 
 function setCurrentNodeData(list: HTMLElement, nodeData?: NodeData): void {
   const state = of(list)
-  if (state.node && nodeData && isSamePlace(state.node, nodeData)) return
+  if (state.node && nodeData && isSamePlace(state.node, nodeData)) {
+    readMissing(list)
+    return
+  }
   const isNewest = state.loads.start()
   state.node = nodeData
   // The tapped item goes; who moves by keyboard or hears the page read stays in the list.
@@ -41,12 +46,25 @@ function setCurrentNodeData(list: HTMLElement, nodeData?: NodeData): void {
   // A listener may have moved the user on.
   if (!isNewest()) return
   gridViewBlock(blockOf(list), 'emptyItems')
-  neighboursOf(nodeData).then(neighbours => {
-    if (!neighbours || !isNewest()) return
-    fill(list, neighbours)
-    showNodes(list)
-    raise(containerOf(list), 'listFilled')
-  })
+  readNeighbours(list, isNewest)
+}
+
+async function readNeighbours(list: HTMLElement, isNewest: () => boolean): Promise<void> {
+  const state = of(list)
+  state.lacksParts = false
+  const surroundings = await neighboursOf(state.node)
+  if (!surroundings || !isNewest()) return
+  state.lacksParts = surroundings.lacksParts
+  gridViewBlock(blockOf(list), 'emptyItems')
+  fill(list, surroundings.neighbours)
+  showNodes(list)
+  raise(containerOf(list), 'listFilled')
+}
+
+/** Asks again where a request has failed. What the list holds stays until then. */
+function readMissing(list: HTMLElement): void {
+  const { lacksParts, loads } = of(list)
+  if (lacksParts) readNeighbours(list, loads.start())
 }
 
 function isSamePlace(a: NodeData, b: NodeData): boolean {
@@ -84,7 +102,7 @@ export const locationList = registerComponent(
   'locationList',
   {
     init(list) {
-      start(list, () => ({ loads: latest() }))
+      start(list, () => ({ loads: latest(), lacksParts: false }))
       list.tabIndex = -1
       const grid = newElement('gridView')
       grid.append(newElement('gridViewBlock', { 'data-doubleColumn': 'true' }))
@@ -93,6 +111,7 @@ export const locationList = registerComponent(
       showLoading(list)
     },
     setCurrentNodeData,
+    readMissing,
     /** Empties the fields of the record that the caller and the list share. Nobody is told. */
     resetCurrentNodeData(list, nodeData: Partial<NodeData>) {
       for (const field of ['nodeTypeId', 'navigationId', 'nodeId'] as const) delete nodeData[field]

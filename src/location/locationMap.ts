@@ -3,6 +3,7 @@
  * building opens the box with its floors. The map's own scripts come late, and all that is to be shown waits for them.
  */
 import { dataSources } from '../catalogue/dataSources.ts'
+import { expectList } from '../catalogue/lists.ts'
 import type { Building } from '../catalogue/records.ts'
 import { childrenWithRole } from '../components/elements.ts'
 import { registerComponent } from '../core/component.ts'
@@ -28,6 +29,10 @@ const patience = 10_000
 interface State {
   map: Deferred<BuildingMap>
   life: AbortSignal
+  /** The buildings could not be read: without them the map has no markers. */
+  lacksBuildings: boolean
+  /** The view has followed a node, and stays there when the buildings come. */
+  showsNode: boolean
 }
 
 const { start, of } = kept<State>('locationMap')
@@ -50,49 +55,55 @@ async function loadMap(element: HTMLElement, { map, life }: State): Promise<void
   if (!life.aborted) map.succeed(createBuildingMap(element))
 }
 
+/** Asks for the buildings, unless they are there or on their way. */
+function readMissing(element: Element): void {
+  const state = of(element)
+  if (!state.lacksBuildings) return
+  state.lacksBuildings = false
+  const show = (buildings: Building[]) =>
+    onMap(state, map => {
+      map.addBuildings(buildings)
+      if (!state.showsNode) map.zoomBuildings(buildings)
+    })
+  const onAnyError = () => {
+    state.lacksBuildings = true
+  }
+  dataSources.buildings.get(undefined, ...expectList(show, { onAnyError }))
+}
+
 export const locationMap = registerComponent(
   'locationMap',
   {
     init(element) {
-      const state = start(element, life => ({ map: deferred<BuildingMap>(), life }))
+      const state = start(element, life => ({
+        map: deferred<BuildingMap>(),
+        life,
+        lacksBuildings: true,
+        showsNode: false,
+      }))
       const { map, life: signal } = state
       signal.addEventListener('abort', () => map.done(({ view }) => view.destroy()))
 
       const views = latest()
-      let showsNode = false
-      const showBuildings = (buildings: Building[]) =>
-        onMap(state, map => {
-          map.addBuildings(buildings)
-          if (!showsNode) map.zoomBuildings(buildings)
-        })
-      // Without an answer the map would stay without markers: the next node asks again.
-      let lacksBuildings = false
-      const onAnyError = () => {
-        lacksBuildings = true
-      }
-      function fetchBuildings() {
-        lacksBuildings = false
-        dataSources.buildings.get(undefined, showBuildings, { onAnyError })
-      }
-
       async function follow(node: NodeData | undefined) {
         const isNewest = views.start()
-        if (lacksBuildings) fetchBuildings()
+        readMissing(element)
         onMap(state, map => map.hideFloors())
         const places = await placesOf(node)
         if (!places) return
         onMap(state, map => {
           if (!isNewest()) return
-          showsNode = map.zoomBuildings(places) || showsNode
+          state.showsNode = map.zoomBuildings(places) || state.showsNode
           if (node?.nodeTypeId === 'building') map.showFloors(places[0]!.id)
         })
       }
       listen(containerOf(element), 'locationUpdated', event => follow(event.detail.nodeData), { signal })
 
-      fetchBuildings()
+      readMissing(element)
       followOwnPosition(show => onMap(state, map => show(map.view)), signal)
       loadMap(element, state)
     },
+    readMissing,
     addBuilding: (element, building: Building) => onMap(of(element), map => map.addBuildings([building])),
     addBuildings: (element, buildings: Building[]) => onMap(of(element), map => map.addBuildings(buildings)),
     clearBuildings: element => onMap(of(element), map => map.clearBuildings()),

@@ -1,11 +1,11 @@
 /**
  * What the list offers at each node of the tree: the way up first, then what lies one level below. The requests run one
- * after another, and one that fails leaves its part out.
+ * after another.
  */
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { NavigationNode } from '../catalogue/records.ts'
 import { buildNavigationNodeName } from '../core/names.ts'
-import { answerOf } from './answerOf.ts'
+import { answerOf, listOf } from './answerOf.ts'
 import type { NodeData, StoredNodeType } from './nodeData.ts'
 import { earlyDataSources, options } from './options.ts'
 
@@ -17,28 +17,45 @@ export interface Neighbour {
 
 const { building, navigation, navigationFolder, navigations } = dataSources
 
-/** Undefined where nothing is listed: at a floor, and at the root when the server doesn't answer. */
-export async function neighboursOf(node: NodeData | undefined): Promise<Neighbour[] | undefined> {
+export interface Surroundings {
+  neighbours: Neighbour[]
+  /** Whether a part is missing, because its request has failed. */
+  lacksParts: boolean
+}
+
+/** Undefined at a floor, where nothing is listed. */
+export async function neighboursOf(node: NodeData | undefined): Promise<Surroundings | undefined> {
+  if (node?.nodeTypeId === 'floor') return undefined
+  const parts: Part[] = []
+  for (const ask of partsAt(node)) parts.push(await ask())
+  return { neighbours: parts.flatMap(part => part ?? []), lacksParts: parts.includes(undefined) }
+}
+
+/** Undefined when its request has failed. */
+type Part = Neighbour[] | undefined
+
+function partsAt(node: NodeData | undefined): (() => Promise<Part>)[] {
   switch (node?.nodeTypeId) {
-    case undefined: {
-      const all = await answerOf(navigations.get, { orderBy: 'name' })
-      return all ? children('navigation', all, null) : undefined
-    }
+    case undefined:
+      return [async () => children('navigation', await listOf(navigations.get, { orderBy: 'name' }), null)]
     case 'navigation':
-      return [toRoot, ...(await inNavigation(node))]
+      return [async () => [toRoot], ...inNavigation(node)]
     case 'navigationFolder':
-      return [...(await aboveFolder(node)), ...(await inFolder(node))]
+      return [() => aboveFolder(node), ...inFolder(node)]
     case 'building':
-      return [...(await aboveBuilding(node)), ...(await floorsOf(node))]
+      return [() => aboveBuilding(node), () => floorsOf(node)]
     default:
-      return undefined
+      return []
   }
 }
 
-async function inNavigation({ nodeId, navigationId }: NodeData) {
-  const folders = await answerOf(navigation.folders.roots.get, nodeId, { orderBy: 'name' })
-  const buildings = await answerOf(navigation.buildings.roots.get, nodeId, { orderBy: 'name' })
-  return [...children('navigationFolder', folders, navigationId), ...children('building', buildings, navigationId)]
+function inNavigation({ nodeId, navigationId }: NodeData) {
+  const { folders, buildings } = navigation
+  const query = { orderBy: 'name' }
+  return [
+    async () => children('navigationFolder', await listOf(folders.roots.get, nodeId, { ...query }), navigationId),
+    async () => children('building', await listOf(buildings.roots.get, nodeId, { ...query }), navigationId),
+  ]
 }
 
 async function aboveFolder({ nodeId, navigationId }: NodeData) {
@@ -52,27 +69,28 @@ async function aboveFolder({ nodeId, navigationId }: NodeData) {
   return parent(await answerOf(navigation.get, navigationId, undefined), navigationId, 'navigation')
 }
 
-async function inFolder({ nodeId, navigationId }: NodeData) {
-  const [folders, buildings] = options.foldersWithinNavigation
-    ? [
-        await answerOf(navigationFolder.children.get, navigationId, nodeId, { orderBy: 'name' }),
-        await answerOf(navigationFolder.buildings.get, nodeId, { navigationId, orderBy: 'name' }),
-      ]
-    : [
-        await answerOf(earlyDataSources.navigationFolder.children.get, nodeId, { orderBy: 'name' }),
-        await answerOf(navigationFolder.buildings.get, nodeId, { orderBy: 'name' }),
-      ]
-  return [...children('navigationFolder', folders, navigationId), ...children('building', buildings, navigationId)]
+function inFolder({ nodeId, navigationId }: NodeData) {
+  const { foldersWithinNavigation } = options
+  const folders = () =>
+    foldersWithinNavigation
+      ? listOf(navigationFolder.children.get, navigationId, nodeId, { orderBy: 'name' })
+      : listOf(earlyDataSources.navigationFolder.children.get, nodeId, { orderBy: 'name' })
+  const within = foldersWithinNavigation ? { navigationId } : {}
+  const buildings = () => listOf(navigationFolder.buildings.get, nodeId, { ...within, orderBy: 'name' })
+  return [
+    async () => children('navigationFolder', await folders(), navigationId),
+    async () => children('building', await buildings(), navigationId),
+  ]
 }
 
-async function aboveBuilding({ nodeId, navigationId }: NodeData) {
+async function aboveBuilding({ nodeId, navigationId }: NodeData): Promise<Part> {
   const above = await answerOf(building.nodes.parent.get, nodeId, { navigationId })
-  if (above === undefined) return []
+  if (above === undefined) return undefined
   return above?.value ? parent(above.value, navigationId) : [toRoot]
 }
 
 async function floorsOf({ nodeId, navigationId }: NodeData) {
-  return children('floor', await answerOf(building.floors.get, nodeId, { orderBy: 'name' }), navigationId)
+  return children('floor', await listOf(building.floors.get, nodeId, { orderBy: 'name' }), navigationId)
 }
 
 const toRoot: Neighbour = { label: '..' }
@@ -84,16 +102,17 @@ function parent(
   record: MaybeRecord,
   navigationId: number | null,
   nodeTypeId: StoredNodeType = record && 'treeLevel' in record ? 'navigationFolder' : 'navigation',
-): Neighbour[] {
+): Part {
+  if (record === undefined) return undefined
   return record ? [{ label: '..', node: nodeOf(nodeTypeId, record, navigationId) }] : []
 }
 
 function children(
   nodeTypeId: StoredNodeType,
-  records: NavigationNode[] | null | undefined,
+  records: NavigationNode[] | undefined,
   navigationId: number | null,
-) {
-  return (records ?? []).map(
+): Part {
+  return records?.map(
     (record): Neighbour => ({
       label: buildNavigationNodeName(record),
       node: nodeOf(nodeTypeId, record, navigationId),

@@ -16,10 +16,13 @@ let people: HTMLElement
 let page: Blocks<string>
 
 const get: Ask<string, string[]> = (subject, query, onSuccess, events) => {
-  const fail = () => events?.onComplete?.(null)
+  const fail = () => {
+    events?.onAnyError?.({ status: 500, statusText: '', responseText: '' })
+    events?.onComplete?.(null)
+  }
   const answer = (list: string[]) => {
     onSuccess(list)
-    fail()
+    events?.onComplete?.(null)
   }
   requests.push({ subject, isCount: !query, answer, fail })
 }
@@ -87,6 +90,42 @@ test('a failed list ends its signal, says nothing, and is asked for again when i
   expect([itemsOf(rooms), isLoading(rooms)]).toEqual([[], false])
   openAgain(rooms)
   expect(taken()).toEqual(['list of cellar'])
+})
+
+test('a number that cannot be read is none, and the list tells its own', () => {
+  page.turnTo('cellar')
+  take()[1]!.answer(['Ada', 'Bo', 'Cy'])
+  page.turnTo('hall')
+  take()[1]!.fail()
+  const header = people.firstElementChild!
+  expect(header.textContent).toBe('People (...)')
+  openAgain(people)
+  take()[0]!.answer(['Ada', 'Bo'])
+  expect(header.textContent).toBe('People (2)')
+})
+
+test('items that stand in the markup are filled again when they could not be read', () => {
+  const fixed = setUpBlocks<string>(document.body, [
+    {
+      element: 'rooms',
+      hasFixedItems: true,
+      startsOpen: true,
+      fill: (subject, { awaited, end }) =>
+        get(
+          subject,
+          {},
+          awaited(() => {}),
+          { onComplete: end },
+        ),
+    },
+  ])
+  fixed.turnTo('cellar')
+  take()[0]!.fail()
+  expect(fixed.hasFailed()).toBe(true)
+  openAgain(rooms)
+  take()[0]!.answer([])
+  openAgain(rooms)
+  expect([fixed.hasFailed(), requests]).toEqual([false, []])
 })
 
 test('late answers for what was shown before change nothing, not even the loading signal', () => {

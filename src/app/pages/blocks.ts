@@ -5,6 +5,7 @@
  * A block is filled when it is open as the page turns to another subject, or when the user opens it. One that holds
  * items is not asked again until the page turns. Counts are asked for at once, so that a folded block shows its number.
  */
+import { expectList } from '../../catalogue/lists.ts'
 import type { Query } from '../../catalogue/query.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import '../../components/lists/gridView.ts'
@@ -20,7 +21,8 @@ export interface Block<Subject> {
   fill(subject: Subject, filling: Filling): void
   /** The header's text, with the count once it is known. Without this the header stays as the markup has it. */
   header?(count?: number): string
-  count?(subject: Subject, onCount: (count: number) => void): void
+  /** Calls back without a count when the server doesn't tell it. */
+  count?(subject: Subject, onCount: (count?: number) => void): void
   /** The header shows the earlier subject's count until the new one is there. */
   keepsCount?: boolean
   /** The items stand in the markup: they are filled once for each subject, and never taken away. */
@@ -37,6 +39,8 @@ export interface Filling {
   /** Hands an answer on only while it is still awaited. */
   awaited<Answer>(onAnswer: (answer: Answer) => void): (answer: Answer) => void
   add(rows: Row[]): void
+  /** The header tells how many there are. */
+  setCount(count: number): void
   /** Ends the loading signal. */
   end(): void
 }
@@ -65,21 +69,18 @@ export function listBlock<Subject, Entity>({
 }: List<Subject, Entity>): Block<Subject> {
   return {
     fill(subject, filling) {
-      const rowsOf = (found?: Entity[]) => {
-        if (found?.length) return rows(found, filling)
+      const rowsOf = (found: Entity[]) => {
+        if (found.length > 0) return rows(found, filling)
         return empty ? [{ note: empty() }] : []
       }
-      get(
-        subject,
-        query && { ...query },
-        filling.awaited(found => filling.add(rowsOf(found))),
-        { onComplete: filling.end },
-      )
+      const show = filling.awaited((found: Entity[]) => {
+        filling.add(rowsOf(found))
+        filling.setCount(found.length)
+      })
+      get(subject, query && { ...query }, ...expectList(show, { onComplete: filling.end }))
     },
     count(subject, onCount) {
-      get(subject, undefined, (found?: Entity[]) => {
-        if (found) onCount(found.length)
-      })
+      get(subject, undefined, ...expectList(found => onCount(found.length), { onAnyError: () => onCount() }))
     },
     ...block,
   }
@@ -135,6 +136,8 @@ class ShownBlock<Subject> {
   #subject: Subject | undefined
   #isLoading = false
   #wasAsked = false
+  #isAnswered = false
+  #count: number | undefined
 
   constructor(description: Block<Subject>) {
     this.#description = description
@@ -149,6 +152,8 @@ class ShownBlock<Subject> {
     this.#subject = isShown ? next : undefined
     this.#loads.start()
     this.#wasAsked = false
+    this.#isAnswered = false
+    this.#count = undefined
     this.#signalLoading(false)
     if (!hasFixedItems) gridViewBlock(this.#element, 'emptyItems')
     if (header && !keepsCount) gridViewBlock(this.#element, 'setHeaderLabel', header())
@@ -160,32 +165,45 @@ class ShownBlock<Subject> {
     if (gridViewBlock(this.#element, 'isOpen')) this.#fill()
   }
 
-  /** An answer leaves at least a note that there is nothing. */
   hasFailed(): boolean {
-    return this.#wasAsked && !this.#isLoading && !gridViewBlock(this.#element, 'hasItems')
+    return this.#wasAsked && !this.#isLoading && !this.#isFilled()
+  }
+
+  /** An answer leaves at least a note that there is nothing. */
+  #isFilled(): boolean {
+    return this.#description.hasFixedItems ? this.#isAnswered : gridViewBlock(this.#element, 'hasItems') === true
   }
 
   count(): void {
-    const { header, count } = this.#description
     const subject = this.#subject
+    const { header, count } = this.#description
     if (subject === undefined || !header) return
     count?.(subject, found => {
-      if (subject === this.#subject) gridViewBlock(this.#element, 'setHeaderLabel', header(found))
+      if (subject === this.#subject) this.#setCount(found)
     })
   }
 
+  /** The list may have told the number before a request for the number alone fails. */
+  #setCount(count: number | undefined): void {
+    this.#count = count ?? this.#count
+    const { header } = this.#description
+    if (header) gridViewBlock(this.#element, 'setHeaderLabel', header(this.#count))
+  }
+
   #fill(): void {
-    const isFilled = this.#description.hasFixedItems ? this.#wasAsked : gridViewBlock(this.#element, 'hasItems')
-    if (this.#subject === undefined || this.#isLoading || isFilled) return
+    if (this.#subject === undefined || this.#isLoading || this.#isFilled()) return
     this.#wasAsked = true
     this.#signalLoading(true)
     const isNewest = this.#loads.start()
     const awaited: Filling['awaited'] = onAnswer => answer => {
-      if (isNewest()) onAnswer(answer)
+      if (!isNewest()) return
+      this.#isAnswered = true
+      onAnswer(answer)
     }
     this.#description.fill(this.#subject, {
       awaited,
       add: awaited(rows => appendRows(this.#element, rows, isNewest)),
+      setCount: awaited(count => this.#setCount(count)),
       end: () => {
         if (isNewest()) this.#signalLoading(false)
       },

@@ -11,7 +11,7 @@ import { buildOrganisationName } from '../../core/names.ts'
 import { type Ask, type Block, type Blocks, setUpBlocks } from './blocks.ts'
 import { checkUnset, leadTo } from './rows.ts'
 
-/** Registers a page that shows one entity. Opening the one that is already shown does nothing. */
+/** Registers a page that shows one entity. Opening the one that is already shown only asks for what could not be read. */
 export function registerDetailPage(
   name: string,
   beforeOpening: (page: HTMLElement, id: number) => void,
@@ -26,7 +26,7 @@ export function registerDetailPage(
       },
       open(page, id: number) {
         const pageBlocks = of(page)
-        if (sameId(pageBlocks.subject, id)) return
+        if (sameId(pageBlocks.subject, id) && !pageBlocks.hasFailed()) return
         beforeOpening(page, id)
         pageBlocks.turnTo(id)
       },

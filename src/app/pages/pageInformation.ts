@@ -1,5 +1,6 @@
 /** What the organisation's servers know about the place where the user stands, or about what is selected there. */
 import './pageInformation.css'
+import { expectList } from '../../catalogue/lists.ts'
 import type { Organisation, Person } from '../../catalogue/records.ts'
 import { registerComponent } from '../../core/component.ts'
 import { format } from '../../core/format/text.ts'
@@ -69,7 +70,8 @@ const persons = listBlock({
   header: count => format(texts().personBlockHeader, count ?? '...'),
   query: { orderBy: 'lastname' },
   count(node, onCount) {
-    ask.countedPersons.get(node, { orderBy: 'lastname' }, (found = []) => onCount(found.length))
+    const counting = expectList(found => onCount(found.length), { onAnyError: () => onCount() })
+    ask.countedPersons.get(node, { orderBy: 'lastname' }, ...counting)
   },
   rows: personRows,
   empty: () => '(No placed persons found)',
@@ -99,16 +101,18 @@ const organisations: Block<CurrentNode> = {
     const query = { orderBy: 'name' }
     const isOne = ask.idsOf(node).length === 1
     let hasNoOwner = false
-    const showOwners = awaited((owners: Organisation[] = []) => {
+    const showOwners = awaited((owners: Organisation[]) => {
       hasNoOwner = owners.length === 0
       add(isOne && hasNoOwner ? [{ label: 'Owner:', text: '(unset)' }] : organisationRows('Owner', owners))
     })
-    const showPlaced = (placed: Organisation[] = []) => {
+    const showPlaced = (placed: Organisation[]) => {
       const isNone = !isOne && hasNoOwner && placed.length === 0
       add(isNone ? [{ note: '(No organisations defined)' }] : organisationRows('Placed', placed))
     }
-    const askPlaced = awaited(() => ask.placedOrganisations.get(node, query, showPlaced, { onComplete: end }))
-    ask.owners.get(node, query, showOwners, { onComplete: askPlaced })
+    const askPlaced = awaited(() =>
+      ask.placedOrganisations.get(node, query, ...expectList(showPlaced, { onComplete: end })),
+    )
+    ask.owners.get(node, query, ...expectList(showOwners, { onComplete: askPlaced }))
   },
 }
 
@@ -127,7 +131,12 @@ const components = listBlock({
   opensFor: ({ nodeTypeId }) => nodeTypeId === 'component',
   count(node, onCount) {
     if (node.nodeTypeId === 'component') onCount(node.nodeId.length)
-    else ask.components.get(node, undefined, (found = []) => onCount(found.length))
+    else
+      ask.components.get(
+        node,
+        undefined,
+        ...expectList(found => onCount(found.length), { onAnyError: () => onCount() }),
+      )
   },
   rows: found => numberedIfSeveral(found.map(componentRow)),
   empty: () => '(No components found)',
@@ -145,6 +154,7 @@ export const pageInformation = registerComponent(
     update(page) {
       const blocks = of(page)
       const node = getCurrentNodeData()
+      document.getElementById('infoNothing')!.hidden = node !== undefined
       const isShown = node && blocks.subject && isSameNode(node, blocks.subject)
       if (!isShown || blocks.hasFailed()) blocks.turnTo(node)
     },

@@ -4,6 +4,7 @@
  */
 import './pageSearch.css'
 import { dataSources } from '../../catalogue/dataSources.ts'
+import { expectList } from '../../catalogue/lists.ts'
 import type { Query } from '../../catalogue/query.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { busySign } from '../../components/frame/busySign.ts'
@@ -122,7 +123,6 @@ export const pageSearch = registerComponent(
     init(page) {
       byId('searchResultWrapper').hidden = true
       byId('searchLoadingScreen').append(busySign())
-      byId('searchResultNothingFound').append(createDescriptionText(texts().noResultLabel))
       for (const { element } of kinds) {
         gridViewBlock(byId(element), 'collapse')
         listen(byId(element), 'open', () => showOthers(element))
@@ -158,17 +158,22 @@ function search(text: string): void {
   showRunning()
   let total = 0
   let waitingFor = kinds.length
+  let failures = 0
   for (const kind of kinds) {
-    const end = (hits: unknown[] = []) => {
+    const end = (hits: unknown[]) => {
       if (!isNewest()) return
       if (hits.length > 0) showHits(kind, hits, isNewest)
       total += hits.length
       waitingFor--
-      if (waitingFor === 0) showResult(total)
+      if (waitingFor === 0) showResult(total, failures === kinds.length)
     }
-    // A failed search counts as one without hits.
+    // A failed search counts as one without hits, unless all have failed.
+    const onAnyError = () => {
+      failures++
+      end([])
+    }
     const query = { generalSearch: searchValue(kind, text), orderBy: kind.orderBy }
-    kind.get(query, end, { onAnyError: () => end() })
+    kind.get(query, ...expectList(end, { onAnyError }))
   }
 }
 
@@ -205,7 +210,9 @@ function showOthers(element: string): void {
   makeOthers.delete(element)
 }
 
-function showResult(total: number): void {
+function showResult(total: number, hasFailed: boolean): void {
+  const message = hasFailed ? locale.msgMobileCommon.errand.onSaveErrorHeader : texts().noResultLabel
+  byId('searchResultNothingFound').replaceChildren(createDescriptionText(message))
   gridViewHeader(byId('searchResultHeader'), 'setLabel', format(texts().searchResultLabel, total))
   byId('searchLoadingScreen').hidden = true
   byId('searchResult').hidden = false

@@ -1,16 +1,16 @@
 /** Builds a graph model's objects, with all that they hold, and lists them. */
-import {
-  AmbientLight,
-  type BufferGeometry,
-  DirectionalLight,
-  Group,
-  type LineSegments,
-  type Mesh,
-  type Object3D,
-} from 'three'
+import { AmbientLight, DirectionalLight, Group, type LineSegments, type Mesh, type Object3D } from 'three'
 import { faceGeometry, isFaces, isLines, lineGeometry, newDrawable } from './drawables.ts'
 import { type GGeometry, type GIdentity, type GLight, type GObject, gViewMode } from './graphModel.ts'
-import { type FacesEntry, type GModelInst, gModelType, type SegmentsEntry, type Triple } from './instance.ts'
+import {
+  type FaceRecord,
+  type FacesEntry,
+  type GModelInst,
+  gModelType,
+  type SegmentRecord,
+  type SegmentsEntry,
+  type Triple,
+} from './instance.ts'
 import { colorOf } from './materials.ts'
 import { indexObject, isHoverable, keyOf, takeIndex } from './objIndex.ts'
 import { addTemplateInstance } from './templates.ts'
@@ -46,16 +46,17 @@ function addGeometry(inst: GModelInst, group: Object3D, geometry: GGeometry, isT
     console.error(`A geometry of the unknown type "${geometry.type}" isn't drawn.`)
     return
   }
-  const isNamedTappable = addParts(inst, geometry, drawable, group.userData['oX'], index)
+  const colors = (drawable.geometry.getAttribute('color')?.array.slice() as Float32Array | undefined) ?? null
+  const shape = { index: drawable.geometry.index!.array, colors }
+  const isNamedTappable = addParts(inst, geometry, shape, group.userData['oX'], index)
   drawable.layers.set(viewMode ?? gViewMode.ANY)
-  const color = drawable.geometry.getAttribute('color')
   indexObject(inst, drawable, geometry, index, {
     mT: gModelType.MESH,
     iG: group.userData['oX'],
     iM: index,
     oP: { x: 0, y: 0, z: 0 },
     nP: {},
-    oC: color ? (color.array.slice() as Float32Array) : null,
+    oC: colors,
     oM: materialName,
     fC: null,
     tC: null,
@@ -71,86 +72,73 @@ function drawableOf(inst: GModelInst, geometry: GGeometry): Mesh | LineSegments 
   return null
 }
 
-/**
- * Triangles and lines that name a thing are coloured with it. Answers whether a tap can mean one of them. A floor has tens
- * of thousands, so their records are written out.
- */
-function addParts(
-  inst: GModelInst,
-  geometry: GGeometry,
-  { geometry: buffers }: Mesh | LineSegments,
-  iG: number,
-  iM: number,
-): boolean {
-  const colorAt = colorsOf(buffers)
+/** Triangles and lines that name a thing are coloured with it. Answers whether a tap can mean one of them. */
+function addParts(inst: GModelInst, geometry: GGeometry, shape: Shape, iG: number, iM: number): boolean {
+  const parts = isFaces(geometry) ? geometry.faces : geometry.segments
+  const places = new Map<string, number[]>()
+  let last: { part: GIdentity; places: number[] } | undefined
+  parts.forEach((part, place) => {
+    if (!part.objType || !part.objId) return
+    if (last?.part.objId !== part.objId || last.part.objType !== part.objType) {
+      const key = keyOf(part.objType, part.objId, -1)
+      last = { part, places: places.get(key) ?? [] }
+      places.set(key, last.places)
+    }
+    last.places.push(place)
+  })
   let isTappable = false
-  let last: { part: GIdentity; entry: FacesEntry | SegmentsEntry | null } | undefined
-
-  /** The entry that the part joins; null where it has no name, or one that means something else already. */
-  function entryOf<Entry extends FacesEntry | SegmentsEntry>(part: GIdentity, newEntry: (index: number) => Entry) {
-    if (!part.objType || !part.objId) return null
-    if (last?.part.objId !== part.objId || last.part.objType !== part.objType)
-      last = { part, entry: find(part, newEntry) }
-    return last.entry as Entry | null
-  }
-
-  function find(part: GIdentity, newEntry: (index: number) => FacesEntry | SegmentsEntry) {
-    const known = inst.objTable[keyOf(part.objType, part.objId, -1)]
-    if (known) return 'iM' in known && known.iM === iM && known.mT !== gModelType.MESH ? known : null
+  for (const [key, own] of places) {
+    // The name means something else already.
+    if (inst.objTable[key]) continue
+    const part = parts[own[0]!]!
     const index = takeIndex(inst)
-    const entry = newEntry(index)
+    const entry = isFaces(geometry)
+      ? withRecords<FacesEntry>({ mT: gModelType.FACES, iG, iM, iF: index }, () => faceRecords(shape, own))
+      : withRecords<SegmentsEntry>({ mT: gModelType.LINESEGMENTS, iG, iM, iL: index }, () => lineRecords(shape, own))
     indexObject(inst, null, part, index, entry)
     isTappable ||= isHoverable(inst, part)
-    return entry
-  }
-
-  if (isFaces(geometry)) {
-    for (const face of geometry.faces) {
-      const entry = entryOf<FacesEntry>(face, iF => ({ mT: gModelType.FACES, iG, iM, iF, m: [] }))
-      entry?.m.push({
-        iA: face.a,
-        iB: face.b,
-        iC: face.c,
-        bCA: colorAt(face.a),
-        bCB: colorAt(face.b),
-        bCC: colorAt(face.c),
-        fCA: null,
-        fCB: null,
-        fCC: null,
-        tCA: null,
-        tCB: null,
-        tCC: null,
-      })
-    }
-  }
-  if (isLines(geometry)) {
-    for (const segment of geometry.segments) {
-      const entry = entryOf<SegmentsEntry>(segment, iL => ({ mT: gModelType.LINESEGMENTS, iG, iM, iL, m: [] }))
-      entry?.m.push({
-        iA: segment.a,
-        iB: segment.b,
-        bCA: colorAt(segment.a),
-        bCB: colorAt(segment.b),
-        fCA: null,
-        fCB: null,
-        tCA: null,
-        tCB: null,
-      })
-    }
   }
   return isTappable
 }
 
-/** A vertex's colour. Neighbours mostly have the same one, and share it. */
-function colorsOf(geometry: BufferGeometry): (vertex: number) => Triple {
-  const colors = geometry.getAttribute('color')
-  let last: Triple = [1, 1, 1]
-  return vertex => {
-    if (!colors) return last
-    const [r, g, b] = [colors.getX(vertex), colors.getY(vertex), colors.getZ(vertex)]
-    if (r !== last[0] || g !== last[1] || b !== last[2]) last = [r, g, b]
-    return last
-  }
+/** A floor has tens of thousands of records: those of a thing are written when somebody first reads them. */
+function withRecords<Entry extends FacesEntry | SegmentsEntry>(
+  entry: Omit<Entry, 'm'>,
+  write: () => Entry['m'],
+): Entry {
+  let records: Entry['m'] | undefined
+  return Object.defineProperty(entry, 'm', {
+    enumerable: true,
+    get() {
+      records ??= write()
+      return records
+    },
+  }) as Entry
+}
+
+/** A geometry's corners, and the colours that its vertices have at first. */
+interface Shape {
+  index: ArrayLike<number>
+  colors: Float32Array | null
+}
+
+function faceRecords({ index, colors }: Shape, faces: readonly number[]): FaceRecord[] {
+  return faces.map(face => {
+    const [iA, iB, iC] = [index[face * 3]!, index[face * 3 + 1]!, index[face * 3 + 2]!]
+    const [bCA, bCB, bCC] = [colorAt(colors, iA), colorAt(colors, iB), colorAt(colors, iC)]
+    return { iA, iB, iC, bCA, bCB, bCC, fCA: null, fCB: null, fCC: null, tCA: null, tCB: null, tCC: null }
+  })
+}
+
+function lineRecords({ index, colors }: Shape, lines: readonly number[]): SegmentRecord[] {
+  return lines.map(line => {
+    const [iA, iB] = [index[line * 2]!, index[line * 2 + 1]!]
+    return { iA, iB, bCA: colorAt(colors, iA), bCB: colorAt(colors, iB), fCA: null, fCB: null, tCA: null, tCB: null }
+  })
+}
+
+function colorAt(colors: Float32Array | null, vertex: number): Triple {
+  return colors ? [colors[vertex * 3]!, colors[vertex * 3 + 1]!, colors[vertex * 3 + 2]!] : [1, 1, 1]
 }
 
 /** The toolkit counts light in other units than the models do. */

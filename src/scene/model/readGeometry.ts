@@ -32,9 +32,10 @@ export function readFaces(geometries: readonly GFaceGeometry[]): FaceArrays {
   })
   const arrays = readVertices(vertices)
   const normal = new Float32Array(vertices.length * 3)
-  vertices.forEach(({ n }, vertex) => {
+  for (let vertex = 0; vertex < vertices.length; vertex++) {
+    const { n } = vertices[vertex]!
     if (n) put3(normal, vertex, n.x, n.y, n.z)
-  })
+  }
   const uv = vertices.some(({ u }) => u)
     ? readUv(vertices)
     : projectUv(arrays.position, index, boxSizeOf(arrays.position))
@@ -85,12 +86,14 @@ function readVertices(vertices: readonly GVertex[]): Omit<LineArrays, 'index'> {
   const isNamed = vertices.some(({ t, i }) => t || i)
   const objType = isNamed ? new Uint16Array(vertices.length) : undefined
   const objId = isNamed ? new Uint32Array(vertices.length) : undefined
-  vertices.forEach(({ p, c, t, i }, vertex) => {
+  // A floor has hundreds of thousands of vertices: a plain loop takes half the time.
+  for (let vertex = 0; vertex < vertices.length; vertex++) {
+    const { p, c, t, i } = vertices[vertex]!
     put3(position, vertex, p.x, p.y, p.z)
     if (color && c) put3(color, vertex, c.r, c.g, c.b)
     if (objType) objType[vertex] = t ?? 0
     if (objId) objId[vertex] = i ?? 0
-  })
+  }
   return { position, ...(color && { color }), ...(objType && { objType }), ...(objId && { objId }) }
 }
 

@@ -1,0 +1,191 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { type FakeServer, fakeServer } from '../../test/fakeServer.ts'
+import type { TokenUser } from '../account/tokenUser.ts'
+import { vorhold } from '../account/vorhold.ts'
+import type { ArticleCell, ArticleTable } from '../catalogue/records.ts'
+import { pageContainer } from '../components/frame/pageContainer.ts'
+import { popup } from '../components/overlays/popup.ts'
+import '../components/theme.css'
+import { succeeded } from '../core/deferred.ts'
+import { framework, frameworkOf } from '../core/framework.ts'
+import { cellText, rowsOf, summaryOf } from './articleData.ts'
+import { CommonErrands } from './commonErrands.ts'
+
+const tablePath = '/errand/17/valuetype/9/errandarticletable/datainfo'
+let server: FakeServer
+
+const cell = (
+  rowIndex: number,
+  columnIndex: number,
+  text: string,
+  special: Partial<ArticleCell> = {},
+): ArticleCell => ({
+  rowIndex,
+  columnIndex,
+  valueType: 'TEXT',
+  valueTypeId: 90 + columnIndex,
+  errandValue: { id: rowIndex * 10 + columnIndex, value: text, searchableValue: text },
+  ...special,
+})
+const choice = { valueType: 'SELECT', outputValue: ['Oak', 'Pine'], possibleSelectValues: ['Oak', 'Pine'] }
+
+const table = (cells: ArticleCell[], special: Partial<ArticleTable> = {}): ArticleTable => ({
+  id: 4,
+  headerValues: ['Name{REQUIRED}', 'Hidden', 'Kind'],
+  headerValuesInApp: ['Kind', 'Name{REQUIRED}'],
+  cells,
+  displayAddRowButton: true,
+  displayAddRowButtonInMobileApplication: true,
+  displayDeleteButtonInMobileApplication: true,
+  ...special,
+})
+
+beforeEach(() => {
+  document.body.innerHTML = `
+    <div data-role="pageContainer"><div data-role="page" data-name="errand"><div data-role="pageContent">
+      <div id="card" data-errandid="17" data-errandroleid="3"></div>
+    </div></div></div>`
+  pageContainer(document.body.firstElementChild)
+  pageContainer(document.body.firstElementChild, 'activatePage', 'errand')
+  vi.spyOn(vorhold, 'currentUser').mockReturnValue(succeeded({} as TokenUser))
+  server = fakeServer({
+    '/errand/17/datainfo': { id: 17, typeId: 5 },
+    '/errandtype/5': { id: 5 },
+    '/errand/17/values': {},
+  })
+})
+
+afterEach(() => {
+  for (const element of document.querySelectorAll('[data-role="popup"]')) popup(element, 'close')
+})
+
+async function load(first: ArticleTable, readonly = false) {
+  server.answers[tablePath] = first
+  const field = { valueTypeId: 9, valueType: 'ARTICLETABLE', isValid: true, readonly }
+  new CommonErrands(document.getElementById('card')!).loadErrandValues({ id: 17, typeId: 5, currentPhaseTypeId: 2 }, [
+    field,
+  ])
+  await expect.poll(() => document.querySelectorAll('#card th').length).toBe(2)
+}
+
+const shownRows = () => [...document.querySelectorAll<HTMLTableRowElement>('#card tbody tr')]
+const shownTexts = () => shownRows().map(row => [...row.cells].map(({ textContent }) => textContent))
+const editor = () => document.querySelector<HTMLElement>('[data-role="popup"]')
+const inEditor = (valueTypeId: number) =>
+  editor()!.querySelector<HTMLInputElement>(`[data-valuetypeid="${valueTypeId}"]`)!
+const buttons = () => [
+  ...document.querySelectorAll<HTMLInputElement>('#card .buttonContainer input, .popupButtonGroup input'),
+]
+const button = (label: string) => buttons().find(({ value }) => value === label)!
+
+test('rows stand in the server’s order, under the columns that the app shows', async () => {
+  await load(table([cell(7, 0, 'Door'), cell(3, 0, 'Lamp'), cell(7, 2, 'Oak'), cell(7, 1, 'secret')]))
+  expect([...document.querySelectorAll('th')].map(({ textContent }) => textContent)).toEqual(['Name *', 'Kind'])
+  expect(shownTexts()).toEqual([
+    ['Door', 'Oak'],
+    ['Lamp', ''],
+  ])
+  shownRows()[1]!.click()
+  expect(editor()!.querySelector('.header')!.textContent).toContain('Table row 2 information')
+  expect(inEditor(90).value).toBe('Lamp')
+})
+
+test('an edited cell is saved at once, and the table and the other cells of its row follow', async () => {
+  await load(table([cell(7, 0, 'Door'), cell(7, 2, 'Oak', choice), cell(3, 0, 'Lamp')]))
+  shownRows()[0]!.click()
+  Object.assign(server.answers, {
+    '/errandvalue/70': { id: 70, value: 'Door' },
+    '/errand/17/valuetype/90/value': {},
+    [tablePath]: table([cell(7, 0, 'Gate'), cell(7, 2, 'Pine', choice), cell(3, 0, 'Lamp')]),
+  })
+  await userEvent.fill(inEditor(90), 'Gate')
+  editor()!.querySelector<HTMLElement>('.window')!.focus()
+  await expect.poll(() => shownTexts()[0]).toEqual(['Gate', 'Pine'])
+  await expect.poll(() => inEditor(92).textContent).toBe('Pine')
+  expect(server.changes).toEqual([
+    'PUT /errand/17/valuetype/90/value {"id":70,"value":"Gate","searchableValue":"Gate"}',
+  ])
+  expect(server.asked.some(address => address.endsWith('datainfo?contextValue=Gate'))).toBe(true)
+})
+
+test('two quick taps add one row, whose editor opens, or delete one', async () => {
+  await load(table([cell(7, 0, 'Door')]))
+  button('+').click()
+  button('+').click()
+  server.answers[tablePath] = table([cell(7, 0, 'Door'), cell(8, 0, 'New')])
+  server.answer('/errand/17/errandarticletable/4/addrow', {})
+  await expect.poll(() => editor() && inEditor(90).value).toBe('New')
+  server.answers[tablePath] = table([cell(7, 0, 'Door')])
+  button('Delete').click()
+  button('Delete').click()
+  server.answer('/errand/17/errandarticletable/4/deleterow', {})
+  await expect.poll(shownTexts).toEqual([['Door', '']])
+  expect([editor(), server.changes.map(change => change.split(' ').slice(0, 2).join(' '))]).toEqual([
+    null,
+    ['POST /errand/17/errandarticletable/4/addrow', 'DELETE /errand/17/errandarticletable/4/deleterow?rowIndex=8'],
+  ])
+})
+
+test('a read-only table offers its rows to be read, and nothing else', async () => {
+  await load(table([cell(7, 0, 'Door')]), true)
+  shownRows()[0]!.click()
+  expect([buttons(), inEditor(90).disabled]).toEqual([[], true])
+})
+
+test('before framework 2.5 the entries are saved with Ok, and a refused one keeps the editor open', async () => {
+  vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf('2.4').atLeast)
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  await load(table([cell(7, 0, 'Door'), cell(7, 1, 'Left')]))
+  shownRows()[0]!.click()
+  const row = editor()!
+  await userEvent.fill(inEditor(90), 'Gate')
+  await userEvent.fill(inEditor(91), 'Right')
+  button('Ok').focus()
+  expect(server.changes).toEqual([])
+  Object.assign(server.answers, {
+    '/errandvalue/70': { id: 70 },
+    '/errandvalue/71': { id: 71 },
+    '/errand/17/valuetype/90/value': 500,
+    '/errand/17/valuetype/91/value': {},
+  })
+  button('Ok').click()
+  await expect.poll(() => button('Ok').disabled).toBe(false)
+  expect([server.changes.length, row.isConnected]).toEqual([2, true])
+  server.answers['/errand/17/valuetype/90/value'] = {}
+  button('Ok').click()
+  await expect.poll(() => row.isConnected).toBe(false)
+  expect(server.changes.map(change => JSON.parse(change.split(' ')[2]!).value)).toEqual(['Right', 'Gate', 'Gate'])
+})
+
+test.each<[Partial<ArticleCell>, string | null, string]>([
+  [{ valueType: 'FLOAT' }, '1234.5', '1,234.50'],
+  [{ valueType: 'FLOAT' }, '', ''],
+  [{ valueType: 'DATE' }, String(Date.UTC(2024, 2, 5)), '05-03-2024'],
+  [{ valueType: 'DATE_YEAR' }, String(Date.UTC(2024, 0)), '2024'],
+  [{ valueType: 'DATE' }, null, ''],
+  [{ valueType: 'BOOLEAN' }, 'true', 'Yes'],
+  [{ valueType: 'SELECT' }, 'Oak', ''],
+  [{ ...choice }, 'Oak', 'Oak'],
+  [{ valueType: 'HEADER1', outputValue: '<b>Part</b> one' }, 'x', 'Part one'],
+])('a cell of %j with %j shows %j', (special, value, text) => {
+  const errandValue = { id: 1, value, searchableValue: value }
+  expect(cellText(cell(1, 0, '', { ...special, errandValue }))).toBe(text)
+})
+
+test('a summary shows what it has, and up to framework 2.0 the rows are numbered without gaps', () => {
+  const summary = '[{"label":"Sum","doubleValue":12,"unit":"kr"},{"label":"Rows","value":0},{"value":null}]'
+  expect(summaryOf(table([], { displaySummary: true, summary }))).toEqual([
+    { label: 'Sum', value: '12.00 kr' },
+    { label: 'Rows', value: '0' },
+    { label: '', value: '' },
+  ])
+  vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf('2.0').atLeast)
+  expect(
+    rowsOf(table([cell(5, 0, 'b'), cell(3, 0, 'a')])).map(({ rowIndex, cells }) => [rowIndex, cells.length]),
+  ).toEqual([
+    [3, 1],
+    [4, 0],
+    [5, 1],
+  ])
+})

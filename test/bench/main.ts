@@ -4,6 +4,7 @@ import { createServer } from 'vite'
 import { packagesOfPages, quietChromium } from '../chromium.ts'
 import { benchLists } from './lists.ts'
 import { benchMap } from './map.ts'
+import { benchPlan } from './plan.ts'
 import { benchScene } from './scene.ts'
 import { benchSelect } from './select.ts'
 import { benchStart } from './start.ts'
@@ -12,7 +13,7 @@ const sources = await createServer({
   mode: 'demo',
   logLevel: 'error',
   server: { host: '127.0.0.1', port: 0, hmr: false, watch: null },
-  optimizeDeps: { include: packagesOfPages },
+  optimizeDeps: { include: [...packagesOfPages, 'svg-pan-zoom'] },
 })
 await sources.listen()
 const browser = await chromium.launch(quietChromium())
@@ -20,6 +21,7 @@ try {
   await benchLists(browser, sources.resolvedUrls!.local[0]!)
   await benchSelect(browser, sources.resolvedUrls!.local[0]!)
   await benchMap(browser, sources.resolvedUrls!.local[0]!)
+  await benchPlan(browser, sources.resolvedUrls!.local[0]!)
   await benchScene(browser, sources.resolvedUrls!.local[0]!)
   await benchStart(browser)
 } finally {

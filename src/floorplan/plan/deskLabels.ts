@@ -4,6 +4,8 @@ import type { ComponentInfo, Person } from '../../catalogue/records.ts'
 import { buildPersonName } from '../../core/names.ts'
 import { newShape } from '../shapes.ts'
 import { getPathCenterOfGravity } from './centreOfGravity.ts'
+import type { LegibleTexts } from './legibleTexts.ts'
+import { matrixOf } from './panZoom.ts'
 
 /** At once, so that what the user asks for next doesn't wait behind thousands of them. */
 const requestsAtOnce = 4
@@ -12,7 +14,7 @@ const requestsAtOnce = 4
  * Asks for the people of each component and writes its label when the answer comes. Goes on until the signal ends it, or
  * the server refuses the user.
  */
-export function addDeskLabels(components: readonly ComponentInfo[], end: AbortSignal): void {
+export function addDeskLabels(components: readonly ComponentInfo[], texts: LegibleTexts, end: AbortSignal): void {
   const waiting = components.values()
   let isRefused = false
   const next = () => {
@@ -20,7 +22,8 @@ export function addDeskLabels(components: readonly ComponentInfo[], end: AbortSi
     const { value: component, done } = waiting.next()
     if (done) return
     const write = (persons?: Person[]) => {
-      if (!end.aborted) addLabel(component, [deskNumber(component) ?? [], (persons ?? []).map(buildPersonName)].flat())
+      if (end.aborted) return
+      addLabel(component, [deskNumber(component) ?? [], (persons ?? []).map(buildPersonName)].flat(), texts)
     }
     const refuse = () => {
       isRefused = true
@@ -39,9 +42,12 @@ function deskNumber({ attributes }: ComponentInfo): string | undefined {
   return numbers.findLast(Boolean)
 }
 
+/** 0.1 points, in the drawing's units. */
+const labelHeight = 0.4 / 3
+
 /** Beneath the component's symbol, which takes the taps. */
-function addLabel({ id, typeId }: ComponentInfo, lines: readonly string[]): void {
-  const symbol = document.getElementById(`scol${id}`)
+function addLabel({ id, typeId }: ComponentInfo, lines: readonly string[], texts: LegibleTexts): void {
+  const symbol = document.getElementById(`scol${id}`) as SVGGraphicsElement | null
   const place = symbol?.getAttribute('transform')
   const outline = document.getElementById(`syctol${typeId}`)?.firstElementChild?.getAttribute('d')
   const middle = outline && getPathCenterOfGravity(outline)
@@ -62,4 +68,6 @@ function addLabel({ id, typeId }: ComponentInfo, lines: readonly string[]): void
     label.append(line)
   })
   symbol!.before(label)
+  const [a, b, c, d, e, f] = matrixOf(symbol!)
+  texts.add(label, { x: a * middle.x + c * middle.y + e, y: b * middle.x + d * middle.y + f }, labelHeight)
 }

@@ -24,6 +24,7 @@ import { newShape } from '../shapes.ts'
 import { getPathCenterOfGravity } from './centreOfGravity.ts'
 import { addDeskLabels } from './deskLabels.ts'
 import { createSVGColorPatternElement } from './dotPattern.ts'
+import { LegibleTexts } from './legibleTexts.ts'
 import { PanZoom, transformedBoundingBox } from './panZoom.ts'
 
 declare module '../../core/events.ts' {
@@ -59,6 +60,8 @@ interface State {
   readonly panZoom: PanZoom
   readonly loads: ReturnType<typeof latest>
   floorId?: number | undefined
+  /** The names and labels of the floor shown. */
+  texts: LegibleTexts
   /** Ends what is still being asked for the labels of the floor's desks. */
   labelling?: AbortController
 }
@@ -155,18 +158,22 @@ function showFloor(element: HTMLElement, onComplete?: () => void): void {
   // Choosing the floor once more asks for it again.
   if (!drawing()) state.floorId = undefined
   showGroup('floorCompOutlinesGroup', false)
-  for (const workspace of getRecord(element, 'workspaces') ?? []) addWorkspaceLabel(workspace)
+  state.texts = new LegibleTexts()
+  for (const workspace of getRecord(element, 'workspaces') ?? []) addWorkspaceLabel(workspace, state.texts)
   if (takesClicks(element, components)) showGroup(components.group, false)
   signalLoading(element, false)
   state.panZoom.enterDrawing()
   if (hasDeskLabels && drawing()) {
     state.labelling = new AbortController()
-    addDeskLabels(getRecord(element, 'components') ?? [], state.labelling.signal)
+    addDeskLabels(getRecord(element, 'components') ?? [], state.texts, state.labelling.signal)
   }
   onComplete?.()
 }
 
-function addWorkspaceLabel({ id, name }: FloorWorkspaceInfo): void {
+/** 0.3 points, in the drawing's units. */
+const nameHeight = 0.4
+
+function addWorkspaceLabel({ id, name }: FloorWorkspaceInfo, texts: LegibleTexts): void {
   const outline = byId(`wsF${id}`)
   const middle = outline && getPathCenterOfGravity(outline.getAttribute('d') ?? '')
   if (!middle) return
@@ -179,17 +186,7 @@ function addWorkspaceLabel({ id, name }: FloorWorkspaceInfo): void {
   })
   label.textContent = name ?? ''
   outline.after(label)
-}
-
-/** The height of the names and of the desk labels, in the drawing's units. */
-const textSizes = { withoutNames: 0.4, withoutDeskLabels: 0.4 / 3 }
-const leastTextSize = 11
-
-/** Takes out texts too small to read: thousands of them would make the drawing slow to move. */
-function showTexts(svg: SVGSVGElement, pixelsPerUnit: number): void {
-  for (const [className, size] of Object.entries(textSizes)) {
-    svg.classList.toggle(className, size * pixelsPerUnit < leastTextSize)
-  }
+  texts.add(label, middle, nameHeight)
 }
 
 // Taps.
@@ -320,8 +317,9 @@ export const floorplan = registerComponent(
       actionButtons(buttons)
       infoBox(box)
       start(element, life => {
-        const panZoom = new PanZoom(drawing, showTexts)
-        const state: State = { options: { ...defaults, ...options }, panZoom, loads: latest() }
+        const panZoom = new PanZoom(drawing, sight => state.texts.update(sight))
+        const texts = new LegibleTexts()
+        const state: State = { options: { ...defaults, ...options }, panZoom, loads: latest(), texts }
         if (state.options.allowZoomAndPan) panZoom.follow(graphics, life)
         plan.addEventListener('click', event => click(element, event.target as Element), { signal: life })
         const sizes = new ResizeObserver(() => panZoom.measure())

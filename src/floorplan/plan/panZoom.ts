@@ -4,6 +4,7 @@
  */
 import type { Point } from '../../catalogue/records.ts'
 import type { Box } from '../outlineGeometry.ts'
+import type { Sight } from './legibleTexts.ts'
 
 /** The drawing, and the group in it that holds all that moves. */
 export interface Drawing {
@@ -21,7 +22,7 @@ interface View {
 
 export class PanZoom {
   readonly #findDrawing: () => Drawing | undefined
-  readonly #onScale: (svg: SVGSVGElement, pixelsPerUnit: number) => void
+  readonly #onView: (sight: Sight) => void
   #loaded: View | undefined
   /** Ends when the mouse button is released. */
   #mouseDrag: AbortController | undefined
@@ -31,9 +32,10 @@ export class PanZoom {
   #hasMoved = false
   #hasZoomed = false
 
-  constructor(findDrawing: () => Drawing | undefined, onScale: (svg: SVGSVGElement, pixelsPerUnit: number) => void) {
+  /** `onView` is told what is in sight, whenever that has changed. */
+  constructor(findDrawing: () => Drawing | undefined, onView: (sight: Sight) => void) {
     this.#findDrawing = findDrawing
-    this.#onScale = onScale
+    this.#onView = onView
   }
 
   /** Whether the click that comes now only ends a drag or a pinch. */
@@ -65,9 +67,8 @@ export class PanZoom {
 
   /** The view or its area has another size. */
   measure(): void {
-    const drawing = this.#findDrawing()
-    const screen = drawing?.svg.getScreenCTM()
-    if (screen) this.#onScale(drawing!.svg, screen.a * matrixOf(drawing!.group)[0])
+    const view = this.#readView()
+    if (view) this.#onView(sightOf(view))
   }
 
   fitBest(): void {
@@ -128,16 +129,15 @@ export class PanZoom {
   }
 
   #drag(pointer: Pointer): void {
-    const drawing = this.#findDrawing()
-    const screen = drawing?.svg.getScreenCTM()
-    if (!screen) return
-    const point = pointOf(pointer).matrixTransform(screen.inverse())
+    const view = this.#readView()
+    if (!view) return
+    const point = pointOf(pointer).matrixTransform(view.toDrawing)
     const last = this.#dragged
     this.#dragged = point
     if (!last || (point.x === last.x && point.y === last.y)) return
-    const [a, b, c, d, e, f] = matrixOf(drawing!.group)
+    const [a, b, c, d, e, f] = view.matrix
     this.#hasMoved = true
-    setTransformMatrix(drawing!.group, [a, b, c, d, e + point.x - last.x, f + point.y - last.y])
+    this.#move(view, [a, b, c, d, e + point.x - last.x, f + point.y - last.y])
   }
 
   #pinch(first: Pointer, second: Pointer): void {
@@ -163,14 +163,48 @@ export class PanZoom {
 
   /** What lies under the pointer stays there. */
   #scale(pointer: Pointer, factor: number): void {
+    const view = this.#readView()
+    if (!view) return
+    const [a, b, c, d, e, f] = view.matrix
+    const { x, y } = pointOf(pointer).matrixTransform(view.toDrawing)
+    const grown = [a, b, c, d].map(part => part * factor) as [number, number, number, number]
+    this.#move(view, [...grown, x + (e - x) * factor, y + (f - y) * factor])
+  }
+
+  #move(view: OpenView, matrix: Matrix): void {
+    setTransformMatrix(view.group, matrix)
+    this.#onView(sightOf({ ...view, matrix }))
+  }
+
+  /** All that has to be read before anything is written: in between the browser would lay the drawing out anew. */
+  #readView(): OpenView | undefined {
     const drawing = this.#findDrawing()
     const screen = drawing?.svg.getScreenCTM()
-    if (!screen) return
-    const [a, b, c, d, e, f] = matrixOf(drawing!.group)
-    const { x, y } = pointOf(pointer).matrixTransform(screen.inverse())
-    const grown = [a, b, c, d].map(part => part * factor) as [number, number, number, number]
-    setTransformMatrix(drawing!.group, [...grown, x + (e - x) * factor, y + (f - y) * factor])
-    this.#onScale(drawing!.svg, screen.a * grown[0])
+    if (!drawing || !screen) return undefined
+    const { group, svg } = drawing
+    const box = svg.getBoundingClientRect()
+    return { group, box, matrix: matrixOf(group), toDrawing: DOMMatrix.fromMatrix(screen.inverse()) }
+  }
+}
+
+interface OpenView {
+  readonly group: SVGGraphicsElement
+  /** Where the drawing stands on the screen. */
+  readonly box: DOMRect
+  /** Of the group in the drawing. */
+  readonly matrix: Matrix
+  readonly toDrawing: DOMMatrix
+}
+
+function sightOf({ box, matrix, toDrawing }: OpenView): Sight {
+  const toGroup = new DOMMatrix([...matrix]).inverse().multiply(toDrawing)
+  const [one, other] = [new DOMPoint(box.left, box.top), new DOMPoint(box.right, box.bottom)].map(corner =>
+    corner.matrixTransform(toGroup),
+  ) as [DOMPoint, DOMPoint]
+  return {
+    from: { x: Math.min(one.x, other.x), y: Math.min(one.y, other.y) },
+    to: { x: Math.max(one.x, other.x), y: Math.max(one.y, other.y) },
+    pixelsPerUnit: Math.abs(1 / toGroup.a),
   }
 }
 
@@ -182,7 +216,7 @@ interface Pointer {
 
 const pointOf = ({ clientX, clientY }: Pointer) => new DOMPoint(clientX, clientY)
 
-function matrixOf(element: SVGGraphicsElement): Matrix {
+export function matrixOf(element: SVGGraphicsElement): Matrix {
   const [, numbers] = /^matrix\(([^()]+)\)$/.exec(element.getAttribute('transform') ?? '') ?? []
   if (numbers)
     return numbers

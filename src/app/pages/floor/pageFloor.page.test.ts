@@ -25,7 +25,11 @@ function answerOf(path: string): unknown {
     '/info': { id: floor, name: `Floor ${floor}`, buildingId: floor * 100, buildingName: 'Town {1} Hall' },
     '/info?': { id: floor, workspaceComponentInfos: [{ id: floor * 10 + 5, typeName: 'Desk', x: 0, y: 0 }] },
     '/building/info?': { id: floor * 100 },
-    '/workspace/info?': [1, 2].map(room => ({ id: floor * 10 + room, name: `Room ${floor}${room}` })),
+    '/workspace/info?': [1, 2].map(room => ({
+      id: floor * 10 + room,
+      name: `Room ${floor}${room}`,
+      statusColor: '#ff0000',
+    })),
     '/asset/info': [
       { entityType: 'DOOR', entityId: floor * 10 + 5, typeName: 'Door' },
       { entityType: 'CHAIR', entityId: floor * 10 + 5, typeName: 'Desk' },
@@ -287,4 +291,24 @@ test('what could not be read ends its loading signal, and is asked for again', (
   end('/2/asset', 500)
   pageFloor(page(), 'selectAllComponents')
   expect(end()).toEqual(['/2/asset/info'])
+})
+
+test('the colours that the user has chosen stay while the floor is read anew, and end with it', () => {
+  pageFloor(page(), 'refresh')
+  end()
+  tab('floor').click()
+  document.querySelector<HTMLElement>('[data-name=fill]')!.click()
+  document.querySelector<HTMLElement>('[data-fillType=status]')!.click()
+  expect(page().className).toContain('infoBoxOpen')
+  const chosen = () => document.querySelector('#wsFillTypeGridBlock .selected')!.textContent
+  expect([chosen(), picture.fills]).toEqual(['Status', { 11: '#ff0000', 12: '#ff0000' }])
+  reload()
+  end()
+  endPicture()
+  expect([chosen(), picture.fills]).toEqual(['Status', { 11: '#ff0000', 12: '#ff0000' }])
+  goTo(2)
+  pageFloor(page(), 'refresh')
+  end()
+  endPicture()
+  expect([chosen(), picture.fills]).toEqual(['None', {}])
 })

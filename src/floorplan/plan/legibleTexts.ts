@@ -1,0 +1,57 @@
+/**
+ * Shows the texts of a drawing that can be read: large enough, and in sight. Thousands of others would make it slow to
+ * move, since the browser lays each of them out anew at every step.
+ */
+import type { Point } from '../../catalogue/records.ts'
+
+/** In pixels. */
+const leastHeight = 11
+/** How far a text may reach from its place, in the drawing's units. */
+const reach = 5
+
+/** The part of a drawing that is in sight, and how large it is seen. */
+export interface Sight {
+  readonly from: Point
+  readonly to: Point
+  readonly pixelsPerUnit: number
+}
+
+interface PlacedText {
+  readonly text: SVGTextElement
+  readonly at: Point
+  /** In the drawing's units. */
+  readonly height: number
+}
+
+export class LegibleTexts {
+  readonly #texts: PlacedText[] = []
+  readonly #shown = new Set<SVGTextElement>()
+  #sight: Sight | undefined
+
+  add(text: SVGTextElement, at: Point, height: number): void {
+    const placed = { text, at, height }
+    this.#texts.push(placed)
+    this.#show(placed)
+  }
+
+  /** Another part of the drawing is in sight. */
+  update(sight: Sight): void {
+    this.#sight = sight
+    for (const placed of this.#texts) this.#show(placed)
+  }
+
+  #show(placed: PlacedText): void {
+    const { text } = placed
+    const isShown = this.#sight !== undefined && isLegible(placed, this.#sight)
+    if (isShown === this.#shown.has(text)) return
+    text.classList.toggle('legible', isShown)
+    if (isShown) this.#shown.add(text)
+    else this.#shown.delete(text)
+  }
+}
+
+function isLegible({ at, height }: PlacedText, { from, to, pixelsPerUnit }: Sight): boolean {
+  if (height * pixelsPerUnit < leastHeight) return false
+  const isNear = (value: number, start: number, end: number) => value > start - reach && value < end + reach
+  return isNear(at.x, from.x, to.x) && isNear(at.y, from.y, to.y)
+}

@@ -18,6 +18,7 @@ import {
   selectOrganisation,
   selectPerson,
   selectWorkspace,
+  selectWorkspaceComponent,
 } from './select.ts'
 import { loadMainPageContainer, pageHistory, signalPageContainerLoading } from './shell.ts'
 
@@ -41,5 +42,6 @@ publish({
   selectOrganisation,
   selectPerson,
   selectWorkspace,
+  selectWorkspaceComponent,
   signalPageContainerLoading,
 })

@@ -1,0 +1,27 @@
+import { div, newElement } from '../../components/elements.ts'
+import { listen } from '../../core/events.ts'
+import type { Example } from '../../core/example.ts'
+import { addFloorButtons } from '../floorButtons.ts'
+import { floorplan } from './floorplan.ts'
+
+export default {
+  title: 'A floor as the server draws it',
+  show(container, { print }) {
+    const place = div('')
+    Object.assign(place.style, { position: 'relative', height: '100%' })
+    const plan = newElement('floorplan')
+    place.append(plan)
+    container.append(place)
+    floorplan(plan)
+    addFloorButtons(floorplan(plan, 'getActionButtonsContainer')!, {
+      showFill: isShown => print('fill', isShown),
+      fitBest: () => floorplan(plan, 'fitBest'),
+      selectAll: () => floorplan(plan, 'selectAllWorkspaces'),
+      unselectAll: () => floorplan(plan, 'unselectAllWorkspaces'),
+    })
+    for (const event of ['workspaceSelected', 'workspaceUnselected'] as const) {
+      listen(plan, event, () => print(event, floorplan(plan, 'getSelectedWorkspaceIds')))
+    }
+    floorplan(plan, 'open', 2, () => print('shown'))
+  },
+} satisfies Example

@@ -12,3 +12,17 @@ function pressOnKey(event: KeyboardEvent): void {
   event.preventDefault()
   ;(event.currentTarget as HTMLElement).click()
 }
+
+/**
+ * For what has just come under the finger: the second tap of a double tap would hit it. Keys, which count no clicks, mean
+ * what they press.
+ */
+export function ignoreTaps(element: Element, signal: AbortSignal): void {
+  element.addEventListener('click', ignoreTap, { capture: true, signal })
+}
+
+function ignoreTap(event: Event): void {
+  if ((event as MouseEvent).detail === 0) return
+  event.preventDefault()
+  event.stopPropagation()
+}

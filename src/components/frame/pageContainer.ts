@@ -10,6 +10,7 @@ import { framework } from '../../core/framework.ts'
 import { hooks } from '../../core/hooks.ts'
 import { kept } from '../../core/kept.ts'
 import { childrenWithRole, childWithClass, div, keepFocus } from '../elements.ts'
+import { ignoreTaps } from '../pressable.ts'
 import { busySign } from './busySign.ts'
 import { page, pageContent } from './page.ts'
 import { pageFooter, pageHeader } from './pageHeader.ts'
@@ -118,13 +119,6 @@ function exchangeBars(bars: Bars, attribute: string, place: 'prepend' | 'append'
 /** How long the end of an animation is waited for. It may never come, for instance in a hidden tab. */
 const patience = 1000
 
-/** The second tap of a double tap would hit whatever comes by. Keys, which count no clicks, mean what they press. */
-function ignoreTap(event: MouseEvent): void {
-  if (event.detail === 0) return
-  event.preventDefault()
-  event.stopPropagation()
-}
-
 /** Plays the transition on the parts that come and go. Their animations start and end together, so one end tells all. */
 function play(state: State, { inClass, outClass }: Transition, entering: Part[], leaving: Part[], onEnd: () => void) {
   const moves = [...entering.map(part => [part, inClass] as const), ...leaving.map(part => [part, outClass] as const)]
@@ -141,7 +135,7 @@ function play(state: State, { inClass, outClass }: Transition, entering: Part[],
 
   for (const [part, className] of moves) {
     part?.classList.add(className)
-    part?.addEventListener('click', ignoreTap, { capture: true, signal: waiting.signal })
+    if (part) ignoreTaps(part, waiting.signal)
   }
   const [lead, leadAnimation] = moves.find(([part]) => part) ?? []
   lead?.addEventListener(

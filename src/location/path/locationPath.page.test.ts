@@ -142,9 +142,14 @@ test('only the newest look-up fills the path, and each tells its end', () => {
 
   nodePath(strip, 'update', building, onComplete)
   server.answer('/building/7/node/ascendant/info', 500)
-  expect(labels()).toEqual(['Folder'])
+  expect(labels()).toEqual([])
+  nodePath(strip, 'update', folder)
+  server.answer('/navigationfolder/5/ascendant/info', [{ id: 5, name: null, treeLevel: 1 }])
+  nodePath(strip, 'update', folder)
+  server.answer('/navigationfolder/5/ascendant/info', 500)
+  expect(labels()).toEqual(['(unset)'])
   nodePath(strip, 'update', { nodeTypeId: 'component', navigationId: 1, nodeId: [3] }, onComplete)
-  expect(labels()).toEqual(['Folder'])
+  expect(labels()).toEqual(['(unset)'])
   expect(onComplete).toHaveBeenCalledTimes(3)
 
   nodePath(strip, 'update', building)

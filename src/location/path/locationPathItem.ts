@@ -20,7 +20,8 @@ export interface PathEntity {
 
 export interface PathItem {
   icon: string | undefined
-  label: string
+  /** Missing where the server's record has no name. */
+  label: string | null | undefined
   entity: PathEntity
 }
 
@@ -35,7 +36,7 @@ export const locationPathItem = registerComponent(
 function newItem({ icon: iconName, label, entity }: PathItem): HTMLElement {
   const item = newElement('locationPathItem', { 'data-icon': iconName })
   if (iconName && (iconName !== 'navigationFolder' || options.hasFolderIcon)) item.append(icon(iconName))
-  item.append(label)
+  item.append(label ?? '(unset)')
   makePressable(item)
   entities.set(item, entity)
   return item

@@ -3,10 +3,11 @@ import { dataSources } from '../../catalogue/dataSources.ts'
 import type { Query } from '../../catalogue/query.ts'
 import type { NavigationNode } from '../../catalogue/records.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
+import { sameId } from '../../core/ids.ts'
 import type { NodeData, SelectionData } from '../nodeData.ts'
 import { earlyDataSources, options } from '../options.ts'
-import { startPathLoad } from './locationPath.ts'
-import { type PathItem, type PathNodeType, showPath } from './locationPathItem.ts'
+import { rowOf, startPathLoad } from './locationPath.ts'
+import { locationPathItem, type PathItem, type PathNodeType, showPath } from './locationPathItem.ts'
 
 /** The node's id in the path of several selected workspaces. */
 const NODEID_MANYWS = -2
@@ -67,6 +68,12 @@ function nodePathItems({ nodeTypeId, nodeId }: NodeData | SelectionData, ascenda
   return items.reverse()
 }
 
+/** Whether the path leads to the node already. */
+function isShown(strip: HTMLElement, { nodeTypeId, nodeId }: NodeData | SelectionData): boolean {
+  const end = locationPathItem(rowOf(strip)?.lastElementChild, 'getEntity')
+  return end?.nodeTypeId === nodeTypeId && sameId(end.nodeId, [nodeId].flat()[0])
+}
+
 /** Without a node the path is empty. `onComplete` runs when the look-up has ended, also when a newer one has begun. */
 export function updateNodePath(strip: HTMLElement, node?: NodeData | SelectionData, onComplete?: () => void): void {
   const show = (path: PathItem[]) => showPath(strip, path, { keepLeading: options.pathKeepsLeadingItems })
@@ -83,5 +90,9 @@ export function updateNodePath(strip: HTMLElement, node?: NodeData | SelectionDa
   const onSuccess = (nodes: NavigationNode | NavigationNode[]) => {
     if (isNewest()) show(nodePathItems(node, [nodes].flat()))
   }
-  get(id, query, onSuccess, { onComplete: () => onComplete?.() })
+  // No other place's name stays over the page.
+  const onAnyError = () => {
+    if (isNewest() && !isShown(strip, node)) show([])
+  }
+  get(id, query, onSuccess, { onAnyError, onComplete: () => onComplete?.() })
 }

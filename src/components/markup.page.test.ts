@@ -24,6 +24,12 @@ test('a label keeps its formatting alone', () => {
   expect(markupOf(fromMarkup('Area in m<sup>2</sup> <b id="save" style="position: fixed">net</b><input>'))).toBe(
     'Area in m<sup>2</sup> <b>net</b>',
   )
+  const label =
+    'Lamp<span class="requiredClass">*</span><span class="superscript">2</span><img src="data:image/png;base64,AA">'
+  expect(markupOf(fromMarkup(label))).toBe(label)
+  const foreign =
+    '<span class="loadSignal superscript modal">x</span><img src="https://evil.test/a.png"><svg><use href="#a"/></svg>'
+  expect(markupOf(fromMarkup(foreign))).toBe('<span class="superscript">x</span><img>')
 })
 
 test("a floor's drawing keeps its parts and their looks, and neither runs, fetches nor reaches beyond itself", () => {

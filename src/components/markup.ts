@@ -6,6 +6,7 @@ import DOMPurify, { type Config } from 'dompurify'
  * in the page.
  */
 const formattingOnly = {
+  USE_PROFILES: { html: true },
   RETURN_DOM_FRAGMENT: true,
   ALLOW_DATA_ATTR: false,
   FORBID_TAGS: ['style', 'form', 'input', 'button', 'select', 'textarea', 'dialog'],
@@ -22,23 +23,42 @@ const allThatDoesNotRun = {
   ADD_ATTR: ['target'],
 } satisfies Config & { RETURN_DOM_FRAGMENT: true }
 
-/** A text of the server or the user, or a label, in which only formatting counts. */
-export const fromMarkup = reader(formattingOnly)
-/** The content that a caller gives a window or a cell: all of it but what runs. */
-export const fromContentMarkup = reader(allThatDoesNotRun)
+/** Those that our own texts have. With any other, a text could look like a part of the app, or cover it. */
+const textClasses = ['superscript', 'requiredClass']
 
-function reader(profile: Config & { RETURN_DOM_FRAGMENT: true }): (markup: string) => Node {
+/** A text's pictures come with it: one that is fetched would tell its owner who reads the text. */
+const textSanitiser = once(() => {
+  const sanitiser = DOMPurify(window)
+  sanitiser.addHook('uponSanitizeAttribute', (_element, attribute) => {
+    const { attrName, attrValue } = attribute
+    if (attrName === 'class') {
+      attribute.attrValue = textClasses.filter(name => attrValue.split(/\s+/).includes(name)).join(' ')
+      attribute.keepAttr = attribute.attrValue !== ''
+    }
+    if (['src', 'srcset', 'poster', 'background'].includes(attrName)) {
+      attribute.keepAttr = attrValue.startsWith('data:image/')
+    }
+  })
+  return sanitiser
+})
+
+/** A text of the server or the user, or a label, in which only formatting counts. */
+export const fromMarkup = reader(formattingOnly, textSanitiser)
+/** The content that a caller gives a window or a cell: all of it but what runs. */
+export const fromContentMarkup = reader(allThatDoesNotRun, () => DOMPurify)
+
+function reader(
+  profile: Config & { RETURN_DOM_FRAGMENT: true },
+  sanitiser: () => typeof DOMPurify,
+): (markup: string) => Node {
   return markup => {
     // Most texts are plain, and reading markup costs a hundred times more.
     if (!/[<&]/.test(markup)) return document.createTextNode(markup)
-    return DOMPurify.sanitize(markup, profile) ?? document.createTextNode(markup)
+    return sanitiser().sanitize(markup, profile) ?? document.createTextNode(markup)
   }
 }
 
-let drawings: typeof DOMPurify | undefined
-
-/** A sanitiser of its own: its hook would reach all other texts. */
-function drawingSanitiser(): typeof DOMPurify {
+const drawingSanitiser = once(() => {
   const sanitiser = DOMPurify(window)
   sanitiser.addHook('uponSanitizeAttribute', ({ localName }, attribute) => {
     const { attrName, attrValue } = attribute
@@ -48,6 +68,15 @@ function drawingSanitiser(): typeof DOMPurify {
     if (!isInside) attribute.keepAttr = false
   })
   return sanitiser
+})
+
+/** Sanitisers with hooks are instances of their own, made when they are first needed: a hook reaches all that one reads. */
+function once<Made>(make: () => Made): () => Made {
+  let made: Made | undefined
+  return () => {
+    made ??= make()
+    return made
+  }
 }
 
 /** Whether a style fetches nothing. No backslash, since with one it could write "url" in other letters. */
@@ -58,9 +87,8 @@ const staysInside = (style: string) => !/\\|\burl\((?!\s*["']?#)|\b(image-set|im
  * elsewhere, or changes the look of anything outside the drawing, which the selector finds.
  */
 export function fromDrawingMarkup(markup: string, drawing: string): DocumentFragment {
-  drawings ??= drawingSanitiser()
   const profile = { USE_PROFILES: { svg: true }, ADD_TAGS: ['use'], FORBID_TAGS: ['a'], RETURN_DOM_FRAGMENT: true }
-  const fragment = drawings.sanitize(markup, profile as typeof profile & { RETURN_DOM_FRAGMENT: true })
+  const fragment = drawingSanitiser().sanitize(markup, profile as typeof profile & { RETURN_DOM_FRAGMENT: true })
   if (!fragment) return new DocumentFragment()
   for (const style of fragment.querySelectorAll('style')) {
     const sheet = new CSSStyleSheet()

@@ -12,7 +12,7 @@ test('markup in a value is formatting, and nothing that acts', () => {
 
   const acting = `${attack}<b id="nav" style="position: fixed" data-role="navBar" onclick="x()">b</b><form></form>`
   descriptionText(text, 'setValue', acting)
-  expect(text.innerHTML).toBe('<img src="x"><b>b</b>')
+  expect(text.innerHTML).toBe('<img><b>b</b>')
 })
 
 test.each([

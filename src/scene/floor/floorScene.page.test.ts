@@ -85,6 +85,11 @@ async function colourAt(x: number, y: number): Promise<string> {
   return `#${[...data.slice(0, 3)].map(part => part.toString(16).padStart(2, '0')).join('')}`
 }
 
+async function colourAfter(shown: Result<unknown>, x: number, y: number): Promise<string> {
+  expect(await ended(shown)).toBe('drawn')
+  return colourAt(x, y)
+}
+
 test('a room shows the colour that it is filled with, and red over it while it is selected', async () => {
   await ended(view.show(floor(1)))
   const before = await colourAt(1, 1)
@@ -98,12 +103,14 @@ test('a room shows the colour that it is filled with, and red over it while it i
   expect(await colourAt(1, 1)).toBe(before)
 })
 
-test('a floor without a model fails, and the next one is drawn', async () => {
+test('a floor without a model fails and leaves nothing of the former one, and the next one is drawn', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
-  const failing = ended(view.show(floor(2)))
+  const ground = await colourAfter(view.show(floor(1)), -1, 5)
+  const failing = view.show(floor(2))
   await vi.waitFor(() => server.answer('/floor/2/gmodel', 500))
-  expect(await failing).toBe('failed')
-  expect(await ended(view.show(floor(1)))).toBe('drawn')
+  expect(await ended(failing)).toBe('failed')
+  expect(await colourAt(1, 1)).toBe(ground)
+  expect(await colourAfter(view.show(floor(1)), 1, 1)).toBe('#0000ff')
 })
 
 test('of a floor that another one has overtaken nothing is drawn', async () => {

@@ -182,6 +182,8 @@ class FloorScene implements FloorView {
     gBuildingScene(this.#scene, 'destroy')
     this.#scene?.remove()
     this.#scene = null
+    // Should the next floor fail, this one must not be taken for it.
+    this.#renderer.clear()
     this.#mode = '2d'
     this.#selected = nothingSelected()
     this.#building?.succeed()

@@ -81,8 +81,9 @@ async function showExample(name: string): Promise<void> {
   try {
     const example = await examples.get(name)?.()
     if (!example) return print(`There is no example ${name}.`)
-    title.textContent = document.title = example.title
+    title.textContent = example.title
     await example.show(document.body, { print })
+    document.title = example.title
   } catch (failure) {
     print(failure)
     throw failure

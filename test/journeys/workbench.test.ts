@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { newPage, signIn } from './browser.ts'
+import { fillIn, newPage, signIn } from './browser.ts'
 
-test('every example opens without an error', async () => {
+test('every example opens without an error', { timeout: 120_000 }, async () => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')
   await page.goto('/workbench.html')
@@ -10,11 +10,29 @@ test('every example opens without an error', async () => {
     .evaluateAll(links => links.map(link => (link as HTMLAnchorElement).href))
   expect(examples.length).toBeGreaterThan(0)
   const errors: string[] = []
-  page.on('pageerror', error => errors.push(`${page.url()}: ${error}`))
-  page.on('console', message => message.type() === 'error' && errors.push(`${page.url()}: ${message.text()}`))
-  for (const example of examples) {
-    await page.goto(example, { waitUntil: 'networkidle' })
-    expect(await page.title(), example).not.toBe('Workbench')
+  const openRest = async () => {
+    const tab = await page.context().newPage()
+    tab.on('pageerror', error => errors.push(`${tab.url()}: ${error}`))
+    tab.on('console', message => message.type() === 'error' && errors.push(`${tab.url()}: ${message.text()}`))
+    for (let example = examples.pop(); example; example = examples.pop()) {
+      await tab.goto(example)
+      // Its title, when it is shown.
+      await tab.waitForFunction(() => document.title !== 'Workbench')
+    }
   }
+  await Promise.all([openRest(), openRest(), openRest()])
   expect(errors).toEqual([])
+})
+
+test('an example that asks the servers leads through the sign-in, and on', async () => {
+  const page = await newPage()
+  await page.goto('/workbench.html?example=catalogue/dataSources')
+  const [signInPage] = await Promise.all([
+    page.waitForEvent('popup'),
+    page.getByRole('button', { name: 'Sign in' }).click(),
+  ])
+  await fillIn(signInPage, '2_6@example.org')
+  await signInPage.keyboard.press('Enter')
+  await page.locator('output').getByText('By town').waitFor()
+  expect(signInPage.isClosed()).toBe(true)
 })

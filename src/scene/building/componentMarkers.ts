@@ -50,7 +50,7 @@ function newMarker(element: HTMLElement, componentId: number, color: Color) {
   const entry = model.objTable[`${COMPONENT}_${componentId}`] as GroupEntry
   const { m: floor } = holderOf(model, entry) as GroupEntry
   entry.m.updateWorldMatrix(true, true)
-  const box = new Box3().setFromObject(entry.m)
+  const box = new Box3().setFromObject(entry.m, true)
   const { x, y } = floor.worldToLocal(box.getCenter(new Vector3()))
   return {
     floorId: floor.userData['oI'],

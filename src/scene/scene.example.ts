@@ -14,7 +14,8 @@ import { gBuildingSceneModelObjType } from './model/graphModel.ts'
 
 const query = new URLSearchParams(location.search)
 const mode = query.get('mode') ?? 'C3D_STACKED'
-const floors = query.get('floors') ?? 'all'
+/** One floor opens at once, a whole building takes its time. */
+const floors = query.get('floors') ?? (query.has('building') ? 'all' : '3')
 
 const entities = ['workspace', 'component', 'door', 'window'] as const
 /** Doors and windows, and the gizmo, came with framework 2.5. */

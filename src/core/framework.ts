@@ -9,7 +9,18 @@ export interface Framework {
 }
 
 export function frameworkOf(version: string): Framework {
-  return { version, atLeast: other => compareVersions(version, other) >= 0 }
+  const reached = new Map<string, boolean>()
+  return {
+    version,
+    /** Asked thousands of times while a long list is built. */
+    atLeast(other) {
+      const known = reached.get(other)
+      if (known !== undefined) return known
+      const isReached = compareVersions(version, other) >= 0
+      reached.set(other, isReached)
+      return isReached
+    },
+  }
 }
 
 export function compareVersions(a: string, b: string): number {

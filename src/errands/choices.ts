@@ -10,8 +10,9 @@ export type Choice = SelectOption
 export function choicesOf({ outputValue, possibleSelectValues }: ErrandField): Choice[] {
   const { entityChoices, choiceKeys } = errandsForm()
   if (!outputValue && entityChoices && typeof possibleSelectValues === 'object' && possibleSelectValues) {
+    const readKey = choiceKeys === 'numbers' ? (key: string) => (isNumber(key) ? Number(key) : key) : String
     return Object.entries(possibleSelectValues).map(([key, text]) => ({
-      value: choiceKeys === 'numbers' && isNumber(key) ? Number(key) : key,
+      value: readKey(key),
       outputValue: String(text),
     }))
   }
@@ -20,4 +21,5 @@ export function choicesOf({ outputValue, possibleSelectValues }: ErrandField): C
   return outputValue.map((text, index) => ({ value: values[index] as string | number, outputValue: text }))
 }
 
-export const isNumber = (text: unknown) => String(text ?? '').trim() !== '' && Number.isFinite(Number(text))
+/** A number, or a text that reads as one. */
+export const isNumber = (text: unknown) => text !== '' && text != null && Number.isFinite(Number(text))

@@ -62,13 +62,13 @@ function referencedText(whole: string, path: string): string {
  */
 export function getScriptedLabelValue(label: string | null | undefined): string | undefined {
   const plain = label?.trim() || undefined
-  let texts: unknown
+  if (!plain?.startsWith('{')) return plain
+  let texts: Record<string, unknown>
   try {
-    texts = JSON.parse(label ?? '')
+    texts = JSON.parse(plain)
   } catch {
     return plain
   }
-  if (texts === null) return plain
-  const text = Object.hasOwn(texts as object, locale.languageCode) && (texts as never)[locale.languageCode]
+  const text = Object.hasOwn(texts, locale.languageCode) && texts[locale.languageCode]
   return typeof text === 'string' && text ? text : label!
 }

@@ -7,6 +7,7 @@ import { newServer, recordingRoute } from '../http/server.ts'
 import type { Organisation } from '../organisation/records.ts'
 import { mapTile } from '../pictures/mapTile.ts'
 import type { Sessions } from '../vorhold/sessions.ts'
+import { commentRoutes } from './comments.ts'
 import { componentTypeRoutes } from './componentTypes.ts'
 import { fileRoutes } from './files.ts'
 import { floorGraphicRoutes } from './floorGraphic.ts'
@@ -22,6 +23,7 @@ const tiles = new Map<string, Content>()
 export function newDataManager(sessions: Sessions, organisation: Organisation) {
   const store = newStore(organisation)
   const errands = errandRoutes(store)
+  const comments = commentRoutes(sessions)
   const routes: Routes = {
     'GET /rest/v1/ping': () => true,
     'GET /rest/v1/settings/general': () => ({}),
@@ -41,6 +43,7 @@ export function newDataManager(sessions: Sessions, organisation: Organisation) {
     ...fileRoutes(store),
     ...graphModelRoutes(store),
     ...errands.routes,
+    ...comments.routes,
     'GET /tiles/:zoom(^\\d+$)/:column(^\\d+$)/:row(^\\d+).png': tile,
     'ANY *': recordingRoute,
   }
@@ -51,6 +54,7 @@ export function newDataManager(sessions: Sessions, organisation: Organisation) {
     reset() {
       store.reset()
       errands.reset()
+      comments.reset()
     },
     cookie: 'dataManager=demo; Path=/; HttpOnly; SameSite=Lax',
   })

@@ -7,7 +7,7 @@ import { scenery } from '../pictures/scenery.ts'
 import { resource } from '../tables/resource.ts'
 import type { Store } from './store.ts'
 
-const owners = ['navigationfolder', 'building', 'floor', 'workspace', 'organisation', 'person']
+const owners = ['navigationfolder', 'building', 'floor', 'workspace', 'organisation', 'person', 'errand']
 
 export function fileRoutes(store: Store): Routes {
   const { documentFiles, galleryImages } = store
@@ -28,11 +28,16 @@ export function fileRoutes(store: Store): Routes {
     const form = new Response(new Uint8Array(bytes), {
       headers: { 'content-type': headers['content-type'] ?? '' },
     }).formData()
-    const parts = [...(await form.catch(() => new FormData())).values()]
-    const file = parts.find(part => part instanceof File)
+    const parts = await form.catch(() => new FormData())
+    const file = [...parts.values()].find(part => part instanceof File)
     if (!file) throw new Refusal(400, 'The form holds no file.')
-    const stored = documentFiles.add({ uid: `upload-${file.name}`, name: file.name, description: null, owner })
+    // Who sends the file can name it in a field of its own.
+    const name = String(parts.get('fileName') ?? file.name)
+    const stored = documentFiles.add({ uid: `upload-${name}`, name, description: null, owner })
     uploads.set(stored.id, new Content(file.type, new Uint8Array(await file.arrayBuffer())))
+    if (!/\.(jpe?g|png|gif|webp)$/i.test(name)) return stored
+    const { id: documentFileId } = stored
+    galleryImages.add({ uid: `gallery-${name}`, name, description: null, documentFileId, tags: [] })
     return stored
   }
 
@@ -57,8 +62,13 @@ export function fileRoutes(store: Store): Routes {
   for (const owner of owners) {
     const path = `/rest/v1/${owner}/:id/documentfile`
     const nameOf = ({ params }: Call) => `${owner}/${params['id']}`
-    routes[`GET ${path}`] = call => documentFiles.all().filter(file => file.owner === nameOf(call))
+    const filesOf = (call: Call) => documentFiles.all().filter(file => file.owner === nameOf(call))
+    const imageOf = ({ id }: DocumentFile) => galleryImages.all().find(({ documentFileId }) => documentFileId === id)
+    routes[`GET ${path}`] = call => filesOf(call).map(file => ({ ...file, galleryImageFileId: imageOf(file)?.id }))
     routes[`POST ${path}`] = call => upload(nameOf(call), call)
+    const imagePath = `/rest/v1/${owner}/:id/galleryimagefile`
+    routes[`GET ${imagePath}`] = call => filesOf(call).flatMap(file => imageOf(file) ?? [])
+    routes[`POST ${imagePath}`] = async call => imageOf(await upload(nameOf(call), call))
   }
   return routes
 }

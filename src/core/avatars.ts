@@ -26,6 +26,14 @@ export function avatarFromName(name: string, size = 40): string {
   return canvas.toDataURL('image/png')
 }
 
+const avatars = new Map<string, string>()
+
+/** Drawn once: lists show the same people again and again. */
+export function avatarOf(name: string): string {
+  if (!avatars.has(name)) avatars.set(name, avatarFromName(name))
+  return avatars.get(name)!
+}
+
 function initialsOf(name: string): string {
   const initials = name.split(' ').map(part => part.charAt(0).toUpperCase())
   return initials.join('').slice(0, 2)

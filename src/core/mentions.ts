@@ -20,7 +20,7 @@ export function extractTaggedUsersFromCommentBody(
 /** The comment as markup, with its mentions in spans. The rest stays as it was written, so it must be sanitised. */
 export function highlightTaggedUsersFromCommentBody(comment: {
   body: string
-  commentTags?: readonly Pick<CommentTag, 'fullName'>[] | null
+  commentTags?: readonly Pick<CommentTag, 'fullName'>[] | null | undefined
 }): string {
   return (comment.commentTags ?? []).reduce(
     (markup, { fullName }) => markup.replaceAll(`@${fullName}`, mention => `<span>${mention}</span>`),

@@ -14,3 +14,9 @@ export function newExamplePage(body: HTMLElement, id = 'pageExample'): HTMLEleme
   pageContainer(body.firstElementChild, 'activatePage', 'example')
   return body.querySelector<HTMLElement>('[data-role="paddingBox"]')!
 }
+
+export const exampleUsers = ['Ada Lindqvist', 'Ann Berg', 'Ann Bergman', 'Bo Nilsen', 'Cleo Anders'].map(fullName => ({
+  fullName,
+  value: fullName,
+  email: `${fullName.toLowerCase().replace(' ', '.')}@example.org`,
+}))

@@ -1,15 +1,9 @@
 import type { Example } from '../../core/example.ts'
 import { editableDiv, newEditableDiv } from './editableDiv.ts'
-import { newExamplePage } from './examplePage.ts'
+import { exampleUsers, newExamplePage } from './examplePage.ts'
 import { inputText, newInputText } from './inputText.ts'
 import { inputTextArea, newInputTextArea } from './inputTextArea.ts'
 import { newMentionMenu } from './mentionMenu.ts'
-
-const users = ['Ada Lindqvist', 'Ann Berg', 'Ann Bergman', 'Bo Nilsen', 'Cleo Anders'].map(fullName => ({
-  fullName,
-  value: fullName,
-  email: `${fullName.toLowerCase().replace(' ', '.')}@example.org`,
-}))
 
 export default {
   title: 'Text fields',
@@ -22,7 +16,7 @@ export default {
 
     const area = newInputTextArea(container, {
       label: 'Comment: "@" mentions somebody',
-      mentionMenu: newMentionMenu(users),
+      mentionMenu: newMentionMenu(exampleUsers),
     })
     area.addEventListener('change', () => {
       print('text area', inputTextArea(area, 'value'), 'mentions', inputTextArea(area, 'taggedUsers'))

@@ -3,7 +3,7 @@
  * all the while. Who was chosen is told by an event on the field.
  */
 import './mentionMenu.css'
-import { avatarFromName } from '../../core/avatars.ts'
+import { avatarOf } from '../../core/avatars.ts'
 import { raise } from '../../core/events.ts'
 import type { CommentTag } from '../../core/mentions.ts'
 import { generateElementId } from '../../core/siblings.ts'
@@ -166,12 +166,9 @@ export function newMentionMenu(users: readonly MentionableUser[], options: Menti
   }
 }
 
-const pictures = new Map<string, string>()
-
 function rowOf({ fullName }: MentionableUser): HTMLElement {
-  if (!pictures.has(fullName)) pictures.set(fullName, avatarFromName(fullName))
   const picture = document.createElement('img')
-  picture.src = pictures.get(fullName)!
+  picture.src = avatarOf(fullName)
   picture.alt = ''
   const row = div('', picture, fullName)
   row.id = generateElementId('mention__')

@@ -2,6 +2,8 @@
 import '../../components/theme.css'
 import { button, newButton, newButtonPrepend } from '../../components/forms/button.ts'
 import { buttonGroup, newButtonGroup } from '../../components/forms/buttonGroup.ts'
+import { card, newCard } from '../../components/forms/card.ts'
+import { commentBox, newCommentBox } from '../../components/forms/commentBox.ts'
 import { dataTable, newDataTable } from '../../components/forms/dataTable.ts'
 import { editableDiv, newEditableDiv } from '../../components/forms/editableDiv.ts'
 import { header, newHeader1, newHeader2, newHeader3 } from '../../components/forms/header.ts'
@@ -22,6 +24,8 @@ import { publish } from '../../core/library/publish.ts'
 publish({
   button,
   buttonGroup,
+  card,
+  commentBox,
   dataTable,
   editableDiv,
   header,
@@ -38,6 +42,8 @@ publish({
   newButton,
   newButtonGroup,
   newButtonPrepend,
+  newCard,
+  newCommentBox,
   newDataTable,
   newEditableDiv,
   newHeader1,

@@ -1,0 +1,219 @@
+/**
+ * The comments on an errand or a task: a list of cards, and a field for a new one. All that is written goes to the server
+ * at once. Whoever is mentioned sees a mark on what is new to them, and the server learns that they have read it.
+ */
+import './commentBox.css'
+import { type TokenUser, vorhold } from '../../account/vorhold.ts'
+import { dataSources } from '../../catalogue/dataSources.ts'
+import type { Comment } from '../../catalogue/records.ts'
+import { getCommentPermissionByUser } from '../../core/access.ts'
+import { avatarOf } from '../../core/avatars.ts'
+import { registerComponent } from '../../core/component.ts'
+import { refTypes } from '../../core/enums.ts'
+import { formatDateTime } from '../../core/format/values.ts'
+import type { Id } from '../../core/ids.ts'
+import { kept } from '../../core/kept.ts'
+import { type Latest, latest } from '../../core/latest.ts'
+import { locale } from '../../core/locale.ts'
+import { highlightTaggedUsersFromCommentBody } from '../../core/mentions.ts'
+import { putRecord } from '../../core/records.ts'
+import { creatorOf, div, emptyElement, newElement, type Options } from '../elements.ts'
+import { activatePage } from '../frame/activatePage.ts'
+import { fromMarkup } from '../markup.ts'
+import { makePressable } from '../pressable.ts'
+import { card, newCard } from './card.ts'
+import { newCommentField, newControl, readComment, untilAnswered, writeComment } from './commentControls.ts'
+import { commentForm } from './commentForm.ts'
+import { type CommentRights, openComment } from './commentPopup.ts'
+import { type MentionableUser, type MentionMenu, newMentionMenu } from './mentionMenu.ts'
+
+/** What the comments are on. */
+type Commented = Options<{
+  /** One of `refTypes`. */
+  entityType: number
+  entityId: Id
+  /** Brought into view; without it, the newest one is. */
+  commentId: Id
+}>
+
+export type CommentBoxOptions = Commented &
+  Options<{
+    taggables: readonly MentionableUser[]
+    /** Markup. */
+    header: string
+  }>
+
+declare module '../../core/records.ts' {
+  interface ElementRecords {
+    /** On the page "pageErrand": the errand that it is to show. */
+    errandId: Id
+  }
+}
+
+interface CommentBox {
+  commented: Commented
+  history: HTMLElement
+  mentionMenu: MentionMenu | undefined
+  /** What the last load has brought. */
+  comments: readonly Comment[]
+  loads: Latest
+}
+
+const { start, of, has } = kept<CommentBox>('commentBox')
+
+export const commentBox = registerComponent(
+  'commentBox',
+  {
+    init(box, options: CommentBoxOptions = {}) {
+      box.setAttribute('data-role', 'commentBox')
+      emptyElement(box)
+      start(box, life => build(box, options, life))
+      commentBox(box, 'load', options)
+    },
+    load(box, commented: Commented = of(box).commented) {
+      const state = of(box)
+      const { history, loads } = state
+      state.commented = commented
+      const isNewest = loads.start()
+      emptyElement(history)
+      vorhold.currentUser().done(user => {
+        if (!isNewest()) return
+        getCommentableEntityResourceUri(commented.entityType)?.get(commented.entityId!, undefined, comments => {
+          if (!isNewest()) return
+          state.comments = comments
+          for (const comment of comments) showComment(state, comment, user)
+          if (comments.length === 0) tellOfNone(history)
+          else scroll(history, commented.commentId)
+        })
+      })
+    },
+    markAllCommentsAsRead(_box, comments: readonly Comment[]) {
+      for (const { id } of comments) document.getElementById(`comment_${id}`)?.classList.remove('unread')
+    },
+  },
+  {},
+  { setUp: 'always', destroy: false, lacks: commentForm.hasMentions ? [] : ['markAllCommentsAsRead'] },
+)
+
+export const newCommentBox = creatorOf<CommentBoxOptions>(commentBox)
+
+/** The part of the catalogue that holds the comments of a kind of record. */
+function getCommentableEntityResourceUri(refType: number | undefined) {
+  if (refType === refTypes.OPERATIONSMANAGEMENTTASK) return dataSources.operationsManagementTask.comments
+  if (refType === refTypes.ERRAND && commentForm.ofErrands) return dataSources.errand.comments
+  console.error(`CommentBox unknown refType in getCommentableEntityResourceUri: ${refType}`)
+  return undefined
+}
+
+function build(box: HTMLElement, options: CommentBoxOptions, life: AbortSignal): CommentBox {
+  const { taggables, header } = options
+  const { headerLabel, sendCommentLabel } = locale.msgMobileCommon.comments
+  const [headerBar, history, actionBar] = ['headerBar', 'commentsHistory', 'actionBar'].map(role => newElement(role))
+  const container = commentForm.hasRights ? { container: () => document.getElementById('pageComments') } : {}
+  const mentionMenu = taggables && commentForm.hasMentions ? newMentionMenu(taggables, container) : undefined
+  const loads = latest()
+  // What is still on its way comes too late then.
+  life.addEventListener('abort', () => loads.start())
+
+  headerBar!.append(fromMarkup((commentForm.hasMentions && header) || headerLabel))
+  if (commentForm.hasMentions && options.entityType === refTypes.ERRAND) {
+    makePressable(headerBar!)
+    headerBar!.addEventListener('click', () => showErrand(of(box).commented.entityId!))
+  }
+  const field = newCommentField(actionBar!, mentionMenu)
+  if (commentForm.hasMentions) {
+    field.addEventListener('focus', () => commentBox(box, 'markAllCommentsAsRead', of(box).comments))
+  }
+  const addSendControl = () => newControl(actionBar!, sendCommentLabel, control => send(box, field, control))
+  if (commentForm.hasRights) vorhold.currentUser().done(user => rightsOf(user).create && addSendControl())
+  else addSendControl()
+
+  box.append(headerBar!, history!, actionBar!)
+  return { commented: options, history: history!, mentionMenu, comments: [], loads }
+}
+
+function showErrand(errandId: Id): void {
+  const page = document.getElementById('pageErrand')
+  if (page) putRecord(page, 'errandId', errandId)
+  activatePage('pageErrand', errandId)
+}
+
+const rightsOf = (user: TokenUser): CommentRights =>
+  commentForm.hasRights ? getCommentPermissionByUser(user) : { create: true, update: true, delete: true }
+
+function send(box: HTMLElement, field: HTMLTextAreaElement, control: HTMLElement): void {
+  const { entityType, entityId } = of(box).commented
+  const written = readComment(field)
+  if (!written) return
+  const onSuccess = () => {
+    writeComment(field, {})
+    if (has(box)) commentBox(box, 'load')
+  }
+  getCommentableEntityResourceUri(entityType)?.newDefault.get(
+    entityId!,
+    written,
+    onSuccess,
+    untilAnswered(control, field),
+  )
+}
+
+function showComment({ history, mentionMenu }: CommentBox, comment: Comment, user: TokenUser): void {
+  const isOwn = comment.createdByUsername === user.userEmail
+  const author = comment.createdByFullName ?? ''
+  let saved = comment
+  const onUpdated = (updated: Comment) => {
+    saved = updated
+    fillCard(element, saved)
+  }
+  const element = newCard(history, {
+    type: isOwn ? 'option' : 'info',
+    thumbnail: commentForm.hasMentions ? avatarOf(author) : undefined,
+    actionButtonPosition: 'top',
+    // A blank one, for the bar that the action stands in.
+    bottomBadgeText: ' ',
+    onActionButtonClick: () =>
+      openComment(saved, { rights: rightsOf(user), mentionMenu, onUpdated, onDeleted: () => hideCard(element) }),
+  })
+  element.id = `comment_${comment.id}`
+  card(element, 'getContentBar')!.append(div('commentator bold', author), div('comment'), div('commentTime'))
+  fillCard(element, saved)
+
+  if (!commentForm.hasMentions) {
+    if (isOwn) card(element, 'toggleHighlight')
+    return
+  }
+  if (comment.commentTags?.some(({ email, isRead }) => email === user.userEmail && isRead !== true)) {
+    element.classList.add('unread')
+    dataSources.comment.readNow(comment.id, user.userEmail)
+  }
+}
+
+function fillCard(element: HTMLElement, comment: Comment): void {
+  const body = commentForm.hasMentions ? highlightTaggedUsersFromCommentBody(comment) : comment.body
+  element.querySelector('.comment')!.replaceChildren(fromMarkup(body))
+  element.querySelector('.commentTime')!.textContent = formatDateTime(comment.updated)
+}
+
+/** Its place closes slowly, so that the user sees what has gone. */
+async function hideCard(element: HTMLElement): Promise<void> {
+  const history = element.parentElement
+  element.style.height = `${element.offsetHeight}px`
+  element.classList.add('leaving')
+  await Promise.allSettled(element.getAnimations().map(({ finished }) => finished))
+  element.hidden = true
+  // The list may have been loaded again by now.
+  if (history?.contains(element) && [...history.children].every(other => (other as HTMLElement).hidden)) {
+    tellOfNone(history)
+  }
+}
+
+function tellOfNone(history: HTMLElement): void {
+  const text = document.createElement('p')
+  text.textContent = locale.msgMobileCommon.comments.noCommentsMessage
+  history.append(div('noCommentsMessageBox', text))
+}
+
+function scroll(history: HTMLElement, commentId: Id | undefined): void {
+  if (commentId == null) history.scrollTo({ top: history.scrollHeight, behavior: 'smooth' })
+  else document.getElementById(`comment_${commentId}`)?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+}

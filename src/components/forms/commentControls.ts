@@ -1,0 +1,70 @@
+/** What comments are written and sent with, in their box and in the popup of each. */
+import './commentBox.css'
+import './input.css'
+import type { RequestEvents } from '../../catalogue/requestEvents.ts'
+import { locale } from '../../core/locale.ts'
+import type { CommentTag } from '../../core/mentions.ts'
+import { div } from '../elements.ts'
+import { newPopup, popup } from '../overlays/popup.ts'
+import { makePressable } from '../pressable.ts'
+import { commentForm } from './commentForm.ts'
+import { inputTextArea, newInputTextArea } from './inputTextArea.ts'
+import type { MentionMenu } from './mentionMenu.ts'
+
+export interface WrittenComment {
+  body: string
+  commentTags?: CommentTag[]
+}
+
+export function newCommentField(container: Element, mentionMenu: MentionMenu | undefined): HTMLTextAreaElement {
+  const { newCommentPlaceholder } = locale.msgMobileCommon.comments
+  const field = commentForm.hasMentions
+    ? (newInputTextArea(container, { mentionMenu }) as HTMLTextAreaElement)
+    : document.createElement('textarea')
+  field.setAttribute('aria-label', newCommentPlaceholder)
+  if (!commentForm.hasMentions) {
+    field.placeholder = newCommentPlaceholder
+    container.append(field)
+  }
+  return field
+}
+
+export function writeComment(field: HTMLElement, { body = '', commentTags = [] }: Partial<WrittenComment>): void {
+  inputTextArea(field, 'value', body)
+  inputTextArea(field, 'taggedUsers', commentTags)
+}
+
+/** What is written in the field. Null for nothing, which the user is told then. */
+export function readComment(field: HTMLElement): WrittenComment | null {
+  const body = inputTextArea(field, 'value')!
+  if (body) return commentForm.hasMentions ? { body, commentTags: inputTextArea(field, 'taggedUsers')! } : { body }
+  const { emptyCommentWarningHeader, emptyCommentWarningMessage } = locale.msgMobileCommon.comments
+  const warning = newPopup({ headerLabel: emptyCommentWarningHeader, closeButton: true, height: '20%' })
+  popup(warning, 'content', div('', emptyCommentWarningMessage))
+  return null
+}
+
+export function newControl(
+  bar: Element | null,
+  label: string,
+  onPress: (control: HTMLElement) => void,
+  styleClass = '',
+): void {
+  const control = div(styleClass, label)
+  control.setAttribute('data-role', 'input')
+  makePressable(control)
+  control.addEventListener('click', () => {
+    if (control.ariaDisabled !== 'true') onPress(control)
+  })
+  bar?.append(control)
+}
+
+/** Until the server has answered, the control does nothing, and the text stays as it was sent. */
+export function untilAnswered(control: HTMLElement, field?: HTMLTextAreaElement): RequestEvents {
+  const wait = (isWaiting: boolean) => {
+    control.ariaDisabled = String(isWaiting)
+    if (field) field.readOnly = isWaiting
+  }
+  wait(true)
+  return { onComplete: () => wait(false) }
+}

@@ -2,6 +2,16 @@
 import { vi } from 'vitest'
 import { hooks } from '../src/core/hooks.ts'
 
+/** An answer that refuses, and says why. */
+export class Refused {
+  readonly status: number
+  readonly reason: object
+  constructor(status: number, reason: object) {
+    this.status = status
+    this.reason = reason
+  }
+}
+
 interface WaitingRequest {
   /** Path and query, as in `asked`. */
   address: string
@@ -66,6 +76,10 @@ export function fakeServer(answers: Record<string, unknown> = {}): FakeServer {
         this.status = typeof answer === 'number' ? answer : answer === undefined ? 204 : 200
         const text = typeof answer === 'string' ? answer : JSON.stringify(answer)
         this.responseText = this.status === 200 ? text : ''
+        if (answer instanceof Refused) {
+          this.status = answer.status
+          this.responseText = JSON.stringify(answer.reason)
+        }
         this.dispatchEvent(new Event('loadend'))
       }
       if (path in server.answers) setTimeout(() => end(server.answers[path]))

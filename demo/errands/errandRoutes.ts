@@ -28,7 +28,7 @@ export function errandRoutes({ buildings, workspaces }: Store): { routes: Routes
     if (!found) throw new Refusal(404, `There is no entity "${id}".`)
     return found
   }
-  const errandOf = ({ params, query }: Call) => errands.find(params['id'] ?? query.get('errandId') ?? undefined)
+  const errandOf = ({ params, query }: Call) => errands.find(query.get('errandId') ?? params['id'])
   const phaseOf = (errand: Errand) => byId(phases, errand.currentPhaseTypeId)
   const storedIn = (errandId: number, valueTypeId: number) =>
     values.all().find(value => value.errandId === errandId && value.valueTypeId === valueTypeId && !isCell(value))
@@ -46,8 +46,7 @@ export function errandRoutes({ buildings, workspaces }: Store): { routes: Routes
     return wanted.length === 0 ? infos : infos.filter(({ valueTypeId }) => wanted.includes(valueTypeId))
   }
 
-  const dataInfo = (call: Call) => {
-    const { id, typeId, currentPhaseTypeId, origin, name } = errandOf(call)
+  const dataInfo = ({ id, typeId, currentPhaseTypeId, origin, name }: Errand) => {
     const { isFinished = false } = byId(phases, currentPhaseTypeId)
     const typeName = byId(types, typeId).name
     return { id, name, typeId, typeName, currentPhaseTypeId, finished: isFinished, origin, usePictureButton: true }
@@ -126,10 +125,9 @@ export function errandRoutes({ buildings, workspaces }: Store): { routes: Routes
   const flowPath = 'errandtypephasetypeflow'
   const routes: Routes = {
     ...resource(errand, errands),
-    [`GET ${errand}/datainfo`]: () =>
-      errands.all().map(({ id }) => dataInfo({ params: { id: String(id) } } as unknown as Call)),
-    [`GET ${errand}/:id/datainfo`]: dataInfo,
-    [`GET ${errand}/:id/errorreport/datainfo`]: dataInfo,
+    [`GET ${errand}/datainfo`]: () => errands.all().map(dataInfo),
+    [`GET ${errand}/:id/datainfo`]: call => dataInfo(errandOf(call)),
+    [`GET ${errand}/:id/errorreport/datainfo`]: call => dataInfo(errandOf(call)),
     [`POST ${errand}/newdefault`]: create,
     [`GET ${value}`]: ({ params }) => storedIn(Number(params['id']), Number(params['valueTypeId'])),
     [`PUT ${value}`]: storeValue,

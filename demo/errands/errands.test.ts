@@ -23,7 +23,7 @@ function ask(route: string, { params = {}, query = '', body }: Asked = {}) {
 const value = '/rest/v1/errand/:id/valuetype/:valueTypeId/value'
 const fieldsOf = (ids: number[]) =>
   ask('POST /rest/v1/errandtype/:id/errandtypevisiblevaluetypeofphasetype/datainfo', {
-    params: { id: 17 },
+    params: { id: 1 },
     query: `errandId=17&phaseTypeId=1&${ids.map(id => `withinValueTypeIds[]=${id}`).join('&')}`,
   }) as { isValid: boolean; outputValue: string[] }[]
 const execute = (flowId: number, query = 'forceExecute=', id = 17) =>

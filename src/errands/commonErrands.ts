@@ -1,6 +1,9 @@
 /** The controller of a screen that shows one errand: the places that its parts are drawn into, and how they ask the server. */
 import type { ErrandField } from '../catalogue/records.ts'
+import { initDocuments } from './errandDocuments.ts'
+import { initPictureButton } from './errandPictures.ts'
 import { defaultUrls, type ErrandUrls } from './errandUrls.ts'
+import { initButtons } from './initButtons.ts'
 import { loadErrandValues } from './loadErrandValues.ts'
 
 type Container = HTMLElement | null | undefined
@@ -54,4 +57,7 @@ export class CommonErrands {
   }
 
   loadErrandValues = loadErrandValues
+  initButtons = initButtons
+  initDocuments = initDocuments
+  initPictureButton = initPictureButton
 }

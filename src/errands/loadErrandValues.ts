@@ -47,7 +47,7 @@ export function loadErrandValues<Self extends Controller>(
       },
       failed => {
         if (place.parentNode !== content) return
-        place.replaceWith(newFailure(load))
+        place.replaceWith(newLoadFailure(load))
         onFailure?.(failed)
       },
     )
@@ -67,7 +67,7 @@ export function loadErrandValues<Self extends Controller>(
 }
 
 /** Tells that the fields could not be loaded, and tries again when the user wants it. */
-function newFailure(load: () => void): HTMLElement {
+export function newLoadFailure(load: () => void): HTMLElement {
   const failure = div('errandLoadFailure', locale.msgMobileCommon.errand.onSaveErrorHeader)
   const onClick = () => {
     failure.remove()

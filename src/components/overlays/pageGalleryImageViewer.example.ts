@@ -10,7 +10,8 @@ import { newButtonGroup } from '../forms/buttonGroup.ts'
 import { activatePage } from '../frame/activatePage.ts'
 import { loadPageContainer } from '../frame/loadPageContainer.ts'
 import '../lists/gridView.ts'
-import markup from './pageGalleryImageViewer.example.html?raw'
+import pages from './pageGalleryImageViewer.example.html?raw'
+import viewerMarkup from './pageGalleryImageViewer.html?raw'
 import { openGalleryImageViewer, pageGalleryImageViewer } from './pageGalleryImageViewer.ts'
 
 const pictures = [
@@ -26,7 +27,8 @@ function open({ galleryImageFileId, documentFileId }: (typeof pictures)[number])
 export default {
   title: 'Picture viewer',
   show(body, { print }) {
-    body.innerHTML = markup
+    body.innerHTML = pages
+    body.firstElementChild!.insertAdjacentHTML('beforeend', viewerMarkup)
     const [container, viewer] = elementsOf(body.querySelectorAll('#mainPageContainer, #pageGalleryImageViewer'))
     listen(container!, 'galleryImageDeleted', ({ detail }) => print('galleryImageDeleted', detail))
     loadPageContainer(() => {

@@ -9,7 +9,8 @@ import '../forms/paddingBox.ts'
 import { activatePage } from '../frame/activatePage.ts'
 import { loadPageContainer } from '../frame/loadPageContainer.ts'
 import '../lists/gridView.ts'
-import markup from './pageGalleryImageViewer.example.html?raw'
+import pages from './pageGalleryImageViewer.example.html?raw'
+import viewerMarkup from './pageGalleryImageViewer.html?raw'
 import { openGalleryImageViewer, pageGalleryImageViewer } from './pageGalleryImageViewer.ts'
 
 const newest = framework.atLeast
@@ -27,7 +28,8 @@ const files = {
 beforeEach(() => {
   server = fakeServer({ ...files })
   heard = []
-  document.body.innerHTML = markup
+  document.body.innerHTML = pages
+  document.body.firstElementChild!.insertAdjacentHTML('beforeend', viewerMarkup)
   loadPageContainer()
   byId('mainPageContainer')!.addEventListener('click', ({ target }) => {
     if ((target as Element).matches('#galleryImageViewerBackButton')) heard.push('back')

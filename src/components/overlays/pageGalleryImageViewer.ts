@@ -41,7 +41,12 @@ export interface ViewerOptions {
 export type PictureArguments =
   | [galleryImageFileId: Id]
   | [galleryImageFileId: Id, showInspectionTagSelector: boolean]
-  | [galleryImageFileId: Id, documentFileId?: Id | null, showInspectionTagSelector?: boolean, options?: ViewerOptions]
+  | [
+      galleryImageFileId: Id,
+      documentFileId?: Id | null | undefined,
+      showInspectionTagSelector?: boolean,
+      options?: ViewerOptions,
+    ]
 
 interface Form {
   /** Whose record holds the picture's name and description, and goes when it is deleted. */

@@ -1,8 +1,18 @@
-/** `library/errands.js`: the fields of an errand, for an organisation's own errand page. */
+/** `library/errands.js`: errands with their fields, flows, pictures, documents and error reports. */
 import '../../components/theme.css'
 import { publish } from '../../core/library/publish.ts'
 import { getCodeRegistriesBaseUrl } from '../../errands/codeRegistry.ts'
 import { CommonErrands } from '../../errands/commonErrands.ts'
+import { errandCreator } from '../../errands/errandCreator.ts'
 import { errandDataUtils, getErrandData, setErrandData } from '../../errands/errandData.ts'
+import { errorReportHandler } from '../../errands/errorReportHandler.ts'
 
-publish({ CommonErrands, errandDataUtils, getCodeRegistriesBaseUrl, getErrandData, setErrandData })
+publish({
+  CommonErrands,
+  errandCreator,
+  errandDataUtils,
+  errorReportHandler,
+  getCodeRegistriesBaseUrl,
+  getErrandData,
+  setErrandData,
+})

@@ -1,0 +1,59 @@
+/** The documents that come with a phase of an errand: one button for each, which opens it on the device. */
+import { vorhold } from '../account/vorhold.ts'
+import { dataSources } from '../catalogue/dataSources.ts'
+import type { ErrandDataInfo, ErrandDocument } from '../catalogue/records.ts'
+import { emptyElement } from '../components/elements.ts'
+import { newButton } from '../components/forms/button.ts'
+import { newButtonGroup } from '../components/forms/buttonGroup.ts'
+import { saveAndOpenFile } from '../core/files.ts'
+import { framework } from '../core/framework.ts'
+import { inLanguage } from './labels.ts'
+
+/** The host app's picture for a document. */
+const documentPicture = 'resources/images/seeTheDokument.svg'
+
+interface Controller {
+  getDocumentContent(): HTMLElement | null | undefined
+}
+
+/** Before framework 2.2 the documents stand in the controller's own place for them. */
+export function initDocuments<Self extends Controller>(
+  this: Self,
+  { id, currentPhaseTypeId }: ErrandDataInfo,
+  documentContent?: HTMLElement | null,
+): Self {
+  const container = framework.atLeast('2.2') ? documentContent : this.getDocumentContent()
+  dataSources.errand.errandDocument.get(id, { phaseTypeId: currentPhaseTypeId }, documents => {
+    if (container) for (const errandDocument of documents ?? []) addDocument(container, errandDocument)
+  })
+  return this
+}
+
+function addDocument(container: HTMLElement, { documentFileId, name }: ErrandDocument): void {
+  const group = newButtonGroup(container, { styleClass: 'flowButtonGroup downloadLink_errandDocumentFile' })
+  newButton(group, {
+    id: `errandDocumentFileId_${documentFileId}`,
+    label: inLanguage(name),
+    styleClass: 'flowButton errandDocumentFile',
+    iconUrl: documentPicture,
+    iconPosition: 'right',
+    onClick() {
+      const query = { tdAppId: vorhold.settings.applicationId }
+      dataSources.documentFile.data.get(documentFileId, query, content => void saveAndOpenFile(content, name))
+    },
+  })
+}
+
+/** Draws the documents of the errand's page anew, when it is this errand that the page shows. */
+export function refreshDocuments(errand: ErrandDataInfo): void {
+  const page = document.getElementById('pageErrand')
+  // A popup with an errand of its own stands inside the page.
+  const card = [...(page?.querySelectorAll('#errandGrid [data-errandid]') ?? [])].find(
+    it => !it.closest('[data-role="popup"]'),
+  )
+  if (Number(card?.getAttribute('data-errandid')) !== errand.id) return
+  for (const area of page!.querySelectorAll<HTMLElement>('.documentContent')) {
+    for (const group of area.children) emptyElement(group)
+    initDocuments.call({ getDocumentContent: () => area }, errand, area)
+  }
+}

@@ -1,0 +1,120 @@
+/** The page of an errand, as a host app builds it: no page of the app has one. Errands 17 to 22 are the demo's. */
+import './errandPage.example.css'
+import '../components/forms/input.ts'
+import '../components/forms/paddingBox.ts'
+import { dataSources } from '../catalogue/dataSources.ts'
+import type { ErrandDataInfo } from '../catalogue/records.ts'
+import { div, emptyElement, newElement } from '../components/elements.ts'
+import { activatePage } from '../components/frame/activatePage.ts'
+import { loadPageContainer } from '../components/frame/loadPageContainer.ts'
+import { createGridViewItem, createSimpleText } from '../components/lists/factories.ts'
+import '../components/lists/gridView.ts'
+import { gridViewBlock } from '../components/lists/gridViewBlock.ts'
+import { gridViewItem } from '../components/lists/gridViewItem.ts'
+import viewerMarkup from '../components/overlays/pageGalleryImageViewer.html?raw'
+import type { Example } from '../core/example.ts'
+import { hooks } from '../core/hooks.ts'
+import { locale } from '../core/locale.ts'
+import { getRecord, removeRecord } from '../core/records.ts'
+import { bridge } from '../platform/bridge.ts'
+import { CommonErrands } from './commonErrands.ts'
+import { errandDataUtils } from './errandData.ts'
+import markup from './errandPage.example.html?raw'
+import './errorReportHandler.ts'
+
+interface ListedErrand extends ErrandDataInfo {
+  name: string
+  typeName: string
+}
+
+/** The caretaker's. */
+const errandRoleId = '1'
+
+const byId = (id: string) => document.getElementById(id)!
+const goBack = () => activatePage('errands')
+
+function listErrands(): void {
+  dataSources.errands.dataInfos.get(undefined, answer => {
+    const items = gridViewBlock(byId('errands'), 'getItemsContainer')!
+    emptyElement(items)
+    for (const { id, name, typeName } of answer as ListedErrand[]) {
+      const item = createGridViewItem('link')
+      gridViewItem(item, 'setValue', createSimpleText(name, 'text', `${id} · ${typeName}`))
+      item.addEventListener('click', () => {
+        activatePage('pageErrand')
+        byId('errandName').textContent = name
+        showErrand(id)
+      })
+      items.append(item)
+    }
+  })
+}
+
+/** A new card each time: the errand's records stay on a card for as long as it lives. */
+function showErrand(id: number): void {
+  const buttons = byId('errandButtons')
+  const documents = document.querySelector<HTMLElement>('#pageErrand .documentContent')!
+  for (const former of document.querySelectorAll('#errandGrid [data-role="errandCard"]')) {
+    emptyElement(former)
+    former.remove()
+  }
+  emptyElement(buttons)
+  emptyElement(documents)
+  const card = newElement('errandCard', {
+    id: 'errandCard',
+    'data-errandid': String(id),
+    'data-errandroleid': errandRoleId,
+  })
+  const loading = div('busySign')
+  card.append(loading)
+  buttons.before(card)
+
+  const reload = (dontTriggerReadUpdate?: boolean) => {
+    if (dontTriggerReadUpdate === true) removeRecord(buttons, 'forced_edit')
+    showErrand(id)
+  }
+  const controller = new CommonErrands(card, documents)
+  errandDataUtils.getErrandInfo(card).done(errand => {
+    const query = {
+      orderBy: 'rowIndex,columnIndex',
+      orderAsc: true,
+      errandId: id,
+      lang: locale.languageCode,
+      errandRoleId,
+      forMobileApplication: true,
+    }
+    const fetchFields = controller.getUrls().errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
+    fetchFields(errand.typeId, errand.currentPhaseTypeId, query, fields => {
+      loading.remove()
+      controller.loadErrandValues(errand, fields, null, getRecord(buttons, 'forced_edit') === true, reload)
+    })
+    controller.initButtons(buttons, undefined, errand, goBack, reload)
+    controller.initDocuments(errand, documents)
+  })
+}
+
+export default {
+  title: 'An errand from its report to its end',
+  show(body, { print }) {
+    body.innerHTML = markup
+    body.firstElementChild!.insertAdjacentHTML('beforeend', viewerMarkup)
+    // The host's own answer to the back button; a popup has its own.
+    const backButtonFunction = () => {
+      if (!body.querySelector('[data-role="popup"]')) goBack()
+    }
+    Object.assign(hooks, { app: { backButtonFunction } })
+    document.addEventListener('backbutton', backButtonFunction)
+    bridge()?.onBackButton(() => document.dispatchEvent(new Event('backbutton')))
+    loadPageContainer(() => {
+      const container = byId('mainPageContainer')
+      container.addEventListener('click', ({ target }) => {
+        if ((target as Element).closest('#galleryImageViewerBackButton')) activatePage('pageErrand', undefined, true)
+      })
+      container.addEventListener('pageActivated', event => {
+        if ((event as CustomEvent<{ pageName: string }>).detail.pageName === 'errands') listErrands()
+      })
+      print('Choose an errand.')
+      activatePage('errands')
+    })
+  },
+} satisfies Example

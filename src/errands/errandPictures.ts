@@ -1,0 +1,87 @@
+/** The strip of an errand's pictures: people take and choose them on the spot, and look at them large. */
+import { dataSources } from '../catalogue/dataSources.ts'
+import type { ErrandDataInfo } from '../catalogue/records.ts'
+import { newElement } from '../components/elements.ts'
+import { openGalleryImageViewer } from '../components/overlays/pageGalleryImageViewer.ts'
+import { findComponent } from '../core/component.ts'
+import { listen } from '../core/events.ts'
+import { locale } from '../core/locale.ts'
+import { errandDataUtils } from './errandData.ts'
+import { refreshDocuments } from './errandDocuments.ts'
+import { screenForm } from './errandScreen.ts'
+
+interface Controller {
+  getErrandContent(): HTMLElement | null | undefined
+  getPictureButtonsContent(): HTMLElement | null | undefined
+}
+
+interface Picture {
+  galleryImageFileId: number
+  documentFileId?: number
+}
+
+/** Of the strip that was tapped last, which alone hears of a deletion. */
+let deletions = new AbortController()
+
+export function initPictureButton<Self extends Controller>(this: Self, errand: ErrandDataInfo): Self {
+  const card = this.getErrandContent()!
+  const strip = newElement('pictureSelect')
+  const wrapper = document.createElement('div')
+  wrapper.className = 'pictureButtons'
+  wrapper.append(document.createElement('hr'), strip)
+  this.getPictureButtonsContent()?.append(wrapper)
+
+  const { takePhotoButtonLabel, chooseImageButtonLabel, deleteImageButtonLabel } = locale.msgMobileCommon.errand
+  const { pictures, tagsInspections } = screenForm()
+  const hasDocuments = pictures === 'documentFiles'
+  const pictureSelect = findComponent('pictureSelect')
+  pictureSelect?.(strip, 'init', {
+    messages: { takePhotoButtonLabel, chooseImageButtonLabel, deleteImageButtonLabel },
+    fnGetImages: (show: (pictures: Picture[]) => void) => listPictures(errand, hasDocuments, show),
+    fnUploadImage(form: FormData, onSuccess: (answer: unknown) => void, onError: (failed: unknown) => void) {
+      const { documentFile, galleryImageFile } = dataSources.errand
+      const upload = hasDocuments ? documentFile.upload : galleryImageFile.upload
+      const end = (answer: unknown) => {
+        if (hasDocuments) refreshDocuments(errand)
+        onSuccess(answer)
+      }
+      upload(errand.id, form, end, { onAnyError: onError })
+    },
+    fnOnClick(_event: Event, { galleryImageFileId, documentFileId }: Picture) {
+      const open = (isInspection: boolean) => {
+        if (hasDocuments) openGalleryImageViewer(galleryImageFileId, documentFileId, isInspection)
+        else if (tagsInspections) openGalleryImageViewer(galleryImageFileId, isInspection)
+        else openGalleryImageViewer(galleryImageFileId)
+        followDeletions(() => {
+          pictureSelect(strip, 'refresh')
+          if (hasDocuments) refreshDocuments(errand)
+        })
+      }
+      if (tagsInspections) errandDataUtils.getErrandType(card).done(type => open(type.isInspectionType === true))
+      else open(false)
+    },
+  })
+  return this
+}
+
+function listPictures({ id }: ErrandDataInfo, hasDocuments: boolean, show: (pictures: Picture[]) => void): void {
+  const { documentFiles, galleryImageFiles } = dataSources.errand
+  if (!hasDocuments) {
+    galleryImageFiles.get(id, undefined, images => show(images.map(image => ({ galleryImageFileId: image.id }))))
+    return
+  }
+  documentFiles.get(id, { includeGalleryImageFile: true }, files => {
+    show(
+      files.flatMap(({ id: documentFileId, galleryImageFileId }) =>
+        galleryImageFileId == null ? [] : { galleryImageFileId, documentFileId },
+      ),
+    )
+  })
+}
+
+function followDeletions(refresh: () => void): void {
+  deletions.abort()
+  deletions = new AbortController()
+  const container = document.getElementById('mainPageContainer')
+  if (container) listen(container, 'galleryImageDeleted', refresh, { signal: deletions.signal })
+}

@@ -1,0 +1,206 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import '../components/theme.css'
+import { type FakeServer, fakeServer, Refused } from '../../test/fakeServer.ts'
+import type { TokenUser } from '../account/tokenUser.ts'
+import { vorhold } from '../account/vorhold.ts'
+import type { ErrandDataInfo, PhaseFlowInfo } from '../catalogue/records.ts'
+import { pageContainer } from '../components/frame/pageContainer.ts'
+import { newErrorPopup } from '../components/overlays/errorPopup.ts'
+import { popup } from '../components/overlays/popup.ts'
+import { deferred, succeeded } from '../core/deferred.ts'
+import { framework, frameworkOf } from '../core/framework.ts'
+import { putRecord } from '../core/records.ts'
+import { built } from '../platform/built.ts'
+import { CommonErrands } from './commonErrands.ts'
+import { errorReportHandler } from './errorReportHandler.ts'
+
+let server: FakeServer
+const errand: ErrandDataInfo = { id: 17, typeId: 1, currentPhaseTypeId: 2 }
+const user = { userOrganisationAdmin: true } as TokenUser
+const flows: PhaseFlowInfo[] = [
+  { id: 1, label: '{"en":"Start","sv":"Börja"}', flowActionType: 'DIRECT' },
+  { id: 2, label: 'Send', flowActionType: 'DIALOG', flowActionHeader: 'To whom?', flowActionOkButtonLabel: 'Send it' },
+  { id: 3, label: 'Open again', flowActionType: 'SCRIPT', forFinishedPhase: true },
+  { id: 4, label: 'Remove', flowActionType: 'DELETE', forFinishedPhase: true },
+]
+const row = (valueTypeId: number) =>
+  `<form class="errandContentRow" style="height: 300px"><input data-valuetypeid="${valueTypeId}"></form>`
+
+beforeEach(() => {
+  document.body.innerHTML = `
+    <div data-role="pageContainer"><div id="pageErrand" data-role="page" data-name="errand"><div data-role="pageContent">
+      <div id="errandGrid" style="height: 200px; overflow: auto"><div>
+        <div id="card" data-errandid="17" data-errandroleid="5">${[8, 9, 10].map(row).join('')}</div>
+      </div></div>
+      <div id="buttons"></div>
+    </div></div></div>`
+  pageContainer(document.body.firstElementChild)
+  pageContainer(document.body.firstElementChild, 'activatePage', 'errand')
+  vi.spyOn(vorhold, 'currentUser').mockReturnValue(succeeded(user))
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  server = fakeServer({
+    '/errand/17/datainfo': errand,
+    '/errandtypephasetype/2/errandtypephasetypeflow/info': flows,
+    '/errandtypephasetypeflow/2/errandtypevisiblevaluetypeofphasetype/datainfo': [
+      { valueTypeId: 9, valueType: 'TEXT', label: 'Name', isValid: true },
+    ],
+    '/errandtype/1': { id: 1 },
+    '/errand/17/values': { 9: null },
+  })
+})
+
+afterEach(() => {
+  vi.restoreAllMocks()
+})
+
+const byId = (id: string) => document.getElementById(id)!
+const runOn = (version: string) => vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf(version).atLeast)
+const labelsIn = (element: Element) =>
+  [...element.querySelectorAll('input[type=button]')].map(it => (it as HTMLInputElement).value)
+const button = (label: string) => document.querySelector<HTMLInputElement>(`input[type=button][value="${label}"]`)!
+const executions = () => server.changes.filter(change => change.includes('/execute'))
+const popups = () =>
+  [...document.querySelectorAll('[data-role="popup"]')].map(it => it.querySelector('.content')!.textContent)
+const refuse = (flowId: number, body: object) =>
+  server.answer(
+    `/errand/17/errandtypephasetypeflow/${flowId}/execute`,
+    new Refused(400, { exceptionType: `${built.serverExceptionPackage}.BadEntityException`, ...body }),
+  )
+
+async function showButtons(info: Partial<ErrandDataInfo> = {}) {
+  const actions = { goBack: vi.fn(), reload: vi.fn(), ready: vi.fn() }
+  const controller = new CommonErrands(byId('card'))
+  const wanted = { pictureButton: false }
+  controller.initButtons(byId('buttons'), wanted, { ...errand, ...info }, actions.goBack, actions.reload, actions.ready)
+  await expect.poll(() => actions.ready.mock.calls.length).toBe(1)
+  return actions
+}
+
+test.each([
+  ['2.6', {}, [['Mark unread', 'Comments', 'Start', 'Send']]],
+  ['2.6', { finished: true, useUnreadButton: false }, [['Comments', 'Open again']]],
+  [
+    '2.4',
+    {},
+    [
+      ['Mark unread', 'Comments'],
+      ['Start', 'Send'],
+    ],
+  ],
+  ['2.1', {}, [['Mark unread'], []]],
+  [
+    '1.38',
+    { finished: false, useUnreadButton: false },
+    [['Mark unread'], [flows[0]!.label, 'Send', 'Open again', 'Remove']],
+  ],
+])('in %s an errand that is %o has its buttons', async (version, info, expected) => {
+  runOn(version)
+  await showButtons(info)
+  expect([...byId('buttons').querySelectorAll('[data-role=buttonGroup]')].map(labelsIn)).toEqual(expected)
+})
+
+test('a flow leaves when the edits before it are stored, and the errand is shown anew', async () => {
+  const { reload } = await showButtons()
+  const save = deferred<void, never>()
+  putRecord(document.querySelector('.errandContentRow')!, 'onUpdatePromise', save)
+  button('Start').click()
+  button('Start').click()
+  expect(executions()).toEqual([])
+  save.succeed()
+  expect(executions()).toEqual(['POST /errand/17/errandtypephasetypeflow/1/execute?forceExecute= null'])
+  server.answer('/errand/17/errandtypephasetypeflow/1/execute', true)
+  expect([reload.mock.calls, button('Start').disabled]).toEqual([[[true]], false])
+})
+
+test('a refused field is marked and brought into sight, and nothing of another errand is', async () => {
+  await showButtons()
+  const other = newErrorPopup(document.createElement('div'))
+  popup(other, 'content')!.innerHTML = `<div data-errandid="18">${row(10)}</div>`
+  button('Start').click()
+  refuse(1, { errorType: 'MISSING_REQUIRED_VARIABLE_VALUE', referenceId: 10 })
+  expect(popups().at(-1)).toBe('It is mandatory to fill in the field marked in red.')
+  const marked = [...document.querySelectorAll('[data-valuetypeid].error')]
+  expect(marked.map(it => it.closest('[data-errandid]')!.id)).toEqual(['card'])
+  await expect
+    .poll(() => byId('errandGrid').scrollTop)
+    .toBe(600 + byId('card').offsetTop - byId('errandGrid').offsetTop)
+})
+
+test('a flow that asks is repeated with the confirmation, and not without it', async () => {
+  await showButtons()
+  const confirm = vi.spyOn(window, 'confirm').mockReturnValueOnce(false).mockReturnValueOnce(true)
+  button('Start').click()
+  refuse(1, { errorType: 'UNCONFIRMED', message: 'Really?' })
+  expect([executions().length, button('Start').disabled]).toEqual([1, false])
+  button('Start').click()
+  refuse(1, { errorType: 'UNCONFIRMED', message: 'Really?' })
+  expect(confirm).toHaveBeenCalledWith('Really?')
+  expect(executions().at(-1)).toContain('forceExecute=true')
+})
+
+test("a flow's dialog takes the card's place, and gives way when the refused field is on the card", async () => {
+  const { reload } = await showButtons()
+  const dialogContent = () => document.querySelector('[data-role=dialogContainer]')
+  button('Send').click()
+  document.querySelector<HTMLElement>('[data-role=dialogContainer] .closeButton')!.click()
+  button('Send').click()
+  expect([byId('card').hidden, byId('buttons').firstElementChild!.checkVisibility()]).toEqual([true, false])
+  await expect.poll(() => dialogContent()!.querySelector('[data-valuetypeid="9"]')).not.toBeNull()
+  expect([dialogContent()!.querySelector('h3')!.textContent, labelsIn(dialogContent()!)]).toEqual([
+    'To whom?',
+    ['Send it'],
+  ])
+
+  button('Send it').click()
+  refuse(2, { errorType: 'ILLEGAL_VARIABLE_VALUE', referenceId: 9 })
+  expect([dialogContent() !== null, popups()]).toEqual([true, []])
+  button('Send it').click()
+  refuse(2, { errorType: 'ILLEGAL_VARIABLE_VALUE', referenceId: 8 })
+  expect([dialogContent(), document.querySelector('.error')!.getAttribute('data-valuetypeid')]).toEqual([null, '8'])
+  expect(reload).not.toHaveBeenCalled()
+})
+
+test('an error report is made once, and "Cancel" deletes it before the popup closes', async () => {
+  const element = byId('buttons')
+  Object.assign(server.answers, {
+    '/errandtype/errorreport/setupdata': { errandTypeId: 4, errandTypeName: 'Error report', roleId: 2 },
+    '/errand/40/errorreport/datainfo': {
+      ...errand,
+      id: 40,
+      typeId: 4,
+      currentPhaseTypeId: 31,
+      usePictureButton: false,
+    },
+    '/errandtypephasetype/errandtypephasetypeflow/errorreport/info': [],
+    '/errandtype/errandtypevisiblevaluetypeofphasetype/errorreport/datainfo': [],
+    '/errandtype/4': { id: 4 },
+    '/errand/40/values': {},
+  })
+  const referenceTypeData = { TITLE: { value: 'Lamp', searchableValue: 'Lamp' } }
+  errorReportHandler(element, { referenceTypeData, creatorRefType: 1, creatorId: 17 })
+  await expect.poll(() => button('Create Error report')).not.toBeNull()
+  button('Create Error report').click()
+  button('Create Error report').click()
+  const [creation, ...others] = server.changes.filter(change => change.includes('newdefault'))
+  expect([creation, others]).toEqual([
+    `POST /errand/17/errand/newdefault?referenceTypeData=${encodeURIComponent(JSON.stringify(referenceTypeData))}&typeId=4 null`,
+    [],
+  ])
+  server.answer('/errand/17/errand/newdefault', { id: 40 })
+  await expect.poll(() => button('Cancel')).not.toBeNull()
+  button('Cancel').click()
+  expect([server.changes.at(-1), popups().length]).toEqual(['DELETE /errand/40 true', 1])
+  server.answer('/errand/40', true)
+  expect(popups()).toEqual([])
+})
+
+test('an error report that cannot be made says so, and gives the errand back', async () => {
+  server.answers['/errandtype/errorreport/setupdata'] = { errandTypeId: 4, errandTypeName: 'Error report', roleId: 2 }
+  errorReportHandler(byId('buttons'))
+  await expect.poll(() => button('Create Error report')).not.toBeNull()
+  button('Create Error report').click()
+  server.answer('/errand/newdefault', 500)
+  expect([...document.querySelectorAll('[data-role=popup] .label')].map(it => it.textContent)).toEqual([
+    'An error occured',
+  ])
+})

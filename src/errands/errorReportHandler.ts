@@ -1,0 +1,241 @@
+/**
+ * A button with which people report a follow-up: it makes an errand of the organisation's type for error reports, and
+ * opens it in a popup to be filled in. Closing the popup leaves that errand with the server; "Cancel" deletes it.
+ */
+import './errorReportHandler.css'
+import { dataSources } from '../catalogue/dataSources.ts'
+import type { Errand, ErrorReportSetup } from '../catalogue/records.ts'
+import { emptyElement, newElement } from '../components/elements.ts'
+import { newButton, newButtonPrepend } from '../components/forms/button.ts'
+import { busySign } from '../components/frame/busySign.ts'
+import { newErrorPopup, tellOfFailure } from '../components/overlays/errorPopup.ts'
+import { newPopup, popup } from '../components/overlays/popup.ts'
+import { answerBack } from '../components/overlays/windows.ts'
+import { registerComponent } from '../core/component.ts'
+import { after, type Result } from '../core/deferred.ts'
+import { format } from '../core/format/text.ts'
+import { framework } from '../core/framework.ts'
+import { hooks } from '../core/hooks.ts'
+import { kept } from '../core/kept.ts'
+import { locale } from '../core/locale.ts'
+import type { FailedResponse } from '../core/refusals.ts'
+import { generateElementId } from '../core/siblings.ts'
+import { ask } from './ask.ts'
+import { CommonErrands } from './commonErrands.ts'
+import { errandCreator } from './errandCreator.ts'
+import { errandDataUtils } from './errandData.ts'
+import { errandsForm } from './errandsForm.ts'
+import type { ErrandUrls } from './errandUrls.ts'
+import { newLoadFailure } from './loadErrandValues.ts'
+
+/** What the new errand takes over, by the reference types of its fields. */
+export type ReferenceTypeData = Record<string, { value: unknown; searchableValue: unknown }>
+
+export interface ErrorReportHandlerOptions {
+  id?: string
+  referenceTypeData?: ReferenceTypeData
+  /** False keeps the button from doing anything. */
+  beforeOnClick?(event: MouseEvent): unknown
+  /** What the error report is made from: since framework 2.0. */
+  creatorRefType?: number
+  creatorId?: number
+}
+
+interface Handler extends ErrorReportHandlerOptions {
+  referenceTypeData: ReferenceTypeData
+  $popup?: HTMLElement | undefined
+}
+
+const { start, of } = kept<Handler>('errorReportHandler')
+
+export const errorReportHandler = registerComponent(
+  'errorReportHandler',
+  {
+    init(element, options: ErrorReportHandlerOptions = {}) {
+      element.id = options.id || generateElementId('errorReportHandler__')
+      element.setAttribute('data-role', 'errorReportHandler')
+      start(element, life => {
+        const query = { orderBy: 'rowIndex,columnIndex', orderAsc: true, lang: locale.languageCode }
+        dataSources.errandType.errorReport.setupData.get(query, setup => {
+          if (!life.aborted && setup && Object.keys(setup).length > 0) addButton(element, setup)
+        })
+        return { referenceTypeData: {}, ...options }
+      })
+    },
+    closeAndReset,
+    /** Shows the loader in the place of the fields, or the other way round. */
+    toggleLoader(element, doShowLoader: boolean) {
+      const setHidden = (name: string, hidden: boolean) => {
+        const part = document.getElementById(`${element.id}__${name}`)
+        if (part) part.hidden = hidden
+      }
+      setHidden('errandLoader', !doShowLoader)
+      setHidden('errandContent', doShowLoader)
+      setHidden('pictureButtonsContent', doShowLoader)
+    },
+    backButtonFunction: closeAndReset,
+  },
+  {},
+  {
+    setUp: 'always',
+    destroy: false,
+    values: {
+      referenceTypeData: {
+        nullReads: true,
+        read: element => of(element).referenceTypeData,
+        write(element, data: ReferenceTypeData) {
+          of(element).referenceTypeData = data
+        },
+      },
+    },
+  },
+)
+
+function addButton(element: HTMLElement, setup: ErrorReportSetup): void {
+  const label = format(locale.msgMobileCommon.errand.createErrandBtn, setup.errandTypeName)
+  const button = newButton(element, { label })
+  button.addEventListener('click', event => {
+    if (of(element).beforeOnClick?.(event) === false) {
+      event.preventDefault()
+      event.stopPropagation()
+    } else open(element, setup)
+  })
+}
+
+/** The host app's own answer to the back button rests while a report is open. */
+function listenToHost(listening: boolean): void {
+  const { app } = hooks as { app?: { backButtonFunction?: EventListener } }
+  if (!app?.backButtonFunction) return
+  if (listening) document.addEventListener('backbutton', app.backButtonFunction)
+  else document.removeEventListener('backbutton', app.backButtonFunction)
+}
+
+function closeAndReset(element: HTMLElement): void {
+  const handler = of(element)
+  const { $popup } = handler
+  handler.$popup = undefined
+  popup($popup, 'close')
+  listenToHost(true)
+}
+
+/** One report at a time: a second tap finds the popup open. */
+function open(element: HTMLElement, setup: ErrorReportSetup): void {
+  const handler = of(element)
+  if (handler.$popup) {
+    popup(handler.$popup, 'show')
+    return
+  }
+  const $popup = newPopup({ headerLabel: setup.errandTypeName, height: '90%', type: 'INFO', enableFooter: true })
+  handler.$popup = $popup
+  answerBack($popup, () => closeAndReset(element))
+  listenToHost(false)
+
+  const content = popup($popup, 'content')!
+  content.setAttribute('data-role', 'errorReportHandler')
+  // The place in which the fields scroll.
+  if (framework.atLeast('2.2')) content.id = 'errandGrid'
+  const loader = newElement('errandLoader', { id: `${element.id}__errandLoader`, class: 'loader' })
+  loader.append(busySign())
+  content.append(loader)
+
+  const creation = createErrand(handler, setup)
+  if (!creation) {
+    alert('Unsupported ErrandCreator RefType!')
+    closeAndReset(element)
+    return
+  }
+  const isOpen = () => handler.$popup === $popup
+  const fail = () => {
+    if (!isOpen()) return
+    closeAndReset(element)
+    newErrorPopup(setup.errandTypeName)
+  }
+  creation.done(errand => {
+    if (!isOpen()) return
+    const card = newElement('errandContent', {
+      id: `${element.id}__errandContent`,
+      class: 'errandContent',
+      'data-errandid': String(errand.id),
+      'data-errandroleid': String(setup.roleId),
+    })
+    const pictures = newElement('pictureButtonsContent', { id: `${element.id}__pictureButtonsContent` })
+    content.append(card, pictures)
+    errorReportHandler(element, 'toggleLoader', true)
+    errandDataUtils.getErrandErrorReportInfo(card, true).done(info => {
+      if (!isOpen()) return
+      const controller = new CommonErrands(card, undefined, pictures).setUrls(errorReportUrls())
+      const footer = popup($popup, 'footer')!
+      const close = () => closeAndReset(element)
+      const buttons = { unreadButton: false, pictureButton: false, commentButton: false }
+      controller.initButtons(footer, buttons, info, close, close, () => addCancel(element, footer, errand, setup))
+      load(element, controller, card, pictures)
+    }, fail)
+  }, fail)
+}
+
+/** Undefined for a kind of creator that nobody knows. */
+function createErrand(
+  handler: Handler,
+  { errandTypeId }: ErrorReportSetup,
+): Result<Errand, FailedResponse> | undefined {
+  const { creatorRefType, creatorId, referenceTypeData } = handler
+  const hasData = Object.keys(referenceTypeData).length > 0
+  const query = hasData ? { referenceTypeData: JSON.stringify(referenceTypeData) } : {}
+  if (!errandsForm().linksErrorReports || creatorRefType == null || creatorId == null) {
+    return ask(dataSources.errand.newDefault, errandTypeId, query)
+  }
+  const { refType } = errandCreator
+  const creators = {
+    [refType.ERRAND]: dataSources.errand,
+    [refType.OPERATIONS_MANAGEMENT_TASK_INSTANCE]: dataSources.operationsManagementTaskInstance,
+    [refType.CLEANING_WORK_SHIFT_INSTANCE]: dataSources.cleaningWorkShiftInstance,
+    [refType.SURVEY_INSTANCE]: dataSources.surveyInstance,
+  }
+  const creator = creators[creatorRefType as keyof typeof creators]
+  return creator && ask(creator.errand.newDefault, creatorId, errandTypeId, query)
+}
+
+const errorReportUrls = (): ErrandUrls => ({
+  errandTypePhaseTypeFlowGetFunction: dataSources.errandTypePhaseType.errandTypePhaseTypeFlow.errorReport.info.get,
+  errandTypePhaseTypeFlowErrandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction:
+    dataSources.errandTypePhaseTypeFlow.errandTypeVisibleValueTypeOfPhaseType.errorReport.dataInfo.get,
+  errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction:
+    dataSources.errandType.errandTypeVisibleValueTypeOfPhaseType.errorReport.dataInfos.get,
+})
+
+function addCancel(element: HTMLElement, footer: HTMLElement, errand: Errand, { errandTypeName }: ErrorReportSetup) {
+  newButtonPrepend(footer.querySelector('[data-role="buttonGroup"]'), {
+    label: locale.msgMobileCommon.errand.popupCancelButtonLabel,
+    styleClass: 'delete',
+    onClick: () => dataSources.errand.del(errand.id, () => closeAndReset(element), tellOfFailure(errandTypeName)),
+  })
+}
+
+/** Draws the fields of the new errand, also again after a save that changes them. */
+function load(element: HTMLElement, controller: CommonErrands, card: HTMLElement, pictures: HTMLElement): void {
+  const reload = () => load(element, controller, card, pictures)
+  const end = () => void errorReportHandler(element, 'toggleLoader', false)
+  emptyElement(card)
+  emptyElement(pictures)
+  const info = errandDataUtils.getErrandErrorReportInfo(card, true)
+  const fields = after(info, ({ id, typeId, currentPhaseTypeId }) =>
+    ask(controller.getUrls().errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction, typeId, currentPhaseTypeId, {
+      orderBy: 'rowIndex,columnIndex',
+      orderAsc: true,
+      errandId: id,
+      lang: locale.languageCode,
+      errandRoleId: card.getAttribute('data-errandroleid'),
+      forMobileApplication: true,
+    }),
+  )
+  const fail = () => {
+    card.append(newLoadFailure(reload))
+    end()
+  }
+  info.done(errand => {
+    fields.done(list => {
+      controller.loadErrandValues(errand, list, undefined, false, reload, end, end)
+      if (!errandsForm().linksErrorReports || errand.usePictureButton === true) controller.initPictureButton(errand)
+    }, fail)
+  }, fail)
+}

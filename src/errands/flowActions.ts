@@ -1,0 +1,137 @@
+/** What the buttons of an errand's flows do. */
+import { dataSources } from '../catalogue/dataSources.ts'
+import type { ErrandDataInfo, PhaseFlowInfo } from '../catalogue/records.ts'
+import { div, emptyElement, newElement } from '../components/elements.ts'
+import { button as formButton, newButton } from '../components/forms/button.ts'
+import { dialog } from '../components/overlays/dialog.ts'
+import { after, type Result, succeeded } from '../core/deferred.ts'
+import { locale } from '../core/locale.ts'
+import { getRecord, putRecord } from '../core/records.ts'
+import type { FailedResponse } from '../core/refusals.ts'
+import { ask } from './ask.ts'
+import { pictureWrapperOf, type ScreenController, screenForm } from './errandScreen.ts'
+import { readRefusal, signalError, tellRefusal } from './flowRefusals.ts'
+import { inLanguage } from './labels.ts'
+import { waitForUpdatesToFinish } from './saving.ts'
+
+export interface FlowScreen {
+  controller: ScreenController
+  errand: ErrandDataInfo
+  /** The errand's card. The controller is at another element while a dialog is being filled. */
+  card: HTMLElement
+  /** Holds the buttons. */
+  appendTo: HTMLElement
+  goToPreviousPage(): void
+  reloadContainerContent(dontTriggerReadUpdate?: boolean): void
+}
+
+/** A flow on its button. Once the user has confirmed it, nobody asks again. */
+interface Flow {
+  info: PhaseFlowInfo
+  button: HTMLElement
+  isForced?: boolean
+}
+
+/** What a tap on the button does, by the flow's type. */
+export const flowActions: Record<string, (screen: FlowScreen, flow: Flow) => void> = {
+  SCRIPT: executeOnTap,
+  DIRECT: executeOnTap,
+  FINISH: executeOnTap,
+  DIALOG: askInDialog,
+  DELETE(screen, flow) {
+    flow.button.addEventListener('click', () => {
+      if (!confirm(locale.msgMobileCommon.errand.deleteOperationConfirmText)) return
+      execute(screen, flow).done(() => screen.goToPreviousPage(), console.error)
+    })
+  },
+  CLOSE(screen, { button }) {
+    button.addEventListener('click', () => screen.goToPreviousPage())
+  },
+  FORCEDEDIT(screen, { button }) {
+    button.addEventListener('click', () => {
+      putRecord(screen.appendTo, 'forced_edit', true)
+      putRecord(screen.card, 'old_readByUserInCurrentPhase', null)
+      screen.reloadContainerContent()
+    })
+  },
+}
+
+/** Runs the flow on the server, once the edits that are on their way are stored there. */
+function execute({ errand }: FlowScreen, { info, isForced }: Flow): Result<unknown, FailedResponse> {
+  // Some phones leave the focus in a text field when a button is tapped, and its last edit unsaved.
+  const focused = document.activeElement as HTMLElement | null
+  if (focused?.closest('.errandContentRow')) focused.blur()
+  const saved: Result<unknown, FailedResponse> = screenForm().waitsForSaves
+    ? waitForUpdatesToFinish()
+    : succeeded(undefined)
+  const { execute } = dataSources.errand.errandTypePhaseTypeFlow
+  return after(saved, () => ask(execute, errand.id, info.id, { forceExecute: isForced || undefined }))
+}
+
+/** Runs the flow from a button, which rests meanwhile. */
+function run(screen: FlowScreen, flow: Flow, button: HTMLElement, closeDialog?: () => void): void {
+  formButton(button, 'disabled', true)
+  const end = () => formButton(button, 'disabled', false)
+  const onRefusal = (failed: FailedResponse) => {
+    const { kind, body } = readRefusal(failed)
+    if (kind !== 'unconfirmed') {
+      end()
+      signalError(screen.errand, body, closeDialog)
+      if (kind && !closeDialog && screenForm().tellsRefusals) tellRefusal(kind)
+    } else if (confirm(body.message)) {
+      flow.isForced = true
+      run(screen, flow, button, closeDialog)
+    } else end()
+  }
+  execute(screen, flow).done(() => {
+    closeDialog?.()
+    putRecord(screen.card, 'old_readByUserInCurrentPhase', null)
+    screen.reloadContainerContent(true)
+    end()
+  }, onRefusal)
+}
+
+function executeOnTap(screen: FlowScreen, flow: Flow): void {
+  flow.button.addEventListener('click', () => run(screen, flow, flow.button))
+}
+
+/** The dialog takes the card's place before the flow's own tap, which fills it anew each time. */
+function askInDialog(screen: FlowScreen, flow: Flow): void {
+  const { controller, card, errand } = screen
+  const { button, info } = flow
+  const errandRoleId = card.getAttribute('data-errandroleid')
+  const body = newElement('contentBody', {
+    'data-errandid': String(errand.id),
+    'data-errandroleid': errandRoleId ?? undefined,
+  })
+  const footer = newElement('contentFooter')
+  const showRest = (shown: boolean) => {
+    for (const part of [controller.getButtonsContent(), pictureWrapperOf(controller)]) if (part) part.hidden = !shown
+  }
+  const header = inLanguage(info.flowActionHeader)
+  dialog(button, 'init', {
+    ...(header && { header }),
+    parentElementContainer: card,
+    scrollElementContainer: card.parentElement?.parentElement,
+    contentElement: div('', body, footer),
+    onClosed: () => showRest(true),
+  })
+  const close = () => void dialog(button, 'toggleOpen', false)
+
+  button.addEventListener('click', () => {
+    emptyElement(body)
+    emptyElement(footer)
+    showRest(false)
+    const urls = controller.getUrls()
+    const fetch = urls.errandTypePhaseTypeFlowErrandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
+    fetch(info.id, { errandId: errand.id, errandRoleId }, fields => {
+      const isForcedEdit = getRecord(screen.appendTo, 'forced_edit') === true
+      // The fields are drawn into what the controller is at now, however late they come.
+      controller.setErrandContent(body).loadErrandValues(errand, fields, undefined, isForcedEdit)
+      controller.setErrandContent(card)
+    })
+    const label = inLanguage(info.flowActionOkButtonLabel) || 'Default ok btn'
+    const ok = newButton(footer, { label, styleClass: 'flowButton' })
+    ok.addEventListener('click', () => run(screen, flow, ok, close))
+  })
+}

@@ -1,0 +1,167 @@
+/** The buttons below an errand's fields: mark it unread, comment on it, and move it on. */
+import './errandButtons.css'
+import { vorhold } from '../account/vorhold.ts'
+import type { ErrandDataInfo, PhaseFlowInfo } from '../catalogue/records.ts'
+import { div } from '../components/elements.ts'
+import { newButton } from '../components/forms/button.ts'
+import { newButtonGroup } from '../components/forms/buttonGroup.ts'
+import { activatePage } from '../components/frame/activatePage.ts'
+import { getCommentPermissionByUser } from '../core/access.ts'
+import { findComponent } from '../core/component.ts'
+import { refTypes } from '../core/enums.ts'
+import { locale } from '../core/locale.ts'
+import { putRecord } from '../core/records.ts'
+import { errandDataUtils } from './errandData.ts'
+import { type ScreenController, screenForm } from './errandScreen.ts'
+import { type FlowScreen, flowActions } from './flowActions.ts'
+import { inLanguage } from './labels.ts'
+
+type Flag = boolean | null | undefined
+
+/** What is left out is as the errand says; null and false switch a part off. */
+export interface ButtonsToInit {
+  pictureButton?: Flag
+  unreadButton?: Flag
+  commentButton?: Flag
+  errandTypePhaseTypeFlowButton?: Flag
+}
+
+/** Builds the buttons at the end of the element, with the pictures before them. Answers the controller at once. */
+export function initButtons<Self extends ScreenController>(
+  this: Self,
+  appendTo: HTMLElement,
+  buttonsToInit: ButtonsToInit | null | undefined,
+  errand: ErrandDataInfo,
+  goToPreviousPage: () => void,
+  reloadContainerContent: (dontTriggerReadUpdate?: boolean) => void,
+  onSuccess?: () => void,
+): Self {
+  const card = this.getErrandContent()!
+  const container = div('buttonContainer')
+  container.style.width = '100%'
+  this.setButtonsContent(container)
+  const screen = { controller: this, errand, card, appendTo, goToPreviousPage, reloadContainerContent }
+
+  const begin = (mayViewComments: boolean) => {
+    const wanted = wantedParts(buttonsToInit ?? {}, errand, mayViewComments)
+    let waiting = Object.values(wanted).filter(Boolean).length
+    if (waiting === 0) onSuccess?.()
+    const endPart = () => {
+      if (--waiting === 0) onSuccess?.()
+    }
+    errandDataUtils.getErrandInfo(card).done(info => build(screen, container, wanted, info, endPart))
+  }
+  vorhold.currentUser().done(
+    user => begin(getCommentPermissionByUser(user).view),
+    () => begin(false),
+  )
+  return this
+}
+
+type Parts = Record<'pictures' | 'unread' | 'comments' | 'flows', boolean>
+
+function wantedParts(asked: ButtonsToInit, errand: ErrandDataInfo, mayViewComments: boolean): Parts {
+  const { partsByErrand, comments } = screenForm()
+  const ofErrand = (flag: Flag) => !partsByErrand || (flag ?? true)
+  const {
+    pictureButton = ofErrand(errand.usePictureButton),
+    unreadButton = ofErrand(errand.useUnreadButton),
+    commentButton = true,
+    errandTypePhaseTypeFlowButton = true,
+  } = asked
+  const hasComments = comments !== 'none' && (mayViewComments || comments !== 'whereAllowed')
+  return {
+    pictures: Boolean(pictureButton),
+    unread: Boolean(unreadButton),
+    comments: Boolean(commentButton) && hasComments,
+    flows: Boolean(errandTypePhaseTypeFlowButton),
+  }
+}
+
+function build(screen: FlowScreen, container: HTMLElement, wanted: Parts, info: ErrandDataInfo, endPart: () => void) {
+  const { controller, card, appendTo } = screen
+  const { makeUnreadOperationButtonLabel, commentButtonLabel } = locale.msgMobileCommon.errand
+  const { comments } = screenForm()
+  if (wanted.pictures) {
+    if (!controller.getPictureButtonsContent()) controller.setPictureButtonsContent(appendTo)
+    controller.initPictureButton(screen.errand)
+    endPart()
+  }
+
+  const newFlowGroup = () => newButtonGroup(container, { styleClass: 'flowButtonGroup marginTop' })
+  const rule = wanted.unread ? [document.createElement('hr')] : []
+  if (comments === 'none') container.append(...rule)
+  const hasGroup = wanted.unread || wanted.comments
+  const group = hasGroup ? (comments === 'none' ? newFlowGroup() : newButtonGroup(container)) : null
+  if (comments !== 'none') container.append(...rule)
+  const addButton = (name: string, label: string, onClick: () => void) => {
+    newButton(group, { id: `${card.id}_${name}`, label, styleClass: 'flowButton', onClick })
+    endPart()
+  }
+  if (wanted.unread) addButton('unreadButton', makeUnreadOperationButtonLabel, () => markUnread(card))
+  if (wanted.comments) addButton('commentButton', commentButtonLabel, () => openComments(info.id))
+  if (wanted.flows) addFlows(screen, (comments === 'whereAllowed' && group) || newFlowGroup(), info, endPart)
+  appendTo.append(container)
+}
+
+function addFlows(screen: FlowScreen, group: HTMLElement, info: ErrandDataInfo, endPart: () => void): void {
+  const { controller, card, errand } = screen
+  if (!hasFlows(errand)) {
+    endPart()
+    return
+  }
+  const errandRoleId = card.getAttribute('data-errandroleid')
+  const query = { errandId: info.id, errandRoleId, forMobileApplication: true }
+  controller.getUrls().errandTypePhaseTypeFlowGetFunction(errand.currentPhaseTypeId, query, flows => {
+    for (const flow of flows) if (isOffered(flow, errand)) addFlow(screen, group, flow)
+    endPart()
+  })
+}
+
+function hasFlows({ finished }: ErrandDataInfo): boolean {
+  const { partsByErrand, flowsWithoutFinished } = screenForm()
+  if (!partsByErrand) return finished === false
+  return flowsWithoutFinished || typeof finished === 'boolean'
+}
+
+/** A finished errand can only be taken further, by the flows that are meant for it. */
+function isOffered({ forFinishedPhase, flowActionType }: PhaseFlowInfo, { finished }: ErrandDataInfo): boolean {
+  if (!screenForm().partsByErrand) return true
+  if (!finished) return forFinishedPhase !== true
+  return forFinishedPhase === true && !['DELETE', 'CLOSE', 'FORCEDEDIT'].includes(flowActionType)
+}
+
+function addFlow(screen: FlowScreen, group: HTMLElement, info: PhaseFlowInfo): void {
+  const { id, label, flowActionType } = info
+  const action = Object.hasOwn(flowActions, flowActionType) && flowActions[flowActionType]
+  if (!action) {
+    console.error('Could not execute flow button command.', info)
+    return
+  }
+  const button = newButton(group, {
+    id: `${screen.card.id}_flowButton_${id}`,
+    label: inLanguage(label),
+    styleClass: flowActionType === 'DELETE' ? 'flowButton delete' : 'flowButton',
+  })
+  action(screen, { info, button })
+}
+
+function markUnread(card: HTMLElement): void {
+  errandDataUtils.getErrand(card).done(errand => {
+    putRecord(card, 'old_readByUserInCurrentPhase', null)
+    errandDataUtils
+      .saveErrand(card, { ...errand, readByUserInCurrentPhase: false })
+      .done(undefined, () => console.error('Could not save errand!'))
+  })
+}
+
+/** Back to the comments where the user came from them. */
+function openComments(errandId: number): void {
+  const cameFromComments = document.getElementById('pageErrand')?.getAttribute('prevpage') === 'pageComments'
+  if (cameFromComments && screenForm().comments !== 'open') {
+    activatePage('pageComments', undefined, true)
+    return
+  }
+  findComponent('pageComments')?.(document.getElementById('pageComments'), 'init', refTypes.ERRAND, errandId)
+  activatePage('pageComments')
+}

@@ -210,7 +210,7 @@ test('a ring lies around its component, wherever the building and its floor stan
 })
 
 test('texts lie over the furniture on a plan, and are drawn once they can be read', async () => {
-  await show({ floorId: 1, leastTextPixels: 11 })
+  await show({ floorId: 1, readableTexts: true })
   const block = { x: 5, y: 5, z: 0.3 }
   const textsOf = () => objectOf(types.FLOOR, 1).userData['extras']['__floorTexts_names'] as Mesh
   gBuildingScene(scene, 'addFloorTexts', 1, 'names', [

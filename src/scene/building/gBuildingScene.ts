@@ -41,8 +41,8 @@ export interface GBuildingSceneOptions extends Partial<Triggers> {
   /** Its owner hands it on from scene to scene. */
   renderer?: WebGLRenderer
   source?: ModelSource
-  /** Leaves out the texts that would be less high on the screen. */
-  leastTextPixels?: number
+  /** Leaves out texts that are too small to be read, and turns those that stand on their heads. */
+  readableTexts?: boolean
 }
 
 const defaultOptions = {
@@ -54,7 +54,7 @@ const defaultOptions = {
   publishedOnly: false,
   showWorkspacesOutlines: true,
   source: gSceneSetup,
-  leastTextPixels: 0,
+  readableTexts: false,
 }
 
 function init(element: HTMLElement, given: GBuildingSceneOptions = {}): void {
@@ -81,7 +81,7 @@ function init(element: HTMLElement, given: GBuildingSceneOptions = {}): void {
     componentMarkers: [],
     floorAreas: new Map(),
     floorTexts: new Map(),
-    leastTextPixels: options.leastTextPixels,
+    readableTexts: options.readableTexts,
   }))
   gScene(scene, 'init', {
     id: `${element.id}_gScene`,

@@ -4,6 +4,7 @@ import { kept } from '../../core/kept.ts'
 import type { FillColor } from '../core/fillColor.ts'
 import { gScene } from '../generic/gScene.ts'
 import type { GModelInst } from '../model/instance.ts'
+import type { Line } from '../model/lettering.ts'
 import type { ModelSource } from './gSceneSetup.ts'
 
 export interface ViewModeOptions {
@@ -40,10 +41,10 @@ export interface BuildingState {
   componentMarkers: ComponentMarker[]
   /** What each floor takes up where its model puts it. */
   readonly floorAreas: Map<number, Box3>
-  /** The sizes of each mesh's texts, in its order. */
-  readonly floorTexts: Map<Mesh, number[]>
-  /** Texts that would be less high on the screen aren't drawn. */
-  readonly leastTextPixels: number
+  /** What each mesh spells, and how that runs for who looks from behind. */
+  readonly floorTexts: Map<Mesh, { lines: Line[]; turned: Line[]; isTurned: boolean }>
+  /** Texts are drawn only where they can be read. */
+  readonly readableTexts: boolean
 }
 
 export const { start, of: stateOf } = kept<BuildingState>('gBuildingScene')

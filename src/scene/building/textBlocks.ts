@@ -37,4 +37,9 @@ export function placeBlock(
   return lines.map(line => ({ ...line, y: line.y - half }))
 }
 
+/** The lines of a block for who looks from behind: each half a turn about the block's place. */
+export function turned(line: Line, { x, y }: { x: number; y: number }): Line {
+  return { ...line, x: 2 * x - line.x, y: 2 * y - line.y, isTurned: true }
+}
+
 const black = [0, 0, 0] as const

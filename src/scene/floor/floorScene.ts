@@ -83,7 +83,7 @@ class FloorScene implements FloorView {
       floorId,
       holdsGround: true,
       renderer: this.#renderer,
-      leastTextPixels: 11,
+      readableTexts: true,
       onReady,
     })
     listen(scene, 'workspaceClick', ({ detail }) => this.#onTap('workspace', detail.workspaceId))

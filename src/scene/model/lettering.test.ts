@@ -23,6 +23,14 @@ test('a text has the size and the place that it is given', () => {
   expect(top).toBeCloseTo(0.36, 1)
 })
 
+test('a turned text runs to the left from where it begins, with its letters on their heads', () => {
+  const geometry = cutLines(boldFont, [line('Hall 4', { x: 10, y: 20, isTurned: true })])
+  geometry.computeBoundingBox()
+  const { left, right, top } = extentOf(boldFont, 'Hall 4', 1)!
+  const { min, max } = geometry.boundingBox!
+  expect([min.x, max.x, min.y]).toEqual([10 - right, 10 - left, 20 - top].map(each => expect.closeTo(each, 4)))
+})
+
 test('several lines are one geometry, each in its colour', () => {
   const geometry = cutLines(boldFont, [line('A', { color: [1, 0, 0] }), line('B', { color: [0, 0, 1] })])
   const color = geometry.getAttribute('color')

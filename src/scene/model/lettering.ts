@@ -15,6 +15,8 @@ export interface Line {
   z: number
   /** Red, green and blue from 0 to 1. */
   color: readonly [number, number, number]
+  /** Runs the other way, for who looks from behind. */
+  isTurned?: boolean
 }
 
 export interface Extent {
@@ -52,7 +54,8 @@ export function cutLines(font: Font, lines: readonly Line[]): BufferGeometry {
   let corner = 0
   let place = 0
   for (const { line, letters } of spelled) {
-    const { size, y, z } = line
+    const { y, z } = line
+    const size = line.isTurned ? -line.size : line.size
     const start = place
     const firstCorner = corner
     let { x } = line

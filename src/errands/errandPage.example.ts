@@ -5,6 +5,8 @@ import '../components/forms/paddingBox.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo } from '../catalogue/records.ts'
 import { div, emptyElement, newElement } from '../components/elements.ts'
+import { newCommentBox } from '../components/forms/commentBox.ts'
+import { exampleUsers } from '../components/forms/examplePage.ts'
 import { activatePage } from '../components/frame/activatePage.ts'
 import { loadPageContainer } from '../components/frame/loadPageContainer.ts'
 import { createGridViewItem, createSimpleText } from '../components/lists/factories.ts'
@@ -12,10 +14,12 @@ import '../components/lists/gridView.ts'
 import { gridViewBlock } from '../components/lists/gridViewBlock.ts'
 import { gridViewItem } from '../components/lists/gridViewItem.ts'
 import viewerMarkup from '../components/overlays/pageGalleryImageViewer.html?raw'
+import { registerComponent } from '../core/component.ts'
+import { listen } from '../core/events.ts'
 import type { Example } from '../core/example.ts'
 import { hooks } from '../core/hooks.ts'
 import { locale } from '../core/locale.ts'
-import { getRecord, removeRecord } from '../core/records.ts'
+import { getRecord, putRecord, removeRecord } from '../core/records.ts'
 import { bridge } from '../platform/bridge.ts'
 import { CommonErrands } from './commonErrands.ts'
 import { errandDataUtils } from './errandData.ts'
@@ -33,6 +37,20 @@ const errandRoleId = '1'
 const byId = (id: string) => document.getElementById(id)!
 const goBack = () => activatePage('errands')
 
+registerComponent(
+  'pageComments',
+  {
+    init(page, entityType: number, entityId: number) {
+      const content = page.querySelector<HTMLElement>('[data-role="pageContent"]')!
+      emptyElement(content)
+      const header = `<span>Errand ${entityId}</span>`
+      newCommentBox(content, { entityType, entityId, taggables: exampleUsers, header })
+    },
+  },
+  {},
+  { setUp: 'always' },
+)
+
 function listErrands(): void {
   dataSources.errands.dataInfos.get(undefined, answer => {
     const items = gridViewBlock(byId('errands'), 'getItemsContainer')!
@@ -41,23 +59,32 @@ function listErrands(): void {
       const item = createGridViewItem('link')
       gridViewItem(item, 'setValue', createSimpleText(name, 'text', `${id} · ${typeName}`))
       item.addEventListener('click', () => {
+        putRecord(byId('pageErrand'), 'errandId', id)
         activatePage('pageErrand')
-        byId('errandName').textContent = name
-        showErrand(id)
       })
       items.append(item)
     }
   })
 }
 
+/** The comments name the errand that they lead to; from its pictures, people come back to the errand as they left it. */
+function followPages({ detail }: CustomEvent<{ pageName: string }>): void {
+  if (detail.pageName === 'errands') {
+    byId('errandCard')?.remove()
+    listErrands()
+  }
+  const wanted = Number(getRecord(byId('pageErrand'), 'errandId'))
+  const shown = Number(byId('errandCard')?.getAttribute('data-errandid'))
+  if (detail.pageName === 'pageErrand' && wanted !== shown) showErrand(wanted)
+}
+
 /** A new card each time: the errand's records stay on a card for as long as it lives. */
 function showErrand(id: number): void {
   const buttons = byId('errandButtons')
   const documents = document.querySelector<HTMLElement>('#pageErrand .documentContent')!
-  for (const former of document.querySelectorAll('#errandGrid [data-role="errandCard"]')) {
-    emptyElement(former)
-    former.remove()
-  }
+  const former = byId('errandCard')
+  if (former) emptyElement(former)
+  former?.remove()
   emptyElement(buttons)
   emptyElement(documents)
   const card = newElement('errandCard', {
@@ -75,6 +102,7 @@ function showErrand(id: number): void {
   }
   const controller = new CommonErrands(card, documents)
   errandDataUtils.getErrandInfo(card).done(errand => {
+    byId('errandName').textContent = (errand as ListedErrand).name
     const query = {
       orderBy: 'rowIndex,columnIndex',
       orderAsc: true,
@@ -110,9 +138,7 @@ export default {
       container.addEventListener('click', ({ target }) => {
         if ((target as Element).closest('#galleryImageViewerBackButton')) activatePage('pageErrand', undefined, true)
       })
-      container.addEventListener('pageActivated', event => {
-        if ((event as CustomEvent<{ pageName: string }>).detail.pageName === 'errands') listErrands()
-      })
+      listen(container, 'pageActivated', followPages)
       print('Choose an errand.')
       activatePage('errands')
     })

@@ -13,6 +13,8 @@ export interface Hooks {
   getPageTransition?(oldPageName: string | undefined, newPageName: string): string | undefined
   /** Makes a floor the current node, from wherever the user tapped it. */
   selectFloor(floorId: number): void
+  /** What answers without a network too, where a script has brought it. It has the catalogue's calls, in its form. */
+  offlineDataManager?: { dataSources: unknown }
 }
 
 export const hooks: Hooks = {

@@ -9,8 +9,10 @@ export interface Bridge {
   openSecureStore(service: string, onSuccess: () => void, onFailure: (error: unknown) => void): SecureStore
   /** Starts the barcode scanner once; a cancelled scan answers an empty text. */
   scanBarcode(onSuccess: (text: string) => void, onFailure: (error: unknown) => void): void
-  /** Takes a picture, answered as a data address. */
-  takePicture(onSuccess: (dataAddress: string) => void, onFailure: (error: unknown) => void): void
+  /** Takes one picture with the camera, or lets the user pick one; answers its address. Cancelling is a failure. */
+  takePicture(request: PictureRequest, onSuccess: (address: string) => void, onFailure: (error: unknown) => void): void
+  /** Reads the file behind an address that the device has answered. */
+  readFile(fileAddress: string, onSuccess: (file: File) => void, onFailure: (error: unknown) => void): void
   /** Writes a file on the device, over one of the same name; makes the folder if need be. Answers its address there. */
   writeFile(
     file: FilePlace & { content: Blob },
@@ -29,6 +31,16 @@ export interface Bridge {
   openDatabase?(name: string): SqlDatabase
   /** Puts a handler on the device's back button; answers the function that takes it off again. */
   onBackButton(handler: () => void): () => void
+}
+
+export interface PictureRequest {
+  source: 'camera' | 'library'
+  /** Of the JPEG, from 0 to 100. */
+  quality: number
+  /** In pixels. Such a picture is also turned upright; without a size it stays as the camera has made it. */
+  longestSide?: number | undefined
+  /** The picture itself, or the address of its file on the device. */
+  answer: 'dataAddress' | 'fileAddress'
 }
 
 export interface FilePlace {

@@ -22,7 +22,15 @@ function simulatedBridge({ hasScreenLock }: { hasScreenLock: boolean }): Bridge 
       return secureStore(service)
     },
     scanBarcode: onSuccess => later(() => onSuccess(prompt('The text of the barcode:') ?? '')),
-    takePicture: onSuccess => later(() => onSuccess(drawPicture())),
+    takePicture({ answer }, onSuccess, onFailure) {
+      const picture = drawPicture()
+      if (answer === 'dataAddress') later(() => onSuccess(picture))
+      else keepFile(picture).then(onSuccess, onFailure)
+    },
+    readFile(fileAddress, onSuccess, onFailure) {
+      const file = keptFiles.get(fileAddress)
+      later(() => (file ? onSuccess(file) : onFailure(`There is no file at ${fileAddress}.`)))
+    },
     writeFile(file, onSuccess, onFailure) {
       write(file, file.content).then(() => onSuccess(URL.createObjectURL(file.content)), onFailure)
     },
@@ -91,6 +99,15 @@ async function write(place: FilePlace, content: Blob): Promise<void> {
 async function remove(place: FilePlace): Promise<void> {
   await handleOf(place)
   await (await folderOf(place)).removeEntry(place.name)
+}
+
+const keptFiles = new Map<string, File>()
+
+async function keepFile(picture: string): Promise<string> {
+  const content = await (await fetch(picture)).blob()
+  const address = URL.createObjectURL(content)
+  keptFiles.set(address, new File([content], `simulated-${keptFiles.size + 1}.jpg`, { type: content.type }))
+  return address
 }
 
 /** Each picture has a colour of its own and the time on it, to tell it from the others. */

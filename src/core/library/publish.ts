@@ -32,6 +32,7 @@ const hookNames = {
   onUnauthorized: true,
   getPageTransition: true,
   selectFloor: true,
+  offlineDataManager: true,
 } satisfies Record<keyof Hooks, true>
 
 // A hook that a script sets on `$` is set for the framework.

@@ -17,6 +17,7 @@ import { inputText, newInputText } from '../../components/forms/inputText.ts'
 import { inputTextArea, newInputTextArea } from '../../components/forms/inputTextArea.ts'
 import { label, newLabel, newLabelAfter, newLabelBefore } from '../../components/forms/label.ts'
 import { newMentionMenu } from '../../components/forms/mentionMenu.ts'
+import { pictureSelect } from '../../components/forms/pictureSelect.ts'
 import { newTableLayout, tableLayout } from '../../components/forms/tableLayout.ts'
 import { loadingAnimation, newLoadingAnimation } from '../../components/frame/loadingAnimation.ts'
 import { publish } from '../../core/library/publish.ts'
@@ -63,5 +64,6 @@ publish({
   newLoadingAnimation,
   newMentionMenu,
   newTableLayout,
+  pictureSelect,
   tableLayout,
 })

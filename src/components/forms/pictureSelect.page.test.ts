@@ -1,0 +1,142 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type FakeServer, fakeServer } from '../../../test/fakeServer.ts'
+import { hooks } from '../../core/hooks.ts'
+import type { Bridge } from '../../platform/bridge.ts'
+import { pageContainer } from '../frame/pageContainer.ts'
+import { type ImageOption, type PictureSelectOptions, pictureSelect } from './pictureSelect.ts'
+
+let server: FakeServer
+
+beforeEach(() => {
+  server = fakeServer()
+  document.body.innerHTML = '<div data-role="pageContainer"><div data-role="page" data-name="form"></div></div>'
+  pageContainer(document.body.firstElementChild)
+  pageContainer(document.body.firstElementChild, 'activatePage', 'form')
+})
+
+afterEach(() => {
+  delete window.bridge
+  delete hooks.offlineDataManager
+  vi.restoreAllMocks()
+})
+
+const strip = () => document.querySelector('.pictureSelectImageContainer')!
+const thumbnails = () => [...strip().querySelectorAll('img')]
+const ids = () => thumbnails().map(image => image.getAttribute('galleryImageFileId'))
+const contents = () => thumbnails().map(({ src }) => src && atob(src.split('base64,')[1]!))
+const press = (name: 'camera' | 'picture') =>
+  document.querySelector(`[id$="_${name}Button"]`)!.dispatchEvent(new MouseEvent('click'))
+
+/** Set up outside the page and then put there, as on an errand's screen. */
+function newSelect(options: PictureSelectOptions): HTMLElement {
+  const element = document.createElement('div')
+  pictureSelect(element, options)
+  document.querySelector('[data-role="page"]')!.append(element)
+  return element
+}
+
+const dataAddress = (content: string) => `data:image/png;base64,${btoa(content)}`
+
+/** The phone's camera, which has taken a picture of these bytes. */
+function carryPhone(content: string) {
+  const requests: unknown[] = []
+  window.bridge = {
+    takePicture(request, onSuccess) {
+      requests.push(request)
+      onSuccess(dataAddress(content))
+    },
+    onBackButton: () => () => {},
+  } satisfies Partial<Bridge> as unknown as Bridge
+  return requests
+}
+
+/** What the next file chooser answers. */
+function choose(file: File): void {
+  vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementationOnce(function (this: HTMLInputElement) {
+    const files = new DataTransfer()
+    files.items.add(file)
+    this.files = files.files
+    this.dispatchEvent(new Event('change'))
+  })
+}
+
+test('pictures stand in the order of their ids, however late each arrives', async () => {
+  const onClick = vi.fn()
+  const pictures: ImageOption[] = [12, '3', undefined, 7, '5_1'].map(galleryImageFileId => ({
+    galleryImageFileId,
+    ...(galleryImageFileId === undefined && { src: dataAddress('none') }),
+  }))
+  newSelect({ fnGetImages: show => show(pictures), fnOnClick: (_event, picture) => onClick(picture) })
+  expect(ids()).toEqual([null, '3', '7', '12', '5_1'])
+  for (const id of ['5_1', 12, 7, 3]) server.answer(`/galleryimagefile/${id}/thumbnail/data`, `picture ${id}`)
+  await expect.poll(contents).toEqual(['none', 'picture 3', 'picture 7', 'picture 12', 'picture 5_1'])
+  thumbnails()[3]!.click()
+  expect(onClick).toHaveBeenCalledWith({ galleryImageFileId: 12, src: thumbnails()[3]!.src })
+})
+
+test.each([
+  ['photo.final.png', /^photo\d{12}_[1-9]\d{0,4}\.final\.png$/],
+  ['scan', /^scan\d{12}_[1-9]\d{0,4}\.jpeg$/],
+  ['.profile', /^\d{12}_[1-9]\d{0,4}\.profile$/],
+])('the file %s goes out under a name of its own', async (name, expected) => {
+  const forms: FormData[] = []
+  newSelect({ fnUploadImage: form => forms.push(form) })
+  choose(new File(['12345'], name, { type: 'image/png' }))
+  press('picture')
+  await expect.poll(() => forms.length).toBe(1)
+  const { file, fileName, ...rest } = Object.fromEntries(forms[0]!)
+  expect(fileName).toMatch(expected)
+  expect(rest).toEqual({ fileSize: '5', parentId: '0' })
+  expect(file).toMatchObject({ name: 'blob', type: 'image/png', size: 5 })
+})
+
+test('a picture whose upload fails stays, and a tap sends it again', async () => {
+  const requests = carryPhone('new')
+  const stored: ImageOption[] = []
+  const uploads: [FormData, () => void, () => void][] = []
+  const element = newSelect({
+    fnGetImages: show => show([...stored]),
+    fnUploadImage: (...upload) => uploads.push(upload),
+  })
+  press('camera')
+  uploads[0]![2]()
+  expect(document.querySelector('[data-role="popup"]')!.textContent).toContain('An error occured')
+  stored.push({ galleryImageFileId: 1, src: dataAddress('old') })
+  pictureSelect(element, 'refresh')
+  expect([...strip().children].map(({ className }) => className)).toEqual([
+    'pictureSelectThumbnail',
+    'unsentPicture failed',
+  ])
+  const unsent = strip().lastElementChild as HTMLElement
+  unsent.click()
+  unsent.click()
+  expect([uploads.length, uploads[1]![0]]).toEqual([2, uploads[0]![0]])
+  stored.push({ galleryImageFileId: 2, src: dataAddress('new') })
+  uploads[1]![1]()
+  expect(contents()).toEqual(['old', 'new'])
+  expect(requests).toEqual([{ source: 'camera', quality: 50, longestSide: 2048, answer: 'dataAddress' }])
+  expect([...uploads[0]![0].keys()]).toEqual(['file', 'fileSize', 'fileName'])
+})
+
+test('an answer to an earlier load, or for a widget that has gone, changes nothing', () => {
+  const answers: ((pictures: ImageOption[]) => void)[] = []
+  const element = newSelect({ fnGetImages: answer => answers.push(answer) })
+  pictureSelect(element, 'refresh')
+  answers[1]!([{ galleryImageFileId: 2, src: 'data:,' }])
+  answers[0]!([])
+  expect(ids()).toEqual(['2'])
+  answers[1]!([{ galleryImageFileId: 3, src: 'data:,' }])
+  expect(ids()).toEqual(['3'])
+})
+
+test('the offline layer is asked where one is, and wanted; a web address is fetched by its id', async () => {
+  const warn = vi.spyOn(console, 'warn').mockReturnValue()
+  const get = vi.fn((id, _query, onSuccess) => onSuccess(dataAddress(`kept ${id}`)))
+  hooks.offlineDataManager = { dataSources: { galleryImageFile: { thumbnail: { data: { get } } } } }
+  const show = (answer: (pictures: ImageOption[]) => void) =>
+    answer([{ galleryImageFileId: '1_1' }, { galleryImageFileId: 2, src: 'http://data.test/2' }])
+  const element = newSelect({ fnGetImages: show, offlineSupport: true, readonly: true })
+  server.answer('/galleryimagefile/2/thumbnail/data', 'fetched')
+  await expect.poll(contents).toEqual(['fetched', 'kept 1_1'])
+  expect([warn.mock.calls.length, element.querySelectorAll('input').length]).toEqual([1, 0])
+})

@@ -1,0 +1,201 @@
+/**
+ * The pictures of a record as a strip, and two buttons for new ones. The caller has the list, uploads what is new, and
+ * learns which picture was tapped. A picture that could not be uploaded stays in the strip until it is: the camera keeps
+ * no copy.
+ */
+import './pictureSelect.css'
+import { dataSources } from '../../catalogue/dataSources.ts'
+import { registerComponent } from '../../core/component.ts'
+import { hooks } from '../../core/hooks.ts'
+import type { Id } from '../../core/ids.ts'
+import { kept } from '../../core/kept.ts'
+import { type Latest, latest } from '../../core/latest.ts'
+import { pictureAddress } from '../../core/pictureAddress.ts'
+import { generateElementId } from '../../core/siblings.ts'
+import type { PictureRequest } from '../../platform/bridge.ts'
+import { div, type Options } from '../elements.ts'
+import { makePressable } from '../pressable.ts'
+import { appendParts } from './parts.ts'
+import { newButtonBox } from './pictureButtons.ts'
+import { pictureForm } from './pictureForm.ts'
+import { clearSinglePicture, startSinglePicture } from './singlePicture.ts'
+import { takePicture, uploadForm } from './takePicture.ts'
+import { newUnsentPicture } from './unsentPicture.ts'
+
+/** One picture of the strip. All its fields become attributes of the thumbnail. */
+export interface ImageOption {
+  /** None, or 0, for a picture that the gallery doesn't have. One with "_" is on the device alone. */
+  galleryImageFileId?: Id | null | undefined
+  documentFileId?: Id | null | undefined
+  /** The thumbnail's address. Without one it is fetched, and kept here. */
+  src?: string | null | undefined
+  [attribute: string]: unknown
+}
+
+export type PictureSelectOptions = Options<{
+  id: string
+  fnGetImages(callback: (pictures: ImageOption[]) => void): void
+  fnUploadImage(form: FormData, onSuccess: () => void, onError: (error?: unknown) => void): void
+  fnOnClick(event: MouseEvent, picture: ImageOption): void
+  /** Without any, they are in English. */
+  messages: Options<{ takePhotoButtonLabel: string; chooseImageButtonLabel: string; deleteImageButtonLabel: string }>
+  /** Thumbnails are there without a network too. */
+  offlineSupport: boolean
+  /** No new pictures. */
+  readonly: boolean
+}>
+
+interface PictureSelect {
+  options: PictureSelectOptions
+  strip: HTMLElement
+  buttonBox: HTMLElement | undefined
+  loads: Latest
+  /** What the server doesn't have yet. */
+  unsent: Set<HTMLElement>
+}
+
+const { start, of, has } = kept<PictureSelect>('pictureSelect')
+
+export const pictureSelect = registerComponent(
+  'pictureSelect',
+  {
+    init(element, options: PictureSelectOptions = {}) {
+      element.id = options.id || generateElementId('pictureselect__')
+      element.setAttribute('data-role', 'pictureSelect')
+      if (!pictureForm.hasStrip) return startSinglePicture(element)
+      const unsent = has(element) ? of(element).unsent : new Set<HTMLElement>()
+      start(element, life => build(element, options, unsent, life))
+      refresh(element)
+    },
+    refresh,
+    clearSelectedPicture(element) {
+      if (!pictureForm.hasStrip) return clearSinglePicture(element)
+      const { buttonBox } = of(element)
+      if (buttonBox) buttonBox.style.display = 'block'
+    },
+  },
+  { getImageFile: () => undefined },
+  { setUp: 'always', destroy: false, lacks: pictureForm.canRefresh ? [] : ['refresh'] },
+)
+
+const english = { takePhotoButtonLabel: 'Take photo', chooseImageButtonLabel: 'Choose photo' }
+
+function build(
+  element: HTMLElement,
+  options: PictureSelectOptions,
+  unsent: PictureSelect['unsent'],
+  life: AbortSignal,
+): PictureSelect {
+  const { messages = english, readonly, fnUploadImage } = options
+  const labels = { camera: messages.takePhotoButtonLabel, library: messages.chooseImageButtonLabel }
+  const strip = div('pictureSelectImageContainer')
+  const add = (source: PictureRequest['source']) =>
+    takePicture(source, picture => {
+      if (typeof fnUploadImage !== 'function') return
+      const onSent = () => {
+        unsent.delete(thumbnail)
+        thumbnail.remove()
+        if (has(element)) refresh(element)
+      }
+      const { thumbnail, send } = newUnsentPicture(picture.content, uploadForm(picture), fnUploadImage, onSent)
+      unsent.add(thumbnail)
+      strip.append(thumbnail)
+      send()
+    })
+  const hasButtons = readonly !== true || !pictureForm.canBeReadonly
+  const buttonBox = hasButtons ? newButtonBox(element.id, labels, add) : undefined
+  appendParts(element, life, strip, ...(buttonBox ? [buttonBox] : []))
+  const loads = latest()
+  // What is still on its way comes too late then.
+  life.addEventListener('abort', () => loads.start())
+  return { options, strip, buttonBox, loads, unsent }
+}
+
+function refresh(element: HTMLElement): void {
+  const { options, strip, loads, unsent } = of(element)
+  let isNewest = loads.start()
+  // What stands below the strip stays where it is until the new list comes.
+  strip.style.minHeight = `${strip.offsetHeight}px`
+  strip.replaceChildren(...unsent)
+  if (typeof options.fnGetImages !== 'function') return
+  options.fnGetImages(pictures => {
+    if (!isNewest()) return
+    // The caller may answer once more, first from memory and then from the server.
+    isNewest = loads.start()
+    strip.style.minHeight = ''
+    strip.replaceChildren(...unsent)
+    fill(strip, pictures, options, isNewest)
+  })
+}
+
+function fill(strip: HTMLElement, pictures: ImageOption[], options: PictureSelectOptions, isNewest: () => boolean) {
+  const add = (picture: ImageOption) => {
+    const thumbnail = newThumbnail(picture, options.fnOnClick)
+    strip.insertBefore(thumbnail, strip.querySelector(':scope > .unsentPicture'))
+    return thumbnail
+  }
+  if (pictureForm.strip === 'sorted') pictures.sort((a, b) => placeOf(a) - placeOf(b) || 0)
+  const thumbnails = pictures.map(picture => (pictureForm.strip === 'arriving' ? undefined : add(picture)))
+  if (pictureForm.strip === 'given') return
+
+  pictures.forEach((picture, index) => {
+    if (!isToBeFetched(picture)) {
+      thumbnails[index] ??= add(picture)
+      return
+    }
+    fetchThumbnail(picture, options, address => {
+      picture.src = address
+      if (thumbnails[index]) thumbnails[index].src = address
+      else if (isNewest()) add(picture)
+    })
+  })
+}
+
+/** Pictures without an id come first, those that are on the device alone come last. */
+function placeOf({ galleryImageFileId: id }: ImageOption): number {
+  return String(id).includes('_') ? Number.POSITIVE_INFINITY : Number(id) || 0
+}
+
+/** A web address is none that the page may show: the server wants to know who asks. */
+function isToBeFetched({ src }: ImageOption): boolean {
+  if (!src) return true
+  const { refusesWebAddresses } = pictureForm
+  // The letters stand in some pictures by chance.
+  const isWebAddress = refusesWebAddresses ? /^(?!data:).*http/.test(src) : src.startsWith('http')
+  if (!isWebAddress) return false
+  const complaint = 'Deprecated use of param imageOptions.src as url content.'
+  if (refusesWebAddresses) throw new Error(complaint)
+  console.warn(complaint)
+  return true
+}
+
+function fetchThumbnail(
+  { galleryImageFileId, src }: ImageOption,
+  { offlineSupport }: PictureSelectOptions,
+  onAddress: (address: string) => void,
+): void {
+  const offline = offlineSupport === true && pictureForm.strip === 'sorted' && !src && hooks.offlineDataManager
+  const sources = offline ? (offline.dataSources as typeof dataSources) : dataSources
+  sources.galleryImageFile.thumbnail.data.get(
+    galleryImageFileId!,
+    undefined,
+    answer => onAddress(pictureAddress(answer)),
+    { onAnyError: failed => console.error('error: ', failed) },
+  )
+}
+
+function newThumbnail(picture: ImageOption, onClick: PictureSelectOptions['fnOnClick']): HTMLImageElement {
+  const thumbnail = document.createElement('img')
+  thumbnail.className = 'pictureSelectThumbnail'
+  for (const [name, value] of Object.entries(picture)) {
+    // The record may come from a server: no code of its own comes with it.
+    if (value != null && !/^on/i.test(name)) thumbnail.setAttribute(name, String(value))
+  }
+  if (typeof onClick !== 'function') return thumbnail
+  makePressable(thumbnail)
+  thumbnail.addEventListener('click', event => {
+    event.preventDefault()
+    onClick(event, picture)
+  })
+  return thumbnail
+}

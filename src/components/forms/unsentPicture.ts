@@ -1,0 +1,38 @@
+/** A new picture that the server doesn't have yet. One that it refuses, or that never arrived, is sent again by a tap. */
+import { div } from '../elements.ts'
+import { busySign } from '../frame/busySign.ts'
+import { newErrorPopup } from '../overlays/errorPopup.ts'
+import { makePressable } from '../pressable.ts'
+
+type Upload = (form: FormData, onSuccess: () => void, onError: (error?: unknown) => void) => void
+
+export function newUnsentPicture(
+  content: Blob,
+  form: FormData,
+  upload: Upload,
+  onSent: () => void,
+): { thumbnail: HTMLElement; send(): void } {
+  const picture = document.createElement('img')
+  picture.className = 'pictureSelectThumbnail'
+  picture.alt = ''
+  picture.src = URL.createObjectURL(content)
+  const thumbnail = div('unsentPicture', picture, busySign())
+  makePressable(thumbnail)
+
+  const send = () => {
+    thumbnail.classList.remove('failed')
+    const onSuccess = () => {
+      URL.revokeObjectURL(picture.src)
+      onSent()
+    }
+    upload(form, onSuccess, error => {
+      console.error('error while uploading image file.', error)
+      thumbnail.classList.add('failed')
+      newErrorPopup(String(form.get('fileName')))
+    })
+  }
+  thumbnail.addEventListener('click', () => {
+    if (thumbnail.classList.contains('failed')) send()
+  })
+  return { thumbnail, send }
+}

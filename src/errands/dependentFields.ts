@@ -4,10 +4,10 @@ import type { ErrandDataInfo, ErrandField, ErrandValue } from '../catalogue/reco
 import { after, all, converted, deferred, type Result, succeeded } from '../core/deferred.ts'
 import { listen } from '../core/events.ts'
 import { kept } from '../core/kept.ts'
-import { locale } from '../core/locale.ts'
 import type { FailedResponse } from '../core/refusals.ts'
 import { ask } from './ask.ts'
 import { errandsForm } from './errandsForm.ts'
+import { fieldsQuery } from './errandUrls.ts'
 import { type ErrandFrame, type FieldOptions, fieldIn, rowsIn } from './field.ts'
 import { newRefresher, type Refresher } from './refresher.ts'
 import { readStoredValue } from './storedValues.ts'
@@ -50,14 +50,7 @@ export function initErrandDependencyListeners(
 
   function askFields(withinValueTypeIds: number[]): Result<ErrandField[] | undefined, FailedResponse> {
     const urls = controller.getUrls()
-    const query = {
-      orderBy: 'rowIndex,columnIndex',
-      orderAsc: true,
-      errandId: errand.id,
-      lang: locale.languageCode,
-      errandRoleId: content.getAttribute('data-errandroleid'),
-      forMobileApplication: true,
-    }
+    const query = fieldsQuery(errand.id, content)
     if (flowId) {
       return ask(urls.errandTypePhaseTypeFlowErrandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction, flowId, query)
     }

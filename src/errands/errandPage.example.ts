@@ -18,12 +18,12 @@ import { registerComponent } from '../core/component.ts'
 import { listen } from '../core/events.ts'
 import type { Example } from '../core/example.ts'
 import { hooks } from '../core/hooks.ts'
-import { locale } from '../core/locale.ts'
 import { getRecord, putRecord, removeRecord } from '../core/records.ts'
 import { bridge } from '../platform/bridge.ts'
 import { CommonErrands } from './commonErrands.ts'
 import { errandDataUtils } from './errandData.ts'
 import markup from './errandPage.example.html?raw'
+import { fieldsQuery } from './errandUrls.ts'
 import './errorReportHandler.ts'
 
 interface ListedErrand extends ErrandDataInfo {
@@ -103,16 +103,8 @@ function showErrand(id: number): void {
   const controller = new CommonErrands(card, documents)
   errandDataUtils.getErrandInfo(card).done(errand => {
     byId('errandName').textContent = (errand as ListedErrand).name
-    const query = {
-      orderBy: 'rowIndex,columnIndex',
-      orderAsc: true,
-      errandId: id,
-      lang: locale.languageCode,
-      errandRoleId,
-      forMobileApplication: true,
-    }
     const fetchFields = controller.getUrls().errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
-    fetchFields(errand.typeId, errand.currentPhaseTypeId, query, fields => {
+    fetchFields(errand.typeId, errand.currentPhaseTypeId, fieldsQuery(id, card), fields => {
       loading.remove()
       controller.loadErrandValues(errand, fields, null, getRecord(buttons, 'forced_edit') === true, reload)
     })

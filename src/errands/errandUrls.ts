@@ -1,5 +1,6 @@
 /** The operations of the catalogue by which an errand's screen asks for its fields and flows. */
 import { dataSources } from '../catalogue/dataSources.ts'
+import { locale } from '../core/locale.ts'
 
 export const defaultUrls = () => ({
   errandTypePhaseTypeFlowGetFunction: dataSources.errandTypePhaseType.errandTypePhaseTypeFlow.info.get,
@@ -11,3 +12,13 @@ export const defaultUrls = () => ({
 
 /** An error report puts operations of its own in their place, which take the same arguments. */
 export type ErrandUrls = ReturnType<typeof defaultUrls>
+
+/** What the server has to know to answer an errand's fields: for whom they are, and in which language. */
+export const fieldsQuery = (errandId: number, content: Element) => ({
+  orderBy: 'rowIndex,columnIndex',
+  orderAsc: true,
+  errandId,
+  lang: locale.languageCode,
+  errandRoleId: content.getAttribute('data-errandroleid'),
+  forMobileApplication: true,
+})

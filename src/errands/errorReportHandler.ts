@@ -25,7 +25,7 @@ import { CommonErrands } from './commonErrands.ts'
 import { errandCreator } from './errandCreator.ts'
 import { errandDataUtils } from './errandData.ts'
 import { errandsForm } from './errandsForm.ts'
-import type { ErrandUrls } from './errandUrls.ts'
+import { type ErrandUrls, fieldsQuery } from './errandUrls.ts'
 import { newLoadFailure } from './loadErrandValues.ts'
 
 /** What the new errand takes over, by the reference types of its fields. */
@@ -219,14 +219,12 @@ function load(element: HTMLElement, controller: CommonErrands, card: HTMLElement
   emptyElement(pictures)
   const info = errandDataUtils.getErrandErrorReportInfo(card, true)
   const fields = after(info, ({ id, typeId, currentPhaseTypeId }) =>
-    ask(controller.getUrls().errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction, typeId, currentPhaseTypeId, {
-      orderBy: 'rowIndex,columnIndex',
-      orderAsc: true,
-      errandId: id,
-      lang: locale.languageCode,
-      errandRoleId: card.getAttribute('data-errandroleid'),
-      forMobileApplication: true,
-    }),
+    ask(
+      controller.getUrls().errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction,
+      typeId,
+      currentPhaseTypeId,
+      fieldsQuery(id, card),
+    ),
   )
   const fail = () => {
     card.append(newLoadFailure(reload))

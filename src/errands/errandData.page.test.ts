@@ -1,7 +1,9 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type FakeServer, fakeServer } from '../../test/fakeServer.ts'
 import { framework, frameworkOf } from '../core/framework.ts'
 import { errandDataUtils } from './errandData.ts'
+
+afterEach(() => void vi.restoreAllMocks())
 
 let server: FakeServer
 let card: HTMLElement

@@ -34,6 +34,7 @@ beforeEach(() => {
 })
 
 afterEach(() => {
+  vi.restoreAllMocks()
   for (const element of document.querySelectorAll('[data-role="popup"]')) popup(element, 'close')
 })
 

@@ -1,7 +1,9 @@
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { framework, frameworkOf } from '../../core/framework.ts'
 import { type ButtonOptions, button, newButton, newButtonPrepend } from './button.ts'
 import { newButtonGroup } from './buttonGroup.ts'
+
+afterEach(() => void vi.restoreAllMocks())
 
 const shownBy = (options: ButtonOptions) => (newButton(document.body, options) as HTMLInputElement).value
 

@@ -1,8 +1,10 @@
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { framework, frameworkOf } from '../../core/framework.ts'
 import { inputDate, newInputDate } from './inputDate.ts'
 import { inputNumber, newInputNumber } from './inputNumber.ts'
+
+afterEach(() => void vi.restoreAllMocks())
 
 test('a number field takes what is written, 0 too, and answers text', () => {
   const field = newInputNumber(document.body, { value: 0, step: 'any' })

@@ -22,7 +22,7 @@ export default {
       })
     }
     newSelect({ label: 'One of few', options: optionsOf(towns), selectedValue: 2 })
-    const label = 'Several in R&amp;D <span class="required">*</span>'
+    const label = 'Several in R&amp;D <span class="requiredClass">*</span>'
     newSelect({ label, forceAppendLabel: true, options: optionsOf(towns), selectedValue: [4, 1], multiSelect: true })
     newSelect({
       label: 'One of 3,000',

@@ -1,9 +1,11 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { framework, frameworkOf } from '../../core/framework.ts'
 import { emptyElement } from '../elements.ts'
 import { pageContainer } from '../frame/pageContainer.ts'
 import { type InputSelectOptions, inputSelect, newInputSelect } from './inputSelect.ts'
+
+afterEach(() => void vi.restoreAllMocks())
 
 let content: HTMLElement
 
@@ -105,7 +107,7 @@ test('an answer that comes after a tap shows its line and marks nothing, and one
 })
 
 test('the list is headed by the name, without the mark of a required field, and closes with its select', () => {
-  const label = 'R&amp;D <span class="required">*</span>:'
+  const label = 'R&amp;D <span class="requiredClass">*</span>:'
   const select = newSelect({ id: '17_42', label, forceAppendLabel: true })
   // A dialog over the page may repeat a field with its id.
   newSelect({ id: '17_42', label: 'Other' })

@@ -22,7 +22,7 @@ export default {
       print('text area', inputTextArea(area, 'value'), 'mentions', inputTextArea(area, 'taggedUsers'))
     })
 
-    const label = 'Description <span class="required">*</span>'
+    const label = 'Description <span class="requiredClass">*</span>'
     const block = newEditableDiv(container, { label, forceAppendLabel: true, value: 'Two\nlines' })
     block.addEventListener('focusout', () => print('editable block', editableDiv(block, 'value')))
   },

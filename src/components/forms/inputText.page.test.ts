@@ -1,10 +1,12 @@
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { framework, frameworkOf } from '../../core/framework.ts'
 import { editableDiv, newEditableDiv } from './editableDiv.ts'
 import { inputText, newInputText } from './inputText.ts'
 import { inputTextArea, newInputTextArea } from './inputTextArea.ts'
 import { newMentionMenu } from './mentionMenu.ts'
+
+afterEach(() => void vi.restoreAllMocks())
 
 test('null and the empty text empty a field, and only undefined asks', () => {
   const [text, area, block] = [newInputText, newInputTextArea, newEditableDiv].map(create =>

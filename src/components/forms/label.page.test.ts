@@ -11,10 +11,10 @@ test('a label stands before its field, as text or as markup that does nothing', 
   expect(field.previousElementSibling!.children).toHaveLength(0)
 
   const marked = newLabel(document.body, {
-    label: `Name <span class="required">*</span>${attack}`,
+    label: `Name <span class="requiredClass">*</span>${attack}`,
     forceAppendLabel: true,
   })
-  expect(marked.innerHTML).toBe('Name <span class="required">*</span><img src="x">')
+  expect(marked.innerHTML).toBe('Name <span class="requiredClass">*</span><img>')
 })
 
 test('a second set-up renews the text and its description; without a text there is no description', () => {

@@ -1,6 +1,8 @@
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { framework, frameworkOf } from '../../core/framework.ts'
 import { newTableLayout, tableLayout } from './tableLayout.ts'
+
+afterEach(() => void vi.restoreAllMocks())
 
 test('addressing a cell makes the rows and cells before it, alike', () => {
   const table = newTableLayout(document.body, { styleClass: 'fixed' })

@@ -4,6 +4,7 @@ import { button, newButton, newButtonPrepend } from '../../components/forms/butt
 import { buttonGroup, newButtonGroup } from '../../components/forms/buttonGroup.ts'
 import { card, newCard } from '../../components/forms/card.ts'
 import { commentBox, newCommentBox } from '../../components/forms/commentBox.ts'
+import { counterCheck, newCounterCheck } from '../../components/forms/counterCheck.ts'
 import { dataTable, newDataTable } from '../../components/forms/dataTable.ts'
 import { editableDiv, newEditableDiv } from '../../components/forms/editableDiv.ts'
 import { header, newHeader1, newHeader2, newHeader3 } from '../../components/forms/header.ts'
@@ -18,7 +19,11 @@ import { inputTextArea, newInputTextArea } from '../../components/forms/inputTex
 import { label, newLabel, newLabelAfter, newLabelBefore } from '../../components/forms/label.ts'
 import { newMentionMenu } from '../../components/forms/mentionMenu.ts'
 import { pictureSelect } from '../../components/forms/pictureSelect.ts'
+import { newSearchBox, searchBox } from '../../components/forms/searchBox.ts'
+import { newSlider, slider } from '../../components/forms/slider.ts'
 import { newTableLayout, tableLayout } from '../../components/forms/tableLayout.ts'
+import { newTimerCheck, timerCheck } from '../../components/forms/timerCheck.ts'
+import { newWeekPicker, weekPicker } from '../../components/forms/weekPicker.ts'
 import { loadingAnimation, newLoadingAnimation } from '../../components/frame/loadingAnimation.ts'
 import { publish } from '../../core/library/publish.ts'
 
@@ -27,6 +32,7 @@ publish({
   buttonGroup,
   card,
   commentBox,
+  counterCheck,
   dataTable,
   editableDiv,
   header,
@@ -45,6 +51,7 @@ publish({
   newButtonPrepend,
   newCard,
   newCommentBox,
+  newCounterCheck,
   newDataTable,
   newEditableDiv,
   newHeader1,
@@ -63,7 +70,15 @@ publish({
   newLabelBefore,
   newLoadingAnimation,
   newMentionMenu,
+  newSearchBox,
+  newSlider,
   newTableLayout,
+  newTimerCheck,
+  newWeekPicker,
   pictureSelect,
+  searchBox,
+  slider,
   tableLayout,
+  timerCheck,
+  weekPicker,
 })

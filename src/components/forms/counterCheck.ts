@@ -1,0 +1,175 @@
+/** A count in a small box. A tap opens the buttons that change it, and a press outside them closes and reports it. */
+import './counterCheck.css'
+import { registerComponent } from '../../core/component.ts'
+import { format } from '../../core/format/text.ts'
+import { formatInteger } from '../../core/format/values.ts'
+import { kept } from '../../core/kept.ts'
+import { addClasses, creatorOf, div, layOver, type Options } from '../elements.ts'
+import { makePressable } from '../pressable.ts'
+import { appendParts } from './parts.ts'
+import { asked, inTurn, isReadonly, type Provided, setReadonly } from './provided.ts'
+
+export type CounterCheckOptions = Options<{
+  id: string
+  styleClass: string
+  value: Provided<number | null | undefined>
+  readonly: Provided<boolean>
+  /** The box is empty at 0, unless false. */
+  hideZeroValue: boolean
+  minValue: Provided<number | null>
+  /** A count above it is marked, and allowed. */
+  maxValue: Provided<number | null | undefined>
+  /** The highest count that can be set. */
+  absoluteMaxValue: number
+  step: number
+  /** "{0}" stands for the count. */
+  outputFormat: string
+  onSubmit(count: number): void
+}>
+
+/** What shows the count: in the box, and in the window of the buttons. */
+interface Display {
+  value: HTMLElement
+  warning: HTMLElement
+}
+
+interface Counter {
+  life: AbortSignal
+  options: CounterCheckOptions
+  min: number | null | undefined
+  max: number | null | undefined
+  displays: Display[]
+}
+
+const { start, of, has } = kept<Counter>('counterCheck')
+
+const newDisplay = (): Display => {
+  const display = { value: div('value', '\u00a0'), warning: div('warning', '!') }
+  display.warning.hidden = true
+  return display
+}
+
+const count = {
+  read: (element: HTMLElement) => Number.parseInt(element.getAttribute('data-value') ?? '', 10),
+  write(element: HTMLElement, given: number | null) {
+    const { options, min, displays } = of(element)
+    const { absoluteMaxValue = 100, hideZeroValue = true, outputFormat = '{0}' } = options
+    let count = given
+    // An absent count counts as 0 here.
+    if (min != null && (count ?? 0) < min) count = min
+    if (count !== null && count > absoluteMaxValue) count = absoluteMaxValue
+    if (count === null) element.removeAttribute('data-value')
+    else element.setAttribute('data-value', String(count))
+    const isEmpty = count === null || (count === 0 && hideZeroValue)
+    displays[0]!.value.textContent = isEmpty ? '\u00a0' : format(outputFormat, formatInteger(count))
+  },
+}
+
+function colour(element: HTMLElement): void {
+  const { options, min, max, displays } = of(element)
+  const value = count.read(element)
+  const isTooHigh = max != null && value > max
+  const isCounted = min != null && (value > min || (value === min && options.hideZeroValue === false))
+  for (const display of displays) {
+    display.warning.hidden = !isTooHigh
+    display.value.classList.toggle('redColor', isTooHigh)
+    display.value.classList.toggle('greenColor', !isTooHigh && isCounted)
+  }
+}
+
+export const counterCheck = registerComponent(
+  'counterCheck',
+  {
+    init(element, given: CounterCheckOptions = {}) {
+      const options = layOver(has(element) ? of(element).options : {}, given)
+      const { id, styleClass, value, readonly = false, minValue = 0, maxValue } = options
+      if (id) element.id = id
+      element.setAttribute('data-role', 'counterCheck')
+      addClasses(element, styleClass)
+      const { life } = start(element, life => {
+        const display = newDisplay()
+        appendParts(element, life, display.value, display.warning)
+        const min = typeof minValue === 'function' ? undefined : minValue
+        return { life, options, min, max: undefined, displays: [display] }
+      })
+      if (typeof value === 'number') count.write(element, value)
+      inTurn([
+        asked(life, readonly, answer => setReadonly(element, answer)),
+        asked(life, maxValue, answer => {
+          of(element).max = answer
+        }),
+        asked(life, minValue, answer => {
+          of(element).min = answer
+        }),
+        asked(life, value, answer => {
+          if (answer !== undefined) count.write(element, answer)
+          colour(element)
+          if (isReadonly(element)) return
+          makePressable(element)
+          element.addEventListener('click', openButtons, { signal: life })
+        }),
+      ])
+    },
+  },
+  {},
+  { setUp: 'always', destroy: false, values: { value: count } },
+)
+
+export const newCounterCheck = creatorOf<CounterCheckOptions>(counterCheck)
+
+function openButtons(this: HTMLElement, event: MouseEvent): void {
+  event.preventDefault()
+  if (isReadonly(this)) return
+  const { life, options, min, displays } = of(this)
+  const { step = 1, outputFormat = '{0}', onSubmit } = options
+  if (Number.isNaN(count.read(this))) count.write(this, min ?? 0)
+
+  const display = newDisplay()
+  displays.push(display)
+  const show = () => {
+    display.value.textContent = format(outputFormat, count.read(this))
+    colour(this)
+  }
+  const newButton = (className: string, sign: string, change: number) => {
+    const button = div(className, sign)
+    makePressable(button)
+    button.addEventListener('click', () => {
+      count.write(this, count.read(this) + change)
+      show()
+    })
+    return button
+  }
+  const subtract = newButton('subtractButton', '-', -step)
+  const add = newButton('additionButton', '+', step)
+  const buttons = div('counterCheckModal', div('content', subtract, display.value, display.warning, add))
+  buttons.setAttribute('data-role', 'counterCheckModal')
+  buttons.setAttribute('data-role2', 'counterCheckModal')
+  // The browser closes it at a press outside, before that press is a click on anything.
+  buttons.popover = 'auto'
+  const close = () => {
+    if (!displays.includes(display)) return
+    displays.splice(displays.indexOf(display), 1)
+    onSubmit?.(count.read(this))
+    buttons.remove()
+  }
+  buttons.addEventListener('beforetoggle', ({ newState }) => {
+    if (newState === 'closed') close()
+  })
+  life.addEventListener('abort', close)
+
+  this.after(buttons)
+  buttons.showPopover()
+  place(buttons, this, event)
+  show()
+  add.focus({ preventScroll: true })
+}
+
+/** Where the finger is: to its left and above it where there is no more room. A key opens it at the box. */
+function place(buttons: HTMLElement, box: HTMLElement, { clientX, clientY, detail }: MouseEvent): void {
+  const { left, bottom } = box.getBoundingClientRect()
+  const [x, y] = detail === 0 ? [left, bottom] : [clientX, clientY]
+  const { offsetWidth: width, offsetHeight: height } = buttons
+  const { clientWidth, clientHeight } = document.documentElement
+  buttons.style.left = `${Math.max(0, x + width >= clientWidth ? x - width : x)}px`
+  buttons.style.top = `${Math.max(0, y + height >= clientHeight ? y - height : y)}px`
+}

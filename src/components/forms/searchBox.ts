@@ -1,0 +1,63 @@
+/** A field for what the user looks for, with a mark beside it that starts the search. */
+import './searchBox.css'
+import { registerComponent } from '../../core/component.ts'
+import { kept } from '../../core/kept.ts'
+import { addClasses, creatorOf, div, layOver, type Options } from '../elements.ts'
+import { newInputText } from './inputText.ts'
+import { appendParts } from './parts.ts'
+
+export type SearchBoxOptions = Options<{
+  styleClass: string
+  placeholder: string
+  onSubmit(): void
+  /** A key was released, whichever. */
+  onKeyUp(): void
+}>
+
+const { start, of, has } = kept<SearchBoxOptions>('searchBox')
+
+export const searchBox = registerComponent(
+  'searchBox',
+  {
+    init(element, given: SearchBoxOptions = {}) {
+      const form = element as HTMLFormElement
+      const options = layOver(has(form) ? of(form) : {}, given)
+      const { styleClass, placeholder, onSubmit, onKeyUp } = options
+      form.setAttribute('data-role', 'searchForm')
+      addClasses(form, styleClass)
+      start(form, life => {
+        const box = div('searchBox')
+        const field = newInputText(box, { placeholder }) as HTMLInputElement
+        field.type = 'search'
+        field.addEventListener('click', () => field.select())
+        const mark = document.createElement('span')
+        // The keyboard has Enter for it.
+        mark.addEventListener('click', () => form.requestSubmit())
+        box.append(mark)
+        for (const [event, hasFocus] of [
+          ['focus', true],
+          ['blur', false],
+        ] as const) {
+          field.addEventListener(event, () => {
+            for (const part of box.children) part.classList.toggle('focus', hasFocus)
+          })
+        }
+        form.addEventListener('keyup', () => onKeyUp?.(), { signal: life })
+        form.addEventListener(
+          'submit',
+          event => {
+            event.preventDefault()
+            onSubmit?.()
+          },
+          { signal: life },
+        )
+        appendParts(form, life, box)
+        return options
+      })
+    },
+  },
+  { value: form => form.querySelector('input')!.value },
+  { setUp: 'always', destroy: false },
+)
+
+export const newSearchBox = creatorOf<SearchBoxOptions>(searchBox, 'form')

@@ -1,0 +1,45 @@
+import { expect, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { newSearchBox, searchBox } from './searchBox.ts'
+import { newSlider, slider } from './slider.ts'
+
+test('a slider keeps to its ends, whenever these are known, and tells of the user’s changes alone', () => {
+  const onSubmit = vi.fn()
+  let answer = (_value: number) => {}
+  const element = newSlider(document.body, {
+    label: '{0} °C',
+    value: 250,
+    maxValue: later => (answer = later),
+    onSubmit,
+  })
+  answer(300)
+  const line = element.querySelector('input')!
+  expect([element.querySelector('.label')!.textContent, line.value, line.max]).toEqual(['250 °C', '250', '300'])
+  slider(element, 'value', -5)
+  expect([slider(element, 'value'), onSubmit.mock.calls.length]).toEqual([0, 0])
+  for (const [value, event] of [
+    ['10', 'input'],
+    ['40', 'input'],
+    ['40', 'change'],
+  ] as const) {
+    line.value = value
+    line.dispatchEvent(new Event(event))
+  }
+  expect([element.querySelector('.label')!.textContent, onSubmit.mock.calls]).toEqual(['40 °C', [[40]]])
+  slider(element, { readonly: true })
+  element.removeAttribute('data-readonly')
+  slider(element, { readonly: true })
+  expect(element.querySelector('input')!.disabled).toBe(true)
+})
+
+test('a search starts by Enter and by a tap on its mark, and the page stays', async () => {
+  const [onSubmit, onKeyUp] = [vi.fn(), vi.fn()]
+  const form = newSearchBox(document.body, { onSubmit, onKeyUp })
+  const field = form.querySelector('input')!
+  field.focus()
+  await userEvent.keyboard('hall{Enter}')
+  expect([onSubmit.mock.calls, onKeyUp.mock.calls.length, searchBox(form, 'value')]).toEqual([[[]], 5, 'hall'])
+  expect(form.querySelectorAll('.focus')).toHaveLength(2)
+  form.querySelector('span')!.click()
+  expect(onSubmit).toHaveBeenCalledTimes(2)
+})

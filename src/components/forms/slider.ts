@@ -1,0 +1,92 @@
+/** A whole number between two ends, chosen by dragging along a line. */
+import './slider.css'
+import { registerComponent } from '../../core/component.ts'
+import { format } from '../../core/format/text.ts'
+import { kept } from '../../core/kept.ts'
+import { addClasses, creatorOf, div, layOver, type Options } from '../elements.ts'
+import { appendParts } from './parts.ts'
+import { asked, inTurn, isReadonly, type Provided, setReadonly } from './provided.ts'
+
+export type SliderOptions = Options<{
+  id: string
+  styleClass: string
+  /** "{0}" stands for the number. */
+  label: string
+  value: Provided<number | null | undefined>
+  readonly: Provided<boolean>
+  minValue: Provided<number>
+  maxValue: Provided<number>
+  /** Hears of the number when the user lets go. */
+  onSubmit(value: number): void
+}>
+
+interface Slider {
+  life: AbortSignal
+  options: SliderOptions
+  label: HTMLElement
+  line: HTMLInputElement
+  ends: { min: HTMLElement; max: HTMLElement }
+}
+
+const { start, of, has } = kept<Slider>('slider')
+
+const sliderValue = {
+  read: (element: HTMLElement) => Number.parseInt(element.getAttribute('data-value') ?? '', 10),
+  write(element: HTMLElement, value: number | null) {
+    const { label, line, options } = of(element)
+    if (value !== null) line.value = String(value)
+    // The line keeps to its ends, and to whole numbers.
+    const shown = value === null ? '' : line.value
+    if (value === null) element.removeAttribute('data-value')
+    else element.setAttribute('data-value', shown)
+    label.textContent = shown && format(options.label ?? 'UNSET LABEL: {0}', shown)
+    line.setAttribute('aria-valuetext', label.textContent)
+  },
+}
+
+export const slider = registerComponent(
+  'slider',
+  {
+    init(element, given: SliderOptions = {}) {
+      const options = layOver(has(element) ? of(element).options : {}, given)
+      const { id, styleClass, value, readonly = false, minValue = 0, maxValue = 100 } = options
+      if (id) element.id = id
+      element.setAttribute('data-role', 'slider')
+      addClasses(element, styleClass)
+      const { life } = start(element, life => build(element, options, life))
+      const limit = (end: 'min' | 'max') => (value: number) => {
+        const { line, ends } = of(element)
+        line[end] = String(value)
+        ends[end].textContent = String(value)
+      }
+      if (typeof minValue === 'number') limit('min')(minValue)
+      if (typeof maxValue === 'number') limit('max')(maxValue)
+      if (typeof value === 'number') sliderValue.write(element, value)
+      inTurn([
+        asked(life, readonly, answer => {
+          setReadonly(element, answer)
+          of(element).line.disabled = isReadonly(element)
+        }),
+        asked(life, maxValue, limit('max')),
+        asked(life, minValue, limit('min')),
+        asked(life, value, answer => answer != null && sliderValue.write(element, answer)),
+      ])
+    },
+  },
+  {},
+  { setUp: 'always', destroy: false, values: { value: sliderValue } },
+)
+
+export const newSlider = creatorOf<SliderOptions>(slider)
+
+function build(element: HTMLElement, options: SliderOptions, life: AbortSignal): Slider {
+  const line = document.createElement('input')
+  line.type = 'range'
+  line.className = 'sliderLine'
+  line.addEventListener('input', () => sliderValue.write(element, Number(line.value)))
+  line.addEventListener('change', () => options.onSubmit?.(sliderValue.read(element)))
+  const label = div('label')
+  const ends = { min: div('minValueLabel'), max: div('maxValueLabel') }
+  appendParts(element, life, label, div('sliderContainer', line), ends.min, ends.max)
+  return { life, options, label, line, ends }
+}

@@ -1,8 +1,20 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 
+const files = readdirSync('src', { recursive: true, encoding: 'utf8' })
+const sheets = files.filter(file => file.endsWith('.css'))
+
+test('every value that a style sheet names is set somewhere', () => {
+  const scripts = files.filter(file => file.endsWith('.ts')).map(file => readFileSync(`src/${file}`, 'utf8'))
+  const styles = sheets.map(sheet => readFileSync(`src/${sheet}`, 'utf8'))
+  const set = new Set(
+    [...styles.join().matchAll(/(--[\w-]+):/g), ...scripts.join().matchAll(/(--[\w-]+)/g)].map(([, name]) => name),
+  )
+  const missing = styles.flatMap(style => [...style.matchAll(/var\((--[\w-]+)\)/g)].map(([, name]) => name!))
+  expect(missing.filter(name => !set.has(name))).toEqual([])
+})
+
 test('every style sheet takes its layers from the theme', () => {
-  const sheets = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter(file => file.endsWith('.css'))
   const layers = new Set(readFileSync('src/components/theme.css', 'utf8').match(/--layer-\w+(?=:)/g))
   const strangers = sheets.flatMap(sheet =>
     [...readFileSync(`src/${sheet}`, 'utf8').matchAll(/z-index: *(?:var\((--layer-\w+)\)|[^;]*)/g)]

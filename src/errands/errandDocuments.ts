@@ -12,6 +12,8 @@ import { inLanguage } from './labels.ts'
 /** The host app's picture for a document. */
 const documentPicture = 'resources/images/seeTheDokument.svg'
 
+const groupClass = 'downloadLink_errandDocumentFile'
+
 interface Controller {
   getDocumentContent(): HTMLElement | null | undefined
 }
@@ -30,7 +32,7 @@ export function initDocuments<Self extends Controller>(
 }
 
 function addDocument(container: HTMLElement, { documentFileId, name }: ErrandDocument): void {
-  const group = newButtonGroup(container, { styleClass: 'flowButtonGroup downloadLink_errandDocumentFile' })
+  const group = newButtonGroup(container, { styleClass: `flowButtonGroup ${groupClass}` })
   newButton(group, {
     id: `errandDocumentFileId_${documentFileId}`,
     label: inLanguage(name),
@@ -53,7 +55,10 @@ export function refreshDocuments(errand: ErrandDataInfo): void {
   )
   if (Number(card?.getAttribute('data-errandid')) !== errand.id) return
   for (const area of page!.querySelectorAll<HTMLElement>('.documentContent')) {
-    for (const group of area.children) emptyElement(group)
+    for (const former of area.querySelectorAll(`.${groupClass}`)) {
+      emptyElement(former)
+      former.remove()
+    }
     initDocuments.call({ getDocumentContent: () => area }, errand, area)
   }
 }

@@ -2,8 +2,8 @@
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo } from '../catalogue/records.ts'
 import { newElement } from '../components/elements.ts'
+import { type ImageOption, pictureSelect } from '../components/forms/pictureSelect.ts'
 import { openGalleryImageViewer } from '../components/overlays/pageGalleryImageViewer.ts'
-import { findComponent } from '../core/component.ts'
 import { listen } from '../core/events.ts'
 import { locale } from '../core/locale.ts'
 import { errandDataUtils } from './errandData.ts'
@@ -13,11 +13,6 @@ import { screenForm } from './errandScreen.ts'
 interface Controller {
   getErrandContent(): HTMLElement | null | undefined
   getPictureButtonsContent(): HTMLElement | null | undefined
-}
-
-interface Picture {
-  galleryImageFileId: number
-  documentFileId?: number
 }
 
 /** Of the strip that was tapped last, which alone hears of a deletion. */
@@ -34,20 +29,20 @@ export function initPictureButton<Self extends Controller>(this: Self, errand: E
   const { takePhotoButtonLabel, chooseImageButtonLabel, deleteImageButtonLabel } = locale.msgMobileCommon.errand
   const { pictures, tagsInspections } = screenForm()
   const hasDocuments = pictures === 'documentFiles'
-  const pictureSelect = findComponent('pictureSelect')
-  pictureSelect?.(strip, 'init', {
+  pictureSelect(strip, {
     messages: { takePhotoButtonLabel, chooseImageButtonLabel, deleteImageButtonLabel },
-    fnGetImages: (show: (pictures: Picture[]) => void) => listPictures(errand, hasDocuments, show),
-    fnUploadImage(form: FormData, onSuccess: (answer: unknown) => void, onError: (failed: unknown) => void) {
+    fnGetImages: show => listPictures(errand, hasDocuments, show),
+    fnUploadImage(form, onSuccess, onError) {
       const { documentFile, galleryImageFile } = dataSources.errand
       const upload = hasDocuments ? documentFile.upload : galleryImageFile.upload
-      const end = (answer: unknown) => {
+      const end = () => {
         if (hasDocuments) refreshDocuments(errand)
-        onSuccess(answer)
+        onSuccess()
       }
       upload(errand.id, form, end, { onAnyError: onError })
     },
-    fnOnClick(_event: Event, { galleryImageFileId, documentFileId }: Picture) {
+    fnOnClick(_event, { galleryImageFileId, documentFileId }) {
+      if (galleryImageFileId == null) return
       const open = (isInspection: boolean) => {
         if (hasDocuments) openGalleryImageViewer(galleryImageFileId, documentFileId, isInspection)
         else if (tagsInspections) openGalleryImageViewer(galleryImageFileId, isInspection)
@@ -64,7 +59,7 @@ export function initPictureButton<Self extends Controller>(this: Self, errand: E
   return this
 }
 
-function listPictures({ id }: ErrandDataInfo, hasDocuments: boolean, show: (pictures: Picture[]) => void): void {
+function listPictures({ id }: ErrandDataInfo, hasDocuments: boolean, show: (pictures: ImageOption[]) => void): void {
   const { documentFiles, galleryImageFiles } = dataSources.errand
   if (!hasDocuments) {
     galleryImageFiles.get(id, undefined, images => show(images.map(image => ({ galleryImageFileId: image.id }))))

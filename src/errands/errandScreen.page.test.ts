@@ -12,6 +12,7 @@ import { framework, frameworkOf } from '../core/framework.ts'
 import { putRecord } from '../core/records.ts'
 import { built } from '../platform/built.ts'
 import { CommonErrands } from './commonErrands.ts'
+import { refreshDocuments } from './errandDocuments.ts'
 import { errorReportHandler } from './errorReportHandler.ts'
 
 let server: FakeServer
@@ -158,6 +159,22 @@ test("a flow's dialog takes the card's place, and gives way when the refused fie
   refuse(2, { errorType: 'ILLEGAL_VARIABLE_VALUE', referenceId: 8 })
   expect([dialogContent(), document.querySelector('.error')!.getAttribute('data-valuetypeid')]).toEqual([null, '8'])
   expect(reload).not.toHaveBeenCalled()
+})
+
+test("the phase's documents are drawn anew for the errand of the page alone", async () => {
+  byId('buttons').innerHTML = '<div class="documentContent"></div>'
+  const documents = byId('buttons').firstElementChild!
+  server.answers['/errand/17/erranddocument'] = [
+    { documentFileId: 1, name: '{"en":"Rules.pdf","sv":"Regler.pdf"}' },
+    { documentFileId: 2, name: 'Plan.pdf' },
+  ]
+  refreshDocuments({ ...errand, id: 18 })
+  refreshDocuments(errand)
+  await expect.poll(() => labelsIn(documents)).toEqual(['Rules.pdf', 'Plan.pdf'])
+  refreshDocuments(errand)
+  await expect.poll(() => server.asked.length).toBe(2)
+  await expect.poll(() => labelsIn(documents)).toEqual(['Rules.pdf', 'Plan.pdf'])
+  expect(server.asked).toEqual(Array(2).fill('/errand/17/erranddocument?phaseTypeId=2'))
 })
 
 test('an error report is made once, and "Cancel" deletes it before the popup closes', async () => {

@@ -70,20 +70,6 @@ function newFooter(element: HTMLElement, actionButtons: PopupOptions['actionButt
   return footer
 }
 
-/** Since framework 1.35. */
-const hiding = {
-  /** Out of sight, with all that it holds. */
-  hide(element: HTMLElement) {
-    leaveWindow(element, () => {
-      element.hidden = true
-    })
-  },
-  show(element: HTMLElement) {
-    element.hidden = false
-    enterWindow(element)
-  },
-}
-
 export const popup = registerComponent(
   'popup',
   {
@@ -107,7 +93,16 @@ export const popup = registerComponent(
       enterWindow(element)
     },
     close: element => closeWindow(element, () => removeWindow(element)),
-    ...(marksParts ? hiding : ({} as typeof hiding)),
+    /** Out of sight, with all that it holds. */
+    hide(element) {
+      leaveWindow(element, () => {
+        element.hidden = true
+      })
+    },
+    show(element) {
+      element.hidden = false
+      enterWindow(element)
+    },
   },
   {
     /** Null without one. */
@@ -116,6 +111,7 @@ export const popup = registerComponent(
   {
     setUp: 'always',
     destroy: false,
+    lacks: marksParts ? [] : ['hide', 'show'],
     values: {
       content,
     },

@@ -13,6 +13,7 @@ import { fileRoutes } from './files.ts'
 import { floorGraphicRoutes } from './floorGraphic.ts'
 import { floorListRoutes } from './floorLists.ts'
 import { graphModelRoutes } from './graphModels.ts'
+import { kpiDefinitions } from './kpis.ts'
 import { componentRoutes, organisationRoutes, personRoutes } from './people.ts'
 import { buildingRoutes, folderRoutes, navigationRoutes } from './places.ts'
 import { classificationRoutes, workspaceRoutes } from './spaces.ts'
@@ -28,6 +29,7 @@ export function newDataManager(sessions: Sessions, organisation: Organisation) {
     'GET /rest/v1/ping': () => true,
     'GET /rest/v1/settings/general': () => ({}),
     'GET /rest/v1/settings/server/time': () => new Content('text/plain', String(Date.now())),
+    'GET /rest/v1/kpi': kpiDefinitions,
     'GET /rest/v1/attribute/:type': ({ params }) => ({ type: params['type'], name: '', value: null }),
     ...navigationRoutes(store),
     ...folderRoutes(store),

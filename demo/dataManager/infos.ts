@@ -82,7 +82,7 @@ function classificationFields(store: Store, workspace: Workspace) {
 
 export function componentInfos(store: Store, components: readonly Component[], query: URLSearchParams) {
   const includeAttributes = query.get('includeAttributes') === 'true'
-  return components.map(({ id, uid, name, typeId, workspaceId, attributes }) => {
+  return components.map(({ id, uid, name, typeId, floorId, workspaceId, attributes }) => {
     const type = store.componentTypes.get(typeId)
     const workspace = store.workspaces.get(workspaceId)
     return {
@@ -93,6 +93,7 @@ export function componentInfos(store: Store, components: readonly Component[], q
       typeName: type?.name,
       typeGroupName: type?.groupName,
       containerType: workspace ? 'workspace' : 'floor',
+      containerId: workspaceId ?? floorId,
       workspaceId,
       workspaceName: workspace?.name ?? null,
       workspacePopularName: workspace?.popularName ?? null,

@@ -4,6 +4,7 @@ import type { Building, Floor, Workspace } from '../organisation/records.ts'
 import { resource } from '../tables/resource.ts'
 import { floorInfos } from './floorInfos.ts'
 import { areaInfo, componentInfos, componentsIn, personsIn, workspacesOn } from './infos.ts'
+import { kpiValues } from './kpis.ts'
 import type { Store } from './store.ts'
 import { folderBranch, folderPath, type Node, navigationIn, pathAbove, placesIn } from './tree.ts'
 
@@ -16,6 +17,7 @@ export function ascendants(path: readonly unknown[], { query }: Call) {
 function contents(path: string, store: Store, workspacesOf: (call: Call) => Workspace[]): Routes {
   return {
     [`GET ${path}/person/placed`]: call => personsIn(store, workspacesOf(call)),
+    [`GET ${path}/kpi`]: call => kpiValues(store, workspacesOf(call)),
     [`GET ${path}/workspace/component/info`]: call =>
       componentInfos(store, componentsIn(store, workspacesOf(call)), call.query),
   }

@@ -4,6 +4,7 @@ import { type Call, parseJson, type Routes } from '../http/call.ts'
 import { type Classification, classifications, type Workspace } from '../organisation/records.ts'
 import { chosen, resource } from '../tables/resource.ts'
 import { componentInfos, componentsIn, personsIn, workspaceInfos, workspacesOn } from './infos.ts'
+import { kpiValues } from './kpis.ts'
 import { ascendants } from './places.ts'
 import type { Store } from './store.ts'
 import { navigationIn, pathAbove } from './tree.ts'
@@ -23,6 +24,7 @@ export function workspaceRoutes(store: Store): Routes {
       const list = query.has('id[]') ? componentsIn(store, chosen(workspaces, query)) : components.all()
       return componentInfos(store, list, query)
     },
+    'GET /rest/v1/workspace/:id/kpi': call => kpiValues(store, [workspaceOf(call)]),
     'GET /rest/v1/workspace/:id/floor': floorOf,
     'GET /rest/v1/workspace/:id/parent': floorOf,
     'GET /rest/v1/workspace/:id/node/ascendant': call => {

@@ -78,7 +78,7 @@ function tokenUser(account: Account, { vorholdUrl, dataUrl }: Addresses) {
     userGroupAdministrator: false,
     userGroupReadonly: account.isReadonly ?? false,
     userGroupApplicationFunctionalities: {
-      [applicationType]: ['roomvio.view'],
+      [applicationType]: ['roomvio.view', ...(account.appFunctionalities ?? [])],
       [webApplicationType]: account.functionalities,
     },
     userGroupApplicationModules: { [applicationType]: ['floorplan'] },

@@ -5,6 +5,7 @@
 import './choices.css'
 import { div } from '../components/elements.ts'
 import { busySign } from '../components/frame/busySign.ts'
+import { pageContainer } from '../components/frame/pageContainer.ts'
 import { latest } from '../core/latest.ts'
 
 const choices = latest()
@@ -37,4 +38,9 @@ export function signalMove(on: boolean): void {
   const container = document.getElementById('mainPageContainer')
   container?.querySelector(':scope > .moveSignal')?.remove()
   if (on) container?.append(div('moveSignal', busySign()))
+}
+
+/** Covers the whole app while it must not be used. */
+export function signalPageContainerLoading(on = true): void {
+  pageContainer(document.getElementById('mainPageContainer'), 'signalLoading', on)
 }

@@ -16,7 +16,12 @@ const locationElement = () => document.getElementById('location')
 
 /** No node stands for the root, above all navigations. */
 export function storeNode(node: NodeData | undefined): void {
-  location(locationElement(), 'setCurrentNodeData', node)
+  location(locationElement(), 'setCurrentNodeData', node && known(node))
+}
+
+/** The part of a node's record that the generation knows. */
+function known<Node extends CurrentNode>({ navigationId, ...node }: Node): Node {
+  return { ...node, ...(profile.knowsNavigation && { navigationId }) } as Node
 }
 
 export function storedNode(): NodeData | undefined {
@@ -38,9 +43,9 @@ export function getCurrentNodeData(): CurrentNode | undefined {
   const nodeTypeId = page?.selectionType()
   if (page && nodeTypeId && (nodeTypeId === 'workspace' || profile.hasComponents)) {
     const ids = page.getSelectedIds(nodeTypeId)
-    if (ids.length > 0) return { nodeTypeId, navigationId, nodeId: ids }
+    if (ids.length > 0) return known({ nodeTypeId, navigationId, nodeId: ids })
   }
-  return { nodeTypeId: node.nodeTypeId, navigationId, nodeId: node.nodeId }
+  return known({ nodeTypeId: node.nodeTypeId, navigationId, nodeId: node.nodeId })
 }
 
 export function getCurrentNodeTypeName(): NodeTypeName | undefined {

@@ -13,6 +13,18 @@ export interface GenerationProfile {
   floorView: 'outline' | 'scene'
   /** Whether a floor can be coloured by how its workspaces are cleaned. */
   knowsCleaning: boolean
+  /** Whether the current node tells the navigation through which it was reached. */
+  knowsNavigation: boolean
+  /** Whether the information page shows key figures. */
+  hasKpis: boolean
+  /** Whether users with the right to it change the attributes of workspaces on the information page. */
+  editsWorkspaces: boolean
+  /** Where the number of persons in a place comes from: its own record, or the list of them. */
+  personCountFrom: 'info' | 'list'
+  /** How the component page is filled: each block by itself, or all of them by one request. */
+  componentPage: 'blocks' | 'atOnce'
+  /** The table of the generation's own words, for one that always speaks English. */
+  words: 'en' | 'enEarly' | 'enMaps'
   /** Whether components count: they have a page, and those selected on a floor are the current node. */
   hasComponents: boolean
   /** What follows the user's language: nothing, the app's own texts, or the framework's texts and patterns too. */
@@ -33,6 +45,12 @@ const usual = {
   floorPage: 'floorplan',
   floorView: 'outline',
   knowsCleaning: true,
+  knowsNavigation: true,
+  hasKpis: false,
+  editsWorkspaces: false,
+  personCountFrom: 'list',
+  componentPage: 'blocks',
+  words: 'enEarly',
   hasComponents: true,
   translates: 'nothing',
   logOutLabel: 'Log out',
@@ -41,7 +59,11 @@ const usual = {
 } as const
 
 // What 1_30 and all after it have in common.
-const recent = { floorPage: 'floor', logOutLabel: '{{$.messages.roomvio.pages.user.logoutButtonLabel}}' } as const
+const recent = {
+  floorPage: 'floor',
+  words: 'en',
+  logOutLabel: '{{$.messages.roomvio.pages.user.logoutButtonLabel}}',
+} as const
 
 const withoutComponents = {
   hasComponents: false,
@@ -49,7 +71,13 @@ const withoutComponents = {
 }
 
 // The frameworks of 1_5 and 1_6 are not carried: both run on the oldest one that is.
-const earliest = { ...usual, framework: '1.7', emptyIsUnset: true, searchWildcards: 'everywhere' } as const
+const earliest = {
+  ...usual,
+  framework: '1.7',
+  personCountFrom: 'info',
+  emptyIsUnset: true,
+  searchWildcards: 'everywhere',
+} as const
 
 const profiles = {
   '1_5': {
@@ -57,11 +85,16 @@ const profiles = {
     ...withoutComponents,
     scanItem: false,
     knowsCleaning: false,
+    knowsNavigation: false,
+    hasKpis: true,
+    editsWorkspaces: true,
+    words: 'enMaps',
     missingBlocks: [...withoutComponents.missingBlocks, 'infoExtraCleaningServiceTypeBlock'],
   },
   '1_6': { ...earliest, ...withoutComponents, scanItem: false },
   '1_7': {
     ...earliest,
+    componentPage: 'atOnce',
     missingBlocks: ['personComponentsBlock', 'componentOrganisationsPlaced', 'componentPersonsPlaced'],
   },
   '1_17': { ...usual, framework: '1.17' },

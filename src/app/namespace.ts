@@ -1,5 +1,6 @@
 /** What the app itself offers on `$`: the current node, and every way to a place or person. */
 import { publish } from '../core/library/publish.ts'
+import { signalPageContainerLoading } from './choices.ts'
 import { getCurrentNodeData, getCurrentNodeTypeName } from './currentNode.ts'
 import { checkUnset } from './pages/rows.ts'
 import {
@@ -20,7 +21,7 @@ import {
   selectWorkspace,
   selectWorkspaceComponent,
 } from './select.ts'
-import { loadMainPageContainer, pageHistory, signalPageContainerLoading } from './shell.ts'
+import { loadMainPageContainer, pageHistory } from './shell.ts'
 
 publish({
   app: { history: pageHistory, loadMainPageContainer },

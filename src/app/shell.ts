@@ -17,7 +17,7 @@ import { location } from '../location/location.ts'
 import { componentPath, nodePath, organisationPath, personPath } from '../location/path/entityPaths.ts'
 import { locationPath } from '../location/path/locationPath.ts'
 import { locationPathItem } from '../location/path/locationPathItem.ts'
-import { endMove, signalMove, startChoice, startMove } from './choices.ts'
+import { endMove, signalMove, signalPageContainerLoading, startChoice, startMove } from './choices.ts'
 import { getCurrentNodeData, storedNode, storeNode } from './currentNode.ts'
 import { floorPage } from './floorPage.ts'
 import { profile } from './generations.ts'
@@ -41,6 +41,7 @@ import {
   selectOrganisation,
   selectPerson,
   selectWorkspace,
+  selectWorkspaceComponent,
 } from './select.ts'
 
 const byId = (id: string) => document.getElementById(id)
@@ -153,6 +154,10 @@ const openDestination: Record<Destination['type'], (chosen: Destination) => void
   person: ({ id }) => selectPerson(id),
   organisation: ({ id }) => selectOrganisation(id),
   component: ({ id }) => selectComponent(id),
+  placedComponent({ id, workspaceId }) {
+    if (workspaceId == null) selectComponent(id)
+    else selectWorkspaceComponent(workspaceId, id, true, true)
+  },
 }
 
 function followDetailPages(container: HTMLElement): void {
@@ -207,10 +212,6 @@ function selectPrimaryNavigation(): void {
     if (!storedNode()) storeNode(undefined)
   }
   dataSources.navigation.primary.get(undefined, select, { onAnyError: () => select() })
-}
-
-export function signalPageContainerLoading(on = true): void {
-  pageContainer(byId('mainPageContainer'), 'signalLoading', on)
 }
 
 /** Logs the user out. They leave for the launcher also when the server doesn't confirm it. */

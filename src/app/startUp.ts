@@ -36,11 +36,11 @@ function start(): void {
 }
 
 function showApp(user: TokenUser): void {
-  const { translates } = profile
+  const { translates, words } = profile
   if (translates !== 'nothing') {
     locale.languageCode = chooseLanguage(user, window.location.search)
     loadLocale(locale.languageCode, translates === 'appTexts' ? 'en' : locale.languageCode)
     document.documentElement.lang = locale.languageCode
-  }
+  } else loadLocale(words, 'en')
   loadMainPageContainer(user)
 }

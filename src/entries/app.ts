@@ -1,6 +1,7 @@
 /** The start page of a generation. */
 import '../components/theme.css'
 import '../app/messages/en.ts'
+import '../app/messages/early.ts'
 import '../app/messages/no.ts'
 import '../app/messages/sv.ts'
 import '../core/messages/no.ts'

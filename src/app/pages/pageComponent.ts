@@ -4,7 +4,9 @@ import type { Attribute, ComponentInfo, NavigationNode } from '../../catalogue/r
 import { raise } from '../../core/events.ts'
 import { format } from '../../core/format/text.ts'
 import { locale } from '../../core/locale.ts'
+import { profile } from '../generations.ts'
 import { listBlock } from './blocks.ts'
+import { blocksAtOnce } from './componentAtOnce.ts'
 import { generalBlock, registerDetailPage } from './detailPage.ts'
 import { numbered, personRow, workspaceRow } from './rows.ts'
 
@@ -73,5 +75,5 @@ export const pageComponent = registerDetailPage(
   'pageComponent',
   (page, componentId) => raise(page, 'beforeOpeningComponent', { componentId }),
   // In the order in which they are counted.
-  [general, placedIn, attributes, organisations, persons],
+  [...(profile.componentPage === 'atOnce' ? blocksAtOnce : [general, placedIn, attributes]), organisations, persons],
 )

@@ -8,10 +8,13 @@ import { format } from '../../core/format/text.ts'
 import { kept } from '../../core/kept.ts'
 import { locale } from '../../core/locale.ts'
 import { type CurrentNode, getCurrentNodeData } from '../currentNode.ts'
+import { profile } from '../generations.ts'
 import { type Block, type Blocks, type Filling, listBlock, setUpBlocks } from './blocks.ts'
+import { kpis } from './kpis.ts'
 import type { InfoValues } from './mergeWorkspaces.ts'
 import * as ask from './nodeRequests.ts'
 import { checkUnset, componentRow, type Entry, numbered, organisationRow, personRow, type Row } from './rows.ts'
+import { editableRows } from './workspaceAttributes.ts'
 
 const texts = () => locale.messages.roomvio.pages.information
 
@@ -21,7 +24,9 @@ const general: Block<CurrentNode> = {
   isShownFor: ask.info.isShownFor,
   fill(node, { awaited, add, end }) {
     const show = awaited((info: InfoValues) => {
-      add(node.nodeTypeId === 'workspace' ? workspaceRows(info) : areaRows(info))
+      if (node.nodeTypeId !== 'workspace') add(areaRows(info))
+      else if (profile.editsWorkspaces) editableRows(info).done(rows => add([...areaRows(info), ...rows]))
+      else add(workspaceRows(info))
     })
     ask.info.get(node, undefined, show, { onComplete: end })
   },
@@ -71,6 +76,12 @@ const persons = listBlock({
   header: count => format(texts().personBlockHeader, count ?? '...'),
   query: { orderBy: 'lastname' },
   count(node, onCount) {
+    if (profile.personCountFrom === 'info' && ask.idsOf(node).length === 1) {
+      ask.info.get(node, undefined, ({ numPlacedPersons }) => onCount(Number(numPlacedPersons ?? 0)), {
+        onAnyError: () => onCount(),
+      })
+      return
+    }
     const counting = expectList(found => onCount(found.length), { onAnyError: () => onCount() })
     ask.countedPersons.get(node, { orderBy: 'lastname' }, ...counting)
   },
@@ -153,7 +164,10 @@ export const pageInformation = registerComponent(
   'pageInformation',
   {
     init(page) {
-      start(page, () => setUpBlocks(page, [general, extraCleaning, persons, organisations, components]))
+      start(page, () => {
+        const shown = [general, extraCleaning, persons, organisations, components]
+        return setUpBlocks(page, profile.hasKpis ? [...shown, kpis] : shown)
+      })
     },
     /** Turns to the current node; while that is the same one, the page stays as it is, unless it could not be read. */
     update(page) {

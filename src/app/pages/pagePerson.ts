@@ -73,8 +73,8 @@ const components = listBlock({
   empty: () => texts().notConnectedToComponentsMessage,
 })
 
-function componentRow(id: number, { typeGroupName, typeName }: ComponentInfo): Entry {
-  return { text: format('{0} / {1}', typeGroupName, typeName), leadsTo: { type: 'component', id } }
+function componentRow(id: number, { typeGroupName, typeName, workspaceId }: ComponentInfo): Entry {
+  return { text: format('{0} / {1}', typeGroupName, typeName), leadsTo: { type: 'placedComponent', id, workspaceId } }
 }
 
 export const pagePerson = registerDetailPage(

@@ -22,8 +22,19 @@ import { profile } from '../generations.ts'
 
 /** A place, person or thing that the app can show. */
 export interface Destination {
-  type: 'navigationFolder' | 'building' | 'floor' | 'workspace' | 'person' | 'organisation' | 'component'
+  type:
+    | 'navigationFolder'
+    | 'building'
+    | 'floor'
+    | 'workspace'
+    | 'person'
+    | 'organisation'
+    | 'component'
+    /** A component where it stands, on the floor pages that can show it. */
+    | 'placedComponent'
   id: number
+  /** Of a placed component; one that stands in no workspace has none. */
+  workspaceId?: number | null | undefined
   /** Of a folder: several navigations may hold it. */
   navigationId?: number | null | undefined
 }
@@ -38,10 +49,13 @@ declare module '../../core/events.ts' {
 export interface Entry {
   label?: string
   text: string | number
-  format?: 'text' | 'area'
+  /** As `formatAs` takes it; a text without one. */
+  format?: string
   /** A second, smaller line. */
   secondary?: Node | string | null | undefined
   leadsTo?: Destination
+  /** What a tap does that leads nowhere else. */
+  open?(item: HTMLElement): void
 }
 
 /** Stands in place of entries, as "(No persons defined)" does. */
@@ -67,7 +81,7 @@ export function appendRows(block: HTMLElement, rows: Row[], isWanted: () => bool
 }
 
 function itemOf(row: Row): HTMLElement {
-  const onTap = 'note' in row ? row.open : row.leadsTo && leadTo(row.leadsTo)
+  const onTap = 'leadsTo' in row && row.leadsTo ? leadTo(row.leadsTo) : row.open
   const item = createGridViewItem(onTap && 'link')
   gridViewItem(item, 'setValue', contentOf(row))
   if (onTap) item.addEventListener('click', () => onTap(item))

@@ -1,0 +1,70 @@
+/**
+ * The key figures of a place, in the one generation that shows them. No other asks the servers for them, so their
+ * operations stand here and not in the catalogue.
+ */
+import { browserTransport } from '../../catalogue/transport.ts'
+import { framework } from '../../core/framework.ts'
+import type { CurrentNode } from '../currentNode.ts'
+import type { Block } from './blocks.ts'
+import { idsOf } from './nodeRequests.ts'
+import { checkUnset, type Entry } from './rows.ts'
+
+interface Definition {
+  id: number
+  name: string
+  resultType: string
+}
+
+/** By the definitions' ids. */
+type Values = Record<string, string | number | null | undefined>
+
+const server = browserTransport(framework)
+
+function ask<Answer>(path: string, onSuccess: (answer: Answer) => void, onComplete?: () => void): void {
+  const query = path.endsWith('/rest/v1/kpi') ? { orderBy: 'name' } : undefined
+  const request = { method: 'GET', path, query, answer: 'json', server: 'dataManager' } as const
+  server.send(request, answer => onSuccess(answer as Answer), { onComplete })
+}
+
+/** The server's names of the places that have figures. */
+const places: Partial<Record<CurrentNode['nodeTypeId'], string>> = {
+  navigationFolder: 'navigationfolder',
+  building: 'building',
+  floor: 'floor',
+  workspace: 'workspace',
+}
+
+const formats: Record<string, string> = {
+  AREA: 'area',
+  COUNT_INTEGER: 'countInteger',
+  COUNT_DECIMAL: 'countDecimal',
+  PERCENT_INTEGER: 'percentInteger',
+  PERCENT_DECIMAL: 'percentDecimal',
+  GENERAL_INTEGER: 'integer',
+  GENERAL_DECIMAL: 'decimal',
+}
+
+export const kpis: Block<CurrentNode> = {
+  element: 'infoKPIBlock',
+  isShownFor: node => node.nodeTypeId in places && idsOf(node).length === 1,
+  fill(node, { awaited, add, end }) {
+    let definitions: Definition[] | undefined
+    const keep = awaited((found?: Definition[]) => {
+      definitions = found ?? []
+      if (definitions.length === 0) add([{ note: '(No KPI definitions found)' }])
+    })
+    const showValues = awaited((values?: Values) => {
+      add(definitions!.map(definition => figure(definition, values?.[definition.id])))
+    })
+    const askValues = awaited(() => {
+      if (definitions?.length) ask(`/rest/v1/${places[node.nodeTypeId]}/${idsOf(node)[0]}/kpi`, showValues, end)
+      else end()
+    })
+    ask('/rest/v1/kpi', keep, () => askValues(undefined))
+  },
+}
+
+function figure({ name, resultType }: Definition, value: Values[string]): Entry {
+  if (value == null) return { label: name, text: checkUnset(value) }
+  return { label: name, text: value, format: formats[resultType] ?? 'text' }
+}

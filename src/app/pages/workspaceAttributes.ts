@@ -1,0 +1,138 @@
+/**
+ * The attributes of workspaces that users change on the information page, those who have the right to it. A change goes
+ * to the server first; then the row, the shown record and the floor plan follow.
+ */
+import { vorhold } from '../../account/vorhold.ts'
+import { dataSources } from '../../catalogue/dataSources.ts'
+import type { WorkspaceTypeInfo } from '../../catalogue/records.ts'
+import type { RequestEvents } from '../../catalogue/requestEvents.ts'
+import { createLabeledText } from '../../components/lists/factories.ts'
+import { gridViewItem } from '../../components/lists/gridViewItem.ts'
+import { hasFunctionalityAccess } from '../../core/access.ts'
+import type { Result } from '../../core/deferred.ts'
+import { converted } from '../../core/deferred.ts'
+import { type Events, raise } from '../../core/events.ts'
+import type { Id } from '../../core/ids.ts'
+import { signalPageContainerLoading } from '../choices.ts'
+import {
+  openWorkspaceChargeCodeSelection,
+  openWorkspaceQualityCodeSelection,
+  openWorkspaceRentalStatusSelection,
+  openWorkspaceStatusSelection,
+  openWorkspaceTypeSelection,
+  openWorkspaceUsageLevelSelection,
+} from '../select.ts'
+import type { InfoValues, MergedWorkspaces } from './mergeWorkspaces.ts'
+import type { CurrentSelection, OnSelect } from './pageSelection.ts'
+import { checkUnset, type Entry } from './rows.ts'
+
+type Name = 'Type' | 'Status' | 'RentalStatus' | 'ChargeCode' | 'QualityCode' | 'UsageLevel'
+
+interface Attribute {
+  readonly name: Name
+  readonly label: string
+  /** The fields of a workspace's record. */
+  readonly shown: keyof InfoValues
+  readonly id: 'typeId' | 'statusId' | 'rentalStatusId' | 'chargeCodeId' | 'qualityCodeId' | 'usageLevelId'
+  choose(current: CurrentSelection, onSelect: OnSelect): void
+  /** Gives the value to all the workspaces at once, or takes theirs away. */
+  assign(valueId: number | null, workspaceIds: number[], onSuccess: () => void, events: RequestEvents): void
+}
+
+const attributes: readonly Attribute[] = [
+  {
+    name: 'Type',
+    label: 'Type:',
+    shown: 'typeName',
+    id: 'typeId',
+    choose: openWorkspaceTypeSelection,
+    assign: dataSources.workspaceType.workspace.add,
+  },
+  {
+    name: 'Status',
+    label: 'Status:',
+    shown: 'statusName',
+    id: 'statusId',
+    choose: openWorkspaceStatusSelection,
+    assign: dataSources.workspaceStatus.workspace.add,
+  },
+  {
+    name: 'RentalStatus',
+    label: 'Rental status:',
+    shown: 'rentalStatusName',
+    id: 'rentalStatusId',
+    choose: openWorkspaceRentalStatusSelection,
+    assign: dataSources.workspaceRentalStatus.workspace.add,
+  },
+  {
+    name: 'ChargeCode',
+    label: 'Charge code:',
+    shown: 'chargeCodeName',
+    id: 'chargeCodeId',
+    choose: openWorkspaceChargeCodeSelection,
+    assign: dataSources.workspaceChargeCode.workspace.add,
+  },
+  {
+    name: 'QualityCode',
+    label: 'Quality code:',
+    shown: 'qualityCodeName',
+    id: 'qualityCodeId',
+    choose: openWorkspaceQualityCodeSelection,
+    assign: dataSources.workspaceQualityCode.workspace.add,
+  },
+  {
+    name: 'UsageLevel',
+    label: 'Usage:',
+    shown: 'usageName',
+    id: 'usageLevelId',
+    choose: openWorkspaceUsageLevelSelection,
+    assign: dataSources.workspaceUsageLevel.workspace.add,
+  },
+]
+
+/** The category and the attributes below it, as links where the user may change them. */
+export function editableRows(info: InfoValues | MergedWorkspaces): Result<Entry[]> {
+  return converted(vorhold.currentUser(), user => [
+    { label: categoryLabel, text: checkUnset(info.categoryName) },
+    ...attributes.map((attribute): Entry => {
+      const entry = { label: attribute.label, text: checkUnset(info[attribute.shown]) }
+      const mayChange = hasFunctionalityAccess(user, `rvInformationChangeWorkspace${attribute.name}`)
+      return mayChange ? { ...entry, open: item => change(attribute, info, item) } : entry
+    }),
+  ])
+}
+
+const categoryLabel = 'Category:'
+
+function change(
+  { name, label, id, choose, assign }: Attribute,
+  info: InfoValues | MergedWorkspaces,
+  item: HTMLElement,
+) {
+  const several = 'multiType' in info ? info : undefined
+  const ids = (several ? several.id_multi : [info.id]) as number[]
+  const current = several ? several[`${id}_multi`] : info[id]
+  choose(current as CurrentSelection, (value, close) => {
+    signalPageContainerLoading()
+    close()
+    const follow = () => {
+      info[id] = value?.id ?? null
+      if (several) several[`${id}_multi`] = [value?.id ?? null]
+      show(item, label, value?.name)
+      // The category stands above the type.
+      if (name === 'Type') show(item.previousElementSibling as HTMLElement, categoryLabel, value?.categoryName)
+      tell(item, name, several ? ids : ids[0]!, value)
+    }
+    const onComplete = () => signalPageContainerLoading(false)
+    assign(value?.id ?? null, ids, follow, { onComplete })
+  })
+}
+
+function show(item: HTMLElement, label: string, name: string | null | undefined): void {
+  gridViewItem(item, 'setValue', createLabeledText(label, checkUnset(name), 'text'))
+}
+
+function tell(item: HTMLElement, name: Name, workspaceId: Id | Id[], value: WorkspaceTypeInfo | undefined): void {
+  const event = `workspaceWorkspace${name}Changed` as const
+  raise(item, event, { workspaceId, [`workspace${name}`]: value } as Events[typeof event])
+}

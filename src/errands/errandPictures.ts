@@ -2,7 +2,7 @@
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo } from '../catalogue/records.ts'
 import { newElement } from '../components/elements.ts'
-import { type ImageOption, pictureSelect } from '../components/forms/pictureSelect.ts'
+import { type ImageOption, pictureSelect } from '../components/forms/pictures/pictureSelect.ts'
 import { openGalleryImageViewer } from '../components/overlays/pageGalleryImageViewer.ts'
 import { listen } from '../core/events.ts'
 import { locale } from '../core/locale.ts'

@@ -1,6 +1,6 @@
 /** How the choosing of pictures changed over the framework's versions. */
-import { framework } from '../../core/framework.ts'
-import { formAt } from '../../core/versions.ts'
+import { framework } from '../../../core/framework.ts'
+import { formAt, type Steps } from '../../../core/versions.ts'
 
 export interface PictureForm {
   /** One picture on show, which nobody uploads; later a strip of all that a record has. */
@@ -35,19 +35,18 @@ const oldest: PictureForm = {
   canBeReadonly: false,
 }
 
-export const pictureForm = formAt<PictureForm>(
-  {
-    '1.20': oldest,
-    '1.21': { hasStrip: true },
-    '1.22': { canRefresh: true, longestSide: 2048, hasPaddingBox: true },
-    '1.23': { strip: 'arriving' },
-    '1.24': { cameraAnswers: 'dataAddress', nameGets: 'time', hasPaddingBox: false },
-    '1.30': { hasPaddingBox: true },
-    '1.31': { nameGets: 'timeAndNumber', hasPaddingBox: false },
-    '1.35': { strip: 'sorted' },
-    '2.2': { sendsParentId: true },
-    '2.4': { refusesWebAddresses: false },
-    '2.5': { canBeReadonly: true },
-  },
-  framework,
-)
+const steps: Steps<PictureForm> = {
+  '1.20': oldest,
+  '1.21': { hasStrip: true },
+  '1.22': { canRefresh: true, longestSide: 2048, hasPaddingBox: true },
+  '1.23': { strip: 'arriving' },
+  '1.24': { cameraAnswers: 'dataAddress', nameGets: 'time', hasPaddingBox: false },
+  '1.30': { hasPaddingBox: true },
+  '1.31': { nameGets: 'timeAndNumber', hasPaddingBox: false },
+  '1.35': { strip: 'sorted' },
+  '2.2': { sendsParentId: true },
+  '2.4': { refusesWebAddresses: false },
+  '2.5': { canBeReadonly: true },
+}
+
+export const pictureForm = () => formAt(steps, framework)

@@ -1,6 +1,6 @@
-import type { Example } from '../../core/example.ts'
+import type { Example } from '../../../core/example.ts'
+import { exampleUsers, newExamplePage } from '../examplePage.ts'
 import { newCommentBox } from './commentBox.ts'
-import { exampleUsers, newExamplePage } from './examplePage.ts'
 
 export default {
   title: 'Comment box',

@@ -1,11 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { type FakeServer, fakeServer } from '../../../test/fakeServer.ts'
-import { type TokenUser, vorhold } from '../../account/vorhold.ts'
-import { succeeded } from '../../core/deferred.ts'
-import { refTypes } from '../../core/enums.ts'
-import { getRecord } from '../../core/records.ts'
-import { pageContainer } from '../frame/pageContainer.ts'
+import { type FakeServer, fakeServer } from '../../../../test/fakeServer.ts'
+import { type TokenUser, vorhold } from '../../../account/vorhold.ts'
+import { succeeded } from '../../../core/deferred.ts'
+import { refTypes } from '../../../core/enums.ts'
+import { getRecord } from '../../../core/records.ts'
+import { pageContainer } from '../../frame/pageContainer.ts'
 import { type CommentBoxOptions, commentBox, newCommentBox } from './commentBox.ts'
 
 const tagOf = (fullName: string) => ({ fullName, email: `${fullName[0]}@example.org` })

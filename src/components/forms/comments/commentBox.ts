@@ -3,29 +3,29 @@
  * at once. Whoever is mentioned sees a mark on what is new to them, and the server learns that they have read it.
  */
 import './commentBox.css'
-import { type TokenUser, vorhold } from '../../account/vorhold.ts'
-import { dataSources } from '../../catalogue/dataSources.ts'
-import type { Comment } from '../../catalogue/records.ts'
-import { getCommentPermissionByUser } from '../../core/access.ts'
-import { avatarOf } from '../../core/avatars.ts'
-import { registerComponent } from '../../core/component.ts'
-import { refTypes } from '../../core/enums.ts'
-import { formatDateTime } from '../../core/format/values.ts'
-import type { Id } from '../../core/ids.ts'
-import { kept } from '../../core/kept.ts'
-import { type Latest, latest } from '../../core/latest.ts'
-import { locale } from '../../core/locale.ts'
-import { highlightTaggedUsersFromCommentBody } from '../../core/mentions.ts'
-import { putRecord } from '../../core/records.ts'
-import { creatorOf, div, emptyElement, newElement, type Options } from '../elements.ts'
-import { activatePage } from '../frame/activatePage.ts'
-import { fromMarkup } from '../markup.ts'
-import { makePressable } from '../pressable.ts'
-import { card, newCard } from './card.ts'
+import { type TokenUser, vorhold } from '../../../account/vorhold.ts'
+import { dataSources } from '../../../catalogue/dataSources.ts'
+import type { Comment } from '../../../catalogue/records.ts'
+import { getCommentPermissionByUser } from '../../../core/access.ts'
+import { avatarOf } from '../../../core/avatars.ts'
+import { registerComponent } from '../../../core/component.ts'
+import { refTypes } from '../../../core/enums.ts'
+import { formatDateTime } from '../../../core/format/values.ts'
+import type { Id } from '../../../core/ids.ts'
+import { kept } from '../../../core/kept.ts'
+import { type Latest, latest } from '../../../core/latest.ts'
+import { locale } from '../../../core/locale.ts'
+import { highlightTaggedUsersFromCommentBody } from '../../../core/mentions.ts'
+import { putRecord } from '../../../core/records.ts'
+import { creatorOf, div, emptyElement, newElement, type Options } from '../../elements.ts'
+import { activatePage } from '../../frame/activatePage.ts'
+import { fromMarkup } from '../../markup.ts'
+import { makePressable } from '../../pressable.ts'
+import { card, newCard } from '../card.ts'
+import { type MentionableUser, type MentionMenu, newMentionMenu } from '../mentionMenu.ts'
 import { newCommentField, newControl, readComment, untilAnswered, writeComment } from './commentControls.ts'
 import { commentForm } from './commentForm.ts'
 import { type CommentRights, openComment } from './commentPopup.ts'
-import { type MentionableUser, type MentionMenu, newMentionMenu } from './mentionMenu.ts'
 
 /** What the comments are on. */
 type Commented = Options<{
@@ -43,7 +43,7 @@ export type CommentBoxOptions = Commented &
     header: string
   }>
 
-declare module '../../core/records.ts' {
+declare module '../../../core/records.ts' {
   interface ElementRecords {
     /** On the page "pageErrand": the errand that it is to show. */
     errandId: Id

@@ -1,8 +1,8 @@
 /** A new picture that the server doesn't have yet. One that it refuses, or that never arrived, is sent again by a tap. */
-import { div } from '../elements.ts'
-import { busySign } from '../frame/busySign.ts'
-import { newErrorPopup } from '../overlays/errorPopup.ts'
-import { makePressable } from '../pressable.ts'
+import { div } from '../../elements.ts'
+import { busySign } from '../../frame/busySign.ts'
+import { newErrorPopup } from '../../overlays/errorPopup.ts'
+import { makePressable } from '../../pressable.ts'
 
 type Upload = (form: FormData, onSuccess: () => void, onError: (error?: unknown) => void) => void
 

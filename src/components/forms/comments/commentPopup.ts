@@ -1,12 +1,12 @@
 /** One comment in a window of its own, to be read, changed or deleted. */
-import { dataSources } from '../../catalogue/dataSources.ts'
-import type { Comment } from '../../catalogue/records.ts'
-import type { getCommentPermissionByUser } from '../../core/access.ts'
-import { locale } from '../../core/locale.ts'
-import { div } from '../elements.ts'
-import { newPopup, popup } from '../overlays/popup.ts'
+import { dataSources } from '../../../catalogue/dataSources.ts'
+import type { Comment } from '../../../catalogue/records.ts'
+import type { getCommentPermissionByUser } from '../../../core/access.ts'
+import { locale } from '../../../core/locale.ts'
+import { div } from '../../elements.ts'
+import { newPopup, popup } from '../../overlays/popup.ts'
+import type { MentionMenu } from '../mentionMenu.ts'
 import { newCommentField, newControl, readComment, untilAnswered, writeComment } from './commentControls.ts'
-import type { MentionMenu } from './mentionMenu.ts'
 
 export type CommentRights = Pick<ReturnType<typeof getCommentPermissionByUser>, 'create' | 'update' | 'delete'>
 

@@ -1,15 +1,15 @@
 /** What comments are written and sent with, in their box and in the popup of each. */
 import './commentBox.css'
-import './input.css'
-import type { RequestEvents } from '../../catalogue/requestEvents.ts'
-import { locale } from '../../core/locale.ts'
-import type { CommentTag } from '../../core/mentions.ts'
-import { div } from '../elements.ts'
-import { newPopup, popup } from '../overlays/popup.ts'
-import { makePressable } from '../pressable.ts'
+import '../input.css'
+import type { RequestEvents } from '../../../catalogue/requestEvents.ts'
+import { locale } from '../../../core/locale.ts'
+import type { CommentTag } from '../../../core/mentions.ts'
+import { div } from '../../elements.ts'
+import { newPopup, popup } from '../../overlays/popup.ts'
+import { makePressable } from '../../pressable.ts'
+import { inputTextArea, newInputTextArea } from '../inputTextArea.ts'
+import type { MentionMenu } from '../mentionMenu.ts'
 import { commentForm } from './commentForm.ts'
-import { inputTextArea, newInputTextArea } from './inputTextArea.ts'
-import type { MentionMenu } from './mentionMenu.ts'
 
 export interface WrittenComment {
   body: string

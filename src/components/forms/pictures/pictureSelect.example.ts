@@ -1,7 +1,7 @@
-import { dataSources } from '../../catalogue/dataSources.ts'
-import type { Example } from '../../core/example.ts'
-import { newElement } from '../elements.ts'
-import { newExamplePage } from './examplePage.ts'
+import { dataSources } from '../../../catalogue/dataSources.ts'
+import type { Example } from '../../../core/example.ts'
+import { newElement } from '../../elements.ts'
+import { newExamplePage } from '../examplePage.ts'
 import { type PictureSelectOptions, pictureSelect } from './pictureSelect.ts'
 
 /** The demo's errand 17, for as long as the servers run. */

@@ -4,18 +4,18 @@
  * no copy.
  */
 import './pictureSelect.css'
-import { dataSources } from '../../catalogue/dataSources.ts'
-import { registerComponent } from '../../core/component.ts'
-import { hooks } from '../../core/hooks.ts'
-import type { Id } from '../../core/ids.ts'
-import { kept } from '../../core/kept.ts'
-import { type Latest, latest } from '../../core/latest.ts'
-import { pictureAddress } from '../../core/pictureAddress.ts'
-import { generateElementId } from '../../core/siblings.ts'
-import type { PictureRequest } from '../../platform/bridge.ts'
-import { div, type Options } from '../elements.ts'
-import { makePressable } from '../pressable.ts'
-import { appendParts } from './parts.ts'
+import { dataSources } from '../../../catalogue/dataSources.ts'
+import { registerComponent } from '../../../core/component.ts'
+import { hooks } from '../../../core/hooks.ts'
+import type { Id } from '../../../core/ids.ts'
+import { kept } from '../../../core/kept.ts'
+import { type Latest, latest } from '../../../core/latest.ts'
+import { pictureAddress } from '../../../core/pictureAddress.ts'
+import { generateElementId } from '../../../core/siblings.ts'
+import type { PictureRequest } from '../../../platform/bridge.ts'
+import { div, type Options } from '../../elements.ts'
+import { makePressable } from '../../pressable.ts'
+import { appendParts } from '../parts.ts'
 import { newButtonBox } from './pictureButtons.ts'
 import { pictureForm } from './pictureForm.ts'
 import { clearSinglePicture, startSinglePicture } from './singlePicture.ts'
@@ -62,20 +62,20 @@ export const pictureSelect = registerComponent(
     init(element, options: PictureSelectOptions = {}) {
       element.id = options.id || generateElementId('pictureselect__')
       element.setAttribute('data-role', 'pictureSelect')
-      if (!pictureForm.hasStrip) return startSinglePicture(element)
+      if (!pictureForm().hasStrip) return startSinglePicture(element)
       const unsent = has(element) ? of(element).unsent : new Set<HTMLElement>()
       start(element, life => build(element, options, unsent, life))
       refresh(element)
     },
     refresh,
     clearSelectedPicture(element) {
-      if (!pictureForm.hasStrip) return clearSinglePicture(element)
+      if (!pictureForm().hasStrip) return clearSinglePicture(element)
       const { buttonBox } = of(element)
       if (buttonBox) buttonBox.style.display = 'block'
     },
   },
   { getImageFile: () => undefined },
-  { setUp: 'always', destroy: false, lacks: pictureForm.canRefresh ? [] : ['refresh'] },
+  { setUp: 'always', destroy: false, lacks: pictureForm().canRefresh ? [] : ['refresh'] },
 )
 
 const english = { takePhotoButtonLabel: 'Take photo', chooseImageButtonLabel: 'Choose photo' }
@@ -102,7 +102,7 @@ function build(
       strip.append(thumbnail)
       send()
     })
-  const hasButtons = readonly !== true || !pictureForm.canBeReadonly
+  const hasButtons = readonly !== true || !pictureForm().canBeReadonly
   const buttonBox = hasButtons ? newButtonBox(element.id, labels, add) : undefined
   appendParts(element, life, strip, ...(buttonBox ? [buttonBox] : []))
   const loads = latest()
@@ -134,9 +134,9 @@ function fill(strip: HTMLElement, pictures: ImageOption[], options: PictureSelec
     strip.insertBefore(thumbnail, strip.querySelector(':scope > .unsentPicture'))
     return thumbnail
   }
-  if (pictureForm.strip === 'sorted') pictures.sort((a, b) => placeOf(a) - placeOf(b) || 0)
-  const thumbnails = pictures.map(picture => (pictureForm.strip === 'arriving' ? undefined : add(picture)))
-  if (pictureForm.strip === 'given') return
+  if (pictureForm().strip === 'sorted') pictures.sort((a, b) => placeOf(a) - placeOf(b) || 0)
+  const thumbnails = pictures.map(picture => (pictureForm().strip === 'arriving' ? undefined : add(picture)))
+  if (pictureForm().strip === 'given') return
 
   pictures.forEach((picture, index) => {
     if (!isToBeFetched(picture)) {
@@ -159,7 +159,7 @@ function placeOf({ galleryImageFileId: id }: ImageOption): number {
 /** A web address is none that the page may show: the server wants to know who asks. */
 function isToBeFetched({ src }: ImageOption): boolean {
   if (!src) return true
-  const { refusesWebAddresses } = pictureForm
+  const { refusesWebAddresses } = pictureForm()
   // The letters stand in some pictures by chance.
   const isWebAddress = refusesWebAddresses ? /^(?!data:).*http/.test(src) : src.startsWith('http')
   if (!isWebAddress) return false
@@ -174,7 +174,7 @@ function fetchThumbnail(
   { offlineSupport }: PictureSelectOptions,
   onAddress: (address: string) => void,
 ): void {
-  const offline = offlineSupport === true && pictureForm.strip === 'sorted' && !src && hooks.offlineDataManager
+  const offline = offlineSupport === true && pictureForm().strip === 'sorted' && !src && hooks.offlineDataManager
   const sources = offline ? (offline.dataSources as typeof dataSources) : dataSources
   sources.galleryImageFile.thumbnail.data.get(
     galleryImageFileId!,

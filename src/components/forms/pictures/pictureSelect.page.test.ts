@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { type FakeServer, fakeServer } from '../../../test/fakeServer.ts'
-import { hooks } from '../../core/hooks.ts'
-import type { Bridge } from '../../platform/bridge.ts'
-import { pageContainer } from '../frame/pageContainer.ts'
+import '../../theme.css'
+import { type FakeServer, fakeServer } from '../../../../test/fakeServer.ts'
+import { framework, frameworkOf } from '../../../core/framework.ts'
+import { hooks } from '../../../core/hooks.ts'
+import type { Bridge } from '../../../platform/bridge.ts'
+import { pageContainer } from '../../frame/pageContainer.ts'
 import { type ImageOption, type PictureSelectOptions, pictureSelect } from './pictureSelect.ts'
 
 let server: FakeServer
@@ -38,13 +40,14 @@ function newSelect(options: PictureSelectOptions): HTMLElement {
 const dataAddress = (content: string) => `data:image/png;base64,${btoa(content)}`
 
 /** The phone's camera, which has taken a picture of these bytes. */
-function carryPhone(content: string) {
+function carryPhone(content: string, fileName = '') {
   const requests: unknown[] = []
   window.bridge = {
     takePicture(request, onSuccess) {
       requests.push(request)
       onSuccess(dataAddress(content))
     },
+    readFile: (_address, onSuccess) => onSuccess(new File([content], fileName)),
     onBackButton: () => () => {},
   } satisfies Partial<Bridge> as unknown as Bridge
   return requests
@@ -139,4 +142,66 @@ test('the offline layer is asked where one is, and wanted; a web address is fetc
   server.answer('/galleryimagefile/2/thumbnail/data', 'fetched')
   await expect.poll(contents).toEqual(['fetched', 'kept 1_1'])
   expect([warn.mock.calls.length, element.querySelectorAll('input').length]).toEqual([1, 0])
+})
+
+const runOn = (version: string) => vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf(version).atLeast)
+
+test.each([
+  ['1.21', 'IMG_0042.JPG', 'IMG_0042.JPG', 'photo.final.png', undefined],
+  ['1.23', 'IMG_0042.JPG', 'IMG_0042.JPG', 'photo.final.png', 2048],
+  ['1.24', '', 'D.jpeg', 'photoD.final.png', 2048],
+  ['1.30', '', 'D.jpeg', 'photoD.final.png', 2048],
+  ['1.34', '', 'D_N.jpeg', 'photoD_N.final.png', 2048],
+])(
+  'framework %s sends a picture of the camera, %j, as %s, and a file as %s',
+  async (version, name, taken, chosen, size) => {
+    runOn(version)
+    const names: string[] = []
+    const fnUploadImage = (form: FormData) => {
+      const [number] = String(form.get('fileName')).match(/(?<=\d{12}_)[1-9]\d*/) ?? ['-']
+      names.push(
+        String(form.get('fileName'))
+          .replace(/\d{12}/, 'D')
+          .replace(number, 'N'),
+      )
+    }
+    const requests = carryPhone('new', name)
+    newSelect({ fnUploadImage })
+    press('camera')
+    delete window.bridge
+    choose(new File(['12345'], 'photo.final.png'))
+    press('picture')
+    await expect.poll(() => names).toEqual([taken, chosen])
+    expect(requests).toMatchObject([{ longestSide: size, answer: name ? 'fileAddress' : 'dataAddress' }])
+  },
+)
+
+test('up to framework 1.34 thumbnails stand in the order in which they arrive, and one that fails has no place', async () => {
+  runOn('1.34')
+  const given = { src: dataAddress('http'), galleryImageFileId: 1 }
+  const listed = (...pictures: ImageOption[]) =>
+    newSelect({ fnGetImages: show => show([{ galleryImageFileId: 5 }, given, { galleryImageFileId: 3 }, ...pictures]) })
+  vi.spyOn(console, 'error').mockReturnValue()
+  newSelect({ fnGetImages: show => show([5, 4, 3].map(galleryImageFileId => ({ galleryImageFileId })).concat(given)) })
+  for (const [id, answer] of [
+    [3, 'three'],
+    [4, 500],
+    [5, 'five'],
+  ] as const) {
+    server.answer(`/galleryimagefile/${id}/thumbnail/data`, answer)
+  }
+  await expect.poll(contents).toEqual(['http', 'three', 'five'])
+  expect(() => listed({ src: 'http://data.test/2' })).toThrow('Deprecated use')
+})
+
+test('framework 1.20 shows one picture until it is cleared', async () => {
+  runOn('1.20')
+  carryPhone('only', 'only.jpg')
+  const element = newSelect({})
+  const shown = () => [...element.querySelectorAll('input, img')].map(part => part.getClientRects().length > 0)
+  expect(shown()).toEqual([true, true, false, false])
+  press('camera')
+  expect(shown()).toEqual([false, false, true, true])
+  pictureSelect(element, 'clearSelectedPicture')
+  expect([shown(), element.querySelector('img')!.hasAttribute('src')]).toEqual([[true, true, false, false], false])
 })

@@ -1,6 +1,6 @@
 /** A new picture: from the phone's camera or its library, in a browser from the file chooser. */
-import { formatDate } from '../../core/format/values.ts'
-import { bridge, type PictureRequest } from '../../platform/bridge.ts'
+import { formatDate } from '../../../core/format/values.ts'
+import { bridge, type PictureRequest } from '../../../platform/bridge.ts'
 import { pictureForm } from './pictureForm.ts'
 
 export interface NewPicture {
@@ -17,7 +17,7 @@ export function takePicture(source: PictureRequest['source'], onPicture: (pictur
     chooseFile(onPicture)
     return
   }
-  const { cameraAnswers: answer, longestSide } = pictureForm
+  const { cameraAnswers: answer, longestSide } = pictureForm()
   const onFailure = (error: unknown) => console.error('error: ', error)
   const onAnswer = (address: string) => {
     if (answer === 'dataAddress') {
@@ -62,7 +62,7 @@ const drawNumber = () => Math.floor(Math.random() * 99_999) + 1
 
 /** The form in which a picture is uploaded. A blob of its own, since a chosen file would bring its name along. */
 export function uploadForm({ content, name, isChosenFile }: NewPicture): FormData {
-  const { nameGets, sendsParentId } = pictureForm
+  const { nameGets, sendsParentId } = pictureForm()
   const time = nameGets === 'nothing' ? '' : formatDate(new Date(), 'yyyyMMddHHmm')
   const addition = nameGets === 'timeAndNumber' ? `${time}_${drawNumber()}` : time
   const form = new FormData()

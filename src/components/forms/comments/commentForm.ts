@@ -1,6 +1,6 @@
 /** How comments changed over the framework's versions. */
-import { framework } from '../../core/framework.ts'
-import { formAt } from '../../core/versions.ts'
+import { framework } from '../../../core/framework.ts'
+import { formAt } from '../../../core/versions.ts'
 
 interface CommentForm {
   /** On errands too, not on the tasks of operations management alone. */

@@ -1,8 +1,8 @@
 /** The two buttons that every form of the picture select has. */
-import './input.css'
-import './paddingBox.css'
-import type { PictureRequest } from '../../platform/bridge.ts'
-import { div } from '../elements.ts'
+import '../input.css'
+import '../paddingBox.css'
+import type { PictureRequest } from '../../../platform/bridge.ts'
+import { div } from '../../elements.ts'
 import { pictureForm } from './pictureForm.ts'
 
 export function newPictureButton(id: string, label = '', onPress: () => void): HTMLInputElement {
@@ -26,6 +26,6 @@ export function newButtonBox(
   library.classList.add('pictureSelectPictureButton', 'selectable')
   const box = div('pictureSelectButtonContainer', camera, library)
   box.id = `${id}_buttonContainer`
-  if (pictureForm.hasPaddingBox) box.setAttribute('data-role', 'paddingBox')
+  if (pictureForm().hasPaddingBox) box.setAttribute('data-role', 'paddingBox')
   return box
 }

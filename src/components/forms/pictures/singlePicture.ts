@@ -1,6 +1,6 @@
 /** The picture select of framework 1.20: one picture, large, until the user clears it. Nobody uploads it. */
-import { kept } from '../../core/kept.ts'
-import { appendParts } from './parts.ts'
+import { kept } from '../../../core/kept.ts'
+import { appendParts } from '../parts.ts'
 import { newButtonBox, newPictureButton } from './pictureButtons.ts'
 import { takePicture } from './takePicture.ts'
 

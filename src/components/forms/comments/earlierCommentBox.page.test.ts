@@ -1,0 +1,47 @@
+/** Up to framework 2.4 nobody is mentioned, and everyone may change every comment. */
+import { expect, test, vi } from 'vitest'
+import { fakeServer } from '../../../../test/fakeServer.ts'
+import { vorhold } from '../../../account/vorhold.ts'
+import { succeeded } from '../../../core/deferred.ts'
+import { pageContainer } from '../../frame/pageContainer.ts'
+import { newCommentBox } from './commentBox.ts'
+
+vi.hoisted(() => {
+  document.documentElement.dataset['framework'] = '2.3'
+})
+
+test('comments are plain texts, and the own ones are highlighted', async () => {
+  const comments = '/errand/7/comment'
+  const byAda = { createdByUsername: 'ada', createdByFullName: 'Ada Berg', updated: 0 }
+  const commentTags = [{ fullName: 'Ada Berg', email: 'ada' }]
+  const listed = [
+    { id: 1, body: '@Ada Berg', commentTags, createdByUsername: 'bo', updated: 0 },
+    { id: 2, body: '<b>mine</b>', ...byAda },
+  ]
+  const server = fakeServer({ [comments]: listed })
+  vorhold.currentUser = () => succeeded({ userEmail: 'ada' }) as never
+  document.body.innerHTML = '<div data-role="pageContainer"><div data-role="page" data-name="form"></div></div>'
+  pageContainer(document.body.firstElementChild)
+  pageContainer(document.body.firstElementChild, 'activatePage', 'form')
+  const options = { entityType: 40, entityId: 7, header: 'Errand', taggables: [] }
+  const box = newCommentBox(document.querySelector('[data-role="page"]'), options)
+  const cards = () => [...box.querySelectorAll<HTMLElement>('[data-role="card"]')]
+  await expect
+    .poll(() => cards().map(({ className }) => className))
+    .toEqual(['hasActionBar', 'isOption hasActionBar highlighted'])
+  expect(cards().map(card => card.querySelector('.comment')!.innerHTML)).toEqual(['@Ada Berg', '<b>mine</b>'])
+  expect([box.querySelector('img, .marker'), box.firstElementChild!.textContent]).toEqual([null, 'Comments'])
+
+  const press = (label: string) =>
+    [...document.querySelectorAll<HTMLElement>('[role="button"]')].find(it => it.textContent === label)!.click()
+  const [field] = box.getElementsByTagName('textarea')
+  expect(field!.placeholder).toBe('New comment')
+  field!.value = '@Ada Berg'
+  press('Send')
+  cards()[0]!.querySelector<HTMLElement>('.icon')!.click()
+  press('Update')
+  expect(server.changes.map(change => JSON.parse(change.slice(change.indexOf('{'))))).toEqual([
+    { body: '@Ada Berg' },
+    listed[0],
+  ])
+})

@@ -2,6 +2,9 @@
  * The key figures of a place, in the one generation that shows them. No other asks the servers for them, so their
  * operations stand here and not in the catalogue.
  */
+import { expectList } from '../../catalogue/lists.ts'
+import type { Query } from '../../catalogue/query.ts'
+import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { browserTransport } from '../../catalogue/transport.ts'
 import { framework } from '../../core/framework.ts'
 import type { CurrentNode } from '../currentNode.ts'
@@ -20,11 +23,12 @@ type Values = Record<string, string | number | null | undefined>
 
 const server = browserTransport(framework)
 
-function ask<Answer>(path: string, onSuccess: (answer: Answer) => void, onComplete?: () => void): void {
-  const query = path.endsWith('/rest/v1/kpi') ? { orderBy: 'name' } : undefined
+function ask<Answer>(path: string, query: Query | undefined, ...[onSuccess, events]: Callbacks<Answer>): void {
   const request = { method: 'GET', path, query, answer: 'json', server: 'dataManager' } as const
-  server.send(request, answer => onSuccess(answer as Answer), { onComplete })
+  server.send(request, answer => onSuccess(answer as Answer), events)
 }
+
+type Callbacks<Answer> = [onSuccess: (answer: Answer) => void, events: RequestEvents]
 
 /** The server's names of the places that have figures. */
 const places: Partial<Record<CurrentNode['nodeTypeId'], string>> = {
@@ -49,18 +53,19 @@ export const kpis: Block<CurrentNode> = {
   isShownFor: node => node.nodeTypeId in places && idsOf(node).length === 1,
   fill(node, { awaited, add, end }) {
     let definitions: Definition[] | undefined
-    const keep = awaited((found?: Definition[]) => {
-      definitions = found ?? []
+    const keep = awaited((found: Definition[]) => {
+      definitions = found
       if (definitions.length === 0) add([{ note: '(No KPI definitions found)' }])
     })
     const showValues = awaited((values?: Values) => {
       add(definitions!.map(definition => figure(definition, values?.[definition.id])))
     })
     const askValues = awaited(() => {
-      if (definitions?.length) ask(`/rest/v1/${places[node.nodeTypeId]}/${idsOf(node)[0]}/kpi`, showValues, end)
+      const path = `/rest/v1/${places[node.nodeTypeId]}/${idsOf(node)[0]}/kpi`
+      if (definitions?.length) ask(path, undefined, showValues, { onComplete: end })
       else end()
     })
-    ask('/rest/v1/kpi', keep, () => askValues(undefined))
+    ask('/rest/v1/kpi', { orderBy: 'name' }, ...expectList(keep, { onComplete: askValues }))
   },
 }
 

@@ -1,5 +1,6 @@
 /** The attributes by which a floor's workspaces can be coloured, and the lists that explain their colours. */
 import { dataSources } from '../../catalogue/dataSources.ts'
+import { expectList } from '../../catalogue/lists.ts'
 import type { FloorWorkspaceInfo, WorkspaceClassification } from '../../catalogue/records.ts'
 import { splitColors } from './colors.ts'
 
@@ -27,10 +28,10 @@ export interface FillType {
 function listed(list: FloorList): AskKey {
   return (floorId, end) => {
     let items: KeyItem[] = []
-    const keep = (found?: KeyItem[]) => {
-      items = found ?? []
+    const keep = (found: KeyItem[]) => {
+      items = found
     }
-    list.get(floorId, byName, keep, { onComplete: () => end(items) })
+    list.get(floorId, byName, ...expectList(keep, { onComplete: () => end(items) }))
   }
 }
 
@@ -41,12 +42,12 @@ const typesOfCategories: AskKey = (floorId, end) => {
     let awaited = categories.length
     if (awaited === 0) end(types)
     for (const { id, name } of categories) {
-      const keep = (found?: KeyItem[]) => types.push(...(found ?? []).map(type => ({ ...type, description: name })))
+      const keep = (found: KeyItem[]) => types.push(...found.map(type => ({ ...type, description: name })))
       const onComplete = () => {
         awaited--
         if (awaited === 0) end(types)
       }
-      floor.workspaceCategory.workspaceTypes.get(floorId, id, byName, keep, { onComplete })
+      floor.workspaceCategory.workspaceTypes.get(floorId, id, byName, ...expectList(keep, { onComplete }))
     }
   })
 }

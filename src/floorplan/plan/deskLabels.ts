@@ -1,5 +1,6 @@
 /** Who sits where: on each piece of furniture its desk number and the people who have their place there. */
 import { dataSources } from '../../catalogue/dataSources.ts'
+import { expectList } from '../../catalogue/lists.ts'
 import type { ComponentInfo, Person } from '../../catalogue/records.ts'
 import { buildPersonName } from '../../core/names.ts'
 import { newShape } from '../shapes.ts'
@@ -21,18 +22,14 @@ export function addDeskLabels(components: readonly ComponentInfo[], texts: Legib
     if (end.aborted || isRefused) return
     const { value: component, done } = waiting.next()
     if (done) return
-    const write = (persons?: Person[]) => {
-      if (end.aborted) return
-      addLabel(component, [deskNumber(component) ?? [], (persons ?? []).map(buildPersonName)].flat(), texts)
+    const write = (persons: Person[]) => {
+      if (!end.aborted) addLabel(component, [deskNumber(component) ?? [], persons.map(buildPersonName)].flat(), texts)
     }
     const refuse = () => {
       isRefused = true
     }
-    dataSources.component.persons.get(component.id, undefined, write, {
-      onUnauthorized: refuse,
-      onForbidden: refuse,
-      onComplete: next,
-    })
+    const events = { onUnauthorized: refuse, onForbidden: refuse, onComplete: next }
+    dataSources.component.persons.get(component.id, undefined, ...expectList(write, events))
   }
   for (let request = 0; request < requestsAtOnce; request++) next()
 }

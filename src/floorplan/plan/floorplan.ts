@@ -4,6 +4,7 @@
  */
 import './floorplan.css'
 import { dataSources } from '../../catalogue/dataSources.ts'
+import { expectList } from '../../catalogue/lists.ts'
 import type { ComponentInfo, FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import { childWithClass, div, emptyElement } from '../../components/elements.ts'
 import { busySign } from '../../components/frame/busySign.ts'
@@ -128,18 +129,20 @@ function open(element: HTMLElement, floorId: number, onComplete?: () => void): v
     if (isNewest()) action()
   }
   const askWorkspaces = () => {
-    const keep = (infos?: FloorWorkspaceInfo[]) => {
-      if (isNewest()) putRecord(element, 'workspaces', infos ?? [])
+    const keep = (infos: FloorWorkspaceInfo[]) => {
+      if (isNewest()) putRecord(element, 'workspaces', infos)
     }
     const onStart = whenNewest(() => signalLoading(element, true))
-    floor.workspaces.infos.get(floorId, undefined, keep, { onStart, onComplete: whenNewest(askComponents) })
+    const callbacks = expectList(keep, { onStart, onComplete: whenNewest(askComponents) })
+    floor.workspaces.infos.get(floorId, undefined, ...callbacks)
   }
   const askComponents = () => {
-    const keep = (infos?: ComponentInfo[]) => {
-      if (isNewest()) putRecord(element, 'components', infos ?? [])
+    const keep = (infos: ComponentInfo[]) => {
+      if (isNewest()) putRecord(element, 'components', infos)
     }
     const query = hasDeskLabels ? { includeAttributes: 'true' } : undefined
-    floor.workspaces.components.infos.get(floorId, query, keep, { onComplete: whenNewest(askGraphics) })
+    const callbacks = expectList(keep, { onComplete: whenNewest(askGraphics) })
+    floor.workspaces.components.infos.get(floorId, query, ...callbacks)
   }
   const askGraphics = () => {
     const show = (markup?: string) => {

@@ -46,8 +46,9 @@ export class PanZoom {
   follow(area: HTMLElement, life: AbortSignal): void {
     area.addEventListener('touchstart', () => this.#forgetGesture(), { signal: life, passive: true })
     area.addEventListener('touchmove', event => this.#touch(event), { signal: life, passive: false })
-    area.addEventListener('mousedown', () => this.#startMouseDrag(life), { signal: life })
+    area.addEventListener('mousedown', () => this.#startMouseDrag(), { signal: life })
     area.addEventListener('wheel', event => this.#turnWheel(event), { signal: life, passive: false })
+    life.addEventListener('abort', () => this.#mouseDrag?.abort())
   }
 
   /** Another drawing comes: the gestures of the last one end. */
@@ -119,13 +120,15 @@ export class PanZoom {
     }
   }
 
-  #startMouseDrag(life: AbortSignal): void {
+  /** The mouse drags on, and lets go, wherever it is. */
+  #startMouseDrag(): void {
     this.#forgetDrag()
     this.#mouseDrag?.abort()
-    this.#mouseDrag = new AbortController()
-    const signal = AbortSignal.any([life, this.#mouseDrag.signal])
+    const drag = new AbortController()
+    this.#mouseDrag = drag
+    const { signal } = drag
     window.addEventListener('mousemove', event => this.#drag(event), { signal })
-    window.addEventListener('mouseup', () => this.#mouseDrag?.abort(), { signal })
+    window.addEventListener('mouseup', () => drag.abort(), { signal })
   }
 
   #drag(pointer: Pointer): void {

@@ -3,7 +3,7 @@
  * as it is served, so that one build runs on any port.
  */
 import { readFile } from 'node:fs/promises'
-import { extname, join, resolve, sep } from 'node:path'
+import { basename, extname, join, resolve, sep } from 'node:path'
 import { promisify } from 'node:util'
 import { gzip } from 'node:zlib'
 import fastify, { type FastifyReply, type FastifyRequest } from 'fastify'
@@ -44,10 +44,25 @@ export function newAppServer(folder: string, origins: Origins) {
     const content = file && (await readFile(file).catch(() => undefined))
     if (!content) return reply.code(404).type('text/plain').send('There is no such page.')
     const isHashed = /-[\w-]{8}\.\w+$/.test(file)
+    // The workbench is the developers' own, and chooses its framework in a script of its page.
+    if (extname(file) === '.html' && basename(file) !== 'workbench.html') {
+      reply.header('content-security-policy', policyFor(origins))
+    }
     reply.header('cache-control', isHashed ? 'public, max-age=31536000, immutable' : 'no-cache')
     return send(request, reply, extname(file), content, origins)
   })
   return server
+}
+
+/** What the README tells web hosts to send: the app needs nothing beyond its package and the organisation's servers. */
+function policyFor({ vorholdUrl, dataUrl }: Origins): string {
+  return [
+    "default-src 'self'",
+    `connect-src 'self' ${vorholdUrl} ${dataUrl} data: blob:`,
+    `img-src 'self' ${dataUrl} data: blob:`,
+    "require-trusted-types-for 'script'",
+    'trusted-types roomvio default',
+  ].join('; ')
 }
 
 /** The file of an address, the start page of a folder's; nothing for a path that leaves the served folder. */

@@ -47,7 +47,9 @@ test("a floor's drawing keeps its parts and their looks, and neither runs, fetch
       .sky { background: url(https://evil.test/f) } @media all { path { stroke-width: 3px } }</style></svg>`
   const fragment = fromDrawingMarkup(attacking, '#svgDrawing')
   expect(fragment.querySelector('#room')).not.toBeNull()
-  expect(markupOf(fragment)).not.toMatch(/evil|steal|script|foreign|<a|@import/i)
+  expect(markupOf(fragment)).not.toMatch(/evil|steal|script|foreign|<a/i)
+  const rules = document.adoptedStyleSheets.flatMap(({ cssRules }) => [...cssRules])
+  expect(rules.map(({ cssText }) => cssText).join()).not.toMatch(/evil|import/)
 
   document.body.innerHTML = '<p class="wall">Text</p>'
   document.body.append(fromDrawingMarkup(attacking, '#svgDrawing'))

@@ -1,5 +1,6 @@
 /** The one place in the house where text becomes elements. Nothing that runs comes through here. */
 import DOMPurify, { type Config } from 'dompurify'
+import { trusted } from '../core/trusted.ts'
 
 /**
  * A superscript or a highlighted name, and nothing that acts, looks like a part of the app, or reaches beyond its own place
@@ -7,6 +8,7 @@ import DOMPurify, { type Config } from 'dompurify'
  */
 const formattingOnly = {
   USE_PROFILES: { html: true },
+  TRUSTED_TYPES_POLICY: trusted as never,
   RETURN_DOM_FRAGMENT: true,
   ALLOW_DATA_ATTR: false,
   FORBID_TAGS: ['style', 'form', 'input', 'button', 'select', 'textarea', 'dialog'],
@@ -18,6 +20,7 @@ const formattingOnly = {
  * as "title" that the document has a property for.
  */
 const allThatDoesNotRun = {
+  TRUSTED_TYPES_POLICY: trusted as never,
   RETURN_DOM_FRAGMENT: true,
   SANITIZE_DOM: false,
   ADD_ATTR: ['target'],
@@ -87,15 +90,37 @@ const staysInside = (style: string) => !/\\|\burl\((?!\s*["']?#)|\b(image-set|im
  * elsewhere, or changes the look of anything outside the drawing, which the selector finds.
  */
 export function fromDrawingMarkup(markup: string, drawing: string): DocumentFragment {
-  const profile = { USE_PROFILES: { svg: true }, ADD_TAGS: ['use'], FORBID_TAGS: ['a'], RETURN_DOM_FRAGMENT: true }
+  const profile = {
+    TRUSTED_TYPES_POLICY: trusted as never,
+    USE_PROFILES: { svg: true },
+    ADD_TAGS: ['use'],
+    FORBID_TAGS: ['a'],
+    RETURN_DOM_FRAGMENT: true,
+  }
   const fragment = drawingSanitiser().sanitize(markup, profile as typeof profile & { RETURN_DOM_FRAGMENT: true })
   if (!fragment) return new DocumentFragment()
-  for (const style of fragment.querySelectorAll('style')) {
-    const sheet = new CSSStyleSheet()
-    sheet.replaceSync(style.textContent)
-    style.textContent = keptWithin(drawing, sheet.cssRules)
+  // Where a page takes styles from its own files alone, those in markup count only when a script sets them.
+  for (const element of fragment.querySelectorAll<SVGElement>('[style]')) {
+    element.style.cssText = element.getAttribute('style')!
   }
+  const styles = [...fragment.querySelectorAll('style')]
+  adopt(drawing, styles.map(({ textContent }) => textContent).join('\n'))
+  for (const style of styles) style.remove()
   return fragment
+}
+
+/** The styles of the drawing that stands on the page now, by the drawing's selector. */
+const adopted = new Map<string, CSSStyleSheet>()
+
+function adopt(drawing: string, styles: string): void {
+  let sheet = adopted.get(drawing)
+  if (!sheet) {
+    sheet = new CSSStyleSheet()
+    adopted.set(drawing, sheet)
+    document.adoptedStyleSheets.push(sheet)
+  }
+  sheet.replaceSync(styles)
+  sheet.replaceSync(keptWithin(drawing, sheet.cssRules))
 }
 
 /** Each rule with its declarations alone: what is nested in a rule could reach outside again. */

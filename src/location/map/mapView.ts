@@ -3,6 +3,7 @@
  * and styles come with this file: import it late.
  */
 import { wantsStillness } from '../../core/browser.ts'
+import './libraryMarkup.ts'
 import 'leaflet/dist/leaflet.css'
 import './mapView.css'
 import {

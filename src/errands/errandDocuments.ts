@@ -1,4 +1,5 @@
 /** The documents that come with a phase of an errand: one button for each, which opens it on the device. */
+import './errandButtons.css'
 import { vorhold } from '../account/vorhold.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo, ErrandDocument } from '../catalogue/records.ts'
@@ -7,10 +8,8 @@ import { newButton } from '../components/forms/button.ts'
 import { newButtonGroup } from '../components/forms/buttonGroup.ts'
 import { saveAndOpenFile } from '../core/files.ts'
 import { framework } from '../core/framework.ts'
+import documentPicture from './document.svg?inline'
 import { inLanguage } from './labels.ts'
-
-/** The host app's picture for a document. */
-const documentPicture = 'resources/images/seeTheDokument.svg'
 
 const groupClass = 'downloadLink_errandDocumentFile'
 

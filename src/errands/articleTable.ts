@@ -5,6 +5,7 @@ import type { ArticleTable } from '../catalogue/records.ts'
 import { div } from '../components/elements.ts'
 import { button, newButton } from '../components/forms/button.ts'
 import { dataTable, newDataTable } from '../components/forms/dataTable.ts'
+import { kept } from '../core/kept.ts'
 import { latest } from '../core/latest.ts'
 import { locale } from '../core/locale.ts'
 import { cellText, columnsOf, type Row, rowsOf, summaryOf } from './articleData.ts'
@@ -13,6 +14,9 @@ import { errandsForm } from './errandsForm.ts'
 import type { Field } from './field.ts'
 import { openRowEditor } from './rowEditor.ts'
 import type { ArticleField } from './rowSaving.ts'
+
+/** The table that a row shows. It can be built anew while the editor is open that belonged to the former one. */
+const shownTables = kept<ArticleField>('articleTable')
 
 export function buildArticleTable(field: Field, clear: () => void): void {
   const { getDataInfo } = dataSources.errand.valueType.errandArticleTable
@@ -46,6 +50,11 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
     table: first,
     ask: askTable,
     refresh(onComplete) {
+      const shown = shownTables.has(row) ? shownTables.of(row) : article
+      if (shown !== article) {
+        shown.refresh(onComplete)
+        return
+      }
       const isNewest = newest.start()
       askTable().done(fresh => {
         if (isNewest()) {
@@ -112,6 +121,7 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
       }, end)
     })
   }
+  shownTables.start(row, () => article)
   showRows()
   field.finish(container, { isOpen: () => editor?.isConnected === true })
 }

@@ -57,7 +57,7 @@ test('a floor is named, listed and drawn, and what is selected there is where th
   await page.getByRole('button', { name: 'Best fit' }).click()
   await picture(page).click()
   await openTab(page, 'workspaceList')
-  expect(await items(page, '.selected').allTextContents()).toEqual(['2.001', '2.002'])
+  expect(await items(page, '.selected').allTextContents()).toEqual(['2.002', '2.010'])
   await openTab(page, 'floor')
   await expect.poll(asked).toEqual(['floor/workspace/info', 'floor/building/info', 'building/gmodel', 'floor/gmodel'])
 

@@ -150,20 +150,15 @@ class FloorScene implements FloorView {
     this.fitBest()
   }
 
-  fitBest(): void {
-    if (this.#mode === '3d') gScene(this.#inner(), 'lookFromSide')
-    else this.#fitPlan()
-  }
-
   /** The whole floor, clear of the buttons that lie over the picture. */
-  #fitPlan(): void {
+  fitBest(): void {
     const scene = this.#inner()
     const [floorId] = gBuildingScene(this.#scene, 'getVisibleFloorIds') ?? []
     const box = floorId === undefined ? null : gScene(scene, 'getObjBoundingBox', types.FLOOR, floorId)
     if (!scene || !box) return
     const view = { width: scene.clientWidth, height: scene.clientHeight }
     box.min.y -= spaceBelow(box.getSize(new Vector3()), view, buttonsHeight)
-    gScene(scene, 'resetCameraToBox', box)
+    gScene(scene, this.#mode === '2d' ? 'resetCameraToBox' : 'lookFromSide', box)
   }
 
   zoomTo(kind: SelectableKind, id: number): void {
@@ -186,8 +181,9 @@ class FloorScene implements FloorView {
     this.#renderer.clear()
     this.#mode = '2d'
     this.#selected = nothingSelected()
-    this.#building?.succeed()
+    const left = this.#building
     this.#building = undefined
+    left?.succeed()
   }
 }
 

@@ -99,9 +99,9 @@ export function resetCameraToBox(
 /** The seconds of a move that the eye can follow and nobody waits for. */
 const calm = 0.4
 
-/** From the plan's view to one from the side and above, with everything in sight. */
-export function lookFromSide(context: GSceneContext): void {
-  approachFromSide(context, new Box3().setFromVisibleObject(context.gModel.group))
+/** From the plan's view to one from the side and above, with everything in sight, or the whole of a box. */
+export function lookFromSide(context: GSceneContext, box?: Box3): void {
+  approachFromSide(context, box ?? new Box3().setFromVisibleObject(context.gModel.group))
 }
 
 function approachFromSide(context: GSceneContext, box: Box3, margin?: number): void {

@@ -32,6 +32,7 @@ const hookNames = {
   onUnauthorized: true,
   getPageTransition: true,
   selectFloor: true,
+  offlineDataHandler: true,
   offlineDataManager: true,
 } satisfies Record<keyof Hooks, true>
 

@@ -1,0 +1,8 @@
+/** `library/offline.js`: the page's network, the operations that work without one, and a store on the device. */
+import '../../components/theme.css'
+import { publish } from '../../core/library/publish.ts'
+import { offline } from '../../offline/offline.ts'
+import { offlineDB } from '../../offline/offlineDB.ts'
+import '../../offline/offlineDataManager.ts'
+
+publish({ offline, offlineDB })

@@ -73,16 +73,21 @@ test('furniture that is not being selected lets taps through to its room', async
   expect([...tap(5, 5), ...tap(15, 5)]).toEqual(['component 15', 'door 13'])
 })
 
-/** The colour at a place of the floor on the screen, as the next frame shows it. */
-async function colourAt(x: number, y: number): Promise<string> {
+/** The colour at a place of the view, as the next frame shows it. */
+async function colourInView(x: number, y: number): Promise<string> {
   view.resize()
   await new Promise(resolve => requestAnimationFrame(resolve))
   const [canvas] = canvases()
-  const drawing = new OffscreenCanvas(400, 200).getContext('2d')!
-  drawing.drawImage(canvas!, 0, 0, 400, 200)
-  const place = placeOf(x, y)
-  const { data } = drawing.getImageData(place.x, place.y, 1, 1)
+  const { clientWidth, clientHeight } = canvas!
+  const drawing = new OffscreenCanvas(clientWidth, clientHeight).getContext('2d')!
+  drawing.drawImage(canvas!, 0, 0, clientWidth, clientHeight)
+  const { data } = drawing.getImageData(x, y, 1, 1)
   return `#${[...data.slice(0, 3)].map(part => part.toString(16).padStart(2, '0')).join('')}`
+}
+
+function colourAt(x: number, y: number): Promise<string> {
+  const place = placeOf(x, y)
+  return colourInView(place.x, place.y)
 }
 
 async function colourAfter(shown: Result<unknown>, x: number, y: number): Promise<string> {
@@ -101,6 +106,16 @@ test('a room shows the colour that it is filled with, and red over it while it i
   expect(await colourAt(1, 1)).toBe('#7aa6d1')
   view.resetFills()
   expect(await colourAt(1, 1)).toBe(before)
+})
+
+test('the whole floor stays in sight when the view gets another shape, until the user has moved it', async () => {
+  await ended(view.show(floor(1)))
+  const container = document.getElementById('picture')!
+  container.style.width = '100px'
+  expect(await colourInView(10, 100)).toBe('#0000ff')
+  canvases()[0]!.dispatchEvent(new PointerEvent('pointermove', { buttons: 1, bubbles: true }))
+  container.style.width = '400px'
+  expect(await colourInView(10, 100)).not.toBe('#0000ff')
 })
 
 test('a floor without a model fails and leaves nothing of the former one, and the next one is drawn', async () => {

@@ -43,6 +43,8 @@ class FloorScene implements FloorView {
   #scene: HTMLElement | null = null
   #building: Deferred<void, unknown> | undefined
   #mode: '2d' | '3d' = '2d'
+  /** Until the user moves it, the whole floor stays in sight, also when the phone is turned. */
+  #isFitted = true
   /** What the scene shows as selected. */
   #selected = nothingSelected()
 
@@ -86,6 +88,11 @@ class FloorScene implements FloorView {
       readableTexts: true,
       onReady,
     })
+    const move = () => {
+      this.#isFitted = false
+    }
+    scene.addEventListener('pointermove', ({ buttons }) => buttons && move())
+    scene.addEventListener('wheel', move, { passive: true })
     listen(scene, 'workspaceClick', ({ detail }) => this.#onTap('workspace', detail.workspaceId))
     listen(scene, 'componentClick', ({ detail }) => this.#onTap('component', detail.componentId))
     listen(scene, 'doorClick', ({ detail }) => this.#onTap('door', detail.doorId))
@@ -141,6 +148,7 @@ class FloorScene implements FloorView {
 
   resize(): void {
     gScene(this.#inner(), 'updateRenderSize')
+    if (this.#isFitted) this.fitBest()
   }
 
   setMode(mode: '2d' | '3d'): void {
@@ -159,11 +167,13 @@ class FloorScene implements FloorView {
     const view = { width: scene.clientWidth, height: scene.clientHeight }
     box.min.y -= spaceBelow(box.getSize(new Vector3()), view, buttonsHeight)
     gScene(scene, this.#mode === '2d' ? 'resetCameraToBox' : 'lookFromSide', box)
+    this.#isFitted = true
   }
 
   zoomTo(kind: SelectableKind, id: number): void {
     const { type, margin } = seenAs[kind]
     gScene(this.#inner(), 'approachObj', type, id, margin)
+    this.#isFitted = false
   }
 
   destroy(): void {

@@ -10,7 +10,7 @@ export interface GenerationProfile {
   /** Where a floor is shown: as a list and a picture, or as the drawing that the server makes. */
   floorPage: 'floor' | 'floorplan'
   /** The picture of a floor, on the page that has one. */
-  floorView: 'outline' | 'scene'
+  floorView: 'outline' | 'blocks' | 'scene'
   /** Whether a floor can be coloured by how its workspaces are cleaned. */
   knowsCleaning: boolean
   /** Whether the current node tells the navigation through which it was reached. */
@@ -101,7 +101,7 @@ const profiles = {
   '1_18': { ...usual, framework: '1.18' },
   '1_23': { ...usual, framework: '1.23' },
   '1_26': { ...usual, framework: '1.26' },
-  '1_30': { ...usual, ...recent, framework: '1.30', translates: 'appTexts' },
+  '1_30': { ...usual, ...recent, framework: '1.30', floorView: 'blocks', translates: 'appTexts' },
   '2_6': {
     ...usual,
     ...recent,

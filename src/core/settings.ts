@@ -2,6 +2,7 @@
 import { built } from '../platform/built.ts'
 
 export const settings = {
+  unitSettings: { defaultLengthUnit: 'm' },
   commonMobile: {
     application: {
       clientName: 'Roomvio',

@@ -17,6 +17,8 @@ export function english(framework: Framework) {
     momentDateTimeFormat: 'DD-MM-YYYY HH:mm',
     momentTimeFormat: 'HH:mm',
     floorplanLoadingText: 'Loading...',
+    grossareaShort: 'Gross area',
+    netareaShort: 'Net area',
     /** The names of a window's buttons, for screen readers. */
     windows: {
       close: 'Close',

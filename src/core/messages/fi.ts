@@ -13,6 +13,8 @@ const finnish: FrameworkTexts = {
   momentDateTimeFormat: 'DD-MM-YYYY HH:mm',
   momentTimeFormat: 'HH:mm',
   floorplanLoadingText: 'Loading...',
+  grossareaShort: 'Bruttoala',
+  netareaShort: 'Nettoala',
   /** The names of a window's buttons, for screen readers. */
   windows: {
     close: 'Sulje',

@@ -18,6 +18,8 @@ export function norwegian(framework: Framework): Translation<FrameworkTexts> {
     momentDateTimeFormat: 'YYYY-MM-DD HH:mm',
     momentTimeFormat: 'HH:mm',
     floorplanLoadingText: 'Laster...',
+    grossareaShort: 'Bruttoareal',
+    netareaShort: 'Nettoareal',
     /** The names of a window's buttons, for screen readers. */
     windows: {
       close: 'Lukk',

@@ -16,6 +16,8 @@ export function swedish(framework: Framework): FrameworkTexts {
     momentDateTimeFormat: 'YYYY-MM-DD HH:mm',
     momentTimeFormat: 'HH:mm',
     floorplanLoadingText: 'Laddar...',
+    grossareaShort: 'Bruttoarea',
+    netareaShort: 'Nettoarea',
     /** The names of a window's buttons, for screen readers. */
     windows: {
       close: 'Stäng',

@@ -9,7 +9,24 @@ export interface BlockForm {
   /** What is mirrored from front to back is also turned halfway round. */
   turnsWhenFlipped: boolean
   ringWidth: RingWidth
+  /** How high symbols lie above the floor. */
+  symbolHeight: number
+  /** The methods that came later. */
+  lacks: readonly string[]
 }
+
+const iconMethods = ['createComponentIcons', 'setComponentColor']
+const borderMethods = [
+  'setWorkspaceBorder',
+  'setAllWorkspaceBorders',
+  'clearWorkspaceBorderSelections',
+  'updateWorkspaceBorderSelections',
+]
+const labelMethods = [
+  'addComponentAttributeIdLabel',
+  'removeComponentAttributeIdLabel',
+  'removeAllComponentAttributeIdLabels',
+]
 
 export const blockForm = (framework: Framework) =>
   formAt<BlockForm>(
@@ -18,9 +35,11 @@ export const blockForm = (framework: Framework) =>
         isOffsetTurned: false,
         turnsWhenFlipped: false,
         ringWidth: size => Math.min(Math.max(0.05 * size, 0.2), 0.4),
+        symbolHeight: 0.005,
+        lacks: [...iconMethods, ...borderMethods, ...labelMethods],
       },
-      '1.22': { ringWidth: size => 0.025 * size },
-      '1.23': { isOffsetTurned: true, turnsWhenFlipped: true },
+      '1.22': { ringWidth: size => 0.025 * size, lacks: iconMethods },
+      '1.23': { isOffsetTurned: true, turnsWhenFlipped: true, symbolHeight: 0.015, lacks: [] },
     },
     framework,
   )

@@ -10,6 +10,7 @@ import {
   BufferGeometry,
   type Camera,
   InstancedBufferAttribute,
+  type InstancedBufferGeometry,
   InstancedMesh,
   LineSegments,
   type Material,
@@ -167,7 +168,11 @@ const isInvisible = ({ opacity, visible }: Material) => opacity === 0 || !visibl
 
 function collect(object: Object3D, drawn: Object3D[], alike: Map<string, Drawable[]>): void {
   if (!object.visible) return
-  const isPlain = object.children.length === 0 && isDrawable(object) && !Array.isArray(object.material)
+  const isPlain =
+    object.children.length === 0 &&
+    isDrawable(object) &&
+    !Array.isArray(object.material) &&
+    !(object.geometry as InstancedBufferGeometry).isInstancedBufferGeometry
   if (isPlain) {
     if (isInvisible(object.material)) return
     // A mirrored shape shows its other side, which one call for all of them can't know.

@@ -30,8 +30,12 @@ export function trackballControl(camera: PerspectiveCamera, canvas: HTMLElement,
   return {
     update: () => control.update(),
     place,
-    /** What turns freely has no calm way between two views. */
-    glide: place,
+    /** What turns freely has no calm way between two views. From the side, the ground lies level. */
+    glide(next) {
+      place(next)
+      camera.up.set(0, 0, 1)
+      control.update()
+    },
     target: () => control.target.clone(),
     enable(enabled) {
       control.enabled = enabled

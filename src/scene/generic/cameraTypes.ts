@@ -1,9 +1,9 @@
 /** Changes how a scene is looked at, and fits its camera to what is to be seen. */
 import { Box3, type Object3D, type OrthographicCamera, PerspectiveCamera, Vector3, type Vector3Like } from 'three'
-import { wantsStillness } from '../../core/browser.ts'
 import { raise } from '../../core/events.ts'
+import { approach } from '../core/approach.ts'
 import { type CameraType, cameraType, newCamera, newWalkersCamera } from '../core/cameras.ts'
-import { fitFlat, fitFromAbove, fitFromSide, type Margin, widenTo } from '../core/fit.ts'
+import { fitFlat, fitFromAbove, type Margin, widenTo } from '../core/fit.ts'
 import { mapControl } from '../core/mapControl.ts'
 import { trackballControl } from '../core/trackballControl.ts'
 import '../core/visibleBox.ts'
@@ -96,40 +96,22 @@ export function resetCameraToBox(
   redraw(context)
 }
 
-/** The seconds of a move that the eye can follow and nobody waits for. */
-const calm = 0.4
-
 /** From the plan's view to one from the side and above, with everything in sight, or the whole of a box. */
 export function lookFromSide(context: GSceneContext, box?: Box3): void {
-  approachFromSide(context, box ?? new Box3().setFromVisibleObject(context.gModel.group))
-}
-
-function approachFromSide(context: GSceneContext, box: Box3, margin?: number): void {
-  const { camera, control, sceneSize } = context
-  if (!control || context.cameraType !== cameraType.CT3D) return
-  const angles = { azimuth: -Math.PI / 12, polar: Math.PI / 5 }
-  const place = fitFromSide(box, sceneSize, radians(camera as PerspectiveCamera), marginOf(margin), angles)
-  if (place && wantsStillness()) control.place(place)
-  else if (place) control.glide(place, calm)
-  redraw(context)
+  if (context.cameraType !== cameraType.CT3D) return
+  approachBox(context, box ?? new Box3().setFromVisibleObject(context.gModel.group))
 }
 
 /** Moves closer to one thing, from where the camera is now. */
 export function approachObj(context: GSceneContext, objType: number, objId: number, margin?: number): void {
-  const { camera, control, sceneSize } = context
   const box = getObjBoundingBox(context, objType, objId)
-  if (!box || !control) return
-  if (context.cameraType !== cameraType.CT2D) {
-    approachFromSide(context, box, margin)
-    return
-  }
-  if (wantsStillness()) {
-    resetCameraToBox(context, box, margin)
-    return
-  }
-  const fit = fitFlat(box, sceneSize, marginOf(margin))
-  const { top, bottom } = camera as OrthographicCamera
-  if (fit) control.glide({ ...fit, zoom: (top - bottom) / (fit.frustum.top - fit.frustum.bottom) }, calm)
+  if (box) approachBox(context, box, margin)
+}
+
+function approachBox(context: GSceneContext, box: Box3, margin?: number): void {
+  const { camera, control, sceneSize } = context
+  if (camera && control) approach({ camera, control, sceneSize }, box, marginOf(margin))
+  redraw(context)
 }
 
 export function resetCameraToObject3D(

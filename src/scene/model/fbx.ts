@@ -8,9 +8,32 @@ let loader: FBXLoader | undefined
 /** To be awaited before a model is built. It answers nothing where there is nothing to wait for. */
 export function fetchFbxLoader({ templates }: Pick<GModel, 'templates'>): Promise<void> | undefined {
   if (loader || !templates?.some(({ templateType }) => templateType === 'FBX_MODEL')) return undefined
-  return import('three/examples/jsm/loaders/FBXLoader.js').then(module => {
-    loader = new module.FBXLoader()
-  })
+  return fetchLoader()
+}
+
+async function fetchLoader(): Promise<void> {
+  const module = await import('three/examples/jsm/loaders/FBXLoader.js')
+  loader ??= new module.FBXLoader()
+}
+
+/** A file of its own, in its text form or packed. */
+export async function fetchModel(address: string, signal: AbortSignal): Promise<Object3D> {
+  const [answer] = await Promise.all([fetch(address, { signal }), fetchLoader()])
+  if (!answer.ok) throw new Error(`The server answered ${answer.status}.`)
+  return parse(await answer.arrayBuffer())
+}
+
+/** How a packed file says that z points up. */
+const packedUpAxis = 'S\u0006\0\0\0UpAxisS\u0003\0\0\0intS\u0007\0\0\0IntegerS\0\0\0\0I\u0002'
+
+function parse(file: ArrayBuffer): Object3D {
+  if (!loader) throw new Error('What reads FBX files has not been fetched.')
+  const model = loader.parse(file, '')
+  const text = new TextDecoder('latin1').decode(file)
+  // The loader turns what has z pointing up, as everything here has.
+  if (/"UpAxis"[^\n]*,\s*2\s*$/m.test(text) || text.includes(packedUpAxis)) model.rotation.set(0, 0, 0)
+  model.traverse(part => part instanceof Mesh && mendMesh(part))
+  return model
 }
 
 export function readFbx({ modelData, modelMatrix, objType, objId }: GTemplate): Object3D | null {
@@ -19,12 +42,8 @@ export function readFbx({ modelData, modelMatrix, objType, objId }: GTemplate): 
     return null
   }
   try {
-    if (!loader) throw new Error('What reads FBX files has not been fetched.')
-    const model = loader.parse(new TextEncoder().encode(modelData).buffer, '')
-    // The loader turns what has z pointing up, as graph models have.
-    if (/"UpAxis"[^\n]*,\s*2\s*$/m.test(modelData)) model.rotation.set(0, 0, 0)
+    const model = parse(new TextEncoder().encode(modelData).buffer)
     if (modelMatrix) model.applyMatrix4(matrixFrom(modelMatrix))
-    model.traverse(part => part instanceof Mesh && mendMesh(part))
     return model
   } catch (failure) {
     console.error(`The FBX model of the template ${objType}_${objId} can't be read.`, failure)
@@ -32,7 +51,7 @@ export function readFbx({ modelData, modelMatrix, objType, objId }: GTemplate): 
   }
 }
 
-function matrixFrom(text: string): Matrix4 {
+export function matrixFrom(text: string): Matrix4 {
   const numbers: unknown = JSON.parse(text)
   if (!Array.isArray(numbers) || numbers.length !== 16 || !numbers.every(Number.isFinite)) {
     throw new Error(`The matrix has to be 16 numbers: ${text}`)

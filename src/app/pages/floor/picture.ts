@@ -12,6 +12,7 @@ import { kinds, kindsOfType, type Selection } from './selection.ts'
 
 const floorViews: Record<GenerationProfile['floorView'], () => Promise<NewFloorView>> = {
   outline: async () => (await import('../../../floorplan/floorOutline.ts')).newFloorOutline,
+  blocks: async () => (await import('../../../scene/floor/blockFloorScene.ts')).newBlockFloorScene,
   scene: async () => (await import('../../../scene/floor/floorScene.ts')).newFloorScene,
 }
 

@@ -1,0 +1,360 @@
+/**
+ * The component that builds a building's floors from what its page knows of them: walls, rooms and furniture. It fetches
+ * nothing itself but models and icons of furniture.
+ */
+import './blockScene.css'
+import {
+  AmbientLight,
+  type Box3,
+  DirectionalLight,
+  Group,
+  type Mesh,
+  type Object3D,
+  type OrthographicCamera,
+  Scene,
+} from 'three'
+import { creatorOf, emptyElement } from '../../components/elements.ts'
+import { registerComponent } from '../../core/component.ts'
+import { framework } from '../../core/framework.ts'
+import { type Id, sameId } from '../../core/ids.ts'
+import { overDefaults } from '../../core/options.ts'
+import { generateElementId } from '../../core/siblings.ts'
+import { approach } from '../core/approach.ts'
+import { type CameraType, cameraType } from '../core/cameras.ts'
+import { drawListOf } from '../core/drawList.ts'
+import { widenTo } from '../core/fit.ts'
+import { frameLoop } from '../core/loop.ts'
+import { newRenderer, releaseRenderer } from '../core/renderer.ts'
+import { rayServiceOf, type ViewPoint } from '../core/taps.ts'
+import { blockForm } from './blockForm.ts'
+import { fitBox, fitTo, newLook, placeLabel, walkersEyes, wholeBox } from './cameras.ts'
+import * as components from './components.ts'
+import { newFloor, setFloorLayoutType, setFloorSeparation, setVisibleFloor } from './floors.ts'
+import type { BlockSceneOptions } from './hostData.ts'
+import * as icons from './icons.ts'
+import { setPaper, unsetPaper } from './paper.ts'
+import { watchPointer, workspaceAt } from './pointer.ts'
+import { type BlockState, type BlockView, redrawAll, shownFloors, startLife, stateOf, viewOf } from './state.ts'
+import * as workspaces from './workspaces.ts'
+
+const defaults = {
+  workspaceColorLevels: 4,
+  showWorkspaceIdLabels: true,
+  showWorkspaceAreaLabels: false,
+  showWorkspaceGraphicalSearchLabels: false,
+  hiddenComponentTypeGroupNames: [] as readonly string[],
+  hiddenComponentTypeIds: [] as readonly number[],
+  hiddenComponentIds: [] as readonly number[],
+  holdsGround: false,
+}
+
+function newState(options: BlockSceneOptions, life: AbortSignal): BlockState {
+  const settings = overDefaults(defaults, options) as BlockState['settings']
+  const { showWorkspaceIdLabels, showWorkspaceAreaLabels, showWorkspaceGraphicalSearchLabels } = settings
+  return {
+    life,
+    settings,
+    hidden: {
+      groupNames: [...settings.hiddenComponentTypeGroupNames],
+      typeIds: [...settings.hiddenComponentTypeIds],
+      componentIds: [...settings.hiddenComponentIds],
+    },
+    flags: { showWorkspaceIdLabels, showWorkspaceAreaLabels, showWorkspaceGraphicalSearchLabels },
+  }
+}
+
+/** Calls back once the scene is drawn. It shows no floor yet. */
+function start(element: HTMLElement, type: CameraType, onComplete?: () => void): void {
+  const state = stateOf(element)
+  const { settings, life } = state
+  settings.fnGetBuildingInfo(building => {
+    if (life.aborted) return
+    settings.fnGetFloors(floors => {
+      if (life.aborted || state.view) return
+      state.view = newView(element, state, type, building.id, floors.map(newFloor))
+      state.view.loop.start()
+      onComplete?.()
+    })
+  })
+}
+
+function newView(
+  element: HTMLElement,
+  { settings, life }: BlockState,
+  type: CameraType,
+  buildingId: number,
+  floors: BlockView['floors'],
+): BlockView {
+  const scene = new Scene()
+  const root = new Group().add(...newLights())
+  scene.add(root)
+  const drawList = drawListOf(scene, root)
+  const renderer = newRenderer({ alpha: true, sorts: true, precision: 'highp', pixelRatio: null })
+  const sceneSize = { width: element.clientWidth, height: element.clientHeight }
+  renderer.setSize(sceneSize.width, sceneSize.height)
+  emptyElement(element)
+  element.append(renderer.domElement)
+
+  const settled = (list: () => Object3D[]) =>
+    rayServiceOf(() => {
+      drawList.settle()
+      return list()
+    })
+  const view: BlockView = {
+    scene,
+    root,
+    buildingId,
+    floors,
+    types: new Map(),
+    rooms: new Map(),
+    renderer,
+    drawList,
+    loop: frameLoop({
+      step(seconds) {
+        view.control.update(seconds)
+        pointer.update()
+      },
+      camera: () => view.camera,
+      draw() {
+        drawList.draw(renderer, view.camera)
+        pointer.outdated()
+      },
+    }),
+    sceneSize,
+    ...newLook(type, renderer.domElement, sceneSize, settings.holdsGround),
+    rays: {
+      workspace: settled(() => shownFloors(view).flatMap(({ rooms }) => rooms.map(({ mesh }) => mesh))),
+      component: settled(() => shownFloors(view).flatMap(({ hits }) => hits ?? [])),
+      icon: settled(() => view.iconRings),
+    },
+    componentLabels: new Map(),
+    workspaceLabels: new Map(),
+    circles: new Map(),
+    icons: new Map(),
+    iconRings: [],
+    pictures: new Map(),
+    wanted: null,
+    borderSelections: [],
+    borderQuestions: 0,
+    paper: { offset: { x: 0, y: 0 } },
+  }
+  const pointer = watchPointer(element, () => view, life)
+  // A phone takes the context away while the app is in the background, and gives it back empty.
+  renderer.domElement.addEventListener('webglcontextrestored', () => view.loop.ask(), { signal: life })
+  life.addEventListener('abort', () => close(view))
+  return view
+}
+
+/** The toolkit deals out a light's brightness by half a ball of directions. */
+const brightness = (share: number) => share * Math.PI
+
+function newLights() {
+  const main = new DirectionalLight('#ffffff', brightness(1))
+  main.position.set(-50, -30, 60)
+  const background = new DirectionalLight('#ddddff', brightness(0.75))
+  background.position.set(25, 15, -30)
+  return [new AmbientLight('#ffffff', brightness(0.25)), main, background]
+}
+
+function close({ loop, control, paper, drawList, scene, renderer }: BlockView): void {
+  loop.stop()
+  paper.shown?.end()
+  control.dispose()
+  drawList.dispose()
+  // All scenes share their materials: what they hold for this one goes with it.
+  scene.traverse(object => {
+    const { geometry, material } = object as Partial<Mesh>
+    geometry?.dispose()
+    for (const each of [material ?? []].flat()) each.dispose()
+  })
+  releaseRenderer(renderer)
+}
+
+/** Walking begins in a workspace of a floor that is loaded, and nowhere else. */
+function setCameraType(
+  { settings }: BlockState,
+  view: BlockView,
+  type: CameraType,
+  force?: boolean | null,
+  workspaceId?: number | null,
+): void {
+  const room = view.rooms.get(Number(workspaceId))
+  if (type === view.cameraType && !force) return
+  if (type === cameraType.FPS && !room) return
+  view.control.dispose()
+  const { domElement } = view.renderer
+  Object.assign(view, newLook(type, domElement, view.sceneSize, settings.holdsGround, room && walkersEyes(room)))
+  view.paper.shown?.lookThrough(view.camera)
+  placeLabels(view)
+}
+
+function placeLabels(view: BlockView): void {
+  for (const labels of [view.workspaceLabels, view.componentLabels]) {
+    for (const label of labels.values()) placeLabel(view, label)
+  }
+  redrawAll(view)
+}
+
+function updateRenderSize(element: HTMLElement, view: BlockView): void {
+  const { clientWidth: width, clientHeight: height } = element
+  const { camera, renderer } = view
+  view.sceneSize = { width, height }
+  if (view.cameraType === cameraType.CT2D) Object.assign(camera, widenTo(camera as OrthographicCamera, view.sceneSize))
+  else if (width && height) Object.assign(camera, { aspect: width / height })
+  camera.updateProjectionMatrix()
+  renderer.setSize(width, height)
+  redrawAll(view)
+}
+
+const floorOf = ({ floors }: BlockView, floorId: Id) => floors.find(({ id }) => sameId(id, floorId))
+
+/** Before the scene has started, there is nothing to act on. */
+const shown =
+  <Rest extends unknown[]>(act: (view: BlockView, ...rest: Rest) => void) =>
+  (element: HTMLElement, ...rest: Rest): void => {
+    const view = viewOf(element)
+    if (view) act(view, ...rest)
+  }
+
+const on =
+  <Rest extends unknown[], Answer>(act: (state: BlockState, ...rest: Rest) => Answer) =>
+  (element: HTMLElement, ...rest: Rest): Answer =>
+    act(stateOf(element), ...rest)
+
+const flag = (name: keyof BlockState['flags']) => ({
+  read: on(({ flags }) => flags[name]),
+  write: on((state, shows: boolean) => {
+    state.flags[name] = shows
+    workspaces.updateWorkspaceTexts(state)
+  }),
+})
+
+export const blockScene = registerComponent(
+  'blockScene',
+  {
+    init(element, options: BlockSceneOptions = {}) {
+      element.id = options.id || generateElementId('blockscene__')
+      element.setAttribute('data-role', 'blockScene')
+      startLife(element, life => newState(options, life))
+    },
+    start,
+    pauseRendering: shown(({ loop }, isPaused: boolean) => {
+      if (isPaused) loop.stop()
+      else loop.start()
+    }),
+    updateRenderSize(element) {
+      const view = viewOf(element)
+      if (view) updateRenderSize(element, view)
+    },
+    setCameraType: on((state, type: CameraType, force?: boolean | null, workspaceId?: number | null) => {
+      if (state.view) setCameraType(state, state.view, type, force, workspaceId)
+    }),
+    updateCameraSpecifics: shown(placeLabels),
+    resetCameraToObject3D: shown(fitTo),
+    resetCameraToBuilding: shown((view, buildingId: Id) => {
+      if (sameId(view.buildingId, buildingId)) fitTo(view, view.root)
+    }),
+    resetCameraToFloor: shown((view, floorId: Id) => {
+      const floor = floorOf(view, floorId)
+      if (floor) fitTo(view, floor.group)
+    }),
+    resetCameraToBox: shown(fitBox),
+    /** Moves there calmly, from where the camera is. */
+    approachBox: shown((view, box: Box3, margin: number) => approach(view, box, { amount: margin, of: 'share' })),
+    setVisibleFloor,
+    setFloorSeparation: shown(setFloorSeparation),
+    setFloorLayoutType: shown(setFloorLayoutType),
+    addFloorSelectionMarker: shown(components.addFloorSelectionMarker),
+    removeFloorSelectionMarker: shown(components.removeFloorSelectionMarker),
+    setPaper: shown(setPaper),
+    unsetPaper: shown(unsetPaper),
+    addComponentSelectionMarker: shown(components.addComponentSelectionMarker),
+    removeAllComponentSelectionMarkers: shown(components.removeAllComponentSelectionMarkers),
+    addComponentAttributeIdLabel: shown(components.addComponentAttributeIdLabel),
+    removeComponentAttributeIdLabel: shown(components.removeComponentAttributeIdLabel),
+    removeAllComponentAttributeIdLabels: shown(view => {
+      for (const { id } of shownFloors(view)) components.removeComponentAttributeIdLabel(view, id)
+    }),
+    setComponentTypeGroupVisibility: on((state, name: string, visible: boolean) =>
+      components.setHidden(state, state.hidden.groupNames, name, visible),
+    ),
+    setComponentTypeVisibility: on((state, typeId: number, visible: boolean) =>
+      components.setHidden(state, state.hidden.typeIds, typeId, visible),
+    ),
+    setComponentVisibility: on((state, componentId: number, visible: boolean) =>
+      components.setHidden(state, state.hidden.componentIds, componentId, visible),
+    ),
+    clearAndAddVisibleComponents: on(state => {
+      if (state.view) components.drawComponents(state, state.view)
+    }),
+    createComponentIcons: on(icons.createComponentIcons),
+    setComponentColor: on(icons.setComponentColor),
+    setWorkspaceColor(
+      element,
+      level: number,
+      ids: workspaces.Ids,
+      color?: workspaces.Colors,
+      label?: workspaces.Labels,
+    ) {
+      workspaces.setWorkspaceColor(element, stateOf(element), level, ids, color, label)
+    },
+    setAllWorkspaceColors(element, level: number, color?: workspaces.Colors, label?: workspaces.Labels) {
+      const state = stateOf(element)
+      workspaces.setWorkspaceColor(element, state, level, workspaces.allIds(state), color, label)
+    },
+    resetWorkspaceColor: on(workspaces.resetWorkspaceColor),
+    resetAllWorkspaceColors: on((state, level: number) =>
+      workspaces.resetWorkspaceColor(state, level, workspaces.allIds(state)),
+    ),
+    setWorkspaceBorder: shown(workspaces.setWorkspaceBorder),
+    setAllWorkspaceBorders: on((state, shows: boolean) => {
+      if (state.view) workspaces.setWorkspaceBorder(state.view, workspaces.allIds(state), shows)
+    }),
+    clearWorkspaceBorderSelections: shown(workspaces.clearWorkspaceBorderSelections),
+    updateWorkspaceBorderSelections: on(state => {
+      if (state.view) workspaces.updateWorkspaceBorderSelections(state, state.view)
+    }),
+    /** Shows or hides what the last update has drawn. */
+    showWorkspaceBorderSelections: shown(workspaces.showBorderSelections),
+    clearWorkspaceCircleNumbers: shown(workspaces.clearWorkspaceCircleNumbers),
+    updateWorkspaceCircleNumbers: on(state => {
+      if (state.view) workspaces.updateWorkspaceCircleNumbers(state, state.view)
+    }),
+    updateWorkspaceTexts: on(workspaces.updateWorkspaceTexts),
+    /** The element stays. Its graphics context and all that it listened to has ended. */
+    destroy() {},
+  },
+  {
+    getCameraType: on(({ view }) => view?.cameraType),
+    getPaper: on(({ view }) => ({ paperWidth: view?.paper.width, paperHeight: view?.paper.height })),
+    getPaperPosition: on(({ view }) => ({ x: view?.paper.offset.x ?? 0, y: view?.paper.offset.y ?? 0 })),
+    checkWorkspaceIntersection: on(({ view }, point: ViewPoint) => view && workspaceAt(view, point)),
+    /** Around a floor, or what is drawn of a workspace or a component. */
+    getBox: on(({ view }, kind: 'floor' | 'workspace' | 'component', id: number) => view && boxOf(view, kind, id)),
+    getHiddenComponentTypeGroupNames: on(({ hidden }) => hidden.groupNames),
+    getHiddenComponentTypeIds: on(({ hidden }) => hidden.typeIds),
+    getHiddenComponentIds: on(({ hidden }) => hidden.componentIds),
+    getVisibleComponentIds: on(components.getVisibleComponentIds),
+    getComponentInfos: on(components.getComponentInfos),
+    getVisibleWorkspaceIds: on(workspaces.getVisibleWorkspaceIds),
+    getWorkspaceColors: on((state, level: number) => workspaces.levelValues(state, level, 'colors')),
+    getWorkspaceColorLabels: on((state, level: number) => workspaces.levelValues(state, level, 'labels')),
+  },
+  {
+    setUp: 'always',
+    lacks: blockForm(framework).lacks,
+    values: {
+      showWorkspaceIdLabels: flag('showWorkspaceIdLabels'),
+      showWorkspaceAreaLabels: flag('showWorkspaceAreaLabels'),
+      showWorkspaceGraphicalSearchLabels: flag('showWorkspaceGraphicalSearchLabels'),
+    },
+  },
+)
+
+function boxOf(view: BlockView, kind: 'floor' | 'workspace' | 'component', id: number): Box3 | null {
+  if (kind === 'component') return components.boxOf(view, id)
+  const object = kind === 'floor' ? floorOf(view, id)?.group : view.rooms.get(id)?.mesh
+  return object ? wholeBox(object) : null
+}
+
+export const newBlockScene = creatorOf<BlockSceneOptions>(blockScene)

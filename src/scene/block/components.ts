@@ -1,0 +1,211 @@
+/** The furniture of a block scene: what is drawn of it, what is marked, and what is labelled. */
+import { Box3, Group, Matrix4, type Mesh, type Object3D, Vector3 } from 'three'
+import { framework } from '../../core/framework.ts'
+import { makeComponentTextPlane } from '../helpers/labels.ts'
+import { matrixFrom } from '../model/fbx.ts'
+import { blockForm } from './blockForm.ts'
+import { placeLabel } from './cameras.ts'
+import type { ComponentInfo } from './hostData.ts'
+import { selectionRing } from './rooms.ts'
+import { coloredLines, coloredSurface, hitArea, materials, solid } from './shapes.ts'
+import { type BlockFloor, type BlockState, type BlockView, type Label, redrawAll, shownFloors } from './state.ts'
+import { type DrawnComponent, mergeOutlines, mergeSymbols, modelPlacement } from './symbols.ts'
+
+const form = blockForm(framework)
+
+const isVisible = ({ hidden }: BlockState, { id, typeId, typeGroupName }: ComponentInfo) =>
+  !hidden.groupNames.includes(typeGroupName) && !hidden.typeIds.includes(typeId) && !hidden.componentIds.includes(id)
+
+/** Draws the furniture of the shown floors anew, without what is hidden. */
+export function drawComponents(state: BlockState, view: BlockView): void {
+  for (const floor of shownFloors(view)) {
+    const drawn = floor.components
+      .filter(info => isVisible(state, info))
+      .flatMap(info => {
+        const type = view.types.get(info.typeId)
+        return type ? [{ info, ...type }] : []
+      })
+    dropDrawn(floor)
+    floor.furniture = furnitureOf(drawn)
+    const { positions, ids, locations } = mergeOutlines(drawn, form)
+    floor.hits = hitArea(positions, ids)
+    floor.locations = locations
+    for (const object of [floor.furniture, floor.hits]) {
+      object.position.z = form.symbolHeight
+      floor.group.add(object)
+    }
+  }
+  redrawAll(view)
+}
+
+function dropDrawn({ furniture, hits }: BlockFloor): void {
+  // Models are shared: only what was merged for this picture ends with it.
+  for (const object of [...(furniture?.children ?? []), hits])
+    if (object && 'geometry' in object) (object as Mesh).geometry.dispose()
+  furniture?.removeFromParent()
+  hits?.removeFromParent()
+}
+
+type Drawn = DrawnComponent & { info: ComponentInfo; model: Object3D | null }
+
+function furnitureOf(components: readonly Drawn[]): Group {
+  const group = new Group()
+  const { fills, lines } = mergeSymbols(
+    components.filter(({ model }) => !model),
+    form,
+  )
+  if (fills.positions.length > 0) group.add(coloredSurface(fills))
+  if (lines.positions.length > 0) group.add(coloredLines(lines))
+  for (const { info, model } of components) if (model) group.add(placedModel(info, model))
+  return group
+}
+
+function placedModel(info: ComponentInfo, model: Object3D): Group {
+  const copy = model.clone()
+  if (info.typeModel3DMatrix) {
+    try {
+      copy.applyMatrix4(matrixFrom(info.typeModel3DMatrix))
+    } catch (failure) {
+      console.error(`The model of the component ${info.id} stands as it was drawn.`, failure)
+    }
+  }
+  const placed = new Group()
+  placed.applyMatrix4(new Matrix4().fromArray(modelPlacement(info, form)))
+  placed.add(copy)
+  return placed
+}
+
+/** Adds to a list of what is hidden, or takes from it. Only a change draws anew. */
+export function setHidden<Value>(state: BlockState, list: Value[], value: Value, visible: boolean): void {
+  const place = list.indexOf(value)
+  if (visible === place < 0) return
+  if (visible) list.splice(place, 1)
+  else list.push(value)
+  if (state.view) drawComponents(state, state.view)
+}
+
+export function getVisibleComponentIds(
+  state: BlockState,
+  typeGroupName?: string | null,
+  typeId?: number | null,
+): number[] {
+  const isAsked = (info: ComponentInfo) =>
+    isVisible(state, info) &&
+    (typeGroupName == null || info.typeGroupName === typeGroupName) &&
+    (typeId == null || info.typeId === typeId)
+  return getComponentInfos(state)
+    .filter(isAsked)
+    .map(({ id }) => id)
+}
+
+export const getComponentInfos = ({ view }: BlockState): ComponentInfo[] =>
+  view ? shownFloors(view).flatMap(({ components }) => components) : []
+
+const markerKey = (type: string, id: string | number) => `${type}:${id}`
+
+export function addFloorSelectionMarker(
+  view: BlockView,
+  floorId: number,
+  x: number,
+  y: number,
+  z: number,
+  sizeX: number | undefined,
+  sizeY: number | undefined,
+  referenceType: string,
+  referenceId: number | string,
+): void {
+  const floor = shownFloors(view).find(({ id }) => id === Number(floorId))
+  if (!floor) return
+  removeFloorSelectionMarker(view, floorId, referenceType, referenceId)
+  const marker = solid(selectionRing(sizeX, sizeY, form.ringWidth), materials.marker)
+  marker.position.set(x, y, z)
+  floor.group.add(marker)
+  floor.markers.set(markerKey(referenceType, referenceId), marker)
+  redrawAll(view)
+}
+
+/** Without an id, all markers of the type. */
+export function removeFloorSelectionMarker(
+  view: BlockView,
+  floorId: number,
+  referenceType: string,
+  referenceId?: number | string | null,
+): void {
+  const floor = shownFloors(view).find(({ id }) => id === Number(floorId))
+  for (const [key, marker] of floor?.markers ?? []) {
+    if (referenceId == null ? !key.startsWith(`${referenceType}:`) : key !== markerKey(referenceType, referenceId))
+      continue
+    marker.removeFromParent()
+    marker.geometry.dispose()
+    floor!.markers.delete(key)
+  }
+  redrawAll(view)
+}
+
+/** The shown floor that draws the component, and where. */
+function locate(view: BlockView, componentId: number) {
+  for (const floor of shownFloors(view)) {
+    const location = floor.locations.get(componentId)
+    if (location) return { floor, ...location }
+  }
+  return null
+}
+
+/** About what is drawn of it. */
+export function boxOf(view: BlockView, componentId: number): Box3 | null {
+  const place = locate(view, componentId)
+  if (!place) return null
+  const { floor, middleX, middleY, width, height } = place
+  const middle = new Vector3(middleX, middleY, 0).add(floor.group.position)
+  return new Box3().setFromCenterAndSize(middle, new Vector3(width, height, 0))
+}
+
+export function addComponentSelectionMarker(view: BlockView, ids: number | readonly number[]): void {
+  for (const id of [ids].flat()) {
+    const place = locate(view, id)
+    if (!place) continue
+    const { floor, middleX, middleY, width, height } = place
+    const size = Math.max(width, height)
+    addFloorSelectionMarker(view, floor.id, middleX, middleY, 0.2, size, size, 'component', id)
+  }
+}
+
+export function removeAllComponentSelectionMarkers(view: BlockView): void {
+  for (const { id } of shownFloors(view)) removeFloorSelectionMarker(view, id, 'component')
+}
+
+/** Where labels lie: a little apart from each other, so that none flickers through another. */
+export function asLabel(plane: Mesh, floorHeight: number): Label {
+  const zPos3d = 0.25 + Math.random() * 0.25
+  return Object.assign(plane, { zPos3d, zPos2d: floorHeight + zPos3d })
+}
+
+export function putLabel(view: BlockView, parent: Object3D, label: Label, x: number, y: number): void {
+  label.position.set(x, y, 0)
+  placeLabel(view, label)
+  parent.add(label)
+}
+
+/** A component that is labelled again has one label. */
+export function addComponentAttributeIdLabel(view: BlockView, ids: number | readonly number[]): void {
+  for (const id of [ids].flat()) {
+    const place = locate(view, id)
+    const info = place?.floor.components.find(component => component.id === id)
+    if (!place || !info) continue
+    view.componentLabels.get(id)?.removeFromParent()
+    const label = asLabel(makeComponentTextPlane([info.componentAttributeId ?? '']), place.floor.height)
+    putLabel(view, place.floor.group, label, place.middleX, place.middleY)
+    view.componentLabels.set(id, label)
+  }
+  redrawAll(view)
+}
+
+export function removeComponentAttributeIdLabel(view: BlockView, floorId: number): void {
+  const floor = shownFloors(view).find(({ id }) => id === Number(floorId))
+  for (const [id, label] of view.componentLabels) {
+    if (!floor || label.parent !== floor.group) continue
+    label.removeFromParent()
+    view.componentLabels.delete(id)
+  }
+  redrawAll(view)
+}

@@ -1,0 +1,214 @@
+/** The floors of a block scene: each is built when it is first shown, and stays. */
+import { Group, type Mesh } from 'three'
+import type { FloorInfo, FloorWorkspaceInfo } from '../../catalogue/records.ts'
+import { type Id, sameId } from '../../core/ids.ts'
+import { layer } from '../core/cameras.ts'
+import { placeInLayout } from '../core/floorLayout.ts'
+import '../core/visibleBox.ts'
+import { newTriangles, type Triangles } from '../geometry/triangles.ts'
+import { createStandardEdgesHelperForMesh } from '../helpers/shapes.ts'
+import { wholeBox } from './cameras.ts'
+import { drawComponents } from './components.ts'
+import { readComponentType } from './componentTypes.ts'
+import { lineAlong, roomCeiling, roomFloor } from './rooms.ts'
+import { endsAlong, lines, materials, partMaterials, solid, surface } from './shapes.ts'
+import { type BlockFloor, type BlockState, type BlockView, type Room, redrawAll, stateOf } from './state.ts'
+import { type BuildingPart, buildStructure } from './structure.ts'
+
+export function newFloor({
+  id,
+  height,
+  referenceHeight,
+}: {
+  id: number
+  height: number
+  referenceHeight: number
+}): BlockFloor {
+  const group = new Group()
+  group.position.z = referenceHeight
+  return {
+    id,
+    height: height > 0 ? height : 3,
+    originalHeight: referenceHeight,
+    group,
+    isLoaded: false,
+    waiting: null,
+    rooms: [],
+    components: [],
+    furniture: null,
+    hits: null,
+    locations: new Map(),
+    markers: new Map(),
+  }
+}
+
+/** Shows one floor, or "all". What was asked for last decides, also over floors that come late. */
+export function setVisibleFloor(element: HTMLElement, floorId: Id | 'all', onComplete?: () => void): void {
+  const state = stateOf(element)
+  const { view } = state
+  if (!view) return
+  view.wanted = floorId === 'all' ? 'all' : Number(floorId)
+  const asked = view.floors.filter(floor => isWanted(view, floor))
+  let missing = asked.length
+  const showWanted = () => {
+    for (const floor of view.floors) if (floor.isLoaded) floor.group.visible = isWanted(view, floor)
+    drawComponents(state, view)
+    redrawAll(view)
+    onComplete?.()
+  }
+  if (missing === 0) showWanted()
+  for (const floor of asked) {
+    load(state, view, floor, () => {
+      missing--
+      if (missing === 0) showWanted()
+    })
+  }
+}
+
+const isWanted = ({ wanted }: BlockView, { id }: BlockFloor) => wanted === 'all' || sameId(wanted, id)
+
+/** Whoever asks for a floor that is on its way waits for it with the others. */
+function load(state: BlockState, view: BlockView, floor: BlockFloor, onComplete: () => void): void {
+  if (floor.isLoaded) {
+    onComplete()
+    return
+  }
+  if (floor.waiting) {
+    floor.waiting.push(onComplete)
+    return
+  }
+  floor.waiting = [onComplete]
+  const { life, settings } = state
+  /** An answer that comes after the scene's end changes nothing. */
+  const alive =
+    <Value>(next: (value: Value) => void) =>
+    (value: Value) => {
+      if (!life.aborted) next(value)
+    }
+  const loadedIds = view.floors.filter(({ isLoaded }) => isLoaded).map(({ id }) => id)
+  settings.fnGetAllComponentTypesWithGraphicsInFloor(
+    floor.id,
+    loadedIds,
+    alive(types => {
+      let unread = types.length
+      const readFloor = () =>
+        settings.fnGetFloorInfo(
+          floor.id,
+          alive(info => {
+            buildWalls(floor, info)
+            settings.fnGetFloorWorkspaceInfos(
+              info.id,
+              alive(workspaces => {
+                buildRooms(view, floor, workspaces)
+                finish(view, floor)
+              }),
+            )
+          }),
+        )
+      if (unread === 0) readFloor()
+      for (const type of types) {
+        readComponentType(
+          type,
+          alive(read => {
+            view.types.set(type.id, read)
+            unread--
+            if (unread === 0) readFloor()
+          }),
+        )
+      }
+    }),
+  )
+}
+
+function finish(view: BlockView, floor: BlockFloor): void {
+  floor.group.visible = isWanted(view, floor)
+  view.root.add(floor.group)
+  floor.isLoaded = true
+  const waiting = floor.waiting ?? []
+  floor.waiting = null
+  for (const onComplete of waiting) onComplete()
+}
+
+function buildWalls(floor: BlockFloor, info: FloorInfo): void {
+  const { solids, tops, swings } = buildStructure(info, floor.height)
+  for (const [part, triangles] of Object.entries(solids)) {
+    floor.group.add(solid(triangles, partMaterials[part as BuildingPart]))
+  }
+  const all = joined(Object.values(solids))
+  const edges = createStandardEdgesHelperForMesh(solid(all, materials.roof), '#1e3e5e')
+  edges.layers.set(layer.flat)
+  // From above, what stands over a door or window would hide it.
+  const topMesh = solid(tops, partMaterials.wall)
+  topMesh.layers.set(layer.spatial)
+  const swingLines = lines(swings, materials.swing)
+  swingLines.layers.set(layer.flat)
+  floor.group.add(edges, topMesh, swingLines)
+  floor.components = [...(info.floorComponentInfos ?? []), ...(info.workspaceComponentInfos ?? [])]
+}
+
+function joined(parts: readonly Triangles[]): Triangles {
+  const whole = newTriangles()
+  for (const { positions, normals } of parts) {
+    for (const value of positions) whole.positions.push(value)
+    for (const value of normals) whole.normals.push(value)
+  }
+  return whole
+}
+
+const roomHeight = 0.0025
+
+function buildRooms(view: BlockView, floor: BlockFloor, workspaces: readonly FloorWorkspaceInfo[]): void {
+  for (const info of workspaces) {
+    const room = newRoom(info)
+    room.group.position.z = roomHeight
+    floor.rooms.push(room)
+    floor.group.add(room.group)
+    view.rooms.set(info.id, room)
+  }
+  const roof = solid(joined(workspaces.map(roomCeiling)), materials.roof)
+  roof.position.z = floor.height - 0.01
+  floor.group.add(roof)
+}
+
+function newRoom(info: FloorWorkspaceInfo): Room {
+  const group = new Group()
+  const mesh: Mesh = surface(roomFloor(info), materials.roof)
+  mesh.userData = { workspaceId: info.id }
+  const border = lines(endsAlong(lineAlong(info.outline, 0.01)), materials.noBorder)
+  group.add(mesh, border)
+  return { id: info.id, info, group, mesh, border, levels: new Map() }
+}
+
+export const floorLayoutType = { ORIGINAL: 0, FLATFIT: 1 } as const
+
+/** As they are built, or side by side on the ground. */
+export function setFloorLayoutType(view: BlockView, layoutType: number): void {
+  const { floors } = view
+  if (layoutType === floorLayoutType.ORIGINAL) {
+    for (const { group, originalHeight } of floors) group.position.set(0, 0, originalHeight)
+  }
+  if (layoutType === floorLayoutType.FLATFIT) {
+    const cell = { width: 0, height: 0 }
+    for (const { group } of floors) {
+      const { min, max } = wholeBox(group)
+      cell.width = Math.max(cell.width, (max.x - min.x) * 1.1)
+      cell.height = Math.max(cell.height, (max.y - min.y) * 1.1)
+    }
+    floors.forEach(({ group }, index) => {
+      const { x, y } = placeInLayout('grid', index, floors.length, cell, -1)
+      group.position.set(x, y, 0)
+    })
+  }
+  redrawAll(view)
+}
+
+/** Spreads the floors along an axis, about where they are built. */
+export function setFloorSeparation(view: BlockView, axis: number, separation: number): void {
+  const name = (['x', 'y', 'z'] as const)[axis]
+  if (!name) return
+  view.floors.forEach(({ group, originalHeight }, index) => {
+    const original = name === 'z' ? originalHeight : 0
+    group.position[name] = original + (index - view.floors.length / 2 + 0.5) * separation
+  })
+  redrawAll(view)
+}

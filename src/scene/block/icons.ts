@@ -1,0 +1,100 @@
+/** Icons that stand over components, and the rings by which they are hit. */
+import type { Mesh } from 'three'
+import { dataSources } from '../../catalogue/dataSources.ts'
+import { deferred, type Result } from '../../core/deferred.ts'
+import { pictureAddress } from '../../core/pictureAddress.ts'
+import { makeComponentIcon, makeComponentIconHitBox } from '../helpers/labels.ts'
+import type { ComponentInfo } from './hostData.ts'
+import { type BlockFloor, type BlockState, type BlockView, redrawAll } from './state.ts'
+
+const iconHeight = 4
+const ringHeight = -0.5
+
+/** Calls back once, when all of them stand. */
+export function createComponentIcons(
+  state: BlockState,
+  typeIds: readonly number[] | null | undefined,
+  typeGroupNames: readonly string[] | null | undefined,
+  componentIds: readonly number[] | null | undefined,
+  color: string,
+  onComplete?: () => void,
+): void {
+  const { view } = state
+  if (!view) return
+  const matches = ({ id, typeId, typeGroupName }: ComponentInfo) =>
+    Boolean(typeIds?.includes(typeId) || typeGroupNames?.includes(typeGroupName)) &&
+    (!componentIds || componentIds.includes(id))
+  const places = view.floors
+    .filter(({ isLoaded }) => isLoaded)
+    .flatMap(floor => floor.components.filter(matches).map(info => ({ floor, info })))
+  let missing = places.length
+  if (missing === 0) onComplete?.()
+  for (const { floor, info } of places) {
+    makeIcon(state, info, color, icon => {
+      putIcon(view, floor, info, icon)
+      makeComponentIconHitBox(info.id, color, ring => {
+        ring.position.set(info.x, info.y, ringHeight)
+        floor.group.add(ring)
+        view.iconRings.push(ring)
+      })
+      redrawAll(view)
+      missing--
+      if (missing === 0) onComplete?.()
+    })
+  }
+}
+
+/** Calls back for each icon that has the new colour. */
+export function setComponentColor(
+  state: BlockState,
+  ids: number | readonly number[],
+  color: string,
+  onSingleComplete?: () => void,
+): void {
+  const { view } = state
+  for (const id of [ids].flat()) {
+    const floor = view?.floors.find(({ group }) => group === view.icons.get(id)?.parent)
+    const info = floor?.components.find(component => component.id === id)
+    if (!view || !floor || !info) continue
+    makeIcon(state, info, color, icon => {
+      putIcon(view, floor, info, icon)
+      redrawAll(view)
+      onSingleComplete?.()
+    })
+  }
+}
+
+/** A component has one icon: the newest. */
+function putIcon(view: BlockView, floor: BlockFloor, { id, x, y }: ComponentInfo, icon: Mesh): void {
+  view.icons.get(id)?.removeFromParent()
+  icon.position.set(x, y, iconHeight)
+  floor.group.add(icon)
+  view.icons.set(id, icon)
+}
+
+function makeIcon(state: BlockState, info: ComponentInfo, color: string, onComplete: (icon: Mesh) => void): void {
+  const { settings, life, view } = state
+  const make = (picture?: string) =>
+    makeComponentIcon(info.id, color, picture, icon => {
+      if (!life.aborted) onComplete(icon)
+    })
+  if (!settings.fnGetComponentTypeIconData) {
+    make()
+    return
+  }
+  settings.fnGetComponentTypeIconData(info.typeId, data => {
+    if (data?.id && view) pictureOf(view, data.id).done(make)
+    else make()
+  })
+}
+
+/** The picture's address; none when it can't be had. Components of one type share it. */
+function pictureOf({ pictures }: BlockView, iconId: number): Result<string | undefined> {
+  const known = pictures.get(iconId)
+  if (known) return known
+  const picture = deferred<string | undefined>()
+  pictures.set(iconId, picture)
+  const read = (file?: string) => picture.succeed(file && pictureAddress(file))
+  dataSources.componentTypeIcon.fileData.get(iconId, undefined, read, { onAnyError: () => read() })
+  return picture
+}

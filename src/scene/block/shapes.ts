@@ -1,0 +1,97 @@
+/** The block scene's numbers as the toolkit draws them, and the materials that all its scenes share. */
+import {
+  BufferAttribute,
+  BufferGeometry,
+  DoubleSide,
+  LineBasicMaterial,
+  LineSegments,
+  type Material,
+  Mesh,
+  MeshLambertMaterial,
+} from 'three'
+import '../core/toolkit.ts'
+import type { Triangles } from '../geometry/triangles.ts'
+import type { BuildingPart } from './structure.ts'
+import type { Colored } from './symbols.ts'
+
+const lambert = (color: string) => new MeshLambertMaterial({ color })
+
+const frames = lambert('#ffffff')
+
+export const partMaterials: Record<BuildingPart, Material> = {
+  wall: lambert('#9dc1e4'),
+  column: lambert('#629ad1'),
+  glass: new MeshLambertMaterial({ color: '#7777ff', transparent: true, opacity: 0.5 }),
+  doorBlade: lambert('#dddddd'),
+  doorFrame: frames,
+  windowFrame: frames,
+  doorHandle: lambert('#333333'),
+}
+
+export const materials = {
+  swing: new LineBasicMaterial({ color: '#000000' }),
+  wallEdge: new LineBasicMaterial({ color: '#1e3e5e' }),
+  fills: new MeshLambertMaterial({ vertexColors: true }),
+  lines: new LineBasicMaterial({ vertexColors: true }),
+  roof: lambert('#dddddd'),
+  /** Never seen, and hit from both sides: what is mirrored lies on its face. */
+  hitArea: new MeshLambertMaterial({ transparent: true, opacity: 0, side: DoubleSide }),
+  marker: lambert('#dd3333'),
+  paper: new MeshLambertMaterial({ color: '#dd3333', transparent: true, opacity: 0.5 }),
+  border: new LineBasicMaterial({ color: '#808080' }),
+  noBorder: new LineBasicMaterial({ color: '#808080', transparent: true, opacity: 0 }),
+}
+
+function geometryOf(attributes: Record<string, readonly number[]>): BufferGeometry {
+  const geometry = new BufferGeometry()
+  for (const [name, values] of Object.entries(attributes)) {
+    geometry.setAttribute(name, new BufferAttribute(new Float32Array(values), name === 'uv' ? 2 : 3))
+  }
+  // Counted through, so that small shapes can be drawn together.
+  const count = attributes['position']!.length / 3
+  return geometry.setIndex(
+    new BufferAttribute(
+      Uint32Array.from({ length: count }, (_, at) => at),
+      1,
+    ),
+  )
+}
+
+export function solid({ positions, normals }: Triangles, material: Material): Mesh {
+  return new Mesh(geometryOf({ position: positions, normal: normals }), material)
+}
+
+/** A flat shape that shows stripes as wide as a metre's share. */
+export function surface({ positions, normals }: Triangles, material: Material): Mesh {
+  const uv = positions.filter((_, at) => at % 3 !== 2)
+  return new Mesh(geometryOf({ position: positions, normal: normals, uv }), material)
+}
+
+const upwards = (positions: readonly number[]) => positions.map((_, at) => (at % 3 === 2 ? 1 : 0))
+
+export function coloredSurface({ positions, colors }: Colored): Mesh {
+  return new Mesh(geometryOf({ position: positions, normal: upwards(positions), color: colors }), materials.fills)
+}
+
+export function coloredLines({ positions, colors }: Colored): LineSegments {
+  return new LineSegments(geometryOf({ position: positions, color: colors }), materials.lines)
+}
+
+/** Each triangle belongs to the thing at its place in the list. */
+export function hitArea(positions: readonly number[], ids: readonly number[]): Mesh {
+  const mesh = new Mesh(geometryOf({ position: positions, normal: upwards(positions) }), materials.hitArea)
+  mesh.userData = { ids }
+  return mesh
+}
+
+/** Both ends of each line. */
+export function lines(ends: readonly number[], material: Material): LineSegments {
+  return new LineSegments(geometryOf({ position: ends }), material)
+}
+
+/** From point to point, as both ends of each line. */
+export function endsAlong(points: readonly number[]): number[] {
+  const ends: number[] = []
+  for (let at = 3; at < points.length; at += 3) ends.push(...points.slice(at - 3, at + 3))
+  return ends
+}

@@ -1,0 +1,118 @@
+/** What a block scene keeps on its element. */
+import type { Group, Material, Mesh, Object3D, Scene, Vector2Like, WebGLRenderer } from 'three'
+import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
+import type { Result } from '../../core/deferred.ts'
+import { kept } from '../../core/kept.ts'
+import type { CameraType, SceneCamera } from '../core/cameras.ts'
+import type { DrawList } from '../core/drawList.ts'
+import type { Size } from '../core/fit.ts'
+import type { FrameLoop } from '../core/loop.ts'
+import type { CameraControl } from '../core/mapControl.ts'
+import type { RayService } from '../core/taps.ts'
+import type { BlockSceneSettings, ComponentInfo } from './hostData.ts'
+import type { ComponentLocation, ComponentSymbol } from './symbols.ts'
+
+export interface ComponentType {
+  symbol: ComponentSymbol
+  model: Object3D | null
+}
+
+/** A workspace's colour at one level. */
+export interface ColorLevel {
+  material: Material
+  colors: string[]
+  labels: (string | undefined)[]
+}
+
+export interface Room {
+  id: number
+  info: FloorWorkspaceInfo
+  /** Holds all that belongs to the workspace. */
+  group: Group
+  mesh: Mesh
+  border: Object3D
+  levels: Map<number, ColorLevel>
+}
+
+/** A label, with its heights for the cameras that look from the side and from above. */
+export type Label = Mesh & { zPos3d: number; zPos2d: number }
+
+export interface BlockFloor {
+  id: number
+  height: number
+  originalHeight: number
+  group: Group
+  isLoaded: boolean
+  /** Who waits for the floor while it is loading. */
+  waiting: (() => void)[] | null
+  rooms: Room[]
+  components: ComponentInfo[]
+  /** The furniture that is drawn, and the areas by which it is hit. */
+  furniture: Object3D | null
+  hits: Mesh | null
+  locations: Map<number, ComponentLocation>
+  /** By type and id, joined by a colon. */
+  markers: Map<string, Mesh>
+}
+
+export interface Paper {
+  width?: number
+  height?: number
+  /** From the place of its floor. */
+  offset: Vector2Like
+  shown?: { lookThrough(camera: SceneCamera): void; end(): void } | undefined
+}
+
+/** What a scene has once it was started. */
+export interface BlockView {
+  scene: Scene
+  /** Holds all that is drawn. */
+  root: Group
+  buildingId: number
+  floors: BlockFloor[]
+  types: Map<number, ComponentType>
+  rooms: Map<number, Room>
+  renderer: WebGLRenderer
+  drawList: DrawList
+  loop: FrameLoop
+  sceneSize: Size
+  cameraType: CameraType
+  camera: SceneCamera
+  control: CameraControl
+  /** What is tapped, each by itself: a desk doesn't hide its room. */
+  rays: Record<'workspace' | 'component' | 'icon', RayService>
+  componentLabels: Map<number, Label>
+  workspaceLabels: Map<number, Label>
+  circles: Map<number, Label>
+  icons: Map<number, Object3D>
+  iconRings: Object3D[]
+  /** The icons' pictures, by their ids. */
+  pictures: Map<number, Result<string | undefined>>
+  /** The floors that were asked for last: one, or "all". */
+  wanted: number | 'all' | null
+  borderSelections: Object3D[]
+  /** Numbers the questions for them: a later clearing overtakes an answer. */
+  borderQuestions: number
+  paper: Paper
+}
+
+export interface BlockState {
+  life: AbortSignal
+  settings: BlockSceneSettings
+  hidden: { groupNames: string[]; typeIds: number[]; componentIds: number[] }
+  flags: Record<'showWorkspaceIdLabels' | 'showWorkspaceAreaLabels' | 'showWorkspaceGraphicalSearchLabels', boolean>
+  view?: BlockView
+}
+
+export const { start: startLife, of: stateOf } = kept<BlockState>('blockScene')
+
+export const viewOf = (element: Element) => stateOf(element).view
+
+/** Something was added, removed, hidden or moved, or has another material. */
+export function redrawAll({ drawList, rays, loop }: BlockView): void {
+  drawList.outdated()
+  for (const ray of Object.values(rays)) ray.outdated()
+  loop.ask()
+}
+
+export const shownFloors = ({ floors }: BlockView) => floors.filter(({ isLoaded, group }) => isLoaded && group.visible)

@@ -1,0 +1,183 @@
+/**
+ * A floor built from the server's records of its walls, rooms and furniture, as a plan or in three dimensions. Selected
+ * workspaces have a border that blinks: their colour tells something else.
+ */
+import { type Box3, Vector3 } from 'three'
+import { dataSources } from '../../catalogue/dataSources.ts'
+import type { ComponentTypeWithGraphics } from '../../catalogue/records.ts'
+import { wantsStillness } from '../../core/browser.ts'
+import { type Deferred, deferred, type Result } from '../../core/deferred.ts'
+import { listen, raise } from '../../core/events.ts'
+import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from '../../floorplan/floorView.ts'
+import { blockScene, newBlockScene } from '../block/blockScene.ts'
+import { cameraType } from '../core/cameras.ts'
+import { spaceBelow } from './spaceBelow.ts'
+
+declare module '../../core/events.ts' {
+  interface Events {
+    /** On the scene: other components are selected than before. */
+    componentSelectionChanged: null
+  }
+}
+
+export const newBlockFloorScene: NewFloorView = (container, onTap) => new BlockFloorScene(container, onTap)
+
+type OnTap = Parameters<NewFloorView>[1]
+
+/** What a workspace is coloured by: its ground, and what the user wants to see of it. */
+const colorLevel = { ground: 0, fill: 2 } as const
+
+/** Around what the user has chosen, a share of its size on each side. */
+const margins = { workspace: 1, component: 5 } as const
+
+/** In pixels, with their labels. */
+const buttonsHeight = 72
+
+const blinkTime = 500
+
+class BlockFloorScene implements FloorView {
+  readonly #container: HTMLElement
+  readonly #onTap: OnTap
+  #scene: HTMLElement | null = null
+  #floorId = 0
+  #building: Deferred<void, unknown> | undefined
+  #mode: '2d' | '3d' = '2d'
+  #selectedWorkspaces: ReadonlySet<number> = new Set()
+  #blinking: ReturnType<typeof setInterval> | undefined
+
+  constructor(container: HTMLElement, onTap: OnTap) {
+    this.#container = container
+    this.#onTap = onTap
+  }
+
+  show(floor: FloorSource): Result<unknown> {
+    this.#leave()
+    const building = deferred<void, unknown>()
+    this.#building = building
+    this.#floorId = floor.id
+    /** All is asked for at once: the scene takes it in turn. */
+    const answered = <Data>(data: Result<Data>) => {
+      data.done(undefined, building.fail)
+      return (answer: (data: Data) => void) => void data.done(answer)
+    }
+    const floorInfo = answered(floor.getFloorInfo())
+    const workspaceInfos = answered(floor.getWorkspaceInfos())
+    const types = answered(componentTypesOf(floor.id))
+    const scene = newBlockScene(this.#container, {
+      id: `${this.#container.id}_blockScene`,
+      holdsGround: true,
+      fnGetBuildingInfo: answered(floor.getBuildingInfo()),
+      fnGetFloors: answered(floor.getFloors()),
+      fnGetFloorInfo: (_id, answer) => floorInfo(answer),
+      fnGetFloorWorkspaceInfos: (_id, answer) => workspaceInfos(answer),
+      fnGetAllComponentTypesWithGraphicsInFloor: (_id, _loaded, answer) => types(answer),
+      fnGetWorkspaceBorderSelections: answer => answer([...this.#selectedWorkspaces]),
+    })
+    this.#scene = scene
+    listen(scene, 'workspaceClicked', ({ detail }) => this.#onTap('workspace', detail.workspaceId))
+    listen(scene, 'componentClicked', ({ detail }) => this.#onTap('component', detail.componentId))
+    blockScene(scene, 'start', cameraType.CT2D, () => {
+      blockScene(scene, 'pauseRendering', true)
+      blockScene(scene, 'setVisibleFloor', floor.id, () => {
+        if (!this.#boxOf('floor', floor.id)) return building.fail(`The building has no floor ${floor.id}.`)
+        blockScene(scene, 'setAllWorkspaceColors', colorLevel.ground, '#ffffff')
+        this.fitBest()
+        blockScene(scene, 'pauseRendering', false)
+        building.succeed()
+      })
+    })
+    return building
+  }
+
+  showSelection(kind: SelectableKind, ids: ReadonlySet<number>): void {
+    if (kind === 'workspace') this.#showSelectedWorkspaces(ids)
+    if (kind !== 'component' || !this.#scene) return
+    blockScene(this.#scene, 'removeAllComponentSelectionMarkers')
+    blockScene(this.#scene, 'addComponentSelectionMarker', [...ids])
+    raise(this.#scene, 'componentSelectionChanged')
+  }
+
+  #showSelectedWorkspaces(ids: ReadonlySet<number>): void {
+    this.#selectedWorkspaces = ids
+    blockScene(this.#scene, 'updateWorkspaceBorderSelections')
+    clearInterval(this.#blinking)
+    if (ids.size === 0 || wantsStillness()) return
+    let shows = true
+    this.#blinking = setInterval(() => {
+      if (!this.#scene?.checkVisibility()) return
+      shows = !shows
+      blockScene(this.#scene, 'showWorkspaceBorderSelections', shows)
+    }, blinkTime)
+  }
+
+  setFill(workspaceId: number, fill: Fill | null): void {
+    if (fill) blockScene(this.#scene, 'setWorkspaceColor', colorLevel.fill, workspaceId, fill)
+    else blockScene(this.#scene, 'resetWorkspaceColor', colorLevel.fill, workspaceId)
+  }
+
+  resetFills(): void {
+    blockScene(this.#scene, 'resetAllWorkspaceColors', colorLevel.fill)
+  }
+
+  resize(): void {
+    blockScene(this.#scene, 'updateRenderSize')
+  }
+
+  setMode(mode: '2d' | '3d'): void {
+    this.#mode = mode
+    blockScene(this.#scene, 'setCameraType', mode === '2d' ? cameraType.CT2D : cameraType.CT3D)
+    blockScene(this.#scene, 'resetCameraToFloor', this.#floorId)
+    this.fitBest()
+    // How wide a border is depends on where it is seen from.
+    blockScene(this.#scene, 'updateWorkspaceBorderSelections')
+  }
+
+  /** A plan is clear of the buttons that lie over the picture. */
+  fitBest(): void {
+    const box = this.#boxOf('floor', this.#floorId)
+    if (!this.#scene || !box) return
+    if (this.#mode === '3d') {
+      blockScene(this.#scene, 'approachBox', box, 0.05)
+      return
+    }
+    const { clientWidth: width, clientHeight: height } = this.#scene
+    box.min.y -= spaceBelow(box.getSize(new Vector3()), { width, height }, buttonsHeight)
+    blockScene(this.#scene, 'resetCameraToBox', box, 0.05)
+  }
+
+  zoomTo(kind: SelectableKind, id: number): void {
+    if (kind !== 'workspace' && kind !== 'component') return
+    const box = this.#boxOf(kind, id)
+    if (box) blockScene(this.#scene, 'approachBox', box, margins[kind])
+  }
+
+  destroy(): void {
+    this.#leave()
+  }
+
+  #boxOf(kind: 'floor' | 'workspace' | 'component', id: number): Box3 | null | undefined {
+    return blockScene(this.#scene, 'getBox', kind, id)
+  }
+
+  #leave(): void {
+    clearInterval(this.#blinking)
+    blockScene(this.#scene, 'destroy')
+    this.#scene?.remove()
+    this.#scene = null
+    this.#mode = '2d'
+    this.#selectedWorkspaces = new Set()
+    this.#building?.succeed()
+    this.#building = undefined
+  }
+}
+
+function componentTypesOf(floorId: number): Result<ComponentTypeWithGraphics[]> {
+  const types = deferred<ComponentTypeWithGraphics[]>()
+  dataSources.floor.componentTypesWithGraphics.used.all.get(
+    floorId,
+    { polygonReductionTolerance: 0.1 },
+    types.succeed,
+    { onAnyError: types.fail },
+  )
+  return types
+}

@@ -22,6 +22,10 @@ export const packagesOfPages = [
   'three-mesh-bvh',
   'three/examples/jsm/controls/TrackballControls.js',
   'three/examples/jsm/controls/TransformControls.js',
+  'three/examples/jsm/lines/LineMaterial.js',
+  'three/examples/jsm/lines/LineSegments2.js',
+  'three/examples/jsm/lines/LineSegmentsGeometry.js',
   'three/examples/jsm/loaders/FBXLoader.js',
   'three/examples/jsm/loaders/FontLoader.js',
+  'three/src/extras/Earcut.js',
 ]

@@ -1,5 +1,7 @@
 /** What the package's library scripts publish of scenes, in the form of the page's framework. */
 import { publish } from '../core/library/publish.ts'
+import { blockScene, newBlockScene } from './block/blockScene.ts'
+import { floorLayoutType } from './block/floors.ts'
 import { buildingForm } from './building/buildingForm.ts'
 import { gBuildingScene, newGBuildingScene } from './building/gBuildingScene.ts'
 import { gBuildingSceneViewMode } from './building/viewModes.ts'
@@ -21,11 +23,13 @@ const isKnown = ([, objType]: [string, number]) => objType <= buildingForm.lastO
 
 publish({
   axis3D,
+  blockScene,
   cachedMaterialType,
   cameraType,
   checkAndConvertColorToSceneColor,
   createStandardEdgesHelperForMesh,
   fillPattern,
+  floorLayoutType,
   fonts,
   gBuildingScene,
   gBuildingSceneModelObjType: Object.fromEntries(Object.entries(gBuildingSceneModelObjType).filter(isKnown)),
@@ -38,6 +42,7 @@ publish({
   gSceneTransformationMode,
   hexColorToSceneColor,
   isBrightSceneColor,
+  newBlockScene,
   newGBuildingScene,
   newGScene,
   sceneColorToHexColor,

@@ -132,17 +132,13 @@ class BlockFloorScene implements FloorView {
     blockScene(this.#scene, 'updateWorkspaceBorderSelections')
   }
 
-  /** A plan is clear of the buttons that lie over the picture. */
+  /** The whole floor, clear of the buttons that lie over the picture. */
   fitBest(): void {
     const box = this.#boxOf('floor', this.#floorId)
     if (!this.#scene || !box) return
-    if (this.#mode === '3d') {
-      blockScene(this.#scene, 'approachBox', box, 0.05)
-      return
-    }
     const { clientWidth: width, clientHeight: height } = this.#scene
     box.min.y -= spaceBelow(box.getSize(new Vector3()), { width, height }, buttonsHeight)
-    blockScene(this.#scene, 'resetCameraToBox', box, 0.05)
+    blockScene(this.#scene, this.#mode === '2d' ? 'resetCameraToBox' : 'approachBox', box, 0.05)
   }
 
   zoomTo(kind: SelectableKind, id: number): void {
@@ -166,8 +162,9 @@ class BlockFloorScene implements FloorView {
     this.#scene = null
     this.#mode = '2d'
     this.#selectedWorkspaces = new Set()
-    this.#building?.succeed()
+    const left = this.#building
     this.#building = undefined
+    left?.succeed()
   }
 }
 

@@ -1,0 +1,226 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { deskType, smallFloorInfo, smallRooms } from '../../../test/smallBlocks.ts'
+import { listen } from '../../core/events.ts'
+import { cameraType } from '../core/cameras.ts'
+import { blockScene, newBlockScene } from './blockScene.ts'
+import type { BlockSceneOptions } from './hostData.ts'
+import { viewOf } from './state.ts'
+
+let scene: HTMLElement
+
+const floors = [1, 2, 3].map(id => ({ id, height: 3, referenceHeight: 3 * id }))
+
+const data: BlockSceneOptions = {
+  fnGetBuildingInfo: answer => answer({ id: 1 }),
+  fnGetFloors: answer => answer(floors),
+  fnGetFloorInfo: (id, answer) => answer(smallFloorInfo(id)),
+  fnGetFloorWorkspaceInfos: (id, answer) => answer(smallRooms(id)),
+  fnGetAllComponentTypesWithGraphicsInFloor: (_id, _loaded, answer) => answer([deskType]),
+}
+
+/** Shows floor 1 as a plan, unless told otherwise. */
+function show(options: BlockSceneOptions = {}, floor: number | 'all' | null = 1): void {
+  const frame = document.createElement('div')
+  frame.style.cssText = 'position:absolute; top:0; left:0; width:400px; height:200px'
+  document.body.append(frame)
+  scene = newBlockScene(frame, { ...data, ...options })
+  blockScene(scene, 'start', cameraType.CT2D)
+  if (floor === null) return
+  blockScene(scene, 'setVisibleFloor', floor)
+  blockScene(scene, 'resetCameraToFloor', 1)
+}
+
+afterEach(() => {
+  blockScene(scene, 'destroy')
+  document.body.replaceChildren()
+})
+
+const nextFrame = () => new Promise(resolve => requestAnimationFrame(resolve))
+const renderer = () => viewOf(scene)!.renderer
+
+async function framesAfter(change: () => void): Promise<number> {
+  for (let resting = 0; resting < 3; resting++) await nextFrame()
+  const before = renderer().info.render.frame
+  change()
+  for (let resting = 0; resting < 5; resting++) await nextFrame()
+  return renderer().info.render.frame - before
+}
+
+/** Where a point of the floor lies in the view: 20 metres and a tenth on each side fill its width. */
+const placeOf = (x: number, y: number) => ({ x: 200 + ((x - 10) * 400) / 24, y: 100 - ((y - 5) * 400) / 24 })
+
+/** Red, green, blue: the parts of the colour that are bright, or "white", or "none". */
+async function hueAt(x: number, y: number): Promise<string> {
+  viewOf(scene)!.loop.ask()
+  await nextFrame()
+  const gl = renderer().getContext()
+  const ratio = renderer().getPixelRatio()
+  const place = placeOf(x, y)
+  const pixel = new Uint8Array(4)
+  gl.readPixels(place.x * ratio, gl.drawingBufferHeight - place.y * ratio, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, pixel)
+  const bright = ['red', 'green', 'blue'].filter((_, part) => pixel[part]! > 128)
+  return bright.length === 3 ? 'white' : bright.join(' ') || 'none'
+}
+
+function tap(x: number, y: number, moved = 0): string[] {
+  const told: string[] = []
+  const life = new AbortController()
+  for (const name of ['workspaceClicked', 'componentClicked', 'componentTypeIconClicked'] as const) {
+    listen(scene, name, ({ detail }) => told.push(`${name} ${Object.values(detail)[0]}`), { signal: life.signal })
+  }
+  const { x: clientX, y: clientY } = placeOf(x, y)
+  const press = (type: string, clientX: number) =>
+    renderer().domElement.dispatchEvent(new MouseEvent(type, { clientX, clientY, bubbles: true }))
+  press('mousedown', clientX)
+  press('click', clientX + moved)
+  life.abort()
+  return told
+}
+
+test('draws when something has changed, once for each change, and not while it is paused', async () => {
+  show()
+  expect(await framesAfter(() => {})).toBe(0)
+  expect(await framesAfter(() => blockScene(scene, 'setWorkspaceColor', 0, [17, 18], '#ffffff'))).toBe(1)
+  expect(await framesAfter(() => blockScene(scene, 'setComponentVisibility', 15, true))).toBe(0)
+  expect(await framesAfter(() => blockScene(scene, 'pauseRendering', true))).toBe(0)
+  expect(await framesAfter(() => blockScene(scene, 'setComponentVisibility', 15, false))).toBe(0)
+  expect(await framesAfter(() => blockScene(scene, 'pauseRendering', false))).toBe(1)
+})
+
+test('a tap tells of the room and of what stands in it, and a drag of nothing', () => {
+  show()
+  expect(tap(15, 5)).toEqual(['workspaceClicked 18'])
+  expect(tap(5, 5)).toEqual(['workspaceClicked 17', 'componentClicked 15'])
+  expect(tap(5, 5, 1)).toEqual([])
+  expect(tap(-1, 5)).toEqual([])
+  blockScene(scene, 'setComponentTypeVisibility', deskType.id, false)
+  expect(tap(5, 5)).toEqual(['workspaceClicked 17'])
+  expect(blockScene(scene, 'getVisibleComponentIds')).toEqual([])
+  expect(blockScene(scene, 'getComponentInfos')).toHaveLength(1)
+})
+
+test('what comes under the pointer is told once, and again when something else comes there', async () => {
+  const told: string[] = []
+  show({}, null)
+  for (const name of ['workspaceHovered', 'workspaceUnhovered', 'componentHovered', 'componentUnhovered'] as const) {
+    listen(scene, name, ({ detail }) => told.push(`${name} ${Object.values(detail)[0]}`))
+  }
+  const toldAfter = async (change: () => void) => {
+    change()
+    await framesAfter(() => {})
+    return told.splice(0)
+  }
+  const move = (x: number, y: number) => () => {
+    const { x: clientX, y: clientY } = placeOf(x, y)
+    renderer().domElement.dispatchEvent(new MouseEvent('mousemove', { clientX, clientY, bubbles: true }))
+  }
+  const showFloor = () => {
+    blockScene(scene, 'setVisibleFloor', 1)
+    blockScene(scene, 'resetCameraToFloor', 1)
+  }
+  expect(await toldAfter(move(15, 5))).toEqual([])
+  expect(await toldAfter(showFloor)).toEqual(['workspaceHovered 18'])
+  expect(await toldAfter(move(5, 5))).toEqual(['workspaceUnhovered 18', 'workspaceHovered 17', 'componentHovered 15'])
+  expect(await toldAfter(move(5, 6))).toEqual([])
+  expect(await toldAfter(() => blockScene(scene, 'setCameraType', cameraType.FPS, false, 17))).toEqual([
+    'workspaceUnhovered 17',
+    'componentUnhovered 15',
+  ])
+})
+
+test('a workspace shows the highest of its colours, and keeps the last when all are gone', async () => {
+  show()
+  const color = (level: number, color: string | null) =>
+    color
+      ? blockScene(scene, 'setWorkspaceColor', level, 18, color)
+      : blockScene(scene, 'resetWorkspaceColor', level, 18)
+  const steps = [
+    [0, '#ffffff', 'white'],
+    [2, '#ff0000', 'red'],
+    [1, '#0000ff', 'red'],
+    [4, '#00ff00', 'red'],
+    [2, null, 'blue'],
+    [1, null, 'white'],
+    [0, null, 'white'],
+  ] as const
+  for (const [level, value, seen] of steps) {
+    color(level, value)
+    expect([level, value, await hueAt(12, 2)]).toEqual([level, value, seen])
+  }
+  expect(blockScene(scene, 'getWorkspaceColors', 4)).toEqual({ 18: ['#00ff00'] })
+  expect(await hueAt(5, 5)).toBe('green')
+})
+
+test('a floor is read once, and the one that was asked for last shows, however late it comes', () => {
+  const waiting = new Map<number, () => void>()
+  const asked: number[] = []
+  const completed: string[] = []
+  const fnGetFloorInfo: BlockSceneOptions['fnGetFloorInfo'] = (id, answer) => {
+    asked.push(id)
+    waiting.set(id, () => answer(smallFloorInfo(id)))
+  }
+  const ask = (floor: number | 'all') =>
+    blockScene(scene, 'setVisibleFloor', floor, () => completed.push(`${floor}: ${visible()}`))
+  const visible = () => blockScene(scene, 'getVisibleWorkspaceIds')
+  show({ fnGetFloorInfo }, null)
+  ask(1)
+  ask(1)
+  ask(2)
+  waiting.get(2)!()
+  waiting.get(1)!()
+  expect(completed).toEqual(['2: 27,28', '1: 27,28', '1: 27,28'])
+  ask('all')
+  expect(completed).toHaveLength(3)
+  waiting.get(3)!()
+  expect(completed.slice(3)).toEqual(['all: 17,18,27,28,37,38'])
+  ask(1)
+  expect([completed.at(-1), asked]).toEqual(['1: 17,18', [1, 2, 3]])
+})
+
+test('selected workspaces have a border: that of the last answer, and none once it was cleared', async () => {
+  const answers: ((ids: number[]) => void)[] = []
+  show({ fnGetWorkspaceBorderSelections: answer => answers.push(answer) })
+  blockScene(scene, 'setAllWorkspaceColors', 0, '#ffffff')
+  const answer = async (at: number, ids: number[]) => {
+    answers[at]!(ids)
+    return [await hueAt(10, 2), await hueAt(20, 2)]
+  }
+  const update = () => blockScene(scene, 'updateWorkspaceBorderSelections')
+  update()
+  update()
+  expect(await answer(1, [18])).toEqual(['none', 'none'])
+  expect(await answer(0, [17])).toEqual(['none', 'none'])
+  update()
+  blockScene(scene, 'clearWorkspaceBorderSelections')
+  expect((await answer(2, [18]))[0]).toBe('white')
+})
+
+test('icons stand over the components of a kind, and tell of taps', async () => {
+  show({ fnGetComponentTypeIconData: (_typeId, answer) => answer(null) })
+  const completed = (typeIds: number[]) =>
+    new Promise<void>(resolve => {
+      blockScene(scene, 'createComponentIcons', typeIds, null, null, '#ff0000', resolve)
+    })
+  await completed([99])
+  expect(tap(5, 5)).not.toContain('componentTypeIconClicked 15')
+  await completed([deskType.id])
+  expect(tap(5, 5.6)).toContain('componentTypeIconClicked 15')
+  const recolored = vi.fn()
+  blockScene(scene, 'setComponentColor', [15, 16], '#0000ff', recolored)
+  await vi.waitUntil(() => recolored.mock.calls.length > 0)
+  expect(viewOf(scene)!.icons.size).toBe(1)
+})
+
+test('the end of a scene releases its graphics context, and answers that come later change nothing', () => {
+  let answerLate = () => {}
+  show({ fnGetFloorInfo: (id, answer) => (answerLate = () => answer(smallFloorInfo(id))) })
+  const context = renderer().getContext()
+  blockScene(scene, 'destroy')
+  expect(context.isContextLost()).toBe(true)
+  expect(scene.childElementCount).toBe(0)
+  answerLate()
+  show({ fnGetFloors: answer => (answerLate = () => answer(floors)) }, null)
+  blockScene(scene, 'destroy')
+  answerLate()
+  expect(scene.childElementCount).toBe(0)
+})

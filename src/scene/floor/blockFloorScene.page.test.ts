@@ -1,0 +1,102 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type FakeServer, fakeServer } from '../../../test/fakeServer.ts'
+import { deskType, smallFloorInfo, smallRooms } from '../../../test/smallBlocks.ts'
+import { type Result, succeeded } from '../../core/deferred.ts'
+import type { FloorSource, FloorView } from '../../floorplan/floorView.ts'
+import { newBlockFloorScene } from './blockFloorScene.ts'
+
+let server: FakeServer
+let view: FloorView
+let taps: string[]
+
+const typesOf = (floorId: number) => `/floor/${floorId}/componenttypewithgraphics/used/all`
+
+beforeEach(() => {
+  server = fakeServer({ [typesOf(1)]: [deskType] })
+  const container = document.createElement('div')
+  container.id = 'picture'
+  container.style.cssText = 'position:absolute; top:0; left:0; width:400px; height:400px'
+  document.body.append(container)
+  taps = []
+  view = newBlockFloorScene(container, (kind, id) => taps.push(`${kind} ${id}`))
+})
+
+afterEach(() => {
+  view.destroy()
+  document.body.replaceChildren()
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})
+
+function floor(id: number): FloorSource {
+  const floors = [1, 2].map(id => ({ id, height: 3, referenceHeight: 3 * id }))
+  return {
+    id,
+    getBuildingInfo: () => succeeded({ id: 1, name: 'Town Hall' }),
+    getFloors: () => succeeded(floors as never),
+    getFloorInfo: () => succeeded(smallFloorInfo(id)),
+    getWorkspaceInfos: () => succeeded(smallRooms(id)),
+  }
+}
+
+const ended = (result: Result<unknown>) =>
+  new Promise<string>(resolve =>
+    result.done(
+      () => resolve('drawn'),
+      () => resolve('failed'),
+    ),
+  )
+
+const canvas = () => document.querySelector('canvas')
+
+/** In the middle of the view's height lies the floor's. */
+function tap(clientX: number): string[] {
+  for (const type of ['mousedown', 'click']) {
+    canvas()!.dispatchEvent(new MouseEvent(type, { clientX, clientY: 200, bubbles: true }))
+  }
+  return taps.splice(0)
+}
+
+/** How many pixels of the picture are black, as only borders are. */
+async function blackPixels(): Promise<number> {
+  await new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)))
+  view.resize()
+  await new Promise(resolve => requestAnimationFrame(resolve))
+  const drawing = new OffscreenCanvas(400, 400).getContext('2d')!
+  drawing.drawImage(canvas()!, 0, 0, 400, 400)
+  const pixels = new Uint32Array(drawing.getImageData(0, 0, 400, 400).data.buffer)
+  return pixels.filter(pixel => pixel === 0xff000000).length
+}
+
+test('taps tell of rooms and furniture, on the plan and in three dimensions', async () => {
+  expect(await ended(view.show(floor(1)))).toBe('drawn')
+  expect([tap(300), tap(105)]).toEqual([['workspace 18'], ['workspace 17', 'component 15']])
+  view.setMode!('3d')
+  expect(tap(300)).toEqual(['workspace 18'])
+})
+
+test('the border of what is selected blinks until nothing is', async () => {
+  await ended(view.show(floor(1)))
+  expect(await blackPixels()).toBe(0)
+  view.showSelection('workspace', new Set([17, 99]))
+  expect(await blackPixels()).toBeGreaterThan(100)
+  await vi.waitUntil(async () => (await blackPixels()) === 0, { timeout: 15_000 })
+  await vi.waitUntil(async () => (await blackPixels()) > 100, { timeout: 15_000 })
+  view.showSelection('workspace', new Set())
+  expect(await blackPixels()).toBe(0)
+})
+
+test('a floor without its furniture fails, and of one that was overtaken nothing is drawn', async () => {
+  const failing = ended(view.show(floor(2)))
+  await vi.waitFor(() => server.answer(typesOf(2), 500))
+  expect(await failing).toBe('failed')
+
+  const overtaken = ended(view.show(floor(2)))
+  expect(await ended(view.show(floor(1)))).toBe('drawn')
+  await overtaken
+  server.answer(typesOf(2), [deskType])
+  expect(document.querySelectorAll('canvas')).toHaveLength(1)
+  expect(tap(300)).toEqual(['workspace 18'])
+  view.destroy()
+  expect(canvas()).toBeNull()
+})

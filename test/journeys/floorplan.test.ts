@@ -109,7 +109,7 @@ test('a floor that could not be drawn is asked for again, and a hostile drawing 
     page.evaluate(id => {
       ;(window as never as { $: { selectFloor(id: number, show: boolean): void } }).$.selectFloor(id, true)
     }, floor['id'] as number)
-  await page.waitForFunction(() => '$' in window)
+  await breadcrumb(page).first().waitFor()
   await open()
   await button(page, 'Fill').waitFor()
   expect(await page.locator('#svgDrawing').count()).toBe(0)
@@ -117,7 +117,7 @@ test('a floor that could not be drawn is asked for again, and a hostile drawing 
   await page
     .locator('.workspaceFront')
     .first()
-    .click({ position: { x: 5, y: 5 } })
+    .click({ position: { x: 60, y: 35 } })
   expect(await selected(page).count()).toBe(1)
   expect(await isRunning()).toBe(false)
   await shown(page, 'floorplan').waitFor()

@@ -134,5 +134,5 @@ test('a message box shows its title as text and its message formatted, each in a
   newMessageBox()
   const boxes = modalContainer(getDefaultModalContainer(), 'getModals')!
   expect(boxes.map(box => headerOf(box).textContent)).toEqual(['Area <1>✖', '✖'])
-  expect(boxes.map(box => box.querySelector('.messageLabel')!.innerHTML)).toEqual(['in m<sup>2</sup><img src="x">', ''])
+  expect(boxes.map(box => box.querySelector('.messageLabel')!.innerHTML)).toEqual(['in m<sup>2</sup><img>', ''])
 })

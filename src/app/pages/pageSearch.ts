@@ -11,6 +11,7 @@ import { busySign } from '../../components/frame/busySign.ts'
 import { createDescriptionText } from '../../components/lists/factories.ts'
 import { gridViewHeader } from '../../components/lists/gridView.ts'
 import { gridViewBlock } from '../../components/lists/gridViewBlock.ts'
+import { appendInPortions } from '../../components/lists/portions.ts'
 import '../../components/forms/input.ts'
 import '../../components/forms/paddingBox.ts'
 import { registerComponent } from '../../core/component.ts'
@@ -22,16 +23,7 @@ import { buildNavigationNodeName } from '../../core/names.ts'
 import { isAppClientType } from '../../platform/bridge.ts'
 import { profile } from '../generations.ts'
 import { keepPresent } from './blocks.ts'
-import {
-  appendRows,
-  componentRow,
-  type Entry,
-  numbered,
-  organisationRow,
-  personRow,
-  portion,
-  workspaceRow,
-} from './rows.ts'
+import { componentRow, type Entry, newRow, organisationRow, personRow, withNumber, workspaceRow } from './rows.ts'
 
 interface Kind<Hit> {
   /** The id of the block that shows the hits. */
@@ -112,8 +104,8 @@ const kinds = keepPresent([
 
 const searches = latest()
 
-/** A folded block makes one portion of its rows, and the others when it is opened: one letter can find thousands. */
-const makeOthers = new Map<string, () => void>()
+/** What fills the blocks, which are folded at first: one letter can find tens of thousands. */
+const fillBlock = new Map<string, () => void>()
 
 const byId = (id: string) => document.getElementById(id)!
 
@@ -125,7 +117,7 @@ export const pageSearch = registerComponent(
       byId('searchLoadingScreen').append(busySign())
       for (const { element } of kinds) {
         gridViewBlock(byId(element), 'collapse')
-        listen(byId(element), 'open', () => showOthers(element))
+        listen(byId(element), 'open', () => fill(element))
       }
       const field = byId('searchValue') as HTMLInputElement
       byId('searchForm').addEventListener('submit', event => {
@@ -188,7 +180,7 @@ function showRunning(): void {
   byId('searchLoadingScreen').hidden = false
   byId('searchResult').hidden = true
   byId('searchResultNothingFound').hidden = true
-  makeOthers.clear()
+  fillBlock.clear()
   for (const { element } of kinds) {
     gridViewBlock(byId(element), 'hide')
     gridViewBlock(byId(element), 'emptyItems')
@@ -197,17 +189,17 @@ function showRunning(): void {
 
 function showHits({ element, header, row }: Kind<unknown>, hits: unknown[], isNewest: () => boolean): void {
   const block = byId(element)
-  const rows = numbered(hits.map(row))
-  appendRows(block, rows.slice(0, portion), isNewest)
-  makeOthers.set(element, () => appendRows(block, rows.slice(portion), isNewest))
-  if (gridViewBlock(block, 'isOpen')) showOthers(element)
+  const items = gridViewBlock(block, 'getItemsContainer')
+  const newItem = (hit: unknown, index: number) => newRow(withNumber(row(hit), index))
+  fillBlock.set(element, () => appendInPortions(items, hits, newItem, { isWanted: isNewest }))
+  if (gridViewBlock(block, 'isOpen')) fill(element)
   gridViewBlock(block, 'setHeaderLabel', format(texts().countingDetailHeader, texts()[header], hits.length))
   gridViewBlock(block, 'show')
 }
 
-function showOthers(element: string): void {
-  makeOthers.get(element)?.()
-  makeOthers.delete(element)
+function fill(element: string): void {
+  fillBlock.get(element)?.()
+  fillBlock.delete(element)
 }
 
 function showResult(total: number, hasFailed: boolean): void {

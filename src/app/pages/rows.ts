@@ -10,6 +10,7 @@ import {
 } from '../../components/lists/factories.ts'
 import { gridViewBlock } from '../../components/lists/gridViewBlock.ts'
 import { gridViewItem } from '../../components/lists/gridViewItem.ts'
+import { appendInPortions } from '../../components/lists/portions.ts'
 import { raise } from '../../core/events.ts'
 import { locale } from '../../core/locale.ts'
 import {
@@ -66,21 +67,12 @@ export interface Note {
 
 export type Row = Entry | Note
 
-/** How many rows are made in one go. Beyond that the page would stand still for the user. */
-export const portion = 3000
-
-/** Adds rows to a block, those of a very long list bit by bit and only as long as they are wanted. */
+/** Adds rows to a block, those of a long list bit by bit and only as long as they are wanted. */
 export function appendRows(block: HTMLElement, rows: Row[], isWanted: () => boolean): void {
-  const items = new DocumentFragment()
-  for (const row of rows.slice(0, portion)) items.append(itemOf(row))
-  gridViewBlock(block, 'getItemsContainer')?.append(items)
-  if (rows.length <= portion) return
-  setTimeout(() => {
-    if (isWanted()) appendRows(block, rows.slice(portion), isWanted)
-  })
+  appendInPortions(gridViewBlock(block, 'getItemsContainer'), rows, newRow, { isWanted })
 }
 
-function itemOf(row: Row): HTMLElement {
+export function newRow(row: Row): HTMLElement {
   const onTap = 'leadsTo' in row && row.leadsTo ? leadTo(row.leadsTo) : row.open
   const item = createGridViewItem(onTap && 'link')
   gridViewItem(item, 'setValue', contentOf(row))
@@ -102,7 +94,11 @@ function contentOf(row: Row): HTMLElement {
 
 /** Puts "1. ", "2. " and so on before the texts. */
 export function numbered(entries: Entry[]): Entry[] {
-  return entries.map((entry, index) => ({ ...entry, text: createIndexedText(index + 1, entry.text) }))
+  return entries.map(withNumber)
+}
+
+export function withNumber(entry: Entry, index: number): Entry {
+  return { ...entry, text: createIndexedText(index + 1, entry.text) }
 }
 
 /** The value, or the text that stands for a missing one. */

@@ -6,6 +6,7 @@ import type { AssetInfo } from '../../../catalogue/records.ts'
 import { createDescriptionText, createGridViewItem, createSimpleText } from '../../../components/lists/factories.ts'
 import { gridViewBlock } from '../../../components/lists/gridViewBlock.ts'
 import { gridViewItem } from '../../../components/lists/gridViewItem.ts'
+import { appendInPortions } from '../../../components/lists/portions.ts'
 import { converted } from '../../../core/deferred.ts'
 import { locale } from '../../../core/locale.ts'
 import type { SelectionType } from '../../../floorplan/floorButtons.ts'
@@ -50,21 +51,41 @@ export const allOfKind: Record<SelectableKind, Ask> = {
 
 const selectableOf = new WeakMap<Element, Selectable>()
 
-export function fillList(block: Element, found: readonly Selectable[], onTap: (tapped: Selectable) => void): void {
-  const items = found.map(selectable => newItem(selectable, onTap))
-  gridViewBlock(block, 'getItemsContainer')?.replaceChildren(...(items.length > 0 ? items : [emptyItem()]))
+interface FloorList {
+  isSelected(selectable: Selectable): boolean
+  onTap(tapped: Selectable): void
+  /** Whether the list still shows this floor. */
+  isWanted(): boolean
 }
 
-function newItem(selectable: Selectable, onTap: (tapped: Selectable) => void): HTMLElement {
+/** The first rows stand at once, and those of a large floor follow bit by bit. */
+export function fillList(block: Element, found: readonly Selectable[], list: FloorList): void {
+  const items = gridViewBlock(block, 'getItemsContainer')
+  if (found.length === 0) items?.append(emptyItem())
+  else {
+    const { isWanted } = list
+    appendInPortions(items, found, selectable => newItem(selectable, list), {
+      isWanted,
+      onEnd: () => bringIntoSight(block),
+    })
+  }
+}
+
+function newItem(selectable: Selectable, { isSelected, onTap }: FloorList): HTMLElement {
   const { kind, id, name } = selectable
   const item = createGridViewItem('selectable')
   item.setAttribute('role', 'checkbox')
-  item.setAttribute('aria-checked', 'false')
   item.setAttribute(kind === 'workspace' ? 'data-workspaceid' : 'data-componentid', String(id))
+  markItem(item, isSelected(selectable))
   gridViewItem(item, 'setValue', createSimpleText(name, 'text'))
   item.addEventListener('click', () => onTap(selectable))
   selectableOf.set(item, selectable)
   return item
+}
+
+function markItem(item: HTMLElement, isSelected: boolean): void {
+  item.classList.toggle('selected', isSelected)
+  item.setAttribute('aria-checked', String(isSelected))
 }
 
 function emptyItem(): HTMLElement {
@@ -76,17 +97,26 @@ function emptyItem(): HTMLElement {
 export function markSelected(block: Element, kind: SelectableKind, ids: ReadonlySet<number>): void {
   for (const item of gridViewBlock(block, 'getItems') ?? []) {
     const selectable = selectableOf.get(item)
-    const isSelected = item.classList.contains('selected')
-    if (selectable?.kind !== kind || ids.has(selectable.id) === isSelected) continue
-    item.classList.toggle('selected')
-    item.setAttribute('aria-checked', String(!isSelected))
+    if (selectable?.kind !== kind || ids.has(selectable.id) === item.classList.contains('selected')) continue
+    markItem(item, ids.has(selectable.id))
   }
 }
 
-/** Scrolls to the one selected row: chosen in the picture or by a search, it may be anywhere in the list. */
+const lastInSight = new WeakMap<Element, Element>()
+
+/**
+ * Scrolls to the one selected row: chosen in the picture or by a search, it may be anywhere in the list. That is done
+ * once, and then the user's own place in the list stays.
+ */
 export function bringIntoSight(block: Element): void {
   const [row, another] = gridViewBlock(block, 'getSelectedItem') ?? []
-  if (!row || another) return
+  if (!row || another || lastInSight.get(block) === row) return
+  lastInSight.set(block, row)
   // By then a long list has set its far rows aside, and is laid out in no time.
-  requestAnimationFrame(() => row.scrollIntoView({ block: 'nearest' }))
+  requestAnimationFrame(() => {
+    const scroller = block.closest('#floorWorkspaceList')?.getBoundingClientRect()
+    const { top, bottom } = row.getBoundingClientRect()
+    const isInSight = scroller && top >= scroller.top && bottom <= scroller.bottom
+    if (!isInSight) row.scrollIntoView({ block: 'center' })
+  })
 }

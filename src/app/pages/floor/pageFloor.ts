@@ -203,12 +203,15 @@ function buildList(page: HTMLElement): Result<unknown> {
   block.scrollIntoView({ block: 'nearest' })
   return listed[selectionType()](stateOf(page).floor!).done(found => {
     if (!isNewest()) return
-    fillList(block, found, ({ kind, id }) => {
-      selection.toggle(kind, id)
-      picture.zoomToChosen()
+    fillList(block, found, {
+      isSelected: ({ kind, id }) => selection.idsOf(kind).has(id),
+      onTap({ kind, id }) {
+        selection.toggle(kind, id)
+        picture.zoomToChosen()
+        bringIntoSight(block)
+      },
+      isWanted: isNewest,
     })
-    for (const kind of kinds) markSelected(block, kind, selection.idsOf(kind))
-    bringIntoSight(block)
   })
 }
 

@@ -4,6 +4,7 @@
  */
 import type { Building } from '../catalogue/records.ts'
 import { buildNavigationNodeName } from '../core/names.ts'
+import { inPortions } from '../core/portions.ts'
 import { buildingBoxContent } from './buildingBox.ts'
 import { closestPictures, createMapView, defaultMapOptions, type MapMarker } from './map/mapView.ts'
 import type { Position } from './map/position.ts'
@@ -19,41 +20,56 @@ export type BuildingMap = ReturnType<typeof createBuildingMap>
 export function createBuildingMap(element: HTMLElement) {
   const view = createMapView(element, defaultMapOptions)
   const placeBox = view.createPlaceBox()
-  /** By the ids of their buildings. */
-  let markers = new Map<number, MapMarker>()
+  /** By the ids of their buildings. All positions are known before the last marker stands. */
+  const positions = new Map<number, Position>()
+  const markers = new Map<number, MapMarker>()
+  /** Markers of before are no longer wanted. */
+  let clearings = 0
 
-  /** Fills the box for a building, and opens it where the building has a marker. */
+  /** Fills the box for a building, and opens it where the building has a position. */
   function showFloors(buildingId: number) {
     placeBox.fill(buildingBoxContent(buildingId))
-    const marker = markers.get(buildingId)
-    if (marker) placeBox.open(marker.position)
+    const position = positions.get(buildingId)
+    if (position) placeBox.open(position)
+  }
+
+  function addMarker(building: Building) {
+    const { id } = building
+    markers.get(id)?.remove()
+    const title = buildNavigationNodeName(building)
+    markers.set(id, view.addMarker({ position: positions.get(id)!, icon, title, onTap: () => showFloors(id) }))
   }
 
   return {
     view,
+    /** Those in sight have their markers first, and the others follow bit by bit. */
     addBuildings(buildings: Building[]) {
-      for (const building of buildings) {
+      const placed = buildings.filter(building => {
         const position = positionOf(building)
-        if (!position) continue
-        const { id } = building
-        markers.set(
-          id,
-          view.addMarker({ position, icon, title: buildNavigationNodeName(building), onTap: () => showFloors(id) }),
-        )
-      }
+        if (position) positions.set(building.id, position)
+        return position
+      })
+      const near = new Set(placed.filter(({ id }) => view.isInSight(positions.get(id)!)))
+      const cleared = clearings
+      const isWanted = () => cleared === clearings
+      inPortions([...near, ...placed.filter(building => !near.has(building))], addMarker, { isWanted })
     },
     clearBuildings() {
+      clearings++
       for (const marker of markers.values()) marker.remove()
-      markers = new Map()
+      markers.clear()
+      positions.clear()
     },
     /** Brings buildings into view. False, and the view stays, when none of them has a position. */
     zoomBuildings(buildings: Building[]): boolean {
-      const positions = buildings.map(positionOf).filter(position => position !== undefined)
-      const [first, second] = positions
+      const found = buildings.map(positionOf).filter(position => position !== undefined)
+      const [first, second] = found
       if (first && !second) view.setView(first, buildingZoom)
-      else view.fit(positions, { maxZoom: closestPictures })
+      else view.fit(found, { maxZoom: closestPictures })
       return first !== undefined
     },
+    /** For a building without a position: nothing on the map is to be taken for it. */
+    zoomOut: () => view.fit([...positions.values()], { maxZoom: closestPictures }),
     showFloors,
     hideFloors: placeBox.close,
   }

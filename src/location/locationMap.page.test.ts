@@ -110,10 +110,12 @@ test('buildings that could not be read at the start are asked for again at the n
   await expectInMiddle(schoolBox)
 })
 
-test('a folder without places of its own shows its buildings', async () => {
+test('a folder without places of its own shows its buildings, and those of all folders in it', async () => {
   server.answers['/navigationfolder/5/parent'] = { id: 4, name: 'Upper' }
   server.answers['/navigationfolder/5/child'] = [{ id: 6, name: 'East' }]
-  server.answers['/navigationfolder/5/building'] = [nowhere, office]
+  server.answers['/navigationfolder/5/building'] = [nowhere]
+  server.answers['/navigationfolder/6/child'] = [{ id: 5, name: 'In a circle' }]
+  server.answers['/navigationfolder/6/building'] = [office]
   server.answer('/building', all)
   go({ nodeTypeId: 'navigationFolder', navigationId: 1, nodeId: 5 })
   await expectInMiddle(officeBox)

@@ -89,12 +89,15 @@ export const locationMap = registerComponent(
         const isNewest = views.start()
         readMissing(element)
         onMap(state, map => map.hideFloors())
-        const places = await placesOf(node)
+        const places = await placesOf(node, isNewest)
         if (!places) return
         onMap(state, map => {
           if (!isNewest()) return
-          state.showsNode = map.zoomBuildings(places) || state.showsNode
-          if (node?.nodeTypeId === 'building') map.showFloors(places[0]!.id)
+          const isPlaced = map.zoomBuildings(places)
+          state.showsNode ||= isPlaced
+          if (node?.nodeTypeId !== 'building') return
+          if (!isPlaced) map.zoomOut()
+          map.showFloors(places[0]!.id)
         })
       }
       listen(containerOf(element), 'locationUpdated', event => follow(event.detail.nodeData), { signal })

@@ -112,6 +112,8 @@ export function createMapView(element: HTMLElement, options: MapOptions = {}) {
     setZoom: (zoom: number) => whenStill(() => show(map.getCenter(), zoom)),
     setView: (position: Position, zoom: number) => whenStill(() => show(placeOf(position), zoom)),
 
+    isInSight: (position: Position) => map.getBounds().contains(placeOf(position)),
+
     /** Shows the area that holds all positions. Without any the view stays. */
     fit(positions: Position[], { maxZoom = closestZoom } = {}) {
       if (positions.length === 0) return announceRest()

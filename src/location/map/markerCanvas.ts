@@ -3,6 +3,7 @@
  * stutter. The canvas reaches beyond the view, so that short drags draw nothing anew.
  */
 import { Bounds, DomUtil, type Map as LeafletMap, type Point, point } from 'leaflet'
+import { markerSizes, sizeSteps } from './markerSizes.ts'
 import { type Position, placeOf } from './position.ts'
 
 export interface MarkerIcon {
@@ -64,12 +65,22 @@ function withoutCovered(markers: Placed[]): Placed[] {
   return seen.reverse()
 }
 
+function drawnOnce(picture: HTMLImageElement, size: number): HTMLCanvasElement {
+  const sprite = document.createElement('canvas')
+  sprite.width = sprite.height = size
+  sprite.getContext('2d')!.drawImage(picture, 0, 0, sprite.width, sprite.height)
+  return sprite
+}
+
+const largestIcon = (markers: Placed[]) => markers.reduce((size, { marker }) => Math.max(size, marker.icon.size), 1)
+
 export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
   const canvas = DomUtil.create('canvas', '', map.getPane('markerPane'))
   const context = canvas.getContext('2d')!
   /** Places in the pixels of zoom level 0. Those of other levels follow from them by scale. */
   const places = new Map<Marker, Point>()
-  const sprites = new Map<MarkerIcon, HTMLCanvasElement | undefined>()
+  /** Each icon's picture in the sizes that have been needed; none until the picture has arrived. */
+  const sprites = new Map<MarkerIcon, Map<number, HTMLCanvasElement> | undefined>()
   /** What the canvas shows, and the point that the map counted its pixels from. */
   let drawn = { area: new Bounds([0, 0], [0, 0]), origin: point(0, 0), density: 0 }
   /** While the map zooms: where it comes from, and how far it is. */
@@ -118,13 +129,14 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
     DomUtil.setPosition(canvas, map.containerPointToLayerPoint(area.min!.subtract(corner)))
 
     const level = ({ marker }: Placed) => marker.zIndex ?? 0
-    const markers = markersIn(area, scale).sort((a, b) => level(a) - level(b))
-    for (const { marker, x, y } of withoutCovered(markers)) {
-      const sprite = spriteOf(marker.icon)
+    const markers = withoutCovered(markersIn(area, scale).sort((a, b) => level(a) - level(b)))
+    const sizes = markerSizes(markers, largestIcon(markers))
+    markers.forEach(({ marker, x, y }, index) => {
+      const sprite = spriteOf(marker.icon, sizes[index]!)
       // On whole pixels of the screen a sprite is copied, which is several times faster than drawing it between them.
-      const edge = (center: number) => Math.round((center - marker.icon.size / 2) * density)
+      const edge = (center: number) => Math.round((center - (marker.icon.size * sizes[index]!) / 2) * density)
       if (sprite) context.drawImage(sprite, edge(x), edge(y))
-    }
+    })
     if (zooming) drawSoon()
   }
 
@@ -133,21 +145,18 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
     frame = requestAnimationFrame(() => draw())
   }
 
-  /** The icon's picture, drawn once in the pixels of the screen; nothing until the picture has arrived. */
-  function spriteOf(icon: MarkerIcon): HTMLCanvasElement | undefined {
+  /** The icon's picture, drawn once for each size in the pixels of the screen; nothing until the picture has arrived. */
+  function spriteOf(icon: MarkerIcon, size: number): HTMLCanvasElement | undefined {
     if (!sprites.has(icon)) {
       sprites.set(icon, undefined)
       const picture = new Image()
       picture.addEventListener('load', () => {
-        const sprite = document.createElement('canvas')
-        sprite.width = sprite.height = icon.size * drawn.density
-        sprite.getContext('2d')!.drawImage(picture, 0, 0, sprite.width, sprite.height)
-        sprites.set(icon, sprite)
+        sprites.set(icon, new Map(sizeSteps.map(step => [step, drawnOnce(picture, icon.size * step * drawn.density)])))
         drawSoon()
       })
       picture.src = icon.url
     }
-    return sprites.get(icon)
+    return sprites.get(icon)?.get(size)
   }
 
   map.on('move', () => {

@@ -9,6 +9,7 @@ import { mapTile } from '../pictures/mapTile.ts'
 import type { Sessions } from '../vorhold/sessions.ts'
 import { commentRoutes } from './comments.ts'
 import { componentTypeRoutes } from './componentTypes.ts'
+import { fieldworkRoutes } from './fieldwork.ts'
 import { fileRoutes } from './files.ts'
 import { floorGraphicRoutes } from './floorGraphic.ts'
 import { floorListRoutes } from './floorLists.ts'
@@ -25,6 +26,7 @@ export function newDataManager(sessions: Sessions, organisation: Organisation) {
   const store = newStore(organisation)
   const errands = errandRoutes(store)
   const comments = commentRoutes(sessions)
+  const fieldwork = fieldworkRoutes(store)
   const routes: Routes = {
     'GET /rest/v1/ping': () => true,
     'GET /rest/v1/settings/general': () => ({}),
@@ -46,6 +48,7 @@ export function newDataManager(sessions: Sessions, organisation: Organisation) {
     ...graphModelRoutes(store),
     ...errands.routes,
     ...comments.routes,
+    ...fieldwork.routes,
     'GET /tiles/:zoom(^\\d+$)/:column(^\\d+$)/:row(^\\d+).png': tile,
     'ANY *': recordingRoute,
   }
@@ -57,6 +60,7 @@ export function newDataManager(sessions: Sessions, organisation: Organisation) {
       store.reset()
       errands.reset()
       comments.reset()
+      fieldwork.reset()
     },
     cookie: 'dataManager=demo; Path=/; HttpOnly; SameSite=Lax',
   })

@@ -7,7 +7,17 @@ import { scenery } from '../pictures/scenery.ts'
 import { resource } from '../tables/resource.ts'
 import type { Store } from './store.ts'
 
-const owners = ['navigationfolder', 'building', 'floor', 'workspace', 'organisation', 'person', 'errand']
+const owners = [
+  'navigationfolder',
+  'building',
+  'floor',
+  'workspace',
+  'organisation',
+  'person',
+  'errand',
+  'surveyinstanceobject',
+  'cleaningactivity',
+]
 
 export function fileRoutes(store: Store): Routes {
   const { documentFiles, galleryImages } = store
@@ -70,5 +80,7 @@ export function fileRoutes(store: Store): Routes {
     routes[`GET ${imagePath}`] = call => filesOf(call).flatMap(file => imageOf(file) ?? [])
     routes[`POST ${imagePath}`] = async call => imageOf(await upload(nameOf(call), call))
   }
+  const ofActivity = '/rest/v1/cleaningactivity/:id'
+  routes[`GET ${ofActivity}/workspacegroup/galleryimagefile`] = routes[`GET ${ofActivity}/galleryimagefile`]!
   return routes
 }

@@ -23,8 +23,8 @@ interface Fault {
   delay?: number
   /** How many requests it changes; without it, all until the faults are removed. */
   times?: number
-  /** Cuts the connection instead of answering. */
-  drop?: boolean
+  /** Cuts the connection instead of answering: before the request has any effect, or after that. */
+  drop?: boolean | 'answer'
 }
 
 export interface ControlOptions {
@@ -41,6 +41,7 @@ const keptRequests = 10_000
 export function addControl(server: FastifyInstance, { expireTokens, reset, signInPaths = [] }: ControlOptions) {
   let requests: RecordedRequest[] = []
   let faults: Fault[] = []
+  const unanswered = new WeakSet<FastifyReply>()
 
   /** The first fault that holds for a request; one that has been met `times` times is gone. */
   function faultFor(method: string, url: string) {
@@ -60,7 +61,11 @@ export function addControl(server: FastifyInstance, { expireTokens, reset, signI
     requests.push({ method, url, headers, body: isSignIn ? '' : callOf(request).bytes.toString() })
     if (requests.length > keptRequests) requests.shift()
     const fault = faultFor(method, url)
+    if (fault?.drop === 'answer') unanswered.add(reply)
     return fault && meet(fault, reply)
+  })
+  server.addHook('onSend', async (_request, reply) => {
+    if (unanswered.has(reply)) reply.raw.destroy()
   })
 
   const commands: Record<string, (fault: unknown) => void> = {
@@ -95,7 +100,7 @@ export function addControl(server: FastifyInstance, { expireTokens, reset, signI
 async function meet({ delay = 0, drop, status, body }: Fault, reply: FastifyReply) {
   // a server that is being closed does not wait for it
   await wait(delay, undefined, { ref: false })
-  if (drop) {
+  if (drop === true) {
     reply.hijack()
     reply.raw.destroy()
     return reply

@@ -1,13 +1,11 @@
 /** Makes the operations from their rows, for any framework and any catalogue. */
 import type { dataSources } from '../../catalogue/dataSources.ts'
-import { type Changes, type FormOf, formOf } from '../../catalogue/versions.ts'
+import type { FormOf } from '../../catalogue/versions.ts'
 import type { Framework } from '../../core/framework.ts'
 import { hooks } from '../../core/hooks.ts'
 import type { OfflineCall } from '../routing.ts'
-import { operations } from './operations.ts'
+import { isRow, operationForm, operations, type Tree } from './operations.ts'
 import type { Row } from './row.ts'
-
-type Tree = { readonly [name: string]: Tree | Row | Changes<object> }
 
 export type OfflineDataSources = Offline<typeof operations, typeof dataSources>
 
@@ -37,7 +35,7 @@ export function createOfflineDataSources(making: Making): OfflineDataSources {
 function nodeOf(tree: Tree, making: Making, path: string[]): object {
   const node: Record<string, unknown> = {}
   for (const [name, declared] of Object.entries(tree)) {
-    const form = formOf(declared, making.framework) as Tree | Row | undefined
+    const form = operationForm(declared, making.framework)
     if (!form) continue
     const place = [...path, name]
     if (isRow(form)) {
@@ -48,8 +46,6 @@ function nodeOf(tree: Tree, making: Making, path: string[]): object {
   }
   return node
 }
-
-const isRow = (form: Tree | Row): form is Row => typeof form.CBID === 'number'
 
 function call(row: Row, place: readonly string[], { catalogue, route }: Making, args: unknown[]): void {
   const given = Object.fromEntries(row.parameters.map((parameter, index) => [parameter, args[index]]))

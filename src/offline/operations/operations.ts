@@ -1,8 +1,11 @@
 /** The operations that work without a network too, as a tree with the catalogue's names. */
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
-import { Changes } from '../../catalogue/versions.ts'
+import { Changes, formOf } from '../../catalogue/versions.ts'
+import type { Framework } from '../../core/framework.ts'
 import type { Id } from '../../core/ids.ts'
-import { itself, only, overQuery, read, underQuery, write } from './row.ts'
+import { itself, only, overQuery, type Row, read, underQuery, write } from './row.ts'
+
+export type Tree = { readonly [name: string]: Tree | Row | Changes<object> }
 
 type Query = Record<string, unknown> | null | undefined
 type OnSuccess = (answer: unknown) => void
@@ -152,3 +155,10 @@ export const operations = {
   surveyInstanceNotes: { eligibleObjects: { mapped: { get: read(159, itself('noteIds')) } } },
   errandType: { errorReport: { setupData: { get: read(165, itself('qParams')) } } },
 }
+
+/** What stands at a place of the tree in this framework version; undefined where there is nothing. */
+export function operationForm(declared: Tree[string], framework: Framework): Tree | Row | undefined {
+  return formOf(declared, framework) as Tree | Row | undefined
+}
+
+export const isRow = (form: Tree | Row | undefined): form is Row => typeof form?.CBID === 'number'

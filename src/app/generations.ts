@@ -9,8 +9,8 @@ export interface GenerationProfile {
   scanItem: boolean
   /** Where a floor is shown: as a list and a picture, or as the drawing that the server makes. */
   floorPage: 'floor' | 'floorplan'
-  /** The picture of a floor, on the page that has one. */
-  floorView: 'outline' | 'blocks' | 'scene'
+  /** The picture of a floor on the page "floor", where the generation has it. */
+  floorView?: 'blocks' | 'scene'
   /** Whether a floor can be coloured by how its workspaces are cleaned. */
   knowsCleaning: boolean
   /** Whether the current node tells the navigation through which it was reached. */
@@ -43,7 +43,6 @@ export interface GenerationProfile {
 const usual = {
   scanItem: true,
   floorPage: 'floorplan',
-  floorView: 'outline',
   knowsCleaning: true,
   knowsNavigation: true,
   hasKpis: false,

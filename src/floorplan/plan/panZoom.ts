@@ -3,8 +3,14 @@
  * matrix of its group, and what frames a place changes the view box as well. Nothing is delayed or animated.
  */
 import type { Point } from '../../catalogue/records.ts'
-import type { Box } from '../outlineGeometry.ts'
 import type { Sight } from './legibleTexts.ts'
+
+interface Box {
+  left: number
+  top: number
+  width: number
+  height: number
+}
 
 /** The drawing, and the group in it that holds all that moves. */
 export interface Drawing {

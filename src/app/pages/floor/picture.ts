@@ -10,15 +10,14 @@ import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from 
 import { type GenerationProfile, profile } from '../../generations.ts'
 import { kinds, kindsOfType, type Selection } from './selection.ts'
 
-const floorViews: Record<GenerationProfile['floorView'], () => Promise<NewFloorView>> = {
-  outline: async () => (await import('../../../floorplan/floorOutline.ts')).newFloorOutline,
+const floorViews: Record<NonNullable<GenerationProfile['floorView']>, () => Promise<NewFloorView>> = {
   blocks: async () => (await import('../../../scene/floor/blockFloorScene.ts')).newBlockFloorScene,
   scene: async () => (await import('../../../scene/floor/floorScene.ts')).newFloorScene,
 }
 
 export function fetchFloorView(): Result<NewFloorView> {
   const fetched = deferred<NewFloorView>()
-  floorViews[profile.floorView]().then(fetched.succeed, fetched.fail)
+  floorViews[profile.floorView ?? 'scene']().then(fetched.succeed, fetched.fail)
   return fetched
 }
 

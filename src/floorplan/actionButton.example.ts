@@ -1,0 +1,17 @@
+import { div, newElement } from '../components/elements.ts'
+import type { Example } from '../core/example.ts'
+import { actionButton, actionButtons } from './actionButton.ts'
+
+export default {
+  title: 'The buttons over the picture of a floor',
+  show(container) {
+    const buttons = div(
+      '',
+      newElement('actionButton', { 'data-icon': 'selall', 'data-label': 'Select all' }),
+      newElement('actionButton', { 'data-icon': 'chair', 'data-label': 'Components', 'data-activatable': 'true' }),
+    )
+    container.append(buttons)
+    actionButtons(buttons)
+    actionButton(buttons.children)
+  },
+} satisfies Example

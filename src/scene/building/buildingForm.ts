@@ -12,6 +12,8 @@ export interface BuildingForm {
   ring: { gap: number; width: number }
   /** All floors are asked for at once, and join as they arrive. */
   loadsFloorsAtOnce: boolean
+  /** With the option `offlineSupport`, models come from the device where there is no network. */
+  worksOffline: boolean
   /** Each click is written to the console. */
   logsClicks: boolean
   /** `onReady` is called on the scene's element. */
@@ -44,12 +46,13 @@ export const buildingForm = formAt<BuildingForm>(
       keepsRings: true,
       ring: { gap: 0.4, width: 0.3 },
       loadsFloorsAtOnce: true,
+      worksOffline: false,
       logsClicks: true,
       readyOnElement: false,
       lastObjType: ROOM,
       lacks: [...since25, ...since21],
     },
-    '1.35': { readyOnElement: true },
+    '1.35': { worksOffline: true, readyOnElement: true },
     '2.1': {
       keepsRings: false,
       ring: { gap: 0.1, width: 0.25 },
@@ -62,6 +65,7 @@ export const buildingForm = formAt<BuildingForm>(
       convertsColors: false,
       ring: { gap: 0.1, width: 0.15 },
       loadsFloorsAtOnce: false,
+      worksOffline: false,
       lastObjType: COMPONENT_SPACE_GRAPHICS_INSTANCE,
       lacks: [],
     },

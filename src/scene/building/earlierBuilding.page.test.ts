@@ -7,9 +7,10 @@ vi.hoisted(() => {
 
 import type { Mesh } from 'three'
 import { smallBuilding, smallFloor } from '../../../test/smallModel.ts'
+import { hooks } from '../../core/hooks.ts'
 import { gScene } from '../generic/gScene.ts'
 import { gBuildingSceneModelObjType as types } from '../model/graphModel.ts'
-import { gBuildingScene, newGBuildingScene } from './gBuildingScene.ts'
+import { type GBuildingSceneOptions, gBuildingScene, newGBuildingScene } from './gBuildingScene.ts'
 import type { ModelSource } from './gSceneSetup.ts'
 
 let scene: HTMLElement
@@ -20,7 +21,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-async function show(source: Partial<ModelSource> = {}): Promise<unknown> {
+async function show(source: Partial<ModelSource> = {}, options: GBuildingSceneOptions = {}): Promise<unknown> {
   const floors = [1, 2, 3].map(id => ({ id, name: '', height: 3, referenceHeight: id * 3 }))
   const frame = document.createElement('div')
   document.body.append(frame)
@@ -35,6 +36,7 @@ async function show(source: Partial<ModelSource> = {}): Promise<unknown> {
         getFloorsInBuildingOrderedByReferenceHeight: async () => floors,
         ...source,
       },
+      ...options,
       onReady(this: unknown) {
         resolve(this)
       },
@@ -85,4 +87,24 @@ test('rings are red and wide, and the first one stays', async () => {
   expect([...ring.geometry.getAttribute('color').array.slice(0, 3)]).toEqual([1, 0, 0])
   gBuildingScene(scene, 'addComponentMarker', component!)
   expect(ringOf()).toBe(ring)
+})
+
+test('a scene with offline support reads its models through the offline data manager', async () => {
+  const asked: string[] = []
+  const reads = (name: string, answer: (id: number) => unknown) => ({
+    get: (id: number, _query: object, onSuccess: (answer: unknown) => void) => {
+      asked.push(`${name} ${id}`)
+      onSuccess(answer(id))
+    },
+  })
+  hooks.offlineDataManager = {
+    dataSources: {
+      building: { gModel: reads('building', smallBuilding), floors: reads('floors of', () => [{ id: 2 }]) },
+      floor: { gModel: reads('floor', smallFloor) },
+    },
+  }
+  await show({}, { offlineSupport: true, publishedOnly: true })
+  delete hooks.offlineDataManager
+  expect(asked).toEqual(['building 1', 'floors of 1', 'floor 2'])
+  expect(visibleFloors()).toEqual([2])
 })

@@ -15,7 +15,7 @@ import * as markers from './componentMarkers.ts'
 import { hoverablesOf, raiseEntityEvents, switchTriggers, type Triggers } from './entityEvents.ts'
 import * as floors from './floors.ts'
 import * as texts from './floorTexts.ts'
-import { gSceneSetup, type ModelSource } from './gSceneSetup.ts'
+import { gSceneSetup, type ModelSource, offlineSceneSetup } from './gSceneSetup.ts'
 import { defaultFPSViewModeOptions, setViewMode, updateFloorPositions } from './layout.ts'
 import { sceneOf, start, stateOf, type ViewModeOptions } from './state.ts'
 import { gBuildingSceneViewMode, viewModeOf } from './viewModes.ts'
@@ -30,6 +30,8 @@ export interface GBuildingSceneOptions extends Partial<Triggers> {
   viewModeOptions?: ViewModeOptions
   buildingId?: number | null
   publishedOnly?: boolean
+  /** Models come from the device where there is no network, in frameworks that know this. */
+  offlineSupport?: boolean
   showWorkspacesOutlines?: boolean
   floorId?: floors.Floors | null
   /** The building, its floors and the view mode are in place, as far as they could be had. */
@@ -71,7 +73,7 @@ function init(element: HTMLElement, given: GBuildingSceneOptions = {}): void {
   start(element, life => ({
     life,
     scene,
-    source: options.source,
+    source: buildingForm.worksOffline && options.offlineSupport === true ? offlineSceneSetup : options.source,
     publishedOnly: options.publishedOnly,
     isBuildingTaken: false,
     floorsToCome: new Map(),

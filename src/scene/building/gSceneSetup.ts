@@ -2,6 +2,7 @@
 import { dataSources } from '../../catalogue/dataSources.ts'
 import type { Floor } from '../../catalogue/records.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
+import { hooks } from '../../core/hooks.ts'
 import type { GModel } from '../model/graphModel.ts'
 
 /** An answer may hold nothing. One that doesn't come at all fails. */
@@ -12,20 +13,34 @@ export interface ModelSource {
   getFloorsInBuildingOrderedByReferenceHeight(buildingId: number): Promise<Floor[] | null>
 }
 
-const { building, floor } = dataSources
+/** From the server's catalogue, or from whatever has its operations. */
+function sourceOf(catalogue: () => typeof dataSources): ModelSource {
+  return {
+    getBuildingGModel(id, publishedOnly) {
+      const { building } = catalogue()
+      const { gModel } = publishedOnly === true ? building.published : building
+      return ask((...callbacks) => gModel.get(id, {}, ...callbacks))
+    },
+    getFloorGModel(id, publishedOnly) {
+      const { floor } = catalogue()
+      const { gModel } = publishedOnly === true ? floor.published : floor
+      return ask((...callbacks) => gModel.get(id, {}, ...callbacks))
+    },
+    getFloorsInBuildingOrderedByReferenceHeight(id) {
+      return ask((...callbacks) => catalogue().building.floors.get(id, { orderBy: 'referenceHeight' }, ...callbacks))
+    },
+  }
+}
 
-export const gSceneSetup: ModelSource = {
-  getBuildingGModel(id, publishedOnly) {
-    const { gModel } = publishedOnly === true ? building.published : building
-    return ask((...callbacks) => gModel.get(id, {}, ...callbacks))
-  },
-  getFloorGModel(id, publishedOnly) {
-    const { gModel } = publishedOnly === true ? floor.published : floor
-    return ask((...callbacks) => gModel.get(id, {}, ...callbacks))
-  },
-  getFloorsInBuildingOrderedByReferenceHeight(id) {
-    return ask((...callbacks) => building.floors.get(id, { orderBy: 'referenceHeight' }, ...callbacks))
-  },
+export const gSceneSetup = sourceOf(() => dataSources)
+
+const offline = sourceOf(() => (hooks.offlineDataManager?.dataSources ?? dataSources) as typeof dataSources)
+
+/** Answered without a network too, from the device's own data. That holds no published models. */
+export const offlineSceneSetup: ModelSource = {
+  ...offline,
+  getBuildingGModel: id => offline.getBuildingGModel(id, false),
+  getFloorGModel: id => offline.getFloorGModel(id, false),
 }
 
 function ask<Answer>(request: (onSuccess: (answer: unknown) => void, events: RequestEvents) => void) {

@@ -19,6 +19,7 @@ import { highlightTaggedUsersFromCommentBody } from '../../../core/mentions.ts'
 import { putRecord } from '../../../core/records.ts'
 import { creatorOf, div, emptyElement, newElement, type Options } from '../../elements.ts'
 import { activatePage } from '../../frame/activatePage.ts'
+import { busySign } from '../../frame/busySign.ts'
 import { fromMarkup } from '../../markup.ts'
 import { makePressable } from '../../pressable.ts'
 import { card, newCard } from '../card.ts'
@@ -75,17 +76,23 @@ export const commentBox = registerComponent(
       const { history, loads } = state
       state.commented = commented
       const isNewest = loads.start()
+      const sign = busySign()
       emptyElement(history)
+      const end = () => sign.remove()
+      const section = getCommentableEntityResourceUri(commented.entityType)
+      if (!section) return
+      history.append(sign)
       vorhold.currentUser().done(user => {
-        if (!isNewest()) return
-        getCommentableEntityResourceUri(commented.entityType)?.get(commented.entityId!, undefined, comments => {
+        const show = (comments: Comment[]) => {
           if (!isNewest()) return
+          end()
           state.comments = comments
           for (const comment of comments) showComment(state, comment, user)
           if (comments.length === 0) tellOfNone(history)
           else scroll(history, commented.commentId)
-        })
-      })
+        }
+        if (isNewest()) section.get(commented.entityId!, undefined, show, { onComplete: end })
+      }, end)
     },
     markAllCommentsAsRead(_box, comments: readonly Comment[]) {
       for (const { id } of comments) document.getElementById(`comment_${id}`)?.classList.remove('unread')

@@ -1,21 +1,28 @@
 import { dataSources } from '../../../catalogue/dataSources.ts'
 import type { Example } from '../../../core/example.ts'
+import { framework } from '../../../core/framework.ts'
 import { newElement } from '../../elements.ts'
 import { newExamplePage } from '../examplePage.ts'
-import { type PictureSelectOptions, pictureSelect } from './pictureSelect.ts'
+import { type ImageOption, pictureSelect } from './pictureSelect.ts'
 
-/** The demo's errand 17, for as long as the servers run. */
-const errandId = 17
+/** The demo's Town Hall: every framework knows the files of buildings. */
+const buildingId = 1
 
-const options: PictureSelectOptions = {
-  fnGetImages(show) {
-    dataSources.errand.documentFiles.get(errandId, { includeGalleryImageFile: true }, files =>
-      show(files.map(({ id, galleryImageFileId }) => ({ galleryImageFileId, documentFileId: id }))),
-    )
-  },
-  fnUploadImage(form, onSuccess, onError) {
-    dataSources.errand.documentFile.upload(errandId, form, onSuccess, { onAnyError: onError })
-  },
+function listPictures(show: (pictures: ImageOption[]) => void): void {
+  dataSources.building.documentFiles.get(buildingId, undefined, files => {
+    const pictures: ImageOption[] = files.map(({ id, galleryImageFileId }) => ({
+      galleryImageFileId,
+      documentFileId: id,
+    }))
+    if (framework.atLeast('1.23') || pictures.length === 0) return show(pictures)
+    // Pictures were shown from addresses then.
+    for (const picture of pictures) {
+      dataSources.galleryImageFile.thumbnail.data.fullUri(Number(picture.galleryImageFileId), address => {
+        picture.src = address
+        if (pictures.every(({ src }) => src)) show(pictures)
+      })
+    }
+  })
 }
 
 export default {
@@ -23,12 +30,12 @@ export default {
   show(body, { print }) {
     const element = newElement('pictureSelect')
     pictureSelect(element, {
-      ...options,
-      fnUploadImage(form, ...answers) {
+      fnGetImages: listPictures,
+      fnUploadImage(form, onSuccess, onError) {
         print('upload', Object.fromEntries([...form].map(([name, value]) => [name, String(value)])))
-        options.fnUploadImage!(form, ...answers)
+        dataSources.building.documentFile.upload(buildingId, form, onSuccess, { onAnyError: onError })
       },
-      fnOnClick: (_event, { src, ...picture }) => print('tap on', picture),
+      fnOnClick: (_event, { src: _src, ...picture }) => print('tap on', picture),
     })
     newExamplePage(body).append(element)
   },

@@ -49,6 +49,11 @@ test('a press outside closes the buttons and reports the count once', async () =
   ])
   await userEvent.click(outside)
   expect([onSubmit.mock.calls, buttons()]).toEqual([[[12]], null])
+  counterCheck(element, 'value', 9)
+  expect(stateOf(element)).toEqual(['9', 'greenColor', false])
+  element.focus()
+  await userEvent.keyboard('{Enter}{Enter}{Escape}')
+  expect([onSubmit.mock.calls[1], document.activeElement]).toEqual([[10], element])
 })
 
 test('a counter without a count begins at its minimum, and what was counted when it goes is reported', async () => {

@@ -112,7 +112,19 @@ export const counterCheck = registerComponent(
     },
   },
   {},
-  { setUp: 'always', destroy: false, values: { value: count } },
+  {
+    setUp: 'always',
+    destroy: false,
+    values: {
+      value: {
+        read: count.read,
+        write(element, value: number | null) {
+          count.write(element, value)
+          colour(element)
+        },
+      },
+    },
+  },
 )
 
 export const newCounterCheck = creatorOf<CounterCheckOptions>(counterCheck)
@@ -150,7 +162,9 @@ function openButtons(this: HTMLElement, event: MouseEvent): void {
     if (!displays.includes(display)) return
     displays.splice(displays.indexOf(display), 1)
     onSubmit?.(count.read(this))
+    const hadFocus = buttons.contains(document.activeElement)
     buttons.remove()
+    if (hadFocus) this.focus({ preventScroll: true })
   }
   buttons.addEventListener('beforetoggle', ({ newState }) => {
     if (newState === 'closed') close()

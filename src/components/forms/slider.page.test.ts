@@ -32,6 +32,16 @@ test('a slider keeps to its ends, whenever these are known, and tells of the use
   expect(element.querySelector('input')!.disabled).toBe(true)
 })
 
+test('what the user chose before the answer stays', () => {
+  let answer = (_value: number) => {}
+  const element = newSlider(document.body, { value: later => (answer = later) })
+  const line = element.querySelector('input')!
+  line.value = '70'
+  line.dispatchEvent(new Event('input'))
+  answer(20)
+  expect([slider(element, 'value'), line.value]).toEqual([70, '70'])
+})
+
 test('a search starts by Enter and by a tap on its mark, and the page stays', async () => {
   const [onSubmit, onKeyUp] = [vi.fn(), vi.fn()]
   const form = newSearchBox(document.body, { onSubmit, onKeyUp })

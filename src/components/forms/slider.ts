@@ -26,6 +26,8 @@ interface Slider {
   label: HTMLElement
   line: HTMLInputElement
   ends: { min: HTMLElement; max: HTMLElement }
+  /** The user was quicker than the answer: what they chose stays. */
+  isTouched: boolean
 }
 
 const { start, of, has } = kept<Slider>('slider')
@@ -69,7 +71,10 @@ export const slider = registerComponent(
         }),
         asked(life, maxValue, limit('max')),
         asked(life, minValue, limit('min')),
-        asked(life, value, answer => answer != null && sliderValue.write(element, answer)),
+        asked(life, value, answer => {
+          const shown = of(element).isTouched ? sliderValue.read(element) : answer
+          if (shown != null) sliderValue.write(element, shown)
+        }),
       ])
     },
   },
@@ -83,10 +88,13 @@ function build(element: HTMLElement, options: SliderOptions, life: AbortSignal):
   const line = document.createElement('input')
   line.type = 'range'
   line.className = 'sliderLine'
-  line.addEventListener('input', () => sliderValue.write(element, Number(line.value)))
+  line.addEventListener('input', () => {
+    of(element).isTouched = true
+    sliderValue.write(element, Number(line.value))
+  })
   line.addEventListener('change', () => options.onSubmit?.(sliderValue.read(element)))
   const label = div('label')
   const ends = { min: div('minValueLabel'), max: div('maxValueLabel') }
   appendParts(element, life, label, div('sliderContainer', line), ends.min, ends.max)
-  return { life, options, label, line, ends }
+  return { life, options, label, line, ends, isTouched: false }
 }

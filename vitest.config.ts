@@ -55,6 +55,8 @@ export default defineConfig({
           globalSetup: ['test/journeys/servers.ts'],
           hookTimeout: 60_000,
           ...patience(2),
+          // A journey is many steps, and each has a patience of its own.
+          testTimeout: 120_000,
         },
       },
     ],

@@ -128,14 +128,17 @@ test('a token that expires leads back into the app, until the remembered credent
 
 test('a device without a screen lock remembers nothing and says why', async () => {
   const page = await quickPage()
-  const dialog = page.waitForEvent('dialog')
+  const message = page.waitForEvent('dialog').then(async dialog => {
+    await dialog.accept()
+    return dialog.message()
+  })
   await page.goto('/vorhold/login.html?bridge=nolock')
   const box = page.getByLabel('Remember my password')
-  await box.check()
-  expect((await dialog).message()).toBe(
+  // Not "check": it would look at the box again, which nobody can while the message stands.
+  await box.click()
+  expect(await message).toBe(
     'Please enable the screen lock on your device. This app cannot operate securely without it.',
   )
-  await (await dialog).accept()
   await expect.poll(() => box.isChecked()).toBe(false)
 })
 

@@ -54,7 +54,8 @@ async function startSlowVorhold() {
 
 test('an outdated generation is told so, and the token revoked although the page leaves at once', async () => {
   const { received, vorholdUrl } = await startSlowVorhold()
-  const page = await quickPage()
+  // The demo's page policy names its own servers only.
+  const page = await quickPage({ bypassCSP: true })
   const messages = watchMessages(page)
   await page.goto('/nothing-here')
   await page.evaluate(items => Object.assign(localStorage, items), {

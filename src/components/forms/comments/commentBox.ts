@@ -182,6 +182,8 @@ function showComment({ history, mentionMenu }: CommentBox, comment: Comment, use
       openComment(saved, { rights: rightsOf(user), mentionMenu, onUpdated, onDeleted: () => hideCard(element) }),
   })
   element.id = `comment_${comment.id}`
+  // It is a sign, or not even that.
+  card(element, 'getActionBar')!.querySelector('.icon')!.ariaLabel = locale.msgMobileCommon.comments.updateLabel
   card(element, 'getContentBar')!.append(div('commentator bold', author), div('comment'), div('commentTime'))
   fillCard(element, saved)
 

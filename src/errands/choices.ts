@@ -10,10 +10,11 @@ export type Choice = SelectOption
 export function choicesOf({ outputValue, possibleSelectValues }: ErrandField): Choice[] {
   const { entityChoices, choiceKeys } = errandsForm()
   if (!outputValue && entityChoices && typeof possibleSelectValues === 'object' && possibleSelectValues) {
-    const readKey = choiceKeys === 'numbers' ? (key: string) => (isNumber(key) ? Number(key) : key) : String
-    return Object.entries(possibleSelectValues).map(([key, text]) => ({
-      value: readKey(key),
-      outputValue: String(text),
+    const texts = possibleSelectValues as Record<string, unknown>
+    // There can be thousands, and reading keys and values at once takes twice as long.
+    return Object.keys(texts).map(key => ({
+      value: choiceKeys === 'numbers' && isNumber(key) ? Number(key) : key,
+      outputValue: String(texts[key]),
     }))
   }
   if (!Array.isArray(outputValue)) return []

@@ -1,0 +1,46 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { addFault, newPage, signIn } from './browser.ts'
+
+async function openErrand(page: Page): Promise<void> {
+  await page.goto('/workbench.html?example=errands/errandPage&framework=2.6')
+  await page.getByText('The lamp on the stairs flickers').click()
+  await page.locator('.articleTableContainer').waitFor()
+}
+
+const field = (page: Page, valueTypeId: number) => page.locator(`#errandGrid [data-valuetypeid="${valueTypeId}"]`)
+
+test('what is typed and chosen while the server is slow is there after a reload', async () => {
+  const page = await newPage({ hasTouch: true, isMobile: true })
+  await signIn(page, '2_6@example.org')
+  await openErrand(page)
+  await addFault({ path: '/rest/v1/errand', delay: 400 })
+
+  const chooseKind = async (name: string) => {
+    await field(page, 12).tap()
+    await page.locator('.option', { hasText: name }).tap()
+    await page.locator('[data-role="popup"] .footer input').tap()
+  }
+  await field(page, 10).fill('The lamp is dark')
+  await chooseKind('Furniture')
+  await field(page, 13).waitFor({ state: 'hidden' })
+  await chooseKind('Lighting')
+  // The next field is being renewed, since it depends on the kind, while somebody types into the one above it.
+  await field(page, 11).tap()
+  await page.keyboard.press('Control+a')
+  await page.keyboard.type('one')
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('two')
+  await field(page, 13).tap()
+  await page.keyboard.press('End')
+  await page.keyboard.type(', the small one')
+  await field(page, 16).locator('label').last().tap()
+  await expect.poll(() => page.locator('.loadingAnimation').count()).toBe(0)
+
+  await openErrand(page)
+  expect(await field(page, 10).inputValue()).toBe('The lamp is dark')
+  expect(await field(page, 11).textContent()).toBe('one\ntwo')
+  expect(await field(page, 12).textContent()).toBe('Lighting')
+  expect(await field(page, 13).inputValue()).toBe('E27, the small one')
+  expect(await field(page, 16).locator('input').last().isChecked()).toBe(true)
+})

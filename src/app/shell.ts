@@ -12,6 +12,7 @@ import { loadPageContainer } from '../components/frame/loadPageContainer.ts'
 import { navBar, navBarItem } from '../components/frame/navBar.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'
 import { pageHeaderButton } from '../components/frame/pageHeader.ts'
+import { findComponent } from '../core/component.ts'
 import { listen } from '../core/events.ts'
 import { location } from '../location/location.ts'
 import { componentPath, nodePath, organisationPath, personPath } from '../location/path/entityPaths.ts'
@@ -21,9 +22,7 @@ import { endMove, signalMove, signalPageContainerLoading, startChoice, startMove
 import { getCurrentNodeData, storedNode, storeNode } from './currentNode.ts'
 import { floorPage } from './floorPage.ts'
 import { profile } from './generations.ts'
-import { pageFloor } from './pages/floor/pageFloor.ts'
 import { pageComponent } from './pages/pageComponent.ts'
-import { pageFloorplan } from './pages/pageFloorplan.ts'
 import { pageInformation } from './pages/pageInformation.ts'
 import { pageOrganisation } from './pages/pageOrganisation.ts'
 import { pagePerson } from './pages/pagePerson.ts'
@@ -74,8 +73,8 @@ function wirePages(): void {
   followBreadcrumbs(container)
 
   pageInformation(byId('pageInformation'))
-  pageFloor(byId('pageFloor'))
-  pageFloorplan(byId('pageFloorplan'))
+  // The markup of the generation's own floor page brings its script.
+  for (const name of ['pageFloor', 'pageFloorplan']) findComponent(name)?.(byId(name))
   pageSearch(byId('pageSearch'))
   pagePerson(byId('pagePerson'))
   pageOrganisation(byId('pageOrganisation'))

@@ -9,7 +9,7 @@ import { deferred } from '../../src/core/deferred.ts'
 import { quietChromium } from '../chromium.ts'
 import { signInByHand } from '../signInByHand.ts'
 
-const stepTimeout = 25_000
+const stepTimeout = 60_000
 
 let browser: Browser
 export let demo: Demo

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { fillIn, newPage, signIn } from './browser.ts'
 
-test('every example opens without an error', { timeout: 120_000 }, async () => {
+test('every example opens without an error', async () => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')
   await page.goto('/workbench.html')

@@ -4,6 +4,7 @@ import { type FakeServer, fakeServer } from '../../../../test/fakeServer.ts'
 import { framework, frameworkOf } from '../../../core/framework.ts'
 import { hooks } from '../../../core/hooks.ts'
 import type { Bridge } from '../../../platform/bridge.ts'
+import { emptyElement } from '../../elements.ts'
 import { pageContainer } from '../../frame/pageContainer.ts'
 import { type ImageOption, type PictureSelectOptions, pictureSelect } from './pictureSelect.ts'
 
@@ -93,7 +94,7 @@ test.each([
   expect(file).toMatchObject({ name: 'blob', type: 'image/png', size: 5 })
 })
 
-test('a picture whose upload fails stays, and a tap sends it again', async () => {
+test('a picture whose upload fails stays, and is sent again by a tap, or when its strip goes', async () => {
   const requests = carryPhone('new')
   const stored: ImageOption[] = []
   const uploads: [FormData, () => void, () => void][] = []
@@ -119,6 +120,11 @@ test('a picture whose upload fails stays, and a tap sends it again', async () =>
   expect(contents()).toEqual(['old', 'new'])
   expect(requests).toEqual([{ source: 'camera', quality: 50, longestSide: 2048, answer: 'dataAddress' }])
   expect([...uploads[0]![0].keys()]).toEqual(['file', 'fileSize', 'fileName'])
+
+  press('camera')
+  uploads[2]![2]()
+  emptyElement(element.parentElement!)
+  expect(uploads[3]![0]).toBe(uploads[2]![0])
 })
 
 test('an answer to an earlier load, or for a widget that has gone, changes nothing', () => {

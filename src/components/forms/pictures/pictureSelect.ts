@@ -106,8 +106,12 @@ function build(
   const buttonBox = hasButtons ? newButtonBox(element.id, labels, add) : undefined
   appendParts(element, life, strip, ...(buttonBox ? [buttonBox] : []))
   const loads = latest()
-  // What is still on its way comes too late then.
-  life.addEventListener('abort', () => loads.start())
+  life.addEventListener('abort', () => {
+    // What is still on its way comes too late.
+    loads.start()
+    // There is no other copy of these: a tap sends those that have failed.
+    for (const thumbnail of unsent) thumbnail.click()
+  })
   return { options, strip, buttonBox, loads, unsent }
 }
 

@@ -101,6 +101,7 @@ test('a workspace found by a search is selected alone and framed on its floor', 
 test('a floor that could not be drawn is asked for again, and a hostile drawing shows without running', async () => {
   const page = await newPage()
   await signIn(page, '1_7@example.org')
+  await breadcrumb(page).first().waitFor()
   const isRunning = () => page.evaluate(() => 'ranFromDrawing' in window)
   const boathouse = (await ask(page, 'building?generalSearch=Old%20Boathouse'))[0]!
   const floor = (await ask(page, `building/${boathouse['id']}/floor`))[0]!
@@ -114,10 +115,7 @@ test('a floor that could not be drawn is asked for again, and a hostile drawing 
   await button(page, 'Fill').waitFor()
   expect(await page.locator('#svgDrawing').count()).toBe(0)
   await open()
-  await page
-    .locator('.workspaceFront')
-    .first()
-    .click({ position: { x: 60, y: 35 } })
+  await page.locator('#svgDrawing text').first().click()
   expect(await selected(page).count()).toBe(1)
   expect(await isRunning()).toBe(false)
   await shown(page, 'floorplan').waitFor()

@@ -170,6 +170,15 @@ test('a tap selects a room or lets it go, and what ends a drag does not', async 
   expect(floorplan(element, 'getSelectedWorkspaceIds')).toEqual([7, 102])
 })
 
+test('a room takes the taps within its outline, and only while it can be seen', async () => {
+  await opened(1)
+  const { right, top } = byId('wsF7').getBoundingClientRect()
+  const tapped = (x: number) => document.elementFromPoint(x, top + 20)?.id
+  expect([tapped(right - 2), tapped(right + 2)]).toEqual(['wsF7', 'svgDrawing'])
+  element.style.visibility = 'hidden'
+  expect(tapped(right - 2)).not.toBe('wsF7')
+})
+
 test('fingers and the wheel scale the drawing about the place beneath them, and best fit undoes it', async () => {
   await opened(1)
   const before = centre('wsF7')

@@ -43,7 +43,7 @@ export interface GBuildingSceneOptions extends Partial<Triggers> {
   /** Its owner hands it on from scene to scene. */
   renderer?: WebGLRenderer
   source?: ModelSource
-  /** Leaves out texts that are too small to be read, and turns those that stand on their heads. */
+  /** Draws texts larger from afar, turns those that stand on their heads, and leaves out what can't be read. */
   readableTexts?: boolean
 }
 
@@ -83,7 +83,7 @@ function init(element: HTMLElement, given: GBuildingSceneOptions = {}): void {
     componentMarkers: [],
     floorAreas: new Map(),
     floorTexts: new Map(),
-    readableTexts: options.readableTexts,
+    readsFromAfar: options.readableTexts,
   }))
   gScene(scene, 'init', {
     id: `${element.id}_gScene`,

@@ -4,8 +4,8 @@ import { kept } from '../../core/kept.ts'
 import type { FillColor } from '../core/fillColor.ts'
 import { gScene } from '../generic/gScene.ts'
 import type { GModelInst } from '../model/instance.ts'
-import type { Line } from '../model/lettering.ts'
 import type { ModelSource } from './gSceneSetup.ts'
+import type { ReadableTexts } from './readableTexts.ts'
 
 export interface ViewModeOptions {
   /** Where somebody in the first person begins. */
@@ -41,10 +41,11 @@ export interface BuildingState {
   componentMarkers: ComponentMarker[]
   /** What each floor takes up where its model puts it. */
   readonly floorAreas: Map<number, Box3>
-  /** What each mesh spells, and how that runs for who looks from behind. */
-  readonly floorTexts: Map<Mesh, { lines: Line[]; turned: Line[]; isTurned: boolean }>
-  /** Texts are drawn only where they can be read. */
-  readonly readableTexts: boolean
+  /** How large the texts of each mesh can be drawn, the largest first. */
+  readonly floorTexts: Map<Mesh, number[]>
+  /** Whether texts are fitted to the distance and the side that they are seen from. */
+  readonly readsFromAfar: boolean
+  readable?: ReadableTexts
 }
 
 export const { start, of: stateOf } = kept<BuildingState>('gBuildingScene')

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { placeBlock, type TextLine, turned } from './textBlocks.ts'
+import { placeBlock, type TextLine } from './textBlocks.ts'
 
 /** Letters as high as the size, and half as wide. */
 const measure = (text: string, size: number) => ({ left: 0, right: (text.length * size) / 2, bottom: 0, top: size })
@@ -17,13 +17,4 @@ test('the lines of a block are centred, the first one on top', () => {
 test('a line without a text takes no room', () => {
   expect(place({ text: 'Hall', fontSize: 2 }, { text: null })).toEqual([['Hall', 8, 19]])
   expect(place({ text: null })).toEqual([])
-})
-
-test('from behind a block reads the other way about the same place', () => {
-  const block = { x: 10, y: 20, z: 0.3, textLines: [{ text: 'Hall' }, { text: '12' }] }
-  const lines = placeBlock(block, measure).map(line => turned(line, block))
-  expect(lines.map(({ text, x, y, isTurned }) => [text, x, y, isTurned])).toEqual([
-    ['12', 10.25, 20.625, true],
-    ['Hall', 10.5, 19.875, true],
-  ])
 })

@@ -6,6 +6,8 @@ export interface TextLine {
   text: string | null
   fontSize?: number | null
   color?: readonly [number, number, number] | null
+  /** How many times larger it may be drawn, to be read from afar. */
+  growth?: number
 }
 
 export interface FloorTextBlock {
@@ -24,22 +26,18 @@ export function placeBlock(
   const lines: Line[] = []
   let whole: Extent | null = null
   let rise = 0
-  for (const { text, fontSize, color } of [...textLines].reverse()) {
+  for (const { text, fontSize, color, growth = 1 } of [...textLines].reverse()) {
     const size = fontSize ?? 0.5
     const extent = text == null ? null : measure(text, size)
     if (text == null || !extent) continue
-    const line = { text, size, x: x - (extent.right - extent.left) / 2, y: y + rise, z, color: color ?? black }
+    const left = x - (extent.right - extent.left) / 2
+    const line = { text, size, x: left, y: y + rise, z, color: color ?? black, growth: { x, y, most: growth } }
     lines.push(line)
     whole = joined(whole, { ...extent, bottom: line.y + extent.bottom, top: line.y + extent.top })
     rise += 1.5 * size
   }
   const half = whole ? (whole.top - whole.bottom) / 2 : 0
   return lines.map(line => ({ ...line, y: line.y - half }))
-}
-
-/** The lines of a block for who looks from behind: each half a turn about the block's place. */
-export function turned(line: Line, { x, y }: { x: number; y: number }): Line {
-  return { ...line, x: 2 * x - line.x, y: 2 * y - line.y, isTurned: true }
 }
 
 const black = [0, 0, 0] as const

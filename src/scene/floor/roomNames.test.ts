@@ -25,8 +25,16 @@ test('a room shows its name and its area, where the server places them', () => {
   expect(unmeasured!.textLines[1]!.text).toBeNull()
 })
 
-test('a long name stays within its room', () => {
-  const outline = { coords: [0, 4].flatMap(x => [0, 12].map(y => ({ x, y }))) }
-  const [block] = roomNames([{ ...room, name: 'The Fjord Room', outline }], measure)
-  expect(block!.textLines.map(({ fontSize }) => fontSize)).toEqual([expect.closeTo(0.514, 3), expect.closeTo(0.64)])
+test.each([
+  ['a long name stays within its room', 'The Fjord Room', 4, 0.514, 1],
+  ['a short one may grow until it fills the room', 'Fjord', 13, 1.04, 4.5],
+  ['it leaves half of a low room free', 'Fjord', 130, 1.04, 5.769],
+])('%s', (_rule, name, width, size, growth) => {
+  const outline = { coords: [0, width].flatMap(x => [0, 12].map(y => ({ x, y }))) }
+  const [block] = roomNames([{ ...room, name, outline }], measure)
+  expect(block!.textLines[0]).toEqual({
+    text: name,
+    fontSize: expect.closeTo(size, 3),
+    growth: expect.closeTo(growth, 3),
+  })
 })

@@ -1,8 +1,8 @@
 /** What is written in the rooms of a floor: each one's name, and how large it is. */
-import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
+import type { FloorWorkspaceInfo, Outline } from '../../catalogue/records.ts'
 import type { FloorTextBlock } from '../building/textBlocks.ts'
 
-/** Large rooms have large names, within limits. A long name is no wider than its room. */
+/** Large rooms have large names, within limits. From afar a name grows until it fills its room. */
 const smallest = { area: 3, size: 0.2 }
 const largest = { area: 50, size: 0.8 }
 
@@ -22,13 +22,20 @@ export function roomNames(
   return workspaces.flatMap(({ name, netarea, grossarea, outline, utilityCoord }) => {
     if (!utilityCoord) return []
     const size = labelSize(netarea)
-    const sides = outline?.coords.map(({ x }) => x) ?? []
-    const width = sides.length > 0 ? Math.max(...sides) - Math.min(...sides) : Infinity
+    const room = { width: sideOf(outline, 'x'), depth: sideOf(outline, 'y') }
+    const fitting = Math.min((0.9 * room.width) / measure(name), 0.5 * room.depth)
+    const nameSize = Math.min(1.3 * size, fitting)
     const area = grossarea == null ? null : `${grossarea.toFixed(2)} kvm`
     const textLines = [
-      { text: name, fontSize: Math.min(1.3 * size, (0.9 * width) / measure(name)) },
+      { text: name, fontSize: nameSize, growth: Number.isFinite(fitting) ? fitting / nameSize : 1 },
       { text: area, fontSize: 0.8 * size },
     ]
     return { x: utilityCoord.x, y: utilityCoord.y, z: aboveDesks, textLines }
   })
+}
+
+/** Without an outline, nothing is known to be too wide. */
+function sideOf(outline: Outline | undefined, axis: 'x' | 'y'): number {
+  const places = outline?.coords.map(place => place[axis]) ?? []
+  return places.length > 0 ? Math.max(...places) - Math.min(...places) : Infinity
 }

@@ -23,12 +23,12 @@ test('a text has the size and the place that it is given', () => {
   expect(top).toBeCloseTo(0.36, 1)
 })
 
-test('a turned text runs to the left from where it begins, with its letters on their heads', () => {
-  const geometry = cutLines(boldFont, [line('Hall 4', { x: 10, y: 20, isTurned: true })])
-  geometry.computeBoundingBox()
-  const { left, right, top } = extentOf(boldFont, 'Hall 4', 1)!
-  const { min, max } = geometry.boundingBox!
-  expect([min.x, max.x, min.y]).toEqual([10 - right, 10 - left, 20 - top].map(each => expect.closeTo(each, 4)))
+test('each corner of a text that may grow knows from where, its size and how many times', () => {
+  const growing = line('A', { size: 0.5, growth: { x: 4, y: 6, most: 3 } })
+  const growth = cutLines(boldFont, [line('B'), growing]).getAttribute('growth')
+  expect([growth.getX(0), growth.getW(0)]).toEqual([0, 1])
+  const last = growth.count - 1
+  expect([growth.getX(last), growth.getY(last), growth.getZ(last), growth.getW(last)]).toEqual([4, 6, 0.5, 3])
 })
 
 test('several lines are one geometry, each in its colour', () => {

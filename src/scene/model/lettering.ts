@@ -15,8 +15,8 @@ export interface Line {
   z: number
   /** Red, green and blue from 0 to 1. */
   color: readonly [number, number, number]
-  /** Runs the other way, for who looks from behind. */
-  isTurned?: boolean
+  /** For texts that are enlarged where they would be too small: from which point, and how many times at the most. */
+  growth?: { x: number; y: number; most: number }
 }
 
 export interface Extent {
@@ -50,12 +50,13 @@ export function cutLines(font: Font, lines: readonly Line[]): BufferGeometry {
   /** Red, green, blue and a full opacity, in four bytes. */
   const color = new Uint32Array(cornerCount)
   const index = new Uint32Array(all.reduce((sum, letter) => sum + letter.index.length, 0))
+  /** For each corner: the point that its text grows from, the text's size, and how many times it may grow. */
+  const growth = lines.some(({ growth }) => growth) ? new Float32Array(cornerCount * 4) : null
   const geometry = new BufferGeometry()
   let corner = 0
   let place = 0
   for (const { line, letters } of spelled) {
-    const { y, z } = line
-    const size = line.isTurned ? -line.size : line.size
+    const { size, y, z } = line
     const start = place
     const firstCorner = corner
     let { x } = line
@@ -70,10 +71,13 @@ export function cutLines(font: Font, lines: readonly Line[]): BufferGeometry {
     }
     const [red, green, blue] = line.color.map(part => Math.round(part * 255)) as [number, number, number]
     color.fill(red + (green << 8) + (blue << 16) + 0xff * 2 ** 24, firstCorner, corner)
+    const { x: fromX, y: fromY, most } = line.growth ?? { x: 0, y: 0, most: 1 }
+    for (let at = firstCorner; growth && at < corner; at++) growth.set([fromX, fromY, size, most], at * 4)
     geometry.addGroup(start, place - start)
   }
   geometry.setAttribute('position', new BufferAttribute(position, 3))
   geometry.setAttribute('color', new BufferAttribute(new Uint8Array(color.buffer), 4, true))
+  if (growth) geometry.setAttribute('growth', new BufferAttribute(growth, 4))
   geometry.setIndex(new BufferAttribute(index, 1))
   return geometry
 }

@@ -42,6 +42,7 @@ import {
   selectWorkspace,
   selectWorkspaceComponent,
 } from './select.ts'
+import { followWindowTitle } from './windowTitle.ts'
 
 const byId = (id: string) => document.getElementById(id)
 
@@ -83,6 +84,7 @@ function wirePages(): void {
   followPageChanges(container)
   listen(container, 'destinationChosen', ({ detail }) => openDestination[detail.type](detail))
 
+  followWindowTitle(container)
   activatePage('map')
   container.addEventListener('click', event => {
     if (!isWithin(event, '#homeButton')) return

@@ -1,5 +1,6 @@
 /** The start page of a generation. */
 import '../components/theme.css'
+import './waiting.css'
 import '../app/messages/en.ts'
 import '../app/messages/early.ts'
 import '../app/messages/no.ts'

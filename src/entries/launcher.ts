@@ -6,6 +6,7 @@ import '../components/theme.css'
 import '../components/frame/busySign.css'
 import './entrance.css'
 import './launcher.css'
+import './waiting.css'
 import { isRefusedRepeatedly } from '../account/leaving.ts'
 import { forgetCredentials, initSecureStorage, rememberedCredentials } from '../account/secureStorage.ts'
 import { type TokenUser, vorhold } from '../account/vorhold.ts'
@@ -54,7 +55,7 @@ function openSignInPage() {
 }
 
 function showRefusal() {
-  document.querySelector('.busySign')!.remove()
+  document.querySelector('.bodyLoad')!.remove()
   const message = document.getElementById('refused')!
   message.hidden = false
   message.querySelector('button')!.addEventListener('click', openSignInPage)

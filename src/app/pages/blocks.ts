@@ -8,6 +8,7 @@
 import { expectList } from '../../catalogue/lists.ts'
 import type { Query } from '../../catalogue/query.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
+import './blocks.css'
 import '../../components/lists/gridView.ts'
 import { gridViewBlock } from '../../components/lists/gridViewBlock.ts'
 import { listen } from '../../core/events.ts'

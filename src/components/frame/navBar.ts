@@ -18,6 +18,7 @@ export const navBar = registerComponent(
   'navBar',
   {
     init(bar) {
+      bar.role = 'navigation'
       const items = childrenWithRole(bar, 'navBarItem')
       navBarItem(items)
       spreadEvenly(items)

@@ -100,6 +100,7 @@ function refreshAll(): void {
 
 export const pageContent = registerComponent('pageContent', {
   init(content) {
+    content.role ??= 'main'
     refresh([content])
     for (const role of rolesInStartOrder) {
       // A component may have set up what it brought along, as the location list does with its grid.

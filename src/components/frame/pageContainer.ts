@@ -33,6 +33,8 @@ interface State {
   footers: Bars
   /** The page that is shown, or coming in. Attributes cannot tell: while pages change, two carry them. */
   page: Part
+  /** What had the focus on each page when the user left it. */
+  readonly focusOf: WeakMap<Element, HTMLElement>
   /** Ends the running transition at once. */
   finishTransition?: (() => void) | undefined
 }
@@ -65,6 +67,8 @@ function activatePage(container: HTMLElement, pageName: string, data?: unknown, 
     return
   }
 
+  const leftAt = focusWithin(page(oldPage, 'getContent')) ?? focusWithin(page(oldPage, 'getHeader'))
+  if (oldPage && leftAt) state.focusOf.set(oldPage, leftAt)
   const newPage = pageNamed(container, pageName)
   if (!newPage) console.error(`There is no page named ${pageName}.`)
   if (oldPageName && !popFromViewStack && framework.atLeast('1.36')) newPage?.setAttribute('prevpage', oldPageName)
@@ -78,6 +82,8 @@ function activatePage(container: HTMLElement, pageName: string, data?: unknown, 
   ]
   const newContent = page(newPage, 'getContent')
   pageContent(newContent, 'refresh')
+  // A header that both pages share keeps it.
+  if (leftAt && newPage && !focusWithin(newPage)) focusPage(newPage, state.focusOf.get(newPage))
 
   const leave = () => {
     for (const { leaving } of bars) leaving?.remove()
@@ -96,6 +102,20 @@ function activatePage(container: HTMLElement, pageName: string, data?: unknown, 
     raise(container, 'afterPageContentActivated', { pageName })
   }
   raise(container, 'pageActivated', framework.atLeast('2.5') ? { pageName, oldPageName } : { pageName })
+}
+
+function focusWithin(part: Part): HTMLElement | undefined {
+  const focused = document.activeElement as HTMLElement | null
+  return focused && part?.contains(focused) ? focused : undefined
+}
+
+/** Whoever moves by keyboard or hears the pages read begins at the header, or goes on where they left the page. */
+function focusPage(newPage: HTMLElement, leftAt: HTMLElement | undefined): void {
+  const header = page(newPage, 'getHeader')
+  if (header) header.tabIndex = -1
+  const isThere = leftAt?.isConnected && newPage.contains(leftAt)
+  const target = isThere ? leftAt : header
+  target?.focus({ preventScroll: true })
 }
 
 function setShown(element: Part, shown: boolean): void {
@@ -152,7 +172,7 @@ export const pageContainer = registerComponent(
   'pageContainer',
   {
     init(container) {
-      const state = start(container, () => ({ headers: {}, footers: {}, page: null }))
+      const state = start(container, () => ({ headers: {}, footers: {}, page: null, focusOf: new WeakMap() }))
       const headers = childrenWithRole(container, 'pageHeader')
       for (const header of headers) {
         const wantsNetworkStatus = header.getAttribute('data-networkstatus') === 'true'

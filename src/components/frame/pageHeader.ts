@@ -18,6 +18,7 @@ declare module '../../core/events.ts' {
 
 export const pageHeader = registerComponent('pageHeader', {
   init(header, enableNetworkStatusHeader?: boolean) {
+    header.role = 'banner'
     followSize(header)
     pageHeaderButton(childrenWithRole(header, 'pageHeaderButton'))
     const paths = childrenWithRole(header, 'locationPath')

@@ -16,6 +16,9 @@ export const gridView = registerComponent('gridView', {
 })
 
 export const gridViewHeader = registerComponent('gridViewHeader', {
-  init() {},
+  init(header) {
+    header.role = 'heading'
+    header.ariaLevel = '1'
+  },
   setLabel: setContent,
 })

@@ -131,6 +131,10 @@ export const gridViewBlockHeader = registerComponent(
     init(header) {
       const label = div('label', ...header.childNodes)
       header.append(label)
+      header.role = 'heading'
+      header.ariaLevel = '2'
+      // Its buttons are no part of what it says.
+      header.ariaLabel = label.textContent
       const block = header.parentElement
       if (block && isCollapsible(block)) makePressable(label)
       if (!block || !isMoveable(block)) return
@@ -142,6 +146,7 @@ export const gridViewBlockHeader = registerComponent(
     },
     setLabel(header, label: Content) {
       setContent(childWithClass(header, 'label'), label)
+      header.ariaLabel = childWithClass(header, 'label')?.textContent ?? null
     },
   },
   { getBlock: header => header.parentElement },

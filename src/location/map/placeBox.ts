@@ -30,10 +30,15 @@ export function createPlaceBox(map: LeafletMap, whenStill: (move: () => void) =>
   const anchor = marker([0, 0], {
     icon: divIcon({ html: box, className: '', iconSize: [0, 0] }),
     interactive: false,
+    // The box holds buttons, and is none.
+    keyboard: false,
     pane: 'popupPane',
   })
   const close = () => void anchor.remove()
   closeButton.addEventListener('click', close)
+  map.getContainer().addEventListener('keydown', ({ key }) => {
+    if (key === 'Escape') close()
+  })
 
   /** Pans the map as little as it takes to see the whole box. */
   function bringIntoView() {

@@ -32,7 +32,10 @@ const widthsOf = (strip: Element): Widths => ({ strip: widthOf(strip), row: widt
 
 /** Brings the row's end into view. A strip outside the document has no width: it follows when its header is back. */
 function updateItemsMargin(strip: HTMLElement): void {
-  if (widthOf(strip) > 0) of(strip).slider.slideTo(endOffset(widthsOf(strip)), easeInOut)
+  const widths = widthsOf(strip)
+  if (widths.strip === 0) return
+  strip.classList.toggle('goesOn', widths.row > widths.strip)
+  of(strip).slider.slideTo(endOffset(widths), easeInOut)
 }
 
 /** Lets the row follow the finger or the mouse, wherever it goes; answers whether the last press has moved the row. */

@@ -8,10 +8,12 @@ import {
   type Box3,
   DirectionalLight,
   Group,
+  type Material,
   type Mesh,
   type Object3D,
   type OrthographicCamera,
   Scene,
+  type Texture,
 } from 'three'
 import { creatorOf, emptyElement } from '../../components/elements.ts'
 import { registerComponent } from '../../core/component.ts'
@@ -34,6 +36,7 @@ import type { BlockSceneOptions } from './hostData.ts'
 import * as icons from './icons.ts'
 import { setPaper, unsetPaper } from './paper.ts'
 import { watchPointer, workspaceAt } from './pointer.ts'
+import { isShared } from './shapes.ts'
 import { type BlockState, type BlockView, redrawAll, shownFloors, startLife, stateOf, viewOf } from './state.ts'
 import * as workspaces from './workspaces.ts'
 
@@ -89,7 +92,7 @@ function newView(
   const root = new Group().add(...newLights())
   scene.add(root)
   const drawList = drawListOf(scene, root)
-  const renderer = newRenderer({ alpha: true, sorts: true, precision: 'highp', pixelRatio: null })
+  const renderer = settings.renderer ?? newRenderer({ alpha: true, sorts: true, precision: 'highp', pixelRatio: null })
   const sceneSize = { width: element.clientWidth, height: element.clientHeight }
   renderer.setSize(sceneSize.width, sceneSize.height)
   emptyElement(element)
@@ -141,7 +144,7 @@ function newView(
   const pointer = watchPointer(element, () => view, life)
   // A phone takes the context away while the app is in the background, and gives it back empty.
   renderer.domElement.addEventListener('webglcontextrestored', () => view.loop.ask(), { signal: life })
-  life.addEventListener('abort', () => close(view))
+  life.addEventListener('abort', () => close(view, settings.renderer !== undefined))
   return view
 }
 
@@ -156,18 +159,23 @@ function newLights() {
   return [new AmbientLight('#ffffff', brightness(0.25)), main, background]
 }
 
-function close({ loop, control, paper, drawList, scene, renderer }: BlockView): void {
+function close({ loop, control, paper, drawList, scene, renderer }: BlockView, isGiven: boolean): void {
   loop.stop()
   paper.shown?.end()
   control.dispose()
   drawList.dispose()
-  // All scenes share their materials: what they hold for this one goes with it.
+  // A renderer that goes on keeps what the next scene draws with too.
   scene.traverse(object => {
     const { geometry, material } = object as Partial<Mesh>
     geometry?.dispose()
-    for (const each of [material ?? []].flat()) each.dispose()
+    for (const each of [material ?? []].flat() as (Material & { map?: Texture | null })[]) {
+      if (isGiven && isShared(each)) continue
+      each.map?.dispose()
+      each.dispose()
+    }
   })
-  releaseRenderer(renderer)
+  if (isGiven) renderer.domElement.remove()
+  else releaseRenderer(renderer)
 }
 
 /** Walking begins in a workspace of a floor that is loaded, and nowhere else. */
@@ -203,6 +211,7 @@ function updateRenderSize(element: HTMLElement, view: BlockView): void {
   else if (width && height) Object.assign(camera, { aspect: width / height })
   camera.updateProjectionMatrix()
   renderer.setSize(width, height)
+  view.waitingFit?.()
   redrawAll(view)
 }
 

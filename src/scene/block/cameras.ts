@@ -42,6 +42,8 @@ export const fitTo = (view: BlockView, object: Object3D) => fitBox(view, wholeBo
 
 export function fitBox(view: BlockView, box: Box3, margin?: number): void {
   const { camera, control, sceneSize, cameraType: type } = view
+  const hasSize = sceneSize.width > 0 && sceneSize.height > 0
+  view.waitingFit = hasSize ? undefined : () => fitBox(view, box, margin)
   if (type === cameraType.CT3D) {
     const angle = ((camera as PerspectiveCamera).fov * Math.PI) / 180
     const place = fitFromAbove(box, sceneSize, angle, spare(margin ?? 0.05))

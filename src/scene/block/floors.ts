@@ -134,8 +134,7 @@ function buildWalls(floor: BlockFloor, info: FloorInfo): void {
   for (const [part, triangles] of Object.entries(solids)) {
     floor.group.add(solid(triangles, partMaterials[part as BuildingPart]))
   }
-  const all = joined(Object.values(solids))
-  const edges = createStandardEdgesHelperForMesh(solid(all, materials.roof), '#1e3e5e')
+  const edges = createStandardEdgesHelperForMesh(solid(seenFromAbove(Object.values(solids)), materials.roof), '#1e3e5e')
   edges.layers.set(layer.flat)
   // From above, what stands over a door or window would hide it.
   const topMesh = solid(tops, partMaterials.wall)
@@ -144,6 +143,21 @@ function buildWalls(floor: BlockFloor, info: FloorInfo): void {
   swingLines.layers.set(layer.flat)
   floor.group.add(edges, topMesh, swingLines)
   floor.components = [...(info.floorComponentInfos ?? []), ...(info.workspaceComponentInfos ?? [])]
+}
+
+/** What stands upright has all its edges there, and only a plan shows them. */
+function seenFromAbove(parts: readonly Triangles[]): Triangles {
+  const seen = newTriangles()
+  for (const { positions, normals } of parts) {
+    for (let at = 0; at < positions.length; at += 9) {
+      if (normals[at + 2] !== 1) continue
+      for (let value = at; value < at + 9; value++) {
+        seen.positions.push(positions[value]!)
+        seen.normals.push(normals[value]!)
+      }
+    }
+  }
+  return seen
 }
 
 function joined(parts: readonly Triangles[]): Triangles {
@@ -158,11 +172,13 @@ function joined(parts: readonly Triangles[]): Triangles {
 const roomHeight = 0.0025
 
 function buildRooms(view: BlockView, floor: BlockFloor, workspaces: readonly FloorWorkspaceInfo[]): void {
+  // Rooms that lie in one group are drawn together.
+  const group = new Group()
+  group.position.z = roomHeight
+  floor.group.add(group)
   for (const info of workspaces) {
-    const room = newRoom(info)
-    room.group.position.z = roomHeight
+    const room = newRoom(info, group)
     floor.rooms.push(room)
-    floor.group.add(room.group)
     view.rooms.set(info.id, room)
   }
   const roof = solid(joined(workspaces.map(roomCeiling)), materials.roof)
@@ -170,8 +186,7 @@ function buildRooms(view: BlockView, floor: BlockFloor, workspaces: readonly Flo
   floor.group.add(roof)
 }
 
-function newRoom(info: FloorWorkspaceInfo): Room {
-  const group = new Group()
+function newRoom(info: FloorWorkspaceInfo, group: Group): Room {
   const mesh: Mesh = surface(roomFloor(info), materials.roof)
   mesh.userData = { workspaceId: info.id }
   const border = lines(endsAlong(lineAlong(info.outline, 0.01)), materials.noBorder)

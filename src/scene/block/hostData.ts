@@ -2,6 +2,7 @@
  * What a block scene asks its page for. The page answers each question by its last argument, at once or later. Without an
  * answer the scene waits.
  */
+import type { WebGLRenderer } from 'three'
 import type {
   ComponentTypeWithGraphics,
   Floor,
@@ -62,6 +63,8 @@ export interface BlockSceneSettings extends HostData {
   hiddenComponentIds: readonly number[]
   /** The ground stays under the fingers, as in the building scene, and the view is never turned below it. */
   holdsGround: boolean
+  /** Draws with this one, from `newRenderer`. Its owner releases it, and can hand it on to the next scene. */
+  renderer?: WebGLRenderer
 }
 
 export type BlockSceneOptions = { [Name in keyof BlockSceneSettings]?: BlockSceneSettings[Name] | undefined }

@@ -42,6 +42,11 @@ export const materials = {
   noBorder: new LineBasicMaterial({ color: '#808080', transparent: true, opacity: 0 }),
 }
 
+const shared = new Set<Material>([...Object.values(partMaterials), ...Object.values(materials)])
+
+/** Whether other scenes draw with it too. */
+export const isShared = (material: Material) => shared.has(material)
+
 function geometryOf(attributes: Record<string, readonly number[]>): BufferGeometry {
   const geometry = new BufferGeometry()
   for (const [name, values] of Object.entries(attributes)) {

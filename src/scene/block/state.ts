@@ -27,7 +27,7 @@ export interface ColorLevel {
 export interface Room {
   id: number
   info: FloorWorkspaceInfo
-  /** Holds all that belongs to the workspace. */
+  /** Holds what belongs to the floor's workspaces. */
   group: Group
   mesh: Mesh
   border: Object3D
@@ -76,6 +76,8 @@ export interface BlockView {
   drawList: DrawList
   loop: FrameLoop
   sceneSize: Size
+  /** What was to be brought into sight before the view had a size. */
+  waitingFit?: (() => void) | undefined
   cameraType: CameraType
   camera: SceneCamera
   control: CameraControl

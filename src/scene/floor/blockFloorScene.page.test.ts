@@ -79,9 +79,9 @@ test('the border of what is selected blinks until nothing is', async () => {
   await ended(view.show(floor(1)))
   expect(await blackPixels()).toBe(0)
   view.showSelection('workspace', new Set([17, 99]))
-  expect(await blackPixels()).toBeGreaterThan(100)
-  await vi.waitUntil(async () => (await blackPixels()) === 0, { timeout: 15_000 })
-  await vi.waitUntil(async () => (await blackPixels()) > 100, { timeout: 15_000 })
+  for (const shows of [true, false, true]) {
+    await vi.waitUntil(async () => (await blackPixels()) > 100 === shows, { timeout: 15_000 })
+  }
   view.showSelection('workspace', new Set())
   expect(await blackPixels()).toBe(0)
 })

@@ -11,6 +11,7 @@ import { listen, raise } from '../../core/events.ts'
 import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from '../../floorplan/floorView.ts'
 import { blockScene, newBlockScene } from '../block/blockScene.ts'
 import { cameraType } from '../core/cameras.ts'
+import { newRenderer, releaseRenderer } from '../core/renderer.ts'
 import { spaceBelow } from './spaceBelow.ts'
 
 declare module '../../core/events.ts' {
@@ -38,6 +39,7 @@ const blinkTime = 500
 class BlockFloorScene implements FloorView {
   readonly #container: HTMLElement
   readonly #onTap: OnTap
+  readonly #renderer = newRenderer()
   #scene: HTMLElement | null = null
   #floorId = 0
   #building: Deferred<void, unknown> | undefined
@@ -66,6 +68,7 @@ class BlockFloorScene implements FloorView {
     const scene = newBlockScene(this.#container, {
       id: `${this.#container.id}_blockScene`,
       holdsGround: true,
+      renderer: this.#renderer,
       fnGetBuildingInfo: answered(floor.getBuildingInfo()),
       fnGetFloors: answered(floor.getFloors()),
       fnGetFloorInfo: (_id, answer) => floorInfo(answer),
@@ -149,6 +152,7 @@ class BlockFloorScene implements FloorView {
 
   destroy(): void {
     this.#leave()
+    releaseRenderer(this.#renderer)
   }
 
   #boxOf(kind: 'floor' | 'workspace' | 'component', id: number): Box3 | null | undefined {
@@ -160,6 +164,8 @@ class BlockFloorScene implements FloorView {
     blockScene(this.#scene, 'destroy')
     this.#scene?.remove()
     this.#scene = null
+    // Should the next floor fail, this one must not be taken for it.
+    this.#renderer.clear()
     this.#mode = '2d'
     this.#selectedWorkspaces = new Set()
     const left = this.#building

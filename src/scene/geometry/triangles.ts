@@ -47,12 +47,17 @@ export function within(outer: Frame, inner: Frame): Frame {
 }
 
 /** A flat face with corners that bulge outwards only. */
-export function addFace(triangles: Triangles, frame: Frame, normal: Place, corners: readonly Place[]) {
+export function addFace({ positions, normals }: Triangles, frame: Frame, normal: Place, corners: readonly Place[]) {
+  const { cosine, sine } = frame
+  const normalX = normal[0] * cosine - normal[1] * sine
+  const normalY = normal[0] * sine + normal[1] * cosine
   const places = corners.map(corner => place(frame, corner))
-  const turned = place({ ...frame, x: 0, y: 0, z: 0 }, normal)
   for (let corner = 2; corner < places.length; corner++) {
-    triangles.positions.push(...places[0]!, ...places[corner - 1]!, ...places[corner]!)
-    triangles.normals.push(...turned, ...turned, ...turned)
+    for (const at of [0, corner - 1, corner]) {
+      const [x, y, z] = places[at]!
+      positions.push(x, y, z)
+      normals.push(normalX, normalY, normal[2])
+    }
   }
 }
 

@@ -78,23 +78,32 @@ function followPages({ detail }: CustomEvent<{ pageName: string }>): void {
   if (detail.pageName === 'pageErrand' && wanted !== shown) showErrand(wanted)
 }
 
-/** A new card each time: the errand's records stay on a card for as long as it lives. */
+/**
+ * A new card each time: the errand's records stay on a card for as long as it lives. While an errand is loaded anew, the
+ * former card stays in sight, so that nothing jumps.
+ */
 function showErrand(id: number): void {
   const buttons = byId('errandButtons')
   const documents = document.querySelector<HTMLElement>('#pageErrand .documentContent')!
-  const former = byId('errandCard')
-  if (former) emptyElement(former)
-  former?.remove()
-  emptyElement(buttons)
-  emptyElement(documents)
   const card = newElement('errandCard', {
     id: 'errandCard',
     'data-errandid': String(id),
     'data-errandroleid': errandRoleId,
   })
   const loading = div('busySign')
-  card.append(loading)
-  buttons.before(card)
+  const putCard = () => {
+    const former = byId('errandCard')
+    const focused = document.activeElement?.id
+    if (former === card) return
+    if (former) emptyElement(former)
+    former?.remove()
+    buttons.before(card)
+    if (focused) byId(focused)?.focus({ preventScroll: true })
+  }
+  if (byId('errandCard')?.getAttribute('data-errandid') !== String(id)) {
+    card.append(loading)
+    putCard()
+  }
 
   const reload = (dontTriggerReadUpdate?: boolean) => {
     if (dontTriggerReadUpdate === true) removeRecord(buttons, 'forced_edit')
@@ -102,12 +111,17 @@ function showErrand(id: number): void {
   }
   const controller = new CommonErrands(card, documents)
   errandDataUtils.getErrandInfo(card).done(errand => {
+    // Another errand was chosen meanwhile.
+    if (Number(getRecord(byId('pageErrand'), 'errandId')) !== id) return
     byId('errandName').textContent = (errand as ListedErrand).name
     const fetchFields = controller.getUrls().errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
     fetchFields(errand.typeId, errand.currentPhaseTypeId, fieldsQuery(id, card), fields => {
       loading.remove()
-      controller.loadErrandValues(errand, fields, null, getRecord(buttons, 'forced_edit') === true, reload)
+      const isForced = getRecord(buttons, 'forced_edit') === true
+      controller.loadErrandValues(errand, fields, null, isForced, reload, putCard, putCard)
     })
+    emptyElement(buttons)
+    emptyElement(documents)
     controller.initButtons(buttons, undefined, errand, goBack, reload)
     controller.initDocuments(errand, documents)
   })

@@ -132,8 +132,13 @@ function build(box: HTMLElement, options: CommentBoxOptions, life: AbortSignal):
     field.addEventListener('focus', () => commentBox(box, 'markAllCommentsAsRead', of(box).comments))
   }
   const addSendControl = () => newControl(actionBar!, sendCommentLabel, control => send(box, field, control))
-  if (commentForm.hasRights) vorhold.currentUser().done(user => rightsOf(user).create && addSendControl())
-  else addSendControl()
+  if (!commentForm.hasRights) addSendControl()
+  else {
+    vorhold.currentUser().done(user => {
+      field.readOnly = !rightsOf(user).create
+      if (!field.readOnly) addSendControl()
+    })
+  }
 
   box.append(headerBar!, history!, actionBar!)
   return { commented: options, history: history!, mentionMenu, comments: [], loads }

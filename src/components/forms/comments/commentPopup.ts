@@ -28,6 +28,7 @@ export function openComment(comment: Comment, { rights, mentionMenu, onUpdated, 
   })
   const field = newCommentField(popup(window, 'content')!, mentionMenu)
   writeComment(field, { body: comment.body, commentTags: comment.commentTags ?? [] })
+  field.readOnly = !rights.update
 
   const update = (control: HTMLElement) => {
     const written = readComment(field)

@@ -8,7 +8,7 @@ import { viewOf } from './state.ts'
 
 let scene: HTMLElement
 
-const floors = [1, 2, 3].map(id => ({ id, height: 3, referenceHeight: 3 * id }))
+const floors = [1, 2, 3].map(id => ({ id, height: 3, referenceHeight: 40 * id }))
 
 const data: BlockSceneOptions = {
   fnGetBuildingInfo: answer => answer({ id: 1 }),

@@ -3,18 +3,21 @@ import { Color } from 'three'
 import { LineMaterial } from 'three/examples/jsm/lines/LineMaterial.js'
 import { LineSegments2 } from 'three/examples/jsm/lines/LineSegments2.js'
 import { LineSegmentsGeometry } from 'three/examples/jsm/lines/LineSegmentsGeometry.js'
-import { formatDecimal } from '../../core/format/values.ts'
+import { framework } from '../../core/framework.ts'
 import { locale } from '../../core/locale.ts'
 import { workspaceOutput } from '../../core/names.ts'
 import { settings as frameworkSettings } from '../../core/settings.ts'
 import { cameraType } from '../core/cameras.ts'
 import { makeCircleNumber, makeTextPlane } from '../helpers/labels.ts'
 import { cachedMaterialType, getCachedMaterial } from '../helpers/materialCache.ts'
+import { blockForm } from './blockForm.ts'
 import { asLabel, putLabel } from './components.ts'
 import type { BorderStyle } from './hostData.ts'
 import { lineAlong } from './rooms.ts'
 import { endsAlong, materials } from './shapes.ts'
 import { type BlockState, type BlockView, type Label, type Room, redrawAll, shownFloors } from './state.ts'
+
+const form = blockForm(framework)
 
 export type Ids = number | readonly number[]
 export type Colors = string | readonly string[] | null | undefined
@@ -155,7 +158,7 @@ export function updateWorkspaceCircleNumbers({ settings, life }: BlockState, vie
     clearLabels(view.circles)
     writeOnRooms(view, view.circles, ({ id }) => {
       const entry = numbers[id]
-      return entry && makeCircleNumber(entry.letterAndNumber || entry.number, entry.color)
+      return entry && makeCircleNumber((form.hasLetters && entry.letterAndNumber) || entry.number, entry.color)
     })
   })
 }
@@ -184,7 +187,7 @@ export function updateWorkspaceTexts(state: BlockState): void {
   clearLabels(view.workspaceLabels)
   const { grossareaShort, netareaShort } = locale.msgMobileCommon
   const unit = frameworkSettings.unitSettings.defaultLengthUnit
-  const area = (name: string, value: number) => `${name}: ${formatDecimal(value)}${unit}2`
+  const area = (name: string, value: number) => `${name}: ${form.writeArea(value)}${unit}2`
   writeOnRooms(view, view.workspaceLabels, ({ info, levels }) => {
     const searched = levels.get(1)?.labels.filter(Boolean) ?? []
     const texts = [

@@ -15,6 +15,8 @@ import {
   RepeatWrapping,
 } from 'three'
 import componentIcon from '../../components/icons/component.svg?raw'
+import { framework } from '../../core/framework.ts'
+import { formAt } from '../../core/versions.ts'
 import '../core/toolkit.ts'
 
 function newContext(width: number, height: number): CanvasRenderingContext2D {
@@ -73,25 +75,37 @@ function textPlane(lines: readonly string[], form: TextPlaneForm): Mesh {
   return inCentimetres(new Mesh(new PlaneGeometry(canvas.width, canvas.height), materialOf(context)))
 }
 
+const narrowLines: Omit<TextPlaneForm, 'color'> = {
+  padding: 12,
+  baseline: 'alphabetic',
+  heightOf: lines => 6 + 42 * lines,
+  topOf: line => (line === 0 ? 36 : 42 + 36 * line),
+}
+
+const wideLines: Omit<TextPlaneForm, 'color'> = {
+  padding: 16,
+  baseline: 'middle',
+  heightOf: lines => 32 + 40 * lines,
+  topOf: line => 40 + 40 * line,
+}
+
+/** What the labels do otherwise in the framework's versions. */
+const form = formAt<{ text: typeof wideLines; hasEvenCircles: boolean }>(
+  {
+    '1.7': { text: narrowLines, hasEvenCircles: false },
+    '2.0': { hasEvenCircles: true },
+    '2.5': { text: wideLines, hasEvenCircles: false },
+  },
+  framework,
+)
+
 export function makeTextPlane(textLines: readonly string[]): Mesh {
-  return textPlane(textLines, {
-    padding: 16,
-    color: 'rgba(0,0,0,1)',
-    baseline: 'middle',
-    heightOf: lines => 32 + 40 * lines,
-    topOf: line => 40 + 40 * line,
-  })
+  return textPlane(textLines, { ...form.text, color: 'rgba(0,0,0,1)' })
 }
 
 /** Red, for components. */
 export function makeComponentTextPlane(textLines: readonly string[]): Mesh {
-  return textPlane(textLines, {
-    padding: 12,
-    color: '#ff0000',
-    baseline: 'alphabetic',
-    heightOf: lines => 6 + 42 * lines,
-    topOf: line => (line === 0 ? 36 : 42 + 36 * line),
-  })
+  return textPlane(textLines, { ...narrowLines, color: '#ff0000' })
 }
 
 function fillCircle(context: CanvasRenderingContext2D, radius: number): void {
@@ -102,18 +116,44 @@ function fillCircle(context: CanvasRenderingContext2D, radius: number): void {
   context.stroke()
 }
 
-/** A number in a red circle. The disc is as large as the text is wide. */
+/** A number in a red circle. */
 export function makeCircleNumber(number: unknown, color: string): Mesh {
   const text = String(number)
+  return form.hasEvenCircles ? evenCircle(text, color) : circleByWidth(text, color)
+}
+
+const red = 'rgba(255,0,0,0.75)'
+const veil = 'rgba(255,255,255,0.6)'
+
+/** The disc is as large as the text is wide. */
+function circleByWidth(text: string, color: string): Mesh {
   const context = newContext(widthOf(text, 72) + 72, 144)
-  context.fillStyle = 'rgba(255,255,255,0.6)'
-  context.strokeStyle = 'rgba(255,0,0,0.75)'
+  context.fillStyle = veil
+  context.strokeStyle = red
   context.lineWidth = 5
   fillCircle(context, 54)
   context.font = fontOf(72)
   context.fillStyle = color
   context.fillText(text, 36, 108)
   return inCentimetres(new Mesh(new CircleGeometry(context.canvas.width, 48), materialOf(context)))
+}
+
+/** All discs have one size, and a long text is smaller on its own. */
+function evenCircle(text: string, color: string): Mesh {
+  const width = widthOf(text, 72)
+  const side = Math.max(width + 72, 144)
+  const context = newContext(side, side)
+  context.fillStyle = veil
+  context.strokeStyle = red
+  context.lineWidth = side / 25
+  context.beginPath()
+  context.arc(side / 2, side / 2, Math.max(72, width) / 2 + 20, 0, 2 * Math.PI)
+  context.fill()
+  context.stroke()
+  context.font = fontOf(72)
+  context.fillStyle = color
+  context.fillText(text, side / 2 - width / 2, side / 2 + 36)
+  return inCentimetres(new Mesh(new CircleGeometry(108, 48), materialOf(context)))
 }
 
 const iconRadius = 0.64

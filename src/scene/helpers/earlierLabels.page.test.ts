@@ -1,0 +1,26 @@
+import { expect, test, vi } from 'vitest'
+
+// Before the imports, which read the page's version.
+vi.hoisted(() => {
+  document.documentElement.dataset['framework'] = '2.0'
+})
+
+import type { CanvasTexture, Mesh, MeshBasicMaterial } from 'three'
+import { makeCircleNumber, makeTextPlane } from './labels.ts'
+
+const sizeOf = (mesh: Mesh) => {
+  const { width, height } = ((mesh.material as MeshBasicMaterial).map as CanvasTexture).image as HTMLCanvasElement
+  return { width, height }
+}
+
+test('lines stand closer, and numbers in even circles of one size', () => {
+  expect(sizeOf(makeTextPlane(['A', 'B'])).height).toBe(90)
+  const [short, long] = ['1', 'West 12'].map(text => makeCircleNumber(text, '#000000')) as [Mesh, Mesh]
+  expect(sizeOf(short)).toEqual({ width: 144, height: 144 })
+  expect(sizeOf(long).width).toBe(sizeOf(long).height)
+  expect(sizeOf(long).width).toBeGreaterThan(144)
+  for (const { geometry } of [short, long]) {
+    geometry.computeBoundingSphere()
+    expect(geometry.boundingSphere!.radius).toBeCloseTo(108)
+  }
+})

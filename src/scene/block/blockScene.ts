@@ -3,19 +3,8 @@
  * nothing itself but models and icons of furniture.
  */
 import './blockScene.css'
-import {
-  AmbientLight,
-  type Box3,
-  DirectionalLight,
-  Group,
-  type Material,
-  type Mesh,
-  type Object3D,
-  type OrthographicCamera,
-  Scene,
-  type Texture,
-} from 'three'
-import { creatorOf, emptyElement } from '../../components/elements.ts'
+import type { Box3, OrthographicCamera } from 'three'
+import { creatorOf } from '../../components/elements.ts'
 import { registerComponent } from '../../core/component.ts'
 import { framework } from '../../core/framework.ts'
 import { type Id, sameId } from '../../core/ids.ts'
@@ -23,11 +12,8 @@ import { overDefaults } from '../../core/options.ts'
 import { generateElementId } from '../../core/siblings.ts'
 import { approach } from '../core/approach.ts'
 import { type CameraType, cameraType } from '../core/cameras.ts'
-import { drawListOf } from '../core/drawList.ts'
 import { widenTo } from '../core/fit.ts'
-import { frameLoop } from '../core/loop.ts'
-import { newRenderer, releaseRenderer } from '../core/renderer.ts'
-import { rayServiceOf, type ViewPoint } from '../core/taps.ts'
+import type { ViewPoint } from '../core/taps.ts'
 import { blockForm } from './blockForm.ts'
 import { fitBox, fitTo, newLook, placeLabel, walkersEyes, wholeBox } from './cameras.ts'
 import * as components from './components.ts'
@@ -35,9 +21,9 @@ import { newFloor, setFloorLayoutType, setFloorSeparation, setVisibleFloor } fro
 import type { BlockSceneOptions } from './hostData.ts'
 import * as icons from './icons.ts'
 import { setPaper, unsetPaper } from './paper.ts'
-import { watchPointer, workspaceAt } from './pointer.ts'
-import { isShared } from './shapes.ts'
+import { workspaceAt } from './pointer.ts'
 import { type BlockState, type BlockView, redrawAll, shownFloors, startLife, stateOf, viewOf } from './state.ts'
+import { newView } from './view.ts'
 import * as workspaces from './workspaces.ts'
 
 const defaults = {
@@ -74,108 +60,11 @@ function start(element: HTMLElement, type: CameraType, onComplete?: () => void):
     if (life.aborted) return
     settings.fnGetFloors(floors => {
       if (life.aborted || state.view) return
-      state.view = newView(element, state, type, building.id, floors.map(newFloor))
+      state.view = newView(element, state, building.id, floors.map(newFloor), type)
       state.view.loop.start()
       onComplete?.()
     })
   })
-}
-
-function newView(
-  element: HTMLElement,
-  { settings, life }: BlockState,
-  type: CameraType,
-  buildingId: number,
-  floors: BlockView['floors'],
-): BlockView {
-  const scene = new Scene()
-  const root = new Group().add(...newLights())
-  scene.add(root)
-  const drawList = drawListOf(scene, root)
-  const renderer = settings.renderer ?? newRenderer({ alpha: true, sorts: true, precision: 'highp', pixelRatio: null })
-  const sceneSize = { width: element.clientWidth, height: element.clientHeight }
-  renderer.setSize(sceneSize.width, sceneSize.height)
-  emptyElement(element)
-  element.append(renderer.domElement)
-
-  const settled = (list: () => Object3D[]) =>
-    rayServiceOf(() => {
-      drawList.settle()
-      return list()
-    })
-  const view: BlockView = {
-    scene,
-    root,
-    buildingId,
-    floors,
-    types: new Map(),
-    rooms: new Map(),
-    renderer,
-    drawList,
-    loop: frameLoop({
-      step(seconds) {
-        view.control.update(seconds)
-        pointer.update()
-      },
-      camera: () => view.camera,
-      draw() {
-        drawList.draw(renderer, view.camera)
-        pointer.outdated()
-      },
-    }),
-    sceneSize,
-    ...newLook(type, renderer.domElement, sceneSize, settings.holdsGround),
-    rays: {
-      workspace: settled(() => shownFloors(view).flatMap(({ rooms }) => rooms.map(({ mesh }) => mesh))),
-      component: settled(() => shownFloors(view).flatMap(({ hits }) => hits ?? [])),
-      icon: settled(() => view.iconRings),
-    },
-    componentLabels: new Map(),
-    workspaceLabels: new Map(),
-    circles: new Map(),
-    icons: new Map(),
-    iconRings: [],
-    pictures: new Map(),
-    wanted: null,
-    borderSelections: [],
-    borderQuestions: 0,
-    paper: { offset: { x: 0, y: 0 } },
-  }
-  const pointer = watchPointer(element, () => view, life)
-  // A phone takes the context away while the app is in the background, and gives it back empty.
-  renderer.domElement.addEventListener('webglcontextrestored', () => view.loop.ask(), { signal: life })
-  life.addEventListener('abort', () => close(view, settings.renderer !== undefined))
-  return view
-}
-
-/** The toolkit deals out a light's brightness by half a ball of directions. */
-const brightness = (share: number) => share * Math.PI
-
-function newLights() {
-  const main = new DirectionalLight('#ffffff', brightness(1))
-  main.position.set(-50, -30, 60)
-  const background = new DirectionalLight('#ddddff', brightness(0.75))
-  background.position.set(25, 15, -30)
-  return [new AmbientLight('#ffffff', brightness(0.25)), main, background]
-}
-
-function close({ loop, control, paper, drawList, scene, renderer }: BlockView, isGiven: boolean): void {
-  loop.stop()
-  paper.shown?.end()
-  control.dispose()
-  drawList.dispose()
-  // A renderer that goes on keeps what the next scene draws with too.
-  scene.traverse(object => {
-    const { geometry, material } = object as Partial<Mesh>
-    geometry?.dispose()
-    for (const each of [material ?? []].flat() as (Material & { map?: Texture | null })[]) {
-      if (isGiven && isShared(each)) continue
-      each.map?.dispose()
-      each.dispose()
-    }
-  })
-  if (isGiven) renderer.domElement.remove()
-  else releaseRenderer(renderer)
 }
 
 /** Walking begins in a workspace of a floor that is loaded, and nowhere else. */

@@ -1,0 +1,119 @@
+/** What a block scene draws, from its start to its end. */
+import {
+  AmbientLight,
+  DirectionalLight,
+  Group,
+  type Material,
+  type Mesh,
+  type Object3D,
+  Scene,
+  type Texture,
+} from 'three'
+import { emptyElement } from '../../components/elements.ts'
+import type { CameraType } from '../core/cameras.ts'
+import { drawListOf } from '../core/drawList.ts'
+import { frameLoop } from '../core/loop.ts'
+import { newRenderer, releaseRenderer } from '../core/renderer.ts'
+import { rayServiceOf } from '../core/taps.ts'
+import { newLook } from './cameras.ts'
+import { watchPointer } from './pointer.ts'
+import { isShared } from './shapes.ts'
+import { type BlockFloor, type BlockState, type BlockView, shownFloors } from './state.ts'
+
+/** It ends with the scene's life. */
+export function newView(
+  element: HTMLElement,
+  { settings, life }: BlockState,
+  buildingId: number,
+  floors: BlockFloor[],
+  type: CameraType,
+): BlockView {
+  const scene = new Scene()
+  const root = new Group().add(...newLights())
+  scene.add(root)
+  const drawList = drawListOf(scene, root)
+  const renderer = settings.renderer ?? newRenderer({ alpha: true, sorts: true, precision: 'highp', pixelRatio: null })
+  const sceneSize = { width: element.clientWidth, height: element.clientHeight }
+  renderer.setSize(sceneSize.width, sceneSize.height)
+  emptyElement(element)
+  element.append(renderer.domElement)
+
+  const settled = (list: () => Object3D[]) =>
+    rayServiceOf(() => {
+      drawList.settle()
+      return list()
+    })
+  const view: BlockView = {
+    scene,
+    root,
+    buildingId,
+    floors,
+    types: new Map(),
+    rooms: new Map(),
+    renderer,
+    drawList,
+    loop: frameLoop({
+      step(seconds) {
+        view.control.update(seconds)
+        pointer.update()
+      },
+      camera: () => view.camera,
+      draw() {
+        drawList.draw(renderer, view.camera)
+        pointer.outdated()
+      },
+    }),
+    sceneSize,
+    ...newLook(type, renderer.domElement, sceneSize, settings.holdsGround),
+    rays: {
+      workspace: settled(() => shownFloors(view).flatMap(({ rooms }) => rooms.map(({ mesh }) => mesh))),
+      component: settled(() => shownFloors(view).flatMap(({ hits }) => hits ?? [])),
+      icon: settled(() => view.iconRings),
+    },
+    componentLabels: new Map(),
+    workspaceLabels: new Map(),
+    circles: new Map(),
+    icons: new Map(),
+    iconRings: [],
+    pictures: new Map(),
+    wanted: null,
+    borderSelections: [],
+    borderQuestions: 0,
+    paper: { offset: { x: 0, y: 0 } },
+  }
+  const pointer = watchPointer(element, () => view, life)
+  // A phone takes the context away while the app is in the background, and gives it back empty.
+  renderer.domElement.addEventListener('webglcontextrestored', () => view.loop.ask(), { signal: life })
+  life.addEventListener('abort', () => close(view, settings.renderer !== undefined))
+  return view
+}
+
+/** The toolkit deals out a light's brightness by half a ball of directions. */
+const brightness = (share: number) => share * Math.PI
+
+function newLights() {
+  const main = new DirectionalLight('#ffffff', brightness(1))
+  main.position.set(-50, -30, 60)
+  const background = new DirectionalLight('#ddddff', brightness(0.75))
+  background.position.set(25, 15, -30)
+  return [new AmbientLight('#ffffff', brightness(0.25)), main, background]
+}
+
+function close({ loop, control, paper, drawList, scene, renderer }: BlockView, isGiven: boolean): void {
+  loop.stop()
+  paper.shown?.end()
+  control.dispose()
+  drawList.dispose()
+  // A renderer that goes on keeps what the next scene draws with too.
+  scene.traverse(object => {
+    const { geometry, material } = object as Partial<Mesh>
+    geometry?.dispose()
+    for (const each of [material ?? []].flat() as (Material & { map?: Texture | null })[]) {
+      if (isGiven && isShared(each)) continue
+      each.map?.dispose()
+      each.dispose()
+    }
+  })
+  if (isGiven) renderer.domElement.remove()
+  else releaseRenderer(renderer)
+}

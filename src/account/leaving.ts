@@ -29,18 +29,19 @@ export function logOut(): Result<void, Answer> {
       else end.fail(refusal)
     },
   )
-  return end
+  return end.result
 }
 
 let isValidating = false
 
 /**
- * Leaves for the launcher after a refusal, which may meet many requests of one page. A 403 may only be a right that the
- * user lacks: they stay as long as their token is valid.
+ * Leaves for the launcher: at once for who has logged out, or after a refusal, which may meet many requests of one page.
+ * A 403 may only be a right that the user lacks: they stay as long as their token is valid.
  */
 export function leaveRefused(refusal?: { status: number }): void {
   if (refusal?.status !== 403) {
-    leave()
+    if (refusal) leave()
+    else openLauncher()
     return
   }
   if (isValidating) return

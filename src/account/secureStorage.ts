@@ -76,7 +76,7 @@ function whenSetUp(work: (storage: SecureStorage) => Answer | null): Answer {
   const answer = deferred<string | null>()
   setTimeout(() => answer.succeed(null), patience)
   initSecureStorage(storage => work(storage)?.done(answer.succeed))
-  return answer
+  return answer.result
 }
 
 function notSetUp(): SecureStorage {
@@ -98,7 +98,7 @@ function setUp(store: SecureStore | null): SecureStorage {
     }
     if (store && storage.isSecure) work(store, answer.succeed, fail)
     else answer.succeed(null)
-    return answer
+    return answer.result
   }
 
   const storage: SecureStorage = {

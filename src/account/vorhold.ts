@@ -2,7 +2,7 @@
  * The one object through which the app signs in, keeps its token and learns who the user is. It never moves the user
  * between pages: the launcher, the sign-in page and the app shell do that from its answers.
  */
-import { type Deferred, deferred, type Result } from '../core/deferred.ts'
+import { deferred, type Result } from '../core/deferred.ts'
 import { applicationType, built } from '../platform/built.ts'
 import { isSuccess, longestSilence, withoutCache } from '../platform/http.ts'
 import { rememberCredentials, secureStorage, secureStorageKeys } from './secureStorage.ts'
@@ -50,7 +50,7 @@ export const vorhold = {
 
   /** The signed-in user, once a fetch has succeeded. */
   _currentUser: undefined as TokenUser | undefined,
-  _currentUserDeferred: undefined as Deferred<TokenUser, Answer> | undefined,
+  _currentUserDeferred: undefined as Result<TokenUser, Answer> | undefined,
 
   /** Signs in with the sign-in form's text and keeps the token. */
   authenticate(serializedCredentials: string, onSuccess?: (tokenId: string) => void, onFailure?: () => void): void {
@@ -113,10 +113,10 @@ export const vorhold = {
   currentUser(): Result<TokenUser, Answer> {
     if (vorhold._currentUserDeferred) return vorhold._currentUserDeferred
     const fetched = deferred<TokenUser, Answer>()
-    vorhold._currentUserDeferred = fetched
+    vorhold._currentUserDeferred = fetched.result
     askAsUser('GET', settings.tokenUserUrl, answer => {
       // The user may have been forgotten while the request was on its way: a late answer must not bring them back.
-      const isWanted = vorhold._currentUserDeferred === fetched
+      const isWanted = vorhold._currentUserDeferred === fetched.result
       const user = isWanted && isSuccess(answer.status) ? attempt(() => parseTokenUser(answer.responseText)) : undefined
       if (user) {
         vorhold._currentUser = user
@@ -126,7 +126,7 @@ export const vorhold = {
       fetched.fail(answer)
       if (isWanted && answer.status === 401) vorhold.onNotAuthorized()
     })
-    return fetched
+    return fetched.result
   },
 
   /** Succeeds when the server accepts the stored token; forgets nothing when it does not. */
@@ -139,7 +139,7 @@ export const vorhold = {
         isSuccess(answer.status) ? validation.succeed() : validation.fail(answer),
       )
     }
-    return validation
+    return validation.result
   },
 
   /** Revokes the token and forgets the user; the remembered credentials go first, whatever the server answers. */
@@ -159,7 +159,7 @@ export const vorhold = {
         if (answer.status === 401) vorhold.onNotAuthorized()
       })
     }
-    return revocation
+    return revocation.result
   },
 
   /** Forgets everything about the user. Where the user goes next is the caller's affair. */

@@ -6,14 +6,11 @@ import { latest } from './latest.ts'
 
 test('a result runs waiting callbacks in order, late ones at once, and settles only once', () => {
   const heard: unknown[] = []
-  const result = deferred<number, string>()
+  const { result, succeed, fail } = deferred<number, string>()
   result.done(value => heard.push(['first', value])).done(value => heard.push(['second', value]))
-  result.succeed(7)
-  result.fail('too late')
-  result.done(
-    value => heard.push(['late', value]),
-    () => heard.push('failed'),
-  )
+  succeed(7)
+  fail('too late')
+  result.done(value => heard.push(['late', value])).fail(() => heard.push('failed'))
   expect(heard).toEqual([
     ['first', 7],
     ['second', 7],

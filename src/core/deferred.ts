@@ -5,9 +5,12 @@
 export interface Result<Value, Reason = unknown> {
   /** Adds callbacks. They run in the order in which they were added, and at once when the result has settled. */
   done(onSuccess?: (value: Value) => void, onFailure?: (reason: Reason) => void): Result<Value, Reason>
+  fail(onFailure: (reason: Reason) => void): Result<Value, Reason>
 }
 
-export interface Deferred<Value, Reason = unknown> extends Result<Value, Reason> {
+/** Who makes a result settles it, and hands out the half that listens. */
+export interface Deferred<Value, Reason = unknown> {
+  readonly result: Result<Value, Reason>
   succeed(value: Value): void
   fail(reason: Reason): void
 }
@@ -25,9 +28,7 @@ export function deferred<Value = void, Reason = unknown>(): Deferred<Value, Reas
     for (const callback of callbacks) callback(settled)
   }
 
-  const result: Deferred<Value, Reason> = {
-    succeed: value => settle({ value }),
-    fail: reason => settle({ reason }),
+  const result: Result<Value, Reason> = {
     done(onSuccess, onFailure) {
       const callback = (settled: Outcome) => {
         if ('value' in settled) onSuccess?.(settled.value)
@@ -37,15 +38,16 @@ export function deferred<Value = void, Reason = unknown>(): Deferred<Value, Reas
       else waiting.push(callback)
       return result
     },
+    fail: onFailure => result.done(undefined, onFailure),
   }
-  return result
+  return { result, succeed: value => settle({ value }), fail: reason => settle({ reason }) }
 }
 
 /** A result that has succeeded already. */
 export function succeeded<Value>(value: Value): Result<Value, never> {
-  const result = deferred<Value, never>()
-  result.succeed(value)
-  return result
+  const success = deferred<Value, never>()
+  success.succeed(value)
+  return success.result
 }
 
 /** The same result with a value made from its own. */
@@ -55,7 +57,7 @@ export function converted<Value, Converted, Reason>(
 ): Result<Converted, Reason> {
   const conversion = deferred<Converted, Reason>()
   result.done(value => conversion.succeed(convert(value)), conversion.fail)
-  return conversion
+  return conversion.result
 }
 
 /** The result of what is begun with the first one's value; a failure of either is its own. */
@@ -63,9 +65,9 @@ export function after<First, Value, Reason>(
   first: Result<First, Reason>,
   next: (value: First) => Result<Value, Reason>,
 ): Result<Value, Reason> {
-  const result = deferred<Value, Reason>()
-  first.done(value => next(value).done(result.succeed, result.fail), result.fail)
-  return result
+  const second = deferred<Value, Reason>()
+  first.done(value => next(value).done(second.succeed, second.fail), second.fail)
+  return second.result
 }
 
 type ValueOf<Some> = Some extends Result<infer Value, infer _> ? Value : never
@@ -86,5 +88,5 @@ export function all<const Results extends readonly Result<any, any>[]>(
       if (--waiting === 0) together.succeed(values)
     }, together.fail)
   })
-  return together as never
+  return together.result as never
 }

@@ -60,7 +60,7 @@ export function saveAndOpenFile(data: string, fileName: string): Result<string> 
   } catch (error) {
     fail(error)
   }
-  return result
+  return result.result
 }
 
 /** The name comes from the server: it must stay a name, and not lead into another folder. */

@@ -21,7 +21,7 @@ whenDeviceReady(deviceReady.succeed)
 field('vorhold_applicationid').value = String(vorhold.settings.applicationId)
 field('vorhold_successredirecturi').value = vorhold.settings.authorisationSuccessRedirectUri
 form.addEventListener('submit', signIn)
-rememberBox.addEventListener('click', () => deviceReady.done(checkScreenLock))
+rememberBox.addEventListener('click', () => deviceReady.result.done(checkScreenLock))
 // The field keeps the focus: losing it scrolls the page, and the box away from under the finger.
 rememberBox.labels![0]!.addEventListener('mousedown', event => event.preventDefault())
 for (const name of ['vorhold_useremail', 'vorhold_userpassword']) {
@@ -39,7 +39,7 @@ function signIn(event: SubmitEvent) {
   const credentials = serialize(form)
   document.getElementById('cover')!.hidden = false
   document.querySelector('main')!.inert = true
-  deviceReady.done(() => {
+  deviceReady.result.done(() => {
     vorhold.authenticate(
       credentials,
       () => {

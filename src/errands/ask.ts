@@ -13,5 +13,5 @@ export function ask<Arguments extends unknown[], Answer>(
 ): Result<Answer, FailedResponse> {
   const answer = deferred<Answer, FailedResponse>()
   operation(...args, answer.succeed, { onAnyError: answer.fail })
-  return answer
+  return answer.result
 }

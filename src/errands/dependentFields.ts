@@ -35,7 +35,7 @@ function withValue(errandId: number, field: ErrandField, values: StoredValues): 
     errandValue => complete.succeed({ ...field, errandValue }),
     () => complete.succeed(field),
   )
-  return complete
+  return complete.result
 }
 
 const refreshers = kept<Refresher>('errandDependencies')

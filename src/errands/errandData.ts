@@ -4,7 +4,7 @@
  */
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { Errand, ErrandDataInfo, ErrandType } from '../catalogue/records.ts'
-import { after, type Deferred, deferred, type Result, succeeded } from '../core/deferred.ts'
+import { after, deferred, type Result, succeeded } from '../core/deferred.ts'
 import { kept } from '../core/kept.ts'
 import { getRecord, putRecord } from '../core/records.ts'
 import type { FailedResponse } from '../core/refusals.ts'
@@ -38,7 +38,7 @@ export function setErrandData(card: Element, data: ErrandData): void {
 }
 
 /** The lookups that are on their way, by kind. */
-const { startOnce } = kept<Map<string, Deferred<unknown, FailedResponse>>>('errandLookups')
+const { startOnce } = kept<Map<string, Lookup<unknown>>>('errandLookups')
 
 const idOf = (card: Element) => Number(card.getAttribute('data-errandid'))
 
@@ -56,7 +56,7 @@ function lookUp<Field extends keyof ErrandData>(
   if (known) return succeeded(known)
 
   const lookup = deferred<NonNullable<ErrandData[Field]>, FailedResponse>()
-  pending.set(kind, lookup as Deferred<unknown, FailedResponse>)
+  pending.set(kind, lookup.result)
   // Callers ask for the same again in their callbacks, and get this answer without a request.
   const settle = (tellCallers: () => void) => {
     try {
@@ -73,7 +73,7 @@ function lookUp<Field extends keyof ErrandData>(
     },
     failed => settle(() => lookup.fail(failed)),
   )
-  return lookup
+  return lookup.result
 }
 
 /** Tells the console of a request that has failed. */

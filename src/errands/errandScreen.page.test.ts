@@ -103,7 +103,7 @@ test.each([
 test('a flow leaves when the edits before it are stored, and the errand is shown anew', async () => {
   const { reload } = await showButtons()
   const save = deferred<void, never>()
-  putRecord(document.querySelector('.errandContentRow')!, 'onUpdatePromise', save)
+  putRecord(document.querySelector('.errandContentRow')!, 'onUpdatePromise', save.result)
   button('Start').click()
   button('Start').click()
   expect(executions()).toEqual([])

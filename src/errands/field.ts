@@ -138,7 +138,7 @@ export function newField(frame: ErrandFrame, row: HTMLElement, options: FieldOpt
       if (errandValue !== undefined) return succeeded(errandValue?.value ?? null)
       const stored = deferred<string | null, FailedResponse>()
       readStoredValue(place).done(value => stored.succeed(value?.value ?? null), stored.fail)
-      return stored
+      return stored.result
     },
     save(value, searchableValue, fnAcceptAndClose) {
       if (errandsForm().tracksSaves) widget?.classList.remove('error')

@@ -47,7 +47,7 @@ const { startOnce, has, of } = kept<Queue>('errandSaves')
 
 /** How many saves of a row have not ended. */
 export const savesOf = (row: Element) => (has(row) ? of(row).saves.length : 0)
-export const whenSaved = (row: Element, action: () => void) => void of(row).ended.done(action)
+export const whenSaved = (row: Element, action: () => void) => void of(row).ended.result.done(action)
 
 /** Starts the save when those before it on the row have ended. */
 export function queueSave(row: Element, save: (onComplete: () => void) => void): void {
@@ -55,7 +55,7 @@ export function queueSave(row: Element, save: (onComplete: () => void) => void):
   queue.saves.push(save)
   if (queue.saves.length > 1) return
   queue.ended = deferred()
-  if (errandsForm().tracksSaves) putRecord(row, 'onUpdatePromise', queue.ended)
+  if (errandsForm().tracksSaves) putRecord(row, 'onUpdatePromise', queue.ended.result)
   runNext(queue)
 }
 

@@ -30,7 +30,7 @@ export function readStoredValue({
       stored.fail(failed)
     },
   )
-  return stored
+  return stored.result
 }
 
 /**

@@ -39,7 +39,7 @@ const { start, of } = kept<State>('locationMap')
 
 /** Does something with the map, at once or when its scripts are there; nothing once the map is gone. */
 function onMap({ map, life }: State, act: (map: BuildingMap) => void): void {
-  map.done(shown => {
+  map.result.done(shown => {
     if (!life.aborted) act(shown)
   })
 }
@@ -82,7 +82,7 @@ export const locationMap = registerComponent(
         showsNode: false,
       }))
       const { map, life: signal } = state
-      signal.addEventListener('abort', () => map.done(({ view }) => view.destroy()))
+      signal.addEventListener('abort', () => map.result.done(({ view }) => view.destroy()))
 
       const views = latest()
       async function follow(node: NodeData | undefined) {

@@ -47,7 +47,7 @@ export function addFault(fault: object, server = demo.dataUrl): Promise<Response
  */
 export async function holdAnswers(page: Page, address: RegExp): Promise<() => Promise<void>> {
   const held = deferred()
-  await page.route(address, route => void held.done(() => route.continue()))
+  await page.route(address, route => void held.result.done(() => route.continue()))
   return async () => {
     const answer = page.waitForResponse(address)
     held.succeed()

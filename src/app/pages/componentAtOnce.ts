@@ -44,7 +44,7 @@ function askWorkspaces(id: number): Answer<{ id: number; workspace: WorkspaceInf
 function answerOf<Data>(request: (onSuccess: (data: Data) => void, events: RequestEvents) => void): Answer<Data> {
   const answer = deferred<Data, FailedResponse>()
   request(answer.succeed, { onAnyError: answer.fail })
-  return answer
+  return answer.result
 }
 
 /** As the blocks expect an operation of the catalogue. */

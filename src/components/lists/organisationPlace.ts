@@ -16,10 +16,10 @@ export function organisationPlace(id: number): Result<string> {
   const known = places.get(id)
   if (known) return known
   const place = deferred<string>()
-  places.set(id, place)
+  places.set(id, place.result)
   waiting.push(() => ask(id, place))
   askNext()
-  return place
+  return place.result
 }
 
 function askNext(): void {

@@ -93,8 +93,8 @@ function pictureOf({ pictures }: BlockView, iconId: number): Result<string | und
   const known = pictures.get(iconId)
   if (known) return known
   const picture = deferred<string | undefined>()
-  pictures.set(iconId, picture)
+  pictures.set(iconId, picture.result)
   const read = (file?: string) => picture.succeed(file && pictureAddress(file))
   dataSources.componentTypeIcon.fileData.get(iconId, undefined, read, { onAnyError: () => read() })
-  return picture
+  return picture.result
 }

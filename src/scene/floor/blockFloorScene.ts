@@ -89,7 +89,7 @@ class BlockFloorScene implements FloorView {
         building.succeed()
       })
     })
-    return building
+    return building.result
   }
 
   showSelection(kind: SelectableKind, ids: ReadonlySet<number>): void {
@@ -182,5 +182,5 @@ function componentTypesOf(floorId: number): Result<ComponentTypeWithGraphics[]> 
     types.succeed,
     { onAnyError: types.fail },
   )
-  return types
+  return types.result
 }

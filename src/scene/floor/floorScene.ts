@@ -67,10 +67,10 @@ class FloorScene implements FloorView {
         building.succeed()
       })
       floor.getWorkspaceInfos().done(workspaces => {
-        building.done(() => this.#writeNames(floor.id, roomNames(workspaces, widthOf), isLeft))
+        building.result.done(() => this.#writeNames(floor.id, roomNames(workspaces, widthOf), isLeft))
       })
     }, building.fail)
-    return building
+    return building.result
   }
 
   #newScene(buildingId: number, floorId: number, onReady: () => void): HTMLElement {

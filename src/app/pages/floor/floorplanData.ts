@@ -131,5 +131,5 @@ function ask<Data>(
       answer.fail(failed)
     },
   })
-  return answer
+  return answer.result
 }

@@ -77,7 +77,7 @@ const newFloorView: NewFloorView = (_container, onTap) => {
       picture.fills = {}
       const end = deferred()
       picture.ends.push(end)
-      return end
+      return end.result
     },
     setSelectable(kinds) {
       picture.selectable = kinds

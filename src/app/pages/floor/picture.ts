@@ -18,7 +18,7 @@ const floorViews: Record<NonNullable<GenerationProfile['floorView']>, () => Prom
 export function fetchFloorView(): Result<NewFloorView> {
   const fetched = deferred<NewFloorView>()
   floorViews[profile.floorView ?? 'scene']().then(fetched.succeed, fetched.fail)
-  return fetched
+  return fetched.result
 }
 
 const byId = (id: string) => document.getElementById(id)!

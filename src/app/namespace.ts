@@ -23,9 +23,19 @@ import {
 } from './select.ts'
 import { loadMainPageContainer, pageHistory } from './shell.ts'
 
+/** Places and things have no second line in lists. Scripts that ask for one get none. */
+const noDescription = () => undefined
+
 publish({
   app: { history: pageHistory, loadMainPageContainer },
   checkUnset,
+  createBuildingDescription: noDescription,
+  createComponentDescription: noDescription,
+  createFloorDescription: noDescription,
+  createNavigationDescription: noDescription,
+  createNavigationFolderDescription: noDescription,
+  createNavigationNodeDescription: noDescription,
+  createWorkspaceDescription: noDescription,
   getCurrentNodeData,
   getCurrentNodeTypeName,
   openWorkspaceChargeCodeSelection,

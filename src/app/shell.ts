@@ -4,7 +4,7 @@
  * container, and an update finds only what is shown.
  */
 import './pages/pageUser.css'
-import { logOut, openLauncher } from '../account/leaving.ts'
+import { logOut } from '../account/leaving.ts'
 import type { TokenUser } from '../account/vorhold.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import { activatePage } from '../components/frame/activatePage.ts'
@@ -14,6 +14,7 @@ import { pageContainer } from '../components/frame/pageContainer.ts'
 import { pageHeaderButton } from '../components/frame/pageHeader.ts'
 import { findComponent } from '../core/component.ts'
 import { listen } from '../core/events.ts'
+import { hooks } from '../core/hooks.ts'
 import { location } from '../location/location.ts'
 import { componentPath, nodePath, organisationPath, personPath } from '../location/path/entityPaths.ts'
 import { locationPath } from '../location/path/locationPath.ts'
@@ -218,8 +219,9 @@ function selectPrimaryNavigation(): void {
 /** Logs the user out. They leave for the launcher also when the server doesn't confirm it. */
 function leaveForGood(): void {
   signalPageContainerLoading()
-  logOut().done(openLauncher, () => {
+  const leave = () => hooks.onUnauthorized()
+  logOut().done(leave, () => {
     alert('Error: Could not log out!')
-    openLauncher()
+    leave()
   })
 }

@@ -4,7 +4,7 @@ import { reachServersAsUser } from '../account/serverAccess.ts'
 import { type TokenUser, vorhold } from '../account/vorhold.ts'
 import { listen } from '../core/events.ts'
 import { hooks } from '../core/hooks.ts'
-import { loadLocale, locale } from '../core/locale.ts'
+import { loadLocale, loadMessages, locale } from '../core/locale.ts'
 import '../core/appReady.ts'
 import { deviceWait, isAppClientType } from '../platform/bridge.ts'
 import { profile } from './generations.ts'
@@ -39,8 +39,9 @@ function showApp(user: TokenUser): void {
   const { translates, words } = profile
   if (translates !== 'nothing') {
     locale.languageCode = chooseLanguage(user, window.location.search)
-    loadLocale(locale.languageCode, translates === 'appTexts' ? 'en' : locale.languageCode)
+    if (translates === 'everything') loadLocale()
+    else loadMessages()
     document.documentElement.lang = locale.languageCode
-  } else loadLocale(words, 'en')
+  } else loadMessages(words)
   loadMainPageContainer(user)
 }

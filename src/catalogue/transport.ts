@@ -75,11 +75,15 @@ function outgoingOf({ request, events }: Call, base: string): Outgoing {
     responseType: answer === 'dataUrl' ? 'blob' : '',
     asByteText: answer === 'bytes',
     onUploadProgress: body instanceof FormData ? event => notify(events, 'onProgress', event) : undefined,
-    beforeSend(sending) {
-      hooks.setRequestHeaders(sending)
-      notify(events, 'onStart', sending)
-    },
+    beforeSend: sending => void beforeSend(sending, events),
   }
+}
+
+/** Signs a request that is about to leave, and tells its caller. Nothing here stops it. */
+export function beforeSend(sending: XMLHttpRequest, events?: RequestEvents): true {
+  hooks.setRequestHeaders(sending)
+  notify(events, 'onStart', sending)
+  return true
 }
 
 function withQuery(url: string, query: Query | undefined): string {

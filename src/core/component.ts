@@ -126,7 +126,7 @@ export function registerComponent<
         return elements
       }
     }
-    if (method && typeof method !== 'object') throw new Error(`The component ${name} has no method ${String(method)}.`)
+    if (!meansInit(method)) throw unknownMethod(name, method)
     for (const element of elements) changing['init']!(element, ...args)
     return elements
   }
@@ -135,6 +135,31 @@ export function registerComponent<
   registry.set(name, component)
   return component
 }
+
+/** A component as organisations' scripts describe it: each method is called once, with all elements as its receiver. */
+export interface Description {
+  name: string
+  methods: Record<string, (this: HTMLElement[], ...args: unknown[]) => unknown>
+}
+
+export function registerDescription({ name, methods }: Description): AnyComponent {
+  const entry = (target: Elements, ...args: unknown[]) => {
+    const elements = elementsOf(target)
+    const [method, ...rest] = args
+    if (typeof method === 'string' && Object.hasOwn(methods, method)) return methods[method]!.apply(elements, rest)
+    if (!meansInit(method)) throw unknownMethod(name, method)
+    return methods['init']!.apply(elements, args)
+  }
+  const component = Object.assign(entry, { componentName: name }) as unknown as AnyComponent
+  registry.set(name, component)
+  return component
+}
+
+/** Options, or nothing at all, instead of a method's name. */
+const meansInit = (method: unknown) => !method || typeof method === 'object'
+
+const unknownMethod = (name: string, method: unknown) =>
+  new Error(`The component ${name} has no method ${String(method)}.`)
 
 /** What lives on the element and inside it ends before the component takes it away. */
 function endingLives(destroy: Method): Method {

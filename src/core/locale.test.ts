@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { formatDecimal } from './format/values.ts'
 import { frameworkOf } from './framework.ts'
 import { readLanguageFile } from './library/languageFile.ts'
-import { loadLocale, locale, msgMobileCommonAll } from './locale.ts'
+import { loadLocale, loadMessages, locale, msgMobileCommonAll, replaceFrameworkTable } from './locale.ts'
 import './messages/fi.ts'
 import { english } from './messages/en.ts'
 import { norwegian } from './messages/no.ts'
@@ -34,7 +34,7 @@ test('a language is laid over English, and leaves nothing behind', () => {
 })
 
 test('the framework can stay in English while the app changes its language', () => {
-  loadLocale('sv', 'en')
+  loadMessages('sv')
   expect(locale.msgMobileCommon.dateFormat).toBe('dd-MM-yyyy')
 })
 
@@ -43,14 +43,30 @@ test.each(['de', '', '__proto__', 'constructor'])('the unknown language %j shows
   expect(locale.msgMobileCommon.dateFormat).toBe('dd-MM-yyyy')
 })
 
-test("a language can't bring keys of its own, nor change how inputs hold their values", () => {
-  msgMobileCommonAll['xx'] = JSON.parse(
-    '{"__proto__": {"dateFormat": "bad"}, "months": {"__proto__": {"may": "bad"}}, "dateFormatValue": "bad", "own": "bad"}',
-  )
+test("a script's language keeps its own texts, patterns and lists, and can't change how inputs hold their values", () => {
+  const table = {
+    own: { greeting: 'Hej', list: [1, 2] },
+    areaFormat: '0',
+    monthsArray: ['jan.'],
+    months: { may: 'maj' },
+  }
+  msgMobileCommonAll['xx'] = { ...table, dateFormatValue: 'bad' } as object
   loadLocale('xx')
-  expect(JSON.stringify(locale.msgMobileCommon)).not.toContain('bad')
-  expect(locale.msgMobileCommon.dateFormat).toBe('dd-MM-yyyy')
-  expect(locale.msgMobileCommon.dateFormatValue).toBe('yyyy-MM-dd')
+  expect(locale.msgMobileCommon).toMatchObject({
+    own: table.own,
+    areaFormat: '0',
+    dateFormatValue: 'yyyy-MM-dd',
+    months: { january: 'January', may: 'maj' },
+  })
+  expect(locale.msgMobileCommon.monthsArray.slice(0, 5)).toEqual(['jan.', 'February', 'March', 'April', 'maj'])
+  loadLocale('en')
+  expect(locale.msgMobileCommon).not.toHaveProperty('own')
+})
+
+test("a table that a script puts in place of the framework's stays when the app loads its own texts", () => {
+  replaceFrameworkTable({ dateFormat: 'dd.MM.yyyy' })
+  loadMessages('en')
+  expect(locale.msgMobileCommon).toMatchObject({ dateFormat: 'dd.MM.yyyy', timeFormat: 'HH:mm' })
 })
 
 test('texts that changed are those of the framework version', () => {

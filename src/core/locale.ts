@@ -30,35 +30,42 @@ export const locale = {
   messages: messagesAll.en,
 }
 
-/**
- * Makes a language active; one without tables shows in English. The framework's texts can stay in another language than
- * the app's: some generations have them in English only.
- */
-export function loadLocale(code?: string, frameworkCode?: string): void {
-  const appCode = code || locale.languageCode
-  locale.messages = tableOf(messagesAll, appCode)
-  locale.msgMobileCommon = frameworkTable(frameworkCode || appCode)
+/** Makes a language active; one without tables shows in English. */
+export function loadLocale(code?: string): void {
+  loadMessages(code)
+  locale.msgMobileCommon = frameworkTable(code || locale.languageCode)
+}
+
+/** The same for the app's texts alone: some generations have the framework's in English only. */
+export function loadMessages(code?: string): void {
+  locale.messages = tableOf(messagesAll, code || locale.languageCode)
+}
+
+/** Puts a script's own table in place of the framework's. A text that it lacks stays as it was. */
+export function replaceFrameworkTable(table: object): void {
+  locale.msgMobileCommon = layOver(locale.msgMobileCommon, table) as typeof locale.msgMobileCommon
 }
 
 function frameworkTable(code: string) {
-  const texts = tableOf(msgMobileCommonAll, code)
-  return { ...patterns(framework), ...texts, monthsArray: Object.values(texts.months), ...valueFormats }
+  const texts = tableOf<FrameworkTexts & { monthsArray?: string[] }>(msgMobileCommonAll, code)
+  const monthsArray = layOver(Object.values(texts.months), texts.monthsArray) as string[]
+  return { ...patterns(framework), ...texts, monthsArray, ...valueFormats }
 }
 
 /** The code can come from the page's address, so only own keys count. */
 function tableOf<Table>(registry: Registry<Table>, code: string): Table {
-  const translation = Object.hasOwn(registry, code) ? registry[code] : undefined
-  return layOver(registry.en as Texts, (translation ?? {}) as Texts) as Table
+  return layOver(registry.en, Object.hasOwn(registry, code) ? registry[code] : undefined) as Table
 }
 
-type Texts = { readonly [key: string]: string | Texts }
-
-/** A copy of the English table with the language's texts in it. Keys that English lacks don't count. */
-function layOver(english: Texts, translation: Texts): Texts {
-  const entries = Object.entries(english).map(([key, text]) => {
-    const translated = Object.hasOwn(translation, key) ? translation[key] : undefined
-    if (typeof text === 'string') return [key, translated ?? text]
-    return [key, layOver(text, (translated ?? {}) as Texts)]
-  })
-  return Object.fromEntries(entries)
+/** A copy of a table with another one's texts in it: lists by their places, and records by their keys. */
+function layOver(base: unknown, over: unknown): unknown {
+  const kind = over ?? base
+  if (typeof kind !== 'object' || kind === null) return kind
+  const isList = Array.isArray(kind)
+  const entriesOf = (value: unknown) =>
+    new Map(typeof value === 'object' && value && Array.isArray(value) === isList ? Object.entries(value) : [])
+  const [lower, upper] = [entriesOf(base), entriesOf(over)]
+  const keys = [...new Set([...lower.keys(), ...upper.keys()])]
+  const merged = keys.map(key => [key, layOver(lower.get(key), upper.get(key))] as const)
+  return isList ? merged.map(([, text]) => text) : Object.fromEntries(merged)
 }

@@ -43,6 +43,50 @@ test('the console has the helpers, and the texts of the moment', () => {
   ])
 })
 
+test('scripts describe components of their own, and the last one of a name counts', () => {
+  const { $ } = page
+  const rooms = [document.createElement('p'), document.createElement('p')]
+  const calls: unknown[] = []
+  const init = function (this: unknown, ...options: unknown[]) {
+    calls.push([this, ...options])
+    return this
+  }
+  $.registerComponent({ name: 'ownList', methods: { init: () => 'the first one' } })
+  $.registerComponent({ name: 'ownList', defaultOptions: {}, methods: { init, count: (more: number) => 2 + more } })
+  expect([$.ownList(rooms), $.ownList(rooms, 'init', { a: 1 }), $.ownList(rooms, { a: 1 })]).toEqual([
+    rooms,
+    rooms,
+    rooms,
+  ])
+  expect(calls).toEqual([[rooms], [rooms, { a: 1 }], [rooms, { a: 1 }]])
+  expect($.ownList(rooms, 'count', 3)).toBe(5)
+  expect(() => $.ownList(rooms, 'remove')).toThrow(/ownList.*remove/)
+  expect(() => $.ownList(rooms, 5)).toThrow()
+})
+
+test("a script listens to the app's own results, and can't settle them", () => {
+  const onFailure = vi.fn()
+  const result = page.vorhold.validateAuthentication().fail(onFailure)
+  expect(onFailure).toHaveBeenCalledWith(expect.objectContaining({ status: 401 }))
+  expect(Object.keys(result)).toEqual(['done', 'fail'])
+})
+
+test('markup names settings too, and a callback that is none is passed over', () => {
+  const { $ } = page
+  document.body.innerHTML =
+    '<i title="{{$.settings.commonMobile.application.clientName}}">{{$.messages.roomvio.defs.common.unsetLabel}}</i>'
+  const onComplete = vi.fn()
+  $.loadPageContainer(onComplete, 'none')
+  $.loadPageContainer({})
+  expect(onComplete).toHaveBeenCalledOnce()
+  const filled = document.querySelector('i')!
+  expect([filled.title, filled.textContent]).toEqual(['Roomvio', '(osatt)'])
+  expect([$.formatDate(new Date(2025, 0, 2), null), $.createFloorDescription({ id: 1 })]).toEqual([
+    '2025-01-02',
+    undefined,
+  ])
+})
+
 test('a hook that is set in the namespace takes effect', () => {
   const answer = () => 'fade'
   page.$.getPageTransition = answer

@@ -1,5 +1,5 @@
 /** The app's English texts: the type of every language's table. Importing this file registers them. */
-import { loadLocale, messagesAll } from '../../core/locale.ts'
+import { loadMessages, messagesAll } from '../../core/locale.ts'
 
 const roomvio = {
   defs: {
@@ -131,4 +131,4 @@ declare module '../../core/locale.ts' {
 }
 
 messagesAll.en = { roomvio }
-loadLocale()
+loadMessages()

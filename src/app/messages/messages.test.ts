@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { loadLocale, locale, messagesAll, msgMobileCommonAll } from '../../core/locale.ts'
+import { loadLocale, loadMessages, locale, messagesAll, msgMobileCommonAll } from '../../core/locale.ts'
 import '../../core/messages/fi.ts'
 import '../../core/messages/no.ts'
 import '../../core/messages/sv.ts'
@@ -11,7 +11,7 @@ afterEach(() => loadLocale('en'))
 
 test('the app speaks English until a language is chosen, and in languages that it lacks', () => {
   expect(locale.messages.roomvio.defs.navBarButtons.map).toBe('Map')
-  loadLocale('no', 'en')
+  loadMessages('no')
   expect(locale.messages.roomvio.defs.common.unsetLabel).toBe('unset')
   loadLocale('fi')
   expect(locale.messages.roomvio.defs.common.unsetLabel).toBe('(unset)')

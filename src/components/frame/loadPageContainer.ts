@@ -1,6 +1,7 @@
 /** Brings the markup in the page's body to life, and fills in the texts that it refers to. */
 import { findComponent } from '../../core/component.ts'
 import { locale } from '../../core/locale.ts'
+import { settings } from '../../core/settings.ts'
 import './activatePage.ts'
 import { pageContainer } from './pageContainer.ts'
 
@@ -13,12 +14,12 @@ export function loadPageContainer(onComplete?: () => void, onAfterLoad?: () => v
     throw new Error('The address parameter is deprecated: what it named belongs into the body of the index page.')
   }
   loadReferencedVariables(document.body)
-  onAfterLoad?.()
+  if (typeof onAfterLoad === 'function') onAfterLoad()
   const containers = document.querySelectorAll('body > div[data-role="pageContainer"]')
   for (const container of containers) reportUnknownRoles(container)
   pageContainer(containers)
   for (const cover of document.querySelectorAll<HTMLElement>('body .bodyLoad')) cover.hidden = true
-  onComplete?.()
+  if (typeof onComplete === 'function') onComplete()
 }
 
 /** Roles that no component has: styles know them. */
@@ -34,7 +35,7 @@ function reportUnknownRoles(container: Element): void {
 
 const reference = /\{\{([^{]+?)\}\}/g
 
-/** Replaces every `{{$.messages…}}` in the texts and attribute values below the element by the text that it names. */
+/** Replaces every `{{$.messages…}}` and `{{$.settings…}}` in the texts and attribute values below the element by what it names. */
 export function loadReferencedVariables(container: Element): void {
   const walker = document.createTreeWalker(container, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT)
   for (let node = walker.nextNode(); node; node = walker.nextNode()) {
@@ -46,12 +47,12 @@ export function loadReferencedVariables(container: Element): void {
 }
 
 function referencedText(whole: string, path: string): string {
-  const globals = { $: locale, msgMobileCommon: locale.msgMobileCommon }
+  const globals = { $: { ...locale, settings }, msgMobileCommon: locale.msgMobileCommon }
   let value: unknown = globals
   for (const name of path.trim().split('.')) {
     value = typeof value === 'object' && value && Object.hasOwn(value, name) ? (value as never)[name] : undefined
   }
-  if (typeof value === 'string') return value
+  if (typeof value === 'string' || typeof value === 'number') return String(value)
   console.error(`The markup names a text that no message table holds: ${path}`)
   return whole
 }

@@ -65,15 +65,12 @@ export function formatArea(value: unknown): string {
 }
 
 /** In the device's time, as are `formatDateTime` and `formatTime`. */
-export function formatDate(value: Moment | null | undefined, pattern = locale.msgMobileCommon.dateFormat): string {
-  return localMoment(value, pattern)
+export function formatDate(value: Moment | null | undefined, pattern?: string | null): string {
+  return localMoment(value, pattern ?? locale.msgMobileCommon.dateFormat)
 }
 
-export function formatDateTime(
-  value: Moment | null | undefined,
-  pattern = locale.msgMobileCommon.dateTimeFormat,
-): string {
-  return localMoment(value, pattern)
+export function formatDateTime(value: Moment | null | undefined, pattern?: string | null): string {
+  return localMoment(value, pattern ?? locale.msgMobileCommon.dateTimeFormat)
 }
 
 export function formatTime(value: Moment | null | undefined): string {

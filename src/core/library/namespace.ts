@@ -3,7 +3,7 @@ import { getClientType, isAppClientType } from '../../platform/bridge.ts'
 import { getCommentPermissionByUser, hasFunctionalityAccess, hasModuleAccess } from '../access.ts'
 import { avatarFromName, stringToColor } from '../avatars.ts'
 import { getHashParameters, isLandscape, removeHash } from '../browser.ts'
-import { flagInitialized, isInitialized, isNotInitialized, registerComponent } from '../component.ts'
+import { flagInitialized, isInitialized, isNotInitialized } from '../component.ts'
 import { refTypes, updateTypes } from '../enums.ts'
 import { getMimeTypeFromFileName, saveAndOpenFile } from '../files.ts'
 import { formatTimeLength, lengthHoursAndMinutesOutputFromMillis, secondsToTimeString } from '../format/durations.ts'
@@ -25,7 +25,7 @@ import {
   formatUTCDateTime,
   formatUTCTime,
 } from '../format/values.ts'
-import { loadLocale, locale, messagesAll, msgMobileCommonAll } from '../locale.ts'
+import { loadLocale, locale, messagesAll, msgMobileCommonAll, replaceFrameworkTable } from '../locale.ts'
 import { extractTaggedUsersFromCommentBody, highlightTaggedUsersFromCommentBody } from '../mentions.ts'
 import {
   buildComponentName,
@@ -53,6 +53,7 @@ import { formatWeek, getNumberOfWeeksInYear, getWeekNumberOfDate } from '../week
 import { addSVGClass, clickDblClick, getTransformToElement, hasSVGClass, removeSVGClass } from './elementUtilities.ts'
 import { readLanguageFile } from './languageFile.ts'
 import { publish } from './publish.ts'
+import { registerComponent } from './registerComponent.ts'
 import { compare, runIfFunction, uniqueArray } from './utilities.ts'
 import { validatePhoneNumber, validateUrl } from './validation.ts'
 
@@ -144,4 +145,8 @@ publish({
   },
 })
 
-Reflect.defineProperty(window, 'msgMobileCommon', { get: () => locale.msgMobileCommon, configurable: true })
+Reflect.defineProperty(window, 'msgMobileCommon', {
+  get: () => locale.msgMobileCommon,
+  set: replaceFrameworkTable,
+  configurable: true,
+})

@@ -23,6 +23,7 @@ export function addFloorTexts(
   const state = stateOf(element)
   if (state.readsFromAfar) state.readable ??= readableTexts(textMaterial, state.life)
   const texts = new Mesh(cutLines(font, lines), state.readable?.material ?? textMaterial)
+  texts.renderOrder = 1
   addExtra(element, floorId, textsName(name), texts)
   if (state.readable) state.floorTexts.set(texts, lines.map(largest))
 }

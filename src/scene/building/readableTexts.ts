@@ -19,6 +19,8 @@ export function readableTexts(textMaterial: MeshPhongMaterial, life: AbortSignal
   const side = { value: 1 }
   const material = textMaterial.clone()
   life.addEventListener('abort', () => material.dispose())
+  // Half a number behind a wall would be read as another one.
+  Object.assign(material, { depthTest: false, depthWrite: false, transparent: true })
   material.onBeforeCompile = shader => {
     Object.assign(shader.uniforms, { least, side })
     shader.vertexShader = `

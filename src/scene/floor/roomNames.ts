@@ -6,8 +6,8 @@ import type { FloorTextBlock } from '../building/textBlocks.ts'
 const smallest = { area: 3, size: 0.2 }
 const largest = { area: 50, size: 0.8 }
 
-/** Desks and what stands on them would hide most names. */
-const aboveDesks = 1.2
+/** Halfway up the room: from the side, too, its name is seen within its walls. */
+const height = 1.3
 
 export function labelSize(netarea: number | null | undefined): number {
   const share = ((netarea ?? 0) - smallest.area) / (largest.area - smallest.area)
@@ -30,7 +30,7 @@ export function roomNames(
       { text: name, fontSize: nameSize, growth: Number.isFinite(fitting) ? fitting / nameSize : 1 },
       { text: area, fontSize: 0.8 * size },
     ]
-    return { x: utilityCoord.x, y: utilityCoord.y, z: aboveDesks, textLines }
+    return { x: utilityCoord.x, y: utilityCoord.y, z: height, textLines }
   })
 }
 

@@ -46,8 +46,10 @@ export function newOptionList(container: HTMLElement, settings: OptionListSettin
   list.setAttribute('role', 'listbox')
   list.setAttribute('aria-multiselectable', String(multiSelect))
   const emptyRow = div('option')
-  emptyRow.setAttribute('data-selected', 'false')
-  const optionOf = new Map<Element, SelectOption>()
+  emptyRow.setAttribute('role', 'option')
+  emptyRow.tabIndex = -1
+  mark(emptyRow, false)
+  const optionOf = new Map<HTMLElement, SelectOption>()
   const rows = options.map(option => {
     const row = emptyRow.cloneNode() as HTMLElement
     row.setAttribute('data-value', String(option.value))
@@ -63,8 +65,6 @@ export function newOptionList(container: HTMLElement, settings: OptionListSettin
   // Filled all at once, thousands of rows take a phone more than a second.
   const fill = (row: HTMLElement) => {
     if (row.hidden || row.firstElementChild) return
-    row.setAttribute('role', 'option')
-    row.tabIndex = -1
     row.append(...rowContent.map(element => element.cloneNode(true)))
     row.querySelector('span')!.textContent = optionOf.get(row)!.outputValue
   }
@@ -73,7 +73,7 @@ export function newOptionList(container: HTMLElement, settings: OptionListSettin
   container.append(list)
 
   list.addEventListener('click', ({ target }) => {
-    const row = (target as Element).closest('.option')
+    const row = (target as Element).closest<HTMLElement>('.option')
     if (row) onChoose(optionOf.get(row)!)
   })
   moveByKeys(search, list)
@@ -82,8 +82,8 @@ export function newOptionList(container: HTMLElement, settings: OptionListSettin
     refresh,
     showOnly(available) {
       const values = new Set(available.map(({ value }) => String(value)))
-      for (const row of rows) {
-        const isHidden = !values.has(row.dataset['value']!)
+      for (const [row, { value }] of optionOf) {
+        const isHidden = !values.has(String(value))
         if (row.hidden !== isHidden) row.hidden = isHidden
       }
     },
@@ -109,6 +109,7 @@ function mark(row: Element, selected: boolean): void {
   if (row.getAttribute('data-selected') === String(selected)) return
   row.classList.toggle('selected', selected)
   row.setAttribute('data-selected', String(selected))
+  row.setAttribute('aria-selected', String(selected))
 }
 
 /** Up and down lead from the filter through the rows that it shows; Enter and Space choose. Tab leaves the list. */

@@ -73,16 +73,21 @@ test('furniture that is not being selected lets taps through to its room', async
   expect([...tap(5, 5), ...tap(15, 5)]).toEqual(['component 15', 'door 13'])
 })
 
-/** The colour at a place of the view, as the next frame shows it. */
-async function colourInView(x: number, y: number): Promise<string> {
+/** The view's pixels, as the next frame shows them. */
+async function nextPicture(): Promise<{ pixels: Uint32Array; width: number }> {
   view.resize()
   await new Promise(resolve => requestAnimationFrame(resolve))
   const [canvas] = canvases()
-  const { clientWidth, clientHeight } = canvas!
-  const drawing = new OffscreenCanvas(clientWidth, clientHeight).getContext('2d')!
-  drawing.drawImage(canvas!, 0, 0, clientWidth, clientHeight)
-  const { data } = drawing.getImageData(x, y, 1, 1)
-  return `#${[...data.slice(0, 3)].map(part => part.toString(16).padStart(2, '0')).join('')}`
+  const { clientWidth: width, clientHeight: height } = canvas!
+  const drawing = new OffscreenCanvas(width, height).getContext('2d')!
+  drawing.drawImage(canvas!, 0, 0, width, height)
+  return { pixels: new Uint32Array(drawing.getImageData(0, 0, width, height).data.buffer), width }
+}
+
+async function colourInView(x: number, y: number): Promise<string> {
+  const { pixels, width } = await nextPicture()
+  const pixel = pixels[Math.floor(y) * width + Math.floor(x)]!
+  return `#${[0, 8, 16].map(place => ((pixel >> place) & 0xff).toString(16).padStart(2, '0')).join('')}`
 }
 
 function colourAt(x: number, y: number): Promise<string> {
@@ -94,6 +99,12 @@ async function colourAfter(shown: Result<unknown>, x: number, y: number): Promis
   expect(await ended(shown)).toBe('drawn')
   return colourAt(x, y)
 }
+
+test('the rooms have their names written in them', async () => {
+  await ended(view.show(floor(1)))
+  const black = async () => (await nextPicture()).pixels.filter(pixel => pixel === 0xff000000).length
+  await expect.poll(black).toBeGreaterThan(20)
+})
 
 test('a room shows the colour that it is filled with, and red over it while it is selected', async () => {
   await ended(view.show(floor(1)))

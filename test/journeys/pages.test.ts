@@ -147,7 +147,7 @@ test('a place lists five persons, and all of them at a tap', async () => {
   const [count] = (await header(page, 'infoPersonBlock').innerText()).match(/\d+/)!
   const requests = followRequests(page)
   await page.getByText('(Show all)').click()
-  expect(await rows(page, 'infoPersonBlock').count()).toBe(Number(count))
+  await expect.poll(() => rows(page, 'infoPersonBlock').count()).toBe(Number(count))
   expect(await rows(page, 'infoPersonBlock').last().textContent()).toMatch(`${count}. `)
   expect(requests).toEqual([])
 })
@@ -219,7 +219,7 @@ test('a classification is chosen on the selection page, which marks what the wor
   await page.evaluate(() => {
     const { openWorkspaceTypeSelection } = (window as never as { $: typeof select }).$
     openWorkspaceTypeSelection([3, 3, null], (value, close) => {
-      document.title = value ? value.name : 'unset'
+      document.body.dataset['chosen'] = value ? value.name : 'unset'
       close()
     })
   })
@@ -231,5 +231,5 @@ test('a classification is chosen on the selection page, which marks what the wor
   ])
   await page.getByText('Open-plan office').click()
   await shown(page, 'map').waitFor()
-  expect(await page.title()).toBe('Open-plan office')
+  expect(await page.evaluate(() => document.body.dataset['chosen'])).toBe('Open-plan office')
 })

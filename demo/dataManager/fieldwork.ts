@@ -55,7 +55,8 @@ export function fieldworkRoutes(store: Store): { routes: Routes; reset(): void }
         store.components
           .all()
           .filter(({ floorId, workspaceId }) => floorId === id && workspaceId !== null)
-          .slice(0, objectsOnFloor)
+          // From all over the floor.
+          .filter((_, index, all) => index % Math.ceil(all.length / objectsOnFloor) === 0)
           .map(({ typeId, workspaceId }) => ({
             name: store.componentTypes.find(typeId).name,
             floorUid: uid,

@@ -10,6 +10,9 @@ import { vorhold } from '../account/vorhold.ts'
 import type { Example } from '../core/example.ts'
 import { framework } from '../core/framework.ts'
 import { hooks } from '../core/hooks.ts'
+import { connectAsUser } from '../offline/handler/connectAsUser.ts'
+import { createOfflineHandler } from '../offline/handler/handler.ts'
+import '../offline/offlineDataManager.ts'
 
 const range = (major: number, first: number, last: number) =>
   Array.from({ length: last - first + 1 }, (_, index) => `${major}.${first + index}`)
@@ -99,6 +102,11 @@ function useServers(): void {
     getDatasourceUri(...question)
   }
   hooks.onUnauthorized = askForSignIn
+  hooks.offlineDataHandler = createOfflineHandler({
+    connect: connectAsUser,
+    onLost: failure => print('A change could not be kept on this device:', failure),
+    onSignedOut: askForSignIn,
+  })
 }
 
 /** The sign-in page opens in a tab of its own, which closes when the user is signed in. */

@@ -33,8 +33,9 @@ export function catalogueCalls(framework: Framework): (CBID: number, record: unk
 function givenIn({ parts, parameters }: Row, record: unknown): Record<string, unknown> {
   if (!parts) return { [parameters[0]!]: record }
   const members = Object.entries(record as object)
+  const query = members.filter(([name]) => !parameters.includes(name))
   return {
     ...Object.fromEntries(members.filter(([name]) => parameters.includes(name))),
-    qParams: Object.fromEntries(members.filter(([name]) => !parameters.includes(name))),
+    qParams: query.length > 0 ? Object.fromEntries(query) : undefined,
   }
 }

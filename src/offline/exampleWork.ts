@@ -1,0 +1,148 @@
+/** For the workbench: the demo's survey and its cleaning round, read and worked through the operations of this folder. */
+import type { RequestEvents } from '../catalogue/requestEvents.ts'
+import type { Id } from '../core/ids.ts'
+import type { FailedResponse } from '../core/refusals.ts'
+import { offline } from './offline.ts'
+import { offlineDataManager } from './offlineDataManager.ts'
+
+export interface Status {
+  id: number
+  name: string
+  color: string
+}
+
+/** A piece of furniture to be looked at, or a room to be cleaned. */
+export interface Task {
+  id: number
+  name: string
+  place: string
+  statusId?: number | undefined
+  comment?: string | undefined
+  specialDone?: boolean
+}
+
+export interface Floor {
+  name: string
+  tasks: Task[]
+}
+
+export interface Work {
+  page: string
+  statuses(): Promise<Status[]>
+  floors(): Promise<Floor[]>
+  /** What has changed of a task. */
+  save(task: Task, changed: Partial<Task>): Promise<unknown>
+  pictures(taskId: number): Promise<{ id: Id; name: string }[] | undefined>
+  /** The number of the upload, and the name of the id that it takes. */
+  upload: [CBID: number, owner: string]
+}
+
+type Request = (onSuccess: (answer: unknown) => void, events: RequestEvents) => void
+
+/**
+ * For reads, and for changes that may be made twice. Until the page knows that its network is gone, calls still go to the
+ * server, where they fail or hang: they are made once more then, and the device answers.
+ */
+function ask<Answer>(request: Request): Promise<Answer> {
+  return new Promise((resolve, reject) => {
+    const end = (answer: unknown) => resolve(answer as Answer)
+    const wasOnline = offline.isOnline()
+    const again = () => {
+      clearInterval(watch)
+      request(end, { onAnyError: reject })
+    }
+    const watch = wasOnline ? setInterval(() => offline.isOnline() || again(), 500) : undefined
+    const onSuccess = (answer: unknown) => {
+      clearInterval(watch)
+      end(answer)
+    }
+    const onAnyError = (failed: FailedResponse) => {
+      clearInterval(watch)
+      if (!wasOnline || isAnswer(failed)) return reject(failed)
+      offline.forceOffline()
+      again()
+    }
+    request(onSuccess, { onAnyError })
+  })
+}
+
+/** In some framework versions a lost connection comes with a status, and an error in the text's place. */
+const isAnswer = ({ status, responseText }: FailedResponse) => status > 0 && typeof responseText !== 'object'
+
+const { cleaningActivity, cleaningWorkShiftInstance, galleryImageFile, surveyInstance, surveyInstanceObject } =
+  offlineDataManager.dataSources
+
+export const removePicture = (id: Id) => ask((...callbacks) => galleryImageFile.del(id, ...callbacks))
+
+interface SurveyObject {
+  id: number
+  name: string
+  workspaceName: string
+  valueData: { statusId: number; comment?: string } | null
+}
+
+const surveyId = 1
+
+export const survey: Work = {
+  page: 'survey',
+  statuses: () => ask((...callbacks) => surveyInstance.statuses.get(surveyId, {}, ...callbacks)),
+  async floors() {
+    const floors = await ask<{ uid: string; name: string }[]>((...callbacks) =>
+      surveyInstance.floors.infos.get(surveyId, {}, ...callbacks),
+    )
+    const read = async ({ uid, name }: (typeof floors)[number]) => {
+      const objects = await ask<SurveyObject[] | undefined>((...callbacks) =>
+        surveyInstance.floor.objects.infos.get(surveyId, uid, {}, ...callbacks),
+      )
+      const tasks = (objects ?? []).map(({ id, name, workspaceName: place, valueData }) => {
+        return { id, name, place, statusId: valueData?.statusId, comment: valueData?.comment }
+      })
+      return { name, tasks }
+    }
+    return Promise.all((floors ?? []).map(read))
+  },
+  save: ({ id, ...task }, changed) => {
+    const { statusId, comment } = { ...task, ...changed }
+    return ask((...callbacks) => surveyInstanceObject.valueData.submit(id, { statusId, comment }, ...callbacks))
+  },
+  pictures: id => ask((...callbacks) => surveyInstanceObject.galleryImageFiles.get(id, {}, ...callbacks)),
+  upload: [surveyInstanceObject.galleryImageFile.upload_CBID, 'surveyInstanceObjectId'],
+}
+
+interface Activity {
+  id: number
+  workspaceName: string
+  statusId: number
+  specialDone: boolean
+}
+
+const shiftId = 1
+
+export const cleaning: Work = {
+  page: 'cleaning',
+  statuses: () =>
+    ask((...callbacks) => cleaningWorkShiftInstance.cleaningActivityStatus.get(shiftId, {}, ...callbacks)),
+  async floors() {
+    const floors = await ask<{ floorId: number; floorName: string }[]>((...callbacks) =>
+      cleaningWorkShiftInstance.cleaningWorkShiftInstanceFloors.dataInfos.get(shiftId, {}, ...callbacks),
+    )
+    const read = async ({ floorId, floorName }: (typeof floors)[number]) => {
+      const activities = await ask<Activity[] | undefined>((...callbacks) =>
+        cleaningWorkShiftInstance.floor.cleaningActivities.infos.get(shiftId, floorId, {}, ...callbacks),
+      )
+      const tasks = (activities ?? []).map(({ id, workspaceName: name, statusId, specialDone }) => {
+        return { id, name, place: '', statusId, specialDone }
+      })
+      return { name: floorName, tasks }
+    }
+    return Promise.all((floors ?? []).map(read))
+  },
+  save: ({ id }, { statusId, specialDone }) =>
+    ask((...callbacks) =>
+      statusId === undefined
+        ? cleaningActivity.setSpecialDone(id, specialDone, {}, ...callbacks)
+        : cleaningActivity.setStatus(id, statusId, {}, ...callbacks),
+    ),
+  pictures: id => ask((...callbacks) => cleaningActivity.workspaceGroup.galleryImageFiles.get(id, {}, ...callbacks)),
+  upload: [cleaningActivity.galleryImageFile.upload_CBID, 'activityId'],
+}

@@ -1,0 +1,84 @@
+/** What the handler keeps on the device: one database for each data server and user. */
+import { type DBSchema, openDB } from 'idb'
+import type { Id } from '../../core/ids.ts'
+import type { Change } from './changes.ts'
+import type { ChangeStore } from './upload.ts'
+
+/** What a read has brought. */
+export interface KeptAnswer {
+  CBID: number
+  args: unknown
+  answer: unknown
+  /** When the server was last asked for it. */
+  askedAt: number
+}
+
+export interface Store extends ChangeStore {
+  answer(key: string): Promise<KeptAnswer | undefined>
+  keep(key: string, answer: KeptAnswer): Promise<void>
+  /** The oldest first. */
+  answersBefore(time: number): Promise<{ key: string; askedAt: number; CBID: number }[]>
+}
+
+interface Schema extends DBSchema {
+  changes: { key: number; value: Change }
+  pictureIds: { key: string; value: Id }
+  answers: { key: string; value: KeptAnswer; indexes: { age: [askedAt: number, CBID: number] } }
+}
+
+export async function openStore(name: string): Promise<Store> {
+  // Otherwise the browser may throw changes away when the device is full. Some browsers ask the user, who may say no.
+  navigator.storage?.persist?.().catch(() => {})
+  const database = await openDB<Schema>(name, 1, {
+    upgrade(created) {
+      created.createObjectStore('changes', { keyPath: 'number', autoIncrement: true })
+      created.createObjectStore('pictureIds')
+      created.createObjectStore('answers').createIndex('age', ['askedAt', 'CBID'])
+    },
+  })
+  return {
+    async read() {
+      const reading = database.transaction(['changes', 'pictureIds'])
+      const pictures = reading.objectStore('pictureIds')
+      const [changes, names, ids] = await Promise.all([
+        reading.objectStore('changes').getAll(),
+        pictures.getAllKeys(),
+        pictures.getAll(),
+      ])
+      return { changes, pictureIds: new Map(names.map((pictureId, index) => [pictureId, ids[index]!])) }
+    },
+    async add(change) {
+      await database.add('changes', change as Change)
+    },
+    async replace(change) {
+      const writing = database.transaction('changes', 'readwrite')
+      if (await writing.store.getKey(change.number)) await writing.store.put(change)
+      await writing.done
+    },
+    async remove(changes, pictureId) {
+      const writing = database.transaction(['changes', 'pictureIds'], 'readwrite')
+      for (const change of changes) {
+        writing.objectStore('changes').delete(change.number)
+        if (pictureId !== undefined) writing.objectStore('pictureIds').put(pictureId, change.pictureId!)
+      }
+      await writing.done
+    },
+    answer: key => database.get('answers', key),
+    async keep(key, answer) {
+      await database.put('answers', answer, key)
+    },
+    async answersBefore(time) {
+      const found = []
+      let cursor = await database
+        .transaction('answers')
+        .store.index('age')
+        .openKeyCursor(IDBKeyRange.upperBound([time]))
+      while (cursor) {
+        const [askedAt, CBID] = cursor.key
+        found.push({ key: cursor.primaryKey, askedAt, CBID })
+        cursor = await cursor.continue()
+      }
+      return found
+    },
+  }
+}

@@ -1,5 +1,6 @@
 /** For the workbench: the demo's survey and its cleaning round, read and worked through the operations of this folder. */
 import type { RequestEvents } from '../catalogue/requestEvents.ts'
+import { hooks } from '../core/hooks.ts'
 import type { Id } from '../core/ids.ts'
 import type { FailedResponse } from '../core/refusals.ts'
 import { offline } from './offline.ts'
@@ -40,10 +41,10 @@ export interface Work {
 type Request = (onSuccess: (answer: unknown) => void, events: RequestEvents) => void
 
 /**
- * For reads, and for changes that may be made twice. Until the page knows that its network is gone, calls still go to the
- * server, where they fail or hang: they are made once more then, and the device answers.
+ * Until the page knows that its network is gone, reads still go to the server, where they fail or hang. They are made once
+ * more then, and the device answers.
  */
-function ask<Answer>(request: Request): Promise<Answer> {
+function read<Answer>(request: Request): Promise<Answer> {
   return new Promise((resolve, reject) => {
     const end = (answer: unknown) => resolve(answer as Answer)
     const wasOnline = offline.isOnline()
@@ -69,10 +70,18 @@ function ask<Answer>(request: Request): Promise<Answer> {
 /** In some framework versions a lost connection comes with a status, and an error in the text's place. */
 const isAnswer = ({ status, responseText }: FailedResponse) => status > 0 && typeof responseText !== 'object'
 
+/**
+ * A change that hangs on its way to the server can't be made once more: the first one may still arrive, after newer ones. So
+ * all go to the handler, which sends them one after another.
+ */
+export function write(CBID: number, args: object): Promise<unknown> {
+  return new Promise(resolve => hooks.offlineDataHandler!.updateDataByCBID(CBID, args, resolve))
+}
+
 const { cleaningActivity, cleaningWorkShiftInstance, galleryImageFile, surveyInstance, surveyInstanceObject } =
   offlineDataManager.dataSources
 
-export const removePicture = (id: Id) => ask((...callbacks) => galleryImageFile.del(id, ...callbacks))
+export const removePicture = (galleryImageFileId: Id) => write(galleryImageFile.del_CBID, { galleryImageFileId })
 
 interface SurveyObject {
   id: number
@@ -85,13 +94,13 @@ const surveyId = 1
 
 export const survey: Work = {
   page: 'survey',
-  statuses: () => ask((...callbacks) => surveyInstance.statuses.get(surveyId, {}, ...callbacks)),
+  statuses: () => read((...callbacks) => surveyInstance.statuses.get(surveyId, {}, ...callbacks)),
   async floors() {
-    const floors = await ask<{ uid: string; name: string }[]>((...callbacks) =>
+    const floors = await read<{ uid: string; name: string }[]>((...callbacks) =>
       surveyInstance.floors.infos.get(surveyId, {}, ...callbacks),
     )
-    const read = async ({ uid, name }: (typeof floors)[number]) => {
-      const objects = await ask<SurveyObject[] | undefined>((...callbacks) =>
+    const readFloor = async ({ uid, name }: (typeof floors)[number]) => {
+      const objects = await read<SurveyObject[] | undefined>((...callbacks) =>
         surveyInstance.floor.objects.infos.get(surveyId, uid, {}, ...callbacks),
       )
       const tasks = (objects ?? []).map(({ id, name, workspaceName: place, valueData }) => {
@@ -99,13 +108,14 @@ export const survey: Work = {
       })
       return { name, tasks }
     }
-    return Promise.all((floors ?? []).map(read))
+    return Promise.all((floors ?? []).map(readFloor))
   },
-  save: ({ id, ...task }, changed) => {
+  save({ id: surveyInstanceObjectId, ...task }, changed) {
     const { statusId, comment } = { ...task, ...changed }
-    return ask((...callbacks) => surveyInstanceObject.valueData.submit(id, { statusId, comment }, ...callbacks))
+    const { submit_CBID } = surveyInstanceObject.valueData
+    return write(submit_CBID, { surveyInstanceObjectId, submitData: { statusId, comment } })
   },
-  pictures: id => ask((...callbacks) => surveyInstanceObject.galleryImageFiles.get(id, {}, ...callbacks)),
+  pictures: id => read((...callbacks) => surveyInstanceObject.galleryImageFiles.get(id, {}, ...callbacks)),
   upload: [surveyInstanceObject.galleryImageFile.upload_CBID, 'surveyInstanceObjectId'],
 }
 
@@ -121,13 +131,13 @@ const shiftId = 1
 export const cleaning: Work = {
   page: 'cleaning',
   statuses: () =>
-    ask((...callbacks) => cleaningWorkShiftInstance.cleaningActivityStatus.get(shiftId, {}, ...callbacks)),
+    read((...callbacks) => cleaningWorkShiftInstance.cleaningActivityStatus.get(shiftId, {}, ...callbacks)),
   async floors() {
-    const floors = await ask<{ floorId: number; floorName: string }[]>((...callbacks) =>
+    const floors = await read<{ floorId: number; floorName: string }[]>((...callbacks) =>
       cleaningWorkShiftInstance.cleaningWorkShiftInstanceFloors.dataInfos.get(shiftId, {}, ...callbacks),
     )
-    const read = async ({ floorId, floorName }: (typeof floors)[number]) => {
-      const activities = await ask<Activity[] | undefined>((...callbacks) =>
+    const readFloor = async ({ floorId, floorName }: (typeof floors)[number]) => {
+      const activities = await read<Activity[] | undefined>((...callbacks) =>
         cleaningWorkShiftInstance.floor.cleaningActivities.infos.get(shiftId, floorId, {}, ...callbacks),
       )
       const tasks = (activities ?? []).map(({ id, workspaceName: name, statusId, specialDone }) => {
@@ -135,14 +145,14 @@ export const cleaning: Work = {
       })
       return { name: floorName, tasks }
     }
-    return Promise.all((floors ?? []).map(read))
+    return Promise.all((floors ?? []).map(readFloor))
   },
-  save: ({ id }, { statusId, specialDone }) =>
-    ask((...callbacks) =>
-      statusId === undefined
-        ? cleaningActivity.setSpecialDone(id, specialDone, {}, ...callbacks)
-        : cleaningActivity.setStatus(id, statusId, {}, ...callbacks),
-    ),
-  pictures: id => ask((...callbacks) => cleaningActivity.workspaceGroup.galleryImageFiles.get(id, {}, ...callbacks)),
+  save({ id: activityId }, { statusId, specialDone }) {
+    const { setStatus_CBID, setSpecialDone_CBID } = cleaningActivity
+    return statusId === undefined
+      ? write(setSpecialDone_CBID, { activityId, specialDone })
+      : write(setStatus_CBID, { activityId, statusId })
+  },
+  pictures: id => read((...callbacks) => cleaningActivity.workspaceGroup.galleryImageFiles.get(id, {}, ...callbacks)),
   upload: [cleaningActivity.galleryImageFile.upload_CBID, 'activityId'],
 }

@@ -26,7 +26,7 @@ import type { Example } from '../core/example.ts'
 import { hooks } from '../core/hooks.ts'
 import { latest } from '../core/latest.ts'
 import type { FailedResponse } from '../core/refusals.ts'
-import { cleaning, type Floor, removePicture, type Status, survey, type Task, type Work } from './exampleWork.ts'
+import { cleaning, type Floor, removePicture, type Status, survey, type Task, type Work, write } from './exampleWork.ts'
 import { type Change, isWaiting } from './handler/changes.ts'
 import type { OfflineHandler } from './handler/handler.ts'
 import markup from './offline.example.html?raw'
@@ -99,15 +99,9 @@ let shown: { work: Work; pictures: HTMLElement } | undefined
 
 function showTask(work: Work, task: Task, statuses: Status[]): void {
   const save = async (changed: Partial<Task>) => {
-    const before = { ...task }
+    const saved = work.save({ ...task }, changed)
     Object.assign(task, changed)
-    try {
-      await work.save(before, changed)
-    } catch (failure) {
-      Object.assign(task, before)
-      showTask(work, task, statuses)
-      tell(failure as FailedResponse)
-    }
+    await saved
     showTasks(work)
   }
   const box = newElement('paddingBox', { 'data-topBottomPadded': 'true' })
@@ -146,14 +140,13 @@ function showTask(work: Work, task: Task, statuses: Status[]): void {
       work
         .pictures(task.id)
         .then(found => show((found ?? []).map(({ id, name }) => ({ galleryImageFileId: id, alt: name }))), tell),
-    // The camera keeps no copy, and a second try must not bring the picture twice: the handler sees to both.
     fnUploadImage(formData, onSuccess) {
       const [CBID, owner] = work.upload
-      handler().updateDataByCBID(CBID, { [owner]: task.id, formData }, onSuccess)
+      write(CBID, { [owner]: task.id, formData }).then(onSuccess)
     },
     fnOnClick: (_event, { galleryImageFileId }) =>
       askWhether('Remove this picture?', 'Remove', async () => {
-        await removePicture(galleryImageFileId!).catch(tell)
+        await removePicture(galleryImageFileId!)
         pictureSelect(pictures, 'refresh')
       }),
   })

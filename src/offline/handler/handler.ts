@@ -107,9 +107,9 @@ export function createOfflineHandler(host: Host): OfflineHandler {
 
   /** Asked five times a second. */
   function upload(): Promise<void> {
+    noteActivity()
     if (uploading) return uploading
     if (!queue) open().catch(() => {})
-    noteActivity()
     if (!offline._uploadIsActive || isSignedOut || Date.now() < nextTry) return Promise.resolve()
     uploading = inOneTab(uploadAll)
       .catch(failure => console.error('The waiting changes could not be sent.', failure))

@@ -7,7 +7,7 @@ import type { ErrandDataInfo, ErrandField } from '../catalogue/records.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'
 import { popup } from '../components/overlays/popup.ts'
 import '../components/theme.css'
-import { succeeded } from '../core/deferred.ts'
+import { type Result, succeeded } from '../core/deferred.ts'
 import { framework, frameworkOf } from '../core/framework.ts'
 import { CommonErrands } from './commonErrands.ts'
 import { waitForUpdatesToFinish } from './saving.ts'
@@ -191,6 +191,8 @@ test('the saves of a field follow one another, and a flow waits for all of them'
   await expect.poll(() => finished.mock.calls.length).toBe(1)
 })
 
+const waitFor = (result: Result<unknown, never>) => new Promise(resolve => void result.done(resolve))
+
 const choices = { valueType: 'SELECT', outputValue: ['One', 'Two'], possibleSelectValues: [1, 2] }
 const linesOf = (valueTypeId: number) => [...widget(valueTypeId).querySelectorAll('p')].map(line => line.textContent)
 const option = (text: string) =>
@@ -273,6 +275,24 @@ test('a saved field renews those that depend on it, and leaves alone what is bei
   elsewhere().focus()
   await expect.poll(() => rows()[1]!.textContent).toBe('New:')
   expect([widget(2).value, bodies().map(({ value }) => value)]).toEqual(['btyping', ['changed', 'btyping']])
+})
+
+test('an answer that is older than a save does not bring the former value back', async () => {
+  await load([{}, { valueTypeDependancies: '1' }], ['a', 'b'])
+  const fresh = [{ valueTypeId: 2, valueType: 'TEXT', isValid: true }]
+  await enter(1, 'changed')
+  await expect.poll(() => server.waiting.length).toBe(1)
+  await enter(2, 'newer')
+  await expect.poll(() => bodies().length).toBe(2)
+  await waitFor(waitForUpdatesToFinish())
+  server.answers['/errand/17/values'] = { 2: { id: 102, value: 'newer' } }
+  server.answers[fieldsPath] = fresh
+  const shown = new Set<string>()
+  const watch = new MutationObserver(() => shown.add(widget(2)?.value))
+  watch.observe(card, { childList: true, subtree: true })
+  server.answer(fieldsPath, fresh)
+  await expect.poll(() => shown.size).toBeGreaterThan(0)
+  expect([...shown]).toEqual(['newer'])
 })
 
 test('the tap that ends an edit reaches its button, before the page is covered', async () => {

@@ -8,7 +8,7 @@ import { later } from '../core/kept.ts'
 import { latest } from '../core/latest.ts'
 import type { FailedResponse } from '../core/refusals.ts'
 import { type FieldOptions, fieldIn, rowsIn } from './field.ts'
-import { savesOf, whenSaved } from './saving.ts'
+import { savesBegunIn, savesOf, whenSaved } from './saving.ts'
 
 export interface RefreshedRows {
   /** Holds the rows. */
@@ -45,18 +45,17 @@ export function newRefresher({ container, life, ask, build }: RefreshedRows): Re
   function refresh(valueTypeIds: readonly number[]): void {
     for (const id of valueTypeIds) wanted.add(id)
     const isNewest = newest.start()
+    const savesBefore = new Map(rowsIn(container).map(row => [row, savesBegunIn(row)]))
     ask([...wanted]).done(fields => {
       if (life.aborted || !isNewest()) return
       wanted.clear()
       for (const field of fields) {
         const cell = rowOf(field.valueTypeId)
         if (!cell) continue
-        if (!isBusy(cell)) build({ ...field, cell })
-        else {
-          postponed.add(field.valueTypeId)
-          waitFor(cell)
-        }
+        if (!isBusy(cell) && savesBefore.get(cell) === savesBegunIn(cell)) build({ ...field, cell })
+        else postponed.add(field.valueTypeId)
       }
+      goOn()
     })
   }
 

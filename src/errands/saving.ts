@@ -40,6 +40,7 @@ declare module '../core/events.ts' {
 
 interface Queue {
   saves: ((onComplete: () => void) => void)[]
+  begun: number
   ended: Deferred<void, never>
 }
 
@@ -47,12 +48,15 @@ const { startOnce, has, of } = kept<Queue>('errandSaves')
 
 /** How many saves of a row have not ended. */
 export const savesOf = (row: Element) => (has(row) ? of(row).saves.length : 0)
+/** How many there were in all: an answer of the server is older than a save that has begun since it was asked for. */
+export const savesBegunIn = (row: Element) => (has(row) ? of(row).begun : 0)
 export const whenSaved = (row: Element, action: () => void) => void of(row).ended.result.done(action)
 
 /** Starts the save when those before it on the row have ended. */
 export function queueSave(row: Element, save: (onComplete: () => void) => void): void {
-  const queue = startOnce(row, () => ({ saves: [], ended: deferred() }))
+  const queue = startOnce(row, () => ({ saves: [], begun: 0, ended: deferred() }))
   queue.saves.push(save)
+  queue.begun++
   if (queue.saves.length > 1) return
   queue.ended = deferred()
   if (errandsForm().tracksSaves) putRecord(row, 'onUpdatePromise', queue.ended.result)

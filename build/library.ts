@@ -3,7 +3,7 @@
  * name for pages of an organisation's own. They share their modules with each other and with the app's pages.
  */
 import { readdirSync } from 'node:fs'
-import { basename, resolve } from 'node:path'
+import { basename, dirname, relative, resolve } from 'node:path'
 import type { Plugin, Rolldown } from 'vite'
 import { filesOf } from './pages.ts'
 
@@ -14,18 +14,10 @@ const isLibraryScript = (id: string | null) => id?.startsWith(`${folder}/`) ?? f
 /** The names of all library scripts, such as "map". */
 export const libraryNames = readdirSync(folder).map(file => basename(file, '.ts'))
 
-/** The styles with which a script starts, by the names of their files. */
-function stylesOf(bundle: Rolldown.OutputBundle, script: Rolldown.OutputChunk): Record<string, string> {
-  const files = [...filesOf(bundle, script)].filter(file => file.endsWith('.css'))
-  return Object.fromEntries(
-    files.map(file => {
-      const style = bundle[file]
-      const text = style?.type === 'asset' ? String(style.source) : ''
-      if (/url\((?!["']?(?:data:|#))/.test(text))
-        throw new Error(`A library script needs the pictures in ${file} inlined.`)
-      return [basename(file), text]
-    }),
-  )
+/** The files of the styles with which a script starts, named from its own folder. */
+function stylesOf(bundle: Rolldown.OutputBundle, script: Rolldown.OutputChunk): string[] {
+  const styles = [...filesOf(bundle, script)].filter(file => file.endsWith('.css'))
+  return styles.map(file => relative(dirname(script.fileName), file))
 }
 
 export function library(): Plugin {
@@ -46,7 +38,7 @@ export function library(): Plugin {
     // Vite links styles into the app's pages only. A library script has to bring its own.
     transform: (code, id) =>
       isLibraryScript(id)
-        ? `import { addStyles } from '/src/core/library/addStyles.ts'\naddStyles(OWN_STYLES)\n${code}`
+        ? `import { linkStyles } from '/src/core/library/linkStyles.ts'\n${code}\nawait linkStyles(OWN_STYLES, import.meta.url)`
         : null,
     generateBundle: {
       order: 'post',

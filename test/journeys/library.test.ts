@@ -26,6 +26,23 @@ test("an organisation's own page shows a map with one script, in its own look", 
   expect(errors).toEqual([])
 })
 
+test('it asks the servers as the user who is signed in to the app', async () => {
+  const page = await newPage()
+  await signIn(page, '2_6@example.org')
+  await page.goto('/own-page')
+  await page.setContent(`<!doctype html>
+    <script type="module">
+      import './library/base.js'
+      $.getDatasourceUri = (type, answer) => vorhold.currentUser().done(user => answer(user.organisationDatasourceUris[type]))
+      $.setRequestHeaders = request => {
+        request.setRequestHeader('tdAppId', vorhold.settings.applicationId)
+        request.setRequestHeader('tdTokenId', vorhold.getCurrentTokenId())
+      }
+      $.dataManager.dataSources.navigation.primary.get({}, navigation => document.body.append(navigation.name))
+    </script>`)
+  await page.getByText('By town').waitFor()
+})
+
 test('a script that is added to a start page sets a hook and a text from within `appReady`', async () => {
   const page = await newPage({ reducedMotion: 'no-preference' })
   await page.addInitScript(() => {
@@ -63,14 +80,15 @@ const viewerMarkup = `
     </div>`
 
 test('in the app, the picture viewer leads back to the page from which it was opened', async () => {
-  const page = await newPage()
+  // The demo's page policy lets no script add markup.
+  const page = await newPage({ bypassCSP: true })
   await page.addInitScript(markup => {
     document.addEventListener('DOMContentLoaded', () => {
       document.getElementById('mainPageContainer')?.insertAdjacentHTML('beforeend', markup)
     })
   }, viewerMarkup)
   await signIn(page, '2_6@example.org')
-  await page.addScriptTag({ type: 'module', url: '../library/overlays.js' })
+  await page.evaluate(`import('../library/overlays.js').then(() => {})`)
   await breadcrumb(page).first().waitFor()
   await page.evaluate('$.selectPerson(1)')
   await shown(page, 'person').waitFor()

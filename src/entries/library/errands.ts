@@ -1,4 +1,5 @@
 /** `library/errands.js`: errands with their fields, flows, pictures, documents and error reports. */
+import '../../account/namespace.ts'
 import '../../components/theme.css'
 import { publish } from '../../core/library/publish.ts'
 import { getCodeRegistriesBaseUrl } from '../../errands/codeRegistry.ts'

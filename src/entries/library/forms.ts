@@ -1,4 +1,5 @@
 /** `library/forms.js`: fields, lists and small editors, from which an organisation's own pages are made. */
+import '../../account/namespace.ts'
 import '../../components/theme.css'
 import { button, newButton, newButtonPrepend } from '../../components/forms/button.ts'
 import { buttonGroup, newButtonGroup } from '../../components/forms/buttonGroup.ts'

@@ -1,4 +1,5 @@
 /** `library/overlays.js`: windows over the pages, the header's icons for the network, and the picture viewer. */
+import '../../account/namespace.ts'
 import '../../components/theme.css'
 import { newDiv, newSpan } from '../../components/elements.ts'
 import { dialog } from '../../components/overlays/dialog.ts'

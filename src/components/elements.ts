@@ -73,12 +73,6 @@ export function emptyElement(element: Element): void {
 /** What a caller may give or leave out. Given as undefined, an option keeps its default too. */
 export type Options<All> = { [Name in keyof All]?: All[Name] | undefined }
 
-/** The options of a widget that is set up again: what isn't given stays as it was. */
-export function layOver<Known extends object>(former: Known, given: Known): Known {
-  const changed = Object.entries(given).filter(([, value]) => value !== undefined)
-  return { ...former, ...Object.fromEntries(changed) }
-}
-
 type Place = 'append' | 'prepend' | 'before' | 'after'
 
 /**

@@ -19,11 +19,14 @@ test('a result runs waiting callbacks in order, late ones at once, and settles o
 })
 
 test('only the newest load counts', () => {
-  const loads = latest()
+  const life = new AbortController()
+  const loads = latest(life.signal)
   const first = loads.start()
   expect(first()).toBe(true)
   const second = loads.start()
   expect([first(), second()]).toEqual([false, true])
+  life.abort()
+  expect([second(), loads.start()()]).toEqual([false, false])
 })
 
 test.each([

@@ -6,12 +6,13 @@ export interface Latest {
   start(): () => boolean
 }
 
-export function latest(): Latest {
+/** With a life, none counts any more when it has ended. */
+export function latest(life?: AbortSignal): Latest {
   let newest = 0
   return {
     start() {
       const own = ++newest
-      return () => own === newest
+      return () => own === newest && !life?.aborted
     },
   }
 }

@@ -1,4 +1,7 @@
-/** Lays a component's options over their defaults. What is given as undefined keeps its default; null counts as given. */
+/**
+ * Lays a component's options over their defaults, or over the former ones when it is set up again. What is given as undefined
+ * stays as it was; null counts as given.
+ */
 export function overDefaults<Defaults extends object, Options extends object>(
   defaults: Defaults,
   options: Options | null | undefined,

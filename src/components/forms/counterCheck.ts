@@ -4,7 +4,8 @@ import { registerComponent } from '../../core/component.ts'
 import { format } from '../../core/format/text.ts'
 import { formatInteger } from '../../core/format/values.ts'
 import { kept } from '../../core/kept.ts'
-import { addClasses, creatorOf, div, layOver, type Options } from '../elements.ts'
+import { overDefaults } from '../../core/options.ts'
+import { addClasses, creatorOf, div, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
 import { appendParts } from './parts.ts'
 import { asked, inTurn, isReadonly, type Provided, setReadonly } from './provided.ts'
@@ -12,6 +13,7 @@ import { asked, inTurn, isReadonly, type Provided, setReadonly } from './provide
 export type CounterCheckOptions = Options<{
   id: string
   styleClass: string
+  /** Follows what the user sets. */
   value: Provided<number | null | undefined>
   readonly: Provided<boolean>
   /** The box is empty at 0, unless false. */
@@ -58,6 +60,7 @@ const count = {
     // An absent count counts as 0 here.
     if (min != null && (count ?? 0) < min) count = min
     if (count !== null && count > absoluteMaxValue) count = absoluteMaxValue
+    options.value = count
     if (count === null) element.removeAttribute('data-value')
     else element.setAttribute('data-value', String(count))
     const isEmpty = count === null || (count === 0 && hideZeroValue)
@@ -81,7 +84,7 @@ export const counterCheck = registerComponent(
   'counterCheck',
   {
     init(element, given: CounterCheckOptions = {}) {
-      const options = layOver(has(element) ? of(element).options : {}, given)
+      const options = overDefaults(has(element) ? of(element).options : {}, given)
       const { id, styleClass, value, readonly = false, minValue = 0, maxValue } = options
       if (id) element.id = id
       element.setAttribute('data-role', 'counterCheck')

@@ -3,7 +3,8 @@ import './inputBoolean.css'
 import { registerComponent } from '../../core/component.ts'
 import { raise } from '../../core/events.ts'
 import { kept } from '../../core/kept.ts'
-import { addClasses, creatorOf, div, layOver, type Options } from '../elements.ts'
+import { overDefaults } from '../../core/options.ts'
+import { addClasses, creatorOf, div, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
 import { labelField, setUpField } from './field.ts'
 
@@ -59,7 +60,7 @@ export const inputBoolean = registerComponent(
   'inputBoolean',
   {
     init(element, given: InputBooleanOptions = {}) {
-      const options = layOver(has(element) ? of(element).options : {}, given)
+      const options = overDefaults(has(element) ? of(element).options : {}, given)
       const { id, name, styleClass, label, labelDescription: description } = options
       setUpField(element, 'inputBoolean', { id })
       addClasses(element, styleClass)

@@ -7,9 +7,10 @@ import { type Elements, registerComponent } from '../../core/component.ts'
 import { listen } from '../../core/events.ts'
 import { framework } from '../../core/framework.ts'
 import { kept } from '../../core/kept.ts'
+import { overDefaults } from '../../core/options.ts'
 import { getRecord, putRecord } from '../../core/records.ts'
 import { formAt } from '../../core/versions.ts'
-import { childWithClass, creatorOf, div, layOver, type Options } from '../elements.ts'
+import { childWithClass, creatorOf, div, type Options } from '../elements.ts'
 import { fromMarkup } from '../markup.ts'
 import { newPopup, popup } from '../overlays/popup.ts'
 import { makePressable } from '../pressable.ts'
@@ -82,7 +83,7 @@ export const inputSelect = registerComponent(
   'inputSelect',
   {
     init(select, given: InputSelectOptions = {}) {
-      const settings = layOver(settingsOf(select), given)
+      const settings = overDefaults(settingsOf(select), given)
       putRecord(select, 'settings', settings)
       setUpField(select, 'inputSelect', { id: settings.id })
       const { label, forceAppendLabel } = given

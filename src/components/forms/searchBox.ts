@@ -2,7 +2,8 @@
 import './searchBox.css'
 import { registerComponent } from '../../core/component.ts'
 import { kept } from '../../core/kept.ts'
-import { addClasses, creatorOf, div, layOver, type Options } from '../elements.ts'
+import { overDefaults } from '../../core/options.ts'
+import { addClasses, creatorOf, div, type Options } from '../elements.ts'
 import { newInputText } from './inputText.ts'
 import { appendParts } from './parts.ts'
 
@@ -21,7 +22,7 @@ export const searchBox = registerComponent(
   {
     init(element, given: SearchBoxOptions = {}) {
       const form = element as HTMLFormElement
-      const options = layOver(has(form) ? of(form) : {}, given)
+      const options = overDefaults(has(form) ? of(form) : {}, given)
       const { styleClass, placeholder, onSubmit, onKeyUp } = options
       form.setAttribute('data-role', 'searchForm')
       addClasses(form, styleClass)

@@ -1,7 +1,11 @@
 import { expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import type { AnyComponent } from '../../core/component.ts'
+import { counterCheck, newCounterCheck } from './counterCheck.ts'
+import { inputBoolean, newInputBoolean } from './inputBoolean.ts'
 import { newSearchBox, searchBox } from './searchBox.ts'
 import { newSlider, slider } from './slider.ts'
+import { newTimerCheck, timerCheck } from './timerCheck.ts'
 
 test('a slider keeps to its ends, whenever these are known, and tells of the user’s changes alone', () => {
   const onSubmit = vi.fn()
@@ -40,6 +44,18 @@ test('what the user chose before the answer stays', () => {
   line.dispatchEvent(new Event('input'))
   answer(20)
   expect([slider(element, 'value'), line.value]).toEqual([70, '70'])
+})
+
+test.each([
+  ['slider', newSlider(document.body, { value: 20 }), slider, 30],
+  ['counter', newCounterCheck(document.body, { value: 20 }), counterCheck, 30],
+  ['timer', newTimerCheck(document.body, { value: 3_600_000 }), timerCheck, 7_200_000],
+  ['switch', newInputBoolean(document.body, { value: false }), inputBoolean, true],
+])('a %s that is set up again keeps what was set in the meantime', (_, element, component: AnyComponent, value) => {
+  component(element, 'value', value)
+  const text = element.textContent
+  component(element, { styleClass: 'wide' })
+  expect([component(element, 'value'), element.textContent]).toEqual([value, text])
 })
 
 test('a search starts by Enter and by a tap on its mark, and the page stays', async () => {

@@ -3,7 +3,8 @@ import './slider.css'
 import { registerComponent } from '../../core/component.ts'
 import { format } from '../../core/format/text.ts'
 import { kept } from '../../core/kept.ts'
-import { addClasses, creatorOf, div, layOver, type Options } from '../elements.ts'
+import { overDefaults } from '../../core/options.ts'
+import { addClasses, creatorOf, div, type Options } from '../elements.ts'
 import { appendParts } from './parts.ts'
 import { asked, inTurn, isReadonly, type Provided, setReadonly } from './provided.ts'
 
@@ -12,6 +13,7 @@ export type SliderOptions = Options<{
   styleClass: string
   /** "{0}" stands for the number. */
   label: string
+  /** Follows what the user chooses. */
   value: Provided<number | null | undefined>
   readonly: Provided<boolean>
   minValue: Provided<number>
@@ -39,6 +41,7 @@ const sliderValue = {
     if (value !== null) line.value = String(value)
     // The line keeps to its ends, and to whole numbers.
     const shown = value === null ? '' : line.value
+    options.value = value === null ? null : Number(shown)
     if (value === null) element.removeAttribute('data-value')
     else element.setAttribute('data-value', shown)
     label.textContent = shown && format(options.label ?? 'UNSET LABEL: {0}', shown)
@@ -50,7 +53,7 @@ export const slider = registerComponent(
   'slider',
   {
     init(element, given: SliderOptions = {}) {
-      const options = layOver(has(element) ? of(element).options : {}, given)
+      const options = overDefaults(has(element) ? of(element).options : {}, given)
       const { id, styleClass, value, readonly = false, minValue = 0, maxValue = 100 } = options
       if (id) element.id = id
       element.setAttribute('data-role', 'slider')

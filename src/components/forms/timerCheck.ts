@@ -4,8 +4,9 @@ import { registerComponent } from '../../core/component.ts'
 import { formatTimeLength } from '../../core/format/durations.ts'
 import { framework } from '../../core/framework.ts'
 import { kept } from '../../core/kept.ts'
+import { overDefaults } from '../../core/options.ts'
 import { formAt } from '../../core/versions.ts'
-import { addClasses, creatorOf, div, layOver, type Options } from '../elements.ts'
+import { addClasses, creatorOf, div, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
 import { appendParts } from './parts.ts'
 
@@ -13,6 +14,7 @@ import { appendParts } from './parts.ts'
 export type TimerCheckOptions = Options<{
   id: string
   styleClass: string
+  /** Follows what the user sets. */
   value: number
   minValue: number
   maxValue: number
@@ -56,6 +58,7 @@ const timerValue = {
     const { options, shown, subtract, add, list } = of(element)
     const { minValue, maxValue } = options
     const clamped = Math.min(Math.max(length ?? 0, minValue), maxValue)
+    options.value = clamped
     subtract.classList.toggle('disabled', clamped === minValue)
     add.classList.toggle('disabled', clamped === maxValue)
     element.setAttribute('data-value', String(clamped))
@@ -71,14 +74,14 @@ export const timerCheck = registerComponent(
     init(element, given: TimerCheckOptions = {}) {
       const { longest, knowsReadonly } = formNow()
       const former = has(element) ? of(element).options : { minValue: 0, maxValue: longest }
-      const options = layOver<TimerCheckOptions>(former, given) as Timer['options']
+      const options = overDefaults(former, given)
       if (options.id) element.id = options.id
       element.setAttribute('data-role', 'timerCheck')
       addClasses(element, options.styleClass)
       const isReadonly = knowsReadonly && options.readonly === true
       element.classList.toggle('disabled', isReadonly)
       start(element, life => build(element, options, isReadonly, life))
-      if (given.value !== undefined) timerValue.write(element, given.value)
+      if (options.value !== undefined) timerValue.write(element, options.value)
     },
   },
   {},

@@ -46,6 +46,8 @@ test('a tapped week moves to the middle and is told, one that is set is not', ()
     '11 selected futureWeek',
     [[]],
   ])
+  weekPicker(element, { id: 'week' })
+  expect(weeksOf(element)[2]).toBe('11 selected futureWeek')
   weekPicker(element, 'refresh')
   expect([weeksOf(element)[2], onChange.mock.calls.length]).toEqual(['1 selected currentWeek', 1])
 })

@@ -4,15 +4,16 @@ import { registerComponent } from '../../core/component.ts'
 import { framework } from '../../core/framework.ts'
 import { kept } from '../../core/kept.ts'
 import { locale } from '../../core/locale.ts'
+import { overDefaults } from '../../core/options.ts'
 import { generateElementId } from '../../core/siblings.ts'
 import { getWeekNumberOfDate } from '../../core/weeks.ts'
-import { creatorOf, div, layOver, type Options } from '../elements.ts'
+import { creatorOf, div, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
 import { appendParts } from './parts.ts'
 
 export type WeekPickerOptions = Options<{
   id: string
-  /** A date in the chosen week: today without one. */
+  /** A date in the chosen week: today without one. Follows what the user chooses. */
   value: Date
   /** The user has chosen another week. */
   onChange(): void
@@ -56,7 +57,8 @@ function setMonthLabel(element: HTMLElement, date: Date): void {
 }
 
 function populateWeeks(element: HTMLElement, date: Date): void {
-  const { container, mondays } = of(element)
+  const { options, container, mondays } = of(element)
+  options.value = date
   for (const offset of [-2, -1, 0, 1, 2]) {
     const monday = mondayOf(date, offset)
     const [label, number] = [document.createElement('span'), document.createElement('span')]
@@ -86,7 +88,7 @@ export const weekPicker = registerComponent(
   'weekPicker',
   {
     init(element, given: WeekPickerOptions = {}) {
-      const options = layOver(has(element) ? of(element).options : {}, given)
+      const options = overDefaults(has(element) ? of(element).options : {}, given)
       const { id, value = new Date() } = options
       element.id = id || element.id || `weekPicker_${generateElementId()}`
       element.setAttribute('data-role', 'weekPicker')

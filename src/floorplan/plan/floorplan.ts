@@ -14,8 +14,9 @@ import { raise } from '../../core/events.ts'
 import { framework } from '../../core/framework.ts'
 import { type Id, sameId } from '../../core/ids.ts'
 import { kept } from '../../core/kept.ts'
-import { latest } from '../../core/latest.ts'
+import { type Latest, latest } from '../../core/latest.ts'
 import { locale } from '../../core/locale.ts'
+import { overDefaults } from '../../core/options.ts'
 import { getRecord, putRecord, removeRecord } from '../../core/records.ts'
 import { settings } from '../../core/settings.ts'
 import { actionButton, actionButtons } from '../actionButton.ts'
@@ -59,7 +60,7 @@ export interface FloorplanOptions extends Partial<typeof defaults> {
 interface State {
   readonly options: typeof defaults & FloorplanOptions
   readonly panZoom: PanZoom
-  readonly loads: ReturnType<typeof latest>
+  readonly loads: Latest
   floorId?: number | undefined
   /** The names and labels of the floor shown. */
   texts: LegibleTexts
@@ -322,14 +323,13 @@ export const floorplan = registerComponent(
       start(element, life => {
         const panZoom = new PanZoom(drawing, sight => state.texts.update(sight))
         const texts = new LegibleTexts()
-        const state: State = { options: { ...defaults, ...options }, panZoom, loads: latest(), texts }
+        const state: State = { options: overDefaults(defaults, options), panZoom, loads: latest(life), texts }
         if (state.options.allowZoomAndPan) panZoom.follow(graphics, life)
         plan.addEventListener('click', event => click(element, event.target as Element), { signal: life })
         const sizes = new ResizeObserver(() => panZoom.measure())
         sizes.observe(plan)
         life.addEventListener('abort', () => {
           sizes.disconnect()
-          state.loads.start()
           state.labelling?.abort()
         })
         return state

@@ -4,7 +4,7 @@
  */
 import { icon } from '../../../components/icons.ts'
 import { after, deferred, type Result, succeeded } from '../../../core/deferred.ts'
-import { latest } from '../../../core/latest.ts'
+import { type Latest, latest } from '../../../core/latest.ts'
 import { selectionType } from '../../../floorplan/floorButtons.ts'
 import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from '../../../floorplan/floorView.ts'
 import { type GenerationProfile, profile } from '../../generations.ts'
@@ -27,7 +27,7 @@ const fitBestButton = () => byId('actionButtonContainer').querySelector<HTMLElem
 export class Picture {
   readonly #selection: Selection
   readonly #fetchView: typeof fetchFloorView
-  readonly #shows = latest()
+  readonly #shows: Latest
   readonly #fills = new Map<number, Fill>()
   #code: Result<NewFloorView> | undefined
   #view: FloorView | undefined
@@ -35,6 +35,7 @@ export class Picture {
   constructor(selection: Selection, fetchView: typeof fetchFloorView, life: AbortSignal) {
     this.#selection = selection
     this.#fetchView = fetchView
+    this.#shows = latest(life)
     for (const mode of ['2d', '3d'] as const) {
       const button = byId(`switchTo${mode.toUpperCase()}Button`)
       button.append(icon(`camera_${mode}`))
@@ -48,7 +49,6 @@ export class Picture {
     observer.observe(byId('floorGraphicsOutput'))
     life.addEventListener('abort', () => {
       observer.disconnect()
-      this.#shows.start()
       this.#view?.destroy()
     })
   }

@@ -118,9 +118,6 @@ function build(box: HTMLElement, options: CommentBoxOptions, life: AbortSignal):
   const [headerBar, history, actionBar] = ['headerBar', 'commentsHistory', 'actionBar'].map(role => newElement(role))
   const container = commentForm.hasRights ? { container: () => document.getElementById('pageComments') } : {}
   const mentionMenu = taggables && commentForm.hasMentions ? newMentionMenu(taggables, container) : undefined
-  const loads = latest()
-  // What is still on its way comes too late then.
-  life.addEventListener('abort', () => loads.start())
 
   headerBar!.append(fromMarkup((commentForm.hasMentions && header) || headerLabel))
   if (commentForm.hasMentions && options.entityType === refTypes.ERRAND) {
@@ -141,7 +138,7 @@ function build(box: HTMLElement, options: CommentBoxOptions, life: AbortSignal):
   }
 
   box.append(headerBar!, history!, actionBar!)
-  return { commented: options, history: history!, mentionMenu, comments: [], loads }
+  return { commented: options, history: history!, mentionMenu, comments: [], loads: latest(life) }
 }
 
 function showErrand(errandId: Id): void {

@@ -105,14 +105,11 @@ function build(
   const hasButtons = readonly !== true || !pictureForm().canBeReadonly
   const buttonBox = hasButtons ? newButtonBox(element.id, labels, add) : undefined
   appendParts(element, life, strip, ...(buttonBox ? [buttonBox] : []))
-  const loads = latest()
   life.addEventListener('abort', () => {
-    // What is still on its way comes too late.
-    loads.start()
     // There is no other copy of these: a tap sends those that have failed.
     for (const thumbnail of unsent) thumbnail.click()
   })
-  return { options, strip, buttonBox, loads, unsent }
+  return { options, strip, buttonBox, loads: latest(life), unsent }
 }
 
 function refresh(element: HTMLElement): void {

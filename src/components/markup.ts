@@ -1,6 +1,7 @@
 /** The one place in the house where text becomes elements. Nothing that runs comes through here. */
 import DOMPurify, { type Config } from 'dompurify'
 import { trusted } from '../core/trusted.ts'
+import { type Content, emptyElement, nodesOf } from './elements.ts'
 
 /**
  * A superscript or a highlighted name, and nothing that acts, looks like a part of the app, or reaches beyond its own place
@@ -47,8 +48,17 @@ const textSanitiser = once(() => {
 
 /** A text of the server or the user, or a label, in which only formatting counts. */
 export const fromMarkup = reader(formattingOnly, textSanitiser)
-/** The content that a caller gives a window or a cell: all of it but what runs. */
+/** All of a caller's markup but what runs. */
 export const fromContentMarkup = reader(allThatDoesNotRun, () => DOMPurify)
+
+/** What a caller puts into a window or a cell, in the place of what is there: nodes as they are, and texts as markup. */
+export function setContentMarkup(element: Element, content: Content): void {
+  // Taken out first: what is put in again lives on.
+  const nodes = new DocumentFragment()
+  nodes.append(...(typeof content === 'string' ? [fromContentMarkup(content)] : nodesOf(content)))
+  emptyElement(element)
+  element.append(nodes)
+}
 
 function reader(
   profile: Config & { RETURN_DOM_FRAGMENT: true },

@@ -2,10 +2,10 @@
  * The component page of the generation that asks once for all of it: the first block that needs the component's record
  * sends the request, and the others wait for the same answer.
  */
+import { ask } from '../../catalogue/ask.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import type { ComponentInfo, WorkspaceInfo } from '../../catalogue/records.ts'
-import type { RequestEvents } from '../../catalogue/requestEvents.ts'
-import { after, converted, deferred, type Result, succeeded } from '../../core/deferred.ts'
+import { after, converted, type Result, succeeded } from '../../core/deferred.ts'
 import { format } from '../../core/format/text.ts'
 import { locale } from '../../core/locale.ts'
 import { buildNavigationNodeName } from '../../core/names.ts'
@@ -20,9 +20,7 @@ let asked: { id: number; answer: Answer<ComponentInfo> } | undefined
 
 function askComponent(id: number): Answer<ComponentInfo> {
   if (asked?.id === id) return asked.answer
-  const answer = answerOf<ComponentInfo>((onSuccess, events) =>
-    dataSources.component.info.get(id, { includeAttributes: 'true' }, onSuccess, events),
-  )
+  const answer = ask(dataSources.component.info.get, id, { includeAttributes: 'true' })
   asked = { id, answer }
   // What has failed is asked for again.
   return answer.done(undefined, () => {
@@ -34,24 +32,16 @@ function askComponent(id: number): Answer<ComponentInfo> {
 function askWorkspaces(id: number): Answer<{ id: number; workspace: WorkspaceInfo }[]> {
   return after(askComponent(id), ({ containerType, containerId }) => {
     if (containerType !== 'workspace') return succeeded([])
-    const answer = answerOf<WorkspaceInfo>((...callbacks) =>
-      dataSources.workspace.info.get(containerId!, undefined, ...callbacks),
-    )
+    const answer = ask(dataSources.workspace.info.get, containerId!, undefined)
     return converted(answer, workspace => [{ id, workspace }])
   })
 }
 
-function answerOf<Data>(request: (onSuccess: (data: Data) => void, events: RequestEvents) => void): Answer<Data> {
-  const answer = deferred<Data, FailedResponse>()
-  request(answer.succeed, { onAnyError: answer.fail })
-  return answer.result
-}
-
 /** As the blocks expect an operation of the catalogue. */
-function operation<Data>(ask: (id: number) => Answer<Data>): Ask<number, Data> {
+function operation<Data>(answerOf: (id: number) => Answer<Data>): Ask<number, Data> {
   return (id, _query, onSuccess, events) => {
     const end = () => events?.onComplete?.(undefined)
-    ask(id)
+    answerOf(id)
       .done(onSuccess, failed => events?.onAnyError?.(failed))
       .done(end, end)
   }

@@ -2,8 +2,8 @@
 import './tableLayout.css'
 import { registerComponent } from '../../core/component.ts'
 import { framework } from '../../core/framework.ts'
-import { addClasses, creatorOf, emptyElement, nodesOf, type Options } from '../elements.ts'
-import { fromContentMarkup } from '../markup.ts'
+import { addClasses, creatorOf, emptyElement, type Options } from '../elements.ts'
+import { setContentMarkup } from '../markup.ts'
 
 export type TableLayoutOptions = Options<{
   id: string
@@ -84,7 +84,7 @@ function changeCell(cell: HTMLTableCellElement, options: TableLayoutAtOptions): 
   const { width, height, content, onReady, vAlign = '', textAlign = '' } = options
   if (width) cell.style.width = lengthOf(width)
   if (height) cell.style.height = lengthOf(height)
-  if (content) setCellContent(cell, content)
+  if (content) setContentMarkup(cell, content)
   if (typeof onReady === 'function') {
     if (framework.atLeast('2.4')) onReady.call(cell, cell)
     else onReady.call(cell)
@@ -94,11 +94,3 @@ function changeCell(cell: HTMLTableCellElement, options: TableLayoutAtOptions): 
 }
 
 const lengthOf = (length: string | number) => (Number.isNaN(Number(length)) ? String(length) : `${length}px`)
-
-function setCellContent(cell: HTMLElement, content: string | Node | Iterable<Node>): void {
-  // Taken out first: what is put in again lives on.
-  const nodes = document.createDocumentFragment()
-  nodes.append(...(typeof content === 'string' ? [fromContentMarkup(content)] : nodesOf(content)))
-  emptyElement(cell)
-  cell.append(nodes)
-}

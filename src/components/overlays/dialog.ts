@@ -77,7 +77,7 @@ function open(button: HTMLElement): void {
   setHidden(parentElementContainer, true)
   const container = newElement('dialogContainer', { id: containerId })
   container.tabIndex = -1
-  container.append(newWindowButton('close', '\u2716', () => close(button)))
+  container.append(newWindowButton('close', () => close(button)))
   elementsOf(parentElementContainer).at(-1)?.after(container)
   dialog(button, 'header', header)
   container.append(...elementsOf(contentElement))

@@ -239,7 +239,7 @@ function newHeader(element: HTMLElement, options: ModalOptions): HTMLElement | n
 
 function newButtons(element: HTMLElement, { closeButton = true, maximizeButton = true }: ModalOptions): HTMLElement[] {
   const buttons = []
-  if (closeButton) buttons.push(newWindowButton('close', '\u2716', () => modal(element, 'close')))
-  if (maximizeButton) buttons.push(newWindowButton('maximize', '\u{1F5D6}', () => modal(element, 'toggleMaximize')))
+  if (closeButton) buttons.push(newWindowButton('close', () => modal(element, 'close')))
+  if (maximizeButton) buttons.push(newWindowButton('maximize', () => modal(element, 'toggleMaximize')))
   return buttons
 }

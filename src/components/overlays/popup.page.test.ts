@@ -78,6 +78,7 @@ test('the content is read without a value, and written with markup or elements',
   const content = popup(element, 'content')!
   expect(content.innerHTML).toBe('<input id="amount"><img src="x">')
   popup(element, 'content', [button('One'), button('Two')])
+  popup(element, 'content', content.children)
   expect([popup(element, 'content', null), content.textContent]).toEqual([content, 'OneTwo'])
   popup(element, 'content', '')
   expect([content.innerHTML, popup(element, 'footer')]).toEqual(['', null])

@@ -56,7 +56,7 @@ function newHeader(element: HTMLElement, options: PopupOptions): HTMLElement {
   if (headerLabel != null) newDiv(header, { styleClass: 'label' }).textContent = headerLabel
   if (closeButton) {
     if (marksParts) header.classList.add('hasCloseButton')
-    header.append(newWindowButton('close', '\u2716', () => popup(element, 'close')))
+    header.append(newWindowButton('close', () => popup(element, 'close')))
   }
   return header
 }
@@ -112,9 +112,7 @@ export const popup = registerComponent(
     setUp: 'always',
     destroy: false,
     lacks: marksParts ? [] : ['hide', 'show'],
-    values: {
-      content,
-    },
+    values: { content },
   },
 )
 

@@ -9,9 +9,9 @@ import { listen, raise } from '../../core/events.ts'
 import { endLives, kept } from '../../core/kept.ts'
 import { locale } from '../../core/locale.ts'
 import { bridge } from '../../platform/bridge.ts'
-import { type Content, childWithClass, div, emptyElement, nodesOf } from '../elements.ts'
+import { type Content, childWithClass, div } from '../elements.ts'
 import type { pageContainer } from '../frame/pageContainer.ts'
-import { fromContentMarkup } from '../markup.ts'
+import { setContentMarkup } from '../markup.ts'
 import { makePressable } from '../pressable.ts'
 
 declare module '../../core/events.ts' {
@@ -61,9 +61,11 @@ export function newIcon(address: string): HTMLElement {
   return icon
 }
 
+const signs = { close: '\u2716', maximize: '\u{1F5D6}' }
+
 /** A round button at a window's top right, with a sign on it and a name for screen readers. */
-export function newWindowButton(kind: 'close' | 'maximize', sign: string, onPress: () => void): HTMLElement {
-  const button = div(`${kind}Button windowButton`, sign)
+export function newWindowButton(kind: keyof typeof signs, onPress: () => void): HTMLElement {
+  const button = div(`${kind}Button windowButton`, signs[kind])
   button.setAttribute('aria-label', locale.msgMobileCommon.windows[kind])
   makePressable(button)
   button.addEventListener('click', onPress)
@@ -72,15 +74,10 @@ export function newWindowButton(kind: 'close' | 'maximize', sign: string, onPres
 
 const contentOf = (element: Element) => childWithClass(boxOf(element), 'content')!
 
-/** What a caller puts into a window: elements as they are, and markup without what runs. */
 export const content = {
   nullReads: true,
   read: contentOf,
-  write(element: HTMLElement, content: Content) {
-    const place = contentOf(element)
-    emptyElement(place)
-    place.append(...(typeof content === 'string' ? [fromContentMarkup(content)] : nodesOf(content)))
-  },
+  write: (element: HTMLElement, content: Content) => setContentMarkup(contentOf(element), content),
 }
 
 /** A window has come before the user, new or once more. */

@@ -3,19 +3,11 @@
  * data costs one request, and what has come is answered at once. A page that moves to a floor, or has its data read anew,
  * makes a new record.
  */
+import { ask } from '../../../catalogue/ask.ts'
 import { dataSources } from '../../../catalogue/dataSources.ts'
-import type {
-  AssetInfo,
-  Floor,
-  FloorInfo,
-  FloorWorkspaceInfo,
-  Named,
-  PlacedComponentInfo,
-} from '../../../catalogue/records.ts'
-import type { RequestEvents } from '../../../catalogue/requestEvents.ts'
-import { after, converted, deferred } from '../../../core/deferred.ts'
+import type { AssetInfo, Floor, PlacedComponentInfo } from '../../../catalogue/records.ts'
+import { after, converted } from '../../../core/deferred.ts'
 import { framework } from '../../../core/framework.ts'
-import type { FailedResponse } from '../../../core/refusals.ts'
 import type { FloorAnswer, FloorSource } from '../../../floorplan/floorView.ts'
 
 export interface FloorplanData extends FloorSource {
@@ -53,19 +45,22 @@ export function newFloorplanData(id: number): FloorplanData {
     }
   }
 
+  const read: typeof ask = (operation, ...args) =>
+    ask(operation, ...args).done(undefined, failed =>
+      console.error('Error loading object: please reload and try again.', `floorId=${id}`, failed),
+    )
+
   const getBuildingInfo = cached('buildingInfo', () => {
     const query = { inclFlCompTypeInfos: false, inclWsCompTypeInfos: false, invertY: false }
     // Frameworks before 1.21 can only ask for the building's own record.
     const { info = floor.building } = floor.building
-    return ask<Named>(id, (...callbacks) => info.get(id, query, ...callbacks))
+    return read(info.get, id, query)
   })
 
-  const getFloor = cached('floor', () => ask<Floor>(id, (...callbacks) => floor.get(id, orderByHeight, ...callbacks)))
+  const getFloor = cached('floor', () => read(floor.get, id, orderByHeight))
 
   const getFloors = cached('floors', () =>
-    after(getBuildingInfo(), found =>
-      ask<Floor[]>(id, (...callbacks) => building.floors.get(found.id, orderByHeight, ...callbacks)),
-    ),
+    after(getBuildingInfo(), found => read(building.floors.get, found.id, orderByHeight)),
   )
 
   const getFloorInfo = cached('floorInfo', () => {
@@ -79,17 +74,13 @@ export function newFloorplanData(id: number): FloorplanData {
       includeWorkspaceComponentInfos: true,
       invertY: false,
     }
-    const answer = after(getBuildingInfo(), () =>
-      ask<FloorInfo>(id, (...callbacks) => floor.info.get(id, query, ...callbacks)),
-    )
+    const answer = after(getBuildingInfo(), () => read(floor.info.get, id, query))
     return answer.done(() => {
       if (hasAssetInfos) requestAssetInfos()
     })
   })
 
-  const requestAssetInfos = cached('assetInfos', () =>
-    ask<AssetInfo[]>(id, (...callbacks) => floor.assets.infos.get(id, undefined, ...callbacks)),
-  )
+  const requestAssetInfos = cached('assetInfos', () => read(floor.assets.infos.get, id, undefined))
 
   const getWorkspaceInfos = cached('workspaceInfos', () => {
     const query = {
@@ -100,7 +91,7 @@ export function newFloorplanData(id: number): FloorplanData {
       includeUtilityCoord: true,
       invertY: false,
     }
-    return ask<FloorWorkspaceInfo[]>(id, (...callbacks) => floor.workspaces.infos.get(id, query, ...callbacks))
+    return read(floor.workspaces.infos.get, id, query)
   })
 
   return {
@@ -118,18 +109,4 @@ export function newFloorplanData(id: number): FloorplanData {
     /** The request goes out with the floor's information; one that failed is sent again. */
     getAssetInfos: () => after(getFloorInfo(), requestAssetInfos),
   }
-}
-
-function ask<Data>(
-  floorId: number,
-  request: (onSuccess: (data: Data) => void, events: RequestEvents) => void,
-): FloorAnswer<Data> {
-  const answer = deferred<Data, FailedResponse>()
-  request(answer.succeed, {
-    onAnyError(failed) {
-      console.error('Error loading object: please reload and try again.', `floorId=${floorId}`, failed)
-      answer.fail(failed)
-    },
-  })
-  return answer.result
 }

@@ -17,7 +17,9 @@ export function quietChromium() {
 export const packagesOfPages = [
   'camera-controls',
   'dompurify',
+  'idb',
   'leaflet',
+  'sql.js',
   'three',
   'three-mesh-bvh',
   'three/examples/jsm/controls/TrackballControls.js',

@@ -3,6 +3,7 @@
  * on for the tab; `?bridge=nolock` makes it a device without a screen lock.
  */
 import type { Bridge, FilePlace, SecureStore } from './bridge.ts'
+import { simulatedDatabase } from './simulatedDatabase.ts'
 
 const modeKey = 'simulatedBridge'
 /** Every report of the device comes a moment later, as on a real one. */
@@ -45,6 +46,13 @@ function simulatedBridge({ hasScreenLock }: { hasScreenLock: boolean }): Bridge 
     openFile(fileAddress, _mimeType, onSuccess) {
       window.open(fileAddress)
       later(onSuccess)
+    },
+    openDatabase(name) {
+      const place: FilePlace = { storage: 'persistent', folder: 'databases', name }
+      return simulatedDatabase({
+        read: async () => (await handleOf(place)).getFile(),
+        write: content => write(place, content),
+      })
     },
     openInBrowser: address => void window.open(address, '_blank', 'noopener'),
     onBackButton(handler) {

@@ -1,0 +1,78 @@
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { settings } from '../core/settings.ts'
+import { offlineDB } from './offlineDB.ts'
+
+type Backend = 'SQLite' | 'IndexedDB'
+type Values = typeof settings.commonMobile.offlineDB.dbValues
+
+beforeAll(async () => {
+  sessionStorage.setItem('simulatedBridge', '')
+  await import('../platform/simulatedBridge.ts')
+})
+
+afterEach(() => vi.restoreAllMocks())
+
+/** What a page does that is opened, or loaded again. */
+function open(backend: Backend, dbValues: Values): Promise<string> {
+  Object.assign(settings.commonMobile.offlineDB, { dbTypePriority: [backend], dbName: `test ${backend}`, dbValues })
+  ;(offlineDB._dbInstance as { close?(): void } | undefined)?.close?.()
+  Object.assign(offlineDB, { _dbInstance: undefined, _dbType: undefined, _dbInstanceValid: true, _dbValueTypes: {} })
+  return new Promise(resolve =>
+    offlineDB.init(
+      () => resolve('ready'),
+      () => resolve('failed'),
+    ),
+  )
+}
+
+const set = (name: string, value: unknown) => new Promise<void>(resolve => offlineDB.set(name, value, resolve))
+const get = (name: string) => new Promise<unknown>(resolve => offlineDB.get(name, resolve))
+const del = (name: string) => new Promise<void>(resolve => offlineDB.del(name, resolve))
+
+const values: Values = [
+  { name: 'last round', type: 'object' },
+  { name: 'group', type: 'text' },
+  { name: 'done', type: 'boolean' },
+]
+
+test.each<[Backend, done: unknown]>([
+  ['SQLite', false],
+  ['IndexedDB', 1],
+])('%s keeps values from one page to the next', async (backend, done) => {
+  expect(await open(backend, values)).toBe('ready')
+  await Promise.all([
+    set('last round', { floor: 1 }),
+    set('last round', { floor: 2 }),
+    set('group', null),
+    set('done', 1),
+  ])
+
+  expect(await open(backend, [...values, { name: 'added later', type: 'integer' }])).toBe('ready')
+  expect(await Promise.all(['last round', 'group', 'done', 'added later'].map(get))).toEqual([
+    { floor: 2 },
+    null,
+    done,
+    undefined,
+  ])
+  await set('added later', 7)
+  await set('last round', undefined)
+  await del('group')
+  expect(await Promise.all(['last round', 'group', 'added later'].map(get))).toEqual([undefined, undefined, 7])
+})
+
+test.each<Backend>(['SQLite', 'IndexedDB'])('%s ends every call, also one that fails, and tells why', async backend => {
+  const errors = vi.spyOn(console, 'error').mockImplementation(() => {})
+  await open(backend, values)
+  await set('unknown', 'a secret')
+  expect(await get('unknown')).toBeUndefined()
+  await del('unknown')
+  expect(errors).toHaveBeenCalledTimes(3)
+  expect(errors.mock.calls.join()).not.toContain('secret')
+})
+
+test('a type that nobody knows fails the set-up, and the calls after it still end', async () => {
+  const errors = vi.spyOn(console, 'error').mockImplementation(() => {})
+  expect(await open('SQLite', [{ name: 'when', type: 'date' as 'text' }])).toBe('failed')
+  expect(errors.mock.calls[0]![0]).toContain('Unknown offline DB value type: date')
+  expect(await get('when')).toBeUndefined()
+})

@@ -1,0 +1,43 @@
+/** The simulated phone's SQL database. The program that runs it is fetched at the first statement. */
+import type { Database } from 'sql.js'
+import type { SqlDatabase } from './bridge.ts'
+
+interface SavedFile {
+  read(): Promise<Blob>
+  write(content: Blob): Promise<void>
+}
+
+/** One statement runs after another, and reports when the device has its effect. */
+export function simulatedDatabase(file: SavedFile): SqlDatabase {
+  let opening: Promise<Database> | undefined
+  let last: Promise<unknown> = Promise.resolve()
+
+  async function run(sql: string, values: (string | number | null)[]): Promise<Record<string, unknown>[]> {
+    opening ??= open(file)
+    const database = await opening
+    const statement = database.prepare(sql, values)
+    const rows: Record<string, unknown>[] = []
+    while (statement.step()) rows.push(statement.getAsObject())
+    statement.free()
+    if (!/^\s*select/i.test(sql)) await file.write(new Blob([new Uint8Array(database.export())]))
+    return rows
+  }
+
+  return {
+    execute(sql, values, onSuccess, onFailure) {
+      const running = last.then(() => run(sql, values))
+      last = running.catch(() => {})
+      running.then(onSuccess, onFailure)
+    },
+  }
+}
+
+async function open(file: SavedFile): Promise<Database> {
+  const [{ default: initSqlJs }, { default: program }] = await Promise.all([
+    import('sql.js'),
+    import('sql.js/dist/sql-wasm-browser.wasm?url'),
+  ])
+  const { Database } = await initSqlJs({ locateFile: () => program })
+  const saved = await (await file.read()).arrayBuffer()
+  return new Database(saved.byteLength > 0 ? new Uint8Array(saved) : null)
+}

@@ -1,6 +1,7 @@
 /** Fields that offer the entries of a code registry. Which one, the errand's type tells. */
+
+import { ask } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
-import { ask } from './ask.ts'
 import { buildChoiceField } from './choiceFields.ts'
 import type { Field } from './field.ts'
 

@@ -1,11 +1,12 @@
 /** Fields that depend on others are asked for anew when one of these was saved. */
+
+import { ask } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo, ErrandField, ErrandValue } from '../catalogue/records.ts'
 import { after, all, converted, deferred, type Result, succeeded } from '../core/deferred.ts'
 import { listen } from '../core/events.ts'
 import { kept } from '../core/kept.ts'
 import type { FailedResponse } from '../core/refusals.ts'
-import { ask } from './ask.ts'
 import { errandsForm } from './errandsForm.ts'
 import { fieldsQuery } from './errandUrls.ts'
 import { type ErrandFrame, type FieldOptions, fieldIn, rowsIn } from './field.ts'

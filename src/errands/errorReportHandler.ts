@@ -3,6 +3,7 @@
  * opens it in a popup to be filled in. Closing the popup leaves that errand with the server; "Cancel" deletes it.
  */
 import './errorReportHandler.css'
+import { ask } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { Errand, ErrorReportSetup } from '../catalogue/records.ts'
 import { emptyElement, newElement } from '../components/elements.ts'
@@ -20,7 +21,6 @@ import { kept } from '../core/kept.ts'
 import { locale } from '../core/locale.ts'
 import type { FailedResponse } from '../core/refusals.ts'
 import { generateElementId } from '../core/siblings.ts'
-import { ask } from './ask.ts'
 import { CommonErrands } from './commonErrands.ts'
 import { errandCreator } from './errandCreator.ts'
 import { errandDataUtils } from './errandData.ts'

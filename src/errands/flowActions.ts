@@ -1,4 +1,6 @@
 /** What the buttons of an errand's flows do. */
+
+import { ask } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo, PhaseFlowInfo } from '../catalogue/records.ts'
 import { div, emptyElement, newElement } from '../components/elements.ts'
@@ -8,7 +10,6 @@ import { after, type Result, succeeded } from '../core/deferred.ts'
 import { locale } from '../core/locale.ts'
 import { getRecord, putRecord } from '../core/records.ts'
 import type { FailedResponse } from '../core/refusals.ts'
-import { ask } from './ask.ts'
 import { pictureWrapperOf, type ScreenController, screenForm } from './errandScreen.ts'
 import { readRefusal, signalError, tellRefusal } from './flowRefusals.ts'
 import { inLanguage } from './labels.ts'

@@ -38,7 +38,7 @@ export function newRefresher({ container, life, ask, build }: RefreshedRows): Re
   const wanted = new Set<number>()
   const postponed = new Set<number>()
   let action: (() => void) | undefined
-  const newest = latest()
+  const newest = latest(life)
   const rowOf = (id: number) => rowsIn(container).find(row => fieldIn(row)?.options.valueTypeId === id)
 
   /** A refresh that begins before the answer asks for the same fields too, and this answer is dropped. */
@@ -47,7 +47,7 @@ export function newRefresher({ container, life, ask, build }: RefreshedRows): Re
     const isNewest = newest.start()
     const savesBefore = new Map(rowsIn(container).map(row => [row, savesBegunIn(row)]))
     ask([...wanted]).done(fields => {
-      if (life.aborted || !isNewest()) return
+      if (!isNewest()) return
       wanted.clear()
       for (const field of fields) {
         const cell = rowOf(field.valueTypeId)

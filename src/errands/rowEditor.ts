@@ -1,4 +1,6 @@
 /** The window in which one row of an article table is edited: a field for each cell. */
+
+import { ask } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ArticleCell, ArticleTable } from '../catalogue/records.ts'
 import { button, newButton } from '../components/forms/button.ts'
@@ -11,7 +13,6 @@ import { format } from '../core/format/text.ts'
 import { kept } from '../core/kept.ts'
 import { locale } from '../core/locale.ts'
 import { cellLabelOf } from './articleData.ts'
-import { ask } from './ask.ts'
 import { errandsForm } from './errandsForm.ts'
 import { type FieldOptions, fieldIn, rowsIn } from './field.ts'
 import { newRefresher } from './refresher.ts'

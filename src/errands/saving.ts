@@ -1,5 +1,6 @@
 /** Every edit is saved at once, one after the other for each field. */
 
+import { ask } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import { newErrorPopup } from '../components/overlays/errorPopup.ts'
 import { all, type Deferred, deferred, type Result } from '../core/deferred.ts'
@@ -10,7 +11,6 @@ import { kept } from '../core/kept.ts'
 import { locale } from '../core/locale.ts'
 import { getRecord, putRecord } from '../core/records.ts'
 import { type FailedResponse, isFailedResponseMatchingBadEntityException } from '../core/refusals.ts'
-import { ask } from './ask.ts'
 import { errandsForm } from './errandsForm.ts'
 import { readStoredValue, type ValuePlace } from './storedValues.ts'
 

@@ -1,9 +1,10 @@
 /** What the server holds of a field. */
+
+import { ask } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandValue } from '../catalogue/records.ts'
 import { deferred, type Result } from '../core/deferred.ts'
 import type { FailedResponse } from '../core/refusals.ts'
-import { ask } from './ask.ts'
 
 export interface ValuePlace {
   errandId: number

@@ -110,7 +110,6 @@ test('a floor that could not be drawn is asked for again, and a hostile drawing 
     page.evaluate(id => {
       ;(window as never as { $: { selectFloor(id: number, show: boolean): void } }).$.selectFloor(id, true)
     }, floor['id'] as number)
-  await breadcrumb(page).first().waitFor()
   await open()
   await button(page, 'Fill').waitFor()
   expect(await page.locator('#svgDrawing').count()).toBe(0)

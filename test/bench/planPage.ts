@@ -20,7 +20,8 @@ function show(kind: 'ours' | 'plain', dataUrl: string, token: string, floorId: n
 }
 
 function moveByLibrary(drawing: SVGSVGElement): void {
-  drawing.removeAttribute('class')
+  // Out of reach of our plan's own styles.
+  drawing.id = 'plainDrawing'
   for (const group of drawing.querySelectorAll<SVGGElement>('#svgDrawingGroup > g')) group.style.display = ''
   document.getElementById('frame')!.replaceChildren(drawing)
   svgPanZoom(drawing, { viewportSelector: '#svgDrawingGroup', zoomScaleSensitivity: 0.1, minZoom: 0.1, maxZoom: 100 })

@@ -69,15 +69,14 @@ function addStrip(): void {
 }
 
 function showList(): void {
-  const list = make('main')
-  let shownFolder = ''
-  for (const name of [...examples.keys()].sort()) {
+  const folders: Record<string, HTMLElement[]> = {}
+  for (const name of examples.keys()) {
     const [folder, file] = name.split(/\/(?=[^/]+$)/) as [string, string]
-    if (folder !== shownFolder) list.append(make('h2', folder))
-    shownFolder = folder
-    list.append(link(addressOf({ example: name }), file))
+    folders[folder] ??= []
+    folders[folder].push(link(addressOf({ example: name }), file))
   }
-  document.body.append(list)
+  const sections = Object.entries(folders).sort(([a], [b]) => a.localeCompare(b))
+  document.body.append(make('main', ...sections.flatMap(([folder, links]) => [make('h2', folder), ...links])))
 }
 
 async function showExample(name: string): Promise<void> {

@@ -5,6 +5,7 @@
  *     dataSources.building.floors.get(7, { orderBy: 'name' }, floors => list(floors), { onComplete: endLoading })
  */
 import { framework } from '../core/framework.ts'
+import { hooks } from '../core/hooks.ts'
 import type { FailedResponse } from '../core/refusals.ts'
 import { type Catalogue, createCatalogue } from './catalogue.ts'
 import { dispatchFailure, type RequestEvents } from './requestEvents.ts'
@@ -20,6 +21,15 @@ export const dataSources: Catalogue<'2.6'> = createCatalogue({
 /** The same catalogue, typed as an older framework has it: for code that runs there only. */
 export function dataSourcesOf<V extends Version>(_version: V): Catalogue<V> {
   return dataSources as unknown as Catalogue<V>
+}
+
+/**
+ * For components with an option `offlineSupport`: the operations that answer without a network too, where a script has
+ * brought them. Looked up at each call.
+ */
+export function dataSourcesFor(offlineSupport: boolean | undefined): typeof dataSources {
+  const offline = offlineSupport === true ? hooks.offlineDataManager : undefined
+  return (offline?.dataSources ?? dataSources) as typeof dataSources
 }
 
 /**

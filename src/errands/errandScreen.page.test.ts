@@ -9,6 +9,7 @@ import { newErrorPopup } from '../components/overlays/errorPopup.ts'
 import { popup } from '../components/overlays/popup.ts'
 import { deferred, succeeded } from '../core/deferred.ts'
 import { framework, frameworkOf } from '../core/framework.ts'
+import { hooks } from '../core/hooks.ts'
 import { putRecord } from '../core/records.ts'
 import { built } from '../platform/built.ts'
 import { CommonErrands } from './commonErrands.ts'
@@ -209,6 +210,16 @@ test('an error report is made once, and "Cancel" deletes it before the popup clo
   expect([server.changes.at(-1), popups().length]).toEqual(['DELETE /errand/40 true', 1])
   server.answer('/errand/40', true)
   expect(popups()).toEqual([])
+})
+
+test('the button for error reports is there without a network too, where that is asked for', async () => {
+  const get = vi.fn((_query, onSuccess) => onSuccess({ errandTypeId: 4, errandTypeName: 'Fault', roleId: 2 }))
+  hooks.offlineDataManager = { dataSources: { errandType: { errorReport: { setupData: { get } } } } }
+  errorReportHandler(byId('buttons'), { offlineSupport: true })
+  delete hooks.offlineDataManager
+  expect(button('Create Fault')).not.toBeNull()
+  expect(get.mock.calls[0]![0]).toEqual({ orderBy: 'rowIndex,columnIndex', orderAsc: true, lang: 'en' })
+  expect(server.asked).toEqual([])
 })
 
 test('an error report that cannot be made says so, and gives the errand back', async () => {

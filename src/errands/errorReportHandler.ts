@@ -4,7 +4,7 @@
  */
 import './errorReportHandler.css'
 import { ask } from '../catalogue/ask.ts'
-import { dataSources } from '../catalogue/dataSources.ts'
+import { dataSources, dataSourcesFor } from '../catalogue/dataSources.ts'
 import type { Errand, ErrorReportSetup } from '../catalogue/records.ts'
 import { emptyElement, newElement } from '../components/elements.ts'
 import { newButton, newButtonPrepend } from '../components/forms/button.ts'
@@ -36,6 +36,8 @@ export interface ErrorReportHandlerOptions {
   referenceTypeData?: ReferenceTypeData
   /** False keeps the button from doing anything. */
   beforeOnClick?(event: MouseEvent): unknown
+  /** The button is there without a network too. */
+  offlineSupport?: boolean
   /** What the error report is made from: since framework 2.0. */
   creatorRefType?: number
   creatorId?: number
@@ -56,7 +58,8 @@ export const errorReportHandler = registerComponent(
       element.setAttribute('data-role', 'errorReportHandler')
       start(element, life => {
         const query = { orderBy: 'rowIndex,columnIndex', orderAsc: true, lang: locale.languageCode }
-        dataSources.errandType.errorReport.setupData.get(query, setup => {
+        const { errandType } = dataSourcesFor(options.offlineSupport)
+        errandType.errorReport.setupData.get(query, setup => {
           if (!life.aborted && setup && Object.keys(setup).length > 0) addButton(element, setup)
         })
         return { referenceTypeData: {}, ...options }

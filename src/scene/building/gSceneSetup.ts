@@ -1,8 +1,7 @@
 /** Where a building scene's models come from: one request for each, and the published ones only for who asks for them. */
-import { dataSources } from '../../catalogue/dataSources.ts'
+import { dataSources, dataSourcesFor } from '../../catalogue/dataSources.ts'
 import type { Floor } from '../../catalogue/records.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
-import { hooks } from '../../core/hooks.ts'
 import type { GModel } from '../model/graphModel.ts'
 
 /** An answer may hold nothing. One that doesn't come at all fails. */
@@ -34,7 +33,7 @@ function sourceOf(catalogue: () => typeof dataSources): ModelSource {
 
 export const gSceneSetup = sourceOf(() => dataSources)
 
-const offline = sourceOf(() => (hooks.offlineDataManager?.dataSources ?? dataSources) as typeof dataSources)
+const offline = sourceOf(() => dataSourcesFor(true))
 
 /** Answered without a network too, from the device's own data. That holds no published models. */
 export const offlineSceneSetup: ModelSource = {

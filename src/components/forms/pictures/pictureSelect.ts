@@ -4,9 +4,8 @@
  * no copy.
  */
 import './pictureSelect.css'
-import { dataSources } from '../../../catalogue/dataSources.ts'
+import { dataSourcesFor } from '../../../catalogue/dataSources.ts'
 import { registerComponent } from '../../../core/component.ts'
-import { hooks } from '../../../core/hooks.ts'
 import type { Id } from '../../../core/ids.ts'
 import { kept } from '../../../core/kept.ts'
 import { type Latest, latest } from '../../../core/latest.ts'
@@ -175,8 +174,7 @@ function fetchThumbnail(
   { offlineSupport }: PictureSelectOptions,
   onAddress: (address: string) => void,
 ): void {
-  const offline = offlineSupport === true && pictureForm().strip === 'sorted' && !src && hooks.offlineDataManager
-  const sources = offline ? (offline.dataSources as typeof dataSources) : dataSources
+  const sources = dataSourcesFor(offlineSupport && pictureForm().strip === 'sorted' && !src)
   sources.galleryImageFile.thumbnail.data.get(
     galleryImageFileId!,
     undefined,

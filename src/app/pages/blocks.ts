@@ -80,11 +80,14 @@ export function listBlock<Subject, Entity>({
       })
       get(subject, query && { ...query }, ...expectList(show, { onComplete: filling.end }))
     },
-    count(subject, onCount) {
-      get(subject, undefined, ...expectList(found => onCount(found.length), { onAnyError: () => onCount() }))
-    },
+    count: (subject, onCount) => get(subject, undefined, ...counting(onCount)),
     ...block,
   }
+}
+
+/** The callbacks of a request for a list of which only the length counts. */
+export function counting(onCount: (count?: number) => void) {
+  return expectList(found => onCount(found.length), { onAnyError: () => onCount() })
 }
 
 export interface Blocks<Subject> {

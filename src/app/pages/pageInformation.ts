@@ -9,12 +9,12 @@ import { kept } from '../../core/kept.ts'
 import { locale } from '../../core/locale.ts'
 import { type CurrentNode, getCurrentNodeData } from '../currentNode.ts'
 import { profile } from '../generations.ts'
-import { type Block, type Blocks, type Filling, listBlock, setUpBlocks } from './blocks.ts'
+import { type Block, type Blocks, counting, type Filling, listBlock, setUpBlocks } from './blocks.ts'
 import { kpis } from './kpis.ts'
 import type { InfoValues } from './mergeWorkspaces.ts'
 import * as ask from './nodeRequests.ts'
 import { checkUnset, componentRow, type Entry, numbered, organisationRow, personRow, type Row } from './rows.ts'
-import { editableRows } from './workspaceAttributes.ts'
+import { attributeRows, editableRows } from './workspaceAttributes.ts'
 
 const texts = () => locale.messages.roomvio.pages.information
 
@@ -42,17 +42,10 @@ function areaRows(info: InfoValues): Entry[] {
   ]
 }
 
-/** The labels of these fields are English in every language. */
 function workspaceRows(info: InfoValues): Entry[] {
   return [
     ...areaRows(info),
-    { label: 'Category:', text: checkUnset(info.categoryName) },
-    { label: 'Type:', text: checkUnset(info.typeName) },
-    { label: 'Status:', text: checkUnset(info.statusName) },
-    { label: 'Rental status:', text: checkUnset(info.rentalStatusName) },
-    { label: 'Charge code:', text: checkUnset(info.chargeCodeName) },
-    { label: 'Quality code:', text: checkUnset(info.qualityCodeName) },
-    { label: 'Usage:', text: checkUnset(info.usageName) },
+    ...attributeRows(info),
     { label: 'Cleaning type:', text: checkUnset(info.cleaningTypeName) },
     { label: 'Cleaning frequency:', text: checkUnset(info.cleaningFrequencyName) },
     { label: 'Cleaning quality type:', text: checkUnset(info.cleaningQualityTypeName) },
@@ -82,8 +75,7 @@ const persons = listBlock({
       })
       return
     }
-    const counting = expectList(found => onCount(found.length), { onAnyError: () => onCount() })
-    ask.countedPersons.get(node, { orderBy: 'lastname' }, ...counting)
+    ask.countedPersons.get(node, { orderBy: 'lastname' }, ...counting(onCount))
   },
   rows: personRows,
   empty: () => '(No placed persons found)',
@@ -147,12 +139,7 @@ const components = listBlock({
   opensFor: ({ nodeTypeId }) => nodeTypeId === 'component',
   count(node, onCount) {
     if (node.nodeTypeId === 'component') onCount(node.nodeId.length)
-    else
-      ask.components.get(
-        node,
-        undefined,
-        ...expectList(found => onCount(found.length), { onAnyError: () => onCount() }),
-      )
+    else ask.components.get(node, undefined, ...counting(onCount))
   },
   rows: found => numberedIfSeveral(found.map(componentRow)),
   empty: () => '(No components found)',

@@ -1,8 +1,8 @@
 /**
- * The attributes of workspaces that users change on the information page, those who have the right to it. A change goes
- * to the server first; then the row, the shown record and the floor plan follow.
+ * The attributes of workspaces on the information page, and their change by the users who have the right to it. A change
+ * goes to the server first; then the row, the shown record and the floor plan follow.
  */
-import { vorhold } from '../../account/vorhold.ts'
+import { type TokenUser, vorhold } from '../../account/vorhold.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import type { WorkspaceTypeInfo } from '../../catalogue/records.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
@@ -90,19 +90,23 @@ const attributes: readonly Attribute[] = [
   },
 ]
 
-/** The category and the attributes below it, as links where the user may change them. */
-export function editableRows(info: InfoValues | MergedWorkspaces): Result<Entry[]> {
-  return converted(vorhold.currentUser(), user => [
+/** The labels are English in every language. */
+const categoryLabel = 'Category:'
+
+/** The category and the attributes below it, as links where the given user may change them. */
+export function attributeRows(info: InfoValues | MergedWorkspaces, user?: TokenUser): Entry[] {
+  return [
     { label: categoryLabel, text: checkUnset(info.categoryName) },
     ...attributes.map((attribute): Entry => {
       const entry = { label: attribute.label, text: checkUnset(info[attribute.shown]) }
-      const mayChange = hasFunctionalityAccess(user, `rvInformationChangeWorkspace${attribute.name}`)
+      const mayChange = user && hasFunctionalityAccess(user, `rvInformationChangeWorkspace${attribute.name}`)
       return mayChange ? { ...entry, open: item => change(attribute, info, item) } : entry
     }),
-  ])
+  ]
 }
 
-const categoryLabel = 'Category:'
+export const editableRows = (info: InfoValues | MergedWorkspaces): Result<Entry[]> =>
+  converted(vorhold.currentUser(), user => attributeRows(info, user))
 
 function change(
   { name, label, id, choose, assign }: Attribute,

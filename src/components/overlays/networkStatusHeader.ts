@@ -18,7 +18,7 @@ interface Form {
   inRow: boolean
 }
 
-const form = () =>
+const formNow = () =>
   formAt<Form>(
     {
       '1.22': { networkHolder: 'networkStatusHolder', syncHolder: 'syncStatusHolder', inRow: false },
@@ -64,7 +64,7 @@ export const networkStatusHeader = registerComponent(
   'networkStatusHeader',
   {
     init(header) {
-      const { networkHolder, syncHolder, inRow } = form()
+      const { networkHolder, syncHolder, inRow } = formNow()
       const network = div(`${networkHolder} networkStatusOnline`)
       const sync = div(syncHolder)
       showSyncState(sync, 'syncInactive')
@@ -77,11 +77,11 @@ export const networkStatusHeader = registerComponent(
     /** Anything but true and false changes nothing. */
     setNetworkStatus(element, isOnline: boolean) {
       if (typeof isOnline !== 'boolean') return
-      const holder = element.querySelector(`.${form().networkHolder}`)
+      const holder = element.querySelector(`.${formNow().networkHolder}`)
       showState(holder, networkStates[isOnline ? 0 : 1], networkStates)
     },
     setSyncStatus(element, isOnline: boolean, isActive: boolean, hasSyncData: boolean) {
-      const holder = element.querySelector(`.${form().syncHolder}`)
+      const holder = element.querySelector(`.${formNow().syncHolder}`)
       if (isActive === true) showSyncState(holder, 'syncActive')
       else if (isOnline === false && hasSyncData === true) showSyncState(holder, 'syncOffline')
       else if (isActive === false) showSyncState(holder, 'syncInactive')

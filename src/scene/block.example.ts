@@ -6,6 +6,8 @@ import './scene.example.css'
 import { dataSources } from '../catalogue/dataSources.ts'
 import { listen } from '../core/events.ts'
 import type { Example } from '../core/example.ts'
+import { framework } from '../core/framework.ts'
+import { blockForm } from './block/blockForm.ts'
 import { blockScene, newBlockScene } from './block/blockScene.ts'
 import { floorLayoutType } from './block/floors.ts'
 import type { HostData } from './block/hostData.ts'
@@ -14,6 +16,8 @@ import { cameraType } from './core/cameras.ts'
 const query = new URLSearchParams(location.search)
 const buildingId = Number(query.get('building') ?? 1)
 const floorId = query.get('floor') ?? '3'
+
+const { lacks } = blockForm(framework)
 
 const { building, floor } = dataSources
 const wholeInfo = {
@@ -63,12 +67,16 @@ export default {
     for (const name of events) listen(scene, name, ({ detail }) => print(name, detail))
     listen(scene, 'workspaceClicked', ({ detail: { workspaceId } }) => {
       if (!selected.delete(workspaceId)) selected.add(workspaceId)
-      blockScene(scene, 'updateWorkspaceBorderSelections')
+      showSelected()
     })
     listen(scene, 'componentClicked', ({ detail: { componentId } }) => {
       blockScene(scene, 'removeAllComponentSelectionMarkers')
       blockScene(scene, 'addComponentSelectionMarker', componentId)
     })
+
+    function showSelected(): void {
+      if (!lacks.includes('updateWorkspaceBorderSelections')) blockScene(scene, 'updateWorkspaceBorderSelections')
+    }
 
     function show(next: string): void {
       blockScene(scene, 'setVisibleFloor', next, () => {
@@ -95,7 +103,7 @@ export default {
       blockScene(scene, 'setFloorLayoutType', layout)
       blockScene(scene, 'setCameraType', type)
       fit(floorId)
-      blockScene(scene, 'updateWorkspaceBorderSelections')
+      showSelected()
     }
     button('2D', () => look(floorLayoutType.FLATFIT, cameraType.CT2D))
     button('3D', () => look(floorLayoutType.ORIGINAL, cameraType.CT3D))
@@ -116,10 +124,11 @@ export default {
     button('No colours', () => blockScene(scene, 'resetAllWorkspaceColors', 2))
     button('Numbers', () => blockScene(scene, 'updateWorkspaceCircleNumbers'))
     button('Names and areas', () => blockScene(scene, 'showWorkspaceAreaLabels', true))
-    button('Icons', () => {
-      const types = (blockScene(scene, 'getComponentInfos') ?? []).map(({ typeId }) => typeId)
-      blockScene(scene, 'createComponentIcons', types, null, null, '#7aa6d1', () => print('The icons stand'))
-    })
+    if (!lacks.includes('createComponentIcons'))
+      button('Icons', () => {
+        const types = (blockScene(scene, 'getComponentInfos') ?? []).map(({ typeId }) => typeId)
+        blockScene(scene, 'createComponentIcons', types, null, null, '#7aa6d1', () => print('The icons stand'))
+      })
     button('Paper', () => blockScene(scene, 'setPaper', floorId, 12, 8))
 
     blockScene(scene, 'start', query.get('mode') === '3d' ? cameraType.CT3D : cameraType.CT2D, () => show(floorId))

@@ -1,7 +1,8 @@
 /** Icons that stand over components, and the rings by which they are hit. */
 import type { Mesh } from 'three'
+import { ask } from '../../catalogue/ask.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
-import { deferred, type Result } from '../../core/deferred.ts'
+import type { Result } from '../../core/deferred.ts'
 import { pictureAddress } from '../../core/pictureAddress.ts'
 import { makeComponentIcon, makeComponentIconHitBox } from '../helpers/labels.ts'
 import type { ComponentInfo } from './hostData.ts'
@@ -83,18 +84,17 @@ function makeIcon(state: BlockState, info: ComponentInfo, color: string, onCompl
     return
   }
   settings.fnGetComponentTypeIconData(info.typeId, data => {
-    if (data?.id && view) pictureOf(view, data.id).done(make)
-    else make()
+    if (!data?.id || !view) return make()
+    pictureOf(view, data.id).done(
+      file => make(file && pictureAddress(file)),
+      () => make(),
+    )
   })
 }
 
-/** The picture's address; none when it can't be had. Components of one type share it. */
+/** Components of one type share it. */
 function pictureOf({ pictures }: BlockView, iconId: number): Result<string | undefined> {
-  const known = pictures.get(iconId)
-  if (known) return known
-  const picture = deferred<string | undefined>()
-  pictures.set(iconId, picture.result)
-  const read = (file?: string) => picture.succeed(file && pictureAddress(file))
-  dataSources.componentTypeIcon.fileData.get(iconId, undefined, read, { onAnyError: () => read() })
-  return picture.result
+  const picture = pictures.get(iconId) ?? ask(dataSources.componentTypeIcon.fileData.get, iconId, undefined)
+  pictures.set(iconId, picture)
+  return picture
 }

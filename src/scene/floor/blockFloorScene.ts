@@ -3,8 +3,8 @@
  * workspaces have a border that blinks: their colour tells something else.
  */
 import { type Box3, Vector3 } from 'three'
+import { ask } from '../../catalogue/ask.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
-import type { ComponentTypeWithGraphics } from '../../catalogue/records.ts'
 import { wantsStillness } from '../../core/browser.ts'
 import { type Deferred, deferred, type Result } from '../../core/deferred.ts'
 import { listen, raise } from '../../core/events.ts'
@@ -36,6 +36,8 @@ const buttonsHeight = 72
 
 const blinkTime = 500
 
+const componentTypes = dataSources.floor.componentTypesWithGraphics
+
 class BlockFloorScene implements FloorView {
   readonly #container: HTMLElement
   readonly #onTap: OnTap
@@ -64,7 +66,7 @@ class BlockFloorScene implements FloorView {
     }
     const floorInfo = answered(floor.getFloorInfo())
     const workspaceInfos = answered(floor.getWorkspaceInfos())
-    const types = answered(componentTypesOf(floor.id))
+    const types = answered(ask(componentTypes.used.all.get, floor.id, { polygonReductionTolerance: 0.1 }))
     const scene = newBlockScene(this.#container, {
       id: `${this.#container.id}_blockScene`,
       holdsGround: true,
@@ -172,15 +174,4 @@ class BlockFloorScene implements FloorView {
     this.#building = undefined
     left?.succeed()
   }
-}
-
-function componentTypesOf(floorId: number): Result<ComponentTypeWithGraphics[]> {
-  const types = deferred<ComponentTypeWithGraphics[]>()
-  dataSources.floor.componentTypesWithGraphics.used.all.get(
-    floorId,
-    { polygonReductionTolerance: 0.1 },
-    types.succeed,
-    { onAnyError: types.fail },
-  )
-  return types.result
 }

@@ -49,7 +49,7 @@ test('a script that is added to a start page sets a hook and a text from within 
     document.addEventListener('appReady', () => {
       const { $ } = window as never as { $: typeof hooks & { messagesAll: typeof messagesAll } }
       $.getPageTransition = (from, to) => {
-        document.title = `${from} to ${to}`
+        document.body.dataset['change'] = `${from} to ${to}`
         return undefined
       }
       Object.assign($.messagesAll.en.roomvio.defs.navBarButtons, { map: 'Places' })
@@ -59,7 +59,7 @@ test('a script that is added to a start page sets a hook and a text from within 
   await page.locator('#mapNavBarItem').getByText('Places').waitFor()
   await page.locator('#searchNavBarItem').click()
   await shown(page, 'search').waitFor()
-  expect(await page.title()).toBe('map to search')
+  expect(await page.evaluate(() => document.body.dataset['change'])).toBe('map to search')
 })
 
 /** What an organisation adds to the app's pages for the picture viewer. */

@@ -12,6 +12,8 @@ const firstRows = 30
 const margin = '2000px'
 const canReachOut = 'IntersectionObserver' in window && 'scrollMargin' in IntersectionObserver.prototype
 
+const isShown = (row: Element) => !(row as HTMLElement).hidden
+
 interface LongListOptions {
   /** The element that the list scrolls in: older browsers need to be told. */
   scroller?: Element
@@ -39,19 +41,35 @@ export function skipFarRows(list: HTMLElement, { scroller, comesNear = () => {} 
     (scroller ? { root: scroller, rootMargin: margin } : { scrollMargin: margin }) as IntersectionObserverInit,
   )
 
+  let count = 0
+  const watchGroups = (rows: Element[]) => {
+    for (const row of rows) {
+      if (count++ % rowsInGroup !== 0) continue
+      watched.add(row)
+      nearness.observe(row)
+    }
+  }
   const watch = () => {
     nearness.disconnect()
+    watched = new Set()
+    count = 0
     // A hidden row is nowhere, so it cannot stand for its neighbours.
-    const rows = [...list.children].filter(row => !(row as HTMLElement).hidden)
+    const rows = [...list.children].filter(isShown)
     const isLong = rows.length >= longFrom
     list.classList.toggle('long', isLong)
     for (const row of isLong ? rows.slice(0, firstRows) : rows) show(row, true)
-    watched = new Set(isLong ? rows.filter((_, index) => index % rowsInGroup === 0) : [])
-    for (const row of watched) nearness.observe(row)
+    if (isLong) watchGroups(rows)
   }
   const concernsRows = ({ type, target }: MutationRecord) =>
     (type === 'childList' ? target : target.parentNode) === list
+  // A list that is filled bit by bit would be gone through once for each portion.
+  const appends = ({ target, removedNodes, nextSibling }: MutationRecord) =>
+    target === list && removedNodes.length === 0 && nextSibling === null
   new MutationObserver(records => {
-    if (records.some(concernsRows)) watch()
+    const changes = records.filter(concernsRows)
+    const added = changes.flatMap(({ addedNodes }) => [...addedNodes] as Element[])
+    if (changes.length === 0) return
+    if (count > 0 && changes.every(appends) && added.every(isShown)) watchGroups(added)
+    else watch()
   }).observe(list, { childList: true, subtree: true, attributeFilter: ['hidden'] })
 }

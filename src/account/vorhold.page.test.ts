@@ -80,10 +80,10 @@ test('a token that the browser does not keep is a failed sign-in', async () => {
 test('without a token or a server record the validation fails at once and asks nobody', () => {
   const onFailure = vi.fn()
   vorhold.setCurrentTokenId('token')
-  vorhold.validateAuthentication().done(undefined, onFailure)
+  vorhold.validateAuthentication().fail(onFailure)
   holdSignIn()
   vorhold.removeCurrentTokenId()
-  vorhold.validateAuthentication().done(undefined, onFailure)
+  vorhold.validateAuthentication().fail(onFailure)
   expect(onFailure).toHaveBeenCalledTimes(2)
   expect(sent).toEqual([])
 })

@@ -59,9 +59,9 @@ test.each([
 test('a document that cannot be written or read fails and opens nothing', () => {
   const failed = vi.fn()
   writeFile.mockImplementationOnce((_file, _onSuccess, onFailure) => onFailure('disk full'))
-  saveAndOpenFile('data:;base64,QQ==', 'a.txt').done(undefined, failed)
-  saveAndOpenFile('data:;base64,?', 'a.txt').done(undefined, failed)
-  saveAndOpenFile('<html>', 'a.txt').done(undefined, failed)
+  saveAndOpenFile('data:;base64,QQ==', 'a.txt').fail(failed)
+  saveAndOpenFile('data:;base64,?', 'a.txt').fail(failed)
+  saveAndOpenFile('<html>', 'a.txt').fail(failed)
   vi.runAllTimers()
   expect(failed).toHaveBeenCalledTimes(3)
   expect(failed).toHaveBeenCalledWith('disk full')

@@ -97,7 +97,7 @@ function useServers(): void {
   reachServersAsUser()
   const { getDatasourceUri } = hooks
   hooks.getDatasourceUri = (...question) => {
-    vorhold.currentUser().done(undefined, askForSignIn)
+    vorhold.currentUser().fail(askForSignIn)
     getDatasourceUri(...question)
   }
   hooks.onUnauthorized = askForSignIn

@@ -23,7 +23,7 @@ function askComponent(id: number): Answer<ComponentInfo> {
   const answer = ask(dataSources.component.info.get, id, { includeAttributes: 'true' })
   asked = { id, answer }
   // What has failed is asked for again.
-  return answer.done(undefined, () => {
+  return answer.fail(() => {
     if (asked?.answer === answer) asked = undefined
   })
 }

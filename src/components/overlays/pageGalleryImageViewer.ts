@@ -219,7 +219,7 @@ function download(fileId: Id, shownName: string): void {
     ({ name }: DocumentFile) =>
     (content: string) => {
       try {
-        saveAndOpenFile(content, name).done(undefined, events.onAnyError)
+        saveAndOpenFile(content, name).fail(events.onAnyError)
       } catch {
         // A desktop browser has no device to save on.
         events.onAnyError()

@@ -46,7 +46,7 @@ export function newFloorplanData(id: number): FloorplanData {
   }
 
   const read: typeof ask = (operation, ...args) =>
-    ask(operation, ...args).done(undefined, failed =>
+    ask(operation, ...args).fail(failed =>
       console.error('Error loading object: please reload and try again.', `floorId=${id}`, failed),
     )
 

@@ -189,7 +189,7 @@ function buildOnce(page: HTMLElement, tab: Tab): Result<unknown> {
   if (known) return known
   const building = builders[tab](page)
   built[tab] = building
-  return building.done(undefined, () => {
+  return building.fail(() => {
     if (built[tab] === building) delete built[tab]
   })
 }

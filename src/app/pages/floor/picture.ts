@@ -58,7 +58,7 @@ export class Picture {
     if (this.#code) return this.#code
     const code = this.#fetchView()
     this.#code = code
-    return code.done(undefined, () => {
+    return code.fail(() => {
       this.#code = undefined
     })
   }

@@ -76,3 +76,23 @@ test('a type that nobody knows fails the set-up, and the calls after it still en
   expect(errors.mock.calls[0]![0]).toContain('Unknown offline DB value type: date')
   expect(await get('when')).toBeUndefined()
 })
+
+test('where the SQL database does not open, and for a record that cannot be written, calls end too', async () => {
+  const errors = vi.spyOn(console, 'error').mockImplementation(() => {})
+  await open('SQLite', values)
+  const circle: { self?: object } = {}
+  circle.self = circle
+  await set('last round', circle)
+  vi.spyOn(window.bridge!, 'openDatabase').mockImplementation(() => {
+    throw new Error('The disk is full.')
+  })
+  expect(await open('SQLite', values)).toBe('failed')
+  await set('group', null)
+  expect(await get('group')).toBeUndefined()
+  expect(errors.mock.calls.map(([text]) => text.split(': ')[0])).toEqual([
+    'Could not set value in offline DB',
+    'Could not setup SQLite offline DB',
+    'Could not set value in offline DB',
+    'Could not get value in offline DB',
+  ])
+})

@@ -97,7 +97,7 @@ export const offlineDB = {
       if (!kind) return fail(`Unknown offline DB value type: ${next.type}`)
       offlineDB._dbValueTypes[next.name] = next.type
       const table = `${quoted(next.name)} (id integer primary key, data ${kind.column})`
-      sql().execute(`CREATE TABLE IF NOT EXISTS ${table}`, [], createNext, fail)
+      execute(`CREATE TABLE IF NOT EXISTS ${table}`, [], createNext, fail)
     }
     createNext()
   },
@@ -110,34 +110,40 @@ export const offlineDB = {
       end(onComplete)
       return
     }
-    const stored = value === null ? null : kind?.toStored(value)
-    const [statement, values] =
-      value === undefined
-        ? [`DELETE FROM ${quoted(name)} WHERE id = ?`, [key]]
-        : [`INSERT OR REPLACE INTO ${quoted(name)} VALUES (?, ?)`, [key, stored ?? null]]
     const fail = (failure: unknown) => {
       console.error(`Could not set value in offline DB: ${name}: ${reasonOf(failure)}`)
       end(onComplete)
     }
-    sql().execute(statement, values, () => end(onComplete), fail)
+    if (value === undefined) {
+      execute(`DELETE FROM ${quoted(name)} WHERE id = ?`, [key], () => end(onComplete), fail)
+      return
+    }
+    const stored = attempt(() => (value === null ? null : kind!.toStored(value)), fail)
+    if (!stored) return
+    const values = [key, stored.value ?? null]
+    execute(`INSERT OR REPLACE INTO ${quoted(name)} VALUES (?, ?)`, values, () => end(onComplete), fail)
   },
   _delSQLite(name: string, onComplete: OnEnd): void {
     offlineDB._setSQLite(name, undefined, onComplete)
   },
   _getSQLite(name: string, onComplete: OnValue): void {
     const kind = kindOf(offlineDB._dbValueTypes[name])
-    const answer = ([row]: Record<string, unknown>[]) => {
-      if (!row) return end(onComplete)
-      if (row['data'] === null) return end(onComplete, null)
-      if (kind) return end(onComplete, kind.fromStored(row['data']))
-      console.error('Can not get value in offlineDB, check value type!')
-      end(onComplete)
-    }
     const fail = (failure: unknown) => {
       console.error(`Could not get value in offline DB: ${name}: ${reasonOf(failure)}`)
       end(onComplete)
     }
-    sql().execute(`SELECT data FROM ${quoted(name)} WHERE id = ?`, [key], answer, fail)
+    const answer = ([row]: Record<string, unknown>[]) => {
+      if (!row) return end(onComplete)
+      if (row['data'] === null) return end(onComplete, null)
+      if (kind) {
+        const found = attempt(() => kind.fromStored(row['data']), fail)
+        if (found) end(onComplete, found.value)
+        return
+      }
+      console.error('Can not get value in offlineDB, check value type!')
+      end(onComplete)
+    }
+    execute(`SELECT data FROM ${quoted(name)} WHERE id = ?`, [key], answer, fail)
   },
 
   _initInternalIndexedDB(onComplete: OnEnd, onFail: OnEnd): void {
@@ -164,7 +170,22 @@ export const offlineDB = {
   },
 }
 
-const sql = () => offlineDB._dbInstance as SqlDatabase
+/** After a failed set-up there is no database, and the call still ends. */
+const execute: SqlDatabase['execute'] = (statement, values, onSuccess, onFailure) => {
+  const database = offlineDB._dbInstance as SqlDatabase | undefined
+  if (database) database.execute(statement, values, onSuccess, onFailure)
+  else onFailure('The database is not open.')
+}
+
+/** A record can have members that no text can hold, and a text may be no record. */
+function attempt<Value>(convert: () => Value, fail: (failure: unknown) => void): { value: Value } | undefined {
+  try {
+    return { value: convert() }
+  } catch (failure) {
+    fail(failure)
+    return undefined
+  }
+}
 
 /** A value that came into the settings later has no store on a device that was set up before: the next version has it. */
 async function openWithStores(): Promise<IDBPDatabase> {

@@ -54,4 +54,6 @@ export interface FloorView {
   destroy(): void
 }
 
-export type NewFloorView = (container: HTMLElement, onTap: (kind: SelectableKind, id: number) => void) => FloorView
+export type OnTap = (kind: SelectableKind, id: number) => void
+
+export type NewFloorView = (container: HTMLElement, onTap: OnTap) => FloorView

@@ -8,7 +8,7 @@ import { dataSources } from '../../catalogue/dataSources.ts'
 import { wantsStillness } from '../../core/browser.ts'
 import { type Deferred, deferred, type Result } from '../../core/deferred.ts'
 import { listen, raise } from '../../core/events.ts'
-import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from '../../floorplan/floorView.ts'
+import type { Fill, FloorSource, FloorView, NewFloorView, OnTap, SelectableKind } from '../../floorplan/floorView.ts'
 import { blockScene, newBlockScene } from '../block/blockScene.ts'
 import { cameraType } from '../core/cameras.ts'
 import { newRenderer, releaseRenderer } from '../core/renderer.ts'
@@ -23,16 +23,11 @@ declare module '../../core/events.ts' {
 
 export const newBlockFloorScene: NewFloorView = (container, onTap) => new BlockFloorScene(container, onTap)
 
-type OnTap = Parameters<NewFloorView>[1]
-
 /** What a workspace is coloured by: its ground, and what the user wants to see of it. */
 const colorLevel = { ground: 0, fill: 2 } as const
 
 /** Around what the user has chosen, a share of its size on each side. */
 const margins = { workspace: 1, component: 5 } as const
-
-/** In pixels, with their labels. */
-const buttonsHeight = 72
 
 const blinkTime = 500
 
@@ -61,7 +56,7 @@ class BlockFloorScene implements FloorView {
     this.#floorId = floor.id
     /** All is asked for at once: the scene takes it in turn. */
     const answered = <Data>(data: Result<Data>) => {
-      data.done(undefined, building.fail)
+      data.fail(building.fail)
       return (answer: (data: Data) => void) => void data.done(answer)
     }
     const floorInfo = answered(floor.getFloorInfo())
@@ -142,7 +137,7 @@ class BlockFloorScene implements FloorView {
     const box = this.#boxOf('floor', this.#floorId)
     if (!this.#scene || !box) return
     const { clientWidth: width, clientHeight: height } = this.#scene
-    box.min.y -= spaceBelow(box.getSize(new Vector3()), { width, height }, buttonsHeight)
+    box.min.y -= spaceBelow(box.getSize(new Vector3()), { width, height })
     blockScene(this.#scene, this.#mode === '2d' ? 'resetCameraToBox' : 'approachBox', box, 0.05)
   }
 

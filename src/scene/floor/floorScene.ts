@@ -5,7 +5,7 @@
 import { Vector3 } from 'three'
 import { type Deferred, deferred, type Result } from '../../core/deferred.ts'
 import { listen } from '../../core/events.ts'
-import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from '../../floorplan/floorView.ts'
+import type { Fill, FloorSource, FloorView, NewFloorView, OnTap, SelectableKind } from '../../floorplan/floorView.ts'
 import { gBuildingScene, newGBuildingScene } from '../building/gBuildingScene.ts'
 import type { FloorTextBlock } from '../building/textBlocks.ts'
 import { gBuildingSceneViewMode } from '../building/viewModes.ts'
@@ -19,8 +19,6 @@ import { spaceBelow } from './spaceBelow.ts'
 
 export const newFloorScene: NewFloorView = (container, onTap) => new FloorScene(container, onTap)
 
-type OnTap = Parameters<NewFloorView>[1]
-
 const selectionColor = { mesh: '#ff2626', line: '#992626' }
 
 /** What is brought into sight, and how much around it: a share of its size on each side. */
@@ -32,9 +30,6 @@ const seenAs: Record<SelectableKind, { type: number; margin: number }> = {
 }
 
 const namesAtOnce = 250
-
-/** In pixels, with their labels. */
-const buttonsHeight = 72
 
 class FloorScene implements FloorView {
   readonly #container: HTMLElement
@@ -165,7 +160,7 @@ class FloorScene implements FloorView {
     const box = floorId === undefined ? null : gScene(scene, 'getObjBoundingBox', types.FLOOR, floorId)
     if (!scene || !box) return
     const view = { width: scene.clientWidth, height: scene.clientHeight }
-    box.min.y -= spaceBelow(box.getSize(new Vector3()), view, buttonsHeight)
+    box.min.y -= spaceBelow(box.getSize(new Vector3()), view)
     gScene(scene, this.#mode === '2d' ? 'resetCameraToBox' : 'lookFromSide', box)
     this.#isFitted = true
   }

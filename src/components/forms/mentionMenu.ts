@@ -39,7 +39,7 @@ const leavingKeys = ['ArrowLeft', 'ArrowRight', 'Home', 'End', 'PageUp', 'PageDo
  * Where in the text the mention begins that is being typed at its end, and whom it may mean. Names hold blanks, so the
  * users alone tell where one ends.
  */
-export function typedMention<User extends { fullName: string }>(text: string, users: readonly User[]) {
+function typedMention<User extends { fullName: string }>(text: string, users: readonly User[]) {
   const start = text.lastIndexOf('@')
   const typed = ` ${text.slice(start + 1).toLowerCase()}`
   const matching = start < 0 ? [] : users.filter(({ fullName }) => ` ${fullName.toLowerCase()}`.includes(typed))

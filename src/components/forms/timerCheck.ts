@@ -63,7 +63,7 @@ const timerValue = {
     add.classList.toggle('disabled', clamped === maxValue)
     element.setAttribute('data-value', String(clamped))
     shown.textContent = clamped === 0 ? '\u00a0' : lengthText(clamped)
-    // Else a choice that was made before would be no change.
+    // The list tells of no choice that it shows already.
     list.value = String(clamped)
   },
 }

@@ -81,7 +81,7 @@ function open(button: HTMLElement): void {
   elementsOf(parentElementContainer).at(-1)?.after(container)
   dialog(button, 'header', header)
   container.append(...elementsOf(contentElement))
-  // What had it is hidden now.
+  // What had the focus is hidden now.
   container.focus()
 }
 

@@ -45,7 +45,7 @@ export function newBox(element: HTMLElement, label: string | null | undefined): 
   if (label) box.setAttribute('aria-label', label)
   element.append(box)
   start(element, life => {
-    // Also when it goes with the page or the window around it. It still stands when its life ends.
+    // It may go with the page or the window around it, and is still in the document when its life ends.
     life.addEventListener('abort', () => queueMicrotask(settle))
     return { opener: null }
   })

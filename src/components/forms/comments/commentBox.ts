@@ -178,13 +178,13 @@ function showComment({ history, mentionMenu }: CommentBox, comment: Comment, use
     type: isOwn ? 'option' : 'info',
     thumbnail: commentForm.hasMentions ? avatarOf(author) : undefined,
     actionButtonPosition: 'top',
-    // A blank one, for the bar that the action stands in.
+    // The bar that the action stands in comes with a badge, be it blank.
     bottomBadgeText: ' ',
     onActionButtonClick: () =>
       openComment(saved, { rights: rightsOf(user), mentionMenu, onUpdated, onDeleted: () => hideCard(element) }),
   })
   element.id = `comment_${comment.id}`
-  // It is a sign, or not even that.
+  // It is a picture, which needs a name for screen readers.
   card(element, 'getActionBar')!.querySelector('.icon')!.ariaLabel = locale.msgMobileCommon.comments.updateLabel
   card(element, 'getContentBar')!.append(div('commentator bold', author), div('comment'), div('commentTime'))
   fillCard(element, saved)

@@ -160,7 +160,7 @@ function placeOf({ galleryImageFileId: id }: ImageOption): number {
 function isToBeFetched({ src }: ImageOption): boolean {
   if (!src) return true
   const { refusesWebAddresses } = pictureForm()
-  // The letters stand in some pictures by chance.
+  // Within a `data:` address these letters stand by chance.
   const isWebAddress = refusesWebAddresses ? /^(?!data:).*http/.test(src) : src.startsWith('http')
   if (!isWebAddress) return false
   const complaint = 'Deprecated use of param imageOptions.src as url content.'

@@ -74,7 +74,7 @@ export function uploadForm({ content, name, isChosenFile }: NewPicture): FormDat
 }
 
 /** The addition stands before the first dot. */
-export function pictureName(name: string, addition: string): string {
+function pictureName(name: string, addition: string): string {
   const [stem = '', ...endings] = name.split('.')
   return [stem + addition, ...(endings.length > 0 ? endings : ['jpeg'])].join('.')
 }

@@ -70,6 +70,7 @@ test('whoever is chosen while "@" and a name are typed stands in the text, and c
   await userEvent.keyboard(' and @')
   await userEvent.click(document.querySelectorAll('.mentionMenu [role=option]')[2]!)
   expect([field.value, document.activeElement]).toEqual(['To @Ann Bergman and @Bo Nilsen behind', field])
+  inputTextArea(area, { mentionMenu: newMentionMenu(users) })
   expect(inputTextArea(area, 'taggedUsers')).toEqual([tagOf('Ann Bergman'), tagOf('Bo Nilsen')])
   inputTextArea(area, 'value', 'Only @Bo Nilsen')
   expect(inputTextArea(area, 'taggedUsers')).toEqual([tagOf('Bo Nilsen')])

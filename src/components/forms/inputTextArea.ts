@@ -56,8 +56,8 @@ export const inputTextArea = registerComponent(
 export const newInputTextArea = creatorOf<InputTextAreaOptions>(inputTextArea, 'textarea')
 
 function takeMentions(area: HTMLTextAreaElement, menu: MentionMenu): void {
+  const chosen = chosenIn(area)
   start(area, life => {
-    const chosen: Chosen = { users: [] }
     menu.attach(area, life)
     listen(area, 'mention', ({ detail }) => chosen.users.push(detail.user), { signal: life })
     return chosen

@@ -293,6 +293,16 @@ test('what could not be read ends its loading signal, and is asked for again', (
   expect(end()).toEqual(['/2/asset/info'])
 })
 
+test('a floor that could not be read is built and named when it is chosen again', () => {
+  pageFloor(page(), 'refresh')
+  tab('workspaceList').click()
+  end('', 500)
+  expect([header.textContent, list()]).toEqual(['Floor', []])
+  floorPage()!.openFloor(1)
+  end()
+  expect([header.textContent, list(), isLoading()]).toEqual(['Town {1} Hall Floor 1', ['Room 11', 'Room 12'], false])
+})
+
 test('the colours that the user has chosen stay while the floor is read anew, and end with it', () => {
   pageFloor(page(), 'refresh')
   end()

@@ -345,7 +345,8 @@ export const pageFloor = registerComponent(
         selectionType,
         getSelectedIds: type => [...selectionOf(page).idsOf(type)],
         update: () => refresh(page),
-        openFloor: id => open(page, id),
+        // Chosen again, the floor shown asks for what it could not read.
+        openFloor: id => (sameId(id, getFloorId(page)) ? refresh(page, true) : open(page, id)),
         openWorkspace: (id, onComplete) => openWorkspace(page, id, onComplete),
         askBuildingId: onAnswer => askBuildingId(page, onAnswer),
       })

@@ -90,7 +90,7 @@ test('thousands of hits are all there when their block is opened, and the user c
   await last.click()
   await shown(page, 'person').waitFor()
   await page.locator('#personBackButton').click()
-  await page.locator('#searchValue:focus').waitFor()
+  await expect.poll(() => last.evaluate(row => row === document.activeElement)).toBe(true)
   expect((await last.boundingBox())!.y).toBeLessThan(915)
 })
 

@@ -43,7 +43,8 @@ function emailLink(address: string): HTMLElement {
   const link = document.createElement('a')
   link.className = 'link'
   link.href = `mailTo:${address}`
-  link.textContent = address
+  // Where it doesn't fit into a line, it breaks after the "@", not within a name.
+  for (const part of address.split(/(?<=@)/)) link.append(part, document.createElement('wbr'))
   return link
 }
 

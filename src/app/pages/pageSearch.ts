@@ -140,8 +140,10 @@ export const pageSearch = registerComponent(
 
 function focusOnArrival(page: HTMLElement, field: HTMLElement): void {
   listen(page.closest('[data-role="pageContainer"]')!, 'afterPageContentActivated', ({ detail }) => {
+    // Who comes back to a result goes on there.
+    const isAtResult = byId('searchResultWrapper').contains(document.activeElement)
     // What the user has scrolled to stays in sight.
-    if (detail.pageName === 'search') field.focus({ preventScroll: true })
+    if (detail.pageName === 'search' && !isAtResult) field.focus({ preventScroll: true })
   })
 }
 

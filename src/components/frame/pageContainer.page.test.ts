@@ -117,6 +117,22 @@ test('while pages change, the shared header answers, and what moves ignores taps
   expect(tapped.length).toBe(3)
 })
 
+test('the focus goes to the header of an opened page, and back to the row from which it was opened', () => {
+  const [row, link] = ['map', 'person'].map(name => contentOf(name).appendChild(document.createElement('button')))
+  const headerOf = (name: string) => pageNamed(name).querySelector<HTMLElement>('[data-role="pageHeader"]')!
+  activate('map')
+  row!.focus()
+  activate('person')
+  expect(document.activeElement).toBe(headerOf('person'))
+  // On the way back the focus is in the header, wherever it was before.
+  link!.focus()
+  headerOf('person').focus()
+  activate('map')
+  expect(document.activeElement).toBe(row)
+  activate('person')
+  expect(document.activeElement).toBe(headerOf('person'))
+})
+
 test('a change during a running transition ends that one first; the same page again changes nothing', async () => {
   activate('map')
   hooks.getPageTransition = () => 'fade'

@@ -33,7 +33,7 @@ interface State {
   footers: Bars
   /** The page that is shown, or coming in. Attributes cannot tell: while pages change, two carry them. */
   page: Part
-  /** What had the focus on each page when the user left it. */
+  /** The row from which the user left each page. */
   readonly focusOf: WeakMap<Element, HTMLElement>
   /** Ends the running transition at once. */
   finishTransition?: (() => void) | undefined
@@ -67,8 +67,11 @@ function activatePage(container: HTMLElement, pageName: string, data?: unknown, 
     return
   }
 
-  const leftAt = focusWithin(page(oldPage, 'getContent')) ?? focusWithin(page(oldPage, 'getHeader'))
-  if (oldPage && leftAt) state.focusOf.set(oldPage, leftAt)
+  const leftRow = focusWithin(page(oldPage, 'getContent'))
+  const leftAt = leftRow ?? focusWithin(page(oldPage, 'getHeader'))
+  if (oldPage && leftRow) state.focusOf.set(oldPage, leftRow)
+  // Who leaves by the header, as the back button does, begins anew the next time.
+  else if (oldPage && leftAt) state.focusOf.delete(oldPage)
   const newPage = pageNamed(container, pageName)
   if (!newPage) console.error(`There is no page named ${pageName}.`)
   if (oldPageName && !popFromViewStack && framework.atLeast('1.36')) newPage?.setAttribute('prevpage', oldPageName)

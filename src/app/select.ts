@@ -137,7 +137,7 @@ export function selectOrganisation(id: number): void {
 }
 
 /** Lets the user choose one of a workspace's attributes; `onSelect` is told the chosen record. */
-function openSelection(type: Classification) {
+export function openSelection(type: Classification) {
   return (current: CurrentSelection, onSelect: OnSelect): void => {
     startChoice()
     activatePage('selection')

@@ -5,25 +5,16 @@
 import { type TokenUser, vorhold } from '../../account/vorhold.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import type { WorkspaceTypeInfo } from '../../catalogue/records.ts'
-import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { createLabeledText } from '../../components/lists/factories.ts'
 import { gridViewItem } from '../../components/lists/gridViewItem.ts'
 import { hasFunctionalityAccess } from '../../core/access.ts'
-import type { Result } from '../../core/deferred.ts'
-import { converted } from '../../core/deferred.ts'
+import { converted, type Result } from '../../core/deferred.ts'
 import { type Events, raise } from '../../core/events.ts'
 import type { Id } from '../../core/ids.ts'
 import { signalPageContainerLoading } from '../choices.ts'
-import {
-  openWorkspaceChargeCodeSelection,
-  openWorkspaceQualityCodeSelection,
-  openWorkspaceRentalStatusSelection,
-  openWorkspaceStatusSelection,
-  openWorkspaceTypeSelection,
-  openWorkspaceUsageLevelSelection,
-} from '../select.ts'
+import { openSelection } from '../select.ts'
 import type { InfoValues, MergedWorkspaces } from './mergeWorkspaces.ts'
-import type { CurrentSelection, OnSelect } from './pageSelection.ts'
+import type { CurrentSelection } from './pageSelection.ts'
 import { checkUnset, type Entry } from './rows.ts'
 
 type Name = 'Type' | 'Status' | 'RentalStatus' | 'ChargeCode' | 'QualityCode' | 'UsageLevel'
@@ -34,60 +25,15 @@ interface Attribute {
   /** The fields of a workspace's record. */
   readonly shown: keyof InfoValues
   readonly id: 'typeId' | 'statusId' | 'rentalStatusId' | 'chargeCodeId' | 'qualityCodeId' | 'usageLevelId'
-  choose(current: CurrentSelection, onSelect: OnSelect): void
-  /** Gives the value to all the workspaces at once, or takes theirs away. */
-  assign(valueId: number | null, workspaceIds: number[], onSuccess: () => void, events: RequestEvents): void
 }
 
 const attributes: readonly Attribute[] = [
-  {
-    name: 'Type',
-    label: 'Type:',
-    shown: 'typeName',
-    id: 'typeId',
-    choose: openWorkspaceTypeSelection,
-    assign: dataSources.workspaceType.workspace.add,
-  },
-  {
-    name: 'Status',
-    label: 'Status:',
-    shown: 'statusName',
-    id: 'statusId',
-    choose: openWorkspaceStatusSelection,
-    assign: dataSources.workspaceStatus.workspace.add,
-  },
-  {
-    name: 'RentalStatus',
-    label: 'Rental status:',
-    shown: 'rentalStatusName',
-    id: 'rentalStatusId',
-    choose: openWorkspaceRentalStatusSelection,
-    assign: dataSources.workspaceRentalStatus.workspace.add,
-  },
-  {
-    name: 'ChargeCode',
-    label: 'Charge code:',
-    shown: 'chargeCodeName',
-    id: 'chargeCodeId',
-    choose: openWorkspaceChargeCodeSelection,
-    assign: dataSources.workspaceChargeCode.workspace.add,
-  },
-  {
-    name: 'QualityCode',
-    label: 'Quality code:',
-    shown: 'qualityCodeName',
-    id: 'qualityCodeId',
-    choose: openWorkspaceQualityCodeSelection,
-    assign: dataSources.workspaceQualityCode.workspace.add,
-  },
-  {
-    name: 'UsageLevel',
-    label: 'Usage:',
-    shown: 'usageName',
-    id: 'usageLevelId',
-    choose: openWorkspaceUsageLevelSelection,
-    assign: dataSources.workspaceUsageLevel.workspace.add,
-  },
+  { name: 'Type', label: 'Type:', shown: 'typeName', id: 'typeId' },
+  { name: 'Status', label: 'Status:', shown: 'statusName', id: 'statusId' },
+  { name: 'RentalStatus', label: 'Rental status:', shown: 'rentalStatusName', id: 'rentalStatusId' },
+  { name: 'ChargeCode', label: 'Charge code:', shown: 'chargeCodeName', id: 'chargeCodeId' },
+  { name: 'QualityCode', label: 'Quality code:', shown: 'qualityCodeName', id: 'qualityCodeId' },
+  { name: 'UsageLevel', label: 'Usage:', shown: 'usageName', id: 'usageLevelId' },
 ]
 
 /** The labels are English in every language. */
@@ -108,15 +54,12 @@ export function attributeRows(info: InfoValues | MergedWorkspaces, user?: TokenU
 export const editableRows = (info: InfoValues | MergedWorkspaces): Result<Entry[]> =>
   converted(vorhold.currentUser(), user => attributeRows(info, user))
 
-function change(
-  { name, label, id, choose, assign }: Attribute,
-  info: InfoValues | MergedWorkspaces,
-  item: HTMLElement,
-) {
+function change({ name, label, id }: Attribute, info: InfoValues | MergedWorkspaces, item: HTMLElement) {
+  const classification = `workspace${name}` as const
   const several = 'multiType' in info ? info : undefined
   const ids = (several ? several.id_multi : [info.id]) as number[]
   const current = several ? several[`${id}_multi`] : info[id]
-  choose(current as CurrentSelection, (value, close) => {
+  openSelection(classification)(current as CurrentSelection, (value, close) => {
     signalPageContainerLoading()
     close()
     const follow = () => {
@@ -128,7 +71,8 @@ function change(
       tell(item, name, several ? ids : ids[0]!, value)
     }
     const onComplete = () => signalPageContainerLoading(false)
-    assign(value?.id ?? null, ids, follow, { onComplete })
+    // One request for all the workspaces, which gives them the value or takes theirs away.
+    dataSources[classification].workspace.add(value?.id ?? null, ids, follow, { onComplete })
   })
 }
 

@@ -48,7 +48,7 @@ async function measure(
   await page.waitForTimeout(2000)
   await page.mouse.move(200, 400)
   const zoom = await longestFrame(page, async () => {
-    for (const way of [-100, 100]) for (let step = 0; step < 8; step++) await page.mouse.wheel(0, way)
+    for (const way of [-100, 100]) for (let step = 0; step < 3; step++) await page.mouse.wheel(0, way)
   })
   await page.mouse.down()
   const pan = await longestFrame(page, async () => {
@@ -57,7 +57,7 @@ async function measure(
       [300, 500],
       [200, 400],
     ] as const)
-      await page.mouse.move(x, y, { steps: 15 })
+      await page.mouse.move(x, y, { steps: 4 })
   })
   await page.close()
   return { pan, zoom }

@@ -64,7 +64,8 @@ async function received(): Promise<string[]> {
 }
 
 const object = (id: number) => server().ask(139, { surveyInstanceObjectId: id }) as Promise<{ valueData: unknown }>
-const picturesOf = (id: number) => server().ask(136, { surveyInstanceObjectId: id }) as Promise<{ name: string }[]>
+const picturesOf = (id: number) =>
+  server().ask(136, { surveyInstanceObjectId: id }) as Promise<{ id: Id; name: string }[]>
 
 function picture(fileName: string): FormData {
   const form = new FormData()
@@ -114,6 +115,20 @@ test.each(accidents)('%s: the server has each change once and in order', async (
     'POST surveyinstanceobject/7/valuedata',
     'PUT cleaningactivity/4/status',
   ])
+})
+
+test('a picture that the browser sent twice by itself is there once, and an older one of its name stays', async () => {
+  const store = newStore()
+  const { ask, call } = server()
+  await ask(137, { surveyInstanceObjectId: 7, formData: picture('chair.jpeg') })
+  await store.add(newChange(137, { surveyInstanceObjectId: 7, formData: picture('chair.jpeg') }))
+  const twice: typeof ask = async (CBID, record) => {
+    if (CBID === 137) await ask(CBID, record)
+    return ask(CBID, record)
+  }
+  expect(await sendNext(store, { ask: twice, call })).toBe('next')
+  expect(await picturesOf(7)).toHaveLength(2)
+  expect([...(await store.read()).pictureIds.values()]).toEqual([(await picturesOf(7))[1]!.id])
 })
 
 test('a removal that arrived without its answer is not refused as done already', async () => {

@@ -69,7 +69,7 @@ export function withServerIds<Args extends Record<string, unknown>>(args: Args, 
     : { ...args, galleryImageFileId: id }
 }
 
-/** Gone is what these want: a second try may find that the first one arrived. */
+/** Gone is what these want. Browsers make a second try by themselves too, which finds that the first one arrived. */
 const removals = [120, 140]
 /** Nobody can tell whether the first try or another person brought the object to where it is. */
 const steps = [145, 147, 148]
@@ -91,7 +91,7 @@ export function verdictOn(
 ): Verdict {
   if (status === 0) return 'later'
   if (status === 401) return 'signIn'
-  if (status === 404 && wasSent && removals.includes(CBID)) return 'done'
+  if (status === 404 && removals.includes(CBID)) return 'done'
   const isRefusal = status >= 400 && status < 500 && status !== 408 && status !== 429
   if (!isRefusal && failures < mostFailures) return 'later'
   return { refusal: wasSent && steps.includes(CBID) ? `${message} (it may have been done already)` : message }

@@ -99,19 +99,31 @@ async function send(
   return undefined
 }
 
+interface Picture {
+  id: Id
+  name: string
+}
+
 async function sendPicture(change: Change, wasSent: boolean, server: Server): Promise<Id> {
   const { CBID, args } = change
   const [owner, ownerId] =
     CBID === 119 ? ['cleaningActivity', args['activityId']] : ['surveyInstanceObject', args['surveyInstanceObjectId']]
-  type Picture = { id?: Id; name?: string } | undefined
-  if (wasSent) {
-    const pictures = (await server.call([owner, 'galleryImageFiles', 'get'], ownerId, undefined)) as
-      | Picture[]
-      | undefined
-    const arrived = pictures?.find(picture => picture?.name === fileNameOf(change))
-    if (arrived?.id !== undefined) return arrived.id
+  const readNamesakes = async () => {
+    const pictures = await server.call([owner, 'galleryImageFiles', 'get'], ownerId, undefined)
+    return ((pictures ?? []) as Picture[]).filter(({ name }) => name === fileNameOf(change))
   }
-  const picture = (await server.ask(CBID, { ...args, formData: formOf(change) })) as Picture
-  if (picture?.id === undefined) throw new Failure(200, "The answer isn't the server's")
-  return picture.id
+
+  const before = await readNamesakes()
+  if (wasSent && before[0]) return before[0].id
+  const sent = (await server.ask(CBID, { ...args, formData: formOf(change) })) as Partial<Picture> | undefined
+  if (sent?.id === undefined) throw new Failure(200, "The answer isn't the server's")
+  // Where a connection breaks before the answer, browsers may send a request once more by themselves.
+  try {
+    const known = [...before.map(({ id }) => id), sent.id]
+    const doubles = (await readNamesakes()).filter(({ id }) => !known.some(other => sameId(other, id)))
+    for (const { id: galleryImageFileId } of doubles) await server.ask(120, { galleryImageFileId })
+  } catch (failure) {
+    console.warn('The picture may be on the server twice.', failure)
+  }
+  return sent.id
 }

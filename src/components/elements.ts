@@ -1,6 +1,6 @@
 /** How components build and read their elements: by role, and with texts that stay texts. */
 import { type AnyComponent, type Elements, elementsOf, findComponent } from '../core/component.ts'
-import { endLivesWithin } from '../core/kept.ts'
+import { endLives, endLivesWithin } from '../core/kept.ts'
 
 /** What a component shows: text, elements, or nothing. A string is text, whatever characters it holds. */
 export type Content = string | number | Node | Iterable<Node> | null | undefined
@@ -65,9 +65,16 @@ export function childWithClass(parent: Element, className: string): HTMLElement 
 }
 
 /** Takes out all that the element holds, for good: what lives in it ends. */
-export function emptyElement(element: Element): void {
+export function emptyElement(element: Element | null | undefined): void {
+  if (!element) return
   endLivesWithin(element)
   element.replaceChildren()
+}
+
+/** Takes the element away, for good. */
+export function removeElement(element: Element): void {
+  endLives(element)
+  element.remove()
 }
 
 /** What a caller may give or leave out. Given as undefined, an option keeps its default too. */

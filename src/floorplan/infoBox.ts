@@ -2,7 +2,7 @@
  * A panel beside or over the picture of a floor. Whether it is open is a class of its parent, whose styles share the
  * room between the two.
  */
-import { childWithClass, div } from '../components/elements.ts'
+import { childWithClass, div, emptyElement } from '../components/elements.ts'
 import { registerComponent } from '../core/component.ts'
 import { raise } from '../core/events.ts'
 
@@ -41,7 +41,7 @@ export const infoBox = registerComponent(
       if (isOpen(box)) close(box)
       else open(box)
     },
-    clearContent: box => content(box)?.replaceChildren(),
+    clearContent: box => emptyElement(content(box)),
   },
   { isOpen, getContent: content },
 )

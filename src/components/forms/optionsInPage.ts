@@ -1,6 +1,6 @@
 /** Up to framework 1.33 a select's options take the place of a part of the page, until "Ok" brings it back. */
 import { type Elements, elementsOf } from '../../core/component.ts'
-import { emptyElement, newElement } from '../elements.ts'
+import { newElement, removeElement } from '../elements.ts'
 
 interface Places {
   parentElementContainer?: Elements
@@ -22,8 +22,7 @@ export function takePlaceInPage(
   place.hidden = true
   place.after(container)
   life.addEventListener('abort', () => {
-    emptyElement(container)
-    container.remove()
+    removeElement(container)
     place.hidden = false
     if (scroller) scroller.scrollTop = scrollTop
     select.focus({ preventScroll: true })

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { framework, frameworkOf } from '../../core/framework.ts'
 import { emptyElement } from '../elements.ts'
+import { card, newCard } from './card.ts'
 import { newTimerCheck, timerCheck } from './timerCheck.ts'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -18,6 +19,14 @@ const tap = (element: Element, sign: 'addition' | 'subtract', times = 1) => {
 test.each([
   ['after half a second', () => vi.advanceTimersByTime(500)],
   ['when the timer goes before that', () => emptyElement(document.body)],
+  [
+    'when the card around it is set up again',
+    () => {
+      const around = newCard(document.body)
+      card(around, 'getContentBar')!.append(document.querySelector('[data-role="timerCheck"]')!)
+      card(around)
+    },
+  ],
 ])('five quick taps are reported once, %s', (_, end) => {
   const onSubmit = vi.fn()
   const element = newTimerCheck(document.body, { onSubmit })

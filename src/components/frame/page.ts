@@ -5,7 +5,7 @@
 import './milestones.ts'
 import './page.css'
 import { isInitialized, registerComponent } from '../../core/component.ts'
-import { childrenWithRole, startRole } from '../elements.ts'
+import { childrenWithRole, emptyElement, startRole } from '../elements.ts'
 import { transitions } from './transitions.ts'
 
 /** The order is fixed: texts start before the grid views that move them into their items. */
@@ -44,9 +44,7 @@ export const page = registerComponent(
       if (footer) element.append(footer)
       pageContent(contentOf(element), 'refresh')
     },
-    emptyContent(element) {
-      contentOf(element)?.replaceChildren()
-    },
+    emptyContent: element => emptyElement(contentOf(element)),
   },
   {
     getName: element => element.getAttribute('data-name'),

@@ -6,7 +6,15 @@ import './gridView.css'
 import { registerComponent } from '../../core/component.ts'
 import { raise } from '../../core/events.ts'
 import { moveDown, moveUp } from '../../core/siblings.ts'
-import { type Content, childrenWithRole, childWithClass, div, keepFocus, setContent } from '../elements.ts'
+import {
+  type Content,
+  childrenWithRole,
+  childWithClass,
+  div,
+  emptyElement,
+  keepFocus,
+  setContent,
+} from '../elements.ts'
 import { busySign } from '../frame/busySign.ts'
 import { makePressable } from '../pressable.ts'
 import { gridViewItem, itemsOf, selectedItemsOf } from './gridViewItem.ts'
@@ -92,7 +100,7 @@ export const gridViewBlock = registerComponent(
     },
     emptyItems(block) {
       const emptied = isDoubleColumn(block) ? [column(block, 1), column(block, 2)] : [itemsContainer(block)]
-      for (const element of emptied) element?.replaceChildren()
+      for (const element of emptied) emptyElement(element)
     },
     collapse,
     open,

@@ -3,9 +3,9 @@
  */
 import './dialog.css'
 import { type Elements, elementsOf, registerComponent } from '../../core/component.ts'
-import { endLives, kept } from '../../core/kept.ts'
+import { kept } from '../../core/kept.ts'
 import { generateElementId } from '../../core/siblings.ts'
-import { newElement } from '../elements.ts'
+import { newElement, removeElement } from '../elements.ts'
 import { newHeader3 } from '../forms/header.ts'
 import { newWindowButton } from './windows.ts'
 
@@ -92,10 +92,7 @@ function close(button: HTMLElement): void {
   // Now, so that a field saves what was typed.
   if (hadFocus) container!.focus({ preventScroll: true })
   setHidden(parentElementContainer, false)
-  if (container) {
-    endLives(container)
-    container.remove()
-  }
+  if (container) removeElement(container)
   if (hadFocus) button.focus({ preventScroll: true })
   if (scrollTop !== undefined) for (const element of elementsOf(scrollElementContainer)) element.scrollTop = scrollTop
   onClosed?.()

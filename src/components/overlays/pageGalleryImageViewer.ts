@@ -130,7 +130,7 @@ function refresh(page: HTMLElement): void {
   saveEdits()
   const title = inHeader(page, 'galleryImageViewerPageHeaderValue')
   const holders = ['pageGalleryImageViewerContainer', 'galleryImageDescription', 'galleryImageTagSelection'].map(byId)
-  for (const holder of [title, ...holders]) if (holder) emptyElement(holder)
+  for (const holder of [title, ...holders]) emptyElement(holder)
   setShown('deleteGalleryImageButton', false)
   setShown('downloadGalleryImageButton', false)
   byId('pageGalleryImageViewerButtonContainer')!.classList.remove('increasedHeight')

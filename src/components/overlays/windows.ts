@@ -6,10 +6,10 @@
 import './windows.css'
 import { findComponent } from '../../core/component.ts'
 import { listen, raise } from '../../core/events.ts'
-import { endLives, kept } from '../../core/kept.ts'
+import { kept } from '../../core/kept.ts'
 import { locale } from '../../core/locale.ts'
 import { bridge } from '../../platform/bridge.ts'
-import { type Content, childWithClass, div } from '../elements.ts'
+import { type Content, childWithClass, div, removeElement } from '../elements.ts'
 import type { pageContainer } from '../frame/pageContainer.ts'
 import { setContentMarkup } from '../markup.ts'
 import { makePressable } from '../pressable.ts'
@@ -108,8 +108,7 @@ export function closeWindow(element: HTMLElement, takeAway: () => void): void {
 
 export function removeWindow(element: HTMLElement): void {
   raise(element, 'closed')
-  endLives(element)
-  element.remove()
+  removeElement(element)
 }
 
 /** The owner of the window answers Escape and the back button, whenever it is the topmost. */

@@ -4,7 +4,7 @@
  */
 import './fillPanel.css'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
-import { div, emptyElement, newElement } from '../../components/elements.ts'
+import { div, newElement, removeElement } from '../../components/elements.ts'
 import { busySign } from '../../components/frame/busySign.ts'
 import { createGridViewItem, createSimpleText } from '../../components/lists/factories.ts'
 import { gridView } from '../../components/lists/gridView.ts'
@@ -36,10 +36,7 @@ const byId = (id: string) => document.getElementById(id)
 /** Builds the panel, with nothing chosen. A former one of the host goes. */
 export function createFloorFillInfoBox(host: FillHost): void {
   const content = infoBox(host.getInfoBox(), 'getContent')!
-  for (const former of content.querySelectorAll(':scope > .fill')) {
-    emptyElement(former)
-    former.remove()
-  }
+  for (const former of content.querySelectorAll(':scope > .fill')) removeElement(former)
   // What was asked for the former one is no longer wanted.
   fills.start()
   keys.start()

@@ -75,6 +75,7 @@ test('without a network it answers what it knows, with the changes, which surviv
   for (const each of [tab, otherTab, tab]) each.sync()
   await expect.poll(() => [tab.hasChanges!(), otherTab.hasChanges!()]).toEqual([false, false])
   expect(sent).toEqual([`user ${user}: POST 7 {"statusId":2}`])
+  offline.forceOffline()
   expect(await read(tab, 155, onFloor)).toEqual(known)
 })
 

@@ -20,7 +20,7 @@ import {
 import { type Access, bytesOf, createServer, dataAddressOf, type Server } from './server.ts'
 import { openStore, type Store } from './store.ts'
 import { type Queue, sendNext } from './upload.ts'
-import { withWaitingChanges } from './waitingChanges.ts'
+import { changingCBIDs, withWaitingChanges } from './waitingChanges.ts'
 
 export interface OfflineHandler extends OfflineDataHandler {
   /** Calls back whenever changes have come, gone or been refused, in this tab or another. */
@@ -120,9 +120,22 @@ export function createOfflineHandler(host: Host): OfflineHandler {
     return uploading
   }
 
+  /** What was read before a change reached the server would be outdated from then on. */
+  const remembering = (store: Store): Store => ({
+    ...store,
+    async remove(changes, pictureId) {
+      const done = changes.map(it => (pictureId === undefined ? it : { ...it, pictureId: String(pictureId) }))
+      const { pictureIds } = queue!
+      await store.revise(changingCBIDs, ({ CBID, args, answer }) =>
+        withWaitingChanges(CBID, args, answer, { changes: done, pictureIds }),
+      )
+      await store.remove(changes, pictureId)
+    },
+  })
+
   async function uploadAll({ store, server }: Opened): Promise<void> {
     while (offline.isOnline()) {
-      const progress = await sendNext(store, server)
+      const progress = await sendNext(remembering(store), server)
       if (progress === 'empty') return
       await change(async () => {})
       if (progress === 'signIn') {
@@ -142,7 +155,7 @@ export function createOfflineHandler(host: Host): OfflineHandler {
 
   async function ask(CBID: number, args: unknown, { store, server }: Opened): Promise<unknown> {
     const answer = await server.ask(CBID, args)
-    await store.keep(keyOf(framework, CBID, args), { CBID, args, answer, askedAt: Date.now() })
+    await store.keep(keyOf(framework, CBID, args), { CBID, args, answer, askedAt: Date.now() }).catch(tellUnkept)
     return answer
   }
 
@@ -219,7 +232,7 @@ export function createOfflineHandler(host: Host): OfflineHandler {
       const kept = structuredClone({ CBID, args, answer, askedAt: Date.now() })
       open()
         .then(({ store }) => store.keep(keyOf(framework, CBID, kept.args), kept))
-        .catch(failure => console.warn('An answer could not be kept.', failure))
+        .catch(tellUnkept)
       return queue ? withWaitingChanges(CBID, args, answer, queue) : answer
     },
     hasChanges() {
@@ -245,6 +258,8 @@ export function createOfflineHandler(host: Host): OfflineHandler {
     )
   }
 }
+
+const tellUnkept = (failure: unknown) => console.warn('An answer could not be kept.', failure)
 
 /** 7 and "7" ask for the same, and so does another order. */
 function keyOf({ version }: Framework, CBID: number, args: unknown): string {

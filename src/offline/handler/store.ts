@@ -18,6 +18,8 @@ export interface Store extends ChangeStore {
   keep(key: string, answer: KeptAnswer): Promise<void>
   /** The oldest first. */
   answersBefore(time: number): Promise<{ key: string; askedAt: number; CBID: number }[]>
+  /** Brings all answers of these operations up to date. */
+  revise(CBIDs: readonly number[], answerOf: (kept: KeptAnswer) => unknown): Promise<void>
 }
 
 interface Schema extends DBSchema {
@@ -79,6 +81,21 @@ export async function openStore(name: string): Promise<Store> {
         cursor = await cursor.continue()
       }
       return found
+    },
+    async revise(CBIDs, answerOf) {
+      const writing = database.transaction('answers', 'readwrite')
+      const { store } = writing
+      const keys: string[] = []
+      let cursor = await store.index('age').openKeyCursor()
+      while (cursor) {
+        if (CBIDs.includes(cursor.key[1])) keys.push(cursor.primaryKey)
+        cursor = await cursor.continue()
+      }
+      for (const key of keys) {
+        const kept = (await store.get(key))!
+        await store.put({ ...kept, answer: answerOf(kept) }, key)
+      }
+      await writing.done
     },
   }
 }

@@ -38,7 +38,7 @@ const picturesOf =
   (uploadCBID: number, ownerName: string): Lay =>
   (entities, change, owner) =>
     change.CBID === uploadCBID && sameId(change.args[ownerName] as Id, owner as Id)
-      ? [...entities, pictureRecordOf(change)]
+      ? [...entities.filter(({ id }) => !sameId(id, change.pictureId)), pictureRecordOf(change)]
       : picture(entities, change, owner)
 
 /** By the operations whose answers they are laid over, each with the name of the id that it asks with. */
@@ -55,6 +55,8 @@ const lays: Record<number, { lay: Lay; owner?: string }> = {
   139: { lay: surveyObjects },
   155: { lay: surveyObjects },
 }
+
+export const changingCBIDs = Object.keys(lays).map(Number)
 
 export function withWaitingChanges(CBID: number, args: unknown, answer: unknown, queue: Queue): unknown {
   const found = lays[CBID]

@@ -2,6 +2,7 @@ import { defineConfig } from 'vite'
 import { library } from './build/library.ts'
 import { pages } from './build/pages.ts'
 import { builtSettings } from './build/settings.ts'
+import { sharedCode } from './build/sharedCode.ts'
 import { typefaces } from './build/typeface.ts'
 
 /**
@@ -18,7 +19,7 @@ export default defineConfig(({ mode }) => {
     define: {
       BUILT_SETTINGS: JSON.stringify(builtSettings(settingsFile)),
     },
-    plugins: [pages({ withWorkbench: forDemo }), library(), typefaces()],
+    plugins: [pages({ withWorkbench: forDemo }), library(), sharedCode(), typefaces()],
     build: { outDir: forDemo ? 'dist/demo' : 'dist/app', emptyOutDir: true, target: 'es2022' },
   }
 })

@@ -12,7 +12,13 @@ import { gSceneMarginType } from './generic/cameraTypes.ts'
 import { gSceneTransformationMode } from './generic/gizmo.ts'
 import { gScene, newGScene } from './generic/gScene.ts'
 import { hexColorToSceneColor, sceneColorToHexColor } from './generic/sceneColors.ts'
-import * as labels from './helpers/labels.ts'
+import {
+  makeCircleNumber,
+  makeComponentIcon,
+  makeComponentIconHitBox,
+  makeComponentTextPlane,
+  makeTextPlane,
+} from './helpers/labels.ts'
 import { cachedMaterialType, getCachedMaterial } from './helpers/materialCache.ts'
 import { axis3D, createStandardEdgesHelperForMesh, getObj3dCenter } from './helpers/shapes.ts'
 import { fonts } from './model/fonts.ts'
@@ -43,8 +49,12 @@ publish({
   hexColorToSceneColor,
   isBrightSceneColor,
   newBlockScene,
+  makeCircleNumber,
+  makeComponentIcon,
+  makeComponentIconHitBox,
+  makeComponentTextPlane,
+  makeTextPlane,
   newGBuildingScene,
   newGScene,
   sceneColorToHexColor,
-  ...labels,
 })

@@ -49,19 +49,19 @@ export function fieldworkRoutes(store: Store): { routes: Routes; reset(): void }
     .slice(0, 2)
   const nameOf = (id: number | null) => store.workspaces.get(id)?.name ?? ''
 
+  /** From all over the floor. */
+  function furnitureOn(id: number) {
+    const all = store.components.all().filter(({ floorId, workspaceId }) => floorId === id && workspaceId !== null)
+    return Array.from({ length: objectsOnFloor }, (_, index) => all[Math.floor((index * all.length) / objectsOnFloor)]!)
+  }
   const objects = new Table<SurveyObject>(
     floors
       .flatMap(({ id, uid }) =>
-        store.components
-          .all()
-          .filter(({ floorId, workspaceId }) => floorId === id && workspaceId !== null)
-          // From all over the floor.
-          .filter((_, index, all) => index % Math.ceil(all.length / objectsOnFloor) === 0)
-          .map(({ typeId, workspaceId }) => ({
-            name: store.componentTypes.find(typeId).name,
-            floorUid: uid,
-            workspaceName: nameOf(workspaceId),
-          })),
+        furnitureOn(id).map(({ typeId, workspaceId }) => ({
+          name: store.componentTypes.find(typeId).name,
+          floorUid: uid,
+          workspaceName: nameOf(workspaceId),
+        })),
       )
       .map((object, index) => ({
         ...object,

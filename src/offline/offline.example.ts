@@ -5,7 +5,7 @@
 import './offline.example.css'
 import '../components/forms/paddingBox.ts'
 import '../components/lists/gridView.ts'
-import { div, newElement } from '../components/elements.ts'
+import { div, emptyElement, newElement } from '../components/elements.ts'
 import { newButton } from '../components/forms/button.ts'
 import { inputBoolean, newInputBoolean } from '../components/forms/inputBoolean.ts'
 import { newInputRadiobuttonGroup } from '../components/forms/inputRadiobuttonGroup.ts'
@@ -45,6 +45,8 @@ const tell = (failed: Partial<FailedResponse>) => {
 }
 const joined = (...texts: (string | undefined)[]) => texts.filter(Boolean).join(' · ')
 
+const newNotice = (text: string) => div('waitingChange', text)
+
 async function showTasks(work: Work): Promise<void> {
   const isNewest = loads.get(work)!.start()
   const content = contentOf(work.page)
@@ -53,11 +55,19 @@ async function showTasks(work: Work): Promise<void> {
     const [statuses, floors] = await Promise.all([work.statuses(), work.floors()])
     if (!isNewest()) return
     const grid = newElement('gridView')
-    grid.append(...floors.map(floor => newFloor(floor, work, statuses ?? [])))
-    content.replaceChildren(floors.length > 0 ? grid : 'This device has never read the list.')
+    const folded = [...content.querySelectorAll('[data-role="gridViewBlock"]')].map(block =>
+      gridViewBlock(block, 'isCollapsed'),
+    )
+    floors.forEach((floor, index) => {
+      const block = newFloor(floor, work, statuses ?? [])
+      if (folded[index]) gridViewBlock(block, 'collapse')
+      grid.append(block)
+    })
+    emptyElement(content)
+    content.append(floors.length > 0 ? grid : newNotice('This device has never read the list.'))
   } catch (failure) {
     if (!isNewest()) return
-    content.querySelector('.busySign')?.replaceWith('The server did not send the list.')
+    content.querySelector('.busySign')?.replaceWith(newNotice('The server did not send the list.'))
     tell(failure as FailedResponse)
   }
 }
@@ -105,7 +115,8 @@ function showTask(work: Work, task: Task, statuses: Status[]): void {
     showTasks(work)
   }
   const box = newElement('paddingBox', { 'data-topBottomPadded': 'true' })
-  contentOf('task').replaceChildren(box)
+  emptyElement(contentOf('task'))
+  contentOf('task').append(box)
   newInputRadiobuttonGroup(box, {
     label: 'Status',
     name: 'status',
@@ -188,7 +199,9 @@ let waitingBefore = 0
 
 async function showChanges(): Promise<void> {
   const changes = await handler().changes()
-  contentOf('changes').replaceChildren(...(changes.length > 0 ? changes.map(newLine) : [newNotice()]))
+  contentOf('changes').replaceChildren(
+    ...(changes.length > 0 ? changes.map(newLine) : [newNotice('The server has every change.')]),
+  )
   changesItem!.lastChild!.textContent = `Not sent: ${changes.length}`
   const waiting = changes.filter(isWaiting).length
   // Now the server knows best, and pictures have the ids that it gave them.
@@ -199,11 +212,9 @@ async function showChanges(): Promise<void> {
   waitingBefore = waiting
 }
 
-const newNotice = () => div('waitingChange', 'The server has every change.')
-
 export default {
   title: 'Work without a network',
-  show(body) {
+  show(body, { print }) {
     body.innerHTML = markup
     const inBars = '[data-icon="back"], [data-role="pageHeaderTitle"], [data-link="changes"]'
     ;[backButton, title, changesItem] = body.querySelectorAll<HTMLElement>(inBars)
@@ -215,7 +226,7 @@ export default {
       openPage(survey.page)
       offline.init()
       handler().onChange(showChanges)
-      showChanges().catch(tell)
+      showChanges().catch(print)
       for (const work of works) showTasks(work)
       readPictures().catch(() => console.warn('Not all pictures are at hand.'))
     })

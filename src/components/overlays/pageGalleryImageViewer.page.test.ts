@@ -176,3 +176,15 @@ test("before framework 2.2 the gallery's own record is shown, changed and delete
   await expect.poll(() => heard).toEqual(['deleted 102', 'back'])
   expect(server.changes).toEqual(['DELETE /galleryimagefile/102 true'])
 })
+
+test.each([
+  ['the file is refused', { '/documentfile/2': 500 }],
+  ['its content is refused', { '/documentfile/2/data': 500 }],
+  ['there is no device to open it on', { '/documentfile/2/data': 'data:image/png;base64,QQ==' }],
+])('Download says so when %s', async (_, answers) => {
+  await open(102, 2, false)
+  await expect.poll(title).toBe('Fjord.png')
+  Object.assign(server.answers, answers)
+  press('downloadGalleryImageButton')
+  await expect.poll(errors).toEqual(['An error occured✖'])
+})

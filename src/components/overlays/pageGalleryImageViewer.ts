@@ -3,12 +3,10 @@
  * with its ids, is the host's.
  */
 import './pageGalleryImageViewer.css'
-import { vorhold } from '../../account/vorhold.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import type { DocumentFile, GalleryImageFile } from '../../catalogue/records.ts'
 import { flagInitialized, isInitialized, registerComponent } from '../../core/component.ts'
 import { raise } from '../../core/events.ts'
-import { saveAndOpenFile } from '../../core/files.ts'
 import { format } from '../../core/format/text.ts'
 import { framework } from '../../core/framework.ts'
 import type { Id } from '../../core/ids.ts'
@@ -23,6 +21,7 @@ import { pageContainer } from '../frame/pageContainer.ts'
 import { tellOfFailure } from './errorPopup.ts'
 import { addDescription, addTag } from './galleryImageTexts.ts'
 import { showPicture } from './galleryPicture.ts'
+import { openDocument } from './openDocument.ts'
 import { incomingPage } from './windows.ts'
 
 declare module '../../core/events.ts' {
@@ -213,18 +212,6 @@ function offerFile(page: HTMLElement, galleryImageFileId: Id, fileId: Id, life: 
 }
 
 function download(fileId: Id, shownName: string): void {
-  const { documentFile } = dataSources
-  const events = tellOfFailure(shownName)
-  const save =
-    ({ name }: DocumentFile) =>
-    (content: string) => {
-      try {
-        saveAndOpenFile(content, name).fail(events.onAnyError)
-      } catch {
-        // A desktop browser has no device to save on.
-        events.onAnyError()
-      }
-    }
-  const query = { tdAppId: vorhold.settings.applicationId }
-  documentFile.get(fileId, undefined, file => documentFile.data.get(fileId, query, save(file), events), events)
+  const open = ({ name }: DocumentFile) => openDocument(fileId, name)
+  dataSources.documentFile.get(fileId, undefined, open, tellOfFailure(shownName))
 }

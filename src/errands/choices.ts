@@ -1,5 +1,4 @@
 /** What a field lets choose from. */
-
 import type { ErrandField } from '../catalogue/records.ts'
 import type { SelectOption } from '../components/forms/optionList.ts'
 import { errandsForm } from './errandsForm.ts'

@@ -1,5 +1,4 @@
 /** Fields that offer the entries of a code registry. Which one, the errand's type tells. */
-
 import { ask } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import { buildChoiceField } from './choiceFields.ts'

@@ -1,5 +1,4 @@
 /** Fields that depend on others are asked for anew when one of these was saved. */
-
 import { ask } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo, ErrandField, ErrandValue } from '../catalogue/records.ts'

@@ -2,7 +2,6 @@
  * The records of the errand that a card shows. Several parts of a screen need them at nearly the same moment: they share
  * one request, and its answer stays on the card. A screen that wants fresh records makes a new card.
  */
-
 import { ask } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { Errand, ErrandDataInfo, ErrandType } from '../catalogue/records.ts'

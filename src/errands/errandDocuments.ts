@@ -1,12 +1,11 @@
 /** The documents that come with a phase of an errand: one button for each, which opens it on the device. */
 import './errandButtons.css'
-import { vorhold } from '../account/vorhold.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo, ErrandDocument } from '../catalogue/records.ts'
-import { emptyElement } from '../components/elements.ts'
+import { removeElement } from '../components/elements.ts'
 import { newButton } from '../components/forms/button.ts'
 import { newButtonGroup } from '../components/forms/buttonGroup.ts'
-import { saveAndOpenFile } from '../core/files.ts'
+import { openDocument } from '../components/overlays/openDocument.ts'
 import { framework } from '../core/framework.ts'
 import documentPicture from './document.svg?inline'
 import { inLanguage } from './labels.ts'
@@ -38,10 +37,8 @@ function addDocument(container: HTMLElement, { documentFileId, name }: ErrandDoc
     styleClass: 'flowButton errandDocumentFile',
     iconUrl: documentPicture,
     iconPosition: 'right',
-    onClick() {
-      const query = { tdAppId: vorhold.settings.applicationId }
-      dataSources.documentFile.data.get(documentFileId, query, content => void saveAndOpenFile(content, name))
-    },
+    // Under the name that the user reads: the device tells the file's kind by its end.
+    onClick: () => openDocument(documentFileId, inLanguage(name)),
   })
 }
 
@@ -54,10 +51,7 @@ export function refreshDocuments(errand: ErrandDataInfo): void {
   )
   if (Number(card?.getAttribute('data-errandid')) !== errand.id) return
   for (const area of page!.querySelectorAll<HTMLElement>('.documentContent')) {
-    for (const former of area.querySelectorAll(`.${groupClass}`)) {
-      emptyElement(former)
-      former.remove()
-    }
+    for (const former of area.querySelectorAll(`.${groupClass}`)) removeElement(former)
     initDocuments.call({ getDocumentContent: () => area }, errand, area)
   }
 }

@@ -4,7 +4,7 @@ import '../components/forms/input.ts'
 import '../components/forms/paddingBox.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo } from '../catalogue/records.ts'
-import { div, emptyElement, newElement } from '../components/elements.ts'
+import { div, emptyElement, newElement, removeElement } from '../components/elements.ts'
 import { newCommentBox } from '../components/forms/comments/commentBox.ts'
 import { exampleUsers } from '../components/forms/examplePage.ts'
 import { activatePage } from '../components/frame/activatePage.ts'
@@ -95,8 +95,7 @@ function showErrand(id: number): void {
     const former = byId('errandCard')
     const focused = document.activeElement?.id
     if (former === card) return
-    if (former) emptyElement(former)
-    former?.remove()
+    if (former) removeElement(former)
     buttons.before(card)
     if (focused) byId(focused)?.focus({ preventScroll: true })
   }

@@ -1,5 +1,4 @@
 /** What the buttons of an errand's flows do. */
-
 import { ask } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo, PhaseFlowInfo } from '../catalogue/records.ts'

@@ -1,5 +1,4 @@
 /** The window in which one row of an article table is edited: a field for each cell. */
-
 import { ask } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ArticleCell, ArticleTable } from '../catalogue/records.ts'

@@ -1,5 +1,4 @@
 /** Every edit is saved at once, one after the other for each field. */
-
 import { ask } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import { newErrorPopup } from '../components/overlays/errorPopup.ts'

@@ -1,5 +1,4 @@
 /** What the server holds of a field. */
-
 import { ask } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandValue } from '../catalogue/records.ts'

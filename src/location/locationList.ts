@@ -2,7 +2,6 @@
  * The list beside the map. It keeps the current node, tells everybody when that changes, and shows in two columns where
  * one can go from there.
  */
-
 import { childrenWithRole, div, newElement } from '../components/elements.ts'
 import { busySign } from '../components/frame/busySign.ts'
 import { createGridViewItem, createSimpleText } from '../components/lists/factories.ts'

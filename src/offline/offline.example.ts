@@ -41,7 +41,8 @@ const handler = () => hooks.offlineDataHandler as OfflineHandler
 const contentOf = (page: string) =>
   document.querySelector<HTMLElement>(`[data-name="${page}"] > [data-role="pageContent"]`)!
 const tell = (failed: Partial<FailedResponse>) => {
-  newErrorPopup(String(failed.responseText || failed.statusText || failed))
+  // The workbench asks for the sign-in, and the work goes on.
+  if (failed.status !== 401) newErrorPopup(String(failed.responseText || failed.statusText || failed))
 }
 const joined = (...texts: (string | undefined)[]) => texts.filter(Boolean).join(' · ')
 

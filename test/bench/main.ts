@@ -2,6 +2,7 @@
 import { chromium } from 'playwright-core'
 import { createServer } from 'vite'
 import { packagesOfPages, quietChromium } from '../chromium.ts'
+import { benchLargest } from './largest.ts'
 import { benchLists } from './lists.ts'
 import { benchMap } from './map.ts'
 import { benchPlan } from './plan.ts'
@@ -24,6 +25,7 @@ try {
   await benchPlan(browser, sources.resolvedUrls!.local[0]!)
   await benchScene(browser, sources.resolvedUrls!.local[0]!)
   await benchStart(browser)
+  await benchLargest(browser)
 } finally {
   await browser.close()
   await sources.close()

@@ -1,18 +1,11 @@
 /** What a start costs on a simulated phone: from the launcher, signed in already, to the list of the map page. */
-import { execFileSync } from 'node:child_process'
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join, resolve } from 'node:path'
-import type { Browser, Page } from 'playwright-core'
-import { startDemo } from '../../demo/start.ts'
+import type { Browser } from 'playwright-core'
 import { deviceWait } from '../../src/platform/bridge.ts'
 import { signInByHand } from '../signInByHand.ts'
+import { simulatePhone, startApp } from './app.ts'
 
 export async function benchStart(browser: Browser): Promise<void> {
-  const folder = mkdtempSync(join(tmpdir(), 'roomvio-'))
-  const build = ['build', '--mode', 'demo', '--outDir', folder, '--emptyOutDir', '--logLevel', 'warn']
-  execFileSync(resolve(import.meta.dirname, '../../node_modules/.bin/vite'), build)
-  const demo = await startDemo({ port: 0, folder })
+  const demo = await startApp('small')
   const page = await browser.newPage({ viewport: { width: 412, height: 915 } })
   await signInByHand(page, demo, '2_6@example.org')
   const loaded = await simulatePhone(page)
@@ -33,20 +26,4 @@ export async function benchStart(browser: Browser): Promise<void> {
   )
   await page.close()
   await demo.close()
-  rmSync(folder, { recursive: true })
-}
-
-async function simulatePhone(page: Page): Promise<{ bytes: number; requests: number }> {
-  const devtools = await page.context().newCDPSession(page)
-  const loaded = { bytes: 0, requests: 0 }
-  devtools.on('Network.loadingFinished', ({ encodedDataLength }) => {
-    loaded.bytes += encodedDataLength
-    loaded.requests++
-  })
-  await devtools.send('Network.enable')
-  const speed = 10_000_000 / 8
-  const network = { offline: false, latency: 60, downloadThroughput: speed, uploadThroughput: speed }
-  await devtools.send('Network.emulateNetworkConditions', network)
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
-  return loaded
 }

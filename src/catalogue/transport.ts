@@ -10,6 +10,7 @@ import type { FailedResponse } from '../core/refusals.ts'
 import { settings } from '../core/settings.ts'
 import { isSuccess, type Outgoing, send, withoutCache } from '../platform/http.ts'
 import type { CatalogueRequest, Transport } from './catalogue.ts'
+import { parseAnswer } from './parseAnswer.ts'
 import { encodeQuery, type Query } from './query.ts'
 import { dispatchFailure, notify, type RequestEvents } from './requestEvents.ts'
 
@@ -102,20 +103,19 @@ function contentTypeOf({ method, body }: CatalogueRequest): Record<string, strin
   return { 'Content-Type': `application/${body instanceof URLSearchParams ? 'x-www-form-urlencoded' : 'json'}` }
 }
 
-function end(call: Call, answered: XMLHttpRequest): void {
-  const { request, onSuccess, events } = call
-  const decoded = isSuccess(answered.status) && decode(request, answered)
-  if (!decoded) {
-    fail(failureOf(answered), events, answered)
-    return
+function end({ request, onSuccess, events }: Call, answered: XMLHttpRequest): void {
+  const onFailure = () => fail(failureOf(answered), events, answered)
+  const onAnswer = (answer: unknown) => {
+    // A file is still being encoded when its request is over.
+    if (request.answer === 'dataUrl') encodeFile(answered, address => onSuccess?.(address))
+    try {
+      if (request.answer !== 'dataUrl') onSuccess?.(answer)
+    } finally {
+      notify(events, 'onComplete', answered)
+    }
   }
-  // A file is still being encoded when its request is over.
-  if (request.answer === 'dataUrl') encodeFile(answered, address => onSuccess?.(address))
-  try {
-    if (request.answer !== 'dataUrl') onSuccess?.(decoded.answer)
-  } finally {
-    notify(events, 'onComplete', answered)
-  }
+  if (isSuccess(answered.status)) decode(request, answered, onAnswer, onFailure)
+  else onFailure()
 }
 
 function fail(failed: FailedResponse, events: RequestEvents | undefined, ended: unknown = failed): void {
@@ -131,15 +131,17 @@ function failureOf(answered: XMLHttpRequest): FailedResponse {
   return { status, statusText: statusText || 'error', responseText: responseType ? undefined : answered.responseText }
 }
 
-/** Nothing where JSON is expected and something else came, an empty body included; only 204 may come without one. */
-function decode({ answer, body }: CatalogueRequest, answered: XMLHttpRequest): { answer: unknown } | undefined {
-  if (answer === 'dataUrl' || answered.status === 204 || answered.status === 304) return { answer: undefined }
+/** Fails where JSON is expected and something else came, an empty body included; only 204 may come without one. */
+function decode(
+  { answer, body }: CatalogueRequest,
+  answered: XMLHttpRequest,
+  onAnswer: (answer: unknown) => void,
+  onFailure: () => void,
+): void {
   const isJson = body instanceof FormData ? namesJson(answered) : answer === 'json'
-  try {
-    return { answer: isJson ? JSON.parse(answered.responseText) : answered.responseText }
-  } catch {
-    return undefined
-  }
+  if (answer === 'dataUrl' || answered.status === 204 || answered.status === 304) onAnswer(undefined)
+  else if (isJson) parseAnswer(answered.responseText, onAnswer, onFailure)
+  else onAnswer(answered.responseText)
 }
 
 function namesJson(answered: XMLHttpRequest): boolean {

@@ -2,6 +2,8 @@
 interface Portions {
   /** Ends the work when it answers no. */
   isWanted?(): boolean
+  /** Lets the work rest for as long as it answers yes. */
+  isPaused?(): boolean
   /** After each portion, the last one included. */
   onPortion?(): void
   onEnd?(): void
@@ -9,11 +11,13 @@ interface Portions {
 
 /** How long a portion may take, in milliseconds. Drawing what it has made takes as long again. */
 const patience = 20
+/** How soon a paused work looks whether it may go on, in milliseconds. */
+const restTime = 300
 
 export function inPortions<Piece>(
   pieces: readonly Piece[],
   act: (piece: Piece, index: number) => void,
-  { isWanted = () => true, onPortion, onEnd }: Portions = {},
+  { isWanted = () => true, isPaused = () => false, onPortion, onEnd }: Portions = {},
 ): void {
   let done = 0
   const goOn = () => {
@@ -25,11 +29,12 @@ export function inPortions<Piece>(
     }
     onPortion?.()
     if (done >= pieces.length) onEnd?.()
-    else {
-      setTimeout(() => {
-        if (isWanted()) goOn()
-      })
-    }
+    else setTimeout(goOnLater)
+  }
+  const goOnLater = () => {
+    if (!isWanted()) return
+    if (isPaused()) setTimeout(goOnLater, restTime)
+    else goOn()
   }
   goOn()
 }

@@ -9,5 +9,8 @@ export function appendInPortions<Record>(
 ): void {
   const rows = new DocumentFragment()
   const onPortion = () => list?.append(rows)
-  inPortions(records, (record, index) => rows.append(newRow(record, index)), { ...options, onPortion })
+  // What the user doesn't look at leaves the processor to what they do.
+  const page = list?.closest('[data-role="page"]')
+  const isPaused = () => page != null && !page.hasAttribute('data-active')
+  inPortions(records, (record, index) => rows.append(newRow(record, index)), { ...options, onPortion, isPaused })
 }

@@ -171,6 +171,8 @@ test('a request that is refused during a log-out does not cut it short', async (
   const messages = watchMessages(page)
   await signInRemembered(page)
   await breadcrumb(page).first().waitFor()
+  // Whatever the start still asks would be refused first, and lead away.
+  await page.waitForLoadState('networkidle')
   await control(demo.vorholdUrl, 'POST', 'expire-tokens')
   const letLogOutEnd = await holdAnswers(page, /\/v1\/token$/)
   const refusal = page.waitForResponse(/navigation\/primary/)

@@ -4,6 +4,7 @@ import type { BufferGeometry, Mesh } from 'three'
 import { emptyElement } from '../../src/components/elements.ts'
 import { gScene, newGScene } from '../../src/scene/generic/gScene.ts'
 import { boldFont } from '../../src/scene/model/fonts.ts'
+import { gModel } from '../../src/scene/model/gModel.ts'
 import { gBuildingSceneModelObjType as types } from '../../src/scene/model/graphModel.ts'
 
 const frame = document.getElementById('scene')!
@@ -11,12 +12,18 @@ const nextFrame = () => new Promise(requestAnimationFrame)
 const textOf = async (name: string) => (await fetch(`models/${name}`)).text()
 const hoverables = [types.WORKSPACE, types.COMPONENT, types.COMPONENT_PRESSURE_PLATE].map(objType => ({ objType }))
 
-function show(building: string, floor: string): HTMLElement {
+/** The building is in place before its floor is asked for, as on the floor's page. */
+async function showBuilding(building: string): Promise<HTMLElement> {
   const scene = newGScene(frame, { hoverables, cameraType: gScene.cameraType.CT3D })
   gScene(scene, 'setModel', JSON.parse(building), boldFont)
-  gScene(scene, 'appendModel', JSON.parse(floor), types.BUILDING, JSON.parse(building).objId)
-  gScene(scene, 'resetCameraToAll')
+  await untilDrawn(scene)
   return scene
+}
+
+function showFloor(scene: Element, floor: string): void {
+  const [buildingId] = gModel.getObjIdsOfObjType(gScene(scene, 'getGModel')!, types.BUILDING)
+  gScene(scene, 'appendModel', JSON.parse(floor), types.BUILDING, buildingId)
+  gScene(scene, 'resetCameraToAll')
 }
 
 const rendererOf = (scene: Element) => gScene(scene, 'getRenderer')!
@@ -55,8 +62,9 @@ export interface SceneTimes {
 const measureScene = {
   async floor(): Promise<SceneTimes> {
     const [building, floor] = await Promise.all([textOf('building'), textOf('floor')])
+    const scene = await showBuilding(building)
     const start = performance.now()
-    const scene = show(building, floor)
+    showFloor(scene, floor)
     await untilDrawn(scene)
     const firstPicture = performance.now() - start
 
@@ -78,7 +86,9 @@ const measureScene = {
   async openFloors(count: number): Promise<void> {
     const [building, floor] = await Promise.all([textOf('building'), textOf('floor')])
     for (let opened = 0; opened < count; opened++) {
-      await untilDrawn(show(building, floor))
+      const scene = await showBuilding(building)
+      showFloor(scene, floor)
+      await untilDrawn(scene)
       emptyElement(frame)
     }
   },

@@ -16,6 +16,7 @@ import type { FillColor } from '../core/fillColor.ts'
 import { frameLoop } from '../core/loop.ts'
 import { newRenderer, releaseRenderer } from '../core/renderer.ts'
 import { rayServiceOf } from '../core/taps.ts'
+import { warmUp } from '../core/warmUp.ts'
 import { gModel } from '../model/gModel.ts'
 import type { GModel } from '../model/graphModel.ts'
 import type { Hoverable } from '../model/instance.ts'
@@ -154,6 +155,14 @@ function disposeContents({ scene, gModel: models, materials, drawList }: GSceneC
   }
 }
 
+/** A building has no shapes of its own: it brings the lights and materials for its floors, which come later. */
+const isBare = ({ geometries, templateInstances, children }: GModel) =>
+  geometries.length + templateInstances.length + children.length === 0
+
+function prepareMaterials({ renderer, scene, camera, gModel: { materials } }: GSceneContext): void {
+  if (renderer && camera) warmUp(renderer, scene, camera, Object.values(materials))
+}
+
 function startRendering(element: HTMLElement): void {
   const context = openGraphics(element)
   if (context.camera && !context.control) cameras.switchCamera(context, context.cameraType)
@@ -194,6 +203,7 @@ export const gSceneComponent = registerComponent(
       gModel.setModel(context.gModel, model, context.hoverables, font)
       outdated(context)
       cameras.switchCamera(context, context.cameraType)
+      if (isBare(model)) prepareMaterials(context)
       startRendering(element)
     },
     /** Shows with the next frame that is drawn for another reason. */

@@ -36,6 +36,8 @@ test('what is typed and chosen while the server is slow is there after a reload'
   await page.keyboard.type(', the small one')
   await field(page, 16).locator('label').last().tap()
   await expect.poll(() => page.locator('.loadingAnimation').count()).toBe(0)
+  // A page that is left takes along what it hasn't sent yet.
+  await page.waitForLoadState('networkidle')
 
   await openErrand(page)
   expect(await field(page, 10).inputValue()).toBe('The lamp is dark')

@@ -171,9 +171,9 @@ test('a request that is refused during a log-out does not cut it short', async (
   const messages = watchMessages(page)
   await signInRemembered(page)
   await breadcrumb(page).first().waitFor()
-  // Whatever the start still asks would be refused first, and lead away.
-  await page.waitForLoadState('networkidle')
-  await control(demo.vorholdUrl, 'POST', 'expire-tokens')
+  // These two alone: whatever the start still asks would be refused first, and lead away.
+  await addFault({ path: '/rest/v1/navigation/primary', status: 401 })
+  await addFault({ path: '/vorhold/rest/vorhold/v1/token', method: 'DELETE', status: 401 }, demo.vorholdUrl)
   const letLogOutEnd = await holdAnswers(page, /\/v1\/token$/)
   const refusal = page.waitForResponse(/navigation\/primary/)
   await page.evaluate(() => {

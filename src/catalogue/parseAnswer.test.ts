@@ -16,7 +16,7 @@ test('a long list is the same as one read in one go, whatever its texts hold', a
     expect(JSON.stringify(await parse(text)) === JSON.stringify(list)).toBe(true)
   }
   await expect(parse(JSON.stringify(list).slice(0, -20))).rejects.toThrow()
-  await expect(parse(`${JSON.stringify(list)}]`)).rejects.toThrow()
+  for (const rest of [']', '<p>Gateway</p>']) await expect(parse(JSON.stringify(list) + rest)).rejects.toThrow()
 })
 
 test('a short text is answered before the call returns', () => {

@@ -11,8 +11,9 @@ const patience = 20
 
 /** Calls back once, before it returns where the text isn't long. Text that is no JSON fails. */
 export function parseAnswer(text: string, onAnswer: (answer: unknown) => void, onFailure: () => void): void {
-  if (text.length >= longFrom && text.trimStart().startsWith('[')) {
-    parseLongList(text, onAnswer, onFailure)
+  const content = text.trim()
+  if (content.length >= longFrom && content.startsWith('[') && content.endsWith(']')) {
+    parseLongList(content, onAnswer, onFailure)
     return
   }
   let answer: unknown
@@ -27,8 +28,8 @@ export function parseAnswer(text: string, onAnswer: (answer: unknown) => void, o
 
 function parseLongList(text: string, onList: (list: unknown[]) => void, onFailure: () => void): void {
   const list: unknown[] = []
-  const end = text.lastIndexOf(']')
-  let from = text.indexOf('[') + 1
+  const end = text.length - 1
+  let from = 1
   const goOn = () => {
     const until = performance.now() + patience
     try {

@@ -23,6 +23,8 @@ export interface RequestEvents {
   onAnyError?: OnFailure | undefined
   onAnyErrorExceptBadRequest?: OnFailure | undefined
   onAnyErrorExceptNoContent?: OnFailure | undefined
+  /** The answer may hold tens of thousands of records. It never enters the page in one piece, and its request has no text. */
+  isLong?: boolean | undefined
 }
 
 /** Tells the caller of a failure, in the order that callers count on; 401 and 403 lead back to sign-in first. */

@@ -197,6 +197,19 @@ test('a file comes as a data address when its request is over', async () => {
   expect(await ask(() => current.documentFile.data.get(7, undefined, onSuccess, events))).toContain('onNotFound')
 })
 
+test.each(['2.4', '2.6'] as const)(
+  'a long list comes bit by bit in framework %s, or fails as any other',
+  async version => {
+    const askLong = () => catalogueOf(version).buildings.get(undefined, onSuccess, { ...events, isLong: true })
+    reply = { text: '[{"id":7}]' }
+    expect(await ask(askLong)).toEqual([{ answer: [{ id: 7 }] }, 'onComplete'])
+    for (const failing of [{ text: '<p>Gateway</p>' }, { status: 500 }, { status: 0 }]) {
+      reply = failing
+      expect(await ask(askLong)).toContain('onAnyError')
+    }
+  },
+)
+
 test('what cannot be sent fails in a later turn: no server, no id to delete, an id that a browser folds away', async () => {
   const { building, component } = current
   const failed = ['onError', 'onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest', 'onComplete']

@@ -10,7 +10,7 @@ import type { FailedResponse } from '../core/refusals.ts'
 import { settings } from '../core/settings.ts'
 import { isSuccess, type Outgoing, send, withoutCache } from '../platform/http.ts'
 import type { CatalogueRequest, Transport } from './catalogue.ts'
-import { parseAnswer } from './parseAnswer.ts'
+import { parseAnswer, parseFile } from './parseAnswer.ts'
 import { encodeQuery, type Query } from './query.ts'
 import { dispatchFailure, notify, type RequestEvents } from './requestEvents.ts'
 
@@ -73,7 +73,7 @@ function outgoingOf({ request, events }: Call, base: string): Outgoing {
     url: method === 'GET' ? withoutCache(withQuery(base + request.path, request.query)) : base + request.path,
     headers: { Accept: body instanceof FormData ? '*/*' : accepted[answer], ...contentTypeOf(request) },
     body: bodyOf(request),
-    responseType: answer === 'dataUrl' ? 'blob' : '',
+    responseType: answer === 'dataUrl' || events?.isLong ? 'blob' : '',
     asByteText: answer === 'bytes',
     onUploadProgress: body instanceof FormData ? event => notify(events, 'onProgress', event) : undefined,
     beforeSend: sending => void beforeSend(sending, events),
@@ -140,6 +140,7 @@ function decode(
 ): void {
   const isJson = body instanceof FormData ? namesJson(answered) : answer === 'json'
   if (answer === 'dataUrl' || answered.status === 204 || answered.status === 304) onAnswer(undefined)
+  else if (answered.responseType) parseFile(answered.response).then(onAnswer, onFailure)
   else if (isJson) parseAnswer(answered.responseText, onAnswer, onFailure)
   else onAnswer(answered.responseText)
 }
@@ -172,7 +173,7 @@ function sendPromised(call: Call, base: string, framework: Framework): void {
 
   send(outgoing, answered => {
     if (answered.status >= 300) return fail(failureOf(answered), events, answered)
-    if (request.answer === 'dataUrl' && answered.status) return end(call, answered)
+    if (answered.responseType && answered.status) return end(call, answered)
     try {
       if (!answered.status) throw new TypeError('No answer')
       const text = answered.responseText

@@ -49,7 +49,8 @@ export function createBuildingMap(element: HTMLElement) {
         if (position) positions.set(building.id, position)
         return position
       })
-      const near = new Set(placed.filter(({ id }) => view.isInSight(positions.get(id)!)))
+      const isInSight = view.sight()
+      const near = new Set(placed.filter(({ id }) => isInSight(positions.get(id)!)))
       const cleared = clearings
       const isWanted = () => cleared === clearings
       inPortions([...near, ...placed.filter(building => !near.has(building))], addMarker, { isWanted })

@@ -28,7 +28,8 @@ export async function simulatePhone(page: Page): Promise<{ bytes: number; reques
     loaded.bytes += encodedDataLength
     loaded.requests++
   })
-  await devtools.send('Network.enable')
+  // Users' browsers keep no copies of the answers, which would make frames of seconds out of large ones.
+  await devtools.send('Network.enable', { maxTotalBufferSize: 0, maxResourceBufferSize: 0 })
   const speed = 10_000_000 / 8
   const network = { offline: false, latency: 60, downloadThroughput: speed, uploadThroughput: speed }
   await devtools.send('Network.emulateNetworkConditions', network)

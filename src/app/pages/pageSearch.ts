@@ -167,7 +167,7 @@ function search(text: string): void {
       end([])
     }
     const query = { generalSearch: searchValue(kind, text), orderBy: kind.orderBy }
-    kind.get(query, ...expectList(end, { onAnyError }))
+    kind.get(query, ...expectList(end, { onAnyError, isLong: true }))
   }
 }
 

@@ -112,7 +112,11 @@ export function createMapView(element: HTMLElement, options: MapOptions = {}) {
     setZoom: (zoom: number) => whenStill(() => show(map.getCenter(), zoom)),
     setView: (position: Position, zoom: number) => whenStill(() => show(placeOf(position), zoom)),
 
-    isInSight: (position: Position) => map.getBounds().contains(placeOf(position)),
+    /** Tells which places lie in the area that is shown now. */
+    sight(): (position: Position) => boolean {
+      const area = map.getBounds()
+      return position => area.contains(placeOf(position))
+    },
 
     /** Shows the area that holds all positions. Without any the view stays. */
     fit(positions: Position[], { maxZoom = closestZoom } = {}) {

@@ -116,6 +116,7 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
   /** The many drawings of a zoom have to be quick, and do without wide margins. */
   function draw(isPassing = zooming !== undefined): void {
     cancelAnimationFrame(frame)
+    frame = 0
     const { corner, scale } = viewNow()
     const area = new Bounds(corner, corner.add(map.getSize())).pad(isPassing ? leastMargin : margin)
     const density = window.devicePixelRatio
@@ -140,9 +141,9 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
     if (zooming) drawSoon()
   }
 
+  /** Thousands of markers may ask for one drawing. */
   function drawSoon(): void {
-    cancelAnimationFrame(frame)
-    frame = requestAnimationFrame(() => draw())
+    frame ||= requestAnimationFrame(() => draw())
   }
 
   /** The icon's picture, drawn once for each size in the pixels of the screen; nothing until the picture has arrived. */

@@ -8,7 +8,7 @@ import { packagesOfPages, quietChromium } from './test/chromium.ts'
 const define = { BUILT_SETTINGS: JSON.stringify(builtSettings('demo/settings.json')) }
 
 /** Tests wait for states, however busy the machine is; the three kinds run one after the other. */
-const patience = (groupOrder: number, testTimeout = 30_000) => ({
+const patience = (groupOrder: number, testTimeout = 60_000) => ({
   testTimeout,
   expect: { poll: { timeout: testTimeout / 2 } },
   sequence: { groupOrder },

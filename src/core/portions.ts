@@ -11,6 +11,8 @@ interface Portions {
 
 /** How long a portion may take, in milliseconds. Drawing what it has made takes as long again. */
 const patience = 20
+/** So many pieces are done in one go, however slow the device is: a short list comes whole. */
+const fewest = 10
 /** How soon a paused work looks whether it may go on, in milliseconds. */
 const restTime = 300
 
@@ -25,7 +27,7 @@ export function inPortions<Piece>(
     while (done < pieces.length) {
       act(pieces[done]!, done)
       done++
-      if (performance.now() >= end) break
+      if (done % fewest === 0 && performance.now() >= end) break
     }
     onPortion?.()
     if (done >= pieces.length) onEnd?.()

@@ -8,6 +8,12 @@ async function openErrand(page: Page): Promise<void> {
   await page.locator('.articleTableContainer').waitFor()
 }
 
+/** The server has taken an edit of the field. A page that is left takes along what it hasn't sent yet. */
+const savedField = (page: Page, valueTypeId: number) =>
+  page.waitForResponse(
+    response => response.request().method() !== 'GET' && response.url().includes(`/valuetype/${valueTypeId}/value`),
+  )
+
 const field = (page: Page, valueTypeId: number) => page.locator(`#errandGrid [data-valuetypeid="${valueTypeId}"]`)
 
 test('what is typed and chosen while the server is slow is there after a reload', async () => {
@@ -25,6 +31,7 @@ test('what is typed and chosen while the server is slow is there after a reload'
   await chooseKind('Furniture')
   await field(page, 13).waitFor({ state: 'hidden' })
   await chooseKind('Lighting')
+  const saves = [11, 13, 16].map(id => savedField(page, id))
   // The next field is being renewed, since it depends on the kind, while somebody types into the one above it.
   await field(page, 11).tap()
   await page.keyboard.press('Control+a')
@@ -35,9 +42,7 @@ test('what is typed and chosen while the server is slow is there after a reload'
   await page.keyboard.press('End')
   await page.keyboard.type(', the small one')
   await field(page, 16).locator('label').last().tap()
-  await expect.poll(() => page.locator('.loadingAnimation').count()).toBe(0)
-  // A page that is left takes along what it hasn't sent yet.
-  await page.waitForLoadState('networkidle')
+  await Promise.all(saves)
 
   await openErrand(page)
   expect(await field(page, 10).inputValue()).toBe('The lamp is dark')

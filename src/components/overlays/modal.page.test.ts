@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import '../theme.css'
 import { type EventName, listen } from '../../core/events.ts'
@@ -28,7 +28,7 @@ const heardOf = (target: EventTarget, ...names: EventName[]) => {
 /** Opened, and standing where it stays. */
 async function openPinned(options?: ModalOptions): Promise<HTMLElement> {
   const element = newModal(undefined, { headerLabel: 'Plan', ...options })
-  await vi.waitFor(() => expect(boxOf(element).style.right).toBe('auto'))
+  await expect.poll(() => boxOf(element).style.right).toBe('auto')
   return element
 }
 

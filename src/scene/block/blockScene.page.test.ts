@@ -207,7 +207,7 @@ test('icons stand over the components of a kind, and tell of taps', async () => 
   expect(tap(5, 5.6)).toContain('componentTypeIconClicked 15')
   const recolored = vi.fn()
   blockScene(scene, 'setComponentColor', [15, 16], '#0000ff', recolored)
-  await vi.waitUntil(() => recolored.mock.calls.length > 0)
+  await expect.poll(() => recolored).toHaveBeenCalled()
   expect(viewOf(scene)!.icons.size).toBe(1)
 })
 

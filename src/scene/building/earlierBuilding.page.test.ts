@@ -55,9 +55,9 @@ test('all floors are asked for at once and join as they come, and one that fails
         answers.set(id, fails => (fails ? reject(new Error()) : resolve(smallFloor(id)))),
       ),
   })
-  await vi.waitUntil(() => answers.size === 3)
+  await expect.poll(() => answers.size).toBe(3)
   answers.get(3)!()
-  await vi.waitUntil(() => visibleFloors()!.length === 1)
+  await expect.poll(() => visibleFloors()!.length).toBe(1)
   answers.get(1)!(true)
   answers.get(2)!()
   expect(await ready).toBe(scene)

@@ -146,7 +146,7 @@ test('nothing joins a scene that has ended', async () => {
   const onComplete = vi.fn()
   gBuildingScene(scene, 'appendFloor', 1, onComplete)
   gBuildingScene(scene, 'destroy')
-  await vi.waitFor(() => expect(asked).toContain('floor 1.'))
+  await expect.poll(() => asked).toContain('floor 1.')
   await new Promise(resolve => setTimeout(resolve))
   expect(onComplete).not.toHaveBeenCalled()
   expect(messages).toEqual([])
@@ -225,7 +225,7 @@ test('texts lie over the furniture on a plan, and are drawn once they can be rea
   gBuildingScene(scene, 'addFloorTexts', 1, 'names', [])
   expect(textsOf().position.z).toBeGreaterThan(3)
   const { groups, drawRange } = textsOf().geometry
-  await vi.waitFor(() => expect(drawRange.count).toBe(groups[1]!.start))
+  await expect.poll(() => drawRange.count).toBe(groups[1]!.start)
   gBuildingScene(scene, 'viewMode', modes.C3D_STACKED)
   expect(textsOf().position.z).toBe(0)
 })

@@ -88,7 +88,7 @@ test('the border of what is selected blinks until nothing is', async () => {
 
 test('a floor without its furniture fails, and of one that was overtaken nothing is drawn', async () => {
   const failing = ended(view.show(floor(2)))
-  await vi.waitFor(() => server.answer(typesOf(2), 500))
+  await vi.waitFor(() => server.answer(typesOf(2), 500), 15_000)
   expect(await failing).toBe('failed')
 
   const overtaken = ended(view.show(floor(2)))

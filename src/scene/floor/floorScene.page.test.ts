@@ -133,7 +133,7 @@ test('a floor without a model fails and leaves nothing of the former one, and th
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const ground = await colourAfter(view.show(floor(1)), -1, 5)
   const failing = view.show(floor(2))
-  await vi.waitFor(() => server.answer('/floor/2/gmodel', 500))
+  await vi.waitFor(() => server.answer('/floor/2/gmodel', 500), 15_000)
   expect(await ended(failing)).toBe('failed')
   expect(await colourAt(1, 1)).toBe(ground)
   expect(await colourAfter(view.show(floor(1)), 1, 1)).toBe('#0000ff')

@@ -47,6 +47,7 @@ function print(times: SceneTimes, kept: number): void {
     console.log(`  ${text.padEnd(42)}${value.toFixed(0).padStart(5)} ${unit}  ${note}`.trimEnd())
   console.log('Floor of 2,000 workspaces and 3,000 components, drawn without a graphics card')
   line('first picture', times.firstPicture, 'ms', `(${times.readAndUpload.toFixed(0)} ms to read and upload it)`)
+  line('with all its furniture', times.wholeFloor, 'ms')
   line('longest frame while turning', times.longestFrame, 'ms')
   line('taps a second', times.tapsPerSecond, '')
   line('draw calls', times.drawCalls, '')

@@ -1,39 +1,61 @@
 /** What `scene.ts` measures, inside the page: a floor from the server's answer to the picture, and what is done with it. */
 import '../../src/components/theme.css'
 import type { BufferGeometry, Mesh } from 'three'
-import { emptyElement } from '../../src/components/elements.ts'
-import { gScene, newGScene } from '../../src/scene/generic/gScene.ts'
-import { boldFont } from '../../src/scene/model/fonts.ts'
-import { gModel } from '../../src/scene/model/gModel.ts'
-import { gBuildingSceneModelObjType as types } from '../../src/scene/model/graphModel.ts'
+import { succeeded } from '../../src/core/deferred.ts'
+import type { FloorSource, FloorView } from '../../src/floorplan/floorView.ts'
+import { gSceneSetup } from '../../src/scene/building/gSceneSetup.ts'
+import { newFloorScene } from '../../src/scene/floor/floorScene.ts'
+import { afterNextFrame } from '../../src/scene/floor/furniture.ts'
+import { gScene } from '../../src/scene/generic/gScene.ts'
 
 const frame = document.getElementById('scene')!
 const nextFrame = () => new Promise(requestAnimationFrame)
 const textOf = async (name: string) => (await fetch(`models/${name}`)).text()
-const hoverables = [types.WORKSPACE, types.COMPONENT, types.COMPONENT_PRESSURE_PLATE].map(objType => ({ objType }))
 
-/** The building is in place before its floor is asked for, as on the floor's page. */
-async function showBuilding(building: string): Promise<HTMLElement> {
-  const scene = newGScene(frame, { hoverables, cameraType: gScene.cameraType.CT3D })
-  gScene(scene, 'setModel', JSON.parse(building), boldFont)
-  await untilDrawn(scene)
-  return scene
+const building = { id: 5, name: 'Central Storage' }
+const source: FloorSource = {
+  id: 28,
+  getBuildingInfo: () => succeeded(building),
+  getFloors: () => succeeded([]),
+  getFloorInfo: () => succeeded({ ...building, buildingId: 5, buildingName: '', grossarea: 0, netarea: 0 }),
+  getWorkspaceInfos: () => succeeded([]),
 }
 
-function showFloor(scene: Element, floor: string): void {
-  const [buildingId] = gModel.getObjIdsOfObjType(gScene(scene, 'getGModel')!, types.BUILDING)
-  gScene(scene, 'appendModel', JSON.parse(floor), types.BUILDING, buildingId)
-  gScene(scene, 'resetCameraToAll')
-}
-
-const rendererOf = (scene: Element) => gScene(scene, 'getRenderer')!
+const sceneIn = () => frame.querySelector<HTMLElement>('[data-role="gScene"]')!
+const renderer = () => gScene(sceneIn(), 'getRenderer')!
 
 /** The picture stands when the graphics processor has done all that was asked of it. */
-async function untilDrawn(scene: Element): Promise<void> {
-  const before = rendererOf(scene).info.render.frame
-  while (rendererOf(scene).info.render.frame === before) await nextFrame()
-  const gl = rendererOf(scene).getContext()
+async function untilDrawn(): Promise<void> {
+  const before = renderer().info.render.frame
+  while (renderer().info.render.frame === before) await new Promise<void>(afterNextFrame)
+  const gl = renderer().getContext()
   gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4))
+}
+
+interface ShownFloor {
+  view: FloorView
+  /** From the floor's answer, which comes when its building is in place. */
+  firstPicture: number
+  wholeFloor: number
+}
+
+async function showFloor(models: { building: string; floor: string }): Promise<ShownFloor> {
+  let start = 0
+  let firstPicture = 0
+  gSceneSetup.getBuildingGModel = async () => JSON.parse(models.building)
+  gSceneSetup.getFloorGModel = async () => {
+    await untilDrawn()
+    start = performance.now()
+    untilDrawn().then(() => {
+      firstPicture = performance.now() - start
+    })
+    return JSON.parse(models.floor)
+  }
+  const view = newFloorScene(frame, () => {})
+  await new Promise<unknown>(resolve => view.show(source).done(resolve))
+  await untilDrawn()
+  await untilDrawn()
+  return { view, firstPicture, wholeFloor: performance.now() - start }
 }
 
 /** The least that any way to the first picture takes: to read the answer, and to hand its numbers to the graphics. */
@@ -53,49 +75,46 @@ function readAndUpload(floor: string, geometries: Set<BufferGeometry>): number {
 
 export interface SceneTimes {
   firstPicture: number
+  wholeFloor: number
   readAndUpload: number
   longestFrame: number
   tapsPerSecond: number
   drawCalls: number
 }
 
+const models = async () => ({ building: await textOf('building'), floor: await textOf('floor') })
+
 const measureScene = {
   async floor(): Promise<SceneTimes> {
-    const [building, floor] = await Promise.all([textOf('building'), textOf('floor')])
-    const scene = await showBuilding(building)
-    const start = performance.now()
-    showFloor(scene, floor)
-    await untilDrawn(scene)
-    const firstPicture = performance.now() - start
-
+    const texts = await models()
+    const { view, firstPicture, wholeFloor } = await showFloor(texts)
     const geometries = new Set<BufferGeometry>()
-    gScene(scene, 'getScene')!.traverse(object => {
+    gScene(sceneIn(), 'getScene')!.traverse(object => {
       if ('geometry' in object) geometries.add((object as Mesh).geometry)
     })
+    const reading = readAndUpload(texts.floor, geometries)
+    view.setMode!('3d')
+    await untilDrawn()
     const times = {
       firstPicture,
-      readAndUpload: readAndUpload(floor, geometries),
-      longestFrame: await longestFrameOfTurn(scene),
-      tapsPerSecond: tapsPerSecond(scene),
-      drawCalls: rendererOf(scene).info.render.calls,
+      wholeFloor,
+      readAndUpload: reading,
+      longestFrame: await longestFrameOfTurn(),
+      tapsPerSecond: tapsPerSecond(),
+      drawCalls: renderer().info.render.calls,
     }
-    emptyElement(frame)
+    view.destroy()
     return times
   },
-  /** Opens the floor so often, each time in a scene of its own. */
+  /** Opens the floor so often, each time in a view of its own. */
   async openFloors(count: number): Promise<void> {
-    const [building, floor] = await Promise.all([textOf('building'), textOf('floor')])
-    for (let opened = 0; opened < count; opened++) {
-      const scene = await showBuilding(building)
-      showFloor(scene, floor)
-      await untilDrawn(scene)
-      emptyElement(frame)
-    }
+    const texts = await models()
+    for (let opened = 0; opened < count; opened++) (await showFloor(texts)).view.destroy()
   },
 }
 
-async function longestFrameOfTurn(scene: Element): Promise<number> {
-  const canvas = scene.querySelector('canvas')!
+async function longestFrameOfTurn(): Promise<number> {
+  const canvas = renderer().domElement
   const point = (type: string, target: EventTarget, x: number) =>
     target.dispatchEvent(
       new PointerEvent(type, { pointerType: 'mouse', buttons: 1, clientX: x, clientY: 300 + x / 4, bubbles: true }),
@@ -114,8 +133,8 @@ async function longestFrameOfTurn(scene: Element): Promise<number> {
   return longest
 }
 
-function tapsPerSecond(scene: Element): number {
-  const canvas = scene.querySelector('canvas')!
+function tapsPerSecond(): number {
+  const canvas = renderer().domElement
   const start = performance.now()
   let taps = 0
   for (; performance.now() - start < 1000; taps++) {

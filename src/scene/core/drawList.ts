@@ -28,7 +28,8 @@ export interface DrawList {
   outdated(): void
   /** Puts everything in its place, if something has changed. */
   settle(): void
-  draw(renderer: WebGLRenderer, camera: Camera): void
+  /** Told how large a metre is on the screen, it leaves out what is too small to be seen. */
+  draw(renderer: WebGLRenderer, camera: Camera, pixelsPerMetre?: number): void
   dispose(): void
 }
 
@@ -37,12 +38,17 @@ export type Drawable = Mesh<BufferGeometry, Material> | LineSegments<BufferGeome
 /** Stands for several drawables. */
 interface Batch {
   readonly drawn: Object3D
+  isSeen?(pixelsPerMetre: number): boolean
   /** Null when other drawables need another batch. */
   follow(members: readonly Drawable[]): Batch | null
   /** Takes over the colours that have changed. */
   recolour(): void
   dispose(): void
 }
+
+/** A shade that is less wide, in pixels, can't be seen. To draw thousands takes as long as to draw what casts them. */
+const leastShade = 8
+const shadeOpacity = 0.1
 
 /** Merging larger ones would save few calls and copy much. */
 const mostVerticesMerged = 3000
@@ -95,11 +101,14 @@ export function drawListOf(scene: Scene, models: Object3D): DrawList {
       unsettled = true
     },
     settle,
-    draw(renderer, camera) {
+    draw(renderer, camera, pixelsPerMetre = Infinity) {
       const others = scene.children.filter(child => child !== models)
       if (stale) refresh()
       else for (const other of others) other.updateMatrixWorld()
-      for (const batch of batches.values()) batch.recolour()
+      for (const batch of batches.values()) {
+        batch.recolour()
+        batch.drawn.visible = batch.isSeen?.(pixelsPerMetre) ?? true
+      }
       const tree = scene.children
       scene.children = [...others, ...drawn]
       scene.matrixWorldAutoUpdate = false
@@ -198,8 +207,10 @@ function crowdOf(members: readonly Drawable[]): Batch {
   drawn.frustumCulled = false
   drawn.boundingSphere = new Sphere()
 
+  const width = 2 * geometry.boundingSphere!.radius
   const batch: Batch = {
     drawn,
+    isSeen: pixelsPerMetre => material.opacity > shadeOpacity || width * pixelsPerMetre >= leastShade,
     follow(others) {
       if (others.length > places.count) return null
       drawn.count = others.length

@@ -73,6 +73,24 @@ test('furniture that is not being selected lets taps through to its room', async
   expect([...tap(5, 5), ...tap(15, 5)]).toEqual(['component 15', 'door 13'])
 })
 
+test('the furniture of a large floor joins its rooms, unless another floor is shown by then', async () => {
+  const large = smallFloor(1)
+  const [chair] = large.templateInstances
+  const more = (objId: number) => ({ ...chair!, objId, position: { x: 12, y: 2, z: 1 } })
+  large.templateInstances.push(...Array.from({ length: 600 }, (_, index) => more(100 + index)))
+  server.answers['/floor/1/gmodel'] = large
+  server.answers['/floor/2/gmodel'] = smallFloor(2)
+  expect([await ended(view.show(floor(1))), await ended(view.show(floor(2)))]).toEqual(['drawn', 'drawn'])
+  expect(tap(5, 5)).toEqual(['component 25'])
+
+  expect(await ended(view.show(floor(1)))).toBe('drawn')
+  view.showSelection('component', new Set([15]))
+  expect(tap(5, 5)).toEqual(['workspace 17'])
+  await expect.poll(() => tap(12, 2)).toEqual([expect.stringMatching(/^component \d{3}$/)])
+  const red = 0xff0000ff
+  expect((await nextPicture()).pixels).toContain(red)
+})
+
 /** The view's pixels, as the next frame shows them. */
 async function nextPicture(): Promise<{ pixels: Uint32Array; width: number }> {
   view.resize()

@@ -14,6 +14,7 @@ import { gScene } from '../generic/gScene.ts'
 import { boldFont } from '../model/fonts.ts'
 import { gBuildingSceneModelObjType as types } from '../model/graphModel.ts'
 import { extentOf } from '../model/lettering.ts'
+import { afterNextFrame, type Furniture, furnitureOfFloor } from './furniture.ts'
 import { roomNames } from './roomNames.ts'
 import { spaceBelow } from './spaceBelow.ts'
 
@@ -38,8 +39,8 @@ class FloorScene implements FloorView {
   #scene: HTMLElement | null = null
   #building: Deferred<void, unknown> | undefined
   #mode: '2d' | '3d' = '2d'
-  /** Until the user moves it, the whole floor stays in sight, also when the phone is turned. */
-  #isFitted = true
+  /** What stays in sight until the user moves the view: the whole floor, also when the phone is turned, or one thing. */
+  #inSight: 'floor' | { kind: SelectableKind; id: number } | null = 'floor'
   /** What the scene shows as selected. */
   #selected = nothingSelected()
 
@@ -53,13 +54,15 @@ class FloorScene implements FloorView {
     const building = deferred<void, unknown>()
     this.#building = building
     const isLeft = () => this.#building !== building
+    const furniture = furnitureOfFloor()
     floor.getBuildingInfo().done(({ id }) => {
       if (isLeft()) return
-      this.#scene = this.#newScene(id, floor.id, () => {
+      this.#scene = this.#newScene(id, floor.id, furniture, () => {
         if (!gBuildingScene(this.#scene, 'hasFloor', floor.id))
           return building.fail(`The floor ${floor.id} has no model.`)
         this.fitBest()
         building.succeed()
+        furniture.bring(this.#inner()!, floor.id, isLeft, () => this.#chooseFurniture())
       })
       floor.getWorkspaceInfos().done(workspaces => {
         building.result.done(() => this.#writeNames(floor.id, roomNames(workspaces, widthOf), isLeft))
@@ -68,7 +71,7 @@ class FloorScene implements FloorView {
     return building.result
   }
 
-  #newScene(buildingId: number, floorId: number, onReady: () => void): HTMLElement {
+  #newScene(buildingId: number, floorId: number, { source }: Furniture, onReady: () => void): HTMLElement {
     const scene = newGBuildingScene(this.#container, {
       id: `${this.#container.id}_gBuildingScene`,
       viewMode: gBuildingSceneViewMode.C2D_GRID,
@@ -78,13 +81,14 @@ class FloorScene implements FloorView {
       windowTriggers: true,
       buildingId,
       floorId,
+      source,
       holdsGround: true,
       renderer: this.#renderer,
       readableTexts: true,
       onReady,
     })
     const move = () => {
-      this.#isFitted = false
+      this.#inSight = null
     }
     scene.addEventListener('pointermove', ({ buttons }) => buttons && move())
     scene.addEventListener('wheel', move, { passive: true })
@@ -143,7 +147,7 @@ class FloorScene implements FloorView {
 
   resize(): void {
     gScene(this.#inner(), 'updateRenderSize')
-    if (this.#isFitted) this.fitBest()
+    if (this.#inSight === 'floor') this.fitBest()
   }
 
   setMode(mode: '2d' | '3d'): void {
@@ -162,13 +166,21 @@ class FloorScene implements FloorView {
     const view = { width: scene.clientWidth, height: scene.clientHeight }
     box.min.y -= spaceBelow(box.getSize(new Vector3()), view)
     gScene(scene, this.#mode === '2d' ? 'resetCameraToBox' : 'lookFromSide', box)
-    this.#isFitted = true
+    this.#inSight = 'floor'
   }
 
   zoomTo(kind: SelectableKind, id: number): void {
     const { type, margin } = seenAs[kind]
     gScene(this.#inner(), 'approachObj', type, id, margin)
-    this.#isFitted = false
+    this.#inSight = { kind, id }
+  }
+
+  /** Furniture may have been chosen before it stood. */
+  #chooseFurniture(): void {
+    const chosen = this.#selected.component
+    this.#selected.component = new Set()
+    this.showSelection('component', chosen)
+    if (this.#inSight && this.#inSight !== 'floor') this.zoomTo(this.#inSight.kind, this.#inSight.id)
   }
 
   destroy(): void {
@@ -203,7 +215,3 @@ const nothingSelected = (): Record<SelectableKind, ReadonlySet<number>> => ({
   door: new Set(),
   window: new Set(),
 })
-
-function afterNextFrame(action: () => void): void {
-  requestAnimationFrame(() => setTimeout(action))
-}

@@ -222,6 +222,23 @@ test('many small things are a few calls, and each can still be hidden, moved and
   expect(await colorAt(...second)).toBe('#00ff00')
 })
 
+test('the shades of small things are drawn when one is near enough to see them', async () => {
+  const [surface] = modelOf([]).materials
+  const shade = squares([{ x: 0, side: 1 }], { materialName: 'shade' })
+  const model = modelOf([], {
+    materials: [{ ...surface!, name: 'shade', transparent: true, opacity: 0.07 }],
+    templates: [{ objType: 4, objId: 9, templateType: 'GEOMETRY', geometries: [shade], texts: [] }],
+    templateInstances: [0, 200].map(x => instance({ position: at(x, 0) })),
+  })
+  show(model)
+  const callsFor = async (width: number) => {
+    gScene(scene, 'resetCameraToBox', new Box3(new Vector3(0, 0, 0), new Vector3(width, width / 2, 0)))
+    await framesAfter(() => {})
+    return renderer().info.render.calls
+  }
+  expect([await callsFor(200), await callsFor(20), await callsFor(200)]).toEqual([0, 1, 0])
+})
+
 test('the gizmo moves a copy, and tells at the end of the drag how far', async () => {
   show()
   const told: unknown[] = []

@@ -109,8 +109,9 @@ function tappable({ gModel: { hoverableMeshesIdxs, hoverableExtras, objTable, id
 function draw(context: GSceneContext, beforeDraw: GSceneOptions['beforeDraw']): void {
   const { camera, control, renderer, sceneSize, drawList } = context
   if (!camera || !control || !renderer) return
-  beforeDraw?.(pixelsPerMetre(camera, control.target(), sceneSize))
-  drawList.draw(renderer, camera)
+  const scale = pixelsPerMetre(camera, control.target(), sceneSize)
+  beforeDraw?.(scale)
+  drawList.draw(renderer, camera, scale)
 }
 
 /** Goes on with the graphics context that the scene has, or takes one. */

@@ -1,7 +1,8 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { type FakeServer, fakeServer } from '../../../test/fakeServer.ts'
+import { ended, showPicture } from '../../../test/floorPicture.ts'
 import { deskType, smallFloorInfo, smallRooms } from '../../../test/smallBlocks.ts'
-import { type Result, succeeded } from '../../core/deferred.ts'
+import { succeeded } from '../../core/deferred.ts'
 import type { FloorSource, FloorView } from '../../floorplan/floorView.ts'
 import { newBlockFloorScene } from './blockFloorScene.ts'
 
@@ -13,19 +14,7 @@ const typesOf = (floorId: number) => `/floor/${floorId}/componenttypewithgraphic
 
 beforeEach(() => {
   server = fakeServer({ [typesOf(1)]: [deskType] })
-  const container = document.createElement('div')
-  container.id = 'picture'
-  container.style.cssText = 'position:absolute; top:0; left:0; width:400px; height:400px'
-  document.body.append(container)
-  taps = []
-  view = newBlockFloorScene(container, (kind, id) => taps.push(`${kind} ${id}`))
-})
-
-afterEach(() => {
-  view.destroy()
-  document.body.replaceChildren()
-  vi.unstubAllGlobals()
-  vi.restoreAllMocks()
+  ;({ view, taps } = showPicture(newBlockFloorScene, 400))
 })
 
 function floor(id: number): FloorSource {
@@ -38,14 +27,6 @@ function floor(id: number): FloorSource {
     getWorkspaceInfos: () => succeeded(smallRooms(id)),
   }
 }
-
-const ended = (result: Result<unknown>) =>
-  new Promise<string>(resolve =>
-    result.done(
-      () => resolve('drawn'),
-      () => resolve('failed'),
-    ),
-  )
 
 const canvas = () => document.querySelector('canvas')
 

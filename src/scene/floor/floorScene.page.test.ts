@@ -1,5 +1,6 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { type FakeServer, fakeServer } from '../../../test/fakeServer.ts'
+import { ended, showPicture } from '../../../test/floorPicture.ts'
 import { smallBuilding, smallFloor } from '../../../test/smallModel.ts'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import { type Result, succeeded } from '../../core/deferred.ts'
@@ -13,19 +14,7 @@ let taps: string[]
 
 beforeEach(() => {
   server = fakeServer({ '/building/1/gmodel': smallBuilding(), '/floor/1/gmodel': smallFloor(1) })
-  const container = document.createElement('div')
-  container.id = 'picture'
-  container.style.cssText = 'position:absolute; top:0; left:0; width:400px; height:200px'
-  document.body.append(container)
-  taps = []
-  view = newFloorScene(container, (kind, id) => taps.push(`${kind} ${id}`))
-})
-
-afterEach(() => {
-  view.destroy()
-  document.body.replaceChildren()
-  vi.unstubAllGlobals()
-  vi.restoreAllMocks()
+  ;({ view, taps } = showPicture(newFloorScene, 200))
 })
 
 function floor(id: number): FloorSource {
@@ -39,14 +28,6 @@ function floor(id: number): FloorSource {
     getWorkspaceInfos: () => succeeded([room as FloorWorkspaceInfo]),
   }
 }
-
-const ended = (result: Result<unknown>) =>
-  new Promise<string>(resolve =>
-    result.done(
-      () => resolve('drawn'),
-      () => resolve('failed'),
-    ),
-  )
 
 const canvases = () => document.querySelectorAll('canvas')
 
@@ -86,9 +67,9 @@ test('the furniture of a large floor joins its rooms, unless another floor is sh
   expect(await ended(view.show(floor(1)))).toBe('drawn')
   view.showSelection('component', new Set([15]))
   expect(tap(5, 5)).toEqual(['workspace 17'])
-  await expect.poll(() => tap(12, 2)).toEqual([expect.stringMatching(/^component \d{3}$/)])
   const red = 0xff0000ff
-  expect((await nextPicture()).pixels).toContain(red)
+  await expect.poll(async () => (await nextPicture()).pixels.includes(red)).toBe(true)
+  expect(tap(12, 2)).toEqual([expect.stringMatching(/^component \d{3}$/)])
 })
 
 /** The view's pixels, as the next frame shows them. */

@@ -313,6 +313,20 @@ test('the tap that ends an edit reaches its button, before the page is covered',
   await expect.poll(isCovered).toBe(false)
 })
 
+test('a text that the pointer leaves is saved, and the page stays free for who types on', async () => {
+  await load([{ valueType: 'TEXTAREA' }, {}], ['a', 'b'])
+  delete server.answers['/errand/17/valuetype/1/value']
+  await userEvent.fill(widget(1), 'changed')
+  widget(1).dispatchEvent(new MouseEvent('mouseleave'))
+  await expect.poll(() => server.waiting.length).toBe(1)
+  await userEvent.click(widget(2))
+  await userEvent.keyboard('x')
+  await new Promise(resolve => setTimeout(resolve))
+  expect([widget(2).value, document.querySelector('.loadingAnimation')]).toEqual(['bx', null])
+  elsewhere().focus()
+  await expect.poll(() => document.querySelector('.loadingAnimation')).not.toBeNull()
+})
+
 test('a save that changes the whole errand loads it anew when nobody is typing', async () => {
   const reload = vi.fn()
   await load([{ refreshOnUpdate: true }, {}], ['a', 'b'], reload)

@@ -1,27 +1,28 @@
 /**
  * Covers the page while values are being saved. The tap that ends an edit may be on a button: the cover waits until that
- * tap has reached it.
+ * tap has reached it. Nor does it come over somebody who types: a text is also saved when the pointer leaves it, just
+ * before the tap on the next field, which would be lost with all that is typed then.
  */
 import { pageSignalLoading } from '../components/frame/activatePage.ts'
+import { isTypedInto } from './typing.ts'
 
 let saves = 0
 let isCovered = false
 let isPressed = false
-let afterRelease: (() => void)[] = []
 
 // On a touch screen, too, these are what moves the focus and comes before the click.
 document.addEventListener('mousedown', () => (isPressed = true), true)
 for (const end of ['mouseup', 'dragend']) document.addEventListener(end, () => setTimeout(release), true)
+document.addEventListener('focusout', () => setTimeout(cover), true)
 
 function release(): void {
   isPressed = false
-  const actions = afterRelease
-  afterRelease = []
-  for (const action of actions) action()
+  cover()
 }
 
 function cover(): void {
-  const isNeeded = saves > 0
+  const mayCome = !isPressed && !isTypedInto(document.activeElement)
+  const isNeeded = saves > 0 && (isCovered || mayCome)
   if (isNeeded !== isCovered) pageSignalLoading(isNeeded)
   isCovered = isNeeded
 }
@@ -29,8 +30,7 @@ function cover(): void {
 /** Answers what ends it. The cover stays as long as any save needs it. */
 export function coverPage(): () => void {
   saves++
-  if (isPressed) afterRelease.push(cover)
-  else cover()
+  cover()
   return () => {
     saves--
     cover()

@@ -9,6 +9,7 @@ import { latest } from '../core/latest.ts'
 import type { FailedResponse } from '../core/refusals.ts'
 import { type FieldOptions, fieldIn, rowsIn } from './field.ts'
 import { savesBegunIn, savesOf, whenSaved } from './saving.ts'
+import { isTypedInto } from './typing.ts'
 
 export interface RefreshedRows {
   /** Holds the rows. */
@@ -25,11 +26,9 @@ export interface Refresher {
   whenQuiet(action: () => void, savedRow?: HTMLElement): void
 }
 
-const typing = 'input:not([type="radio"], [type="button"]), textarea, [contenteditable]'
-
 function isBusy(row: HTMLElement, savedRow?: HTMLElement): boolean {
   const { activeElement } = document
-  const isTyping = row.contains(activeElement) && activeElement!.matches(typing)
+  const isTyping = row.contains(activeElement) && isTypedInto(activeElement)
   return isTyping || savesOf(row) > Number(row === savedRow) || fieldIn(row)?.state.isOpen?.() === true
 }
 

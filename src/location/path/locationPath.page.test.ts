@@ -141,6 +141,12 @@ test('only the newest look-up fills the path, and each tells its end', () => {
   expect(onComplete).toHaveBeenCalledTimes(2)
 
   nodePath(strip, 'update', building, onComplete)
+  const nothing = undefined
+  server.answer('/building/7/node/ascendant/info', nothing)
+  expect(labels()).toEqual([])
+  nodePath(strip, 'update', folder)
+  server.answer('/navigationfolder/5/ascendant/info', [{ id: 5, name: 'Folder', treeLevel: 1 }])
+  nodePath(strip, 'update', building)
   server.answer('/building/7/node/ascendant/info', 500)
   expect(labels()).toEqual([])
   nodePath(strip, 'update', folder)

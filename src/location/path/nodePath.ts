@@ -87,7 +87,8 @@ export function updateNodePath(strip: HTMLElement, node?: NodeData | SelectionDa
   if (!request) return
   const isNewest = startPathLoad(strip)
   const [get, id, query] = request
-  const onSuccess = (nodes: NavigationNode | NavigationNode[]) => {
+  // A server that knows nothing of the node answers without content.
+  const onSuccess = (nodes: NavigationNode | NavigationNode[] = []) => {
     if (isNewest()) show(nodePathItems(node, [nodes].flat()))
   }
   // No other place's name stays over the page.

@@ -16,11 +16,15 @@ import { checkUnset } from './rows.ts'
 
 type Answer<Data> = Result<Data, FailedResponse>
 
-let asked: { id: number; answer: Answer<ComponentInfo> } | undefined
+/** Empty where the server no longer knows the component: it answers without content. */
+type Component = Partial<ComponentInfo>
 
-function askComponent(id: number): Answer<ComponentInfo> {
+let asked: { id: number; answer: Answer<Component> } | undefined
+
+function askComponent(id: number): Answer<Component> {
   if (asked?.id === id) return asked.answer
-  const answer = ask(dataSources.component.info.get, id, { includeAttributes: 'true' })
+  const found = ask(dataSources.component.info.get, id, { includeAttributes: 'true' })
+  const answer = converted(found, (component: Component = {}) => component)
   asked = { id, answer }
   // What has failed is asked for again.
   return answer.fail(() => {
@@ -33,7 +37,7 @@ function askWorkspaces(id: number): Answer<{ id: number; workspace: WorkspaceInf
   return after(askComponent(id), ({ containerType, containerId }) => {
     if (containerType !== 'workspace') return succeeded([])
     const answer = ask(dataSources.workspace.info.get, containerId!, undefined)
-    return converted(answer, workspace => [{ id, workspace }])
+    return converted(answer, workspace => (workspace ? [{ id, workspace }] : []))
   })
 }
 

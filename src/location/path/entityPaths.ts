@@ -1,6 +1,7 @@
 /** The breadcrumbs of the page headers. Each is a way to fill the strip that its header has set up. */
 import { dataSources } from '../../catalogue/dataSources.ts'
-import type { Organisation } from '../../catalogue/records.ts'
+import type { ComponentInfo, Organisation, Person } from '../../catalogue/records.ts'
+import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { registerComponent } from '../../core/component.ts'
 import { sameId } from '../../core/ids.ts'
 import { buildComponentName, buildPersonName } from '../../core/names.ts'
@@ -19,19 +20,24 @@ function registerPath<Args extends unknown[]>(name: string, update: (strip: HTML
   )
 }
 
-/** Shows one entity once its look-up has ended. After a failure no other entity's name stays over the opening page. */
-function startEntity(strip: HTMLElement, id: number) {
+/**
+ * The callbacks of an entity's look-up, which show its path. No other entity's name stays over the opening page after a
+ * failure, nor where the server answers without content, because it knows nothing of the entity.
+ */
+function showing<Answer>(
+  strip: HTMLElement,
+  id: number,
+  pathOf: (answer: Answer) => PathItem[],
+  options?: { keepLeading: boolean },
+): [onSuccess: (answer?: Answer) => void, events: RequestEvents] {
   const isNewest = startPathLoad(strip)
-  return {
-    show(path: PathItem[], options?: { keepLeading: boolean }) {
-      if (isNewest()) showPath(strip, path, options)
-    },
-    events: {
-      onAnyError() {
-        if (isNewest() && !sameId(shownId(strip), id)) showPath(strip, [])
-      },
-    },
+  const onSuccess = (answer?: Answer) => {
+    if (isNewest()) showPath(strip, answer ? pathOf(answer) : [], options)
   }
+  const onAnyError = () => {
+    if (isNewest() && !sameId(shownId(strip), id)) showPath(strip, [])
+  }
+  return [onSuccess, { onAnyError }]
 }
 
 function shownId(strip: HTMLElement): number | undefined {
@@ -43,34 +49,28 @@ export const nodePath = registerPath('nodePath', updateNodePath)
 
 export const organisationPath = registerPath('organisationPath', (strip, organisationId?: number | null) => {
   if (!organisationId) return
-  const { show, events } = startEntity(strip, organisationId)
   const itemOf = ({ id, name }: Organisation): PathItem => ({
     icon: 'organisation',
     label: name,
     entity: { organisationId: id },
   })
-  const onSuccess = (ascendants: Organisation[]) => show(ascendants.map(itemOf).reverse(), { keepLeading: true })
-  dataSources.organisation.ascendants.get(organisationId, { includeSelf: true }, onSuccess, events)
+  const pathOf = (ascendants: Organisation[]) => ascendants.map(itemOf).reverse()
+  const callbacks = showing(strip, organisationId, pathOf, { keepLeading: true })
+  dataSources.organisation.ascendants.get(organisationId, { includeSelf: true }, ...callbacks)
 })
 
 export const personPath = registerPath('personPath', (strip, personId?: number | null) => {
   if (!personId) return
-  const { show, events } = startEntity(strip, personId)
-  dataSources.person.get(
-    personId,
-    undefined,
-    person => show([{ icon: 'person', label: buildPersonName(person), entity: { personId: person.id } }]),
-    events,
-  )
+  const pathOf = (person: Person): PathItem[] => [
+    { icon: 'person', label: buildPersonName(person), entity: { personId: person.id } },
+  ]
+  dataSources.person.get(personId, undefined, ...showing(strip, personId, pathOf))
 })
 
 export const componentPath = registerPath('componentPath', (strip, componentId?: number | null) => {
   if (!componentId || !options.hasComponentPath) return
-  const { show, events } = startEntity(strip, componentId)
-  dataSources.component.info.get(
-    componentId,
-    undefined,
-    info => show([{ icon: 'component', label: buildComponentName(info), entity: { componentId: info.id } }]),
-    events,
-  )
+  const pathOf = (info: ComponentInfo): PathItem[] => [
+    { icon: 'component', label: buildComponentName(info), entity: { componentId: info.id } },
+  ]
+  dataSources.component.info.get(componentId, undefined, ...showing(strip, componentId, pathOf))
 })

@@ -194,4 +194,10 @@ test("a failed look-up leaves no other person's name, and keeps the one that was
   personPath(strip, 'update', 2)
   server.answer('/person/2', 404)
   expect(labels()).toEqual([])
+  personPath(strip, 'update', 1)
+  server.answer('/person/1', ada)
+  personPath(strip, 'update', 3)
+  const nothing = undefined
+  server.answer('/person/3', nothing)
+  expect(labels()).toEqual([])
 })

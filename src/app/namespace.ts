@@ -1,5 +1,6 @@
 /** What the app itself offers on `$`: the current node, and every way to a place or person. */
 import { publish } from '../core/library/publish.ts'
+import { options } from '../location/options.ts'
 import { signalPageContainerLoading } from './choices.ts'
 import { getCurrentNodeData, getCurrentNodeTypeName } from './currentNode.ts'
 import { checkUnset } from './pages/rows.ts'
@@ -22,6 +23,9 @@ import {
   selectWorkspaceComponent,
 } from './select.ts'
 import { loadMainPageContainer, pageHistory } from './shell.ts'
+
+/** Where folders are looked at by themselves, scripts name no navigation with them. */
+const selectFolderAlone = (id: number, showMap?: boolean) => selectNavigationFolder(id, undefined, showMap)
 
 /** Places and things have no second line in lists. Scripts that ask for one get none. */
 const noDescription = () => undefined
@@ -47,7 +51,7 @@ publish({
   selectBuilding,
   selectComponent,
   selectNavigation,
-  selectNavigationFolder,
+  selectNavigationFolder: options.foldersWithinNavigation ? selectNavigationFolder : selectFolderAlone,
   selectNavigationFolders,
   selectNavigationNode,
   selectOrganisation,

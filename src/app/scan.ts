@@ -2,6 +2,7 @@
 import { dataSources } from '../catalogue/dataSources.ts'
 import { bridge } from '../platform/bridge.ts'
 import { built } from '../platform/built.ts'
+import { startChoice } from './choices.ts'
 import { profile } from './generations.ts'
 import {
   selectBuilding,
@@ -13,7 +14,7 @@ import {
 } from './select.ts'
 
 type Entity = { id: number }
-type LookUp = (uid: string, query: undefined, onSuccess: (entity: Entity) => void) => void
+type LookUp = (uid: string, query: undefined, onSuccess: (entity?: Entity) => void) => void
 
 const { building, component, floor, organisation, person, workspace } = dataSources
 
@@ -39,7 +40,10 @@ function openScanned(text: string): void {
   const kind = entityClassName.slice(prefix.length)
   if (!Object.hasOwn(kinds, kind)) return
   const [lookUp, open] = kinds[kind]!
-  lookUp(String(entityUid), undefined, entity => open(entity.id))
+  const isNewestChoice = startChoice()
+  lookUp(String(entityUid), undefined, entity => {
+    if (entity && isNewestChoice()) open(entity.id)
+  })
 }
 
 function readPayload(text: string): { entityClassName?: unknown; entityUid?: unknown } {

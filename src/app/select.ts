@@ -99,12 +99,15 @@ function selectOnFloorOf(
   showFloorplan: boolean,
   open: (page: FloorPage, onComplete: () => void) => void,
 ): void {
-  const isAwaited = startMove()
+  // A choice that leads to no other page counts on whichever page the user has gone to meanwhile.
+  const isAwaited = showFloorplan ? startMove() : startChoice()
   signalMove(showFloorplan)
   const endSignal = () => {
     if (isAwaited()) signalMove(false)
   }
-  const show = (floor: { id: number }) => {
+  const show = (floor?: { id: number }) => {
+    // Without content: the workspace lies on no floor.
+    if (!floor) return endSignal()
     if (!isAwaited()) return
     storeNode({ nodeTypeId: 'floor', navigationId: currentNavigationId(), nodeId: floor.id })
     const page = floorPage()

@@ -62,6 +62,22 @@ test('the lines show a choice once it is saved, in the order of the options', as
   expect(content.querySelectorAll('label')).toHaveLength(1)
 })
 
+test('while a choice is being saved the user may go on choosing, and the lines show what is saved', () => {
+  const saves: (() => void)[] = []
+  const select = newSelect({ selectedValue: 1, onSubmitFn: accept => saves.push(accept) })
+  for (const index of [1, 2]) {
+    select.click()
+    tap(index)
+    ok().click()
+  }
+  select.click()
+  tap(3)
+  saves[0]!()
+  expect([linesOf(select), chosen()]).toEqual([['Fjordvik'], [3]])
+  saves[1]!()
+  expect([linesOf(select), chosen()]).toEqual([['Nordby (north)'], [3]])
+})
+
 test.each<[string, InputSelectOptions, number[], number[]]>([
   ['a single choice takes the place of the former one', {}, [2], [2]],
   ['and is cleared by a second tap', {}, [1], []],

@@ -71,13 +71,20 @@ const formNow = () =>
   )
 
 /** From one set-up to the next. */
-const { start, of } = kept<{ isTouched: boolean }>('inputSelect')
+const { start } = kept<void>('inputSelect')
 /** As long as the options are open. */
 const opened = kept<{ container: HTMLElement; list: OptionList }>('openOptions')
 
 const settingsOf = (select: HTMLElement) => getRecord(select, 'settings') ?? {}
 const optionsOf = (select: HTMLElement) => settingsOf(select).options ?? []
 const selectedIn = (select: HTMLElement) => optionsOf(select).filter(({ selected }) => selected)
+
+const taps = new WeakMap<HTMLElement, number>()
+/** Tells, at any later moment, whether the user has chosen an option since. */
+function followTaps(select: HTMLElement): () => boolean {
+  const before = taps.get(select)
+  return () => taps.get(select) !== before
+}
 
 export const inputSelect = registerComponent(
   'inputSelect',
@@ -91,9 +98,7 @@ export const inputSelect = registerComponent(
       select.classList.add('selectContainer')
       start(select, life => {
         setOpenable(select, settings.disabled !== true, life)
-        const state = { isTouched: false }
-        showValues(select, settings.selectedValue, state, life)
-        return state
+        showValues(select, settings.selectedValue, life)
       })
     },
     openOptions(select) {
@@ -123,8 +128,14 @@ export const inputSelect = registerComponent(
     },
     submit(select) {
       const { onSubmitFn } = settingsOf(select)
+      const submitted = selectedIn(select)
+      const isTapped = followTaps(select)
       const accept = () => {
-        inputSelect(select, { selectedValue: selectedIn(select).map(({ value }) => value) })
+        const marked = selectedIn(select)
+        // By now the user may be choosing anew: that is not saved, and stays as it is tapped.
+        const accepted = isTapped() ? submitted : marked
+        inputSelect(select, { selectedValue: accepted.map(({ value }) => value) })
+        mark(select, marked)
       }
       if (typeof onSubmitFn === 'function') {
         onSubmitFn(accept)
@@ -134,8 +145,7 @@ export const inputSelect = registerComponent(
       console.info('The select has no onSubmitFn: its value was not saved.')
     },
     clearSelected(select) {
-      for (const option of optionsOf(select)) option.selected = false
-      refreshRows(select)
+      mark(select, [])
     },
     /** The filter is a pattern; while it is none yet, the rows stay. */
     filterItems(select) {
@@ -171,12 +181,8 @@ function setOpenable(select: HTMLElement, openable: boolean, life: AbortSignal):
 }
 
 /** A line for each value; one that no option has gets an empty line. */
-function showValues(
-  select: HTMLElement,
-  selectedValue: InputSelectOptions['selectedValue'],
-  state: { isTouched: boolean },
-  life: AbortSignal,
-): void {
+function showValues(select: HTMLElement, selectedValue: InputSelectOptions['selectedValue'], life: AbortSignal): void {
+  const isTapped = followTaps(select)
   const lines = div('valueContainer')
   childWithClass(select, 'valueContainer')?.remove()
   select.append(lines)
@@ -187,7 +193,7 @@ function showValues(
     )
     lines.replaceChildren(...chosen.map(newLine))
     // The user was quicker than the answer: what is chosen by now stays.
-    if (state.isTouched) return
+    if (isTapped()) return
     for (const option of chosen) if (option) option.selected = true
     refreshRows(select)
   }
@@ -222,7 +228,13 @@ function choose(select: HTMLElement, option: SelectOption): void {
   const wasSelected = option.selected === true
   if (!multiSelect) inputSelect(select, 'clearSelected')
   option.selected = !wasSelected || (!multiSelect && !nullable)
-  of(select).isTouched = true
+  taps.set(select, (taps.get(select) ?? 0) + 1)
+  refreshRows(select)
+}
+
+function mark(select: HTMLElement, chosen: readonly SelectOption[]): void {
+  const marked = new Set(chosen)
+  for (const option of optionsOf(select)) option.selected = marked.has(option)
   refreshRows(select)
 }
 

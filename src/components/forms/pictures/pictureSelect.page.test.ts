@@ -122,9 +122,13 @@ test('a picture whose upload fails stays, and is sent again by a tap, or when it
   expect([...uploads[0]![0].keys()]).toEqual(['file', 'fileSize', 'fileName'])
 
   press('camera')
+  press('camera')
   uploads[2]![2]()
   emptyElement(element.parentElement!)
-  expect(uploads[3]![0]).toBe(uploads[2]![0])
+  uploads[3]![2]()
+  expect(uploads.slice(4).map(([form]) => form)).toEqual([uploads[2]![0], uploads[3]![0]])
+  for (const [, , fail] of uploads.slice(4)) fail()
+  expect(uploads).toHaveLength(6)
 })
 
 test('an answer to an earlier load, or for a widget that has gone, changes nothing', () => {
@@ -148,6 +152,8 @@ test('the offline layer is asked where one is, and wanted; a web address is fetc
   server.answer('/galleryimagefile/2/thumbnail/data', 'fetched')
   await expect.poll(contents).toEqual(['fetched', 'kept 1_1'])
   expect([warn.mock.calls.length, element.querySelectorAll('input').length]).toEqual([1, 0])
+  newSelect({ fnGetImages: answer => answer([{ galleryImageFileId: 3 }]), offlineSupport: 'true' as never })
+  expect(get).toHaveBeenCalledTimes(1)
 })
 
 const runOn = (version: string) => vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf(version).atLeast)

@@ -96,7 +96,14 @@ function build(
         thumbnail.remove()
         if (has(element)) refresh(element)
       }
-      const { thumbnail, send } = newUnsentPicture(picture.content, uploadForm(picture), fnUploadImage, onSent)
+      const isInReach = () => has(element)
+      const { thumbnail, send } = newUnsentPicture(
+        picture.content,
+        uploadForm(picture),
+        fnUploadImage,
+        onSent,
+        isInReach,
+      )
       unsent.add(thumbnail)
       strip.append(thumbnail)
       send()
@@ -174,7 +181,7 @@ function fetchThumbnail(
   { offlineSupport }: PictureSelectOptions,
   onAddress: (address: string) => void,
 ): void {
-  const sources = dataSourcesFor(offlineSupport && pictureForm().strip === 'sorted' && !src)
+  const sources = dataSourcesFor(offlineSupport === true && pictureForm().strip === 'sorted' && !src)
   sources.galleryImageFile.thumbnail.data.get(
     galleryImageFileId!,
     undefined,

@@ -11,6 +11,8 @@ export function newUnsentPicture(
   form: FormData,
   upload: Upload,
   onSent: () => void,
+  /** Whether a tap can reach it, or its strip has gone. */
+  isInReach: () => boolean,
 ): { thumbnail: HTMLElement; send(): void } {
   const picture = document.createElement('img')
   picture.className = 'pictureSelectThumbnail'
@@ -21,6 +23,7 @@ export function newUnsentPicture(
 
   const send = () => {
     thumbnail.classList.remove('failed')
+    const isLastTry = !isInReach()
     const onSuccess = () => {
       URL.revokeObjectURL(picture.src)
       onSent()
@@ -28,7 +31,9 @@ export function newUnsentPicture(
     upload(form, onSuccess, error => {
       console.error('error while uploading image file.', error)
       thumbnail.classList.add('failed')
-      newErrorPopup(String(form.get('fileName')))
+      // The strip went in the meantime, and there is no other copy.
+      if (!isLastTry && !isInReach()) send()
+      else newErrorPopup(String(form.get('fileName')))
     })
   }
   thumbnail.addEventListener('click', () => {

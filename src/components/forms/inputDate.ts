@@ -37,7 +37,7 @@ const dateValue = {
 export const inputDate = registerComponent(
   'inputDate',
   {
-    init(element, { display = 'date', ...options }: InputDateOptions = {}) {
+    init(element, { display = element.getAttribute('type') as DateDisplay, ...options }: InputDateOptions = {}) {
       const field = element as HTMLInputElement
       setUpField(field, 'inputDate', options)
       field.setAttribute('type', knownDisplays().includes(display) ? display : 'date')

@@ -49,6 +49,15 @@ test('a date field answers what was written last, whatever was picked since', ()
   expect([field.value, inputDate(field, 'value')]).toEqual(['', undefined])
 })
 
+test('a field that is disabled later keeps its kind, and with it what it shows', () => {
+  const month = newInputDate(document.body, { display: 'month', value: Date.UTC(2027, 4) }) as HTMLInputElement
+  const number = newInputNumber(document.body, { step: 'any', pattern: '[0-9,]*' }) as HTMLInputElement
+  inputDate(month, { disabled: true })
+  inputNumber(number, { disabled: true })
+  expect([month.disabled, month.value]).toEqual([true, '2027-05'])
+  expect([number.disabled, number.step, number.pattern]).toEqual([true, 'any', '[0-9,]*'])
+})
+
 test('keys open the picker and leave a date field, and change nothing in it', async () => {
   const field = newInputDate(document.body, { value: Date.UTC(2027, 4, 5) }) as HTMLInputElement
   const next = newInputNumber(document.body)

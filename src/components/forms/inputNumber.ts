@@ -17,7 +17,7 @@ export type InputNumberOptions = FieldOptions &
 
 const digits = '[0-9]*'
 
-const patternFrom = (pattern = digits) =>
+const patternFrom = (pattern: string) =>
   formAt<{ pattern: string | null }>(
     { '1.22': { pattern: null }, '1.23': { pattern: digits }, '1.35': { pattern } },
     framework,
@@ -26,12 +26,12 @@ const patternFrom = (pattern = digits) =>
 export const inputNumber = registerComponent(
   'inputNumber',
   {
-    init(field, { step = 1, ...options }: InputNumberOptions = {}) {
+    init(field, { step = field.getAttribute('step') ?? 1, ...options }: InputNumberOptions = {}) {
       setUpField(field, 'inputNumber', options)
       field.setAttribute('data-integertype', String(step !== 'any'))
       field.setAttribute('step', String(step))
       field.setAttribute('type', 'number')
-      const pattern = patternFrom(options.pattern)
+      const pattern = patternFrom(options.pattern ?? field.getAttribute('pattern') ?? digits)
       if (pattern !== null) field.setAttribute('pattern', pattern)
       // Whoever scrolls with the mouse over the field means the page, not the number.
       field.addEventListener('wheel', leave, { passive: true })

@@ -29,7 +29,7 @@ const chosenIn = (area: HTMLElement) => startOnce(area, () => ({ users: [] }))
 export const inputTextArea = registerComponent(
   'inputTextArea',
   {
-    init(area, { rows = 4, mentionMenu, ...options }: InputTextAreaOptions = {}) {
+    init(area, { rows = Number(area.getAttribute('rows')) || 4, mentionMenu, ...options }: InputTextAreaOptions = {}) {
       setUpField(area, 'inputTextArea', options)
       area.setAttribute('rows', String(rows))
       if (options.value) fieldValue.write(area, options.value)

@@ -38,6 +38,24 @@ test('a group asks its provider for each button, and the answer is no choice of 
   expect(checkedIn(group)).toEqual([false, true, false])
 })
 
+test('what the user chose before the answer came stays, until there is another one', () => {
+  const answers: ((value: number) => void)[] = []
+  const group = newInputRadiobuttonGroup(document.body, {
+    name: 'floor',
+    buttons: [{ value: 1 }, { value: 2 }],
+    value: answer => answers.push(answer),
+  })
+  buttonsIn(group)[1]!.click()
+  const seen = [1, 1].map(value => {
+    for (const receive of answers) receive(value)
+    return checkedIn(group)
+  })
+  expect(seen).toEqual([
+    [false, true],
+    [true, false],
+  ])
+})
+
 test('a group stands in lines or on one, is disabled as a whole, and is made anew with new buttons', () => {
   const buttons = [{ value: 1, label: 'One' }, { value: 2 }]
   const group = newInputRadiobuttonGroup(document.body, { buttons, label: 'Floor', disabled: true })

@@ -44,15 +44,23 @@ export const inputRadiobuttonGroup = registerComponent(
       labelField(group, { for: group.id, label, description, forceAppendLabel, inline: true })
       if (!buttons) return
       emptyElement(group)
+      let isTouched = false
       for (const { onChange, ...buttonOptions } of buttons) {
         const button = newInputRadiobutton(group, { ...buttonOptions, name })
         if (onChange) button.addEventListener('change', onChange)
+        button.addEventListener('change', () => {
+          isTouched = true
+        })
         // On one line they may wrap, each with its label.
         group.append(document.createElement(options.inline === true ? 'wbr' : 'br'))
         if (group.hasAttribute('disabled')) inputRadiobutton(button, 'disabled', true)
         if (typeof options.value !== 'function') continue
+        let isAwaited = true
         options.value(value => {
-          if (value && String(value) === String(buttonOptions.value)) inputRadiobutton(button, 'set', true)
+          // The user was quicker than the answer: what they chose stays, until there is news.
+          const isLate = isAwaited && isTouched
+          isAwaited = false
+          if (!isLate && value && String(value) === String(buttonOptions.value)) inputRadiobutton(button, 'set', true)
         })
       }
     },

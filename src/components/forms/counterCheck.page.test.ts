@@ -24,6 +24,7 @@ test.each<[CounterCheckOptions, number | null, unknown[]]>([
   [{ maxValue: 10, absoluteMaxValue: 12 }, 13, ['12', 'redColor', true]],
   [{ absoluteMaxValue: 2000, outputFormat: '{0} pcs' }, 1500, ['1,500 pcs', 'greenColor', false]],
   [{ minValue: 3 }, null, ['3', '', false]],
+  [{ absoluteMaxValue: null }, 101, ['101', 'greenColor', false]],
 ])('with %j, %j shows as %j', (options, value, state) => {
   expect(stateOf(newCounterCheck(document.body, { ...options, value }))).toEqual(state)
 })

@@ -21,8 +21,8 @@ export type CounterCheckOptions = Options<{
   minValue: Provided<number | null>
   /** A count above it is marked, and allowed. */
   maxValue: Provided<number | null | undefined>
-  /** The highest count that can be set. */
-  absoluteMaxValue: number
+  /** The highest count that can be set: 100 without it, none with null. */
+  absoluteMaxValue: number | null
   step: number
   /** "{0}" stands for the count. */
   outputFormat: string
@@ -59,7 +59,7 @@ const count = {
     let count = given
     // An absent count counts as 0 here.
     if (min != null && (count ?? 0) < min) count = min
-    if (count !== null && count > absoluteMaxValue) count = absoluteMaxValue
+    if (count !== null && absoluteMaxValue !== null && count > absoluteMaxValue) count = absoluteMaxValue
     options.value = count
     if (count === null) element.removeAttribute('data-value')
     else element.setAttribute('data-value', String(count))

@@ -9,11 +9,12 @@ test('rows of texts, and of cells that fill themselves, stand under their header
   const cells = [
     { content: 0, align: 'right' as const },
     { content: (cell: HTMLElement) => cell.append('own'), styleClass: 'a b' },
+    { content: null },
   ]
   dataTable(box, 'addRow', { cells, afterInit })
   expect(box.innerHTML).toBe(
     '<div class="tableHeader">Articles</div><table><thead><tr><th>&lt;b&gt;</th><th>&nbsp;</th></tr></thead>' +
-      '<tbody><tr><td class="right">0</td><td class="a b">own</td></tr></tbody></table>',
+      '<tbody><tr><td class="right">0</td><td class="a b">own</td><td></td></tr></tbody></table>',
   )
   expect(afterInit).toHaveBeenCalledWith(box.querySelector('tbody > tr'))
 })

@@ -11,11 +11,11 @@ export type DataTableOptions = Options<{
   header: string
 }>
 
-export type DataTableHeader = Options<{ name: string; content: string | number }>
+export type DataTableHeader = Options<{ name: string; content: string | number | null }>
 
 export type DataTableCell = Options<{
   /** A text, or a function that fills the cell. */
-  content: string | number | ((cell: HTMLTableCellElement) => void)
+  content: string | number | null | ((cell: HTMLTableCellElement) => void)
   align: 'left' | 'center' | 'right'
   styleClass: string
 }>
@@ -46,7 +46,7 @@ export const dataTable = registerComponent(
       for (const { name, content = '\u00a0' } of headers) {
         const cell = document.createElement('th')
         if (name) cell.setAttribute('name', name)
-        cell.textContent = String(content)
+        cell.textContent = String(content ?? '')
         tableIn(box).tHead!.rows[0]!.append(cell)
       }
     },
@@ -63,10 +63,10 @@ export const dataTable = registerComponent(
         row.setAttribute('role', 'row')
         row.addEventListener('click', onClick)
       }
-      for (const { content = '', align, styleClass } of cells) {
+      for (const { content, align, styleClass } of cells) {
         const cell = row.insertCell()
         if (typeof content === 'function') content(cell)
-        else cell.textContent = String(content)
+        else cell.textContent = String(content ?? '')
         addClasses(cell, styleClass)
         if (align === 'right' || align === 'center') cell.classList.add(align)
       }

@@ -26,9 +26,10 @@ export const searchBox = registerComponent(
       const { styleClass, placeholder, onSubmit, onKeyUp } = options
       form.setAttribute('data-role', 'searchForm')
       addClasses(form, styleClass)
+      const typed = form.querySelector<HTMLInputElement>('.searchBox > input')?.value
       start(form, life => {
         const box = div('searchBox')
-        const field = newInputText(box, { placeholder }) as HTMLInputElement
+        const field = newInputText(box, { placeholder, value: typed }) as HTMLInputElement
         field.type = 'search'
         field.addEventListener('click', () => field.select())
         const mark = document.createElement('span')

@@ -66,6 +66,7 @@ test('a search starts by Enter and by a tap on its mark, and the page stays', as
   await userEvent.keyboard('hall{Enter}')
   expect([onSubmit.mock.calls, onKeyUp.mock.calls.length, searchBox(form, 'value')]).toEqual([[[]], 5, 'hall'])
   expect(form.querySelectorAll('.focus')).toHaveLength(2)
+  searchBox(form, { placeholder: 'Room' })
   form.querySelector('span')!.click()
-  expect(onSubmit).toHaveBeenCalledTimes(2)
+  expect([onSubmit.mock.calls.length, searchBox(form, 'value')]).toEqual([2, 'hall'])
 })

@@ -25,9 +25,10 @@ const graphic = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www
   <g id="workspaceCompOutlinesGroup">
    <use id="scol501" class="workspaceComponent" xlink:href="#syctol31" transform="matrix(1,0,0,1,2,2)" opacity="0"/>
    <use id="scol502" class="workspaceComponent" xlink:href="#syctol32" transform="matrix(1,0,0,1,5,4)" opacity="0"/>
-   <use id="scol503" class="workspaceComponent" xlink:href="#syctol31" transform="matrix(0,1,-1,0,6.5,2)" opacity="0"/>
+   <g id="scol503" class="workspaceComponent" transform="matrix(0,1,-1,0,6.5,2)" opacity="0"><use xlink:href="#syctol31"/></g>
   </g>
  </g>
+ <text id="scale" x="18" y="14" font-size="1">1 : 100</text>
 </svg>`
 
 const rooms = [7, 102, 103].map(id => ({ id, name: `Room ${id}` }))
@@ -213,10 +214,10 @@ test('fingers and the wheel scale the drawing about the place beneath them, and 
   expect([viewBox(), matrix()]).toEqual(['-1 -1 26 16', [1, 0, 0, 1, 0, 0]])
 })
 
-test('names show as soon as they can be read', async () => {
+test("names show as soon as they can be read, and the server's own texts always", async () => {
   await opened(1)
-  const isShown = () => byId('wsT7').getClientRects().length > 0
-  expect(isShown()).toBe(false)
+  const isShown = (id = 'wsT7') => byId(id).getClientRects().length > 0
+  expect([isShown(), isShown('scale')]).toEqual([false, true])
   Object.assign(element.parentElement!.style, { width: '1000px', height: '1000px' })
   floorplan(element, 'zoomWorkspace', 102)
   expect(isShown()).toBe(true)
@@ -239,10 +240,17 @@ test('components take the place of rooms while their button is active', async ()
   expect([shownGroups(), actionButton(button, 'isActive')]).toEqual([['', 'workspaceCompOutlinesGroup'], true])
   expect(floorplan(element, 'getNumberOfSelectedWorkspaces')).toBe(3)
   expect(floorplan(element, 'getSelectedWorkspaceComponentIds')).toEqual([501, 502, 503])
+  byId('scol503').firstElementChild!.dispatchEvent(new MouseEvent('click', { bubbles: true }))
+  expect(floorplan(element, 'getSelectedWorkspaceComponentIds')).toEqual([501, 502])
   floorplan(element, 'enableWorkspaceSelectionType')
   floorplan(element, 'unselectAllWorkspaceComponents')
   expect([shownGroups(), actionButton(button, 'isActive')]).toEqual([['', 'workspacesFrontGroup'], false])
-  expect(heard).toEqual(['workspaceSelected', 'workspaceComponentSelected', 'workspaceComponentUnselected'])
+  expect(heard).toEqual([
+    'workspaceSelected',
+    'workspaceComponentSelected',
+    'workspaceComponentUnselected',
+    'workspaceComponentUnselected',
+  ])
 })
 
 test('a room takes one colour, or several as rows of dots, until it is reset', async () => {

@@ -204,12 +204,14 @@ function takesClicks(element: Element, kind: Kind): boolean {
 
 function click(element: HTMLElement, target: Element): void {
   const { options, panZoom } = of(element)
-  if (panZoom.isGesture) return
-  const id = Number(target.id.replace(/^\D+/, ''))
-  if (target.matches('.workspaceFront, [id^=wsT]')) {
+  // A component may be drawn in several pieces.
+  const tapped = target.closest('.workspaceFront, [id^=wsT], .workspaceComponent')
+  if (!tapped || panZoom.isGesture) return
+  const id = Number(tapped.id.replace(/^\D+/, ''))
+  if (!tapped.matches('.workspaceComponent')) {
     if (options.allowWorkspaceSelection) toggle(element, workspaces, id)
     options.onWorkspaceClick?.(id)
-  } else if (target.matches('.workspaceComponent')) {
+  } else {
     if (options.allowWorkspaceComponentSelection) toggle(element, components, id)
     options.onWorkspaceComponentClick?.(id)
   }

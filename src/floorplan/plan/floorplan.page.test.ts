@@ -155,9 +155,10 @@ test('a tap selects a room or lets it go, and what ends a drag does not', async 
   expect(heard).toEqual(['workspaceSelected', 'workspaceSelected', 'workspaceUnselected'])
 
   const at = centre('wsF7')
+  let buttons = 1
   const mouse = (type: string, moved: number) => {
     const place = { clientX: at.clientX + moved, clientY: at.clientY }
-    byId('wsF7').dispatchEvent(new MouseEvent(type, { ...place, bubbles: true }))
+    byId('wsF7').dispatchEvent(new MouseEvent(type, { ...place, buttons, bubbles: true }))
   }
   mouse('mousedown', 0)
   for (const way of [0, 10, 20]) mouse('mousemove', way)
@@ -169,6 +170,11 @@ test('a tap selects a room or lets it go, and what ends a drag does not', async 
   mouse('mousedown', 0)
   tap('wsF7')
   expect(floorplan(element, 'getSelectedWorkspaceIds')).toEqual([7, 102])
+
+  // The menu that the press has opened has swallowed its end.
+  buttons = 0
+  for (const way of [0, 10, 20]) mouse('mousemove', way)
+  expect(matrix()).toEqual([1, 0, 0, 1, expect.closeTo(2), 0])
 })
 
 test('a room takes the taps within its outline, and only while it can be seen', async () => {
@@ -210,6 +216,10 @@ test('fingers and the wheel scale the drawing about the place beneath them, and 
   floorplan(element, 'enableWorkspaceComponentSelectionType')
   floorplan(element, 'zoomWorkspaceComponent', 503)
   expect(viewBox()!.split(' ').map(Number)).toEqual([5.3, -0.4, 2.4, 4.8].map(value => expect.closeTo(value)))
+  // A board on a wall is no more than a line.
+  byId('syctol31').firstElementChild!.setAttribute('d', 'M-1 0L1 0')
+  floorplan(element, 'zoomWorkspaceComponent', 501)
+  expect(viewBox()).toBe('-1 -1 6 6')
   floorplan(element, 'fitBest')
   expect([viewBox(), matrix()]).toEqual(['-1 -1 26 16', [1, 0, 0, 1, 0, 0]])
 })

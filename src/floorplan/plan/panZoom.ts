@@ -32,8 +32,9 @@ export class PanZoom {
   #loaded: View | undefined
   /** Ends when the mouse button is released. */
   #mouseDrag: AbortController | undefined
-  /** Where the drag and the pinch were last, in the drawing's coordinates; absent until their first move. */
+  /** Where the drag was last, in the drawing's coordinates; absent until its first move. */
   #dragged: Point | undefined
+  /** How far apart the fingers of the pinch were last, in pixels; absent until their first move. */
   #pinched: number | undefined
   #hasMoved = false
   #hasZoomed = false
@@ -84,7 +85,10 @@ export class PanZoom {
 
   /** Shows the box in the middle third. */
   frame({ left, top, width, height }: Box): void {
-    if (width || height) this.#show([left - width, top - height, 3 * width, 3 * height].join(' '))
+    // Something flat is framed as a square: a view without an area would show nothing.
+    const [across, down] = [width || height, height || width]
+    const [x, y] = [left + width / 2 - 1.5 * across, top + height / 2 - 1.5 * down]
+    if (across) this.#show([x, y, 3 * across, 3 * down].join(' '))
   }
 
   #show(viewBox: string | null): void {
@@ -133,7 +137,12 @@ export class PanZoom {
     const drag = new AbortController()
     this.#mouseDrag = drag
     const { signal } = drag
-    window.addEventListener('mousemove', event => this.#drag(event), { signal })
+    const move = (event: MouseEvent) => {
+      // The end of a press can be lost to a menu or another window.
+      if (event.buttons === 0) drag.abort()
+      else this.#drag(event)
+    }
+    window.addEventListener('mousemove', move, { signal })
     window.addEventListener('mouseup', () => drag.abort(), { signal })
   }
 

@@ -3,11 +3,15 @@
  * `{"fillPatternName": "…", "color": "#ff0000"}`. Only the building scene draws patterns.
  */
 
-/** The colour as a style takes it. */
+/** The colour as a style takes it; empty where the text is none, since a style would also take an address. */
 export function plainColor(color: string): string {
-  if (!color.trimStart().startsWith('{')) return color
+  const plain = color.trimStart().startsWith('{') ? colorWithin(color) : color
+  return CSS.supports('color', plain) ? plain : ''
+}
+
+function colorWithin(json: string): string {
   try {
-    return String(JSON.parse(color).color ?? '')
+    return String(JSON.parse(json).color ?? '')
   } catch {
     return ''
   }

@@ -276,6 +276,10 @@ test('a room takes one colour, or several as rows of dots, until it is reset', a
   expect(pattern!.getAttribute('width')).toBe('0.8')
   expect([...pattern!.children].map(dot => dot.getAttribute('fill')).join()).toBe('#ff0000,#00ff00,#ff0000,#00ff00')
   expect([fill(102), fill(103)]).toEqual(['rgb(0, 255, 0)', 'rgb(255, 255, 255)'])
+  for (const noColor of ['{"fillPatternName":"x"}', 'url("#svgDrawingGroup")']) {
+    floorplan(element, 'setWorkspaceColor', 103, noColor)
+    expect(fill(103)).toBe('rgb(255, 255, 255)')
+  }
   floorplan(element, 'resetWorkspaceColors')
   expect([document.querySelectorAll('pattern').length, fill(7)]).toEqual([0, 'rgb(255, 255, 255)'])
 })

@@ -281,15 +281,16 @@ function enableSelectionType(type: 'workspace' | 'component'): void {
 // Colours.
 
 const white = '#ffffff'
+const paint = (color: string) => plainColor(color) || white
 
 function setWorkspaceColor(element: Element, id: Id, color?: string | readonly string[] | null): void {
   resetWorkspaceColor(id)
   const back = byId(`wsB${id}`)
   if (!back || !color) return
   const definitions = getGraphicsPlan(element)?.querySelector('defs')
-  if (typeof color === 'string') back.style.fill = plainColor(color)
+  if (typeof color === 'string') back.style.fill = paint(color)
   else if (definitions) {
-    back.style.fill = `url("#${createSVGColorPatternElement(definitions, color.map(plainColor))}")`
+    back.style.fill = `url("#${createSVGColorPatternElement(definitions, color.map(paint))}")`
   }
 }
 

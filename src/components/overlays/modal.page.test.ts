@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { page, userEvent } from 'vitest/browser'
+import { cdp, page, userEvent } from 'vitest/browser'
 import '../theme.css'
 import { type EventName, listen } from '../../core/events.ts'
 import { newMessageBox } from './messageBox.ts'
@@ -90,6 +90,21 @@ test('when the phone is turned, the whole window stays in sight, and one that is
   await page.viewport(412, 800)
   await expect.poll(() => boxOf(large).getBoundingClientRect()).toMatchObject({ left: 0, width: 412 })
   expect(boxOf(small).getBoundingClientRect()).toMatchObject({ left: 112, width: 300 })
+})
+
+test("a maximised window keeps its buttons out of a phone's notch, and a window is dragged no further than there", async () => {
+  const setInsets = (insets: object) => cdp().send('Emulation.setSafeAreaInsetsOverride', { insets })
+  await setInsets({ top: 50, bottom: 30 })
+  try {
+    const element = await openPinned({ width: '300px', height: '200px' })
+    drag(headerOf(element), 0, -900)
+    expect(headerOf(element).getBoundingClientRect().bottom).toBe(70)
+    modal(element, 'maximize')
+    expect(boxOf(element).getBoundingClientRect()).toMatchObject({ top: 50, bottom: 770, width: 412 })
+    expect(element.getBoundingClientRect()).toMatchObject({ top: 0, bottom: 800 })
+  } finally {
+    await setInsets({})
+  }
 })
 
 test('without a header the buttons follow the content, and nothing drags the window', () => {

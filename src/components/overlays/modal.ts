@@ -204,8 +204,11 @@ function startDrag(element: HTMLElement, { pageX, pageY }: MouseEvent): void {
 }
 
 function bringIntoReach(element: HTMLElement): void {
-  const handle = of(element).moveHandler!
-  moveBy(boxOf(element), shiftIntoReach(handle.getBoundingClientRect(), viewportSize(element)))
+  const { left, top, right, bottom } = of(element).moveHandler!.getBoundingClientRect()
+  // The window's place begins within the borders.
+  const { clientLeft: x, clientTop: y } = element
+  const edges = { left: left - x, top: top - y, right: right - x, bottom: bottom - y }
+  moveBy(boxOf(element), shiftIntoReach(edges, viewportSize(element)))
   raise(element, 'modalwindowresize')
 }
 

@@ -12,7 +12,7 @@ type Edges = Pick<DOMRect, 'left' | 'top' | 'right' | 'bottom'>
 /** What stays in sight of the handle: enough to drag the window back. */
 const reach = 20
 
-/** The modal covers the viewport. */
+/** The modal covers the viewport. Its borders keep out of what the phone has for itself. */
 export const viewportSize = ({ clientWidth, clientHeight }: Element): Size => ({
   width: clientWidth,
   height: clientHeight,

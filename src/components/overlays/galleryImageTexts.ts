@@ -14,7 +14,7 @@ type Update = (file: GalleryImageFile, onSuccess: (stored: GalleryImageFile) => 
 /** The server keeps what Latin and Greek are written with, and line breaks. */
 const unknownToServer = /[^\0-\u03e7\u2028\u2029]/g
 
-/** Saves each edit as a whole record. */
+/** Saves each edit as a whole record, one after the other: an older text could arrive last otherwise, and stay. */
 export function addDescription(file: GalleryImageFile, update: Update, life: AbortSignal): void {
   let stored = file
   const field = newInputTextArea(document.getElementById('galleryImageDescription'), {
@@ -23,14 +23,26 @@ export function addDescription(file: GalleryImageFile, update: Update, life: Abo
     rows: 2,
   }) as HTMLTextAreaElement
   field.classList.add('galleryImageDescription')
-  // Not bound to the life of the filling: what was typed is saved also when the next picture comes.
-  field.addEventListener('change', () => {
-    field.value = field.value.replace(unknownToServer, '')
-    stored = { ...stored, description: field.value }
+
+  const edits: string[] = []
+  const saveNext = () => {
+    const [description] = edits
+    if (description === undefined) return
+    stored = { ...stored, description }
     const keep = (answer: GalleryImageFile) => {
       stored = answer
     }
-    update(stored, keep, tellOfFailure(field.value))
+    const onComplete = () => {
+      edits.shift()
+      saveNext()
+    }
+    update(stored, keep, { ...tellOfFailure(description), onComplete })
+  }
+  // Not bound to the life of the filling: what was typed is saved also when the next picture comes.
+  field.addEventListener('change', () => {
+    field.value = field.value.replace(unknownToServer, '')
+    edits.push(field.value)
+    if (edits.length === 1) saveNext()
   })
   // The page can go before the field has lost the focus.
   listen(document, 'pageActivated', () => field.blur(), { signal: life })

@@ -101,6 +101,24 @@ test('what is typed when the next picture is opened is stored for its own, and a
   expect(description()!.value).toBe('From the roof')
 })
 
+test('a description that is edited again while it is saved waits, so that the last text is the one that stays', async () => {
+  await open(102, 2, false)
+  await expect.poll(description).not.toBeNull()
+  server.answers = {}
+  const edit = async (text: string) => {
+    await userEvent.fill(description()!, text)
+    description()!.blur()
+  }
+  await edit('Bergen')
+  await edit('Oslo')
+  expect(server.changes.length).toBe(1)
+  server.answer('/documentfile/2', { id: 2, name: 'Fjord.png', description: 'Bergen', version: 2 })
+  expect([server.changes[1], description()!.value]).toEqual([
+    'PUT /documentfile/2 {"id":2,"name":"Fjord.png","description":"Oslo","version":2}',
+    'Oslo',
+  ])
+})
+
 test('a picture is turned and zoomed about its corner, and every corner can be scrolled to', async () => {
   await open(102, 2, false)
   const image = picture()!

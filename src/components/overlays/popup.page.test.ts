@@ -129,6 +129,10 @@ test('Escape closes the topmost popup alone; one without a close button stays, u
   expect([byId('menu').matches(':popover-open'), openPopups().length]).toEqual([false, 2])
   await userEvent.keyboard('{Escape}')
   expect(openPopups()).toEqual(['popup_below'])
+  document.activeElement!.dispatchEvent(
+    new KeyboardEvent('keydown', { key: 'Escape', isComposing: true, bubbles: true }),
+  )
+  expect(openPopups()).toEqual(['popup_below'])
   await userEvent.keyboard('{Escape}')
   expect(openPopups()).toEqual([])
 })

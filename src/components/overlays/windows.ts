@@ -176,7 +176,8 @@ function onBack(answer: () => void): () => void {
   const device = bridge()
   if (device) return device.onBackButton(answer)
   const onKey = (event: KeyboardEvent) => {
-    if (event.key === 'Escape' && !event.defaultPrevented) answer()
+    // In the middle of an accented letter, the key takes back the accent alone.
+    if (event.key === 'Escape' && !event.defaultPrevented && !event.isComposing) answer()
   }
   document.addEventListener('keydown', onKey)
   return () => document.removeEventListener('keydown', onKey)

@@ -5,15 +5,23 @@ import { saveAndOpenFile } from '../../core/files.ts'
 import type { Id } from '../../core/ids.ts'
 import { tellOfFailure } from './errorPopup.ts'
 
+/** Nothing shows that a document is on its way, and who taps once more wants to see it once. */
+const onTheirWay = new Set<string>()
+
 export function openDocument(documentFileId: Id, name: string): void {
-  const events = tellOfFailure(name)
+  const key = String(documentFileId)
+  if (onTheirWay.has(key)) return
+  onTheirWay.add(key)
+  const { onAnyError } = tellOfFailure(name)
   const open = (content: string) => {
     try {
-      saveAndOpenFile(content, name).fail(events.onAnyError)
+      saveAndOpenFile(content, name).fail(onAnyError)
     } catch {
       // A desktop browser has no device to save on.
-      events.onAnyError()
+      onAnyError()
     }
   }
-  dataSources.documentFile.data.get(documentFileId, { tdAppId: vorhold.settings.applicationId }, open, events)
+  const onComplete = () => void onTheirWay.delete(key)
+  const query = { tdAppId: vorhold.settings.applicationId }
+  dataSources.documentFile.data.get(documentFileId, query, open, { onAnyError, onComplete })
 }

@@ -206,3 +206,18 @@ test.each([
   press('downloadGalleryImageButton')
   await expect.poll(errors).toEqual(['An error occured✖'])
 })
+
+test('a document that is on its way is not fetched again by another tap', async () => {
+  await open(102, 2, false)
+  const fetched = () => server.asked.filter(address => address.startsWith('/documentfile/2/data')).length
+  server.answers = {}
+  press('downloadGalleryImageButton')
+  press('downloadGalleryImageButton')
+  server.answer('/documentfile/2', files['/documentfile/2'])
+  expect(fetched()).toBe(1)
+  server.answer('/documentfile/2/data', 500)
+  press('downloadGalleryImageButton')
+  server.answer('/documentfile/2', files['/documentfile/2'])
+  expect(fetched()).toBe(2)
+  server.answer('/documentfile/2/data', 500)
+})

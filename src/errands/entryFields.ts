@@ -58,7 +58,7 @@ const year: EntryKind = {
   read(widget) {
     const entry = yearNumber.read(widget)
     if (!entry) return entry
-    return /^\d{4}$/.test(String(entry)) ? Date.UTC(Number(entry), 0) : null
+    return /^\d{4}$/.test(String(entry)) ? Date.parse(String(entry)) : null
   },
 }
 

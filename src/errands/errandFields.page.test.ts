@@ -111,6 +111,7 @@ test.each<[string, Partial<ErrandField>, string, string, string, unknown[]]>([
     [String(Date.UTC(2021, 0)), Date.UTC(2021, 0)],
   ],
   ['2.6', { valueType: 'DATE' }, String(day), '2024-03-05', '2024-03-06', [String(day + 86_400_000), day + 86_400_000]],
+  ['2.6', { valueType: 'DATE_YEAR' }, '', '', '0090', [String(Date.parse('0090')), Date.parse('0090')]],
   ['2.6', { valueType: 'DATE' }, String(day), '2024-03-05', '', ['', '']],
   [
     '2.6',

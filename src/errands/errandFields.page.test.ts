@@ -309,6 +309,19 @@ test('the tap that ends an edit reaches its button, before the page is covered',
   expect(onClick).toHaveBeenCalledTimes(1)
   server.answer(address, { id: 101 })
   await expect.poll(() => server.waiting.length).toBe(1)
+test('a tap reaches the field that is renewed while the button is down', async () => {
+  await load([{}, { ...choices, valueTypeDependancies: '1' }], ['a', '1'])
+  const fresh = [{ ...choices, valueTypeId: 2, isValid: true, label: 'New' }]
+  await enter(1, 'changed')
+  await expect.poll(() => server.waiting.length).toBe(1)
+  widget(2).addEventListener('mousedown', () => server.answer(fieldsPath, fresh))
+  await userEvent.click(widget(2))
+  await expect.poll(() => option('Two')).toBeTruthy()
+  server.answers[fieldsPath] = fresh
+  popup(document.querySelector('[data-role="popup"]'), 'close')
+  await expect.poll(() => rows()[1]!.textContent).toBe('New:One')
+})
+
   expect(isCovered()).toBe(true)
   server.answer(address, {})
   await expect.poll(isCovered).toBe(false)

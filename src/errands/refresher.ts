@@ -29,7 +29,9 @@ export interface Refresher {
 function isBusy(row: HTMLElement, savedRow?: HTMLElement): boolean {
   const { activeElement } = document
   const isTyping = row.contains(activeElement) && isTypedInto(activeElement)
-  return isTyping || savesOf(row) > Number(row === savedRow) || fieldIn(row)?.state.isOpen?.() === true
+  // A click needs the element on which the button went down.
+  const isPressed = row.matches(':active')
+  return isTyping || isPressed || savesOf(row) > Number(row === savedRow) || fieldIn(row)?.state.isOpen?.() === true
 }
 
 export function newRefresher({ container, life, ask, build }: RefreshedRows): Refresher {
@@ -59,7 +61,7 @@ export function newRefresher({ container, life, ask, build }: RefreshedRows): Re
   }
 
   function waitFor(row: HTMLElement): void {
-    // The end of the typing, and that of a window, is heard below.
+    // The end of the typing, of a press and of a window is heard below.
     if (savesOf(row) > 0) whenSaved(row, goOn)
   }
 
@@ -93,6 +95,7 @@ export function newRefresher({ container, life, ask, build }: RefreshedRows): Re
   // Where the focus goes, and which window is left, is known a turn later.
   const goOnSoon = () => later(life, 0, goOn)
   container.addEventListener('focusout', goOnSoon, { signal: life })
+  for (const end of ['pointerup', 'pointercancel']) document.addEventListener(end, goOnSoon, { signal: life })
   listen(document, 'closed', goOnSoon, { signal: life })
 
   return {

@@ -8,6 +8,7 @@ import { fieldValue, newInputText } from '../components/forms/inputText.ts'
 import { newInputTextArea } from '../components/forms/inputTextArea.ts'
 import { errandsForm } from './errandsForm.ts'
 import { type Field, whenStored } from './field.ts'
+import { savesOf } from './saving.ts'
 
 /** What was entered: null when it can't be meant, undefined when it is not to be saved. */
 type Entry = string | number | null | undefined
@@ -98,7 +99,9 @@ export function entryKindOf(valueType: string): EntryKind | undefined {
 export function buildEntryField(field: Field, { create, show, read, ends = ['change', 'focusout'] }: EntryKind): void {
   const { id, isReadonly: disabled, widgetLabel: label, row, life } = field
   const widget = create(row, { id, disabled, label, forceAppendLabel: true })
+  /** What was sent or loaded last; undefined when nobody knows what the server has. */
   let last = read(widget)
+  let isStored = true
   let isRefused = false
 
   const save = () => {
@@ -107,9 +110,19 @@ export function buildEntryField(field: Field, { create, show, read, ends = ['cha
     isRefused = entry === null
     if (entry == null || entry === last) return
     last = entry
-    field.save(entry, entry)
+    isStored = false
+    field.save(entry, entry, () => {
+      isStored = last === entry
+    })
   }
   for (const end of ends) widget.addEventListener(end, save, { signal: life })
+  // The errand may be taken away from under the focus.
+  life.addEventListener('abort', save)
+  // Whoever comes back to an entry that could not be saved tries again by leaving it.
+  const tryAgain = () => {
+    if (!isStored && savesOf(row) === 0) last = undefined
+  }
+  widget.addEventListener('focus', tryAgain, { signal: life })
   field.finish(widget, {
     entered() {
       const value = read(widget)

@@ -4,6 +4,7 @@ import { type FakeServer, fakeServer } from '../../test/fakeServer.ts'
 import type { TokenUser } from '../account/tokenUser.ts'
 import { vorhold } from '../account/vorhold.ts'
 import type { ErrandDataInfo, ErrandField } from '../catalogue/records.ts'
+import { removeElement } from '../components/elements.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'
 import { popup } from '../components/overlays/popup.ts'
 import '../components/theme.css'
@@ -190,6 +191,36 @@ test('the saves of a field follow one another, and a flow waits for all of them'
   await answerNext(stored)
   await answerNext(500)
   await expect.poll(() => finished.mock.calls.length).toBe(1)
+})
+
+test('what is being typed when the errand is taken away is saved, after the saves before it', async () => {
+  await load([{}], ['a'])
+  const address = '/errand/17/valuetype/1/value'
+  delete server.answers[address]
+  await enter(1, 'first')
+  await userEvent.fill(widget(1), 'last')
+  removeElement(card)
+  for (const answer of [{ id: 101 }, {}, { id: 101 }, {}]) {
+    await expect.poll(() => server.waiting.length).toBe(1)
+    server.answer(address, answer)
+  }
+  expect(bodies().map(({ value }) => value)).toEqual(['first', 'last'])
+})
+
+test('an entry that could not be saved is sent again by who comes back to its field', async () => {
+  await load([{}], ['a'])
+  const address = '/errand/17/valuetype/1/value'
+  server.answers[address] = 500
+  await enter(1, 'b')
+  await expect.poll(popups).toEqual(['Error occurred while saving: b'])
+  popup(document.querySelector('[data-role="popup"]'), 'close')
+  server.answers[address] = { id: 101, value: 'a' }
+  for (let visit = 0; visit < 2; visit++) {
+    widget(1).focus()
+    elsewhere().focus()
+    await waitFor(waitForUpdatesToFinish())
+  }
+  expect(bodies().map(({ value }) => value)).toEqual(['b'])
 })
 
 const waitFor = (result: Result<unknown, never>) => new Promise(resolve => void result.done(resolve))

@@ -6,7 +6,6 @@ import { all, type Deferred, deferred, type Result } from '../core/deferred.ts'
 import { updateTypes } from '../core/enums.ts'
 import { raise } from '../core/events.ts'
 import { format } from '../core/format/text.ts'
-import { kept } from '../core/kept.ts'
 import { locale } from '../core/locale.ts'
 import { getRecord, putRecord } from '../core/records.ts'
 import { type FailedResponse, isFailedResponseMatchingBadEntityException } from '../core/refusals.ts'
@@ -43,17 +42,19 @@ interface Queue {
   ended: Deferred<void, never>
 }
 
-const { startOnce, has, of } = kept<Queue>('errandSaves')
+/** By row. They go on when the row is taken away. */
+const queues = new WeakMap<Element, Queue>()
 
 /** How many saves of a row have not ended. */
-export const savesOf = (row: Element) => (has(row) ? of(row).saves.length : 0)
+export const savesOf = (row: Element) => queues.get(row)?.saves.length ?? 0
 /** How many there were in all: an answer of the server is older than a save that has begun since it was asked for. */
-export const savesBegunIn = (row: Element) => (has(row) ? of(row).begun : 0)
-export const whenSaved = (row: Element, action: () => void) => void of(row).ended.result.done(action)
+export const savesBegunIn = (row: Element) => queues.get(row)?.begun ?? 0
+export const whenSaved = (row: Element, action: () => void) => void queues.get(row)?.ended.result.done(action)
 
 /** Starts the save when those before it on the row have ended. */
 export function queueSave(row: Element, save: (onComplete: () => void) => void): void {
-  const queue = startOnce(row, () => ({ saves: [], begun: 0, ended: deferred() }))
+  const queue = queues.get(row) ?? { saves: [], begun: 0, ended: deferred() }
+  queues.set(row, queue)
   queue.saves.push(save)
   queue.begun++
   if (queue.saves.length > 1) return

@@ -111,8 +111,8 @@ test.each<[string, Partial<ErrandField>, string, string, string, unknown[]]>([
     '2021',
     [String(Date.UTC(2021, 0)), Date.UTC(2021, 0)],
   ],
-  ['2.6', { valueType: 'DATE' }, String(day), '2024-03-05', '2024-03-06', [String(day + 86_400_000), day + 86_400_000]],
   ['2.6', { valueType: 'DATE_YEAR' }, '', '', '0090', [String(Date.parse('0090')), Date.parse('0090')]],
+  ['2.6', { valueType: 'DATE' }, String(day), '2024-03-05', '2024-03-06', [String(day + 86_400_000), day + 86_400_000]],
   ['2.6', { valueType: 'DATE' }, String(day), '2024-03-05', '', ['', '']],
   [
     '2.6',
@@ -309,6 +309,19 @@ test('a saved field renews those that depend on it, and leaves alone what is bei
   expect([widget(2).value, bodies().map(({ value }) => value)]).toEqual(['btyping', ['changed', 'btyping']])
 })
 
+test('a tap reaches the field that is renewed while the button is down', async () => {
+  await load([{}, { ...choices, valueTypeDependancies: '1' }], ['a', '1'])
+  const fresh = [{ ...choices, valueTypeId: 2, isValid: true, label: 'New' }]
+  await enter(1, 'changed')
+  await expect.poll(() => server.waiting.length).toBe(1)
+  widget(2).addEventListener('mousedown', () => server.answer(fieldsPath, fresh))
+  await userEvent.click(widget(2))
+  await expect.poll(() => option('Two')).toBeTruthy()
+  server.answers[fieldsPath] = fresh
+  popup(document.querySelector('[data-role="popup"]'), 'close')
+  await expect.poll(() => rows()[1]!.textContent).toBe('New:One')
+})
+
 test('an answer that is older than a save does not bring the former value back', async () => {
   await load([{}, { valueTypeDependancies: '1' }], ['a', 'b'])
   const fresh = [{ valueTypeId: 2, valueType: 'TEXT', isValid: true }]
@@ -340,36 +353,35 @@ test('the tap that ends an edit reaches its button, before the page is covered',
   expect(onClick).toHaveBeenCalledTimes(1)
   server.answer(address, { id: 101 })
   await expect.poll(() => server.waiting.length).toBe(1)
-test('a tap reaches the field that is renewed while the button is down', async () => {
-  await load([{}, { ...choices, valueTypeDependancies: '1' }], ['a', '1'])
-  const fresh = [{ ...choices, valueTypeId: 2, isValid: true, label: 'New' }]
-  await enter(1, 'changed')
-  await expect.poll(() => server.waiting.length).toBe(1)
-  widget(2).addEventListener('mousedown', () => server.answer(fieldsPath, fresh))
-  await userEvent.click(widget(2))
-  await expect.poll(() => option('Two')).toBeTruthy()
-  server.answers[fieldsPath] = fresh
-  popup(document.querySelector('[data-role="popup"]'), 'close')
-  await expect.poll(() => rows()[1]!.textContent).toBe('New:One')
-})
-
   expect(isCovered()).toBe(true)
   server.answer(address, {})
   await expect.poll(isCovered).toBe(false)
 })
 
-test('a text that the pointer leaves is saved, and the page stays free for who types on', async () => {
-  await load([{ valueType: 'TEXTAREA' }, {}], ['a', 'b'])
-  delete server.answers['/errand/17/valuetype/1/value']
-  await userEvent.fill(widget(1), 'changed')
+const leaveWithPointer = async () => {
   widget(1).dispatchEvent(new MouseEvent('mouseleave'))
   await expect.poll(() => server.waiting.length).toBe(1)
   await userEvent.click(widget(2))
+}
+
+test.each([
+  ['the pointer leaves', 'TEXTAREA', leaveWithPointer, 'bx'],
+  ['a key leads out of', 'TEXT', () => userEvent.tab(), 'x'],
+])('a text that %s is saved, and the page stays free for who types on', async (_way, valueType, leave, typed) => {
+  await load([{ valueType }, {}], ['a', 'b'])
+  const address = '/errand/17/valuetype/1/value'
+  delete server.answers[address]
+  await userEvent.fill(widget(1), 'changed')
+  await leave()
   await userEvent.keyboard('x')
   await new Promise(resolve => setTimeout(resolve))
-  expect([widget(2).value, document.querySelector('.loadingAnimation')]).toEqual(['bx', null])
+  expect(server.waiting).toHaveLength(1)
+  expect([widget(2).value, document.querySelector('.loadingAnimation')]).toEqual([typed, null])
   elsewhere().focus()
   await expect.poll(() => document.querySelector('.loadingAnimation')).not.toBeNull()
+  server.answers[address] = {}
+  server.answer(address, { id: 101 })
+  await expect.poll(() => document.querySelector('.loadingAnimation')).toBeNull()
 })
 
 test('a save that changes the whole errand loads it anew when nobody is typing', async () => {

@@ -30,7 +30,8 @@ function cover(): void {
 /** Answers what ends it. The cover stays as long as any save needs it. */
 export function coverPage(): () => void {
   saves++
-  cover()
+  // A key that leads to the next field moves the focus just after the edit has ended.
+  setTimeout(cover)
   return () => {
     saves--
     cover()

@@ -114,6 +114,20 @@ test('a flow leaves when the edits before it are stored, and the errand is shown
   expect([reload.mock.calls, button('Start').disabled]).toEqual([[[true]], false])
 })
 
+test('what shows the fields anew waits for the edits before it', async () => {
+  const edit = { id: 5, label: 'Edit', flowActionType: 'FORCEDEDIT' }
+  server.answers['/errandtypephasetype/2/errandtypephasetypeflow/info'] = [...flows, edit]
+  const { reload } = await showButtons()
+  const save = deferred<void, never>()
+  putRecord(document.querySelector('.errandContentRow')!, 'onUpdatePromise', save.result)
+  const asked = server.asked.length
+  button('Edit').click()
+  button('Send').click()
+  expect([reload.mock.calls.length, server.asked.length]).toEqual([0, asked])
+  save.succeed()
+  expect([reload.mock.calls, server.asked.length]).toEqual([[[]], asked + 1])
+})
+
 test('a refused field is marked and brought into sight, and nothing of another errand is', async () => {
   await showButtons()
   const other = newErrorPopup(document.createElement('div'))
@@ -143,10 +157,15 @@ test('a flow that asks is repeated with the confirmation, and not without it', a
 test("a flow's dialog takes the card's place, and gives way when the refused field is on the card", async () => {
   const { reload } = await showButtons()
   const dialogContent = () => document.querySelector('[data-role=dialogContainer]')
+  const fieldsPath = '/errandtypephasetypeflow/2/errandtypevisiblevaluetypeofphasetype/datainfo'
+  const fields = server.answers[fieldsPath]
+  delete server.answers[fieldsPath]
   button('Send').click()
   document.querySelector<HTMLElement>('[data-role=dialogContainer] .closeButton')!.click()
   button('Send').click()
   expect([byId('card').hidden, byId('buttons').firstElementChild!.checkVisibility()]).toEqual([true, false])
+  server.answer(fieldsPath, fields)
+  expect(server.asked.filter(address => address.includes('/values'))).toHaveLength(1)
   await expect.poll(() => dialogContent()!.querySelector('[data-valuetypeid="9"]')).not.toBeNull()
   expect([dialogContent()!.querySelector('h3')!.textContent, labelsIn(dialogContent()!)]).toEqual([
     'To whom?',

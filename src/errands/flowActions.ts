@@ -1,11 +1,12 @@
 /** What the buttons of an errand's flows do. */
 import { ask } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
-import type { ErrandDataInfo, PhaseFlowInfo } from '../catalogue/records.ts'
+import type { ErrandDataInfo, ErrandField, PhaseFlowInfo } from '../catalogue/records.ts'
 import { div, emptyElement, newElement } from '../components/elements.ts'
 import { button as formButton, newButton } from '../components/forms/button.ts'
 import { dialog } from '../components/overlays/dialog.ts'
 import { after, type Result, succeeded } from '../core/deferred.ts'
+import { latest } from '../core/latest.ts'
 import { locale } from '../core/locale.ts'
 import { getRecord, putRecord } from '../core/records.ts'
 import type { FailedResponse } from '../core/refusals.ts'
@@ -51,20 +52,23 @@ export const flowActions: Record<string, (screen: FlowScreen, flow: Flow) => voi
     button.addEventListener('click', () => {
       putRecord(screen.appendTo, 'forced_edit', true)
       putRecord(screen.card, 'old_readByUserInCurrentPhase', null)
-      screen.reloadContainerContent()
+      editsSaved().done(() => screen.reloadContainerContent())
     })
   },
 }
 
-/** Runs the flow on the server, once the edits that are on their way are stored there. */
-function execute({ errand }: FlowScreen, { info, isForced }: Flow): Result<unknown, FailedResponse> {
+/** Ends with the saves of all edits so far: what is asked of the server then knows of them. */
+function editsSaved(): Result<unknown, never> {
   // Some phones leave the focus in a text field when a button is tapped, and its last edit unsaved.
   const focused = document.activeElement as HTMLElement | null
   if (focused?.closest('.errandContentRow')) focused.blur()
-  const saved: Result<unknown, FailedResponse> = screenForm().waitsForSaves
-    ? waitForUpdatesToFinish()
-    : succeeded(undefined)
+  return screenForm().waitsForSaves ? waitForUpdatesToFinish() : succeeded(undefined)
+}
+
+/** Runs the flow on the server. */
+function execute({ errand }: FlowScreen, { info, isForced }: Flow): Result<unknown, FailedResponse> {
   const { execute } = dataSources.errand.errandTypePhaseTypeFlow
+  const saved: Result<unknown, FailedResponse> = editsSaved()
   return after(saved, () => ask(execute, errand.id, info.id, { forceExecute: isForced || undefined }))
 }
 
@@ -117,6 +121,7 @@ function askInDialog(screen: FlowScreen, flow: Flow): void {
     onClosed: () => showRest(true),
   })
   const close = () => void dialog(button, 'toggleOpen', false)
+  const newest = latest()
 
   button.addEventListener('click', () => {
     emptyElement(body)
@@ -124,12 +129,15 @@ function askInDialog(screen: FlowScreen, flow: Flow): void {
     showRest(false)
     const urls = controller.getUrls()
     const fetch = urls.errandTypePhaseTypeFlowErrandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
-    fetch(info.id, { errandId: errand.id, errandRoleId }, fields => {
+    const isNewest = newest.start()
+    const show = (fields: ErrandField[]) => {
+      if (!isNewest()) return
       const isForcedEdit = getRecord(screen.appendTo, 'forced_edit') === true
       // The fields are drawn into what the controller is at now, however late they come.
       controller.setErrandContent(body).loadErrandValues(errand, fields, undefined, isForcedEdit)
       controller.setErrandContent(card)
-    })
+    }
+    editsSaved().done(() => fetch(info.id, { errandId: errand.id, errandRoleId }, show))
     const label = inLanguage(info.flowActionOkButtonLabel) || 'Default ok btn'
     const ok = newButton(footer, { label, styleClass: 'flowButton' })
     ok.addEventListener('click', () => run(screen, flow, ok, close))

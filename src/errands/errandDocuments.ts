@@ -2,7 +2,7 @@
 import './errandButtons.css'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo, ErrandDocument } from '../catalogue/records.ts'
-import { removeElement } from '../components/elements.ts'
+import { div, removeElement } from '../components/elements.ts'
 import { newButton } from '../components/forms/button.ts'
 import { newButtonGroup } from '../components/forms/buttonGroup.ts'
 import { openDocument } from '../components/overlays/openDocument.ts'
@@ -23,8 +23,13 @@ export function initDocuments<Self extends Controller>(
   documentContent?: HTMLElement | null,
 ): Self {
   const container = framework.atLeast('2.2') ? documentContent : this.getDocumentContent()
+  // Gone when the container was emptied: whoever did it draws the documents anew.
+  const place = div(groupClass)
+  container?.append(place)
   dataSources.errand.errandDocument.get(id, { phaseTypeId: currentPhaseTypeId }, documents => {
-    if (container) for (const errandDocument of documents ?? []) addDocument(container, errandDocument)
+    if (!container || place.parentNode !== container) return
+    place.remove()
+    for (const errandDocument of documents ?? []) addDocument(container, errandDocument)
   })
   return this
 }

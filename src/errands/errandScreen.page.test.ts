@@ -191,10 +191,11 @@ test("the phase's documents are drawn anew for the errand of the page alone", as
   refreshDocuments({ ...errand, id: 18 })
   refreshDocuments(errand)
   await expect.poll(() => labelsIn(documents)).toEqual(['Rules.pdf', 'Plan.pdf'])
+  // Two pictures that are added one after the other.
   refreshDocuments(errand)
-  await expect.poll(() => server.asked.length).toBe(2)
+  refreshDocuments(errand)
   await expect.poll(() => labelsIn(documents)).toEqual(['Rules.pdf', 'Plan.pdf'])
-  expect(server.asked).toEqual(Array(2).fill('/errand/17/erranddocument?phaseTypeId=2'))
+  expect(server.asked).toEqual(Array(3).fill('/errand/17/erranddocument?phaseTypeId=2'))
 })
 
 test('an error report is made once, and "Cancel" deletes it before the popup closes', async () => {

@@ -7,9 +7,9 @@ import { ask } from '../catalogue/ask.ts'
 import { dataSources, dataSourcesFor } from '../catalogue/dataSources.ts'
 import type { Errand, ErrorReportSetup } from '../catalogue/records.ts'
 import { emptyElement, newElement } from '../components/elements.ts'
-import { newButton, newButtonPrepend } from '../components/forms/button.ts'
+import { button, newButton, newButtonPrepend } from '../components/forms/button.ts'
 import { busySign } from '../components/frame/busySign.ts'
-import { newErrorPopup, tellOfFailure } from '../components/overlays/errorPopup.ts'
+import { newErrorPopup } from '../components/overlays/errorPopup.ts'
 import { newPopup, popup } from '../components/overlays/popup.ts'
 import { answerBack } from '../components/overlays/windows.ts'
 import { registerComponent } from '../core/component.ts'
@@ -207,10 +207,20 @@ const errorReportUrls = (): ErrandUrls => ({
 })
 
 function addCancel(element: HTMLElement, footer: HTMLElement, errand: Errand, { errandTypeName }: ErrorReportSetup) {
-  newButtonPrepend(footer.querySelector('[data-role="buttonGroup"]'), {
+  const cancel = newButtonPrepend(footer.querySelector('[data-role="buttonGroup"]'), {
     label: locale.msgMobileCommon.errand.popupCancelButtonLabel,
     styleClass: 'delete',
-    onClick: () => dataSources.errand.del(errand.id, () => closeAndReset(element), tellOfFailure(errandTypeName)),
+    onClick() {
+      // A second tap would be refused, and tell of a failure.
+      button(cancel, 'disabled', true)
+      ask(dataSources.errand.del, errand.id).done(
+        () => closeAndReset(element),
+        () => {
+          button(cancel, 'disabled', false)
+          newErrorPopup(errandTypeName)
+        },
+      )
+    },
   })
 }
 

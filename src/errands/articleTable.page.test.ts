@@ -128,6 +128,15 @@ test('two quick taps add one row, whose editor opens, or delete one', async () =
   ])
 })
 
+test('a new row that can’t be shown yet opens no other row’s editor', async () => {
+  await load(table([cell(7, 0, 'Door')]))
+  delete server.answers[tablePath]
+  button('+').click()
+  server.answer('/errand/17/errandarticletable/4/addrow', {})
+  server.answer(tablePath, 500)
+  expect([editor(), button('+').disabled]).toEqual([null, false])
+})
+
 test('a read-only table offers its rows to be read, and nothing else', async () => {
   await load(table([cell(7, 0, 'Door')]), true)
   shownRows()[0]!.click()

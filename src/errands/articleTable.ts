@@ -44,25 +44,37 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
   row.append(container)
 
   const newest = latest()
+  /** Those who hear of the newest refresh. */
+  const waiting: ((shown?: ArticleField) => void)[] = []
   let editor: HTMLElement | undefined
   const article: ArticleField = {
     field,
     table: first,
     ask: askTable,
-    refresh(onComplete) {
+    refresh(onEnd) {
       const shown = shownTables.has(row) ? shownTables.of(row) : article
       if (shown !== article) {
-        shown.refresh(onComplete)
+        shown.refresh(onEnd)
         return
       }
+      if (onEnd) waiting.push(onEnd)
       const isNewest = newest.start()
-      askTable().done(fresh => {
-        if (isNewest()) {
+      const end = (fresh?: ArticleTable) => {
+        if (!isNewest()) return
+        if (fresh) {
           article.table = fresh
           showRows()
         }
-        onComplete?.()
-      }, onComplete)
+        for (const tell of waiting.splice(0)) tell(fresh && article)
+      }
+      askTable().done(end, () => end())
+    },
+    openNewRow() {
+      const rows = rowsOf(article.table)
+      const isFirst = article.table.sortAscending === false && errandsForm().articleRows === 'stored'
+      const index = isFirst ? 0 : rows.length - 1
+      if (rows[index]) openEditor(rows[index], index)
+      table.scrollTo({ top: index > 0 ? table.scrollHeight : 0, behavior: 'smooth' })
     },
   }
 
@@ -110,12 +122,8 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
       button(add, 'disabled', true)
       const end = () => button(add, 'disabled', false)
       ask(dataSources.errand.errandArticleTable.addRow, frame.errand.id, article.table.id, undefined).done(() => {
-        article.refresh(() => {
-          const rows = rowsOf(article.table)
-          const last =
-            article.table.sortAscending === false && errandsForm().articleRows === 'stored' ? 0 : rows.length - 1
-          if (rows[last]) openEditor(rows[last], last)
-          table.scrollTo({ top: last > 0 ? table.scrollHeight : 0, behavior: 'smooth' })
+        article.refresh(shown => {
+          shown?.openNewRow()
           end()
         })
       }, end)

@@ -19,6 +19,7 @@ test.each([
   [0x7aa6d1, ['#7aa6d1', null]],
   [0, ['#000000', null]],
   [new Color(1, 0, 0), ['#ff0000', null]],
+  [{ r: 1, g: 0, b: 0 } as Color, ['#ff0000', null]],
   ['{"fillPatternName":"CROSS_HATCH","color":"#ff0000"}', ['#ff0000', 'CROSS_HATCH']],
   [{ color: '#ff0000', fillPatternName: 'CROSS_HATCH' }, ['#ff0000', 'CROSS_HATCH']],
   [['#ff0000', '{"color":255}'], [['#ff0000', null], ['#0000ff', null]]], // biome-ignore format: one case a line
@@ -41,7 +42,9 @@ test('what can’t be read is logged, and the others of its list count', () => {
 
 test('colours become the toolkit’s, one by one', () => {
   expect(checkAndConvertColorToSceneColor(null)).toBeNull()
-  expect(checkAndConvertColorToSceneColor(['#ff0000', 255]).map(sceneColorToHexColor)).toEqual(['#ff0000', '#0000ff'])
+  const given = ['#ff0000', 255, { r: 0, g: 1, b: 0 }]
+  const expected = ['#ff0000', '#0000ff', '#00ff00']
+  expect(checkAndConvertColorToSceneColor(given).map(sceneColorToHexColor)).toEqual(expected)
 })
 
 test.each([

@@ -18,9 +18,16 @@ export type PlainColor = string | number | Color
 export type FillColor =
   PlainColor | { color?: PlainColor | null; fillPatternName?: string | null } | readonly FillColor[] | null | undefined
 
+/** Scripts bring a toolkit of their own, whose colours aren't of our class. */
+const hasParts = (value: unknown): value is { r: number; g: number; b: number } =>
+  typeof value === 'object' &&
+  value !== null &&
+  ['r', 'g', 'b'].every(part => Number.isFinite(Reflect.get(value, part)))
+
 /** Null, with a word to the log, for what names no colour. */
 function readColor(value: unknown): Color | null {
   if (value instanceof Color) return value
+  if (hasParts(value)) return new Color(value.r, value.g, value.b)
   if (typeof value === 'number' && Number.isFinite(value)) return new Color(value)
   if (typeof value === 'string') {
     // The toolkit leaves a colour as it is when it can't read the text.
@@ -55,7 +62,7 @@ export function checkAndCorrectFillColor(value: FillColor): LevelColor {
 function readFill(value: Exclude<FillColor, readonly FillColor[]>): PatternColor | null {
   if (value === null || value === undefined || value === '') return null
   if (typeof value === 'string' && value.startsWith('{')) return readJson(value)
-  const isRecord = typeof value === 'object' && !(value instanceof Color)
+  const isRecord = typeof value === 'object' && !(value instanceof Color) && !hasParts(value)
   const color = readColor(isRecord ? value.color : value)
   return color && { color, fillPatternName: (isRecord && value.fillPatternName) || null }
 }

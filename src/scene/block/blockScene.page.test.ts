@@ -88,6 +88,16 @@ test('draws when something has changed, once for each change, and not while it i
 })
 
 test('a tap tells of the room and of what stands in it, and a drag of nothing', () => {
+test('a view that gets another size keeps its picture until the next one is drawn', async () => {
+  show()
+  const { width } = renderer().domElement
+  scene.parentElement!.style.width = '200px'
+  blockScene(scene, 'updateRenderSize')
+  expect(renderer().domElement.width).toBe(width)
+  await framesAfter(() => {})
+  expect(renderer().domElement.width).toBe(width / 2)
+})
+
   show()
   expect(tap(15, 5)).toEqual(['workspaceClicked 18'])
   expect(tap(5, 5)).toEqual(['workspaceClicked 17', 'componentClicked 15'])

@@ -94,12 +94,11 @@ function placeLabels(view: BlockView): void {
 
 function updateRenderSize(element: HTMLElement, view: BlockView): void {
   const { clientWidth: width, clientHeight: height } = element
-  const { camera, renderer } = view
+  const { camera } = view
   view.sceneSize = { width, height }
   if (view.cameraType === cameraType.CT2D) Object.assign(camera, widenTo(camera as OrthographicCamera, view.sceneSize))
   else if (width && height) Object.assign(camera, { aspect: width / height })
   camera.updateProjectionMatrix()
-  renderer.setSize(width, height)
   view.waitingFit?.()
   redrawAll(view)
 }

@@ -13,7 +13,7 @@ import { emptyElement } from '../../components/elements.ts'
 import type { CameraType } from '../core/cameras.ts'
 import { drawListOf } from '../core/drawList.ts'
 import { frameLoop } from '../core/loop.ts'
-import { newRenderer, releaseRenderer } from '../core/renderer.ts'
+import { fitCanvas, newRenderer, releaseRenderer } from '../core/renderer.ts'
 import { rayServiceOf } from '../core/taps.ts'
 import { newLook } from './cameras.ts'
 import { watchPointer } from './pointer.ts'
@@ -59,6 +59,7 @@ export function newView(
       },
       camera: () => view.camera,
       draw() {
+        fitCanvas(renderer, view.sceneSize)
         drawList.draw(renderer, view.camera)
         pointer.outdated()
       },

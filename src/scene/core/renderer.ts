@@ -1,5 +1,6 @@
 /** The graphics context that a scene draws with. Browsers allow a page about 16, so each is released by its owner. */
-import { LinearSRGBColorSpace, WebGLRenderer } from 'three'
+import { LinearSRGBColorSpace, Vector2, WebGLRenderer } from 'three'
+import type { Size } from './fit.ts'
 import './toolkit.ts'
 
 export interface RendererForm {
@@ -28,9 +29,20 @@ export function newRenderer(form = opaque): WebGLRenderer {
   renderer.setPixelRatio(pixelRatio)
   renderer.sortObjects = form.sorts
   renderer.shadowMap.enabled = false
-  if (form.alpha) renderer.setClearColor(0x000000, 0)
-  else renderer.setClearColor(themeGround(), 1)
+  const paintGround = () => {
+    if (form.alpha) renderer.setClearColor(0x000000, 0)
+    else renderer.setClearColor(themeGround(), 1)
+  }
+  paintGround()
+  // A context that a phone took away in the background comes back with a black ground.
+  renderer.domElement.addEventListener('webglcontextrestored', paintGround)
   return renderer
+}
+
+/** For right before a picture is drawn: a canvas that gets another size is blank until then. */
+export function fitCanvas(renderer: WebGLRenderer, { width, height }: Size): void {
+  const size = renderer.getSize(new Vector2())
+  if (size.width !== width || size.height !== height) renderer.setSize(width, height)
 }
 
 function themeGround(): string {

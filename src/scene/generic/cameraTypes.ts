@@ -145,7 +145,7 @@ export function resetCameraToObj(
 
 /** What the view shows is no longer as wide or as high as the element. */
 export function updateRenderSize(context: GSceneContext): void {
-  const { element, camera, renderer } = context
+  const { element, camera } = context
   context.sceneSize = sizeOf(element)
   const { width, height } = context.sceneSize
   if (camera) {
@@ -156,7 +156,6 @@ export function updateRenderSize(context: GSceneContext): void {
     }
     camera.updateProjectionMatrix()
   }
-  renderer?.setSize(width, height)
   context.waitingFit?.()
   redraw(context)
 }

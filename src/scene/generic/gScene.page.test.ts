@@ -160,8 +160,11 @@ test('each camera shows its own layers, fits the model and follows another size'
   const plan = gScene(scene, 'getCamera') as OrthographicCamera
   expect([plan.right, plan.top, ...plan.position.toArray().map(Math.round)]).toEqual([11, 5.5, 10, 5, 30])
   scene.parentElement!.style.height = '400px'
+  const { height } = renderer().domElement
   gScene(scene, 'updateRenderSize')
   expect([plan.right, plan.top]).toEqual([5.5, 5.5])
+  // With another size it would be blank until the next frame.
+  expect(renderer().domElement.height).toBe(height)
 
   gScene(scene, 'cameraType', CT3D)
   expect([await colorAt(100, 200), await colorAt(300, 200)]).toEqual(['#0000ff', '#00ff00'])

@@ -14,7 +14,7 @@ import { type CameraType, cameraType, pixelsPerMetre } from '../core/cameras.ts'
 import { drawListOf, isDrawable } from '../core/drawList.ts'
 import type { FillColor } from '../core/fillColor.ts'
 import { frameLoop } from '../core/loop.ts'
-import { newRenderer, releaseRenderer } from '../core/renderer.ts'
+import { fitCanvas, newRenderer, releaseRenderer } from '../core/renderer.ts'
 import { rayServiceOf } from '../core/taps.ts'
 import { warmUp } from '../core/warmUp.ts'
 import { gModel } from '../model/gModel.ts'
@@ -109,6 +109,7 @@ function tappable({ gModel: { hoverableMeshesIdxs, hoverableExtras, objTable, id
 function draw(context: GSceneContext, beforeDraw: GSceneOptions['beforeDraw']): void {
   const { camera, control, renderer, sceneSize, drawList } = context
   if (!camera || !control || !renderer) return
+  fitCanvas(renderer, sceneSize)
   const scale = pixelsPerMetre(camera, control.target(), sceneSize)
   beforeDraw?.(scale)
   drawList.draw(renderer, camera, scale)

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { type FakeServer, fakeServer } from '../../../test/fakeServer.ts'
 import { ended, showPicture } from '../../../test/floorPicture.ts'
 import { deskType, smallFloorInfo, smallRooms } from '../../../test/smallBlocks.ts'
@@ -65,6 +65,32 @@ test('the border of what is selected blinks until nothing is', async () => {
   }
   view.showSelection('workspace', new Set())
   expect(await blackPixels()).toBe(0)
+})
+
+test('a border rests while another page lies over the floor', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await ended(view.show(floor(1)))
+  view.showSelection('workspace', new Set([17]))
+  const shownAfterBlink = async (visibility: string) => {
+    document.getElementById('picture')!.style.visibility = visibility
+    vi.advanceTimersByTime(500)
+    return (await blackPixels()) > 100
+  }
+  expect([await shownAfterBlink('hidden'), await shownAfterBlink('visible')]).toEqual([true, false])
+})
+
+test('the whole floor stays in sight when the view gets another shape, until the user has moved it', async () => {
+  await ended(view.show(floor(1)))
+  const resize = (width: number) => {
+    document.getElementById('picture')!.style.width = `${width}px`
+    view.resize()
+  }
+  resize(100)
+  expect(tap(27)).toEqual(['workspace 17', 'component 15'])
+  canvas()!.dispatchEvent(new PointerEvent('pointermove', { buttons: 1, bubbles: true }))
+  resize(400)
+  expect(tap(105)).toEqual([])
 })
 
 test('a floor without its furniture fails, and of one that was overtaken nothing is drawn', async () => {

@@ -41,6 +41,8 @@ class BlockFloorScene implements FloorView {
   #floorId = 0
   #building: Deferred<void, unknown> | undefined
   #mode: '2d' | '3d' = '2d'
+  /** Until the user moves the view, the whole floor stays in sight, also when the phone is turned. */
+  #isWhole = true
   #selectedWorkspaces: ReadonlySet<number> = new Set()
   #blinking: ReturnType<typeof setInterval> | undefined
 
@@ -74,6 +76,11 @@ class BlockFloorScene implements FloorView {
       fnGetWorkspaceBorderSelections: answer => answer([...this.#selectedWorkspaces]),
     })
     this.#scene = scene
+    const move = () => {
+      this.#isWhole = false
+    }
+    scene.addEventListener('pointermove', ({ buttons }) => buttons && move())
+    scene.addEventListener('wheel', move, { passive: true })
     listen(scene, 'workspaceClicked', ({ detail }) => this.#onTap('workspace', detail.workspaceId))
     listen(scene, 'componentClicked', ({ detail }) => this.#onTap('component', detail.componentId))
     blockScene(scene, 'start', cameraType.CT2D, () => {
@@ -104,7 +111,8 @@ class BlockFloorScene implements FloorView {
     if (ids.size === 0 || wantsStillness()) return
     let shows = true
     this.#blinking = setInterval(() => {
-      if (!this.#scene?.checkVisibility()) return
+      // Other pages lie over this one, which keeps its size.
+      if (!this.#scene?.checkVisibility({ visibilityProperty: true })) return
       shows = !shows
       blockScene(this.#scene, 'showWorkspaceBorderSelections', shows)
     }, blinkTime)
@@ -121,6 +129,7 @@ class BlockFloorScene implements FloorView {
 
   resize(): void {
     blockScene(this.#scene, 'updateRenderSize')
+    if (this.#isWhole) this.fitBest()
   }
 
   setMode(mode: '2d' | '3d'): void {
@@ -139,12 +148,15 @@ class BlockFloorScene implements FloorView {
     const { clientWidth: width, clientHeight: height } = this.#scene
     box.min.y -= spaceBelow(box.getSize(new Vector3()), { width, height })
     blockScene(this.#scene, this.#mode === '2d' ? 'resetCameraToBox' : 'approachBox', box, 0.05)
+    this.#isWhole = true
   }
 
   zoomTo(kind: SelectableKind, id: number): void {
     if (kind !== 'workspace' && kind !== 'component') return
     const box = this.#boxOf(kind, id)
-    if (box) blockScene(this.#scene, 'approachBox', box, margins[kind])
+    if (!box) return
+    blockScene(this.#scene, 'approachBox', box, margins[kind])
+    this.#isWhole = false
   }
 
   destroy(): void {

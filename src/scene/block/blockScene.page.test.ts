@@ -1,3 +1,4 @@
+import type { MeshBasicMaterial } from 'three'
 import { afterEach, expect, test, vi } from 'vitest'
 import { deskType, smallFloorInfo, smallRooms } from '../../../test/smallBlocks.ts'
 import { listen } from '../../core/events.ts'
@@ -87,7 +88,6 @@ test('draws when something has changed, once for each change, and not while it i
   expect(await framesAfter(() => blockScene(scene, 'pauseRendering', false))).toBe(1)
 })
 
-test('a tap tells of the room and of what stands in it, and a drag of nothing', () => {
 test('a view that gets another size keeps its picture until the next one is drawn', async () => {
   show()
   const { width } = renderer().domElement
@@ -98,6 +98,7 @@ test('a view that gets another size keeps its picture until the next one is draw
   expect(renderer().domElement.width).toBe(width / 2)
 })
 
+test('a tap tells of the room and of what stands in it, and a drag of nothing', () => {
   show()
   expect(tap(15, 5)).toEqual(['workspaceClicked 18'])
   expect(tap(5, 5)).toEqual(['workspaceClicked 17', 'componentClicked 15'])
@@ -205,6 +206,22 @@ test('selected workspaces have a border: that of the last answer, and none once 
   expect((await answer(2, [18]))[0]).toBe('white')
 })
 
+test('labels that are written anew leave nothing of the former ones in the graphics memory', async () => {
+  const number = { color: '#000000', number: 1 }
+  show({ fnGetWorkspaceCircleNumbers: answer => answer({ 17: number, 18: number }) })
+  const memoryAfterWriting = async () => {
+    await framesAfter(() => {
+      blockScene(scene, 'updateWorkspaceCircleNumbers')
+      blockScene(scene, 'showWorkspaceIdLabels', true)
+      blockScene(scene, 'addComponentAttributeIdLabel', 15)
+    })
+    return { ...renderer().info.memory }
+  }
+  const before = await memoryAfterWriting()
+  expect(before.textures).toBeGreaterThan(4)
+  expect(await memoryAfterWriting()).toEqual(before)
+})
+
 test('icons stand over the components of a kind, and tell of taps', async () => {
   show({ fnGetComponentTypeIconData: (_typeId, answer) => answer(null) })
   const completed = (typeIds: number[]) =>
@@ -215,10 +232,29 @@ test('icons stand over the components of a kind, and tell of taps', async () => 
   expect(tap(5, 5)).not.toContain('componentTypeIconClicked 15')
   await completed([deskType.id])
   expect(tap(5, 5.6)).toContain('componentTypeIconClicked 15')
-  const recolored = vi.fn()
-  blockScene(scene, 'setComponentColor', [15, 16], '#0000ff', recolored)
-  await expect.poll(() => recolored).toHaveBeenCalled()
-  expect(viewOf(scene)!.icons.size).toBe(1)
+  await completed([deskType.id])
+  const { icons, iconRings } = viewOf(scene)!
+  expect([icons.size, iconRings.length]).toEqual([1, 1])
+})
+
+test('an icon has the colour that was asked for last, also when that one comes first', async () => {
+  const answers: ((data: null) => void)[] = []
+  show({ fnGetComponentTypeIconData: (_typeId, answer) => answers.push(answer) })
+  const told = vi.fn()
+  const answer = async (at: number) => {
+    const before = told.mock.calls.length
+    answers[at]!(null)
+    await expect.poll(() => told.mock.calls.length).toBe(before + 1)
+  }
+  blockScene(scene, 'createComponentIcons', [deskType.id], null, null, '#ff0000', told)
+  await answer(0)
+  blockScene(scene, 'setComponentColor', [15, 16], '#00ff00', told)
+  blockScene(scene, 'setComponentColor', 15, '#0000ff', told)
+  await answer(2)
+  await answer(1)
+  const { map } = viewOf(scene)!.icons.get(15)!.material as MeshBasicMaterial
+  const picture = (map!.image as HTMLCanvasElement).getContext('2d')!
+  expect([...picture.getImageData(2, 32, 1, 1).data]).toEqual([0, 0, 255, 255])
 })
 
 test('the end of a scene releases its graphics context, and answers that come later change nothing', () => {

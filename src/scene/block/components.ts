@@ -1,7 +1,7 @@
 /** The furniture of a block scene: what is drawn of it, what is marked, and what is labelled. */
 import { Box3, Group, Matrix4, type Mesh, type Object3D, Vector3 } from 'three'
 import { framework } from '../../core/framework.ts'
-import { makeComponentTextPlane } from '../helpers/labels.ts'
+import { makeComponentTextPlane, removeLabel } from '../helpers/labels.ts'
 import { matrixFrom } from '../model/fbx.ts'
 import { blockForm } from './blockForm.ts'
 import { placeLabel } from './cameras.ts'
@@ -192,7 +192,8 @@ export function addComponentAttributeIdLabel(view: BlockView, ids: number | read
     const place = locate(view, id)
     const info = place?.floor.components.find(component => component.id === id)
     if (!place || !info) continue
-    view.componentLabels.get(id)?.removeFromParent()
+    const former = view.componentLabels.get(id)
+    if (former) removeLabel(former)
     const label = asLabel(makeComponentTextPlane([info.componentAttributeId ?? '']), place.floor.height)
     putLabel(view, place.floor.group, label, place.middleX, place.middleY)
     view.componentLabels.set(id, label)
@@ -204,7 +205,7 @@ export function removeComponentAttributeIdLabel(view: BlockView, floorId: number
   const floor = shownFloors(view).find(({ id }) => id === Number(floorId))
   for (const [id, label] of view.componentLabels) {
     if (!floor || label.parent !== floor.group) continue
-    label.removeFromParent()
+    removeLabel(label)
     view.componentLabels.delete(id)
   }
   redrawAll(view)

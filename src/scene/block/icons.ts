@@ -3,8 +3,9 @@ import type { Mesh } from 'three'
 import { ask } from '../../catalogue/ask.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import type { Result } from '../../core/deferred.ts'
+import { latest } from '../../core/latest.ts'
 import { pictureAddress } from '../../core/pictureAddress.ts'
-import { makeComponentIcon, makeComponentIconHitBox } from '../helpers/labels.ts'
+import { makeComponentIcon, makeComponentIconHitBox, removeLabel } from '../helpers/labels.ts'
 import type { ComponentInfo } from './hostData.ts'
 import { type BlockFloor, type BlockState, type BlockView, redrawAll } from './state.ts'
 
@@ -31,14 +32,7 @@ export function createComponentIcons(
   let missing = places.length
   if (missing === 0) onComplete?.()
   for (const { floor, info } of places) {
-    makeIcon(state, info, color, icon => {
-      putIcon(view, floor, info, icon)
-      makeComponentIconHitBox(info.id, color, ring => {
-        ring.position.set(info.x, info.y, ringHeight)
-        floor.group.add(ring)
-        view.iconRings.push(ring)
-      })
-      redrawAll(view)
+    bringIcon(state, view, floor, info, color, () => {
       missing--
       if (missing === 0) onComplete?.()
     })
@@ -57,20 +51,42 @@ export function setComponentColor(
     const floor = view?.floors.find(({ group }) => group === view.icons.get(id)?.parent)
     const info = floor?.components.find(component => component.id === id)
     if (!view || !floor || !info) continue
-    makeIcon(state, info, color, icon => {
-      putIcon(view, floor, info, icon)
-      redrawAll(view)
-      onSingleComplete?.()
-    })
+    bringIcon(state, view, floor, info, color, () => onSingleComplete?.())
   }
 }
 
-/** A component has one icon: the newest. */
+/** A component has one icon: the one that was asked for last, however late the others come. */
+function bringIcon(
+  state: BlockState,
+  view: BlockView,
+  floor: BlockFloor,
+  info: ComponentInfo,
+  color: string,
+  onComplete: () => void,
+): void {
+  const loads = view.iconLoads.get(info.id) ?? latest()
+  view.iconLoads.set(info.id, loads)
+  const isNewest = loads.start()
+  makeIcon(state, info, color, icon => {
+    if (isNewest()) putIcon(view, floor, info, icon)
+    onComplete()
+  })
+}
+
 function putIcon(view: BlockView, floor: BlockFloor, { id, x, y }: ComponentInfo, icon: Mesh): void {
-  view.icons.get(id)?.removeFromParent()
+  const former = view.icons.get(id)
+  if (former) removeLabel(former)
+  else {
+    makeComponentIconHitBox(id, '', ring => {
+      ring.position.set(x, y, ringHeight)
+      floor.group.add(ring)
+      view.iconRings.push(ring)
+    })
+  }
   icon.position.set(x, y, iconHeight)
   floor.group.add(icon)
   view.icons.set(id, icon)
+  redrawAll(view)
 }
 
 function makeIcon(state: BlockState, info: ComponentInfo, color: string, onComplete: (icon: Mesh) => void): void {

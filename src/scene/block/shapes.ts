@@ -30,7 +30,6 @@ export const partMaterials: Record<BuildingPart, Material> = {
 
 export const materials = {
   swing: new LineBasicMaterial({ color: '#000000' }),
-  wallEdge: new LineBasicMaterial({ color: '#1e3e5e' }),
   fills: new MeshLambertMaterial({ vertexColors: true }),
   lines: new LineBasicMaterial({ vertexColors: true }),
   roof: lambert('#dddddd'),

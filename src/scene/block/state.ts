@@ -3,6 +3,7 @@ import type { Group, Material, Mesh, Object3D, Scene, Vector2Like, WebGLRenderer
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import type { Result } from '../../core/deferred.ts'
 import { kept } from '../../core/kept.ts'
+import type { Latest } from '../../core/latest.ts'
 import type { CameraType, SceneCamera } from '../core/cameras.ts'
 import type { DrawList } from '../core/drawList.ts'
 import type { Size } from '../core/fit.ts'
@@ -86,7 +87,9 @@ export interface BlockView {
   componentLabels: Map<number, Label>
   workspaceLabels: Map<number, Label>
   circles: Map<number, Label>
-  icons: Map<number, Object3D>
+  icons: Map<number, Mesh>
+  /** The newest icon that each component was asked to have. */
+  iconLoads: Map<number, Latest>
   iconRings: Object3D[]
   /** The icons' pictures, by their ids. */
   pictures: Map<number, Result<string | undefined>>

@@ -75,6 +75,7 @@ export function newView(
     workspaceLabels: new Map(),
     circles: new Map(),
     icons: new Map(),
+    iconLoads: new Map(),
     iconRings: [],
     pictures: new Map(),
     wanted: null,

@@ -8,7 +8,7 @@ import { locale } from '../../core/locale.ts'
 import { workspaceOutput } from '../../core/names.ts'
 import { settings as frameworkSettings } from '../../core/settings.ts'
 import { cameraType } from '../core/cameras.ts'
-import { makeCircleNumber, makeTextPlane } from '../helpers/labels.ts'
+import { makeCircleNumber, makeTextPlane, removeLabel } from '../helpers/labels.ts'
 import { cachedMaterialType, getCachedMaterial } from '../helpers/materialCache.ts'
 import { blockForm } from './blockForm.ts'
 import { asLabel, putLabel } from './components.ts'
@@ -139,7 +139,7 @@ export function showBorderSelections(view: BlockView, shows: boolean): void {
 }
 
 function clearLabels(labels: Map<number, Label>): void {
-  for (const label of labels.values()) label.removeFromParent()
+  for (const label of labels.values()) removeLabel(label)
   labels.clear()
 }
 

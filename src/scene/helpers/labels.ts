@@ -153,7 +153,18 @@ function evenCircle(text: string, color: string): Mesh {
   context.font = fontOf(72)
   context.fillStyle = color
   context.fillText(text, side / 2 - width / 2, side / 2 + 36)
-  return inCentimetres(new Mesh(new CircleGeometry(108, 48), materialOf(context)))
+  return inCentimetres(new Mesh(new CircleGeometry(108, 48), materialOf(context, form.isSmooth)))
+}
+
+/**
+ * Takes a label, sign or icon out of its scene, and its picture out of the graphics memory. What the graphics processor has
+ * made ready for its material stays: the next one is drawn with it.
+ */
+export function removeLabel(label: Mesh): void {
+  label.removeFromParent()
+  label.geometry.dispose()
+  const { map } = label.material as MeshBasicMaterial
+  map?.dispose()
 }
 
 const iconRadius = 0.64

@@ -77,6 +77,11 @@ test('colours are given back as lists or texts, and later methods fail by name',
   }
 })
 
+test('an empty id counts as none', async () => {
+  await show({}, { id: '' })
+  expect(scene.id).toMatch(/^gbuildingscene__\d+$/)
+})
+
 test('rings are red and wide, and the first one stays', async () => {
   await show()
   const [component] = gBuildingScene(scene, 'getVisibleComponentIds')!

@@ -61,7 +61,7 @@ const defaultOptions = {
 
 function init(element: HTMLElement, given: GBuildingSceneOptions = {}): void {
   const options = overDefaults(defaultOptions, given)
-  element.id = options.id ?? generateElementId('gbuildingscene__')
+  element.id = options.id || generateElementId('gbuildingscene__')
   element.setAttribute('data-role', 'gBuildingScene')
   emptyElement(element)
   const { viewMode, viewModeOptions, buildingId, floorId, onReady, zoomSpeed, holdsGround, renderer } = options

@@ -52,6 +52,7 @@ test('a plan is fitted with a tenth to spare, and the view turns freely', async 
   const camera = gScene(scene, 'getCamera') as PerspectiveCamera
   expect([camera.fov, camera.far, ...camera.up.toArray()]).toEqual([75, 1000, 0, 1, 0])
   expect(camera.position.toArray().map(Math.round)).toEqual([10, 5, 7])
+  expect(gScene.cameraControlType).toEqual({ TRACKBALL: 0, POINTERLOCK: 1 })
   const canvas = scene.querySelector('canvas')!
   // There is no real pointer to capture.
   Object.assign(canvas, { setPointerCapture() {}, releasePointerCapture() {} })

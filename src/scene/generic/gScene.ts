@@ -306,6 +306,9 @@ function setting<Name extends keyof gizmo.GizmoSettings>(name: Name) {
 }
 
 /** Its constants are its fields: `gScene.cameraType.CT2D`. */
-export const gScene = Object.assign(gSceneComponent, { cameraType, cameraControlType: { MAP: 0, POINTERLOCK: 1 } })
+export const gScene = Object.assign(gSceneComponent, {
+  cameraType,
+  cameraControlType: sceneForm.trackball ? { TRACKBALL: 0, POINTERLOCK: 1 } : { MAP: 0, POINTERLOCK: 1 },
+})
 
 export const newGScene = creatorOf<GSceneOptions>(gScene)

@@ -5,11 +5,13 @@ vi.hoisted(() => {
   document.documentElement.dataset['framework'] = '2.0'
 })
 
-import type { CanvasTexture, Mesh, MeshBasicMaterial } from 'three'
-import { makeCircleNumber, makeTextPlane } from './labels.ts'
+import { type CanvasTexture, LinearFilter, type Mesh, type MeshBasicMaterial } from 'three'
+import { makeCircleNumber, makeComponentTextPlane, makeTextPlane } from './labels.ts'
+
+const pictureOf = (mesh: Mesh) => (mesh.material as MeshBasicMaterial).map as CanvasTexture
 
 const sizeOf = (mesh: Mesh) => {
-  const { width, height } = ((mesh.material as MeshBasicMaterial).map as CanvasTexture).image as HTMLCanvasElement
+  const { width, height } = pictureOf(mesh).image as HTMLCanvasElement
   return { width, height }
 }
 
@@ -22,5 +24,12 @@ test('lines stand closer, and numbers in even circles of one size', () => {
   for (const { geometry } of [short, long]) {
     geometry.computeBoundingSphere()
     expect(geometry.boundingSphere!.radius).toBeCloseTo(108)
+  }
+})
+
+test('labels have smooth pictures', () => {
+  const labels = [makeTextPlane(['A']), makeComponentTextPlane(['A']), makeCircleNumber('1', '#000000')]
+  for (const { magFilter, minFilter } of labels.map(pictureOf)) {
+    expect([magFilter, minFilter]).toEqual([LinearFilter, LinearFilter])
   }
 })

@@ -6,6 +6,7 @@ import {
   CanvasTexture,
   CircleGeometry,
   EdgesGeometry,
+  LinearFilter,
   LineBasicMaterial,
   LineSegments,
   Mesh,
@@ -34,10 +35,11 @@ function widthOf(text: string, points: number): number {
   return context.measureText(text).width
 }
 
-function materialOf({ canvas }: CanvasRenderingContext2D): MeshBasicMaterial {
+/** Smooth pictures have soft pixels from near, and no smaller copies for who looks from afar. */
+function materialOf({ canvas }: CanvasRenderingContext2D, isSmooth: boolean): MeshBasicMaterial {
   const map = new CanvasTexture(canvas)
-  map.wrapS = RepeatWrapping
-  map.magFilter = NearestFilter
+  if (isSmooth) map.minFilter = LinearFilter
+  else Object.assign(map, { wrapS: RepeatWrapping, magFilter: NearestFilter })
   return new MeshBasicMaterial({ map, transparent: true })
 }
 
@@ -51,6 +53,7 @@ interface TextPlaneForm {
   padding: number
   color: string
   baseline: CanvasTextBaseline
+  isSmooth: boolean
   heightOf(lines: number): number
   /** Where a line is written, counted from the top. */
   topOf(line: number): number
@@ -58,7 +61,7 @@ interface TextPlaneForm {
 
 /** Lines of text on a box that lets the floor shine through. */
 function textPlane(lines: readonly string[], form: TextPlaneForm): Mesh {
-  const { padding, color, baseline, heightOf, topOf } = form
+  const { padding, color, baseline, isSmooth, heightOf, topOf } = form
   const width = Math.max(0, ...lines.map(line => widthOf(line, 24))) + 2 * padding
   const context = newContext(width, heightOf(lines.length))
   const { canvas } = context
@@ -72,40 +75,50 @@ function textPlane(lines: readonly string[], form: TextPlaneForm): Mesh {
   context.textBaseline = baseline
   context.fillStyle = color
   for (const [index, line] of lines.entries()) context.fillText(line, padding, topOf(index))
-  return inCentimetres(new Mesh(new PlaneGeometry(canvas.width, canvas.height), materialOf(context)))
+  return inCentimetres(new Mesh(new PlaneGeometry(canvas.width, canvas.height), materialOf(context, isSmooth)))
 }
 
-const narrowLines: Omit<TextPlaneForm, 'color'> = {
+const narrowLines: Omit<TextPlaneForm, 'color' | 'isSmooth'> = {
   padding: 12,
   baseline: 'alphabetic',
   heightOf: lines => 6 + 42 * lines,
   topOf: line => (line === 0 ? 36 : 42 + 36 * line),
 }
 
-const wideLines: Omit<TextPlaneForm, 'color'> = {
+const wideLines: typeof narrowLines = {
   padding: 16,
   baseline: 'middle',
   heightOf: lines => 32 + 40 * lines,
   topOf: line => 40 + 40 * line,
 }
 
+interface LabelForm {
+  text: typeof narrowLines
+  hasEvenCircles: boolean
+  /** The pictures of all labels but components' texts. */
+  isSmooth: boolean
+  hasSmoothComponentTexts: boolean
+}
+
 /** What the labels do otherwise in the framework's versions. */
-const form = formAt<{ text: typeof wideLines; hasEvenCircles: boolean }>(
+const form = formAt<LabelForm>(
   {
-    '1.7': { text: narrowLines, hasEvenCircles: false },
+    '1.7': { text: narrowLines, hasEvenCircles: false, isSmooth: false, hasSmoothComponentTexts: false },
+    '1.32': { isSmooth: true },
+    '1.33': { hasSmoothComponentTexts: true },
     '2.0': { hasEvenCircles: true },
-    '2.5': { text: wideLines, hasEvenCircles: false },
+    '2.5': { text: wideLines, hasEvenCircles: false, isSmooth: false, hasSmoothComponentTexts: false },
   },
   framework,
 )
 
 export function makeTextPlane(textLines: readonly string[]): Mesh {
-  return textPlane(textLines, { ...form.text, color: 'rgba(0,0,0,1)' })
+  return textPlane(textLines, { ...form.text, color: 'rgba(0,0,0,1)', isSmooth: form.isSmooth })
 }
 
 /** Red, for components. */
 export function makeComponentTextPlane(textLines: readonly string[]): Mesh {
-  return textPlane(textLines, { ...narrowLines, color: '#ff0000' })
+  return textPlane(textLines, { ...narrowLines, color: '#ff0000', isSmooth: form.hasSmoothComponentTexts })
 }
 
 function fillCircle(context: CanvasRenderingContext2D, radius: number): void {
@@ -135,7 +148,7 @@ function circleByWidth(text: string, color: string): Mesh {
   context.font = fontOf(72)
   context.fillStyle = color
   context.fillText(text, 36, 108)
-  return inCentimetres(new Mesh(new CircleGeometry(context.canvas.width, 48), materialOf(context)))
+  return inCentimetres(new Mesh(new CircleGeometry(context.canvas.width, 48), materialOf(context, form.isSmooth)))
 }
 
 /** All discs have one size, and a long text is smaller on its own. */
@@ -189,7 +202,7 @@ export function makeComponentIcon(
   fillCircle(context, 48)
   const picture = new Image()
   const finish = () => {
-    const icon = new Mesh(new CircleGeometry(iconRadius, 32), materialOf(context))
+    const icon = new Mesh(new CircleGeometry(iconRadius, 32), materialOf(context, form.isSmooth))
     onComplete(Object.assign(icon, { componentId, isHitbox: false }))
   }
   picture.onload = () => {

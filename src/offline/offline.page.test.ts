@@ -62,6 +62,9 @@ test('a silent server is out of reach after ten seconds, and an older answer cha
 test('the background work comes again and again, and a second start adds nothing', () => {
   vi.useFakeTimers()
   fakeServer()
+  delete hooks.offlineDataHandler
+  expect(() => offline.init()).toThrow('needs an offlineDataHandler')
+  hooks.offlineDataHandler = handler
   offline.init()
   offline.init()
   vi.advanceTimersByTime(10_000)

@@ -65,11 +65,11 @@ export const offline = {
 
   init(): void {
     if (isStarted) return
+    const { sync } = handler()
     isStarted = true
     window.addEventListener('offline', () => offline.forceOffline())
     window.addEventListener('online', () => offline.reset())
     const arm = form.repeats ? setInterval : setTimeout
-    const { sync } = handler()
     arm(() => sync.call(handler()), offline._syncTimerInMs)
     arm(downloadLightSync, offline._syncDownloadTimerInMs)
     arm(() => offline.checkNetworkStatus(), offline._syncTimerNetworkStatusInMs)

@@ -70,6 +70,15 @@ test.each<Backend>(['SQLite', 'IndexedDB'])('%s ends every call, also one that f
   expect(errors.mock.calls.join()).not.toContain('secret')
 })
 
+test('a database that the browser has closed is opened again by the next call', async () => {
+  await open('IndexedDB', values)
+  const database = offlineDB._dbInstance as IDBDatabase
+  database.close()
+  database.dispatchEvent(new Event('close'))
+  await set('group', 'north')
+  expect(await get('group')).toBe('north')
+})
+
 test('a type that nobody knows fails the set-up, and the calls after it still end', async () => {
   const errors = vi.spyOn(console, 'error').mockImplementation(() => {})
   expect(await open('SQLite', [{ name: 'when', type: 'date' as 'text' }])).toBe('failed')

@@ -204,12 +204,19 @@ async function openWithStores(): Promise<IDBPDatabase> {
   )
 }
 
-/** Another tab that adds a store waits for this connection to close. The next call opens it again. */
+/**
+ * Another tab that adds a store waits for this connection to close, and phones close it by themselves while the page is in
+ * the background. The next call opens it again.
+ */
 function lettingOthersOpen(database: IDBPDatabase): IDBPDatabase {
+  const forget = () => {
+    if (offlineDB._dbInstance === database) offlineDB._dbInstance = undefined
+  }
   database.addEventListener('versionchange', () => {
     database.close()
-    if (offlineDB._dbInstance === database) offlineDB._dbInstance = undefined
+    forget()
   })
+  database.addEventListener('close', forget)
   return database
 }
 

@@ -144,16 +144,20 @@ test('an answer to an earlier load, or for a widget that has gone, changes nothi
 
 test('the offline layer is asked where one is, and wanted; a web address is fetched by its id', async () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue()
-  const get = vi.fn((id, _query, onSuccess) => onSuccess(dataAddress(`kept ${id}`)))
+  const get = vi.fn((id, _query, onSuccess) => onSuccess(id === 3 ? undefined : dataAddress(`kept ${id}`)))
   hooks.offlineDataManager = { dataSources: { galleryImageFile: { thumbnail: { data: { get } } } } }
   const show = (answer: (pictures: ImageOption[]) => void) =>
-    answer([{ galleryImageFileId: '1_1' }, { galleryImageFileId: 2, src: 'http://data.test/2' }])
+    answer([
+      { galleryImageFileId: '1_1' },
+      { galleryImageFileId: 2, src: 'http://data.test/2' },
+      { galleryImageFileId: 3 },
+    ])
   const element = newSelect({ fnGetImages: show, offlineSupport: true, readonly: true })
   server.answer('/galleryimagefile/2/thumbnail/data', 'fetched')
-  await expect.poll(contents).toEqual(['fetched', 'kept 1_1'])
+  await expect.poll(contents).toEqual(['fetched', '', 'kept 1_1'])
   expect([warn.mock.calls.length, element.querySelectorAll('input').length]).toEqual([1, 0])
   newSelect({ fnGetImages: answer => answer([{ galleryImageFileId: 3 }]), offlineSupport: 'true' as never })
-  expect(get).toHaveBeenCalledTimes(1)
+  expect(get).toHaveBeenCalledTimes(2)
 })
 
 const runOn = (version: string) => vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf(version).atLeast)

@@ -185,7 +185,8 @@ function fetchThumbnail(
   sources.galleryImageFile.thumbnail.data.get(
     galleryImageFileId!,
     undefined,
-    answer => onAddress(pictureAddress(answer)),
+    // A device without a network may never have had it.
+    answer => answer && onAddress(pictureAddress(answer)),
     { onAnyError: failed => console.error('error: ', failed) },
   )
 }

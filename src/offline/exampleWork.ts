@@ -48,7 +48,9 @@ function read<Answer>(request: Request): Promise<Answer> {
   return new Promise((resolve, reject) => {
     const end = (answer: unknown) => resolve(answer as Answer)
     const wasOnline = offline.isOnline()
+    let isRepeated = false
     const again = () => {
+      isRepeated = true
       clearInterval(watch)
       request(end, { onAnyError: reject })
     }
@@ -58,6 +60,8 @@ function read<Answer>(request: Request): Promise<Answer> {
       end(answer)
     }
     const onAnyError = (failed: FailedResponse) => {
+      // The first request may fail only when the network is back.
+      if (isRepeated) return
       clearInterval(watch)
       if (!wasOnline || isAnswer(failed)) return reject(failed)
       offline.forceOffline()
@@ -91,6 +95,8 @@ interface SurveyObject {
 }
 
 const surveyId = 1
+/** Typed before a status was chosen: the server takes none without one. */
+const comments = new Map<number, string | undefined>()
 
 export const survey: Work = {
   page: 'survey',
@@ -104,7 +110,13 @@ export const survey: Work = {
         surveyInstance.floor.objects.infos.get(surveyId, uid, {}, ...callbacks),
       )
       const tasks = (objects ?? []).map(({ id, name, workspaceName: place, valueData }) => {
-        return { id, name, place, statusId: valueData?.statusId, comment: valueData?.comment }
+        return {
+          id,
+          name,
+          place,
+          statusId: valueData?.statusId,
+          comment: valueData ? valueData.comment : comments.get(id),
+        }
       })
       return { name, tasks }
     }
@@ -112,6 +124,10 @@ export const survey: Work = {
   },
   save({ id: surveyInstanceObjectId, ...task }, changed) {
     const { statusId, comment } = { ...task, ...changed }
+    if (statusId === undefined) {
+      comments.set(surveyInstanceObjectId, comment)
+      return Promise.resolve()
+    }
     const { submit_CBID } = surveyInstanceObject.valueData
     return write(submit_CBID, { surveyInstanceObjectId, submitData: { statusId, comment } })
   },

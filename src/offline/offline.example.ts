@@ -138,11 +138,7 @@ function showTask(work: Work, task: Task, statuses: Status[]): void {
     })
   } else {
     const comment = newInputTextArea(box, { label: 'Comment, kept with the status', value: task.comment, rows: 2 })
-    comment.addEventListener('change', () => {
-      const text = String(inputTextArea(comment, 'value') ?? '')
-      if (task.statusId === undefined) task.comment = text
-      else save({ comment: text })
-    })
+    comment.addEventListener('change', () => save({ comment: String(inputTextArea(comment, 'value') ?? '') }))
   }
   const pictures = newElement('pictureSelect')
   box.append(pictures)

@@ -29,7 +29,7 @@ export function newChange(CBID: number, given: unknown): NewChange {
   if (!(formData instanceof FormData)) return { CBID, args: structuredClone(args) }
   // The part before the "_" tells nothing, the sign itself does.
   const pictureId = `${Date.now()}_${Math.floor(Math.random() * 1e9)}`
-  const entries: FormEntries = [...formData]
+  const entries: FormEntries = [...formData].filter(([name, value]) => name !== 'fileName' || value !== '')
   // By its name a picture is found again on the server.
   if (!formData.get('fileName')) entries.push(['fileName', `${pictureId}.jpeg`])
   return { CBID, args: { ...structuredClone(args), formData: entries }, pictureId }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type Change, newChange } from './changes.ts'
+import { type Change, fileNameOf, newChange } from './changes.ts'
 import { withWaitingChanges } from './waitingChanges.ts'
 
 const form = new FormData()
@@ -70,6 +70,15 @@ test.each<[string, CBID: number, answer: unknown, changes: [number, object][], e
   ['nothing where there is no answer', 139, undefined, [[140, { surveyInstanceObjectId: 7 }]], undefined],
 ])('%s', (_what, CBID, answer, changes, expected) => {
   expect(withWaitingChanges(CBID, { surveyInstanceObjectId: 7 }, answer, queueOf(...changes))).toEqual(expected)
+})
+
+test('a new picture without a name gets one, by which the server can be asked for it', () => {
+  const nameless = new FormData()
+  nameless.append('fileName', '')
+  for (const formData of [nameless, new FormData()]) {
+    const change = newChange(137, { surveyInstanceObjectId: 7, formData })
+    expect(fileNameOf(change)).toBe(`${change.pictureId}.jpeg`)
+  }
 })
 
 test('a new picture stands in the list of its owner alone, and not once it was refused', () => {

@@ -16,7 +16,7 @@ beforeEach(() => {
   sent = []
   pause = undefined
   offline.forceOnline()
-  vi.stubGlobal('fetch', async (address: string, { method, headers, body }: RequestInit) => {
+  const answer = async (address: string, { method, headers, body }: RequestInit) => {
     if (!offline.isOnline()) throw new TypeError('Failed to fetch')
     await pause
     const id = Number(/surveyinstanceobject\/(\d+)/.exec(address)?.[1])
@@ -24,11 +24,14 @@ beforeEach(() => {
     sent.push(`${(headers as Record<string, string>)['tdTokenId']}: ${method} ${id} ${body}`)
     objects = objects.map(it => (it.id === id ? { id, valueData: JSON.parse(String(body)) } : it))
     return Response.json(true)
-  })
+  }
+  vi.stubGlobal('fetch', vi.fn(answer))
 })
 
 afterEach(() => {
   vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+  vi.useRealTimers()
   offline.reset()
   delete hooks.offlineDataHandler
 })
@@ -44,7 +47,7 @@ function newHandler(more: Partial<Host> = {}, name = `user ${user}`): OfflineHan
   return handler
 }
 
-const read = (handler: OfflineHandler, CBID: number, args: object) =>
+const read = (handler: OfflineHandler, CBID: number, args: object | undefined) =>
   new Promise<unknown>(resolve => handler.getDataByCBID(CBID, args, resolve))
 const submit = (handler: OfflineHandler, surveyInstanceObjectId: number, statusId: number) =>
   new Promise<unknown>(resolve =>
@@ -67,6 +70,8 @@ test('without a network it answers what it knows, with the changes, which surviv
   ]
   expect(await read(handler, 155, { ...onFloor, surveyInstanceId: '1' })).toEqual(known)
   expect(await read(handler, 139, { surveyInstanceObjectId: 9 })).toBeUndefined()
+  handler.received!(165, undefined, 'the set-up')
+  expect(await read(handler, 165, undefined)).toBe('the set-up')
 
   const [tab, otherTab] = [newHandler(), newHandler()]
   expect(await tab.changes()).toHaveLength(1)
@@ -106,10 +111,61 @@ test('while a change is on its way, a newer one waits, and every check is answer
   expect(sent.map(line => line.slice(-1 - '{"statusId":2}'.length))).toEqual([' {"statusId":2}', ' {"statusId":3}'])
 })
 
-test('a change that cannot be kept is told, and never called back', async () => {
+test('a change that cannot be kept is told, and never called back; later ones are kept once the device can', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  const opening = vi.spyOn(indexedDB, 'open').mockImplementation(() => {
+    throw new DOMException('The disk is full.')
+  })
   const [onLost, onAnswer] = [vi.fn(), vi.fn()]
-  const handler = newHandler({ connect: () => Promise.reject(new Error('Nobody is signed in.')), onLost })
+  const handler = newHandler({ onLost })
   handler.updateDataByCBID(134, { surveyInstanceObjectId: 7, submitData: {} }, onAnswer)
   await expect.poll(() => onLost.mock.calls.length).toBe(1)
   expect(onAnswer).not.toHaveBeenCalled()
+  opening.mockRestore()
+  vi.advanceTimersByTime(5000)
+  expect(await submit(handler, 7, 2)).toBe(true)
+})
+
+test('changes are kept too after the browser has closed the database', async () => {
+  const transactions = vi.spyOn(IDBDatabase.prototype, 'transaction')
+  const handler = newHandler()
+  await submit(handler, 7, 2)
+  const database = transactions.mock.contexts.at(-1) as IDBDatabase
+  database.close()
+  database.dispatchEvent(new Event('close'))
+  expect(await submit(handler, 7, 3)).toBe(true)
+  expect(await handler.changes()).toHaveLength(2)
+})
+
+test('on a full device, changes that the server has leave the queue all the same', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const handler = newHandler()
+  handler.received!(155, onFloor, objects)
+  for (const id of [7, 8]) await submit(handler, id, 2)
+  const { put } = IDBObjectStore.prototype
+  vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (this: IDBObjectStore, ...record) {
+    if (this.name === 'answers') throw new DOMException('The device is full.', 'QuotaExceededError')
+    return put.apply(this, record)
+  })
+  await new Promise<void>(resolve => handler.checkUpdateQueue(resolve))
+  expect([sent.length, handler.hasChanges!()]).toEqual([2, false])
+})
+
+test('an old answer that could not be renewed does not come back over a newer one', async () => {
+  const now = vi.spyOn(Date, 'now').mockReturnValue(Date.now() - 10 * 60_000)
+  const handler = newHandler()
+  handler.received!(155, onFloor, 'old')
+  await handler.changes()
+  now.mockRestore()
+  let fail = (_failure: Error) => {}
+  pause = new Promise((_, reject) => {
+    fail = reject
+  })
+  const renewed = new Promise<void>(resolve => handler.updateCacheByLightSync(resolve))
+  await expect.poll(() => vi.mocked(fetch).mock.calls.length).toBe(1)
+  handler.received!(155, onFloor, 'new')
+  fail(new TypeError('Failed to fetch'))
+  await renewed
+  offline.forceOffline()
+  expect(await read(handler, 155, onFloor)).toBe('new')
 })

@@ -69,14 +69,25 @@ export function createOfflineHandler(host: Host): OfflineHandler {
   const listeners: (() => void)[] = []
 
   const open = () => {
-    opening ??= begin()
+    opening ??= begin().catch(failure => {
+      // A device that was full may have room by then.
+      setTimeout(forget, pause)
+      throw failure
+    })
     return opening
+  }
+
+  const forget = () => {
+    opening = undefined
   }
 
   async function begin(): Promise<Opened> {
     const { user, ...access } = await host.connect()
     const name = `offline ${access.base} ${user}`
-    const store = await openStore(name)
+    const store = await openStore(name, () => {
+      channel.close()
+      forget()
+    })
     const channel = new BroadcastChannel(name)
     channel.addEventListener('message', () => readQueue(store))
     tellOtherTabs = () => channel.postMessage(undefined)
@@ -126,9 +137,11 @@ export function createOfflineHandler(host: Host): OfflineHandler {
     async remove(changes, pictureId) {
       const done = changes.map(it => (pictureId === undefined ? it : { ...it, pictureId: String(pictureId) }))
       const { pictureIds } = queue!
-      await store.revise(changingCBIDs, ({ CBID, args, answer }) =>
+      const revising = store.revise(changingCBIDs, ({ CBID, args, answer }) =>
         withWaitingChanges(CBID, args, answer, { changes: done, pictureIds }),
       )
+      // A change that stayed for it would be sent again and again, and hold up all others.
+      await revising.catch(tellUnkept)
       await store.remove(changes, pictureId)
     },
   })
@@ -160,7 +173,7 @@ export function createOfflineHandler(host: Host): OfflineHandler {
   }
 
   async function answerTo(CBID: number, given: unknown): Promise<unknown> {
-    const args = given as Record<string, unknown>
+    const args = (given ?? {}) as Record<string, unknown>
     if (CBID === thumbnailAddress || CBID === pictureFileAddress) {
       const content = await answerTo(CBID === thumbnailAddress ? thumbnail : pictureFile, args)
       return content === undefined ? undefined : pictureAddress(content as string)
@@ -193,8 +206,10 @@ export function createOfflineHandler(host: Host): OfflineHandler {
     for (const { key } of old.slice(0, refreshesAtOnce)) {
       if (!offline.isOnline()) return
       const kept = (await opened.store.answer(key))!
-      // One that the server refuses now makes room for the others.
-      await ask(kept.CBID, kept.args, opened).catch(() => opened.store.keep(key, { ...kept, askedAt: Date.now() }))
+      // One that the server refuses now makes room for the others. Meanwhile the page may have got a newer one.
+      await ask(kept.CBID, kept.args, opened).catch(async () =>
+        opened.store.keep(key, { ...(await opened.store.answer(key))!, askedAt: Date.now() }),
+      )
     }
   }
 

@@ -28,7 +28,8 @@ interface Schema extends DBSchema {
   answers: { key: string; value: KeptAnswer; indexes: { age: [askedAt: number, CBID: number] } }
 }
 
-export async function openStore(name: string): Promise<Store> {
+/** Phones close databases by themselves while a page is in the background. After `onClosed`, open anew. */
+export async function openStore(name: string, onClosed: () => void): Promise<Store> {
   // Otherwise the browser may throw changes away when the device is full. Some browsers ask the user, who may say no.
   navigator.storage?.persist?.().catch(() => {})
   const database = await openDB<Schema>(name, 1, {
@@ -37,6 +38,7 @@ export async function openStore(name: string): Promise<Store> {
       created.createObjectStore('pictureIds')
       created.createObjectStore('answers').createIndex('age', ['askedAt', 'CBID'])
     },
+    terminated: onClosed,
   })
   return {
     async read() {

@@ -50,6 +50,13 @@ export function succeeded<Value>(value: Value): Result<Value, never> {
   return success.result
 }
 
+/** A result that has failed already. */
+export function failed<Reason>(reason: Reason): Result<never, Reason> {
+  const failure = deferred<never, Reason>()
+  failure.fail(reason)
+  return failure.result
+}
+
 /** The same result with a value made from its own. */
 export function converted<Value, Converted, Reason>(
   result: Result<Value, Reason>,

@@ -66,8 +66,10 @@ interface Picture {
 }
 let picture: Picture
 let made: number
+let isRefused: boolean
 let tap: Parameters<NewFloorView>[1]
 const newFloorView: NewFloorView = (_container, onTap) => {
+  if (isRefused) throw new Error('Error creating WebGL context.')
   made++
   tap = onTap
   return {
@@ -117,6 +119,7 @@ let changes: number[][]
 beforeEach(() => {
   server = fakeServer()
   made = 0
+  isRefused = false
   picture = { floors: [], ends: [], shown: {}, selectable: [], fills: {}, seen: [], mode: '2d' }
   document.body.innerHTML = `<div id="location"><div data-role="locationList"></div></div>
     <div data-role="pageContainer">${markup}</div>`
@@ -291,6 +294,16 @@ test('what could not be read ends its loading signal, and is asked for again', (
   end('/2/asset', 500)
   pageFloor(page(), 'selectAllComponents')
   expect(end()).toEqual(['/2/asset/info'])
+})
+
+test('where the browser refuses to draw the picture, the list is there all the same', () => {
+  isRefused = true
+  pageFloor(page(), 'refresh')
+  tab('floor').click()
+  expect([isLoading(), byId('floorTabBar').inert]).toEqual([false, false])
+  tab('workspaceList').click()
+  end()
+  expect(list()).toEqual(['Room 11', 'Room 12'])
 })
 
 test('a floor that could not be read is built and named when it is chosen again', () => {

@@ -3,7 +3,7 @@
  * a scene weighs more than the whole start page.
  */
 import { icon } from '../../../components/icons.ts'
-import { after, deferred, type Result, succeeded } from '../../../core/deferred.ts'
+import { after, deferred, failed, type Result, succeeded } from '../../../core/deferred.ts'
 import { type Latest, latest } from '../../../core/latest.ts'
 import { selectionType } from '../../../floorplan/floorButtons.ts'
 import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from '../../../floorplan/floorView.ts'
@@ -68,7 +68,13 @@ export class Picture {
     offerMode()
     return after(this.fetch(), newView => {
       if (!isNewest()) return succeeded(undefined)
-      this.#view ??= this.#newView(newView)
+      try {
+        this.#view ??= this.#newView(newView)
+      } catch (failure) {
+        // Some browsers refuse to draw in three dimensions. The list is of use without the picture.
+        console.error(failure)
+        return failed(failure)
+      }
       const { setMode } = this.#view
       const complete = (otherMode?: '2d' | '3d') => {
         if (!isNewest()) return

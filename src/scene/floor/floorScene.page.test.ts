@@ -118,6 +118,14 @@ test('a room shows the colour that it is filled with, and red over it while it i
   expect(await colourAt(1, 1)).toBe(before)
 })
 
+test('a room that was selected while its floor was being built is red when the page tells it again', async () => {
+  const shown = ended(view.show(floor(1)))
+  view.showSelection('workspace', new Set([17]))
+  expect(await shown).toBe('drawn')
+  view.showSelection('workspace', new Set([17]))
+  expect(await colourAt(1, 1)).toBe('#ff2626')
+})
+
 test('the whole floor stays in sight when the view gets another shape, until the user has moved it', async () => {
   await ended(view.show(floor(1)))
   const container = document.getElementById('picture')!

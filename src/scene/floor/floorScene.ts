@@ -61,6 +61,8 @@ class FloorScene implements FloorView {
         if (!gBuildingScene(this.#scene, 'hasFloor', floor.id))
           return building.fail(`The floor ${floor.id} has no model.`)
         this.fitBest()
+        // What was selected meanwhile had nothing to show it. The page tells it again.
+        this.#selected = nothingSelected()
         building.succeed()
         furniture.bring(this.#inner()!, floor.id, isLeft, () => this.#chooseFurniture())
       })

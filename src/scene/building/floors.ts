@@ -84,10 +84,11 @@ function appendMissing(element: HTMLElement, ids: readonly Id[], onComplete: OnC
   onComplete?.()
 }
 
-/** A floor that is on its way already is waited for. */
+/** A floor that is on its way already is waited for, and one that has joined since it was asked for is passed over. */
 async function loadFloors(element: HTMLElement, ids: Iterable<number>): Promise<void> {
   const { floorsToCome } = stateOf(element)
   async function load(id: number): Promise<void> {
+    if (hasFloor(element, id)) return
     const loading = floorsToCome.get(id) ?? loadFloor(element, id)
     floorsToCome.set(id, loading)
     await loading

@@ -132,9 +132,9 @@ test('what is asked for twice is loaded once', async () => {
   gBuildingScene(scene, 'setBuilding', 2, null, refused)
   asked = []
   await Promise.all(
-    [7, '7', [7, 7, 8]].map(id => new Promise<void>(done => gBuildingScene(scene, 'appendFloor', id, done))),
+    [7, '7', [7, 7, 8, 9], 9].map(id => new Promise<void>(done => gBuildingScene(scene, 'appendFloor', id, done))),
   )
-  expect(asked).toEqual(['floor 7', 'floor 7.', 'floor 8', 'floor 8.'])
+  expect(asked).toEqual(['floor 7', 'floor 9', 'floor 7.', 'floor 9.', 'floor 8', 'floor 8.'])
   expect(refused).not.toHaveBeenCalled()
   expect(messages).toEqual([
     'Building model was already set, to set a new building model a new gBuildingScene has to be created!',

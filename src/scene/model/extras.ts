@@ -38,8 +38,9 @@ export function removeExtra(inst: GModelInst, object: Object3D, name: string): v
   delete inst.hoverableExtras[hoverableKey(object, name)]
 }
 
-export function hasExtra(_inst: GModelInst, object: Object3D, name: string): boolean {
-  return isName(name) && Boolean(extrasOf(object)?.[name])
+/** Answers the extra itself, for scripts that go on with it, and never complains. */
+export function hasExtra(_inst: GModelInst, object: Object3D, name: string): Object3D | undefined {
+  return isName(name) ? extrasOf(object)?.[name] : undefined
 }
 
 export function getExtra(_inst: GModelInst, object: Object3D, name: string): Object3D | undefined {

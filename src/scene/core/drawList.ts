@@ -207,16 +207,20 @@ function crowdOf(members: readonly Drawable[]): Batch {
   drawn.frustumCulled = false
   drawn.boundingSphere = new Sphere()
 
-  const width = 2 * geometry.boundingSphere!.radius
+  /** Of the largest copy. */
+  let width = 0
   const batch: Batch = {
     drawn,
     isSeen: pixelsPerMetre => material.opacity > shadeOpacity || width * pixelsPerMetre >= leastShade,
     follow(others) {
       if (others.length > places.count) return null
       drawn.count = others.length
-      others.forEach((member, index) => {
-        member.matrixWorld.toArray(places.array, index * 16)
+      let scale = 0
+      others.forEach(({ matrixWorld }, index) => {
+        matrixWorld.toArray(places.array, index * 16)
+        scale = Math.max(scale, matrixWorld.getMaxScaleOnAxis())
       })
+      width = 2 * geometry.boundingSphere!.radius * scale
       places.needsUpdate = true
       return batch
     },
@@ -304,7 +308,10 @@ function mergedOf(members: readonly Drawable[]): Batch {
       members.forEach((member, at) => {
         if (!versions || versions[at] === versionOf(member)) return
         versions[at] = versionOf(member)
-        const { array } = member.geometry.getAttribute('color')
+        const own = member.geometry.getAttribute('color') as BufferAttribute
+        // It is never uploaded itself, and would remember every change.
+        own.clearUpdateRanges()
+        const { array } = own
         const offset = starts[at]! * colours!.itemSize
         colours!.array.set(array, offset)
         colours!.addUpdateRange(offset, array.length)

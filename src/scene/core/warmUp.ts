@@ -27,6 +27,7 @@ export function warmUp(renderer: WebGLRenderer, scene: Scene, camera: Camera, ma
     if (material instanceof LineBasicMaterial) samples.push(new LineSegments(point, material))
     else samples.push(new Mesh(point, material), new InstancedMesh(point, material, 1))
   }
+  if (samples.length === 0) return
   for (const sample of samples) sample.frustumCulled = false
   scene.add(...samples)
   renderer.render(scene, camera)

@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { at, instance, modelOf, type Square, squares } from '../../../test/smallModel.ts'
 import { listen } from '../../core/events.ts'
 import type { GModel } from '../model/graphModel.ts'
+import type { MeshEntry } from '../model/instance.ts'
 import { type GSceneOptions, gScene, newGScene } from './gScene.ts'
 
 const workspace = 3
@@ -192,6 +193,12 @@ test('a view without a size is fitted when it has one, and an empty model leaves
   expect(gScene(scene, 'getCamera')!.position.toArray().map(Math.round)).toEqual([10, 5, 30])
 })
 
+test('a building that brings no materials is no mistake', () => {
+  const error = vi.spyOn(console, 'error')
+  show(modelOf([], { materials: [] }))
+  expect(error).not.toHaveBeenCalled()
+})
+
 test('many small things are a few calls, and each can still be hidden, moved and coloured', async () => {
   const seat = squares([{ x: 0, side: 1, color: [0, 1, 0] }])
   const template = { objType: 4, objId: 9, templateType: 'GEOMETRY' as const, geometries: [seat], texts: [] }
@@ -214,6 +221,8 @@ test('many small things are a few calls, and each can still be hidden, moved and
 
   gScene(scene, 'setObjTopColor', workspace, 1, '#ff0000')
   expect([await colorAt(...first), await colorAt(...second)]).toEqual(['#ff0000', '#0000ff'])
+  const { m: coloured } = gScene(scene, 'getGModel')!.objTable[`${workspace}_1`] as MeshEntry
+  expect(coloured.geometry.getAttribute('color')).toMatchObject({ updateRanges: [] })
   gScene(scene, 'hideObj', workspace, 2)
   expect([await colorAt(...first), await colorAt(...second)]).toEqual(['#ff0000', '#eef2f6'])
   gScene(scene, 'setObjPosition', component, 1, at(1, 0))
@@ -228,18 +237,21 @@ test('many small things are a few calls, and each can still be hidden, moved and
 test('the shades of small things are drawn when one is near enough to see them', async () => {
   const [surface] = modelOf([]).materials
   const shade = squares([{ x: 0, side: 1 }], { materialName: 'shade' })
-  const model = modelOf([], {
-    materials: [{ ...surface!, name: 'shade', transparent: true, opacity: 0.07 }],
-    templates: [{ objType: 4, objId: 9, templateType: 'GEOMETRY', geometries: [shade], texts: [] }],
-    templateInstances: [0, 200].map(x => instance({ position: at(x, 0) })),
-  })
-  show(model)
+  const shades = (side: number) =>
+    modelOf([], {
+      materials: [{ ...surface!, name: 'shade', transparent: true, opacity: 0.07 }],
+      templates: [{ objType: 4, objId: 9, templateType: 'GEOMETRY', geometries: [shade], texts: [] }],
+      templateInstances: [0, 200].map(x => instance({ position: at(x, 0), scale: at(side, side, 1) })),
+    })
+  show(shades(1))
   const callsFor = async (width: number) => {
     gScene(scene, 'resetCameraToBox', new Box3(new Vector3(0, 0, 0), new Vector3(width, width / 2, 0)))
     await framesAfter(() => {})
     return renderer().info.render.calls
   }
   expect([await callsFor(200), await callsFor(20), await callsFor(200)]).toEqual([0, 1, 0])
+  show(shades(50))
+  expect(await callsFor(200)).toBe(1)
 })
 
 test('the gizmo moves a copy, and tells at the end of the drag how far', async () => {

@@ -128,6 +128,26 @@ test('items that stand in the markup are filled again when they could not be rea
   expect([fixed.hasFailed(), requests]).toEqual([false, []])
 })
 
+test('a list that stays empty without a note has not failed, and is asked for again when it is reopened', () => {
+  const silent = setUpBlocks<string>(document.body, [
+    listBlock({
+      element: 'rooms',
+      startsOpen: true,
+      get,
+      query: {},
+      rows: (names: string[]) => names.map(text => ({ text })),
+    }),
+  ])
+  silent.turnTo('cellar')
+  take()[0]!.fail()
+  expect(silent.hasFailed()).toBe(true)
+  openAgain(rooms)
+  take()[0]!.answer([])
+  expect(silent.hasFailed()).toBe(false)
+  openAgain(rooms)
+  expect(taken()).toEqual(['list of cellar'])
+})
+
 test('late answers for what was shown before change nothing, not even the loading signal', () => {
   page.turnTo('cellar')
   const late = take()

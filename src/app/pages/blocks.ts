@@ -170,10 +170,10 @@ class ShownBlock<Subject> {
   }
 
   hasFailed(): boolean {
-    return this.#wasAsked && !this.#isLoading && !this.#isFilled()
+    return this.#wasAsked && !this.#isLoading && !this.#isFilled() && this.#count !== 0
   }
 
-  /** An answer leaves at least a note that there is nothing. */
+  /** An answer leaves at least a note that there is nothing, except in a list that has none. */
   #isFilled(): boolean {
     return this.#description.hasFixedItems ? this.#isAnswered : gridViewBlock(this.#element, 'hasItems') === true
   }

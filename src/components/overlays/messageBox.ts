@@ -1,13 +1,13 @@
 /** A short message in a small window, which stays until the user closes it. */
 import type { Elements } from '../../core/component.ts'
-import { div } from '../elements.ts'
+import { type Content, div, nodesOf } from '../elements.ts'
 import { fromMarkup } from '../markup.ts'
 import { modal, newModalInClosestModal } from './modal.ts'
 
 export interface MessageBoxOptions {
   title?: string
-  /** Markup, of which the formatting counts, or an element. */
-  value?: string | Node
+  /** Markup, of which the formatting counts, or elements. */
+  value?: Content
 }
 
 /** Opens above the modal that the anchor is in, or above everything. */
@@ -18,5 +18,5 @@ export function newMessageBox(anchor?: Elements, { title = '', value = '' }: Mes
     headerLabel: title,
     maximizeButton: false,
   })
-  modal(box, 'content', div('messageLabel', typeof value === 'string' ? fromMarkup(value) : value))
+  modal(box, 'content', div('messageLabel', ...nodesOf(typeof value === 'string' ? fromMarkup(value) : value)))
 }

@@ -147,7 +147,10 @@ test('a modal brought to the front stands above the others of its container', ()
 test('a message box shows its title as text and its message formatted, each in a box of its own', () => {
   newMessageBox(byId('note'), { title: 'Area <1>', value: 'in m<sup>2</sup><img src="x" onerror="alert(1)">' })
   newMessageBox()
+  newMessageBox(null, { value: null })
+  newMessageBox(null, { value: document.querySelectorAll('#opener') })
   const boxes = modalContainer(getDefaultModalContainer(), 'getModals')!
-  expect(boxes.map(box => headerOf(box).textContent)).toEqual(['Area <1>✖', '✖'])
-  expect(boxes.map(box => box.querySelector('.messageLabel')!.innerHTML)).toEqual(['in m<sup>2</sup><img>', ''])
+  expect(boxes.map(box => headerOf(box).textContent)).toEqual(['Area <1>✖', '✖', '✖', '✖'])
+  const messages = boxes.map(box => box.querySelector('.messageLabel')!.innerHTML)
+  expect(messages).toEqual(['in m<sup>2</sup><img>', '', '', '<button id="opener">Open</button>'])
 })

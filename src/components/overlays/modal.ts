@@ -7,7 +7,7 @@ import { type Elements, elementsOf, registerComponent } from '../../core/compone
 import { raise } from '../../core/events.ts'
 import { kept } from '../../core/kept.ts'
 import { generateElementId } from '../../core/siblings.ts'
-import { childWithClass, div } from '../elements.ts'
+import { type Content, childWithClass, div, nodesOf } from '../elements.ts'
 import { busySign } from '../frame/busySign.ts'
 import { fromMarkup } from '../markup.ts'
 import { closestModalContainer, getDefaultModalContainer, modalContainer } from './modalContainer.ts'
@@ -43,9 +43,9 @@ export interface ModalOptions {
   height?: string
   maxHeight?: string
   /** With a label or an icon, an empty label too, the window has a header. */
-  headerLabel?: string | Node
+  headerLabel?: Content
   headerIconUrl?: string
-  /** The label is markup or an element. */
+  /** The label is markup. Elements are taken as they are in any case. */
   forceAppendHeaderLabel?: boolean
   closeButton?: boolean
   maximizeButton?: boolean
@@ -234,7 +234,7 @@ function newHeader(element: HTMLElement, options: ModalOptions): HTMLElement | n
   }
   if (headerLabel != null) {
     const isMarkup = forceAppendHeaderLabel === true && typeof headerLabel === 'string'
-    header.append(div('label', isMarkup ? fromMarkup(headerLabel) : headerLabel))
+    header.append(div('label', ...nodesOf(isMarkup ? fromMarkup(headerLabel) : headerLabel)))
   }
   header.append(...newButtons(element, options))
   return header

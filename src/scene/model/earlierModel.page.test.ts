@@ -5,7 +5,7 @@ vi.hoisted(() => {
   document.documentElement.dataset['framework'] = '2.4'
 })
 
-import { type Mesh, Vector3 } from 'three'
+import { Mesh, Vector3 } from 'three'
 import { at, instance, modelOf, squares } from '../../../test/smallModel.ts'
 import { gModel } from './gModel.ts'
 import type { GroupEntry } from './instance.ts'
@@ -54,4 +54,12 @@ test('a texture is as wide as the shape', () => {
     if ('geometry' in part) shape = part as Mesh
   })
   expect([...shape!.geometry.getAttribute('uv').array]).toEqual([0.5, 0.5, 1.5, 0.5, 1.5, 1.5, 0.5, 1.5])
+})
+
+test('whether an object has an extra is true or false', () => {
+  const inst = gModel.createNew()
+  gModel.setModel(inst, modelOf([], { objType: 2, objId: 1 }))
+  const floor = (inst.objTable['2_1'] as GroupEntry).m
+  gModel.addExtra(inst, floor, 'rings', new Mesh())
+  expect(['rings', 'names'].map(name => gModel.hasExtra(inst, floor, name))).toEqual([true, false])
 })

@@ -1,6 +1,7 @@
 /** Scene objects that callers hang on a model's object under a name. They move, hide and show with it. */
 import type { Object3D } from 'three'
 import type { Extra, GModelInst } from './instance.ts'
+import { modelForm } from './modelForm.ts'
 
 type Extras = Record<string, Object3D>
 
@@ -38,9 +39,10 @@ export function removeExtra(inst: GModelInst, object: Object3D, name: string): v
   delete inst.hoverableExtras[hoverableKey(object, name)]
 }
 
-/** Answers the extra itself, for scripts that go on with it, and never complains. */
-export function hasExtra(_inst: GModelInst, object: Object3D, name: string): Object3D | undefined {
-  return isName(name) ? extrasOf(object)?.[name] : undefined
+/** Answers the extra itself, for scripts that go on with it, or true to those of earlier frameworks. It never complains. */
+export function hasExtra(_inst: GModelInst, object: Object3D, name: string): Object3D | boolean | undefined {
+  const extra = isName(name) ? extrasOf(object)?.[name] : undefined
+  return modelForm.answersExtras ? extra : extra !== undefined
 }
 
 export function getExtra(_inst: GModelInst, object: Object3D, name: string): Object3D | undefined {

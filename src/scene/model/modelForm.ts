@@ -14,12 +14,26 @@ export interface ModelForm {
   fitsTextures: boolean
   /** Textures are drawn from afar without smaller copies of them. */
   readsTexturesPlainly: boolean
+  /** Who asks whether an object has an extra gets the extra itself, not true. */
+  answersExtras: boolean
 }
 
 export const modelForm = formAt<ModelForm>(
   {
-    '1.34': { placesVertices: true, scalesInstances: true, fitsTextures: true, readsTexturesPlainly: !isOldGraph },
-    '2.5': { placesVertices: false, scalesInstances: false, fitsTextures: false, readsTexturesPlainly: false },
+    '1.34': {
+      placesVertices: true,
+      scalesInstances: true,
+      fitsTextures: true,
+      readsTexturesPlainly: !isOldGraph,
+      answersExtras: false,
+    },
+    '2.5': {
+      placesVertices: false,
+      scalesInstances: false,
+      fitsTextures: false,
+      readsTexturesPlainly: false,
+      answersExtras: true,
+    },
     '2.6': { scalesInstances: true },
   },
   graphFramework,

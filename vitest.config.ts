@@ -8,9 +8,9 @@ import { packagesOfPages, quietChromium } from './test/chromium.ts'
 const define = { BUILT_SETTINGS: JSON.stringify(builtSettings('demo/settings.json')) }
 
 /** Tests wait for states, however busy the machine is; the three kinds run one after the other. */
-const patience = (groupOrder: number, testTimeout = 60_000) => ({
-  testTimeout,
-  expect: { poll: { timeout: testTimeout / 2 } },
+const patience = (groupOrder: number) => ({
+  testTimeout: 120_000,
+  expect: { poll: { timeout: 30_000 } },
   sequence: { groupOrder },
 })
 
@@ -54,8 +54,7 @@ export default defineConfig({
           include: ['test/journeys/**/*.test.ts'],
           globalSetup: ['test/journeys/servers.ts'],
           hookTimeout: 60_000,
-          // A journey is many steps, and each has a patience of its own.
-          ...patience(2, 120_000),
+          ...patience(2),
         },
       },
     ],

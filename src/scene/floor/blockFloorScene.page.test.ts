@@ -93,6 +93,13 @@ test('the whole floor stays in sight when the view gets another shape, until the
   expect(tap(105)).toEqual([])
 })
 
+test('a floor with a record that can’t be read fails, and the next one is drawn', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const broken = { ...smallFloorInfo(1), wallInfos: [null] } as never
+  expect(await ended(view.show({ ...floor(1), getFloorInfo: () => succeeded(broken) }))).toBe('failed')
+  expect(await ended(view.show(floor(1)))).toBe('drawn')
+})
+
 test('a floor without its furniture fails, and of one that was overtaken nothing is drawn', async () => {
   const failing = ended(view.show(floor(2)))
   await vi.waitFor(() => server.answer(typesOf(2), 500), 15_000)

@@ -59,7 +59,16 @@ class BlockFloorScene implements FloorView {
     /** All is asked for at once: the scene takes it in turn. */
     const answered = <Data>(data: Result<Data>) => {
       data.fail(building.fail)
-      return (answer: (data: Data) => void) => void data.done(answer)
+      return (answer: (data: Data) => void) => void data.done(value => attempt(() => answer(value)))
+    }
+    /** The scene builds while it is answered. A record that it can't read must not leave the page waiting. */
+    const attempt = (build: () => void) => {
+      try {
+        build()
+      } catch (failure) {
+        console.error(`The floor ${floor.id} can't be drawn.`, failure)
+        building.fail(failure)
+      }
     }
     const floorInfo = answered(floor.getFloorInfo())
     const workspaceInfos = answered(floor.getWorkspaceInfos())

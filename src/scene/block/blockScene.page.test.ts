@@ -88,6 +88,14 @@ test('draws when something has changed, once for each change, and not while it i
   expect(await framesAfter(() => blockScene(scene, 'pauseRendering', false))).toBe(1)
 })
 
+test('who starts a scene a second time is called back, and finds it as it was', () => {
+  show()
+  const told = vi.fn()
+  blockScene(scene, 'start', cameraType.CT2D, told)
+  expect(told).toHaveBeenCalledOnce()
+  expect(blockScene(scene, 'getVisibleWorkspaceIds')).toEqual([17, 18])
+})
+
 test('a view that gets another size keeps its picture until the next one is drawn', async () => {
   show()
   const { width } = renderer().domElement

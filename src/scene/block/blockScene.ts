@@ -52,16 +52,18 @@ function newState(options: BlockSceneOptions, life: AbortSignal): BlockState {
   }
 }
 
-/** Calls back once the scene is drawn. It shows no floor yet. */
+/** Calls back once the scene is drawn, also who starts it a second time. It shows no floor yet. */
 function start(element: HTMLElement, type: CameraType, onComplete?: () => void): void {
   const state = stateOf(element)
   const { settings, life } = state
   settings.fnGetBuildingInfo(building => {
     if (life.aborted) return
     settings.fnGetFloors(floors => {
-      if (life.aborted || state.view) return
-      state.view = newView(element, state, building.id, floors.map(newFloor), type)
-      state.view.loop.start()
+      if (life.aborted) return
+      if (!state.view) {
+        state.view = newView(element, state, building.id, floors.map(newFloor), type)
+        state.view.loop.start()
+      }
       onComplete?.()
     })
   })

@@ -42,8 +42,7 @@ function addDocument(container: HTMLElement, { documentFileId, name }: ErrandDoc
     styleClass: 'flowButton errandDocumentFile',
     iconUrl: documentPicture,
     iconPosition: 'right',
-    // Under the name that the user reads: the device tells the file's kind by its end.
-    onClick: () => openDocument(documentFileId, inLanguage(name)),
+    onClick: () => openDocument(documentFileId, name, inLanguage(name)),
   })
 }
 

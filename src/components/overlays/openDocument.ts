@@ -8,11 +8,12 @@ import { tellOfFailure } from './errorPopup.ts'
 /** Nothing shows that a document is on its way, and who taps once more wants to see it once. */
 const onTheirWay = new Set<string>()
 
-export function openDocument(documentFileId: Id, name: string): void {
+/** `label` is how the user knows it, where that isn't the file's name. */
+export function openDocument(documentFileId: Id, name: string, label = name): void {
   const key = String(documentFileId)
   if (onTheirWay.has(key)) return
   onTheirWay.add(key)
-  const { onAnyError } = tellOfFailure(name)
+  const { onAnyError } = tellOfFailure(label)
   const open = (content: string) => {
     try {
       saveAndOpenFile(content, name).fail(onAnyError)

@@ -4,6 +4,7 @@ import { startDemo } from '../../demo/start.ts'
 import type { SceneTimes } from './scenePage.ts'
 
 const storage = 5
+const runs = 7
 
 export async function benchScene(browser: Browser, sourceUrl: string): Promise<void> {
   const page = await browser.newPage({ viewport: { width: 412, height: 915 }, deviceScaleFactor: 2 })
@@ -14,7 +15,8 @@ export async function benchScene(browser: Browser, sourceUrl: string): Promise<v
   await page.waitForFunction(() => 'measureScene' in window)
   // The first time also reads the scripts.
   await page.evaluate(() => window.measureScene.floor())
-  const times = await page.evaluate(() => window.measureScene.floor())
+  const times: SceneTimes[] = []
+  for (let run = 0; run < runs; run++) times.push(await page.evaluate(() => window.measureScene.floor()))
   const before = await memory(page)
   await page.evaluate(() => window.measureScene.openFloors(25))
   const after = await memory(page)
@@ -42,14 +44,20 @@ async function memory(page: Page): Promise<number> {
   return usedSize
 }
 
-function print(times: SceneTimes, kept: number): void {
+function print(times: readonly SceneTimes[], kept: number): void {
+  const median = (name: keyof SceneTimes) => times.map(time => time[name]).sort((a, b) => a - b)[Math.floor(runs / 2)]!
   const line = (text: string, value: number, unit: string, note = '') =>
     console.log(`  ${text.padEnd(42)}${value.toFixed(0).padStart(5)} ${unit}  ${note}`.trimEnd())
-  console.log('Floor of 2,000 workspaces and 3,000 components, drawn without a graphics card')
-  line('first picture', times.firstPicture, 'ms', `(${times.readAndUpload.toFixed(0)} ms to read and upload it)`)
-  line('with all its furniture', times.wholeFloor, 'ms')
-  line('longest frame while turning', times.longestFrame, 'ms')
-  line('taps a second', times.tapsPerSecond, '')
-  line('draw calls', times.drawCalls, '')
+  console.log('Floor of 2,000 workspaces and 3,000 components, drawn without a graphics card (median)')
+  line(
+    'first picture',
+    median('firstPicture'),
+    'ms',
+    `(${median('readAndUpload').toFixed(0)} ms to read and upload it)`,
+  )
+  line('with all its furniture', median('wholeFloor'), 'ms')
+  line('longest frame while turning', median('longestFrame'), 'ms')
+  line('taps a second', median('tapsPerSecond'), '')
+  line('draw calls', median('drawCalls'), '')
   line('memory kept after 25 floors', kept / 1e6, 'MB')
 }

@@ -71,6 +71,17 @@ function read<Answer>(request: Request): Promise<Answer> {
   })
 }
 
+/** All floors of a list, each with what there is to do on it. */
+async function readFloors<Listed, Item>(
+  list: Request,
+  itemsOn: (floor: Listed) => Request,
+  toFloor: (floor: Listed, items: Item[]) => Floor,
+): Promise<Floor[]> {
+  const listed = await read<Listed[] | undefined>(list)
+  const readFloor = async (floor: Listed) => toFloor(floor, (await read<Item[] | undefined>(itemsOn(floor))) ?? [])
+  return Promise.all((listed ?? []).map(readFloor))
+}
+
 /** In some framework versions a lost connection comes with a status, and an error in the text's place. */
 const isAnswer = ({ status, responseText }: FailedResponse) => status > 0 && typeof responseText !== 'object'
 
@@ -98,30 +109,25 @@ const surveyId = 1
 /** Typed before a status was chosen: the server takes none without one. */
 const comments = new Map<number, string | undefined>()
 
+const surveyTask = ({ id, name, workspaceName: place, valueData }: SurveyObject): Task => ({
+  id,
+  name,
+  place,
+  statusId: valueData?.statusId,
+  comment: valueData ? valueData.comment : comments.get(id),
+})
+
 export const survey: Work = {
   page: 'survey',
   statuses: () => read((...callbacks) => surveyInstance.statuses.get(surveyId, {}, ...callbacks)),
-  async floors() {
-    const floors = await read<{ uid: string; name: string }[]>((...callbacks) =>
-      surveyInstance.floors.infos.get(surveyId, {}, ...callbacks),
-    )
-    const readFloor = async ({ uid, name }: (typeof floors)[number]) => {
-      const objects = await read<SurveyObject[] | undefined>((...callbacks) =>
-        surveyInstance.floor.objects.infos.get(surveyId, uid, {}, ...callbacks),
-      )
-      const tasks = (objects ?? []).map(({ id, name, workspaceName: place, valueData }) => {
-        return {
-          id,
-          name,
-          place,
-          statusId: valueData?.statusId,
-          comment: valueData ? valueData.comment : comments.get(id),
-        }
-      })
-      return { name, tasks }
-    }
-    return Promise.all((floors ?? []).map(readFloor))
-  },
+  floors: () =>
+    readFloors<{ uid: string; name: string }, SurveyObject>(
+      (...callbacks) => surveyInstance.floors.infos.get(surveyId, {}, ...callbacks),
+      ({ uid }) =>
+        (...callbacks) =>
+          surveyInstance.floor.objects.infos.get(surveyId, uid, {}, ...callbacks),
+      ({ name }, objects) => ({ name, tasks: objects.map(surveyTask) }),
+    ),
   save({ id: surveyInstanceObjectId, ...task }, changed) {
     const { statusId, comment } = { ...task, ...changed }
     if (statusId === undefined) {
@@ -144,25 +150,23 @@ interface Activity {
 
 const shiftId = 1
 
+const cleaningTask = ({ id, workspaceName: name, statusId, specialDone }: Activity): Task => {
+  return { id, name, place: '', statusId, specialDone }
+}
+
 export const cleaning: Work = {
   page: 'cleaning',
   statuses: () =>
     read((...callbacks) => cleaningWorkShiftInstance.cleaningActivityStatus.get(shiftId, {}, ...callbacks)),
-  async floors() {
-    const floors = await read<{ floorId: number; floorName: string }[]>((...callbacks) =>
-      cleaningWorkShiftInstance.cleaningWorkShiftInstanceFloors.dataInfos.get(shiftId, {}, ...callbacks),
-    )
-    const readFloor = async ({ floorId, floorName }: (typeof floors)[number]) => {
-      const activities = await read<Activity[] | undefined>((...callbacks) =>
-        cleaningWorkShiftInstance.floor.cleaningActivities.infos.get(shiftId, floorId, {}, ...callbacks),
-      )
-      const tasks = (activities ?? []).map(({ id, workspaceName: name, statusId, specialDone }) => {
-        return { id, name, place: '', statusId, specialDone }
-      })
-      return { name: floorName, tasks }
-    }
-    return Promise.all((floors ?? []).map(readFloor))
-  },
+  floors: () =>
+    readFloors<{ floorId: number; floorName: string }, Activity>(
+      (...callbacks) =>
+        cleaningWorkShiftInstance.cleaningWorkShiftInstanceFloors.dataInfos.get(shiftId, {}, ...callbacks),
+      ({ floorId }) =>
+        (...callbacks) =>
+          cleaningWorkShiftInstance.floor.cleaningActivities.infos.get(shiftId, floorId, {}, ...callbacks),
+      ({ floorName: name }, activities) => ({ name, tasks: activities.map(cleaningTask) }),
+    ),
   save({ id: activityId }, { statusId, specialDone }) {
     const { setStatus_CBID, setSpecialDone_CBID } = cleaningActivity
     return statusId === undefined

@@ -5,9 +5,11 @@ export function printTimes<Name extends string>(
   ours: Record<Name, number>[],
   plain: Record<Name, number>[],
 ): void {
-  const median = (times: Record<Name, number>[]) => {
-    const sorted = times.map(time => time[name]).sort((a, b) => a - b)
-    return sorted[Math.floor(sorted.length / 2)]!.toFixed(0).padStart(5)
-  }
-  console.log(`  ${text.padEnd(42)}${median(ours)} ms  (${median(plain)} ms)`)
+  const inMs = (times: Record<Name, number>[]) => medianOf(times, name).toFixed(0).padStart(5)
+  console.log(`  ${text.padEnd(42)}${inMs(ours)} ms  (${inMs(plain)} ms)`)
+}
+
+export function medianOf<Name extends string>(times: readonly Record<Name, number>[], name: Name): number {
+  const sorted = times.map(time => time[name]).sort((a, b) => a - b)
+  return sorted[Math.floor(sorted.length / 2)]!
 }

@@ -1,6 +1,7 @@
 /** How the demo's largest floor does in three dimensions: 2,000 workspaces and 3,000 components. */
 import type { Browser, Page } from 'playwright-core'
 import { startDemo } from '../../demo/start.ts'
+import { medianOf } from './report.ts'
 import type { SceneTimes } from './scenePage.ts'
 
 const storage = 5
@@ -45,7 +46,7 @@ async function memory(page: Page): Promise<number> {
 }
 
 function print(times: readonly SceneTimes[], kept: number): void {
-  const median = (name: keyof SceneTimes) => times.map(time => time[name]).sort((a, b) => a - b)[Math.floor(runs / 2)]!
+  const median = (name: keyof SceneTimes) => medianOf(times, name)
   const line = (text: string, value: number, unit: string, note = '') =>
     console.log(`  ${text.padEnd(42)}${value.toFixed(0).padStart(5)} ${unit}  ${note}`.trimEnd())
   console.log('Floor of 2,000 workspaces and 3,000 components, drawn without a graphics card (median)')

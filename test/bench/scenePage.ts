@@ -4,12 +4,12 @@ import type { BufferGeometry, Mesh } from 'three'
 import { succeeded } from '../../src/core/deferred.ts'
 import type { FloorSource, FloorView } from '../../src/floorplan/floorView.ts'
 import { gSceneSetup } from '../../src/scene/building/gSceneSetup.ts'
+import { afterNextFrame } from '../../src/scene/core/loop.ts'
 import { newFloorScene } from '../../src/scene/floor/floorScene.ts'
-import { afterNextFrame } from '../../src/scene/floor/furniture.ts'
 import { gScene } from '../../src/scene/generic/gScene.ts'
+import { nextFrame } from './timeToScreen.ts'
 
 const frame = document.getElementById('scene')!
-const nextFrame = () => new Promise(requestAnimationFrame)
 const textOf = async (name: string) => (await fetch(`models/${name}`)).text()
 
 const building = { id: 5, name: 'Central Storage' }

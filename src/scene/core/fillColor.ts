@@ -62,7 +62,7 @@ export function checkAndCorrectFillColor(value: FillColor): LevelColor {
 function readFill(value: Exclude<FillColor, readonly FillColor[]>): PatternColor | null {
   if (value === null || value === undefined || value === '') return null
   if (typeof value === 'string' && value.startsWith('{')) return readJson(value)
-  const isRecord = typeof value === 'object' && !(value instanceof Color) && !hasParts(value)
+  const isRecord = typeof value === 'object' && !hasParts(value)
   const color = readColor(isRecord ? value.color : value)
   return color && { color, fillPatternName: (isRecord && value.fillPatternName) || null }
 }

@@ -59,3 +59,8 @@ function viewOf(camera: Camera | undefined): unknown[] {
   const { position, quaternion, left, right, top, bottom, zoom } = camera as OrthographicCamera
   return [...position.toArray(), ...quaternion.toArray(), left, right, top, bottom, zoom]
 }
+
+/** Acts once the next frame stands on the screen. */
+export function afterNextFrame(action: () => void): void {
+  requestAnimationFrame(() => setTimeout(action))
+}

@@ -12,6 +12,7 @@ import type { Fill, FloorSource, FloorView, NewFloorView, OnTap, SelectableKind 
 import { blockScene, newBlockScene } from '../block/blockScene.ts'
 import { cameraType } from '../core/cameras.ts'
 import { newRenderer, releaseRenderer } from '../core/renderer.ts'
+import { whenMovedByHand } from './movedByHand.ts'
 import { spaceBelow } from './spaceBelow.ts'
 
 declare module '../../core/events.ts' {
@@ -85,11 +86,9 @@ class BlockFloorScene implements FloorView {
       fnGetWorkspaceBorderSelections: answer => answer([...this.#selectedWorkspaces]),
     })
     this.#scene = scene
-    const move = () => {
+    whenMovedByHand(scene, () => {
       this.#isWhole = false
-    }
-    scene.addEventListener('pointermove', ({ buttons }) => buttons && move())
-    scene.addEventListener('wheel', move, { passive: true })
+    })
     listen(scene, 'workspaceClicked', ({ detail }) => this.#onTap('workspace', detail.workspaceId))
     listen(scene, 'componentClicked', ({ detail }) => this.#onTap('component', detail.componentId))
     blockScene(scene, 'start', cameraType.CT2D, () => {

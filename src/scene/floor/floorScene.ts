@@ -9,12 +9,14 @@ import type { Fill, FloorSource, FloorView, NewFloorView, OnTap, SelectableKind 
 import { gBuildingScene, newGBuildingScene } from '../building/gBuildingScene.ts'
 import type { FloorTextBlock } from '../building/textBlocks.ts'
 import { gBuildingSceneViewMode } from '../building/viewModes.ts'
+import { afterNextFrame } from '../core/loop.ts'
 import { newRenderer, releaseRenderer } from '../core/renderer.ts'
 import { gScene } from '../generic/gScene.ts'
 import { boldFont } from '../model/fonts.ts'
 import { gBuildingSceneModelObjType as types } from '../model/graphModel.ts'
 import { extentOf } from '../model/lettering.ts'
-import { afterNextFrame, type Furniture, furnitureOfFloor } from './furniture.ts'
+import { type Furniture, furnitureOfFloor } from './furniture.ts'
+import { whenMovedByHand } from './movedByHand.ts'
 import { roomNames } from './roomNames.ts'
 import { spaceBelow } from './spaceBelow.ts'
 
@@ -89,11 +91,9 @@ class FloorScene implements FloorView {
       readableTexts: true,
       onReady,
     })
-    const move = () => {
+    whenMovedByHand(scene, () => {
       this.#inSight = null
-    }
-    scene.addEventListener('pointermove', ({ buttons }) => buttons && move())
-    scene.addEventListener('wheel', move, { passive: true })
+    })
     listen(scene, 'workspaceClick', ({ detail }) => this.#onTap('workspace', detail.workspaceId))
     listen(scene, 'componentClick', ({ detail }) => this.#onTap('component', detail.componentId))
     listen(scene, 'doorClick', ({ detail }) => this.#onTap('door', detail.doorId))

@@ -4,6 +4,7 @@
  */
 import { inPortions } from '../../core/portions.ts'
 import { gSceneSetup, type ModelSource } from '../building/gSceneSetup.ts'
+import { afterNextFrame } from '../core/loop.ts'
 import { gScene } from '../generic/gScene.ts'
 import { gModel } from '../model/gModel.ts'
 import { type GTemplateInstance, gBuildingSceneModelObjType } from '../model/graphModel.ts'
@@ -46,8 +47,4 @@ export function furnitureOfFloor(): Furniture {
       afterNextFrame(() => isWanted() && inPortions(things, add, { isWanted, onEnd: end }))
     },
   }
-}
-
-export function afterNextFrame(action: () => void): void {
-  requestAnimationFrame(() => setTimeout(action))
 }

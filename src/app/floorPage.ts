@@ -14,6 +14,8 @@ export interface FloorPage {
   getSelectedIds(type: SelectionType): number[]
   /** Brings the page in line with the current node, which is a floor. */
   update(): void
+  /** Asks again for what could not be read: the user has tapped the active Map item. */
+  readMissing(): void
   /** Whether it turns to whatever floor the user chooses at once, also while another page stays shown. */
   readonly turnsUnseen?: boolean
   /** Shows a floor that the user has chosen. It is the current node already. */

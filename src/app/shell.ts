@@ -107,6 +107,9 @@ function followNavigation(container: HTMLElement): void {
     })
   }
   listen(container, 'activated', showCurrentNode)
+  listen(container, 'activeItemTapped', ({ detail }) => {
+    if (detail.link === 'map') readMissing()
+  })
   container.addEventListener('click', event => {
     if (isWithin(event, '[data-role=navBarItem][data-link=scan]')) scanBarcode()
   })
@@ -117,6 +120,12 @@ function followNavigation(container: HTMLElement): void {
 
 /** None on a detail page, so that a change of node leaves it open. The bar may be there all the same, on its way out. */
 const activeLink = () => (isDetailPage ? null : navBar(byId('navBar'), 'getActiveItemLink'))
+
+/** Asks again for what the map page lacks, or the floor page that stands in its place. */
+function readMissing(): void {
+  if (storedNode()?.nodeTypeId === 'floor') floorPage()?.readMissing()
+  else location(byId('location'), 'readMissing')
+}
 
 /** The one reaction to every change of place and of the navigation bar: the right page, with the right content. */
 function showCurrentNode(): void {

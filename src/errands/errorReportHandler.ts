@@ -9,6 +9,7 @@ import type { Errand, ErrorReportSetup } from '../catalogue/records.ts'
 import { emptyElement, newElement } from '../components/elements.ts'
 import { button, newButton, newButtonPrepend } from '../components/forms/button.ts'
 import { busySign } from '../components/frame/busySign.ts'
+import { newLoadFailure } from '../components/loadFailure.ts'
 import { newErrorPopup } from '../components/overlays/errorPopup.ts'
 import { newPopup, popup } from '../components/overlays/popup.ts'
 import { answerBack } from '../components/overlays/windows.ts'
@@ -26,7 +27,6 @@ import { errandCreator } from './errandCreator.ts'
 import { errandDataUtils } from './errandData.ts'
 import { errandsForm } from './errandsForm.ts'
 import { type ErrandUrls, fieldsQuery } from './errandUrls.ts'
-import { newLoadFailure } from './loadErrandValues.ts'
 
 /** What the new errand takes over, by the reference types of its fields. */
 export type ReferenceTypeData = Record<string, { value: unknown; searchableValue: unknown }>

@@ -1,10 +1,8 @@
 /** Draws the fields of an errand into its card, with what is stored in them. */
 import { vorhold } from '../account/vorhold.ts'
 import type { ErrandDataInfo, ErrandField } from '../catalogue/records.ts'
-import { div } from '../components/elements.ts'
-import { newButton } from '../components/forms/button.ts'
+import { newLoadFailure } from '../components/loadFailure.ts'
 import { all } from '../core/deferred.ts'
-import { locale } from '../core/locale.ts'
 import { initErrandDependencyListeners, type StoredValues, storedValuesOf } from './dependentFields.ts'
 import { errandDataUtils } from './errandData.ts'
 import type { ErrandController, ErrandFrame } from './field.ts'
@@ -64,16 +62,4 @@ export function loadErrandValues<Self extends Controller>(
 
   load()
   return this
-}
-
-/** Tells that the fields could not be loaded, and tries again when the user wants it. */
-export function newLoadFailure(load: () => void): HTMLElement {
-  const failure = div('errandLoadFailure', locale.msgMobileCommon.errand.onSaveErrorHeader)
-  const onClick = () => {
-    failure.remove()
-    load()
-  }
-  const name = failure.textContent
-  newButton(failure, { icon: 'refresh', onClick }).setAttribute('aria-label', name)
-  return failure
 }

@@ -173,6 +173,7 @@ export const pageFloorplan = registerComponent(
         getSelectedIds: type =>
           floorplan(plan, type === 'workspace' ? 'getSelectedWorkspaceIds' : 'getSelectedWorkspaceComponentIds')!,
         update: () => update(page),
+        readMissing: () => update(page),
         openFloor: (_floorId, unselectWorkspaces) =>
           update(page, () => {
             if (unselectWorkspaces) floorplan(plan, 'unselectAllWorkspaces')

@@ -30,6 +30,17 @@ afterEach(() => {
 const byId = (id: string) => document.getElementById(id)!
 const item = (link: string) => document.querySelector<HTMLElement>(`[data-link="${link}"]`)!
 
+test('a tap on the active item tells where it leads, so that what is missing there is asked for again', () => {
+  navBar(byId('nav'))
+  const tapped: (string | null)[] = []
+  listen(byId('nav'), 'activeItemTapped', ({ detail }) => tapped.push(detail.link))
+  item('map').click()
+  navBarItem(item('map'), 'activate')
+  item('search').click()
+  item('scan').click()
+  expect([tapped, heard]).toEqual([['map'], ['search']])
+})
+
 test('a navigation item becomes the active one on a tap, and listeners find it so', () => {
   navBar(byId('nav'))
   expect([item('search').textContent, item('search').style.width]).toEqual(['<b>Ada</b>', '25%'])

@@ -11,6 +11,8 @@ declare module '../../core/events.ts' {
   interface Events {
     /** A navigation item has become the active one of its bar. */
     activated: null
+    /** The user has tapped the item that is active already: whatever it leads to may have to be asked for again. */
+    activeItemTapped: { link: string | null }
   }
 }
 
@@ -34,6 +36,11 @@ function activate(item: HTMLElement, dontTriggerActivatedEvent = false): void {
   if (moveActivation(item) && !dontTriggerActivatedEvent) raise(item, 'activated')
 }
 
+function tap(item: HTMLElement): void {
+  if (isActivated(item)) raise(item, 'activeItemTapped', { link: item.getAttribute('data-link') })
+  else activate(item)
+}
+
 export const navBarItem = registerComponent(
   'navBarItem',
   {
@@ -41,7 +48,7 @@ export const navBarItem = registerComponent(
       item.append(icon(item.getAttribute('data-icon')), document.createElement('br'))
       item.append(item.getAttribute('data-label') ?? '')
       makePressable(item)
-      if (item.getAttribute('data-activateable') !== 'false') item.addEventListener('click', () => activate(item))
+      if (item.getAttribute('data-activateable') !== 'false') item.addEventListener('click', () => tap(item))
     },
     activate,
   },

@@ -345,6 +345,7 @@ export const pageFloor = registerComponent(
         selectionType,
         getSelectedIds: type => [...selectionOf(page).idsOf(type)],
         update: () => refresh(page),
+        readMissing: () => refresh(page, true),
         // Chosen again, the floor shown asks for what it could not read.
         openFloor: id => (sameId(id, getFloorId(page)) ? refresh(page, true) : open(page, id)),
         openWorkspace: (id, onComplete) => openWorkspace(page, id, onComplete),

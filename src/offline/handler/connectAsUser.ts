@@ -5,9 +5,14 @@ import type { Host } from './handler.ts'
 
 const tokenId = vorhold.getCurrentTokenId()
 
+/** For the page a failure stands for its whole life. Here it may have been the network's, and the next try asks anew. */
+let failed: unknown
+
 export const connectAsUser: Host['connect'] = () =>
   new Promise((resolve, reject) => {
-    vorhold.currentUser().done(
+    if (vorhold._currentUserDeferred === failed) vorhold._currentUserDeferred = undefined
+    const asked = vorhold.currentUser()
+    asked.done(
       user => {
         const base = user.organisationDatasourceUris[settings.commonMobile.dataSourceTypes.dataManager]
         // The record may be that of another user, who has signed in since in another tab.
@@ -18,6 +23,9 @@ export const connectAsUser: Host['connect'] = () =>
           resolve({ user: user.userEmail, base, headers })
         }
       },
-      () => reject(new Error('Nobody is signed in.')),
+      ({ status }) => {
+        if (status !== 401) failed = asked
+        reject(new Error(status === 401 || !tokenId ? 'Nobody is signed in.' : 'The server did not tell who you are.'))
+      },
     )
   })

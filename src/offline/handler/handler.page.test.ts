@@ -151,6 +151,23 @@ test('on a full device, changes that the server has leave the queue all the same
   expect([sent.length, handler.hasChanges!()]).toEqual([2, false])
 })
 
+test('after the clock was set back, changes go out and answers are renewed as before', async () => {
+  const handler = newHandler()
+  handler.received!(155, onFloor, objects)
+  await submit(handler, 7, 2)
+  vi.mocked(fetch).mockRejectedValueOnce(new TypeError('Failed to fetch'))
+  const check = () => new Promise<void>(resolve => handler.checkUpdateQueue(resolve))
+  await check()
+  const [time, steadyTime] = [Date.now(), performance.now()]
+  vi.spyOn(Date, 'now').mockReturnValue(time - 60 * 60_000)
+  vi.spyOn(performance, 'now').mockReturnValue(steadyTime + 5000)
+  await check()
+  expect([sent.length, handler.hasChanges!()]).toEqual([1, false])
+  vi.mocked(fetch).mockClear()
+  await new Promise<void>(resolve => handler.updateCacheByLightSync(resolve))
+  expect(fetch).toHaveBeenCalledOnce()
+})
+
 test('an old answer that could not be renewed does not come back over a newer one', async () => {
   const now = vi.spyOn(Date, 'now').mockReturnValue(Date.now() - 10 * 60_000)
   const handler = newHandler()

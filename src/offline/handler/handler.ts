@@ -61,6 +61,7 @@ export function createOfflineHandler(host: Host): OfflineHandler {
   let storing = 0
   let uploading: Promise<void> | undefined
   let refreshing: Promise<void> | undefined
+  /** By the time that only goes forward: phones set their clock when they find a network. */
   let nextTry = 0
   /** The server refuses the user's token: it goes on when the page is opened after the next sign-in. */
   let isSignedOut = false
@@ -121,12 +122,12 @@ export function createOfflineHandler(host: Host): OfflineHandler {
     noteActivity()
     if (uploading) return uploading
     if (!queue) open().catch(() => {})
-    if (!offline._uploadIsActive || isSignedOut || Date.now() < nextTry) return Promise.resolve()
+    if (!offline._uploadIsActive || isSignedOut || performance.now() < nextTry) return Promise.resolve()
     uploading = inOneTab(uploadAll)
       .catch(failure => console.error('The waiting changes could not be sent.', failure))
       .finally(() => {
         uploading = undefined
-        nextTry = Date.now() + (hasWaiting() ? pause : 0)
+        nextTry = performance.now() + (hasWaiting() ? pause : 0)
       })
     return uploading
   }
@@ -200,7 +201,7 @@ export function createOfflineHandler(host: Host): OfflineHandler {
 
   async function refreshOldest(): Promise<void> {
     const opened = await open()
-    const old = (await opened.store.answersBefore(Date.now() - refreshAge)).filter(
+    const old = (await opened.store.answersOlderThan(refreshAge)).filter(
       ({ key, CBID }) => key.startsWith(`${framework.version} `) && !neverRefreshed.includes(CBID),
     )
     for (const { key } of old.slice(0, refreshesAtOnce)) {

@@ -17,7 +17,7 @@ export interface Store extends ChangeStore {
   answer(key: string): Promise<KeptAnswer | undefined>
   keep(key: string, answer: KeptAnswer): Promise<void>
   /** The oldest first. */
-  answersBefore(time: number): Promise<{ key: string; askedAt: number; CBID: number }[]>
+  answersOlderThan(age: number): Promise<{ key: string; askedAt: number; CBID: number }[]>
   /** Brings all answers of these operations up to date. */
   revise(CBIDs: readonly number[], answerOf: (kept: KeptAnswer) => unknown): Promise<void>
 }
@@ -71,16 +71,17 @@ export async function openStore(name: string, onClosed: () => void): Promise<Sto
     async keep(key, answer) {
       await database.put('answers', answer, key)
     },
-    async answersBefore(time) {
+    async answersOlderThan(age) {
+      const now = Date.now()
       const found = []
-      let cursor = await database
-        .transaction('answers')
-        .store.index('age')
-        .openKeyCursor(IDBKeyRange.upperBound([time]))
-      while (cursor) {
-        const [askedAt, CBID] = cursor.key
-        found.push({ key: cursor.primaryKey, askedAt, CBID })
-        cursor = await cursor.continue()
+      // After the clock was set back, nobody knows how old the answers from the future are.
+      for (const range of [IDBKeyRange.upperBound([now - age]), IDBKeyRange.lowerBound([now + 1])]) {
+        let cursor = await database.transaction('answers').store.index('age').openKeyCursor(range)
+        while (cursor) {
+          const [askedAt, CBID] = cursor.key
+          found.push({ key: cursor.primaryKey, askedAt, CBID })
+          cursor = await cursor.continue()
+        }
       }
       return found
     },

@@ -1,10 +1,15 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { framework, frameworkOf } from '../../core/framework.ts'
+import { loadLocale } from '../../core/locale.ts'
+import '../../core/messages/sv.ts'
 import { inputDate, newInputDate } from './inputDate.ts'
 import { inputNumber, newInputNumber } from './inputNumber.ts'
 
-afterEach(() => void vi.restoreAllMocks())
+afterEach(() => {
+  vi.restoreAllMocks()
+  loadLocale('en')
+})
 
 test('a number field takes what is written, 0 too, and answers text', () => {
   const field = newInputNumber(document.body, { value: 0, step: 'any' })
@@ -15,6 +20,50 @@ test('a number field takes what is written, 0 too, and answers text', () => {
   }
   expect(values).toEqual(['', '0', '2.5', ''])
   expect([field.getAttribute('data-integertype'), field.getAttribute('step')]).toEqual(['false', 'any'])
+})
+
+test.each([
+  ['en', '12,5', '12.5'],
+  ['en', '1,200', '1200'],
+  ['en', '0,125', '0.125'],
+  ['en', '1,2005', '1.2005'],
+  ['en', '1.200', '1.200'],
+  ['en', '1,234,567.5', '1234567.5'],
+  ['en', '1,{Backspace},5', '1.5'],
+  ['en', '12-3', ''],
+  ['sv', '1,200', '1.200'],
+  ['sv', '1.234,5', '1234.5'],
+  ['sv', '1,234,567', '1234567'],
+])('in "%s", whoever types "%s" means %s', async (language, keys, number) => {
+  loadLocale(language)
+  const field = newInputNumber(document.body, { step: 'any' }) as HTMLInputElement
+  const changed = vi.fn()
+  field.addEventListener('change', () => changed(field.value))
+  field.focus()
+  await userEvent.keyboard(keys)
+  expect(inputNumber(field, 'value')).toBe(number)
+  field.blur()
+  expect([field.value, field.validity.badInput]).toEqual([number, number === ''])
+  if (number) expect(changed.mock.calls).toEqual([[number]])
+})
+
+test('a pasted number is read as a typed one', async () => {
+  const source = document.body.appendChild(document.createElement('textarea'))
+  const field = newInputNumber(document.body, { step: 'any' }) as HTMLInputElement
+  for (const [text, number] of Object.entries({
+    '12,5 m²': '12.5',
+    '1,200': '1200',
+    '1 234,5': '1234.5',
+    '1,234.5': '1234.5',
+  })) {
+    source.value = text
+    source.select()
+    await userEvent.copy()
+    field.select()
+    await userEvent.paste()
+    field.blur()
+    expect(field.value).toBe(number)
+  }
 })
 
 test('scrolling with the mouse over a number that was typed leaves it alone', async () => {

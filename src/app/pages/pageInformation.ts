@@ -2,7 +2,7 @@
 import './pageInformation.css'
 import { expectList } from '../../catalogue/lists.ts'
 import type { Organisation, Person } from '../../catalogue/records.ts'
-import { ignoreTaps } from '../../components/pressable.ts'
+import { ignoreSecondTap } from '../../components/secondTap.ts'
 import { registerComponent } from '../../core/component.ts'
 import { format } from '../../core/format/text.ts'
 import { kept } from '../../core/kept.ts'
@@ -83,18 +83,15 @@ const persons = listBlock({
 
 const personLimit = 5
 
-/** Within this time a second tap still belongs to the first, in milliseconds. */
-const doubleTapTime = 500
-
 function personRows(found: Person[], { add }: Filling): Row[] {
   const rows = numberedIfSeveral(found.map(personRow))
   if (rows.length <= personLimit) return rows
   const showAll = (item: HTMLElement) => {
-    ignoreTaps(item.parentElement!, AbortSignal.timeout(doubleTapTime))
     add(rows.slice(personLimit))
     // The sixth person takes the item's place, and its focus.
     ;(item.nextElementSibling as HTMLElement).focus({ preventScroll: true })
     item.remove()
+    ignoreSecondTap()
   }
   return [...rows.slice(0, personLimit), { note: texts().showAllLabel, open: showAll }]
 }

@@ -79,7 +79,7 @@ function readComma(this: HTMLElement, event: InputEvent): void {
     fieldValue.write(this, withoutPoint(this))
     before = ''
   }
-  typed.set(this, before + separators.replace(point === ',' ? /\./g : /,/g, ''))
+  typed.set(this, before + separators.replaceAll(point === ',' ? '.' : ',', ''))
   if (point === '.') return
   event.preventDefault()
   document.execCommand('insertText', false, data.replaceAll('.', '').replaceAll(',', '.'))

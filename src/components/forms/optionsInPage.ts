@@ -1,6 +1,7 @@
 /** Up to framework 1.33 a select's options take the place of a part of the page, until "Ok" brings it back. */
 import { type Elements, elementsOf } from '../../core/component.ts'
 import { newElement, removeElement } from '../elements.ts'
+import { ignoreSecondTap } from '../secondTap.ts'
 
 interface Places {
   parentElementContainer?: Elements
@@ -21,11 +22,13 @@ export function takePlaceInPage(
   container.id = `optionContainer_${select.id}`
   place.hidden = true
   place.after(container)
+  ignoreSecondTap()
   life.addEventListener('abort', () => {
     removeElement(container)
     place.hidden = false
     if (scroller) scroller.scrollTop = scrollTop
     select.focus({ preventScroll: true })
+    ignoreSecondTap()
   })
   return container
 }

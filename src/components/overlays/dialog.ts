@@ -7,6 +7,7 @@ import { kept } from '../../core/kept.ts'
 import { generateElementId } from '../../core/siblings.ts'
 import { newElement, removeElement } from '../elements.ts'
 import { newHeader3 } from '../forms/header.ts'
+import { ignoreSecondTap } from '../secondTap.ts'
 import { newWindowButton } from './windows.ts'
 
 export interface DialogOptions {
@@ -83,6 +84,7 @@ function open(button: HTMLElement): void {
   container.append(...elementsOf(contentElement))
   // What had the focus is hidden now.
   container.focus()
+  ignoreSecondTap()
 }
 
 function close(button: HTMLElement): void {
@@ -92,7 +94,10 @@ function close(button: HTMLElement): void {
   // Now, so that a field saves what was typed.
   if (hadFocus) container!.focus({ preventScroll: true })
   setHidden(parentElementContainer, false)
-  if (container) removeElement(container)
+  if (container) {
+    removeElement(container)
+    ignoreSecondTap()
+  }
   if (hadFocus) button.focus({ preventScroll: true })
   if (scrollTop !== undefined) for (const element of elementsOf(scrollElementContainer)) element.scrollTop = scrollTop
   onClosed?.()

@@ -96,6 +96,29 @@ test("an action button runs its owner's action first, and then closes the popup 
   expect(heard).toEqual(['ok, open: popup_list', 'closed popup_list', 'closed popup_list'])
 })
 
+test('a double tap presses nothing that its first tap has brought or uncovered, and taps elsewhere count', async () => {
+  const pressed: string[] = []
+  const large = (text: string, onClick: () => void) => {
+    const element = button(text, onClick)
+    element.style.cssText = 'position: fixed; inset: 0; width: 100%'
+    return element
+  }
+  const open = () => {
+    const close = button('Ok', () => popup(element, 'close'))
+    const element = newPopup({ height: '100%' })
+    popup(element, 'content', [large('Delete', () => pressed.push('delete')), close])
+    close.style.cssText = 'position: fixed; inset: 30% 30% auto'
+  }
+  byId('opener').after(large('Open', () => pressed.push('open') && open()))
+  await userEvent.dblClick(byId('opener').nextElementSibling!)
+  expect([pressed, openPopups().length]).toEqual([['open'], 1])
+  await userEvent.dblClick(document.querySelector('[data-role="popup"] button + button')!)
+  expect([pressed, openPopups()]).toEqual([['open'], []])
+  await userEvent.click(byId('opener').nextElementSibling!, { position: { x: 20, y: 20 } })
+  expect(pressed).toEqual(['open', 'open'])
+  await expect.poll(() => document.body.nextElementSibling).toBeNull()
+})
+
 test('the keyboard stays in the popup, and comes back to what opened it, with every edit saved', async () => {
   const saved: string[] = []
   byId('note').addEventListener('change', () => saved.push('note'))

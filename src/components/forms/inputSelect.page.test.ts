@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { userEvent } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
+import '../theme.css'
 import { framework, frameworkOf } from '../../core/framework.ts'
 import { emptyElement } from '../elements.ts'
 import { pageContainer } from '../frame/pageContainer.ts'
@@ -150,9 +151,27 @@ test('a set-up that disables a select takes its tap away, and one that enables i
 test('the keyboard opens the list, goes through it, chooses and confirms', async () => {
   const select = newSelect({ selectedValue: 2, label: 'Town' })
   select.focus()
-  await userEvent.keyboard('{Enter}{Tab}{Tab}')
-  await userEvent.keyboard('nor{ArrowDown} {Tab}{Enter}')
+  await userEvent.keyboard('{Enter}nor{ArrowDown} {Tab}{Enter}')
   expect([linesOf(select), document.activeElement]).toEqual([['Nordby (north)'], select])
+})
+
+test.each([
+  [390, 508, 4],
+  [844, 140, 1],
+])("over a phone's keyboard, in %i x %i pixels, the filter and %i options are in sight", async (width, left, count) => {
+  await page.viewport(width, 844)
+  const keyboard = vi.spyOn(visualViewport!, 'height', 'get').mockReturnValue(left)
+  visualViewport!.dispatchEvent(new Event('resize'))
+  newSelect({ label: 'Town' }).click()
+  const inSight = [document.querySelector('[id^="search_"]')!, ...rows().slice(0, count)]
+  for (const element of inSight) {
+    const { x, y, width, bottom } = element.getBoundingClientRect()
+    expect(element.contains(document.elementFromPoint(x + width / 2, y + 22))).toBe(true)
+    expect(bottom).toBeLessThanOrEqual(left)
+  }
+  keyboard.mockRestore()
+  visualViewport!.dispatchEvent(new Event('resize'))
+  await page.viewport(412, 800)
 })
 
 test('of thousands of options, those near the screen have their rows filled', async () => {

@@ -77,6 +77,7 @@ export function newOptionList(container: HTMLElement, settings: OptionListSettin
     if (row) onChoose(optionOf.get(row)!)
   })
   moveByKeys(search, list)
+  typeAtOnce(search)
 
   return {
     refresh,
@@ -110,6 +111,14 @@ function mark(row: Element, selected: boolean): void {
   row.classList.toggle('selected', selected)
   row.setAttribute('data-selected', String(selected))
   row.setAttribute('aria-selected', String(selected))
+}
+
+/** The window has the focus when it opens, so that no phone shows its keyboard. The first key is meant for the filter. */
+function typeAtOnce(search: HTMLElement): void {
+  const box = search.closest<HTMLElement>('[role="dialog"]')
+  box?.addEventListener('keydown', ({ target, key, ctrlKey, altKey, metaKey }) => {
+    if (target === box && !ctrlKey && !altKey && !metaKey && !['Tab', 'Shift', 'Escape'].includes(key)) search.focus()
+  })
 }
 
 /** Up and down lead from the filter through the rows that it shows; Enter and Space choose. Tab leaves the list. */

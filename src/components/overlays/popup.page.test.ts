@@ -4,6 +4,7 @@ import '../theme.css'
 import { listen } from '../../core/events.ts'
 import { hooks } from '../../core/hooks.ts'
 import { pageContainer } from '../frame/pageContainer.ts'
+import { modal, newModal, newModalInClosestModal } from './modal.ts'
 import { newPopup, popup } from './popup.ts'
 import { answerBack } from './windows.ts'
 
@@ -173,6 +174,24 @@ test('a popup rests while another page is shown, and stands as before when its p
   expect([isReachable(byId('home')), isReachable(byId('note'))]).toEqual([true, true])
   popup(element, 'show')
   expect(isReachable(byId('note'))).toBe(false)
+})
+
+test('a popup that opens while a modal is open stands in it, above its window, and goes with it', async () => {
+  const outer = newModal(undefined, { headerLabel: 'Outer' })
+  const inner = newModalInClosestModal(outer.querySelector('.content'), { headerLabel: 'Inner' })
+  modal(inner, 'content', '<input id="inside">')
+  const element = newPopup({ headerLabel: 'Choose', closeButton: true })
+  popup(element, 'content', [button('First')])
+  expect([isReachable(element.querySelector('button')!), isReachable(byId('inside'))]).toEqual([true, false])
+  await userEvent.keyboard('{Escape}')
+  expect([element.isConnected, isReachable(byId('inside'))]).toEqual([false, true])
+  newPopup()
+  // What its end has to tell is still seen.
+  listen(inner, 'closing', () => newPopup({ id: 'failure' }))
+  modal(inner, 'close')
+  expect([openPopups(), byId('popup_failure').parentElement]).toEqual([['popup_failure'], outer])
+  modal(outer, 'close')
+  expect([openPopups(), isReachable(byId('note'))]).toEqual([[], true])
 })
 
 test('while pages change, a popup opens on the page that comes in', () => {

@@ -1,6 +1,7 @@
 /**
  * A window over one page: a header in the colour of its kind, a content that scrolls, and a footer with buttons. It stays
- * with its page: while another one is shown it rests, and stands as before when its page comes back.
+ * with its page: while another one is shown it rests, and stands as before when its page comes back. Opened while a modal
+ * is open, it stays with that instead.
  */
 import '../frame/milestones.ts'
 import './popup.css'
@@ -13,11 +14,11 @@ import {
   closeWindow,
   content,
   enterWindow,
-  incomingPage,
   leaveWindow,
   newBox,
   newIcon,
   newWindowButton,
+  placeForPopup,
   removeWindow,
 } from './windows.ts'
 
@@ -116,10 +117,10 @@ export const popup = registerComponent(
   },
 )
 
-/** Opens a popup on the shown page. Without one, it is made all the same, and stands nowhere. */
+/** Opens a popup. Without a page or a modal to stand in, it is made all the same, and stands nowhere. */
 export function newPopup(options?: PopupOptions): HTMLElement {
   const element = document.createElement('div')
-  incomingPage()?.append(element)
+  placeForPopup()?.append(element)
   popup(element, options)
   return element
 }

@@ -6,6 +6,7 @@ import type { Example } from '../../core/example.ts'
 import { newButton } from '../forms/button.ts'
 import { newButtonGroup } from '../forms/buttonGroup.ts'
 import { newHeader2 } from '../forms/header.ts'
+import { newInputSelect } from '../forms/inputSelect.ts'
 import { activatePage } from '../frame/activatePage.ts'
 import { loadPageContainer } from '../frame/loadPageContainer.ts'
 import { dialog } from './dialog.ts'
@@ -18,6 +19,8 @@ import markup from './windows.example.html?raw'
 type Openers = Record<string, (event: MouseEvent) => void>
 
 const text = '<p>Harbour House is closed on 17 May. Deliveries go to the north entrance.</p>'
+const days = () =>
+  ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday'].map((outputValue, value) => ({ value, outputValue }))
 const heard: EventName[] = ['closing', 'closed', 'modalClosed', 'modalwindowresize']
 
 export default {
@@ -45,6 +48,7 @@ export default {
         setTimeout(modal, 2000, element, 'loading', false)
       }
       const place = modal(element, 'content')!.firstElementChild!
+      newInputSelect(place, { label: 'Day', selectedValue: 1, options: days() })
       addButtons('Go on', { 'Open another': openModal, 'Load for two seconds': load }, place)
     }
 

@@ -128,6 +128,14 @@ function isShown(element: HTMLElement): boolean {
   return !element.hidden && (!page || page === incomingPage())
 }
 
+/** Where a popup opens: in the topmost modal, which covers all pages, or on the shown page. */
+export function placeForPopup(): HTMLElement | null {
+  const windows = allWindows()
+  const closing = windows.filter(element => of(element).isClosing)
+  const isOpen = (element: HTMLElement) => isShown(element) && !closing.some(other => other.contains(element))
+  return windows.filter(it => it.matches('[data-role="modal"]') && isOpen(it)).at(-1) ?? incomingPage()
+}
+
 /** The page that is shown, also while the one before it is still on its way out. */
 export function incomingPage(): HTMLElement | null {
   const containers = document.querySelectorAll('body > [data-role="pageContainer"]')
@@ -200,3 +208,14 @@ function pressCloseButton(element: HTMLElement): void {
 }
 
 listen(document, 'pageActivated', () => settle())
+
+/** Many phones lay their keyboard over the page and leave the page as it is. Who has zoomed in sees a part of it anyway. */
+function keepOutOfKeyboard(): void {
+  const { offsetTop, height, scale } = visualViewport!
+  const { style, clientHeight } = document.documentElement
+  const [above, below] = scale > 1 ? [0, 0] : [offsetTop, clientHeight - offsetTop - height]
+  style.setProperty('--covered-above', `${above}px`)
+  style.setProperty('--covered-below', `${below}px`)
+}
+
+for (const change of ['resize', 'scroll']) visualViewport?.addEventListener(change, keepOutOfKeyboard)

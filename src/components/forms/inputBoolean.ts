@@ -93,15 +93,19 @@ function setReadonly(element: HTMLElement, readonly?: boolean): void {
   of(element).track.setAttribute('aria-readonly', String(isReadonly(element)))
 }
 
+function choose(element: HTMLElement, value: boolean): void {
+  if (isReadonly(element) || element.getAttribute('data-value') === String(value)) return
+  sideValue.write(element, value)
+  raise(element, 'change')
+}
+
 function build(element: HTMLElement, options: InputBooleanOptions, life: AbortSignal): Switch {
   const { trueLabel = 'True', falseLabel = 'False', label = trueLabel, onFocus, onFocusOut } = options
   const sideOf = (text: string, value: boolean) => {
     const side = document.createElement('span')
     side.className = 'switchLabel'
     side.textContent = text
-    side.addEventListener('click', () => {
-      if (!isReadonly(element)) sideValue.write(element, value)
-    })
+    side.addEventListener('click', () => choose(element, value))
     return side
   }
   const track = document.createElement('a')
@@ -114,9 +118,7 @@ function build(element: HTMLElement, options: InputBooleanOptions, life: AbortSi
   track.setAttribute('aria-checked', 'false')
   track.addEventListener('click', event => {
     event.preventDefault()
-    if (isReadonly(element)) return
-    sideValue.write(element, !sideValue.read(element))
-    raise(element, 'change')
+    choose(element, !sideValue.read(element))
   })
 
   const unlessReadonly = (handler?: FocusHandler) => (event: FocusEvent) => {

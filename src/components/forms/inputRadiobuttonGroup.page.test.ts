@@ -65,7 +65,7 @@ test('a group stands in lines or on one, is disabled as a whole, and is made ane
   expect(group.getAttribute('aria-label')).toBe('Floor')
 })
 
-test('a switch is undecided at first, tells of taps on its track, and of nothing else', async () => {
+test('a switch is undecided at first, and tells of each tap that changes it', async () => {
   const onFocus = vi.fn()
   const onChange = vi.fn()
   const element = newInputBoolean(document.body, { name: 'heating', label: 'Heating', onFocus })
@@ -76,13 +76,13 @@ test('a switch is undecided at first, tells of taps on its track, and of nothing
 
   await userEvent.keyboard(' ')
   expect([inputBoolean(element, 'value'), sides(), onChange.mock.calls.length]).toEqual([true, ['True'], 1])
-  element.querySelector<HTMLElement>('.switchLabel')!.click()
-  expect([inputBoolean(element, 'value'), sides(), onChange.mock.calls.length]).toEqual([false, ['False'], 1])
+  for (let tap = 0; tap < 2; tap++) element.querySelector<HTMLElement>('.switchLabel')!.click()
+  expect([inputBoolean(element, 'value'), sides(), onChange.mock.calls.length]).toEqual([false, ['False'], 2])
 
   inputBoolean(element, { trueLabel: 'On' })
   track.blur()
   element.querySelector<HTMLElement>('.booleanSwitch')!.click()
-  expect([sides(), onChange.mock.calls.length, onFocus.mock.calls.at(-1)![1]]).toEqual([['On'], 2, element])
+  expect([sides(), onChange.mock.calls.length, onFocus.mock.calls.at(-1)![1]]).toEqual([['On'], 3, element])
   inputBoolean(element, 'value', null)
   expect([element.hasAttribute('data-value'), sides()]).toEqual([false, ['False']])
 })

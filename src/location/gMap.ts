@@ -61,13 +61,13 @@ export const gMap = registerComponent(
       const own = contentsOf(element)
       const marker = (map ?? own.map).addMarker(settings)
       own.markers.push(marker)
-      callback?.(marker)
+      if (typeof callback === 'function') callback(marker)
     },
     addPolygon(element, { map, ...settings }: PolygonOptions & Elsewhere, callback?: (polygon: MapPolygon) => void) {
       const own = contentsOf(element)
       const polygon = (map ?? own.map).addPolygon(settings)
       own.polygons.push(polygon)
-      callback?.(polygon)
+      if (typeof callback === 'function') callback(polygon)
     },
     /** Lists that were handed out before keep what they hold. */
     clearMarkersAndPolygons(element) {

@@ -25,7 +25,9 @@ function open(backend: Backend, dbValues: Values): Promise<string> {
   )
 }
 
-const set = (name: string, value: unknown) => new Promise<void>(resolve => offlineDB.set(name, value, resolve))
+/** Answers what the callback gets. */
+const set = (name: string, value: unknown) =>
+  new Promise<unknown[]>(resolve => offlineDB.set(name, value, (...given: unknown[]) => resolve(given)))
 const get = (name: string) => new Promise<unknown>(resolve => offlineDB.get(name, resolve))
 const del = (name: string) => new Promise<void>(resolve => offlineDB.del(name, resolve))
 
@@ -54,7 +56,7 @@ test.each<[Backend, done: unknown]>([
     done,
     undefined,
   ])
-  await set('added later', 7)
+  expect(await set('added later', 7)).toEqual([])
   await set('last round', undefined)
   await del('group')
   expect(await Promise.all(['last round', 'group', 'added later'].map(get))).toEqual([undefined, undefined, 7])

@@ -38,8 +38,8 @@ const key = 1
 const quoted = (name: string) => `"${name.replaceAll('"', '""')}"`
 const names = () => settings.commonMobile.offlineDB.dbValues.map(({ name }) => name)
 
-const end = (callback: ((value?: unknown) => void) | undefined, value?: unknown) => {
-  if (typeof callback === 'function') callback(value)
+const end = (callback: OnValue, ...found: [value?: unknown]) => {
+  if (typeof callback === 'function') callback(...found)
 }
 const reasonOf = (failure: unknown) => (failure instanceof Error ? failure.message : String(failure))
 
@@ -66,13 +66,13 @@ export const offlineDB = {
 
   /** An absent value removes what is stored. */
   set(name: string, value: unknown, onComplete?: () => void): void {
-    if (offlineDB._dbType) offlineDB[`_set${offlineDB._dbType}`](name, value, onComplete)
+    if (offlineDB._dbType) offlineDB[`_set${offlineDB._dbType}`](name, value, () => end(onComplete))
   },
   get(name: string, onComplete?: (value?: unknown) => void): void {
     if (offlineDB._dbType) offlineDB[`_get${offlineDB._dbType}`](name, onComplete)
   },
   del(name: string, onComplete?: () => void): void {
-    if (offlineDB._dbType) offlineDB[`_del${offlineDB._dbType}`](name, onComplete)
+    if (offlineDB._dbType) offlineDB[`_del${offlineDB._dbType}`](name, () => end(onComplete))
   },
 
   _initInternalSQLite(onComplete: OnEnd, onFail: OnEnd): void {

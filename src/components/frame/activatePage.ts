@@ -25,7 +25,7 @@ export function activatePageAsync(pageName: string, onComplete?: () => void): vo
   setTimeout(
     () => {
       activatePage(pageName)
-      onComplete?.()
+      if (typeof onComplete === 'function') onComplete()
     },
     isPageNavigationOngoing ? navigationWindow : 0,
   )

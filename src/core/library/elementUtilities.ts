@@ -16,15 +16,18 @@ export function clickDblClick(
   for (const element of elements) {
     let waiting: ReturnType<typeof setTimeout> | undefined
     element.addEventListener('click', event => {
+      const tell = (handler?: ClickHandler) => {
+        if (typeof handler === 'function') handler.call(element, event)
+      }
       if (waiting !== undefined) {
         clearTimeout(waiting)
         waiting = undefined
-        onDoubleClick?.call(element, event)
+        tell(onDoubleClick)
         return
       }
       waiting = setTimeout(() => {
         waiting = undefined
-        onSingleClick?.call(element, event)
+        tell(onSingleClick)
       }, doubleClickTime)
     })
   }

@@ -3,6 +3,12 @@ import { publish } from '../core/library/publish.ts'
 import { options } from '../location/options.ts'
 import { signalPageContainerLoading } from './choices.ts'
 import { getCurrentNodeData, getCurrentNodeTypeName } from './currentNode.ts'
+import { pageComponent } from './pages/pageComponent.ts'
+import { pageInformation } from './pages/pageInformation.ts'
+import { pageOrganisation } from './pages/pageOrganisation.ts'
+import { pagePerson } from './pages/pagePerson.ts'
+import { pageSearch } from './pages/pageSearch.ts'
+import { pageSelection } from './pages/pageSelection.ts'
 import { checkUnset } from './pages/rows.ts'
 import {
   openWorkspaceChargeCodeSelection,
@@ -48,6 +54,12 @@ publish({
   openWorkspaceStatusSelection,
   openWorkspaceTypeSelection,
   openWorkspaceUsageLevelSelection,
+  pageComponent,
+  pageInformation,
+  pageOrganisation,
+  pagePerson,
+  pageSearch,
+  pageSelection,
   selectBuilding,
   selectComponent,
   selectNavigation,

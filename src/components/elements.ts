@@ -65,16 +65,19 @@ export function childWithClass(parent: Element, className: string): HTMLElement 
 }
 
 /** Takes out all that the element holds, for good: what lives in it ends. */
-export function emptyElement(element: Element | null | undefined): void {
-  if (!element) return
-  endLivesWithin(element)
-  element.replaceChildren()
+export function emptyElement(target: Elements): void {
+  for (const element of elementsOf(target)) {
+    endLivesWithin(element)
+    element.replaceChildren()
+  }
 }
 
 /** Takes the element away, for good. */
-export function removeElement(element: Element): void {
-  endLives(element)
-  element.remove()
+export function removeElement(target: Elements): void {
+  for (const element of elementsOf(target)) {
+    endLives(element)
+    element.remove()
+  }
 }
 
 /** What a caller may give or leave out. Given as undefined, an option keeps its default too. */

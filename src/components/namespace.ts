@@ -1,5 +1,6 @@
 /** The frame of pages and bars, and the lists and texts in it, on `$`. */
 import { publish } from '../core/library/publish.ts'
+import { emptyElement, removeElement } from './elements.ts'
 import { activatePage, activatePageAsync, activePage, pageSignalLoading } from './frame/activatePage.ts'
 import { getScriptedLabelValue, loadPageContainer, loadReferencedVariables } from './frame/loadPageContainer.ts'
 import { navBar, navBarItem } from './frame/navBar.ts'
@@ -19,6 +20,7 @@ import {
 import { gridView, gridViewHeader } from './lists/gridView.ts'
 import { gridViewBlock, gridViewBlockHeader } from './lists/gridViewBlock.ts'
 import { gridViewItem } from './lists/gridViewItem.ts'
+import { descriptionText, labeledText, simpleText } from './lists/texts.ts'
 
 publish({
   activatePage,
@@ -30,12 +32,15 @@ publish({
   createLabeledText,
   createOrganisationDescription,
   createSimpleText,
+  descriptionText,
+  emptyElement,
   getScriptedLabelValue,
   gridView,
   gridViewBlock,
   gridViewBlockHeader,
   gridViewHeader,
   gridViewItem,
+  labeledText,
   loadPageContainer,
   loadReferencedVariables,
   navBar,
@@ -47,6 +52,8 @@ publish({
   pageHeader,
   pageHeaderButton,
   pageSignalLoading,
+  removeElement,
+  simpleText,
   tabBar,
   tabBarItem,
   transitions,

@@ -13,6 +13,8 @@ import '../app/namespace.ts'
 import '../catalogue/namespace.ts'
 import '../components/namespace.ts'
 import '../core/library/namespace.ts'
+import '../floorplan/namespace.ts'
+import '../location/namespace.ts'
 import { startGeneration } from '../app/startUp.ts'
 
 startGeneration()

@@ -1,8 +1,10 @@
 /** `$` with every list of names that the start pages and the library scripts publish. */
 import { beforeAll, expect, test, vi } from 'vitest'
+import type { AnyComponent } from '../core/component.ts'
 import { hooks } from '../core/hooks.ts'
 import '../app/messages/sv.ts'
 import '../app/messages/en.ts'
+import { gMap } from '../location/gMap.ts'
 
 // biome-ignore lint/suspicious/noExplicitAny: the console knows no types
 const page = window as any
@@ -12,12 +14,30 @@ beforeAll(async () => {
   // The page's own toolkit, on which it has locked a name that is also ours.
   page.$ = Object.assign((text: string) => `found ${text}`, { theirs: 1 })
   Object.defineProperty(page.$, 'gMap', { value: 'locked' })
-  const lists = import.meta.glob(['./library/*.ts', '../**/namespace.ts'])
+  const lists = import.meta.glob([
+    './library/*.ts',
+    '../app/namespace.ts',
+    '../app/pages/**/pageFloor*.ts',
+    '!../**/*.test.ts',
+  ])
   await Promise.all(Object.values(lists).map(load => load()))
 })
 
 test('no two lists publish the same name', () => {
   expect(complaints.mock.calls).toEqual([])
+})
+
+test('every component stands on `$`', async () => {
+  const files = import.meta.glob<object>([
+    '../{account,app,components,errands,floorplan,location,offline,scene}/**/*.ts',
+    '!../**/*.{test,example,d}.ts',
+    '!../offline/handler/*',
+  ])
+  const modules = await Promise.all(Object.values(files).map(load => load()))
+  const exported = new Set(modules.flatMap(module => Object.values(module)))
+  const components = [...exported].filter((it): it is AnyComponent => typeof it?.componentName === 'string')
+  const missing = components.filter(it => page.$[it.componentName] !== it).map(it => it.componentName)
+  expect(missing).toEqual(['gMap'])
 })
 
 test("a page's own `$` keeps what is on it, and takes ours in", () => {
@@ -71,7 +91,27 @@ test("a script listens to the app's own results, and can't settle them", () => {
   expect(Object.keys(result)).toEqual(['done', 'fail'])
 })
 
-test('markup names settings too, and a callback that is none is passed over', () => {
+test('a callback that is none is passed over', () => {
+  vi.useFakeTimers()
+  const { $ } = page
+  const button = document.createElement('button')
+  $.clickDblClick(button, {}, 'double')
+  for (const time of [0, 100, 400]) {
+    button.click()
+    vi.advanceTimersByTime(time)
+  }
+  $.activatePageAsync('page', {})
+  vi.runAllTimers()
+  vi.useRealTimers()
+
+  const map = $.newGMap(document.body)
+  const position = { latitude: 59.91, longitude: 10.75 }
+  gMap(map, 'addMarker', { position }, {} as never)
+  gMap(map, 'addPolygon', { paths: [[position]] }, {} as never)
+  expect(gMap(map, 'getMarkers')).toHaveLength(1)
+})
+
+test('markup names settings too', () => {
   const { $ } = page
   document.body.innerHTML =
     '<i title="{{$.settings.commonMobile.application.clientName}}">{{$.messages.roomvio.defs.common.unsetLabel}}</i>'

@@ -9,6 +9,7 @@ import { succeeded } from '../../core/deferred.ts'
 import { listen } from '../../core/events.ts'
 import { type Id, sameId } from '../../core/ids.ts'
 import { kept } from '../../core/kept.ts'
+import { publish } from '../../core/library/publish.ts'
 import { getRecord } from '../../core/records.ts'
 import {
   createFloorFillInfoBox,
@@ -23,6 +24,7 @@ import {
   selectionType,
 } from '../../floorplan/floorButtons.ts'
 import { floorplan } from '../../floorplan/plan/floorplan.ts'
+import '../../floorplan/plan/namespace.ts'
 import { storedNode } from '../currentNode.ts'
 import { setFloorPage } from '../floorPage.ts'
 import { profile } from '../generations.ts'
@@ -202,3 +204,6 @@ export const pageFloorplan = registerComponent(
   { selectionType },
   { setUp: 'onceEach' },
 )
+
+// Its generations alone have it.
+publish({ pageFloorplan })

@@ -16,6 +16,7 @@ import { format } from '../../../core/format/text.ts'
 import { sameId } from '../../../core/ids.ts'
 import { kept } from '../../../core/kept.ts'
 import { latest } from '../../../core/latest.ts'
+import { publish } from '../../../core/library/publish.ts'
 import { locale } from '../../../core/locale.ts'
 import {
   createFloorFillInfoBox,
@@ -392,3 +393,6 @@ export const pageFloor = registerComponent(
   },
   { setUp: 'onceEach' },
 )
+
+// Its generations alone have it.
+publish({ pageFloor })

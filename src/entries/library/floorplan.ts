@@ -1,0 +1,5 @@
+/** `library/floorplan.js`: the drawn plan of a floor, with its buttons and info box. */
+import '../../account/namespace.ts'
+import '../../components/theme.css'
+import '../../floorplan/namespace.ts'
+import '../../floorplan/plan/namespace.ts'

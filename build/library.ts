@@ -35,10 +35,15 @@ export function library(): Plugin {
         },
       },
     }),
-    // Vite links styles into the app's pages only. A library script has to bring its own.
+    // Vite links styles into the app's pages only. A library script has to bring its own, and `appReady` waits with it.
     transform: (code, id) =>
       isLibraryScript(id)
-        ? `import { linkStyles } from '/src/core/library/linkStyles.ts'\n${code}\nawait linkStyles(OWN_STYLES, import.meta.url)`
+        ? `import { holdAppReady } from '/src/core/appReady.ts'
+           import { linkStyles } from '/src/core/library/linkStyles.ts'
+           const letAppReady = holdAppReady()
+           ${code}
+           await linkStyles(OWN_STYLES, import.meta.url)
+           letAppReady()`
         : null,
     generateBundle: {
       order: 'post',

@@ -1,7 +1,7 @@
-import { expect, test } from 'vitest'
-import type { hooks } from '../../src/core/hooks.ts'
-import type { messagesAll } from '../../src/core/locale.ts'
-import { breadcrumb, newPage, shown, signIn } from './browser.ts'
+import { readFile, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, inject, test } from 'vitest'
+import { breadcrumb, holdAnswers, newPage, shown, signIn } from './browser.ts'
 
 test("an organisation's own page shows a map with one script, in its own look", async () => {
   const page = await newPage()
@@ -43,19 +43,42 @@ test('it asks the servers as the user who is signed in to the app', async () => 
   await page.getByText('By town').waitFor()
 })
 
+/** Puts a file beside the package's own. */
+const putFile = (name: string, content: string) => writeFile(join(inject('appFolder'), name), content)
+
+test("an organisation's own page hears `appReady` once, when its slowest script has run", async () => {
+  await putFile('hears.html', '<!doctype html><script type="module" src="hears.js"></script>')
+  await putFile(
+    'hears.js',
+    `import './library/base.js'
+     import './library/scene.js'
+     document.addEventListener('appReady', () => document.body.append('Ready. '))`,
+  )
+  const page = await newPage()
+  const sendLoader = await holdAnswers(page, /FBXLoader/)
+  await page.goto('/hears.html')
+  await sendLoader()
+  await page.getByText('Ready.').waitFor()
+  expect(await page.locator('body').textContent()).toBe('Ready. ')
+})
+
 test('a script that is added to a start page sets a hook and a text from within `appReady`', async () => {
+  const startPage = await readFile(join(inject('appFolder'), 'v2_6/index.html'), 'utf8')
+  await putFile(
+    'v2_6/added.html',
+    startPage.replace('</head>', '<script type="module" src="added.js"></script></head>'),
+  )
+  await putFile(
+    'v2_6/added.js',
+    `import '../library/forms.js'
+     document.addEventListener('appReady', () => {
+       $.getPageTransition = (from, to) => void (document.body.dataset.change = from + ' to ' + to)
+       $.messagesAll.en.roomvio.defs.navBarButtons.map = 'Places'
+     })`,
+  )
   const page = await newPage({ reducedMotion: 'no-preference' })
-  await page.addInitScript(() => {
-    document.addEventListener('appReady', () => {
-      const { $ } = window as never as { $: typeof hooks & { messagesAll: typeof messagesAll } }
-      $.getPageTransition = (from, to) => {
-        document.body.dataset['change'] = `${from} to ${to}`
-        return undefined
-      }
-      Object.assign($.messagesAll.en.roomvio.defs.navBarButtons, { map: 'Places' })
-    })
-  })
   await signIn(page, '2_6@example.org')
+  await page.goto('/v2_6/added.html')
   await page.locator('#mapNavBarItem').getByText('Places').waitFor()
   await page.locator('#searchNavBarItem').click()
   await shown(page, 'search').waitFor()

@@ -1,0 +1,16 @@
+import { expect, test, vi } from 'vitest'
+
+test('a script that never ends holds the event back for ten seconds', async () => {
+  const heard = vi.fn()
+  document.addEventListener('appReady', heard)
+  vi.useFakeTimers()
+  const { holdAppReady } = await import('./appReady.ts')
+  const endFirst = holdAppReady()
+  holdAppReady()
+  endFirst()
+  vi.advanceTimersByTime(9_000)
+  expect(heard).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(1_000)
+  expect(heard).toHaveBeenCalledOnce()
+  vi.useRealTimers()
+})

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import '../theme.css'
 import { listen } from '../../core/events.ts'
@@ -199,6 +199,14 @@ test('while pages change, a popup opens on the page that comes in', () => {
   show('search')
   const element = newPopup()
   expect([element.parentElement!.dataset['name'], openPopups().length]).toEqual(['search', 1])
+})
+
+test('without a page to stand on, a popup is not shown, and the console says so', () => {
+  const complaint = vi.spyOn(console, 'error').mockImplementation(() => {})
+  container.remove()
+  expect(newPopup().isConnected).toBe(false)
+  expect(complaint.mock.calls).toEqual([[expect.stringContaining('pageContainer')]])
+  complaint.mockRestore()
 })
 
 test('a popup that opens another before it closes hands its opener on', () => {

@@ -120,7 +120,9 @@ export const popup = registerComponent(
 /** Opens a popup. Without a page or a modal to stand in, it is made all the same, and stands nowhere. */
 export function newPopup(options?: PopupOptions): HTMLElement {
   const element = document.createElement('div')
-  placeForPopup()?.append(element)
+  const place = placeForPopup()
+  if (place) place.append(element)
+  else console.error('A window is not shown: it needs the active page of a pageContainer in the body to stand on.')
   popup(element, options)
   return element
 }

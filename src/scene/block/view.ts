@@ -53,6 +53,7 @@ export function newView(
     renderer,
     drawList,
     loop: frameLoop({
+      element,
       step(seconds) {
         view.control.update(seconds)
         pointer.update()

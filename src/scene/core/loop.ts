@@ -1,4 +1,7 @@
-/** Draws a scene when something has changed, and only then: a scene at rest draws nothing, one change draws one frame. */
+/**
+ * Draws a scene when something has changed, and only then: one change draws one frame. A scene that has nothing to draw
+ * soon sleeps, since a page keeps its scenes for as long as it is open, and a phone pays for each frame.
+ */
 import type { Camera, OrthographicCamera } from 'three'
 
 export interface FrameLoop {
@@ -9,25 +12,47 @@ export interface FrameLoop {
 }
 
 export interface LoopParts {
+  /** Where the scene is seen. */
+  element: Element
   /** Moves what moves by itself: the camera's control, and whatever else the scene has. */
   step(seconds: number): void
   camera(): Camera | undefined
   draw(): void
 }
 
-export function frameLoop({ step, camera, draw }: LoopParts): FrameLoop {
+/** Frames without anything to draw, until a scene sleeps. */
+const framesUntilSleep = 60
+
+/** Wakes whoever sleeps: a drag leaves the canvas, and keys never were on it. What they do is done in `step`. */
+const handMoves = ['pointerdown', 'pointermove', 'pointerup', 'pointercancel', 'wheel', 'keydown', 'keyup'] as const
+
+/** Scripts may move a camera without a word. */
+const timeBetweenLooks = 250
+
+export function frameLoop({ element, step, camera, draw }: LoopParts): FrameLoop {
+  /** A loop that was started has a frame to come or sleeps. */
   let pending: number | undefined
+  let sleep: AbortController | undefined
   let before: number | undefined
+  let idleFrames = 0
   let asked = false
   let drawnFrom: readonly unknown[] = []
+
+  const hasMoved = () => viewOf(camera()).some((value, index) => value !== drawnFrom[index])
 
   function frame(now: number): void {
     pending = requestAnimationFrame(frame)
     step(before === undefined ? 0 : (now - before) / 1000)
     before = now
-    const view = viewOf(camera())
-    if (!asked && view.every((value, index) => value === drawnFrom[index])) return
-    drawnFrom = view
+    // Who hears of the step may end the scene.
+    if (pending === undefined) return
+    if (!asked && !hasMoved()) {
+      idleFrames++
+      if (idleFrames === framesUntilSleep) fallAsleep()
+      return
+    }
+    idleFrames = 0
+    drawnFrom = viewOf(camera())
     try {
       draw()
     } finally {
@@ -36,19 +61,45 @@ export function frameLoop({ step, camera, draw }: LoopParts): FrameLoop {
     }
   }
 
+  function run(): void {
+    before = undefined
+    idleFrames = 0
+    pending = requestAnimationFrame(frame)
+  }
+
+  function stop(): void {
+    if (pending !== undefined) cancelAnimationFrame(pending)
+    pending = undefined
+    sleep?.abort()
+    sleep = undefined
+  }
+
+  function fallAsleep(): void {
+    stop()
+    sleep = new AbortController()
+    const { signal } = sleep
+    const wakeIfSeen = () => element.checkVisibility({ visibilityProperty: true }) && wake()
+    for (const move of handMoves) document.addEventListener(move, wakeIfSeen, { signal, capture: true, passive: true })
+    const looking = setInterval(() => hasMoved() && wake(), timeBetweenLooks)
+    signal.addEventListener('abort', () => clearInterval(looking))
+  }
+
+  function wake(): void {
+    if (!sleep) return
+    stop()
+    run()
+  }
+
   return {
     start() {
-      if (pending !== undefined) return
-      before = undefined
+      if (pending !== undefined || sleep) return
       drawnFrom = viewOf(camera())
-      pending = requestAnimationFrame(frame)
+      run()
     },
-    stop() {
-      if (pending !== undefined) cancelAnimationFrame(pending)
-      pending = undefined
-    },
+    stop,
     ask() {
       asked = true
+      wake()
     },
   }
 }

@@ -81,6 +81,7 @@ function newContext(element: HTMLElement, options: GSceneOptions): GSceneContext
       return tappable(context)
     }),
     loop: frameLoop({
+      element,
       step: seconds => context.control?.update(seconds),
       camera: () => context.camera,
       draw: () => draw(context, settings.beforeDraw),

@@ -14,6 +14,7 @@ import {
   InstancedMesh,
   LineSegments,
   type Material,
+  Matrix4,
   Mesh,
   type Object3D,
   PerspectiveCamera,
@@ -207,6 +208,8 @@ function crowdOf(members: readonly Drawable[]): Batch {
   drawn.frustumCulled = false
   drawn.boundingSphere = new Sphere()
 
+  /** From the first copy: far from the origin, the graphics processor's short numbers can't tell the copies' places apart. */
+  const place = new Matrix4()
   /** Of the largest copy. */
   let width = 0
   const batch: Batch = {
@@ -215,9 +218,11 @@ function crowdOf(members: readonly Drawable[]): Batch {
     follow(others) {
       if (others.length > places.count) return null
       drawn.count = others.length
+      drawn.matrixWorld.copyPosition(others[0]!.matrixWorld)
+      const toFirst = drawn.matrixWorld.clone().invert()
       let scale = 0
       others.forEach(({ matrixWorld }, index) => {
-        matrixWorld.toArray(places.array, index * 16)
+        place.multiplyMatrices(toFirst, matrixWorld).toArray(places.array, index * 16)
         scale = Math.max(scale, matrixWorld.getMaxScaleOnAxis())
       })
       width = 2 * geometry.boundingSphere!.radius * scale

@@ -155,3 +155,17 @@ test('a glide ends where it was sent, or where the user takes over', () => {
   control.update(0.3)
   expect(camera.position.distanceTo(stopped)).toBeCloseTo(0)
 })
+
+test('a view from straight above faces north, and a glide to the south only tilts it', () => {
+  const camera = new PerspectiveCamera(65, 4 / 3, 0.1, 10000)
+  newView(camera)
+  const target = { x: 50, y: 5, z: 0 }
+  for (const z of [12, 24, 48]) {
+    control.place({ position: { ...target, z }, target })
+    control.glide({ position: { x: 50, y: -20, z: 50 }, target }, 0.4)
+    for (const step of [0, 0.1, 0.2]) {
+      control.update(step)
+      expect(new Vector3(0, 1, 0).applyQuaternion(camera.quaternion).y).toBeGreaterThan(0.7)
+    }
+  }
+})

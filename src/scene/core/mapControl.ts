@@ -78,6 +78,8 @@ export function mapControl(
       endGlide()
       control.reset()
       control.setLookAt(...numbers(position), ...numbers(target), false)
+      // From straight above, the way that the camera faces would be rounding noise.
+      if (position.x === target.x && position.y === target.y) control.rotateAzimuthTo(0, false)
       control.update(0)
     },
     glide({ position, target, zoom = camera.zoom }, seconds) {

@@ -1,4 +1,4 @@
-import { Box3, Mesh, type OrthographicCamera, type PerspectiveCamera, PlaneGeometry, Vector3 } from 'three'
+import { Box3, Mesh, type OrthographicCamera, type PerspectiveCamera, PlaneGeometry, Quaternion, Vector3 } from 'three'
 import { afterEach, expect, test, vi } from 'vitest'
 import { at, instance, modelOf, type Square, squares } from '../../../test/smallModel.ts'
 import { listen } from '../../core/events.ts'
@@ -232,6 +232,35 @@ test('many small things are a few calls, and each can still be hidden, moved and
   gScene(scene, 'resetObjTopColor', component, 1)
   gScene(scene, 'resetObjPosition', workspace, 2)
   expect(await colorAt(...second)).toBe('#00ff00')
+})
+
+test('copies keep their places in a building that stands at survey coordinates', async () => {
+  const seat = squares([{ x: 0, side: 0.4, color: [0, 1, 0] }])
+  const seats = modelOf([], {
+    position: at(597000.1, 6643000.1),
+    templates: [{ objType: 4, objId: 9, templateType: 'GEOMETRY', geometries: [seat], texts: [] }],
+    templateInstances: [0, 0.8, 1.6].map(x => instance({ position: at(x, 0.3) })),
+  })
+  show(seats, { cameraType: CT3D })
+  expect(await Promise.all([40, 120, 200, 280, 360].map(x => colorAt(x, 100)))).toEqual([
+    '#00ff00',
+    '#eef2f6',
+    '#00ff00',
+    '#eef2f6',
+    '#00ff00',
+  ])
+})
+
+test('what is changed right before a frame sees where the camera looks in that frame', async () => {
+  const angles: number[] = []
+  function beforeDraw() {
+    const { quaternion, matrixWorld } = gScene(scene, 'getCamera')!
+    angles.push(quaternion.angleTo(new Quaternion().setFromRotationMatrix(matrixWorld)))
+  }
+  show(rooms(), { cameraType: CT3D, beforeDraw })
+  gScene(scene, 'lookFromSide')
+  await until(() => angles.length > 3)
+  expect(Math.max(...angles)).toBeCloseTo(0)
 })
 
 test('the shades of small things are drawn when one is near enough to see them', async () => {

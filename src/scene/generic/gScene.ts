@@ -112,6 +112,8 @@ function draw(context: GSceneContext, beforeDraw: GSceneOptions['beforeDraw']): 
   if (!camera || !control || !renderer) return
   fitCanvas(renderer, sceneSize)
   const scale = pixelsPerMetre(camera, control.target(), sceneSize)
+  // The renderer would do it after `beforeDraw`, which looks through the camera too.
+  camera.updateMatrixWorld()
   beforeDraw?.(scale)
   drawList.draw(renderer, camera, scale)
 }

@@ -158,8 +158,10 @@ export const blockScene = registerComponent(
       if (floor) fitTo(view, floor.group)
     }),
     resetCameraToBox: shown(fitBox),
-    /** Moves there calmly, from where the camera is. */
-    approachBox: shown((view, box: Box3, margin: number) => approach(view, box, { amount: margin, of: 'share' })),
+    /** Moves there calmly, from where the camera is. From the side, so many pixels below the box stay free. */
+    approachBox: shown((view, box: Box3, margin: number, below?: number) =>
+      approach(view, box, { amount: margin, of: 'share', below }),
+    ),
     setVisibleFloor,
     setFloorSeparation: shown(setFloorSeparation),
     setFloorLayoutType: shown(setFloorLayoutType),

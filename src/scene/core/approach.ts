@@ -17,7 +17,8 @@ const calm = 0.4
 /** As good as none. */
 const atOnce = 0.001
 
-const angles = { azimuth: -Math.PI / 12, polar: Math.PI / 5 }
+/** Steeper than a building is usually seen, so that walls don't hide the floors of narrow rooms. */
+const angles = { azimuth: -Math.PI / 12, polar: (22 * Math.PI) / 180 }
 
 /** A plan comes nearer; any other view turns to look from the side and above. */
 export function approach({ camera, control, sceneSize }: Look, box: Box, margin: Margin): void {

@@ -59,7 +59,7 @@ test('another width of the view keeps the height that is seen', () => {
   expect(widenTo(frustum, { width: 0, height: 400 })).toEqual(frustum)
 })
 
-test('from the side, every corner is in sight and some corner is near an edge', () => {
+test.each([0, 150])('from the side, all corners are in sight, one at an edge, and %i pixels free below', below => {
   const angle = radians(65)
   for (const view of [landscape, portrait]) {
     for (const [azimuth, polar] of [
@@ -69,10 +69,11 @@ test('from the side, every corner is in sight and some corner is near an edge', 
       [1, 1.4],
     ] as const) {
       const box = boxOf(40, 18, 4)
-      const { position, target } = fitFromSide(box, view, angle, share(0), { azimuth, polar })!
+      const { position, target } = fitFromSide(box, view, angle, { ...share(0), below }, { azimuth, polar })!
       const seen = cornersIn(box, position, target, azimuth, polar).map(({ right, up, ahead }) => {
         const top = ahead * Math.tan(angle / 2)
-        return Math.max(Math.abs(right) / (top * (view.width / view.height)), Math.abs(up) / top)
+        const bottom = top * (1 - (2 * below) / view.height)
+        return Math.max(Math.abs(right) / (top * (view.width / view.height)), up / top, -up / bottom)
       })
       expect(Math.max(...seen)).toBeLessThanOrEqual(1.000001)
       expect(Math.max(...seen)).toBeGreaterThan(0.999)

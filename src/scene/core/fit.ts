@@ -20,6 +20,8 @@ export interface Size {
 export interface Margin {
   amount: number
   of: 'share' | 'length'
+  /** Who looks from the side leaves so many pixels free at the view's lower edge, for what lies over it there. */
+  below?: number | undefined
 }
 
 export interface Place {
@@ -117,8 +119,9 @@ export function fitFromSide(
 
   // Each corner asks for a least distance on its side of the view. The middle of the view lies where the two sides meet.
   const [rights, ups, backs] = [along(right), along(up), along(back)]
-  const across = between(rights, backs, slopeRight)
-  const upright = between(ups, backs, slopeUp)
+  const slopeDown = slopeUp * Math.max(1 - (2 * (margin.below ?? 0)) / view.height, 0)
+  const across = between(rights, backs, slopeRight, slopeRight)
+  const upright = between(ups, backs, slopeUp, slopeDown)
   const share = 1 + 2 * (margin.of === 'share' ? margin.amount : 0)
   const room = margin.of === 'length' ? margin.amount : 0
   const depth = dot(size.centre, back)
@@ -130,11 +133,17 @@ export function fitFromSide(
   return { target, position: sum([target, 1], [back, distance]) }
 }
 
-/** Where a camera that looks along `-back` stands on the axis, and how far back, to see all points within the slope. */
-function between(points: number[], backs: number[], slope: number): { middle: number; distance: number } {
-  const highest = Math.max(...points.map((point, index) => point + slope * backs[index]!))
-  const lowest = Math.min(...points.map((point, index) => point - slope * backs[index]!))
-  return { middle: (highest + lowest) / 2, distance: (highest - lowest) / 2 / slope }
+/** Where a camera that looks along `-back` stands on the axis, and how far back, to see all points within the slopes. */
+function between(
+  points: number[],
+  backs: number[],
+  slopeUp: number,
+  slopeDown: number,
+): { middle: number; distance: number } {
+  const highest = Math.max(...points.map((point, index) => point + slopeUp * backs[index]!))
+  const lowest = Math.min(...points.map((point, index) => point - slopeDown * backs[index]!))
+  const distance = (highest - lowest) / (slopeUp + slopeDown)
+  return { middle: highest - slopeUp * distance, distance }
 }
 
 const dot = (a: Point, b: Point) => a.x * b.x + a.y * b.y + a.z * b.z

@@ -19,8 +19,8 @@ export function newRenderer(form = opaque): WebGLRenderer {
   const pixelRatio = form.pixelRatio ?? window.devicePixelRatio
   const renderer = new WebGLRenderer({
     alpha: form.alpha,
-    // Small names can't be read on coarse pixels with hard edges. Fine ones need no help.
-    antialias: pixelRatio < 2,
+    // On fine pixels, too, letters would be jagged, and the tops of walls would break into dashes.
+    antialias: true,
     precision: form.precision,
   })
   renderer.outputColorSpace = LinearSRGBColorSpace

@@ -13,7 +13,7 @@ import { blockScene, newBlockScene } from '../block/blockScene.ts'
 import { cameraType } from '../core/cameras.ts'
 import { newRenderer, releaseRenderer } from '../core/renderer.ts'
 import { whenMovedByHand } from './movedByHand.ts'
-import { spaceBelow } from './spaceBelow.ts'
+import { buttonsHeight, spaceBelow } from './spaceBelow.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
@@ -153,9 +153,13 @@ class BlockFloorScene implements FloorView {
   fitBest(): void {
     const box = this.#boxOf('floor', this.#floorId)
     if (!this.#scene || !box) return
-    const { clientWidth: width, clientHeight: height } = this.#scene
-    box.min.y -= spaceBelow(box.getSize(new Vector3()), { width, height })
-    blockScene(this.#scene, this.#mode === '2d' ? 'resetCameraToBox' : 'approachBox', box, 0.05)
+    if (this.#mode === '2d') {
+      const { clientWidth: width, clientHeight: height } = this.#scene
+      box.min.y -= spaceBelow(box.getSize(new Vector3()), { width, height })
+      blockScene(this.#scene, 'resetCameraToBox', box, 0.05)
+    } else {
+      blockScene(this.#scene, 'approachBox', box, 0.05, buttonsHeight)
+    }
     this.#isWhole = true
   }
 

@@ -18,7 +18,7 @@ import { extentOf } from '../model/lettering.ts'
 import { type Furniture, furnitureOfFloor } from './furniture.ts'
 import { whenMovedByHand } from './movedByHand.ts'
 import { roomNames } from './roomNames.ts'
-import { spaceBelow } from './spaceBelow.ts'
+import { buttonsHeight, spaceBelow } from './spaceBelow.ts'
 
 export const newFloorScene: NewFloorView = (container, onTap) => new FloorScene(container, onTap)
 
@@ -165,9 +165,13 @@ class FloorScene implements FloorView {
     const [floorId] = gBuildingScene(this.#scene, 'getVisibleFloorIds') ?? []
     const box = floorId === undefined ? null : gScene(scene, 'getObjBoundingBox', types.FLOOR, floorId)
     if (!scene || !box) return
-    const view = { width: scene.clientWidth, height: scene.clientHeight }
-    box.min.y -= spaceBelow(box.getSize(new Vector3()), view)
-    gScene(scene, this.#mode === '2d' ? 'resetCameraToBox' : 'lookFromSide', box)
+    if (this.#mode === '2d') {
+      const view = { width: scene.clientWidth, height: scene.clientHeight }
+      box.min.y -= spaceBelow(box.getSize(new Vector3()), view)
+      gScene(scene, 'resetCameraToBox', box)
+    } else {
+      gScene(scene, 'lookFromSide', box, buttonsHeight)
+    }
     this.#inSight = 'floor'
   }
 

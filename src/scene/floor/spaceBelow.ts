@@ -2,7 +2,7 @@
 const margin = 0.05
 
 /** Of the buttons that lie over a floor page's picture, in pixels, with their labels. */
-const buttonsHeight = 72
+export const buttonsHeight = 72
 
 /**
  * How much lower a floor's box has to reach, so that this many pixels below the floor stay free once the box is fitted

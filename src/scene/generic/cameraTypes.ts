@@ -96,21 +96,24 @@ export function resetCameraToBox(
   redraw(context)
 }
 
-/** From the plan's view to one from the side and above, with everything in sight, or the whole of a box. */
-export function lookFromSide(context: GSceneContext, box?: Box3): void {
+/**
+ * From the plan's view to one from the side and above, with everything in sight, or the whole of a box. So many pixels
+ * below it stay free.
+ */
+export function lookFromSide(context: GSceneContext, box?: Box3, below?: number): void {
   if (context.cameraType !== cameraType.CT3D) return
-  approachBox(context, box ?? new Box3().setFromVisibleObject(context.gModel.group))
+  approachBox(context, box ?? new Box3().setFromVisibleObject(context.gModel.group), { ...marginOf(), below })
 }
 
 /** Moves closer to one thing, from where the camera is now. */
 export function approachObj(context: GSceneContext, objType: number, objId: number, margin?: number): void {
   const box = getObjBoundingBox(context, objType, objId)
-  if (box) approachBox(context, box, margin)
+  if (box) approachBox(context, box, marginOf(margin))
 }
 
-function approachBox(context: GSceneContext, box: Box3, margin?: number): void {
+function approachBox(context: GSceneContext, box: Box3, margin: Margin): void {
   const { camera, control, sceneSize } = context
-  if (camera && control) approach({ camera, control, sceneSize }, box, marginOf(margin))
+  if (camera && control) approach({ camera, control, sceneSize }, box, margin)
   redraw(context)
 }
 

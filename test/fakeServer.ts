@@ -62,6 +62,7 @@ export function fakeServer(answers: Record<string, unknown> = {}): FakeServer {
       this.address = address.replace(/^.*\/rest\/v1/, '').replace(/[?&]_=\d+$/, '')
     }
     setRequestHeader() {}
+    overrideMimeType() {}
     abort() {}
     getResponseHeader() {}
     /** Of a request for a file. */

@@ -13,8 +13,9 @@ import { gSceneTransformationMode } from './generic/gizmo.ts'
 import { gScene, newGScene } from './generic/gScene.ts'
 import { hexColorToSceneColor, sceneColorToHexColor } from './generic/sceneColors.ts'
 import {
+  circles,
   makeCircleNumber,
-  makeComponentIcon,
+  makeComponentIconForScripts,
   makeComponentIconHitBox,
   makeComponentTextPlane,
   makeTextPlane,
@@ -28,6 +29,7 @@ import { gBuildingSceneModelObjType } from './model/graphModel.ts'
 const isKnown = ([, objType]: [string, number]) => objType <= buildingForm.lastObjType
 
 publish({
+  ...circles,
   axis3D,
   blockScene,
   cachedMaterialType,
@@ -50,7 +52,7 @@ publish({
   isBrightSceneColor,
   newBlockScene,
   makeCircleNumber,
-  makeComponentIcon,
+  makeComponentIcon: makeComponentIconForScripts,
   makeComponentIconHitBox,
   makeComponentTextPlane,
   makeTextPlane,

@@ -147,6 +147,12 @@ test('what comes under the pointer is told once, and again when something else c
   ])
 })
 
+test('scripts find what lies at a point, with the id of its workspace', () => {
+  show()
+  const hit = blockScene(scene, 'checkWorkspaceIntersection', { x: -0.5, y: 0 })
+  expect(hit!.object).toMatchObject({ workspaceId: 17 })
+})
+
 test('a workspace shows the highest of its colours, and keeps the last when all are gone', async () => {
   show()
   const color = (level: number, color: string | null) =>

@@ -1,5 +1,5 @@
 /** The floors of a block scene: each is built when it is first shown, and stays. */
-import { Group, type Mesh } from 'three'
+import { Group } from 'three'
 import type { FloorInfo, FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import { type Id, sameId } from '../../core/ids.ts'
 import { layer } from '../core/cameras.ts'
@@ -187,8 +187,7 @@ function buildRooms(view: BlockView, floor: BlockFloor, workspaces: readonly Flo
 }
 
 function newRoom(info: FloorWorkspaceInfo, group: Group): Room {
-  const mesh: Mesh = surface(roomFloor(info), materials.roof)
-  mesh.userData = { workspaceId: info.id }
+  const mesh = Object.assign(surface(roomFloor(info), materials.roof), { workspaceId: info.id })
   const border = lines(endsAlong(lineAlong(info.outline, 0.01)), materials.noBorder)
   group.add(mesh, border)
   return { id: info.id, info, group, mesh, border, levels: new Map() }

@@ -3,7 +3,7 @@ import type { Intersection, Mesh } from 'three'
 import { raise } from '../../core/events.ts'
 import { cameraType } from '../core/cameras.ts'
 import { type ViewPoint, viewPointOf } from '../core/taps.ts'
-import type { BlockView } from './state.ts'
+import type { BlockView, Room } from './state.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
@@ -26,7 +26,7 @@ export interface Pointer {
 
 export const workspaceAt = ({ rays, camera }: BlockView, point: ViewPoint) => rays.workspace.hitsAt(point, camera)[0]
 
-const workspaceOf = (hit: Intersection<Mesh> | undefined) => hit && (hit.object.userData['workspaceId'] as number)
+const workspaceOf = (hit: Intersection<Mesh> | undefined) => hit && (hit.object as Room['mesh']).workspaceId
 
 function componentAt({ rays, camera }: BlockView, point: ViewPoint): number | undefined {
   const [hit] = rays.component.hitsAt(point, camera)

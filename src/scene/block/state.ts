@@ -30,7 +30,8 @@ export interface Room {
   info: FloorWorkspaceInfo
   /** Holds what belongs to the floor's workspaces. */
   group: Group
-  mesh: Mesh
+  /** Tells scripts whose it is. */
+  mesh: Mesh & { workspaceId: number }
   border: Object3D
   levels: Map<number, ColorLevel>
 }

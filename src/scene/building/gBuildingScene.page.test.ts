@@ -152,6 +152,15 @@ test('nothing joins a scene that has ended', async () => {
   expect(messages).toEqual([])
 })
 
+test('a scene that has ended still answers, and takes a late colour', async () => {
+  await show({ floorId: 1 })
+  gBuildingScene(scene, 'destroy')
+  gBuildingScene(scene, 'setWorkspaceFillColor', 17, '#7aa6d1')
+  expect(gBuildingScene(scene, 'getWorkspaceFillColor', '17')).toEqual(['#7aa6d1'])
+  expect(gBuildingScene(scene, 'getVisibleWorkspaceIds')).toEqual([17, 18])
+  expect(gBuildingScene(scene, 'viewMode')).toBe(modes.C2D_GRID)
+})
+
 /** A tap as the browser tells of it, at a place of the floor, which is fitted into the view. */
 function tap(x: number, y: number): string[] {
   const heard: string[] = []

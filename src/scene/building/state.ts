@@ -37,7 +37,8 @@ export interface BuildingState {
   previousViewModeOptions?: ViewModeOptions | undefined
   extraFloorSeparation: number
   showWorkspacesOutlines: boolean
-  readonly workspacesFillColors: Map<number, FillColor[]>
+  /** By ids as texts: scripts name a workspace by its number or by the same number as text. */
+  readonly workspacesFillColors: Map<string, FillColor[]>
   componentMarkers: ComponentMarker[]
   /** What each floor takes up where its model puts it. */
   readonly floorAreas: Map<number, Box3>
@@ -48,7 +49,16 @@ export interface BuildingState {
   readable?: ReadableTexts
 }
 
-export const { start, of: stateOf } = kept<BuildingState>('gBuildingScene')
+const lives = kept<BuildingState>('gBuildingScene')
+
+/** Outlives the scene: whoever still asks it, or colours a room in a late answer, finds what it knew. */
+const states = new WeakMap<Element, BuildingState>()
+
+export function start(element: Element, begin: (life: AbortSignal) => BuildingState): void {
+  states.set(element, lives.start(element, begin))
+}
+
+export const stateOf = (element: Element) => states.get(element) ?? lives.of(element)
 
 export const sceneOf = (element: Element) => stateOf(element).scene
 

@@ -1,5 +1,6 @@
 /** The colours of workspaces, doors and windows, and the lines around the workspaces. */
 import type { Color } from 'three'
+import type { Id } from '../../core/ids.ts'
 import type { FillColor } from '../core/fillColor.ts'
 import { gScene } from '../generic/gScene.ts'
 import { checkAndConvertHexColorToSceneColor, isColorList, sceneColorToHexColor } from '../generic/sceneColors.ts'
@@ -20,14 +21,14 @@ export function setWorkspaceFillColor(element: HTMLElement, ids: Ids, given?: Fi
   const color = colorOf(given)
   for (const id of [ids].flat()) {
     gScene(sceneOf(element), 'setObjFillColor', types.WORKSPACE, id, color)
-    if (color) workspacesFillColors.set(id, isColorList(color) ? [...color] : [color])
-    else workspacesFillColors.delete(id)
+    if (color) workspacesFillColors.set(String(id), isColorList(color) ? [...color] : [color])
+    else workspacesFillColors.delete(String(id))
   }
 }
 
 /** As texts for who asks an earlier scene for them. */
-export function getWorkspaceFillColor(element: Element, id: number, asHex?: boolean): FillColor[] {
-  const colors = stateOf(element).workspacesFillColors.get(id) ?? []
+export function getWorkspaceFillColor(element: Element, id: Id, asHex?: boolean): FillColor[] {
+  const colors = stateOf(element).workspacesFillColors.get(String(id)) ?? []
   return buildingForm.convertsColors && asHex === true
     ? colors.map(color => sceneColorToHexColor(color as Color))
     : colors

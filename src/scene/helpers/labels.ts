@@ -15,8 +15,11 @@ import {
   PlaneGeometry,
   RepeatWrapping,
 } from 'three'
+import { ask } from '../../catalogue/ask.ts'
+import { dataSources } from '../../catalogue/dataSources.ts'
 import componentIcon from '../../components/icons/component.svg?raw'
 import { framework } from '../../core/framework.ts'
+import { pictureAddress } from '../../core/pictureAddress.ts'
 import { formAt } from '../../core/versions.ts'
 import '../core/toolkit.ts'
 
@@ -98,14 +101,26 @@ interface LabelForm {
   /** The pictures of all labels but components' texts. */
   isSmooth: boolean
   hasSmoothComponentTexts: boolean
+  /** Scripts find the circles' function too. */
+  sharesCircle: boolean
+  /** Scripts name a component's icon by its id, and its picture is fetched for them. */
+  fetchesIcons: boolean
 }
 
 /** What the labels do otherwise in the framework's versions. */
 const form = formAt<LabelForm>(
   {
-    '1.7': { text: narrowLines, hasEvenCircles: false, isSmooth: false, hasSmoothComponentTexts: false },
+    '1.7': {
+      text: narrowLines,
+      hasEvenCircles: false,
+      isSmooth: false,
+      hasSmoothComponentTexts: false,
+      sharesCircle: false,
+      fetchesIcons: true,
+    },
     '1.32': { isSmooth: true },
     '1.33': { hasSmoothComponentTexts: true },
+    '1.34': { sharesCircle: true, fetchesIcons: false },
     '2.0': { hasEvenCircles: true },
     '2.5': { text: wideLines, hasEvenCircles: false, isSmooth: false, hasSmoothComponentTexts: false },
   },
@@ -121,12 +136,28 @@ export function makeComponentTextPlane(textLines: readonly string[]): Mesh {
   return textPlane(textLines, { ...narrowLines, color: '#ff0000', isSmooth: form.hasSmoothComponentTexts })
 }
 
-function fillCircle(context: CanvasRenderingContext2D, radius: number): void {
-  const { width, height } = context.canvas
+type CircleArea = [context: CanvasRenderingContext2D, x: number, y: number, width: number, height: number, r: number]
+
+/** Beside the middle of the area, and half as large again as it is told: labels in scenes have always looked like this. */
+function roundCircle(...[context, x, y, width, height, r]: CircleArea): void {
+  drawCircle(context, (x + width) / 2 + 3, (y + height) / 2 + 5, 1.5 * r)
+}
+
+function roundCircleNoPadding(...[context, x, y, width, height, r]: CircleArea): void {
+  drawCircle(context, (x + width) / 2, (y + height) / 2, r)
+}
+
+function drawCircle(context: CanvasRenderingContext2D, x: number, y: number, radius: number): void {
   context.beginPath()
-  context.arc(width / 2 + 0.5, height / 2 + 2.5, radius, 0, 2 * Math.PI)
+  context.arc(x, y, radius, 0, 2 * Math.PI)
   context.fill()
   context.stroke()
+}
+
+/** What scripts find of them. */
+export const circles = {
+  ...(form.sharesCircle && { roundCircle }),
+  ...(form.hasEvenCircles && { roundCircleNoPadding }),
 }
 
 /** A number in a red circle. */
@@ -144,7 +175,7 @@ function circleByWidth(text: string, color: string): Mesh {
   context.fillStyle = veil
   context.strokeStyle = red
   context.lineWidth = 5
-  fillCircle(context, 54)
+  roundCircle(context, 5, 5, context.canvas.width - 10, 134, 36)
   context.font = fontOf(72)
   context.fillStyle = color
   context.fillText(text, 36, 108)
@@ -159,10 +190,7 @@ function evenCircle(text: string, color: string): Mesh {
   context.fillStyle = veil
   context.strokeStyle = red
   context.lineWidth = side / 25
-  context.beginPath()
-  context.arc(side / 2, side / 2, Math.max(72, width) / 2 + 20, 0, 2 * Math.PI)
-  context.fill()
-  context.stroke()
+  roundCircleNoPadding(context, 0, 0, side, side, Math.max(72, width) / 2 + 20)
   context.font = fontOf(72)
   context.fillStyle = color
   context.fillText(text, side / 2 - width / 2, side / 2 + 36)
@@ -199,7 +227,7 @@ export function makeComponentIcon(
 ): void {
   const context = newContext(64, 64)
   context.fillStyle = color
-  fillCircle(context, 48)
+  roundCircle(context, 5, 5, 54, 54, 32)
   const picture = new Image()
   const finish = () => {
     const icon = new Mesh(new CircleGeometry(iconRadius, 32), materialOf(context, form.isSmooth))
@@ -215,6 +243,21 @@ export function makeComponentIcon(
   }
   picture.src = source || defaultIcon
 }
+
+/** The icon's picture is that of the icon with this id, as the server has it. */
+function fetchComponentIcon(
+  componentId: number,
+  color: string,
+  iconId: number | null | undefined,
+  onComplete: (icon: Mesh & IconMarks) => void,
+): void {
+  const make = (file?: string) => makeComponentIcon(componentId, color, file && pictureAddress(file), onComplete)
+  if (iconId == null) make()
+  else ask(dataSources.componentTypeIcon.fileData.get, iconId, undefined).done(make, () => make())
+}
+
+/** What scripts find as `makeComponentIcon`. */
+export const makeComponentIconForScripts = form.fetchesIcons ? fetchComponentIcon : makeComponentIcon
 
 /** The ring by which an icon is hit. It has one colour for all. Calls back before it returns. */
 export function makeComponentIconHitBox(

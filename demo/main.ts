@@ -8,8 +8,8 @@ const size = process.env['DEMO_SIZE'] === 'large' ? 'large' : 'small'
 function explain(failure: unknown) {
   const code = failure instanceof Error && 'code' in failure ? failure.code : undefined
   if (code === 'EADDRINUSE')
-    return `A port from ${port} to ${port + 2} is in use: end what runs there or set another PORT.`
-  if (code === 'ERR_SOCKET_BAD_PORT') return `PORT is "${process.env['PORT']}", but has to be a number up to 65533.`
+    return `A port from ${port} to ${port + 3} is in use: end what runs there or set another PORT.`
+  if (code === 'ERR_SOCKET_BAD_PORT') return `PORT is "${process.env['PORT']}", but has to be a number up to 65532.`
   return failure
 }
 

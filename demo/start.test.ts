@@ -150,7 +150,7 @@ test('the built app is served with the real addresses, and nothing beside it', a
   await writeFile(join(folder, 'assets/app-a1B2c3D4.js'), 'start("http://app.demo")')
 
   const page = await fetch(demo.appUrl)
-  expect(await page.text()).toBe(`<a href="${demo.vorholdUrl}/vorhold">${demo.dataUrl}/tiles</a>`)
+  expect(await page.text()).toBe(`<a href="${demo.centralUrl}/vorhold">${demo.dataUrl}/tiles</a>`)
   expect(page.headers.get('content-encoding')).toBe('gzip')
   expect(page.headers.get('cache-control')).toBe('no-cache')
   const script = await fetch(`${demo.appUrl}/assets/app-a1B2c3D4.js?v=1`)

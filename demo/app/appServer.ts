@@ -34,6 +34,7 @@ export interface Origins {
   appUrl: string
   vorholdUrl: string
   dataUrl: string
+  centralUrl: string
 }
 
 export function newAppServer(folder: string, origins: Origins) {
@@ -55,11 +56,16 @@ export function newAppServer(folder: string, origins: Origins) {
 }
 
 /** What the README tells web hosts to send: the app needs nothing beyond its package and the organisation's servers. */
-function policyFor({ vorholdUrl, dataUrl }: Origins): string {
+function policyFor({ vorholdUrl, dataUrl, centralUrl }: Origins): string {
+  const servers = `${centralUrl} ${vorholdUrl} ${dataUrl}`
+  const tiles = dataUrl
   return [
     "default-src 'self'",
-    `connect-src 'self' ${vorholdUrl} ${dataUrl} data: blob:`,
-    `img-src 'self' ${dataUrl} data: blob:`,
+    `connect-src 'self' ${servers} data: blob:`,
+    `img-src 'self' ${servers} ${tiles} data: blob:`,
+    "frame-ancestors 'self'",
+    "base-uri 'self'",
+    "form-action 'self'",
     "require-trusted-types-for 'script'",
     'trusted-types roomvio default',
   ].join('; ')
@@ -87,9 +93,9 @@ async function send(
   return reply.header('content-encoding', 'gzip').send(await compress(text))
 }
 
-function withRealAddresses(text: string, { appUrl, vorholdUrl, dataUrl }: Origins) {
+function withRealAddresses(text: string, { appUrl, dataUrl, centralUrl }: Origins) {
   return text
     .replaceAll(new URL(settings.externalHost).origin, appUrl)
-    .replaceAll(new URL(settings.vorholdHost).origin, vorholdUrl)
+    .replaceAll(new URL(settings.vorholdHost).origin, centralUrl)
     .replaceAll(new URL(settings.mapTiles).origin, dataUrl)
 }

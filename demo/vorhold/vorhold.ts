@@ -1,4 +1,7 @@
-/** The Vorhold service: signs people in and tells the app who they are and where their data lives. */
+/**
+ * The Vorhold service: signs people in and tells the app who they are and where their data lives. The central server
+ * only knows where the organisation's own is.
+ */
 import { Content, Refusal } from '../http/answers.ts'
 import type { Call, Routes } from '../http/call.ts'
 import { newServer, recordingRoute } from '../http/server.ts'
@@ -10,6 +13,8 @@ import type { Sessions } from './sessions.ts'
 
 const service = '/vorhold/rest/vorhold/v1'
 
+const signInPath = `${service}/authenticate`
+
 export interface Addresses {
   vorholdUrl: string
   dataUrl: string
@@ -18,17 +23,27 @@ export interface Addresses {
 const users = accounts.map(({ email, firstname, lastname }, index) => {
   return { id: index + 1, uid: `user-${index + 1}`, email, firstname, lastname }
 })
+const serverConnectionPath = `${service}/serverconnection/login`
+
+export function newCentralVorhold(addresses: Addresses) {
+  return newServer({
+    routes: {
+      [`POST ${serverConnectionPath}`]: () => ({ vorholdUrl: addresses.vorholdUrl + service, name: 'Fjordvik' }),
+    },
+    signInPaths: [serverConnectionPath],
+    isRefused: () => false,
+    expireTokens() {},
+    reset() {},
+  })
+}
+
 const userGroups = [{ id: 1, uid: 'usergroup-1', name: 'Employees' }]
 const organisations = [{ id: 1, uid: 'organisation-1', name: 'Fjordvik Municipality' }]
 
 export function newVorhold(sessions: Sessions, addresses: Addresses) {
   const tables = { user: new Table(users), usergroup: new Table(userGroups), organisation: new Table(organisations) }
   const routes: Routes = {
-    [`POST ${service}/serverconnection/login`]: () => ({
-      vorholdUrl: addresses.vorholdUrl + service,
-      name: 'Fjordvik',
-    }),
-    [`POST ${service}/authenticate`]: call => new Content('text/plain', sessions.open(signIn(call))),
+    [`POST ${signInPath}`]: call => new Content('text/plain', sessions.open(signIn(call))),
     [`GET ${service}/token/validate`]: () => new Content('text/plain', 'true'),
     [`GET ${service}/token/user`]: ({ headers }) => tokenUser(sessions.accountOf(headers)!, addresses),
     [`DELETE ${service}/token`]: ({ headers }) => {
@@ -40,11 +55,10 @@ export function newVorhold(sessions: Sessions, addresses: Addresses) {
     ...resource(`${service}/organisation`, tables.organisation),
     'ANY *': recordingRoute,
   }
-  const signInPaths = [`${service}/serverconnection/login`, `${service}/authenticate`]
   return newServer({
     routes,
-    signInPaths,
-    isRefused: ({ headers, path }) => !signInPaths.includes(path) && !sessions.accountOf(headers),
+    signInPaths: [signInPath],
+    isRefused: ({ headers, path }) => path !== signInPath && !sessions.accountOf(headers),
     expireTokens: () => sessions.expire(),
     reset: () => {
       for (const table of Object.values(tables)) table.reset()
@@ -54,7 +68,7 @@ export function newVorhold(sessions: Sessions, addresses: Addresses) {
 
 function signIn({ bytes }: Call): Account {
   const form = new URLSearchParams(bytes.toString())
-  const email = form.get('vorhold_useremail')
+  const email = form.get('vorhold_useremail')?.toLowerCase()
   const account = accounts.find(known => known.email === email)
   if (!account || account.password !== form.get('vorhold_userpassword')) {
     throw new Refusal(401, 'Unknown user or wrong password.')

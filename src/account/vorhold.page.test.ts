@@ -77,6 +77,18 @@ test('a token that the browser does not keep is a failed sign-in', async () => {
   expect(await signIn()).toBe('failed')
 })
 
+test('a server that takes a sign-in or a log-out and never answers has refused it', async () => {
+  const silence = new AbortController()
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValue(silence.signal)
+  vi.stubGlobal('fetch', (_url: string, { signal }: RequestInit) => {
+    return new Promise((_answer, fail) => (signal?.aborted ? fail() : signal?.addEventListener('abort', fail)))
+  })
+  holdSignIn()
+  const outcomes = Promise.all([signIn(), new Promise(resolve => vorhold.revokeCurrentUserToken().fail(resolve))])
+  silence.abort()
+  expect(await outcomes).toEqual(['failed', { status: 0, statusText: '', responseText: '' }])
+})
+
 test('without a token or a server record the validation fails at once and asks nobody', () => {
   const onFailure = vi.fn()
   vorhold.setCurrentTokenId('token')

@@ -2,10 +2,16 @@
  * The one object through which the app signs in, keeps its token and learns who the user is. It never moves the user
  * between pages: the launcher, the sign-in page and the app shell do that from its answers.
  */
-import { deferred, type Result } from '../core/deferred.ts'
+import { after, deferred, type Result, succeeded } from '../core/deferred.ts'
 import { applicationType, built } from '../platform/built.ts'
 import { isSuccess, longestSilence, withoutCache } from '../platform/http.ts'
-import { rememberCredentials, secureStorage, secureStorageKeys } from './secureStorage.ts'
+import {
+  forgetCredentials,
+  rememberCredentials,
+  rememberedCredentials,
+  secureStorage,
+  secureStorageKeys,
+} from './secureStorage.ts'
 import { parseTokenUser, type TokenUser } from './tokenUser.ts'
 
 export type { TokenUser } from './tokenUser.ts'
@@ -204,8 +210,8 @@ function signInAt(
     vorhold.setCurrentTokenId(tokenId)
     // The pages to come find a token only where the browser keeps it.
     if (vorhold.getCurrentTokenId() !== tokenId) return onFailure?.()
-    if (!asksToBeRemembered(serializedCredentials)) onSuccess?.(tokenId)
-    else rememberCredentials(serializedCredentials).done(() => onSuccess?.(tokenId))
+    const keep = asksToBeRemembered(serializedCredentials) ? rememberCredentials : forgetOtherUser
+    keep(serializedCredentials).done(() => onSuccess?.(tokenId))
   })
 }
 
@@ -237,6 +243,17 @@ function asksToBeRemembered(serializedCredentials: string): boolean {
   return serializedCredentials.split('&').some(pair => pair.includes('remember') && /^[^=]*=on$/.test(pair))
 }
 
+/** The launcher signs in whoever is remembered, so that may not be the person who was here before. */
+function forgetOtherUser(serializedCredentials: string): Result<unknown> {
+  return after(rememberedCredentials(), remembered => {
+    const isOther = remembered !== null && emailOf(remembered) !== emailOf(serializedCredentials)
+    return isOther ? forgetCredentials() : succeeded(null)
+  })
+}
+
+const emailOf = (serializedCredentials: string) =>
+  new URLSearchParams(serializedCredentials).get('vorhold_useremail')?.toLowerCase()
+
 /** The servers read forms, in which a blank is a plus sign; the text that is remembered keeps its "%20". */
 function formRequest(serializedCredentials: string): RequestInit {
   return {
@@ -266,7 +283,7 @@ function askAsUser(method: 'GET' | 'DELETE', path: string, onEnd: (answer: Answe
 const noAnswer: Answer = { status: 0, statusText: '', responseText: '' }
 
 function ask(method: string, url: string, request: RequestInit, onEnd: (answer: Answer) => void): void {
-  const signal = method === 'GET' ? AbortSignal.timeout(longestSilence) : null
+  const signal = AbortSignal.timeout(longestSilence)
   fetch(url, { method, credentials: 'omit', signal, ...request })
     .then(async response => {
       const { status, statusText } = response

@@ -35,7 +35,7 @@ export function send(outgoing: Outgoing, onEnd: (request: XMLHttpRequest) => voi
   request.send(outgoing.body ?? null)
 }
 
-/** How long a server may say nothing while something is read from it. */
+/** How long a server may say nothing while somebody waits for its answer. */
 export const longestSilence = 60_000
 
 /** Ends a request whose server has fallen silent, as one without an answer; the result takes that back. */

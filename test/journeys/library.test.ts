@@ -1,7 +1,10 @@
 import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, inject, test } from 'vitest'
-import { breadcrumb, holdAnswers, newPage, shown, signIn } from './browser.ts'
+import { breadcrumb, demo, holdAnswers, newPage, shown, signIn } from './browser.ts'
+
+/** Puts a file beside the package's own. */
+const putFile = (name: string, content: string) => writeFile(join(inject('appFolder'), name), content)
 
 test("an organisation's own page shows a map with one script, in its own look", async () => {
   const page = await newPage()
@@ -26,6 +29,25 @@ test("an organisation's own page shows a map with one script, in its own look", 
   expect(errors).toEqual([])
 })
 
+test('the example of the README runs as it stands, under the policy that the README tells', async () => {
+  const readme = await readFile('README.md', 'utf8')
+  const examples = readme.matchAll(/^```\w+\n\S+ (places\.\w+).*\n((?:.*\n)*?)^```/gm)
+  await Promise.all([...examples].map(([, name, content]) => putFile(name!, content!)))
+
+  const page = await newPage()
+  const refused: string[] = []
+  page.on('console', message => void (/policy/i.test(message.text()) && refused.push(message.text())))
+  const policy = await (await page.goto('/places.html'))!.headerValue('content-security-policy')
+  const { vorholdUrl, dataUrl, centralUrl } = demo
+  const servers = `${centralUrl} ${vorholdUrl} ${dataUrl}`
+  expect(readme.replaceAll('SERVERS', servers).replaceAll('TILES', dataUrl)).toContain(
+    `Content-Security-Policy: ${policy}\n`,
+  )
+  await page.locator('#map .leaflet-tile-loaded').first().waitFor()
+  expect((await page.locator('#map').boundingBox())!.height).toBe(320)
+  expect(refused).toEqual([])
+})
+
 test('it asks the servers as the user who is signed in to the app', async () => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')
@@ -42,9 +64,6 @@ test('it asks the servers as the user who is signed in to the app', async () => 
     </script>`)
   await page.getByText('By town').waitFor()
 })
-
-/** Puts a file beside the package's own. */
-const putFile = (name: string, content: string) => writeFile(join(inject('appFolder'), name), content)
 
 test("an organisation's own page hears `appReady` once, when its slowest script has run", async () => {
   await putFile('hears.html', '<!doctype html><script type="module" src="hears.js"></script>')

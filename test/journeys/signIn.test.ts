@@ -127,6 +127,21 @@ test('a token that expires leads back into the app, until the remembered credent
   await page.waitForURL(signInPage)
 })
 
+test.each([
+  ['goes when somebody else signs in', 'swedish@example.org', signInPage],
+  ['stays when the same person does, in capitals', '2_6@EXAMPLE.org', startPage],
+])('a remembered password %s', async (_case, email, end) => {
+  const page = await quickPage()
+  await signInRemembered(page)
+  await page.goto('/vorhold/login.html')
+  await fillIn(page, email)
+  await page.getByRole('button', { name: 'Log in' }).click()
+  await page.waitForURL(startPage)
+  await control(demo.vorholdUrl, 'POST', 'expire-tokens')
+  await page.goto('/')
+  await page.waitForURL(end)
+})
+
 test('a device without a screen lock remembers nothing and says why', async () => {
   const page = await quickPage()
   const message = page.waitForEvent('dialog').then(async dialog => {

@@ -3,7 +3,7 @@ import { Mesh } from 'three'
 import { gScene } from '../generic/gScene.ts'
 import { cutLines, extentOf, type Line } from '../model/lettering.ts'
 import { addExtra, removeExtra, textsName } from './extras.ts'
-import { leastReadable, readableTexts } from './readableTexts.ts'
+import { leastReadable, readableTexts, withEdges } from './readableTexts.ts'
 import { modelOf, stateOf } from './state.ts'
 import { type FloorTextBlock, placeBlock } from './textBlocks.ts'
 
@@ -22,7 +22,8 @@ export function addFloorTexts(
   lines.sort((one, other) => largest(other) - largest(one))
   const state = stateOf(element)
   if (state.readsFromAfar) state.readable ??= readableTexts(textMaterial, state.life)
-  const texts = new Mesh(cutLines(font, lines), state.readable?.material ?? textMaterial)
+  const letters = cutLines(font, lines)
+  const texts = state.readable ? new Mesh(withEdges(letters), state.readable.material) : new Mesh(letters, textMaterial)
   texts.renderOrder = 1
   addExtra(element, floorId, textsName(name), texts)
   if (state.readable) state.floorTexts.set(texts, lines.map(largest))

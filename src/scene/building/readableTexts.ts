@@ -1,11 +1,15 @@
 /**
- * Texts that are read from any distance and side: they are drawn larger where they would be too small, and turned where
- * they would stand on their heads. The graphics processor does it, so that thousands follow a finger.
+ * Texts that are read from any distance and side, and on any colour: they are drawn larger where they would be too small,
+ * turned where they would stand on their heads, and have a white edge. The graphics processor does it, so that thousands
+ * follow a finger.
  */
-import type { Camera, MeshPhongMaterial } from 'three'
+import { type BufferGeometry, type Camera, InstancedBufferGeometry, type MeshPhongMaterial } from 'three'
 
 /** The least height of letters that can be read, in pixels. */
 export const leastReadable = 11
+
+/** Around each letter, in pixels. */
+const edgeWidth = 1.5
 
 export interface ReadableTexts {
   readonly material: MeshPhongMaterial
@@ -13,7 +17,7 @@ export interface ReadableTexts {
   lookFrom(camera: Camera, pixelsPerMetre: number): void
 }
 
-/** The geometry has the attribute `growth`, as `cutLines` writes it. */
+/** For geometries from `withEdges`. */
 export function readableTexts(textMaterial: MeshPhongMaterial, life: AbortSignal): ReadableTexts {
   const least = { value: 0 }
   const side = { value: 1 }
@@ -21,17 +25,29 @@ export function readableTexts(textMaterial: MeshPhongMaterial, life: AbortSignal
   life.addEventListener('abort', () => material.dispose())
   // Half a number behind a wall would be read as another one.
   Object.assign(material, { depthTest: false, depthWrite: false, transparent: true })
+  // A line that has grown moves to the middle of its text: the other lines can't be read then.
   material.onBeforeCompile = shader => {
     Object.assign(shader.uniforms, { least, side })
     shader.vertexShader = `
       attribute vec4 growth;
+      attribute vec4 outline;
       uniform float least;
       uniform float side;
-      ${shader.vertexShader.replace(
-        '#include <begin_vertex>',
-        `float times = clamp(least / growth.z, 1.0, growth.w);
-        vec3 transformed = vec3(growth.xy + (position.xy - growth.xy) * times * side, position.z);`,
-      )}`
+      ${shader.vertexShader
+        .replace(
+          '#include <begin_vertex>',
+          `float times = clamp(least / growth.z, 1.0, growth.w);
+          vec2 middle = vec2(0.0, 2.0 * outline.z * growth.z);
+          vec2 grown = middle / times + (position.xy - growth.xy - middle) * times;
+          if (isEdge) grown += 2.0 * outline.xy * least * ${edgeWidth / leastReadable};
+          vec3 transformed = vec3(growth.xy + grown * side, position.z);`,
+        )
+        .replace(
+          '#include <color_vertex>',
+          `#include <color_vertex>
+          bool isEdge = gl_InstanceID == 0;
+          if (isEdge) vColor.rgb = vec3(1.0);`,
+        )}`
   }
   return {
     material,
@@ -42,6 +58,11 @@ export function readableTexts(textMaterial: MeshPhongMaterial, life: AbortSignal
       if (Math.abs(uprightness) > 0.2) side.value = Math.sign(uprightness)
     },
   }
+}
+
+/** All texts are drawn twice: first the edges, then the letters. They have to be such as may grow. */
+export function withEdges({ attributes, index, groups }: BufferGeometry): BufferGeometry {
+  return Object.assign(new InstancedBufferGeometry(), { attributes, index, groups, instanceCount: 2 })
 }
 
 /** From 1, where a floor's north is up on the screen, to -1, where it is down. */

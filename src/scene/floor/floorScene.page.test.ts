@@ -99,10 +99,11 @@ async function colourAfter(shown: Result<unknown>, x: number, y: number): Promis
   return colourAt(x, y)
 }
 
-test('the rooms have their names written in them', async () => {
+test('the rooms have their names written in them, in black with a white edge', async () => {
   await ended(view.show(floor(1)))
-  const black = async () => (await nextPicture()).pixels.filter(pixel => pixel === 0xff000000).length
-  await expect.poll(black).toBeGreaterThan(20)
+  const count = async (colour: number) => (await nextPicture()).pixels.filter(pixel => pixel === colour).length
+  await expect.poll(() => count(0xff000000)).toBeGreaterThan(20)
+  expect(await count(0xffffffff)).toBeGreaterThan(20)
 })
 
 test('a room shows the colour that it is filled with, and red over it while it is selected', async () => {

@@ -25,13 +25,31 @@ test('a room shows its name and its area, where the server places them', () => {
   expect(unmeasured!.textLines[1]!.text).toBeNull()
 })
 
+const outlineOf = (...corners: [number, number][]) => ({ coords: corners.map(([x, y]) => ({ x, y })) })
+
+const rectangle = (left: number, bottom: number, right: number, top: number) =>
+  outlineOf([left, bottom], [right, bottom], [right, top], [left, top])
+
+/** Around the place of the name, 4, 5. */
+const sized = (width: number, depth: number) => rectangle(4 - width / 2, 5 - depth / 2, 4 + width / 2, 5 + depth / 2)
+
+/** Two metres wide, with branches to the east in the north and the south. */
+const corridor = outlineOf([3, 0], [15, 0], [15, 2], [5, 2], [5, 8], [15, 8], [15, 10], [3, 10])
+
 test.each([
-  ['a long name stays within its room', 'The Fjord Room', 4, 0.514, 1],
-  ['a short one may grow until it fills the room', 'Fjord', 13, 1.04, 4.5],
-  ['it leaves half of a low room free', 'Fjord', 130, 1.04, 5.769],
-])('%s', (_rule, name, width, size, growth) => {
-  const outline = { coords: [0, width].flatMap(x => [0, 12].map(y => ({ x, y }))) }
-  const [block] = roomNames([{ ...room, name, outline }], measure)
+  ['a long name stays within its room', 'The Fjord Room', { outline: sized(4, 12) }, 0.514, 1],
+  ['a short one may grow until it fills the room', 'Fjord', { outline: sized(13, 12) }, 1.04, 4.5],
+  ['it leaves half of a low room free', 'Fjord', { outline: sized(130, 12) }, 1.04, 8.242],
+  ['it stays within the corridor where that is narrow', 'Fjord', { outline: corridor }, 0.72, 1],
+  [
+    'it stays within a corridor around a core',
+    'Fjord',
+    { outline: rectangle(3, 0, 30, 30), outlineHoles: [rectangle(5, 2, 28, 28)] },
+    0.72,
+    1,
+  ],
+])('%s', (_rule, name, shape, size, growth) => {
+  const [block] = roomNames([{ ...room, name, ...shape }], measure)
   expect(block!.textLines[0]).toEqual({
     text: name,
     fontSize: expect.closeTo(size, 3),

@@ -1,6 +1,7 @@
 /** What is written in the rooms of a floor: each one's name, and how large it is. */
-import type { FloorWorkspaceInfo, Outline } from '../../catalogue/records.ts'
+import type { FloorWorkspaceInfo, Point } from '../../catalogue/records.ts'
 import type { FloorTextBlock } from '../building/textBlocks.ts'
+import { capitals } from '../model/lettering.ts'
 
 /** Large rooms have large names, within limits. From afar a name grows until it fills its room. */
 const smallest = { area: 3, size: 0.2 }
@@ -19,23 +20,39 @@ export function roomNames(
   workspaces: readonly FloorWorkspaceInfo[],
   measure: (text: string) => number,
 ): FloorTextBlock[] {
-  return workspaces.flatMap(({ name, netarea, grossarea, outline, utilityCoord }) => {
+  return workspaces.flatMap(room => {
+    const { name, netarea, grossarea, utilityCoord } = room
     if (!utilityCoord) return []
     const size = labelSize(netarea)
-    const room = { width: sideOf(outline, 'x'), depth: sideOf(outline, 'y') }
-    const fitting = Math.min((0.9 * room.width) / measure(name), 0.5 * room.depth)
-    const nameSize = Math.min(1.3 * size, fitting)
     const area = grossarea == null ? null : `${grossarea.toFixed(2)} kvm`
+    const fitting = fittingSize(room, utilityCoord, measure(name))
+    const nameSize = Math.min(1.3 * size, fitting)
+    const growth = fitting / nameSize
     const textLines = [
-      { text: name, fontSize: nameSize, growth: Number.isFinite(fitting) ? fitting / nameSize : 1 },
-      { text: area, fontSize: 0.8 * size },
+      { text: name, fontSize: nameSize, growth: Number.isFinite(growth) ? growth : 1 },
+      { text: area, fontSize: Math.min(0.8 * size, fittingSize(room, utilityCoord, measure(area ?? ''))) },
     ]
     return { x: utilityCoord.x, y: utilityCoord.y, z: height, textLines }
   })
 }
 
-/** Without an outline, nothing is known to be too wide. */
-function sideOf(outline: Outline | undefined, axis: 'x' | 'y'): number {
-  const places = outline?.coords.map(place => place[axis]) ?? []
-  return places.length > 0 ? Math.max(...places) - Math.min(...places) : Infinity
+/**
+ * At which size a text takes 0.9 of the room's width or half of its depth. What counts is how near the walls are to where it
+ * stands: those of a corridor may lie far apart elsewhere. Without an outline, nothing is known to be too wide.
+ */
+function fittingSize({ outline, outlineHoles = [] }: FloorWorkspaceInfo, middle: Point, width: number): number {
+  const reaches = [outline?.coords ?? [], ...outlineHoles.map(({ coords }) => coords)].flatMap(corners => {
+    const seen = corners.map(({ x, y }) => ({ x: (1.8 * (x - middle.x)) / width, y: (y - middle.y) / capitals }))
+    return seen.map((corner, index) => reachOf(seen.at(index - 1)!, corner))
+  })
+  return Math.min(...reaches)
+}
+
+/** Half the side of the square around 0, 0 that touches a line. */
+function reachOf(start: Point, end: Point): number {
+  const [x, y] = [end.x - start.x, end.y - start.y]
+  // One of the square's corners lies on the line, or one of the line's ends on the square.
+  const diagonals = [(start.y - start.x) / (x - y), -(start.x + start.y) / (x + y)]
+  const places = [0, 1, ...diagonals.filter(share => share > 0 && share < 1)]
+  return Math.min(...places.map(share => Math.max(Math.abs(start.x + share * x), Math.abs(start.y + share * y))))
 }

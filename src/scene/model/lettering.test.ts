@@ -31,6 +31,19 @@ test('each corner of a text that may grow knows from where, its size and how man
   expect([growth.getX(last), growth.getY(last), growth.getZ(last), growth.getW(last)]).toEqual([4, 6, 0.5, 3])
 })
 
+test('each corner of such a text knows the way out of its letter: away from it, and into its hole', () => {
+  const geometry = cutLines(boldFont, [line('O', { growth: { x: 0, y: 0, most: 1 } })])
+  const [position, outline] = [geometry.getAttribute('position'), geometry.getAttribute('outline')]
+  const { left, right, top } = extentOf(boldFont, 'O', 1)!
+  const ways = Array.from({ length: position.count }, (_, corner) => {
+    const [x, y] = [position.getX(corner) - (left + right) / 2, position.getY(corner) - top / 2]
+    const isOutside = Math.hypot(x, y) > 0.27
+    return Math.sign(x * outline.getX(corner) + y * outline.getY(corner)) === (isOutside ? 1 : -1)
+  })
+  expect(ways).not.toContain(false)
+  expect(Math.max(...outline.array)).toBe(64)
+})
+
 test('several lines are one geometry, each in its colour', () => {
   const geometry = cutLines(boldFont, [line('A', { color: [1, 0, 0] }), line('B', { color: [0, 0, 1] })])
   const color = geometry.getAttribute('color')

@@ -15,7 +15,7 @@ export interface Line {
   z: number
   /** Red, green and blue from 0 to 1. */
   color: readonly [number, number, number]
-  /** For texts that are enlarged where they would be too small: from which point, and how many times at the most. */
+  /** For texts that are seen from afar and from any side: the point that they turn about, and how many times they may grow. */
   growth?: { x: number; y: number; most: number }
 }
 
@@ -31,10 +31,15 @@ interface Letter {
   /** x and y of each. */
   corners: Float32Array
   index: Uint16Array
+  /** Four bytes for each corner: x and y of its way when the letter's outline moves outwards by 1. */
+  outwards: Int8Array
   advance: number
   /** Blanks have none. */
   extent: Extent | null
 }
+
+/** How high capitals are, at the size 1. */
+export const capitals = 0.7
 
 /** In how many straight pieces each curve is drawn. At the usual 12, the names of one floor take millions of corners. */
 const curveSegments = 3
@@ -50,8 +55,11 @@ export function cutLines(font: Font, lines: readonly Line[]): BufferGeometry {
   /** Red, green, blue and a full opacity, in four bytes. */
   const color = new Uint32Array(cornerCount)
   const index = new Uint32Array(all.reduce((sum, letter) => sum + letter.index.length, 0))
-  /** For each corner: the point that its text grows from, the text's size, and how many times it may grow. */
-  const growth = lines.some(({ growth }) => growth) ? new Float32Array(cornerCount * 4) : null
+  const turns = lines.some(({ growth }) => growth)
+  /** For each corner: the point that its text turns about, the text's size, and how many times it may grow. */
+  const growth = new Float32Array(turns ? cornerCount * 4 : 0)
+  /** For each corner: the way out of its letter, and how high above that point the text's middle lies, in sizes. */
+  const outline = new Int8Array(growth.length)
   const geometry = new BufferGeometry()
   let corner = 0
   let place = 0
@@ -60,8 +68,9 @@ export function cutLines(font: Font, lines: readonly Line[]): BufferGeometry {
     const start = place
     const firstCorner = corner
     let { x } = line
-    for (const { corners, index: ownIndex, advance } of letters) {
+    for (const { corners, index: ownIndex, outwards, advance } of letters) {
       for (let at = 0; at < ownIndex.length; at++) index[place++] = corner + ownIndex[at]!
+      if (turns) outline.set(outwards, corner * 4)
       for (let at = 0; at < corners.length; at += 2, corner++) {
         position[corner * 3] = x + corners[at]! * size
         position[corner * 3 + 1] = y + corners[at + 1]! * size
@@ -71,16 +80,26 @@ export function cutLines(font: Font, lines: readonly Line[]): BufferGeometry {
     }
     const [red, green, blue] = line.color.map(part => Math.round(part * 255)) as [number, number, number]
     color.fill(red + (green << 8) + (blue << 16) + 0xff * 2 ** 24, firstCorner, corner)
-    const { x: fromX, y: fromY, most } = line.growth ?? { x: 0, y: 0, most: 1 }
-    for (let at = firstCorner; growth && at < corner; at++) growth.set([fromX, fromY, size, most], at * 4)
+    const about = line.growth ?? { x: 0, y: 0, most: 1 }
+    const rise = asByte((y - about.y) / size + capitals / 2)
+    for (let at = firstCorner * 4; turns && at < corner * 4; at += 4) {
+      growth.set([about.x, about.y, size, about.most], at)
+      outline[at + 2] = rise
+    }
     geometry.addGroup(start, place - start)
   }
   geometry.setAttribute('position', new BufferAttribute(position, 3))
   geometry.setAttribute('color', new BufferAttribute(new Uint8Array(color.buffer), 4, true))
-  if (growth) geometry.setAttribute('growth', new BufferAttribute(growth, 4))
+  if (turns) {
+    geometry.setAttribute('growth', new BufferAttribute(growth, 4))
+    geometry.setAttribute('outline', new BufferAttribute(outline, 4, true))
+  }
   geometry.setIndex(new BufferAttribute(index, 1))
   return geometry
 }
+
+/** Shaders read it as a half of the value, which may be up to 2. */
+const asByte = (value: number) => Math.round(Math.min(Math.max(value / 2, -1), 1) * 127)
 
 /** The box around a text that begins at 0, 0; null where nothing of it shows. */
 export function extentOf(font: Font, text: string, size: number): Extent | null {
@@ -132,5 +151,34 @@ function cutLetter(font: Font, character: string): Letter {
   }
   // What the typeface lacks is drawn as a question mark.
   const advance = (glyphs[character] ?? glyphs['?'])?.ha ?? 0
-  return { corners, index: new Uint16Array(geometry.getIndex()!.array), advance: advance / resolution, extent }
+  const index = new Uint16Array(geometry.getIndex()!.array)
+  return { corners, index, outwards: outwardsOf(corners, index), advance: advance / resolution, extent }
+}
+
+/** All corners lie on the letter's outline. Its lines are those that only one triangle has. */
+function outwardsOf(corners: Float32Array, index: Uint16Array): Int8Array {
+  const lines = new Set<string>()
+  const lineAt = (at: number) => [index[at]!, index[at % 3 === 2 ? at - 2 : at + 1]!] as const
+  index.forEach((_, at) => void lines.add(lineAt(at).join()))
+  const ways = new Float32Array(corners.length)
+  index.forEach((_, at) => {
+    const [start, end] = lineAt(at)
+    if (lines.has(`${end},${start}`)) return
+    const x = corners[end * 2]! - corners[start * 2]!
+    const y = corners[end * 2 + 1]! - corners[start * 2 + 1]!
+    const length = Math.hypot(x, y)
+    for (const corner of [start, end]) {
+      ways[corner * 2]! += y / length
+      ways[corner * 2 + 1]! -= x / length
+    }
+  })
+  const outwards = new Int8Array(corners.length * 2)
+  for (let at = 0; at < ways.length; at += 2) {
+    const [x, y] = [ways[at]!, ways[at + 1]!]
+    const length = Math.hypot(x, y)
+    // A sharp corner moves no further than two lines would.
+    const share = 2 / (length * Math.max(length, 1) || 1)
+    outwards.set([asByte(x * share), asByte(y * share)], at * 2)
+  }
+  return outwards
 }

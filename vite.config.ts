@@ -1,5 +1,6 @@
 import { defineConfig } from 'vite'
 import { library } from './build/library.ts'
+import { licenses } from './build/licenses.ts'
 import { pages } from './build/pages.ts'
 import { builtSettings } from './build/settings.ts'
 import { sharedCode } from './build/sharedCode.ts'
@@ -19,7 +20,7 @@ export default defineConfig(({ mode }) => {
     define: {
       BUILT_SETTINGS: JSON.stringify(builtSettings(settingsFile)),
     },
-    plugins: [pages({ withWorkbench: forDemo }), library(), sharedCode(), typefaces()],
+    plugins: [pages({ withWorkbench: forDemo }), library(), sharedCode(), typefaces(), licenses()],
     build: { outDir: forDemo ? 'dist/demo' : 'dist/app', emptyOutDir: true, target: 'es2022' },
   }
 })

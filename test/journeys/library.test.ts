@@ -6,6 +6,13 @@ import { breadcrumb, demo, holdAnswers, newPage, shown, signIn } from './browser
 /** Puts a file beside the package's own. */
 const putFile = (name: string, content: string) => writeFile(join(inject('appFolder'), name), content)
 
+test('the package holds the licenses of what is in it', async () => {
+  const licenses = await readFile(join(inject('appFolder'), 'licenses.md'), 'utf8')
+  for (const owner of ['Nunito Project Authors', 'three.js authors', 'Mapbox', 'Arjun Barrett']) {
+    expect(licenses).toContain(owner)
+  }
+})
+
 test("an organisation's own page shows a map with one script, in its own look", async () => {
   const page = await newPage()
   const errors: string[] = []

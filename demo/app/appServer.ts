@@ -4,12 +4,9 @@
  */
 import { readFile } from 'node:fs/promises'
 import { basename, extname, join, resolve, sep } from 'node:path'
-import { promisify } from 'node:util'
-import { gzip } from 'node:zlib'
 import fastify, { type FastifyReply, type FastifyRequest } from 'fastify'
+import { compressTexts } from '../http/compress.ts'
 import { settings } from '../settings.ts'
-
-const compress = promisify(gzip)
 
 const texts: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
@@ -40,6 +37,7 @@ export interface Origins {
 export function newAppServer(folder: string, origins: Origins) {
   const root = resolve(folder)
   const server = fastify({ forceCloseConnections: true })
+  compressTexts(server)
   server.get('/*', async (request, reply) => {
     const file = fileOf(root, request)
     const content = file && (await readFile(file).catch(() => undefined))
@@ -50,7 +48,7 @@ export function newAppServer(folder: string, origins: Origins) {
       reply.header('content-security-policy', policyFor(origins))
     }
     reply.header('cache-control', isHashed ? 'public, max-age=31536000, immutable' : 'no-cache')
-    return send(request, reply, extname(file), content, origins)
+    return send(reply, extname(file), content, origins)
   })
   return server
 }
@@ -78,19 +76,10 @@ function fileOf(root: string, request: FastifyRequest) {
   return file.startsWith(root + sep) && !file.includes('\0') ? file : undefined
 }
 
-async function send(
-  request: FastifyRequest,
-  reply: FastifyReply,
-  extension: string,
-  content: Buffer,
-  origins: Origins,
-) {
+function send(reply: FastifyReply, extension: string, content: Buffer, origins: Origins) {
   const textType = texts[extension]
   if (!textType) return reply.type(binaries[extension] ?? 'application/octet-stream').send(content)
-  reply.type(textType).header('vary', 'Accept-Encoding')
-  const text = withRealAddresses(content.toString(), origins)
-  if (!request.headers['accept-encoding']?.includes('gzip')) return reply.send(text)
-  return reply.header('content-encoding', 'gzip').send(await compress(text))
+  return reply.type(textType).send(withRealAddresses(content.toString(), origins))
 }
 
 function withRealAddresses(text: string, { appUrl, dataUrl, centralUrl }: Origins) {

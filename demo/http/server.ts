@@ -7,6 +7,7 @@ import { settings } from '../settings.ts'
 import { arrange } from '../tables/lists.ts'
 import { Content, Refusal } from './answers.ts'
 import { type Call, callOf, parseJson, type Route, type Routes } from './call.ts'
+import { compressTexts } from './compress.ts'
 import { addControl, type ControlOptions } from './control.ts'
 
 export interface ServerOptions extends ControlOptions {
@@ -41,6 +42,7 @@ export function newServer(options: ServerOptions): FastifyInstance {
     return reply.code(isRefusal ? error.status : 500).send({ exceptionType, reason, ...badEntity })
   })
   addControl(server, options)
+  compressTexts(server)
   for (const [name, route] of Object.entries(routes)) {
     const [method, path] = name.split(' ') as [string, string]
     server.route({

@@ -1,0 +1,16 @@
+/** Sends texts compressed, as the servers of an organisation do. */
+import { promisify } from 'node:util'
+import { gzip } from 'node:zlib'
+import type { FastifyInstance } from 'fastify'
+
+const compress = promisify(gzip)
+
+export function compressTexts(server: FastifyInstance): void {
+  server.addHook('onSend', async (request, reply, payload) => {
+    if (typeof payload !== 'string') return payload
+    reply.header('vary', [reply.getHeader('vary'), 'Accept-Encoding'].filter(Boolean).join(', '))
+    if (!request.headers['accept-encoding']?.includes('gzip')) return payload
+    reply.header('content-encoding', 'gzip')
+    return compress(payload)
+  })
+}

@@ -6,6 +6,7 @@ import { benchLargest } from './largest.ts'
 import { benchLists } from './lists.ts'
 import { benchMap } from './map.ts'
 import { benchPlan } from './plan.ts'
+import { benchRest } from './rest.ts'
 import { benchScene } from './scene.ts'
 import { benchSelect } from './select.ts'
 import { benchStart } from './start.ts'
@@ -24,6 +25,7 @@ try {
   await benchMap(browser, sources.resolvedUrls!.local[0]!)
   await benchPlan(browser, sources.resolvedUrls!.local[0]!)
   await benchScene(browser, sources.resolvedUrls!.local[0]!)
+  await benchRest(browser)
   await benchStart(browser)
   await benchLargest(browser)
 } finally {

@@ -1,8 +1,16 @@
 /** Says that something could not be loaded, where it would have stood, and asks for it again with one tap. */
 import './loadFailure.css'
+import { listen } from '../core/events.ts'
 import { locale } from '../core/locale.ts'
 import { childWithClass, div } from './elements.ts'
 import { newButton } from './forms/button.ts'
+
+declare module '../core/events.ts' {
+  interface Events {
+    /** Something that belongs into the element could not be loaded, and can be asked for again. */
+    loadFailed: { again(): void }
+  }
+}
 
 /** Stands alone or below what did come, and goes when the user asks again. */
 export function newLoadFailure(load: () => void): HTMLElement {
@@ -21,4 +29,34 @@ export function newLoadFailure(load: () => void): HTMLElement {
 export function setLoadFailure(place: Element, load?: (() => void) | null): void {
   childWithClass(place, 'loadFailure')?.remove()
   if (load) place.append(newLoadFailure(load))
+}
+
+/** What could not be loaded within an element. */
+export interface Missing {
+  readAgain(): void
+  /** Something else is to stand there. */
+  forget(): void
+}
+
+/**
+ * Gathers the failures within an element, however many parts it is loaded in, and says so once, at the end of a place in
+ * it. A tap asks for all of them again, or for whatever more the element's owner wants to be asked for.
+ */
+export function gatherMissing(element: Element, place = element, onTap?: () => void): Missing {
+  let parts: (() => void)[] = []
+  function forget() {
+    parts = []
+    setLoadFailure(place)
+  }
+  function readAgain() {
+    const wanted = parts
+    forget()
+    for (const again of wanted) again()
+  }
+  listen(element, 'loadFailed', event => {
+    event.stopPropagation()
+    parts.push(event.detail.again)
+    if (parts.length === 1) setLoadFailure(place, onTap ?? readAgain)
+  })
+  return { readAgain, forget }
 }

@@ -83,6 +83,22 @@ test('a type given to several workspaces is one request, and shows on the page a
   expect(await colour(page, ids[0]!)).toBe(colours[0])
 })
 
+test('types that could not be read come with a tap, and a change shows whose answer was lost', async () => {
+  const page = await start('1_5@example.org')
+  await call(page, 'selectWorkspace', 56, true)
+  await page.locator('#wsF56.selected').waitFor()
+  await page.locator('#informationNavBarItem').click()
+  await addFault({ path: '/rest/v1/workspacetype', status: 500, times: 1 })
+  await row(page, 'Type:').click()
+  await page.locator('#selectionGridBlock .loadFailure [data-role=input]').click()
+  const choice = rows(page, 'selectionGridBlock').filter({ hasText: 'Classroom' })
+  await choice.waitFor()
+  await addFault({ path: '/rest/v1/workspacetype', method: 'PUT', drop: 'answer', times: 1 })
+  await choice.click()
+  await expect.poll(() => row(page, 'Type:').textContent()).toBe('Type:Classroom')
+  expect(await row(page, 'Category:').textContent()).toBe('Category:Teaching')
+})
+
 test('only the attributes that the user may change lead to a choice', async () => {
   const page = await start('types@example.org')
   await call(page, 'selectWorkspace', 56, true)

@@ -1,11 +1,14 @@
 /** Lets the user pick one value of a workspace's classification. The page changes nothing itself: its caller does. */
 import { dataSources } from '../../catalogue/dataSources.ts'
+import { expectList } from '../../catalogue/lists.ts'
 import type { Query } from '../../catalogue/query.ts'
 import type { WorkspaceTypeInfo } from '../../catalogue/records.ts'
+import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { newElement } from '../../components/elements.ts'
 import { createSimpleText } from '../../components/lists/factories.ts'
 import { gridViewBlock } from '../../components/lists/gridViewBlock.ts'
 import { gridViewItem } from '../../components/lists/gridViewItem.ts'
+import { setLoadFailure } from '../../components/loadFailure.ts'
 import { registerComponent } from '../../core/component.ts'
 import { type Id, sameId } from '../../core/ids.ts'
 import { latest } from '../../core/latest.ts'
@@ -22,7 +25,7 @@ const texts = () => locale.messages.roomvio.pages.selection
 
 interface Selection {
   header: keyof Texts
-  get(query: Query, onSuccess: (values?: WorkspaceTypeInfo[]) => void): void
+  get(query: Query, onSuccess: (values?: WorkspaceTypeInfo[]) => void, events: RequestEvents): void
   orderBy?: string
 }
 
@@ -55,9 +58,15 @@ export const pageSelection = registerComponent(
       const isNewest = openings.start()
       gridViewBlock(block(), 'emptyItems')
       document.getElementById('selectionPageHeaderLabel')!.textContent = selection ? texts()[selection.header] : ''
-      selection?.get({ orderBy: selection.orderBy ?? 'name' }, (values = []) => {
+      const show = (values: WorkspaceTypeInfo[]) => {
         if (isNewest()) showValues(values, current, onSelect)
-      })
+      }
+      const onAnyError = () => {
+        if (isNewest()) setLoadFailure(block()!, load)
+      }
+      const load = () => selection?.get({ orderBy: selection.orderBy ?? 'name' }, ...expectList(show, { onAnyError }))
+      setLoadFailure(block()!)
+      load()
     },
   },
   {},

@@ -3,6 +3,7 @@
  * goes to the server first; then the row, the shown record and the floor plan follow.
  */
 import { type TokenUser, vorhold } from '../../account/vorhold.ts'
+import { ask } from '../../catalogue/ask.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import type { WorkspaceTypeInfo } from '../../catalogue/records.ts'
 import { createLabeledText } from '../../components/lists/factories.ts'
@@ -14,6 +15,7 @@ import type { Id } from '../../core/ids.ts'
 import { signalPageContainerLoading } from '../choices.ts'
 import { openSelection } from '../select.ts'
 import type { InfoValues, MergedWorkspaces } from './mergeWorkspaces.ts'
+import { info as nodeInfo } from './nodeRequests.ts'
 import type { CurrentSelection } from './pageSelection.ts'
 import { checkUnset, type Entry } from './rows.ts'
 
@@ -60,19 +62,29 @@ function change({ name, label, id }: Attribute, info: InfoValues | MergedWorkspa
   const ids = (several ? several.id_multi : [info.id]) as number[]
   const current = several ? several[`${id}_multi`] : info[id]
   openSelection(classification)(current as CurrentSelection, (value, close) => {
+    const newId = value?.id ?? null
     signalPageContainerLoading()
     close()
     const follow = () => {
-      info[id] = value?.id ?? null
-      if (several) several[`${id}_multi`] = [value?.id ?? null]
+      info[id] = newId
+      if (several) several[`${id}_multi`] = [newId]
       show(item, label, value?.name)
       // The category stands above the type.
       if (name === 'Type') show(item.previousElementSibling as HTMLElement, categoryLabel, value?.categoryName)
       tell(item, name, several ? ids : ids[0]!, value)
     }
-    const onComplete = () => signalPageContainerLoading(false)
+    const end = () => signalPageContainerLoading(false)
+    /** The server may have made the change, and only its answer was lost. */
+    const readAgain = () => {
+      const compare = (found: InfoValues) => {
+        if ((found[id] ?? null) === newId) follow()
+      }
+      const fail = () => raise(item, 'loadFailed', { again: readAgain })
+      const workspaces = { nodeTypeId: 'workspace', navigationId: null, nodeId: ids } as const
+      ask(nodeInfo.get, workspaces, undefined).done(compare, fail).done(end, end)
+    }
     // One request for all the workspaces, which gives them the value or takes theirs away.
-    dataSources[classification].workspace.add(value?.id ?? null, ids, follow, { onComplete })
+    ask(dataSources[classification].workspace.add, newId, ids).done(follow, readAgain).done(end)
   })
 }
 

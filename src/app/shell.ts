@@ -13,7 +13,7 @@ import { navBar, navBarItem } from '../components/frame/navBar.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'
 import { pageHeaderButton } from '../components/frame/pageHeader.ts'
 import { findComponent } from '../core/component.ts'
-import { listen } from '../core/events.ts'
+import { listen, raise } from '../core/events.ts'
 import { hooks } from '../core/hooks.ts'
 import { location } from '../location/location.ts'
 import { componentPath, nodePath, organisationPath, personPath } from '../location/path/entityPaths.ts'
@@ -59,7 +59,7 @@ let isOutdated = false
 
 export function loadMainPageContainer(user: TokenUser): void {
   // The answer comes in a later turn, when the pages stand.
-  selectPrimaryNavigation()
+  selectPrimaryNavigation(true)
   loadPageContainer(wirePages, () => {
     // The navigation bar reads its labels once, when it is set up.
     const name = [user.userFirstname, user.userLastname].filter(Boolean).join(' ')
@@ -90,6 +90,7 @@ function wirePages(): void {
   container.addEventListener('click', event => {
     if (!isWithin(event, '#homeButton')) return
     navBarItem(byId('mapNavBarItem'), 'activate')
+    location(byId('location'), 'readMissing')
     selectPrimaryNavigation()
     signalMove(true)
   })
@@ -123,6 +124,7 @@ const activeLink = () => (isDetailPage ? null : navBar(byId('navBar'), 'getActiv
 
 /** Asks again for what the map page lacks, or the floor page that stands in its place. */
 function readMissing(): void {
+  locationPath(byId('nodePath'), 'readMissing')
   if (storedNode()?.nodeTypeId === 'floor') floorPage()?.readMissing()
   else location(byId('location'), 'readMissing')
 }
@@ -186,11 +188,12 @@ function followPageChanges(container: HTMLElement): void {
     const { pageName } = event.detail
     const page = pageContainer(container, 'getPage', pageName)
     endMove()
+    locationPath(page?.querySelector('[data-role="locationPath"]'), 'readMissing')
     isDetailPage = page?.dataset['footer'] !== 'mainPageFooter'
     // An organisation's picture viewer has the main footer as well, and is left for where it was opened.
     if (isDetailPage || pageName === pictureViewer) return
     pageHistory.lastMainPage = pageName
-    if (pageName === 'map') location(byId('location'), 'readMissing')
+    location(byId('location'), 'readMissing')
     if (isOutdated) showCurrentNode()
   })
   container.addEventListener('click', event => {
@@ -213,16 +216,25 @@ function leaveFloor(): void {
   })
 }
 
-function selectPrimaryNavigation(): void {
+function selectPrimaryNavigation(isStart = false): void {
   const isNewestChoice = startChoice()
+  const node = storedNode()
+  const isStillThere = () => storedNode() === node
   const select = (navigation?: { id: number }) => {
     const isNewest = isNewestChoice()
     if (isNewest && navigation) return selectNavigation(navigation.id)
     if (isNewest) signalMove(false)
     // The map page would wait for its first node for ever: it starts with the list of all navigations.
-    if (!storedNode()) storeNode(undefined)
+    if (isStart && isStillThere()) storeNode(undefined)
   }
-  dataSources.navigation.primary.get(undefined, select, { onAnyError: () => select() })
+  const again = () => {
+    if (isStillThere()) selectPrimaryNavigation()
+  }
+  const onAnyError = () => {
+    select()
+    if (isStillThere()) raise(byId('location')!, 'loadFailed', { again })
+  }
+  dataSources.navigation.primary.get(undefined, select, { onAnyError })
 }
 
 /** Logs the user out. They leave for the launcher also when the server doesn't confirm it. */

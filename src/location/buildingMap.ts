@@ -3,12 +3,14 @@
  * it: import it late.
  */
 import type { Building } from '../catalogue/records.ts'
+import { newLoadFailure } from '../components/loadFailure.ts'
 import { buildNavigationNodeName } from '../core/names.ts'
 import { inPortions } from '../core/portions.ts'
 import { buildingBoxContent } from './buildingBox.ts'
 import { closestPictures, createMapView, defaultMapOptions, type MapMarker } from './map/mapView.ts'
 import type { Position } from './map/position.ts'
 import picture from './mapicon_building_blue.svg'
+import { positionOf } from './placesOf.ts'
 
 const icon = { url: picture, size: 48 }
 
@@ -28,7 +30,8 @@ export function createBuildingMap(element: HTMLElement) {
 
   /** Fills the box for a building, and opens it where the building has a position. */
   function showFloors(buildingId: number) {
-    placeBox.fill(buildingBoxContent(buildingId))
+    const content = buildingBoxContent(buildingId)
+    placeBox.fill(content.then(told => told ?? newLoadFailure(() => showFloors(buildingId))))
     const position = positions.get(buildingId)
     if (position) placeBox.open(position)
   }
@@ -74,9 +77,4 @@ export function createBuildingMap(element: HTMLElement) {
     showFloors,
     hideFloors: placeBox.close,
   }
-}
-
-/** The server's x is the latitude. Not every building has a position. */
-function positionOf({ geoLocation }: Building): Position | undefined {
-  return geoLocation ? { latitude: geoLocation.x, longitude: geoLocation.y } : undefined
 }

@@ -34,7 +34,7 @@ test('a folder is the same in every navigation, and asked for without one', asyn
   locationList(list, 'setCurrentNodeData', folder)
   locationList(list, 'setCurrentNodeData', { ...folder, navigationId: 2 })
   await expect.poll(() => list.querySelectorAll('[data-role=gridViewItem]').length).toBe(2)
-  await placesOf(folder)
+  await placesOf(folder, () => true)
   expect(server.asked).toEqual([
     '/navigationfolder/5/node/parent',
     '/navigationfolder/5/child?orderBy=name',

@@ -14,7 +14,7 @@ import {
   type MarkerOptions,
   type PolygonOptions,
 } from './map/mapView.ts'
-import type { Position } from './map/position.ts'
+import { isOnEarth, type Position } from './map/position.ts'
 
 export interface GMapOptions {
   /** Takes the place of all usual settings: what it leaves out is as the map itself has it. */
@@ -36,7 +36,8 @@ const { start, of: contentsOf } = kept<Contents>('gMap')
 
 /** Markers that are not plainly visible don't count. */
 function positionsOf(markers: MapMarker[]): Position[] {
-  return markers.filter(marker => marker.visible === true).map(marker => marker.position)
+  const visible = markers.filter(marker => marker.visible === true)
+  return visible.map(marker => marker.position).filter(isOnEarth)
 }
 
 const keepZoom = (map: MapView, zoom: number) => map.once('idle', () => map.setZoom(zoom))
@@ -54,7 +55,7 @@ export const gMap = registerComponent(
     },
     centerAndZoom(element, position?: Position, zoom?: number) {
       const { map } = contentsOf(element)
-      if (position) map.setView(position, zoom ?? map.getZoom())
+      if (isOnEarth(position)) map.setView(position, zoom ?? map.getZoom())
       else if (zoom !== undefined && zoom !== map.getZoom()) map.setZoom(zoom)
     },
     addMarker(element, { map, ...settings }: MarkerOptions & Elsewhere, callback?: (marker: MapMarker) => void) {

@@ -4,8 +4,11 @@
  * reads and sets it.
  */
 import './location.css'
-import { childrenWithRole, newElement } from '../components/elements.ts'
+import { childrenWithRole, childWithClass, newElement } from '../components/elements.ts'
+import { gatherMissing, type Missing } from '../components/loadFailure.ts'
 import { registerComponent } from '../core/component.ts'
+import { listen } from '../core/events.ts'
+import { kept } from '../core/kept.ts'
 import { locationList } from './locationList.ts'
 import { locationMap } from './locationMap.ts'
 import type { NodeData } from './nodeData.ts'
@@ -22,6 +25,8 @@ declare module '../core/events.ts' {
 const getList = (location: Element) => childrenWithRole(location, 'locationList')[0] ?? null
 const getMap = (location: Element) => childrenWithRole(location, 'locationMap')[0] ?? null
 
+const { start, of } = kept<Missing>('location')
+
 export const location = registerComponent(
   'location',
   {
@@ -32,15 +37,18 @@ export const location = registerComponent(
       locationMap(map)
       element.append(list)
       locationList(list)
+      // Whatever the map or the list lacks is told below the list: the map has no room for it.
+      start(element, signal => {
+        const missing = gatherMissing(element, childWithClass(list, 'nodes')!)
+        listen(element, 'locationUpdated', missing.readAgain, { signal })
+        return missing
+      })
     },
     setCurrentNodeData(element, nodeData?: NodeData) {
       locationList(getList(element), 'setCurrentNodeData', nodeData)
     },
     /** Asks again for what could not be read: the user has come back. */
-    readMissing(element) {
-      locationMap(getMap(element), 'readMissing')
-      locationList(getList(element), 'readMissing')
-    },
+    readMissing: element => of(element).readAgain(),
     /** Takes the fields out of the record that the list keeps, without telling anybody. */
     resetCurrentNodeData(element, nodeData: NodeData) {
       locationList(getList(element), 'resetCurrentNodeData', nodeData)

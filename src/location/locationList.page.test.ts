@@ -210,26 +210,3 @@ test('at a floor the list keeps loading', async () => {
   await new Promise(resolve => setTimeout(resolve))
   expect([isLoading(), server.asked]).toEqual([true, []])
 })
-
-test('what could not be read is asked for again when the place is chosen again, or the user comes back', async () => {
-  server.answers = { '/navigation/1/folder/root': named('North'), '/navigation/1/building/root': 500 }
-  go(navigation)
-  await filled()
-  expect([column(1), column(2)]).toEqual([['..'], ['North']])
-  server.answers['/navigation/1/building/root'] = { gateway: 'no list' }
-  go({ ...navigation })
-  await expect.poll(() => server.asked.length).toBe(4)
-  expect(items()).toHaveLength(2)
-  server.answers['/navigation/1/building/root'] = named('Tower')
-  await expect
-    .poll(() => {
-      locationList(list, 'readMissing')
-      return items().length
-    })
-    .toBe(3)
-  const asked = server.asked.length
-  go({ ...navigation })
-  locationList(list, 'readMissing')
-  expect(server.asked).toHaveLength(asked)
-  expect(heard).toHaveLength(1)
-})

@@ -21,8 +21,6 @@ interface State {
   /** None stands for the root. */
   node?: NodeData | undefined
   readonly loads: Latest
-  /** Something of what can be reached from the node could not be read. */
-  lacksParts: boolean
 }
 
 const { start, of } = kept<State>('locationList')
@@ -32,10 +30,7 @@ const blockOf = (list: Element) => list.querySelector('[data-role="gridViewBlock
 
 function setCurrentNodeData(list: HTMLElement, nodeData?: NodeData): void {
   const state = of(list)
-  if (state.node && nodeData && isSamePlace(state.node, nodeData)) {
-    readMissing(list)
-    return
-  }
+  if (state.node && nodeData && isSamePlace(state.node, nodeData)) return
   const isNewest = state.loads.start()
   state.node = nodeData
   // The tapped item goes; who moves by keyboard or hears the page read stays in the list.
@@ -48,22 +43,18 @@ function setCurrentNodeData(list: HTMLElement, nodeData?: NodeData): void {
   readNeighbours(list, isNewest)
 }
 
+/** What the list holds stays until its successor is there. */
 async function readNeighbours(list: HTMLElement, isNewest: () => boolean): Promise<void> {
-  const state = of(list)
-  state.lacksParts = false
-  const surroundings = await neighboursOf(state.node)
+  const surroundings = await neighboursOf(of(list).node)
   if (!surroundings || !isNewest()) return
-  state.lacksParts = surroundings.lacksParts
   gridViewBlock(blockOf(list), 'emptyItems')
   fill(list, surroundings.neighbours)
   showNodes(list)
   raise(containerOf(list), 'listFilled')
-}
-
-/** Asks again where a request has failed. What the list holds stays until then. */
-function readMissing(list: HTMLElement): void {
-  const { lacksParts, loads } = of(list)
-  if (lacksParts) readNeighbours(list, loads.start())
+  const again = () => {
+    if (isNewest()) readNeighbours(list, isNewest)
+  }
+  if (surroundings.lacksParts) raise(list, 'loadFailed', { again })
 }
 
 function isSamePlace(a: NodeData, b: NodeData): boolean {
@@ -101,7 +92,7 @@ export const locationList = registerComponent(
   'locationList',
   {
     init(list) {
-      start(list, () => ({ loads: latest(), lacksParts: false }))
+      start(list, () => ({ loads: latest() }))
       list.tabIndex = -1
       const grid = newElement('gridView')
       grid.append(newElement('gridViewBlock', { 'data-doubleColumn': 'true' }))
@@ -110,7 +101,6 @@ export const locationList = registerComponent(
       showLoading(list)
     },
     setCurrentNodeData,
-    readMissing,
     /** Empties the fields of the record that the caller and the list share. Nobody is told. */
     resetCurrentNodeData(list, nodeData: Partial<NodeData>) {
       for (const field of ['nodeTypeId', 'navigationId', 'nodeId'] as const) delete nodeData[field]

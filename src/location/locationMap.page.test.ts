@@ -102,12 +102,59 @@ test("when the navigation's buildings don't come, all others stay in view", asyn
   await expectInMiddle(officeBox)
 })
 
-test('buildings that could not be read at the start are asked for again at the next node', async () => {
+test('what the map or the list lacks is told below the list, until one tap has brought all of it', async () => {
+  const list = () => [...element.querySelectorAll('[data-role=gridViewItem]')].map(item => item.textContent)
+  const failures = () => element.querySelectorAll('.loadFailure')
+  server.answers['/navigation/1/building/root'] = 500
+  server.answers['/navigation/1/folder/root'] = [{ id: 5, name: 'North' }]
   server.answer('/building', 500)
   go(navigation)
+  server.answer('/building', 500)
+  server.answer('/navigation/1/building/descendant', 500)
+  await expect.poll(list).toEqual(['..', 'North'])
+  await expect.poll(() => failures().length).toBe(1)
+
+  server.answers['/navigation/1/building/root'] = [school]
+  const askAgain = failures()[0]!.querySelector<HTMLElement>('[data-role=input]')!
+  askAgain.click()
+  expect([failures().length, list()]).toEqual([0, ['..', 'North']])
   server.answer('/building', all)
   server.answer('/navigation/1/building/descendant', [school])
+  await expect.poll(list).toEqual(['..', 'North', 'School (B7)'])
   await expectInMiddle(schoolBox)
+  expect(failures()).toHaveLength(0)
+})
+
+test('what is missing at one place is not asked for at the next', async () => {
+  server.answer('/building', all)
+  server.answers['/navigation/1/building/root'] = { gateway: 'no list' }
+  go(navigation)
+  server.answer('/navigation/1/building/descendant', 500)
+  await expect.poll(() => element.querySelector('.loadFailure')).not.toBeNull()
+  const before = server.asked.length
+  go(atOffice)
+  await boxTells(officeBox)
+  expect(element.querySelector('.loadFailure')).toBeNull()
+  expect(server.asked.slice(before).filter(asked => asked.startsWith('/navigation'))).toEqual([])
+})
+
+test("a building's box tells that its floors could not be read, and asks again", async () => {
+  server.answer('/building', all)
+  server.answers['/building/8/floor'] = 500
+  go(atOffice)
+  await expect.poll(() => element.querySelector('.placeBox .loadFailure')).not.toBeNull()
+  server.answers['/building/8/floor'] = [{ id: 80, name: 'Ground floor' }]
+  element.querySelector<HTMLElement>('.placeBox .loadFailure [data-role=input]')!.click()
+  await boxTells('Office floors:Ground floor')
+})
+
+test('a building without a place on earth has no marker, and keeps no other from having one', async () => {
+  const odd = [{ x: null, y: null }, {}, { x: 500, y: 900 }, { x: '59', y: 10 }]
+  const lost = odd.map((geoLocation, index) => ({ id: 20 + index, name: 'Lost', geoLocation }))
+  go(navigation)
+  server.answer('/navigation/1/building/descendant', [])
+  server.answer('/building', [...lost, office])
+  await expectInMiddle(officeBox)
 })
 
 test('a folder without places of its own shows its buildings, and those of all folders in it', async () => {

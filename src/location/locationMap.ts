@@ -8,7 +8,7 @@ import type { Building } from '../catalogue/records.ts'
 import { childrenWithRole } from '../components/elements.ts'
 import { registerComponent } from '../core/component.ts'
 import { type Deferred, deferred } from '../core/deferred.ts'
-import { listen } from '../core/events.ts'
+import { listen, raise } from '../core/events.ts'
 import { kept } from '../core/kept.ts'
 import { latest } from '../core/latest.ts'
 import type { BuildingMap } from './buildingMap.ts'
@@ -29,8 +29,6 @@ const patience = 10_000
 interface State {
   map: Deferred<BuildingMap>
   life: AbortSignal
-  /** The buildings could not be read: without them the map has no markers. */
-  lacksBuildings: boolean
   /** The view has followed a node, and stays there when the buildings come. */
   showsNode: boolean
 }
@@ -46,67 +44,73 @@ function onMap({ map, life }: State, act: (map: BuildingMap) => void): void {
 
 const containerOf = (element: Element) => element.parentElement!
 
-async function loadMap(element: HTMLElement, { map, life }: State): Promise<void> {
+/** What fails is told where the map stands, and can be asked for again. */
+const fail = (element: Element, again: () => void) => raise(element, 'loadFailed', { again })
+
+async function loadMap(element: HTMLElement, state: State): Promise<void> {
   await new Promise<void>(resolve => {
-    listen(containerOf(element), 'listFilled', () => resolve(), { signal: life })
+    listen(containerOf(element), 'listFilled', () => resolve(), { signal: state.life })
     setTimeout(resolve, patience)
   })
-  const { createBuildingMap } = await import('./buildingMap.ts')
-  if (!life.aborted) map.succeed(createBuildingMap(element))
+  fetchMap(element, state)
 }
 
-/** Asks for the buildings, unless they are there or on their way. */
-function readMissing(element: Element): void {
+async function fetchMap(element: HTMLElement, state: State): Promise<void> {
+  const { map, life } = state
+  const script = await import('./buildingMap.ts').catch(() => undefined)
+  if (life.aborted) return
+  if (script) map.succeed(script.createBuildingMap(element))
+  else fail(element, () => fetchMap(element, state))
+}
+
+function readBuildings(element: HTMLElement): void {
   const state = of(element)
-  if (!state.lacksBuildings) return
-  state.lacksBuildings = false
   const show = (buildings: Building[]) =>
     onMap(state, map => {
       map.addBuildings(buildings)
       if (!state.showsNode) map.zoomBuildings(buildings)
     })
-  const onAnyError = () => {
-    state.lacksBuildings = true
-  }
+  const onAnyError = () => fail(element, () => readBuildings(element))
   dataSources.buildings.get(undefined, ...expectList(show, { onAnyError }))
+}
+
+async function showPlaces(element: HTMLElement, node: NodeData | undefined, isNewest: () => boolean): Promise<void> {
+  if (!isNewest()) return
+  const state = of(element)
+  const { found, lacksParts } = await placesOf(node, isNewest)
+  if (!isNewest()) return
+  if (lacksParts) fail(element, () => showPlaces(element, node, isNewest))
+  const [first] = found
+  if (!first) return
+  onMap(state, map => {
+    if (!isNewest()) return
+    const isPlaced = map.zoomBuildings(found)
+    state.showsNode ||= isPlaced
+    if (node?.nodeTypeId !== 'building') return
+    if (!isPlaced) map.zoomOut()
+    map.showFloors(first.id)
+  })
 }
 
 export const locationMap = registerComponent(
   'locationMap',
   {
     init(element) {
-      const state = start(element, life => ({
-        map: deferred<BuildingMap>(),
-        life,
-        lacksBuildings: true,
-        showsNode: false,
-      }))
+      const state = start(element, life => ({ map: deferred<BuildingMap>(), life, showsNode: false }))
       const { map, life: signal } = state
       signal.addEventListener('abort', () => map.result.done(({ view }) => view.destroy()))
 
-      const views = latest()
-      async function follow(node: NodeData | undefined) {
-        const isNewest = views.start()
-        readMissing(element)
+      const views = latest(signal)
+      const follow = (node: NodeData | undefined) => {
         onMap(state, map => map.hideFloors())
-        const places = await placesOf(node, isNewest)
-        if (!places) return
-        onMap(state, map => {
-          if (!isNewest()) return
-          const isPlaced = map.zoomBuildings(places)
-          state.showsNode ||= isPlaced
-          if (node?.nodeTypeId !== 'building') return
-          if (!isPlaced) map.zoomOut()
-          map.showFloors(places[0]!.id)
-        })
+        showPlaces(element, node, views.start())
       }
       listen(containerOf(element), 'locationUpdated', event => follow(event.detail.nodeData), { signal })
 
-      readMissing(element)
+      readBuildings(element)
       followOwnPosition(show => onMap(state, map => show(map.view)), signal)
       loadMap(element, state)
     },
-    readMissing,
     addBuilding: (element, building: Building) => onMap(of(element), map => map.addBuildings([building])),
     addBuildings: (element, buildings: Building[]) => onMap(of(element), map => map.addBuildings(buildings)),
     clearBuildings: element => onMap(of(element), map => map.clearBuildings()),

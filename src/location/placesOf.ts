@@ -2,50 +2,70 @@
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { Building } from '../catalogue/records.ts'
 import { answerOf, listOf } from './answerOf.ts'
+import { isOnEarth, type Position } from './map/position.ts'
 import type { NodeData } from './nodeData.ts'
 import { earlyDataSources, options } from './options.ts'
 
 const { building, buildings, navigation, navigationFolder } = dataSources
 
-/** Nothing where the view stays as it is: at a floor, and when the server doesn't answer. */
-export async function placesOf(node: NodeData | undefined, isWanted = () => true): Promise<Building[] | undefined> {
+export interface Places {
+  /** None where the view stays as it is, as at a floor. */
+  found: Building[]
+  /** Whether a part is missing, because its request has failed. */
+  lacksParts: boolean
+}
+
+export async function placesOf(node: NodeData | undefined, isWanted: () => boolean): Promise<Places> {
+  const parts = await partsAt(node, isWanted)
+  return { found: parts.flatMap(part => part ?? []), lacksParts: parts.includes(undefined) }
+}
+
+/** Undefined when its request has failed. */
+type Part = Building[] | null | undefined
+
+async function partsAt(node: NodeData | undefined, isWanted: () => boolean): Promise<Part[]> {
   switch (node?.nodeTypeId) {
     case undefined:
-      return listOf(buildings.get, undefined)
+      return [await listOf(buildings.get, undefined)]
     case 'navigation':
-      return listOf(navigation.buildings.descendants.get, node.nodeId, undefined)
+      return [await listOf(navigation.buildings.descendants.get, node.nodeId, undefined)]
     case 'navigationFolder':
-      return placesOfFolder(node, isWanted)
+      return inFolder(node, isWanted)
     case 'building': {
       const record = await answerOf(building.get, node.nodeId, undefined)
-      return record ? [record] : undefined
+      return [record && [record]]
     }
     default:
-      return undefined
+      return []
   }
 }
 
-async function placesOfFolder({ nodeId, navigationId }: NodeData, isWanted: () => boolean) {
+async function inFolder({ nodeId, navigationId }: NodeData, isWanted: () => boolean): Promise<Part[]> {
   if (options.folderMapZoom === 'buildingsBelow') {
-    return listOf(earlyDataSources.navigationFolder.buildings.descendants.get, nodeId, undefined)
+    return [await listOf(earlyDataSources.navigationFolder.buildings.descendants.get, nodeId, undefined)]
   }
   // A server may give its folders a position, and need not.
-  const folders: Building[] | undefined = await listOf(navigationFolder.children.get, navigationId, nodeId, undefined)
-  if (folders?.some(folder => folder.geoLocation)) return folders
-  return buildingsBelow(nodeId, folders ?? [], navigationId, isWanted)
+  const folders: Part = await listOf(navigationFolder.children.get, navigationId, nodeId, undefined)
+  if (folders?.some(positionOf)) return [folders]
+  return buildingsBelow(nodeId, folders, navigationId, isWanted)
 }
 
 /** No operation lists them at once: they are read level by level, and a folder that fails lacks its own. */
 async function buildingsBelow(
   folderId: number,
-  children: Building[],
+  children: Part,
   navigationId: number | null,
   isWanted: () => boolean,
-): Promise<Building[]> {
-  const buildingsIn = async (id: number) => (await listOf(navigationFolder.buildings.get, id, { navigationId })) ?? []
-  const found = await buildingsIn(folderId)
+): Promise<Part[]> {
+  const buildingsIn = (id: number) => listOf(navigationFolder.buildings.get, id, { navigationId })
+  const parts: Part[] = [await buildingsIn(folderId)]
   const seen = new Set([folderId])
-  let level = children
+  /** Folders are no places, but those that are missing hide some. */
+  const foldersOf = (read: Part) => {
+    if (!read) parts.push(read)
+    return read ?? []
+  }
+  let level = foldersOf(children)
   while (level.length > 0 && isWanted()) {
     const below: Building[] = []
     for (const { id } of level) {
@@ -55,10 +75,16 @@ async function buildingsBelow(
         buildingsIn(id),
         listOf(navigationFolder.children.get, navigationId, id, undefined),
       ])
-      found.push(...inside)
-      below.push(...(folders ?? []))
+      parts.push(inside)
+      below.push(...foldersOf(folders))
     }
     level = below
   }
-  return found
+  return parts
+}
+
+/** The server's x is the latitude. Not every building has a position. */
+export function positionOf({ geoLocation }: Building): Position | undefined {
+  const position = geoLocation && { latitude: geoLocation.x, longitude: geoLocation.y }
+  return position && isOnEarth(position) ? position : undefined
 }

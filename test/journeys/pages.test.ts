@@ -57,9 +57,8 @@ test('from a hit to a person, through their organisations, and back to the resul
   await expectRows(page, 'searchResultPersonBlock').toEqual(['1. Kari Nygård'])
 })
 
-test('a search gives way to the next one, and a kind that fails counts as one without hits', async () => {
+test('a search gives way to the next one', async () => {
   const page = await start()
-  await addFault({ path: '/rest/v1/organisation?', status: 500 })
   const answer = await holdAnswers(page, /floor\?generalSearch=kari/)
   await search(page, 'kari')
   await search(page, 'nygård')
@@ -76,6 +75,34 @@ test('a search gives way to the next one, and a kind that fails counts as one wi
   ])
   await search(page, 'no such thing')
   await page.getByText('(Nothing matched the specified search value. Please try again...)').waitFor()
+})
+
+test('a kind of thing that could not be searched is told of, and found by one tap', async () => {
+  const page = await start()
+  await search(page, 'kari')
+  const total = page.locator('#searchResultHeader')
+  await total.waitFor()
+  const found = [await header(page, 'searchResultPersonBlock').innerText(), await total.innerText()]
+
+  const nothing = page.locator('#searchResultNothingFound')
+  for (const [text, hasHits] of [
+    ['kari nygård', false],
+    ['kari', true],
+  ] as const) {
+    if (hasHits) await addFault({ path: '/rest/v1/building?', body: '[{"id":1,"name":"Kari"}]', times: 1 })
+    await addFault({ path: '/rest/v1/person?', status: 500, times: 1 })
+    await search(page, text)
+    const askAgain = page.locator('#searchResultWrapper .loadFailure [data-role=input]')
+    await askAgain.waitFor()
+    expect([await nothing.isVisible(), await total.isVisible()]).toEqual([false, hasHits])
+    await askAgain.click()
+    await header(page, 'searchResultPersonBlock').waitFor()
+    expect(await askAgain.count()).toBe(0)
+  }
+  expect([await header(page, 'searchResultPersonBlock').innerText(), await total.innerText()]).toEqual([
+    found[0],
+    found[1]!.replace(/\d+/, count => `${Number(count) + 1}`),
+  ])
 })
 
 test('thousands of hits are all there when their block is opened, and the user comes back to the one chosen', async () => {

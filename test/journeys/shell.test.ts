@@ -126,6 +126,18 @@ test('without a primary navigation the user starts with the list of all', async 
   await expect.poll(() => breadcrumb(page).last().textContent()).toBe('By use')
 })
 
+test('after a start without a data server, one tap on the map item brings the map page', async () => {
+  const page = await newPage()
+  await addFault({ path: '/rest/v1/', status: 500 })
+  await signIn(page, '2_6@example.org')
+  await page.locator('#location .loadFailure').waitFor()
+  await control(demo.dataUrl, 'DELETE', 'faults')
+  await bar(page, 'map').click()
+  await expect.poll(() => breadcrumb(page).last().textContent()).toBe('By town')
+  await page.locator('#location').getByText('North shore').waitFor()
+  expect(await page.locator('#location .loadFailure').count()).toBe(0)
+})
+
 test.each([
   ['', 'Karta', 'Logga ut'],
   ['?lang=no', 'Kart', 'Logg ut'],

@@ -57,6 +57,8 @@ const take = () => requests.splice(0)
 const taken = () => take().map(({ subject, isCount }) => `${isCount ? 'count' : 'list'} of ${subject}`)
 const itemsOf = (block: HTMLElement) => [...block.querySelectorAll('.items > *')].map(item => item.textContent)
 const isLoading = (block: HTMLElement) => block.classList.contains('loading')
+const failureIn = (block: HTMLElement) => block.querySelector('.loadFailure')
+const tapFailure = (block: HTMLElement) => failureIn(block)!.querySelector<HTMLElement>('[data-role=input]')!.click()
 const openAgain = (block: HTMLElement) => gridViewBlock(gridViewBlock(block, 'collapse'), 'open')
 
 test('an open block is filled at once, a folded one when it is opened, and each only once', () => {
@@ -84,21 +86,68 @@ test('an open block is filled at once, a folded one when it is opened, and each 
   expect([requests, itemsOf(people)]).toEqual([[], ['(None)']])
 })
 
-test('a failed list ends its signal, says nothing, and is asked for again when it is reopened', () => {
+test('a failed list ends its signal and says so; it is asked for again by one tap, or when it is reopened', () => {
   page.turnTo('cellar')
   take()[0]!.fail()
   expect([itemsOf(rooms), isLoading(rooms)]).toEqual([[], false])
+  tapFailure(rooms)
+  take()[0]!.fail()
   openAgain(rooms)
-  expect(taken()).toEqual(['list of cellar'])
+  expect([taken(), failureIn(rooms)]).toEqual([['list of cellar'], null])
 })
 
-test('a number that cannot be read is none, and the list tells its own', () => {
+test('one tap asks for all that the page lacks, and what has come stays until then', () => {
+  const parts = ['first', 'second']
+  const partly = setUpBlocks<string>(document.body, [
+    listBlock({
+      element: 'rooms',
+      startsOpen: true,
+      get,
+      query: {},
+      rows: (names: string[]) => names.map(text => ({ text })),
+    }),
+    {
+      element: 'people',
+      startsOpen: true,
+      fill(subject, { add, fail, end }) {
+        for (const part of parts) {
+          const askPart = () =>
+            get(`${part} of ${subject}`, {}, names => add(names.map(text => ({ text }))), {
+              onAnyError: () => fail(askPart),
+            })
+          askPart()
+        }
+        end()
+      },
+    },
+  ])
+  partly.turnTo('cellar')
+  const [list, first, second] = take()
+  list!.fail()
+  first!.answer(['Ada'])
+  second!.fail()
+  expect([itemsOf(people), failureIn(people)]).toEqual([['Ada'], expect.anything()])
+  tapFailure(people)
+  const again = take()
+  expect([again.map(({ subject }) => subject), itemsOf(people)]).toEqual([['cellar', 'second of cellar'], ['Ada']])
+  for (const request of again) request.answer(['Bo'])
+  expect([itemsOf(rooms), itemsOf(people), failureIn(rooms), failureIn(people)]).toEqual([
+    ['Bo'],
+    ['Ada', 'Bo'],
+    null,
+    null,
+  ])
+})
+
+test('a number that cannot be read is none, until the page is opened again or the list tells its own', () => {
   page.turnTo('cellar')
   take()[1]!.answer(['Ada', 'Bo', 'Cy'])
   page.turnTo('hall')
   take()[1]!.fail()
   const header = people.firstElementChild!
   expect(header.textContent).toBe('People (...)')
+  page.readMissing()
+  take()[0]!.fail()
   openAgain(people)
   take()[0]!.answer(['Ada', 'Bo'])
   expect(header.textContent).toBe('People (2)')
@@ -110,22 +159,22 @@ test('items that stand in the markup are filled again when they could not be rea
       element: 'rooms',
       hasFixedItems: true,
       startsOpen: true,
-      fill: (subject, { awaited, end }) =>
+      fill: (subject, { awaited, fail, end }) =>
         get(
           subject,
           {},
           awaited(() => {}),
-          { onComplete: end },
+          { onAnyError: () => fail(), onComplete: end },
         ),
     },
   ])
   fixed.turnTo('cellar')
   take()[0]!.fail()
-  expect(fixed.hasFailed()).toBe(true)
-  openAgain(rooms)
+  fixed.readMissing()
   take()[0]!.answer([])
   openAgain(rooms)
-  expect([fixed.hasFailed(), requests]).toEqual([false, []])
+  fixed.readMissing()
+  expect(requests).toEqual([])
 })
 
 test('a list that stays empty without a note has not failed, and is asked for again when it is reopened', () => {
@@ -139,11 +188,9 @@ test('a list that stays empty without a note has not failed, and is asked for ag
     }),
   ])
   silent.turnTo('cellar')
-  take()[0]!.fail()
-  expect(silent.hasFailed()).toBe(true)
-  openAgain(rooms)
   take()[0]!.answer([])
-  expect(silent.hasFailed()).toBe(false)
+  silent.readMissing()
+  expect([failureIn(rooms), requests]).toEqual([null, []])
   openAgain(rooms)
   expect(taken()).toEqual(['list of cellar'])
 })

@@ -4,6 +4,7 @@
  *
  * A block is filled when it is open as the page turns to another subject, or when the user opens it. One that holds
  * items is not asked again until the page turns. Counts are asked for at once, so that a folded block shows its number.
+ * What can't be read is asked for again when the user wants it, or opens the block or the page again.
  */
 import { expectList } from '../../catalogue/lists.ts'
 import type { Query } from '../../catalogue/query.ts'
@@ -11,7 +12,8 @@ import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import './blocks.css'
 import '../../components/lists/gridView.ts'
 import { gridViewBlock } from '../../components/lists/gridViewBlock.ts'
-import { listen } from '../../core/events.ts'
+import { gatherMissing, type Missing } from '../../components/loadFailure.ts'
+import { listen, raise } from '../../core/events.ts'
 import { latest } from '../../core/latest.ts'
 import { profile } from '../generations.ts'
 import { appendRows, type Row } from './rows.ts'
@@ -39,7 +41,10 @@ export interface Block<Subject> {
 export interface Filling {
   /** Hands an answer on only while it is still awaited. */
   awaited<Answer>(onAnswer: (answer: Answer) => void): (answer: Answer) => void
+  /** The first rows take the place of whatever stands in the block. */
   add(rows: Row[]): void
+  /** Tells at the block's end that something is missing. It is asked for `again`, or else the whole block is. */
+  fail(again?: () => void): void
   /** The header tells how many there are. */
   setCount(count: number): void
   /** Ends the loading signal. */
@@ -78,7 +83,8 @@ export function listBlock<Subject, Entity>({
         filling.add(rowsOf(found))
         filling.setCount(found.length)
       })
-      get(subject, query && { ...query }, ...expectList(show, { onComplete: filling.end }))
+      const onAnyError = () => filling.fail()
+      get(subject, query && { ...query }, ...expectList(show, { onAnyError, onComplete: filling.end }))
     },
     count: (subject, onCount) => get(subject, undefined, ...counting(onCount)),
     ...block,
@@ -92,20 +98,23 @@ export function counting(onCount: (count?: number) => void) {
 
 export interface Blocks<Subject> {
   readonly subject: Subject | undefined
-  /** Whether a block was to be filled and the server has failed. */
-  hasFailed(): boolean
+  /** Asks again for all that could not be read, the numbers in the headers included. */
+  readMissing(): void
   /** Shows another subject; without one every block is hidden. */
   turnTo(subject: Subject | undefined): void
 }
 
 export function setUpBlocks<Subject>(page: HTMLElement, descriptions: Block<Subject>[]): Blocks<Subject> {
-  const blocks = keepPresent(descriptions).map(description => new ShownBlock(description))
+  const readMissing = () => {
+    for (const block of blocks) block.readMissing()
+  }
+  const blocks = keepPresent(descriptions).map(description => new ShownBlock(description, readMissing))
   let subject: Subject | undefined
   return {
     get subject() {
       return subject
     },
-    hasFailed: () => blocks.some(block => block.hasFailed()),
+    readMissing,
     turnTo(next) {
       subject = next
       scrollToTop(page)
@@ -135,17 +144,20 @@ export function keepPresent<Described extends { element: string }>(blocks: Descr
 class ShownBlock<Subject> {
   readonly #description: Block<Subject>
   readonly #element: HTMLElement
+  readonly #missing: Missing
   readonly #loads = latest()
   /** Undefined while the block is hidden. */
   #subject: Subject | undefined
   #isLoading = false
-  #wasAsked = false
   #isAnswered = false
   #count: number | undefined
+  #lacksCount = false
 
-  constructor(description: Block<Subject>) {
+  /** One tap brings what is missing in all of the page's blocks: as a rule the server has failed them together. */
+  constructor(description: Block<Subject>, readAllMissing: () => void) {
     this.#description = description
     this.#element = document.getElementById(description.element)!
+    this.#missing = gatherMissing(this.#element, this.#element, readAllMissing)
     gridViewBlock(this.#element, description.startsOpen ? 'open' : 'collapse')
     listen(this.#element, 'open', () => this.#fill())
   }
@@ -155,9 +167,10 @@ class ShownBlock<Subject> {
     const isShown = next !== undefined && (!isShownFor || isShownFor(next))
     this.#subject = isShown ? next : undefined
     this.#loads.start()
-    this.#wasAsked = false
+    this.#missing.forget()
     this.#isAnswered = false
     this.#count = undefined
+    this.#lacksCount = false
     this.#signalLoading(false)
     if (!hasFixedItems) gridViewBlock(this.#element, 'emptyItems')
     if (header && !keepsCount) gridViewBlock(this.#element, 'setHeaderLabel', header())
@@ -169,8 +182,9 @@ class ShownBlock<Subject> {
     if (gridViewBlock(this.#element, 'isOpen')) this.#fill()
   }
 
-  hasFailed(): boolean {
-    return this.#wasAsked && !this.#isLoading && !this.#isFilled() && this.#count !== 0
+  readMissing(): void {
+    this.#missing.readAgain()
+    if (this.#lacksCount) this.count()
   }
 
   /** An answer leaves at least a note that there is nothing, except in a list that has none. */
@@ -182,6 +196,7 @@ class ShownBlock<Subject> {
     const subject = this.#subject
     const { header, count } = this.#description
     if (subject === undefined || !header) return
+    this.#lacksCount = false
     count?.(subject, found => {
       if (subject === this.#subject) this.#setCount(found)
     })
@@ -190,13 +205,20 @@ class ShownBlock<Subject> {
   /** The list may have told the number before a request for the number alone fails. */
   #setCount(count: number | undefined): void {
     this.#count = count ?? this.#count
+    this.#lacksCount = this.#count === undefined
     const { header } = this.#description
     if (header) gridViewBlock(this.#element, 'setHeaderLabel', header(this.#count))
   }
 
   #fill(): void {
-    if (this.#subject === undefined || this.#isLoading || this.#isFilled()) return
-    this.#wasAsked = true
+    if (this.#subject === undefined || this.#isLoading) return
+    if (this.#isFilled()) this.#missing.readAgain()
+    else this.#load(this.#subject)
+  }
+
+  /** What stands in the block stays until its successor is there. */
+  #load(subject: Subject): void {
+    this.#missing.forget()
     this.#signalLoading(true)
     const isNewest = this.#loads.start()
     const awaited: Filling['awaited'] = onAnswer => answer => {
@@ -204,9 +226,17 @@ class ShownBlock<Subject> {
       this.#isAnswered = true
       onAnswer(answer)
     }
-    this.#description.fill(this.#subject, {
+    let isFirst = true
+    this.#description.fill(subject, {
       awaited,
-      add: awaited(rows => appendRows(this.#element, rows, isNewest)),
+      add: awaited(rows => {
+        if (isFirst) gridViewBlock(this.#element, 'emptyItems')
+        isFirst = false
+        appendRows(this.#element, rows, isNewest)
+      }),
+      fail: (again = () => this.#load(subject)) => {
+        if (isNewest()) raise(this.#element, 'loadFailed', { again })
+      },
       setCount: awaited(count => this.#setCount(count)),
       end: () => {
         if (isNewest()) this.#signalLoading(false)
@@ -216,6 +246,6 @@ class ShownBlock<Subject> {
 
   #signalLoading(on: boolean): void {
     this.#isLoading = on
-    gridViewBlock(this.#element, 'signalLoading', on)
+    gridViewBlock(this.#element, 'signalLoading', on && !this.#isFilled())
   }
 }

@@ -26,7 +26,7 @@ export function registerDetailPage(
       },
       open(page, id: number) {
         const pageBlocks = of(page)
-        if (sameId(pageBlocks.subject, id) && !pageBlocks.hasFailed()) return
+        if (sameId(pageBlocks.subject, id)) return pageBlocks.readMissing()
         beforeOpening(page, id)
         pageBlocks.turnTo(id)
       },
@@ -60,18 +60,21 @@ export function generalBlock<Entity>({ element, get, fields, organisation }: Gen
     element,
     hasFixedItems: true,
     startsOpen: true,
-    fill(id, { awaited, end }) {
+    fill(id, { awaited, fail, end }) {
       for (const field of Object.keys(fields)) setField(field, undefined)
       if (organisation) hideOrganisation(organisation)
-      const show = awaited((entity: Entity) => {
-        for (const [field, read] of Object.entries(fields)) setField(field, checkUnset(read(entity)))
+      const askOrganisation = () =>
         organisation?.get(
           id,
           undefined,
           awaited(found => showOrganisation(organisation, found)),
+          { onAnyError: () => fail(askOrganisation) },
         )
+      const show = awaited((entity: Entity) => {
+        for (const [field, read] of Object.entries(fields)) setField(field, checkUnset(read(entity)))
+        askOrganisation()
       })
-      get(id, undefined, show, { onComplete: end })
+      get(id, undefined, show, { onAnyError: () => fail(), onComplete: end })
     },
   }
 }

@@ -51,8 +51,9 @@ const formats: Record<string, string> = {
 export const kpis: Block<CurrentNode> = {
   element: 'infoKPIBlock',
   isShownFor: node => node.nodeTypeId in places && idsOf(node).length === 1,
-  fill(node, { awaited, add, end }) {
+  fill(node, { awaited, add, fail, end }) {
     let definitions: Definition[] | undefined
+    const onAnyError = () => fail()
     const keep = awaited((found: Definition[]) => {
       definitions = found
       if (definitions.length === 0) add([{ note: '(No KPI definitions found)' }])
@@ -62,10 +63,10 @@ export const kpis: Block<CurrentNode> = {
     })
     const askValues = awaited(() => {
       const path = `/rest/v1/${places[node.nodeTypeId]}/${idsOf(node)[0]}/kpi`
-      if (definitions?.length) ask(path, undefined, showValues, { onComplete: end })
+      if (definitions?.length) ask(path, undefined, showValues, { onAnyError, onComplete: end })
       else end()
     })
-    ask('/rest/v1/kpi', { orderBy: 'name' }, ...expectList(keep, { onComplete: askValues }))
+    ask('/rest/v1/kpi', { orderBy: 'name' }, ...expectList(keep, { onAnyError, onComplete: askValues }))
   },
 }
 

@@ -1,12 +1,12 @@
 /** What the organisation's servers know about the place where the user stands, or about what is selected there. */
 import './pageInformation.css'
-import { expectList } from '../../catalogue/lists.ts'
 import type { Organisation, Person } from '../../catalogue/records.ts'
 import { ignoreSecondTap } from '../../components/secondTap.ts'
 import { registerComponent } from '../../core/component.ts'
 import { format } from '../../core/format/text.ts'
 import { kept } from '../../core/kept.ts'
 import { locale } from '../../core/locale.ts'
+import { listOf } from '../../location/answerOf.ts'
 import { type CurrentNode, getCurrentNodeData } from '../currentNode.ts'
 import { profile } from '../generations.ts'
 import { type Block, type Blocks, counting, type Filling, listBlock, setUpBlocks } from './blocks.ts'
@@ -22,13 +22,13 @@ const general: Block<CurrentNode> = {
   element: 'infoGeneralBlock',
   startsOpen: true,
   isShownFor: ask.info.isShownFor,
-  fill(node, { awaited, add, end }) {
+  fill(node, { awaited, add, fail, end }) {
     const show = awaited((info: InfoValues) => {
       if (node.nodeTypeId !== 'workspace') add(areaRows(info))
       else if (profile.editsWorkspaces) editableRows(info).done(rows => add([...areaRows(info), ...rows]))
       else add(workspaceRows(info))
     })
-    ask.info.get(node, undefined, show, { onComplete: end })
+    ask.info.get(node, undefined, show, { onAnyError: () => fail(), onComplete: end })
   },
 }
 
@@ -102,26 +102,23 @@ const numberedIfSeveral = (entries: Entry[]) => (entries.length > 1 ? numbered(e
 const organisations: Block<CurrentNode> = {
   element: 'infoOrganisationBlock',
   isShownFor: ask.owners.isShownFor,
-  fill(node, { awaited, add, end }) {
+  async fill(node, { add, fail, end }) {
     const query = { orderBy: 'name' }
-    const isOne = ask.idsOf(node).length === 1
-    let hasNoOwner = false
-    const showOwners = awaited((owners: Organisation[]) => {
-      hasNoOwner = owners.length === 0
-      add(isOne && hasNoOwner ? [{ label: 'Owner:', text: '(unset)' }] : organisationRows('Owner', owners))
-    })
-    const showPlaced = (placed: Organisation[]) => {
-      const isNone = !isOne && hasNoOwner && placed.length === 0
-      add(isNone ? [{ note: '(No organisations defined)' }] : organisationRows('Placed', placed))
-    }
-    const askPlaced = awaited(() =>
-      ask.placedOrganisations.get(node, query, ...expectList(showPlaced, { onComplete: end })),
-    )
-    ask.owners.get(node, query, ...expectList(showOwners, { onComplete: askPlaced }))
+    const owners = await listOf(ask.owners.get, node, query)
+    const placed = await listOf(ask.placedOrganisations.get, node, query)
+    const isUnowned = owners?.length === 0 && ask.idsOf(node).length === 1
+    const rows = [
+      ...(isUnowned ? [{ label: 'Owner:', text: '(unset)' }] : organisationRows('Owner', owners)),
+      ...organisationRows('Placed', placed),
+    ]
+    const isComplete = owners && placed
+    add(isComplete && rows.length === 0 ? [{ note: '(No organisations defined)' }] : rows)
+    if (!isComplete) fail()
+    end()
   },
 }
 
-function organisationRows(role: string, found: Organisation[]): Entry[] {
+function organisationRows(role: string, found: Organisation[] = []): Entry[] {
   return found.map((organisation, index) => ({
     ...organisationRow(organisation),
     label: found.length === 1 ? `${role}:` : `${role} #${index + 1}:`,
@@ -153,13 +150,13 @@ export const pageInformation = registerComponent(
         return setUpBlocks(page, profile.hasKpis ? [...shown, kpis] : shown)
       })
     },
-    /** Turns to the current node; while that is the same one, the page stays as it is, unless it could not be read. */
+    /** Turns to the current node; while that is the same one, the page asks only for what could not be read. */
     update(page) {
       const blocks = of(page)
       const node = getCurrentNodeData()
       document.getElementById('infoNothing')!.hidden = node !== undefined
-      const isShown = node && blocks.subject && isSameNode(node, blocks.subject)
-      if (!isShown || blocks.hasFailed()) blocks.turnTo(node)
+      if (node && blocks.subject && isSameNode(node, blocks.subject)) blocks.readMissing()
+      else blocks.turnTo(node)
     },
   },
   {},

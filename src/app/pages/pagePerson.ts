@@ -42,7 +42,8 @@ const general = generalBlock({
 function emailLink(address: string): HTMLElement {
   const link = document.createElement('a')
   link.className = 'link'
-  link.href = `mailTo:${address}`
+  // What these characters mean in an address would add recipients and text to the mail.
+  link.href = `mailTo:${address.replace(/[%?&#]/g, encodeURIComponent)}`
   // Where it doesn't fit into a line, it breaks after the "@", not within a name.
   for (const part of address.split(/(?<=@)/)) link.append(part, document.createElement('wbr'))
   return link
@@ -62,13 +63,12 @@ const components = listBlock({
   header: count => format(texts().personComponentsDetailHeader, count ?? '...'),
   get: person.component?.get,
   // The list holds ids alone, so each component is asked for by itself and shown as its answer comes.
-  rows(found, { add, awaited }) {
-    for (const { id } of found)
-      component.info.get(
-        id,
-        undefined,
-        awaited(info => add([componentRow(id, info)])),
-      )
+  rows(found, { add, awaited, fail }) {
+    const askInfo = (id: number) => {
+      const show = awaited((info: ComponentInfo) => add([componentRow(id, info)]))
+      component.info.get(id, undefined, show, { onAnyError: () => fail(() => askInfo(id)) })
+    }
+    for (const { id } of found) askInfo(id)
     return []
   },
   empty: () => texts().notConnectedToComponentsMessage,

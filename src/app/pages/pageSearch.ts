@@ -14,8 +14,9 @@ import { gridViewBlock } from '../../components/lists/gridViewBlock.ts'
 import { appendInPortions } from '../../components/lists/portions.ts'
 import '../../components/forms/input.ts'
 import '../../components/forms/paddingBox.ts'
+import { gatherMissing, type Missing } from '../../components/loadFailure.ts'
 import { registerComponent } from '../../core/component.ts'
-import { listen } from '../../core/events.ts'
+import { listen, raise } from '../../core/events.ts'
 import { format } from '../../core/format/text.ts'
 import { latest } from '../../core/latest.ts'
 import { locale } from '../../core/locale.ts'
@@ -104,6 +105,9 @@ const kinds = keepPresent([
 
 const searches = latest()
 
+/** The searches that have failed, and what the hits lack. */
+let missing: Missing
+
 /** What fills the blocks, which are folded at first: one letter can find tens of thousands. */
 const fillBlock = new Map<string, () => void>()
 
@@ -113,9 +117,15 @@ export const pageSearch = registerComponent(
   'pageSearch',
   {
     init(page) {
-      byId('searchResultWrapper').hidden = true
+      const result = byId('searchResultWrapper')
+      result.hidden = true
+      missing = gatherMissing(result)
+      // Screen readers tell of the number of hits when it is there, and of no rows.
+      result.ariaLive = 'polite'
       byId('searchLoadingScreen').append(busySign())
+      byId('searchResultNothingFound').append(createDescriptionText(texts().noResultLabel))
       for (const { element } of kinds) {
+        byId(element).ariaLive = 'off'
         gridViewBlock(byId(element), 'collapse')
         listen(byId(element), 'open', () => fill(element))
       }
@@ -148,22 +158,29 @@ function focusOnArrival(page: HTMLElement, field: HTMLElement): void {
 }
 
 function search(text: string): void {
-  const isNewest = searches.start()
-  showRunning()
-  let total = 0
-  let waitingFor = kinds.length
-  let failures = 0
-  for (const kind of kinds) {
+  showNothing()
+  searchFor(text, kinds, searches.start())
+}
+
+/** Adds the hits of some kinds to those that are shown. */
+function searchFor(text: string, wanted: Kind<unknown>[], isNewest: () => boolean, shown = 0): void {
+  let total = shown
+  let waitingFor = wanted.length
+  const failed: Kind<unknown>[] = []
+  byId('searchLoadingScreen').hidden = false
+  for (const kind of wanted) {
     const end = (hits: unknown[]) => {
       if (!isNewest()) return
       if (hits.length > 0) showHits(kind, hits, isNewest)
       total += hits.length
       waitingFor--
-      if (waitingFor === 0) showResult(total, failures === kinds.length)
+      if (waitingFor > 0) return
+      showResult(total, failed.length > 0)
+      const again = () => searchFor(text, failed, isNewest, total)
+      if (failed.length > 0) raise(byId('searchResultWrapper'), 'loadFailed', { again })
     }
-    // A failed search counts as one without hits, unless all have failed.
     const onAnyError = () => {
-      failures++
+      failed.push(kind)
       end([])
     }
     const query = { generalSearch: searchValue(kind, text), orderBy: kind.orderBy }
@@ -177,9 +194,9 @@ function searchValue(kind: Kind<unknown>, text: string): string {
   return isPlain ? text : `%${text}%`
 }
 
-function showRunning(): void {
+function showNothing(): void {
+  missing.forget()
   byId('searchResultWrapper').hidden = false
-  byId('searchLoadingScreen').hidden = false
   byId('searchResult').hidden = true
   byId('searchResultNothingFound').hidden = true
   fillBlock.clear()
@@ -204,11 +221,11 @@ function fill(element: string): void {
   fillBlock.delete(element)
 }
 
-function showResult(total: number, hasFailed: boolean): void {
-  const message = hasFailed ? locale.msgMobileCommon.errand.onSaveErrorHeader : texts().noResultLabel
-  byId('searchResultNothingFound').replaceChildren(createDescriptionText(message))
+/** While some searches have failed, nobody knows that there is nothing. */
+function showResult(total: number, isIncomplete: boolean): void {
+  const hasNothing = total === 0
   gridViewHeader(byId('searchResultHeader'), 'setLabel', format(texts().searchResultLabel, total))
   byId('searchLoadingScreen').hidden = true
-  byId('searchResult').hidden = false
-  byId('searchResultNothingFound').hidden = total > 0
+  byId('searchResult').hidden = hasNothing && isIncomplete
+  byId('searchResultNothingFound').hidden = !hasNothing || isIncomplete
 }

@@ -1,4 +1,5 @@
 /** Ready-made elements for the pages' lists and details. Texts that come from the server stay texts in them. */
+import { raise } from '../../core/events.ts'
 import { formatAs } from '../../core/format/values.ts'
 import { newElement } from '../elements.ts'
 import { gridViewItem } from './gridViewItem.ts'
@@ -48,6 +49,11 @@ export function createIndexedText(index: number, value: string | number): string
 /** An organisation's place in the tree, at once as an empty element, which is filled when the server has answered. */
 export function createOrganisationDescription({ id }: { id: number }): HTMLElement {
   const description = document.createElement('span')
-  organisationPlace(id).done(place => description.append(place))
+  const again = () =>
+    void organisationPlace(id).done(
+      place => description.append(place),
+      () => raise(description, 'loadFailed', { again }),
+    )
+  again()
   return description
 }

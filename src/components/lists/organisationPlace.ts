@@ -36,8 +36,11 @@ function ask(id: number, place: Deferred<string>): void {
     { includeSelf: false },
     ascendants => place.succeed(ascendants?.length ? buildNavigationNodeAscendantsPath(ascendants) : '(Root)'),
     {
-      // The next row that needs it asks again.
-      onAnyError: () => places.delete(id),
+      // Whoever needs it next asks again.
+      onAnyError(refused) {
+        places.delete(id)
+        place.fail(refused)
+      },
       onComplete: () => {
         running--
         askNext()

@@ -18,11 +18,12 @@ import {
   tileLayer,
 } from 'leaflet'
 import { built } from '../../platform/built.ts'
+import { placeOf } from './latLng.ts'
 import { createMarkerCanvas, type Marker, type MarkerIcon } from './markerCanvas.ts'
 import { movesOf } from './moves.ts'
 import pin from './pin.svg'
 import { createPlaceBox } from './placeBox.ts'
-import { type Position, placeOf } from './position.ts'
+import type { Position } from './position.ts'
 
 export interface MapOptions {
   center?: Position

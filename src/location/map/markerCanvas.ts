@@ -3,8 +3,9 @@
  * stutter. The canvas reaches beyond the view, so that short drags draw nothing anew.
  */
 import { Bounds, DomUtil, type Map as LeafletMap, type Point, point } from 'leaflet'
+import { placeOf } from './latLng.ts'
 import { markerSizes, sizeSteps } from './markerSizes.ts'
-import { type Position, placeOf } from './position.ts'
+import { isOnEarth, type Position } from './position.ts'
 
 export interface MarkerIcon {
   /** The address of a square picture, whose centre lies on the marker's position. */
@@ -31,7 +32,7 @@ const leastMargin = 0.06
 const reach = 24
 
 export interface MarkerCanvas {
-  /** Puts a marker on the map, or elsewhere on it when its position has changed. */
+  /** Puts a marker on the map, or elsewhere on it when its position has changed. One without a position is not drawn. */
   put(marker: Marker): void
   remove(marker: Marker): void
   /** The markers in reach of a point of the view, the nearest first. */
@@ -180,7 +181,8 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
 
   return {
     put(marker) {
-      places.set(marker, map.project(placeOf(marker.position), 0))
+      if (isOnEarth(marker.position)) places.set(marker, map.project(placeOf(marker.position), 0))
+      else places.delete(marker)
       drawSoon()
     },
     remove(marker) {

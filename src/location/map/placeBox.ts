@@ -4,12 +4,13 @@ import { div } from '../../components/elements.ts'
 import { busySign } from '../../components/frame/busySign.ts'
 import { icon } from '../../components/icons.ts'
 import { latest } from '../../core/latest.ts'
-import { type Position, placeOf } from './position.ts'
+import { placeOf } from './latLng.ts'
+import type { Position } from './position.ts'
 
 export interface PlaceBox {
   open(position: Position): void
-  /** Empties the box, and fills it when the content is there. Only the newest filling counts; one may come to nothing. */
-  fill(content: Promise<Node | undefined>): void
+  /** Empties the box, and fills it when the content is there. Only the newest filling counts. */
+  fill(content: Promise<Node>): void
   close(): void
 }
 
@@ -60,7 +61,7 @@ export function createPlaceBox(map: LeafletMap, whenStill: (move: () => void) =>
       content.replaceChildren(busySign())
       filling.then(node => {
         if (!isNewest()) return
-        content.replaceChildren(...(node ? [node] : []))
+        content.replaceChildren(node)
         whenStill(bringIntoView)
       })
     },

@@ -1,9 +1,11 @@
 /** A place on earth, in degrees. */
-import { type LatLng, latLng } from 'leaflet'
-
 export interface Position {
   latitude: number
   longitude: number
 }
 
-export const placeOf = ({ latitude, longitude }: Position): LatLng => latLng(latitude, longitude)
+/** Servers and scripts may give anything: all else is no position. */
+export function isOnEarth(position: Position | null | undefined): position is Position {
+  const isWithin = (degrees: number, limit: number) => Number.isFinite(degrees) && Math.abs(degrees) <= limit
+  return position != null && isWithin(position.latitude, 90) && isWithin(position.longitude, 180)
+}

@@ -1,12 +1,13 @@
 /** The breadcrumbs of the page headers. Each is a way to fill the strip that its header has set up. */
+import { ask } from '../../catalogue/ask.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import type { ComponentInfo, Organisation, Person } from '../../catalogue/records.ts'
-import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { registerComponent } from '../../core/component.ts'
+import type { Result } from '../../core/deferred.ts'
 import { sameId } from '../../core/ids.ts'
 import { buildComponentName, buildPersonName } from '../../core/names.ts'
 import { options } from '../options.ts'
-import { locationPath, rowOf, startPathLoad } from './locationPath.ts'
+import { failPathLoad, locationPath, rowOf, startPathLoad } from './locationPath.ts'
 import { locationPathItem, type PathItem, showPath } from './locationPathItem.ts'
 import { updateNodePath } from './nodePath.ts'
 
@@ -21,23 +22,25 @@ function registerPath<Args extends unknown[]>(name: string, update: (strip: HTML
 }
 
 /**
- * The callbacks of an entity's look-up, which show its path. No other entity's name stays over the opening page after a
- * failure, nor where the server answers without content, because it knows nothing of the entity.
+ * Looks up an entity, and shows its path. No other entity's name stays over the opening page after a failure, nor where
+ * the server answers without content, because it knows nothing of the entity.
  */
-function showing<Answer>(
+function lookUp<Answer>(
   strip: HTMLElement,
   id: number,
+  askEntity: () => Result<Answer | undefined>,
   pathOf: (answer: Answer) => PathItem[],
   options?: { keepLeading: boolean },
-): [onSuccess: (answer?: Answer) => void, events: RequestEvents] {
+): void {
   const isNewest = startPathLoad(strip)
-  const onSuccess = (answer?: Answer) => {
+  const show = (answer?: Answer) => {
     if (isNewest()) showPath(strip, answer ? pathOf(answer) : [], options)
   }
-  const onAnyError = () => {
-    if (isNewest() && !sameId(shownId(strip), id)) showPath(strip, [])
-  }
-  return [onSuccess, { onAnyError }]
+  askEntity().done(show, () => {
+    if (!isNewest() || sameId(shownId(strip), id)) return
+    showPath(strip, [])
+    failPathLoad(strip, () => lookUp(strip, id, askEntity, pathOf, options))
+  })
 }
 
 function shownId(strip: HTMLElement): number | undefined {
@@ -55,8 +58,8 @@ export const organisationPath = registerPath('organisationPath', (strip, organis
     entity: { organisationId: id },
   })
   const pathOf = (ascendants: Organisation[]) => ascendants.map(itemOf).reverse()
-  const callbacks = showing(strip, organisationId, pathOf, { keepLeading: true })
-  dataSources.organisation.ascendants.get(organisationId, { includeSelf: true }, ...callbacks)
+  const askAscendants = () => ask(dataSources.organisation.ascendants.get, organisationId, { includeSelf: true })
+  lookUp(strip, organisationId, askAscendants, pathOf, { keepLeading: true })
 })
 
 export const personPath = registerPath('personPath', (strip, personId?: number | null) => {
@@ -64,7 +67,7 @@ export const personPath = registerPath('personPath', (strip, personId?: number |
   const pathOf = (person: Person): PathItem[] => [
     { icon: 'person', label: buildPersonName(person), entity: { personId: person.id } },
   ]
-  dataSources.person.get(personId, undefined, ...showing(strip, personId, pathOf))
+  lookUp(strip, personId, () => ask(dataSources.person.get, personId, undefined), pathOf)
 })
 
 export const componentPath = registerPath('componentPath', (strip, componentId?: number | null) => {
@@ -72,5 +75,5 @@ export const componentPath = registerPath('componentPath', (strip, componentId?:
   const pathOf = (info: ComponentInfo): PathItem[] => [
     { icon: 'component', label: buildComponentName(info), entity: { componentId: info.id } },
   ]
-  dataSources.component.info.get(componentId, undefined, ...showing(strip, componentId, pathOf))
+  lookUp(strip, componentId, () => ask(dataSources.component.info.get, componentId, undefined), pathOf)
 })

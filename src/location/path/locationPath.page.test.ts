@@ -149,6 +149,9 @@ test('only the newest look-up fills the path, and each tells its end', () => {
   nodePath(strip, 'update', building)
   server.answer('/building/7/node/ascendant/info', 500)
   expect(labels()).toEqual([])
+  locationPath(strip, 'readMissing')
+  server.answer('/building/7/node/ascendant/info', [{ id: 7, name: 'Building' }])
+  expect(labels()).toEqual(['Building'])
   nodePath(strip, 'update', folder)
   server.answer('/navigationfolder/5/ascendant/info', [{ id: 5, name: null, treeLevel: 1 }])
   nodePath(strip, 'update', folder)
@@ -182,7 +185,7 @@ test('an organisation keeps the items that it shares with the one before', () =>
   expect(otherBranch[0]).toBe(child[0])
 })
 
-test("a failed look-up leaves no other person's name, and keeps the one that was asked for", () => {
+test("a failed look-up leaves no other person's name, keeps the one that was asked for, and is repeated", () => {
   const ada = { id: 1, firstname: 'Ada', middlename: 'Maria', lastname: 'Lindqvist' }
   personPath(strip, 'update', 1)
   server.answer('/person/1', ada)
@@ -194,6 +197,11 @@ test("a failed look-up leaves no other person's name, and keeps the one that was
   personPath(strip, 'update', 2)
   server.answer('/person/2', 404)
   expect(labels()).toEqual([])
+  locationPath(strip, 'readMissing')
+  server.answer('/person/2', { id: 2, firstname: 'Bo', lastname: 'Ek' })
+  expect(labels()).toEqual(['Bo Ek'])
+  locationPath(strip, 'readMissing')
+  expect(server.waiting).toEqual([])
   personPath(strip, 'update', 1)
   server.answer('/person/1', ada)
   personPath(strip, 'update', 3)

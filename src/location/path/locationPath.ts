@@ -15,6 +15,8 @@ import { type Slider, sliderOf } from '../rowSlider.ts'
 interface Strip {
   slider: Slider
   loads: Latest
+  /** Looks up again what the strip should show, and could not be read. */
+  readMissing?: (() => void) | undefined
 }
 
 const { start, of } = kept<Strip>('locationPath')
@@ -119,9 +121,19 @@ export const locationPath = registerComponent(
       })
     },
     updateItemsMargin,
+    /** A strip has no room to tell of a failure. It asks again when the user comes back. */
+    readMissing: strip => of(strip).readMissing?.(),
   },
   { hasItems: strip => (rowOf(strip)?.childElementCount ?? 0) > 0 },
 )
 
 /** Starts a look-up for the strip; the answer tells, at any later moment, whether it is still the newest. */
-export const startPathLoad = (strip: Element) => of(strip).loads.start()
+export function startPathLoad(strip: Element): () => boolean {
+  of(strip).readMissing = undefined
+  return of(strip).loads.start()
+}
+
+/** The strip's newest look-up has failed. */
+export function failPathLoad(strip: Element, again: () => void): void {
+  of(strip).readMissing = again
+}

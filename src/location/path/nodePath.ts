@@ -6,7 +6,7 @@ import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { sameId } from '../../core/ids.ts'
 import type { NodeData, SelectionData } from '../nodeData.ts'
 import { earlyDataSources, options } from '../options.ts'
-import { rowOf, startPathLoad } from './locationPath.ts'
+import { failPathLoad, rowOf, startPathLoad } from './locationPath.ts'
 import { locationPathItem, type PathItem, type PathNodeType, showPath } from './locationPathItem.ts'
 
 /** The node's id in the path of several selected workspaces. */
@@ -93,7 +93,9 @@ export function updateNodePath(strip: HTMLElement, node?: NodeData | SelectionDa
   }
   // No other place's name stays over the page.
   const onAnyError = () => {
-    if (isNewest() && !isShown(strip, node)) show([])
+    if (!isNewest() || isShown(strip, node)) return
+    show([])
+    failPathLoad(strip, () => updateNodePath(strip, node, onComplete))
   }
   get(id, query, onSuccess, { onAnyError, onComplete: () => onComplete?.() })
 }

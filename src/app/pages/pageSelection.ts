@@ -76,9 +76,7 @@ export const pageSelection = registerComponent(
 function showValues(values: WorkspaceTypeInfo[], current: CurrentSelection, onSelect: OnSelect): void {
   const choices = [undefined, ...values].map(value => {
     const item = newElement('gridViewItem', { 'data-displayType': 'selectable', 'data-selectable': 'true' })
-    const isChosen = isCurrent(value?.id, current)
-    item.classList.toggle('selected', isChosen)
-    item.setAttribute('aria-pressed', String(isChosen))
+    item.classList.toggle('selected', isCurrent(value?.id, current))
     item.append(createSimpleText(value ? value.name : texts().unsetLabel, 'text', value?.categoryName))
     gridViewItem(item)
     item.addEventListener('click', () => onSelect(value, close))

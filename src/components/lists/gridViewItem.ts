@@ -29,18 +29,24 @@ export function selectedItemsOf(block: Element, selectionGroup?: string): HTMLEl
   return itemsOf(block).filter(item => isSelected(item) && (!selectionGroup || groupOf(item) === selectionGroup))
 }
 
+/** What a tap selects tells screen readers whether it is. */
+function mark(item: Element, selected: boolean): void {
+  item.classList.toggle('selected', selected)
+  if (isSelectable(item)) item.setAttribute('aria-pressed', String(selected))
+}
+
 function select(item: HTMLElement): void {
   if (isSelected(item)) return
   const group = groupOf(item)
   const block = group && item.closest('[data-role="gridViewBlock"]')
   if (block) for (const other of selectedItemsOf(block, group)) unselect(other)
-  item.classList.add('selected')
+  mark(item, true)
   raise(item, 'select')
 }
 
 function unselect(item: HTMLElement): void {
   if (!isSelected(item)) return
-  item.classList.remove('selected')
+  mark(item, false)
   raise(item, 'unselect')
 }
 
@@ -62,6 +68,7 @@ export const gridViewItem = registerComponent(
       const displayType = item.getAttribute('data-displayType')
       if (displayType) item.append(div('icon'))
       if (displayType || isSelectable(item)) makePressable(item)
+      mark(item, isSelected(item))
       // Bound before any listener of the item's owner, which counts on finding the selection changed.
       if (isSelectable(item)) item.addEventListener('click', selectOnTap)
     },

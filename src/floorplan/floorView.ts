@@ -35,6 +35,11 @@ export interface FloorView {
    * a floor that another one has overtaken nothing is drawn any more.
    */
   show(floor: FloorSource): Result<unknown>
+  /**
+   * Writes the rooms' names on the floor shown, in a view whose floor stands without them. Called again when they could
+   * not be read.
+   */
+  writeNames?(floor: FloorSource): Result<unknown>
   /** What a tap selects from now on. The page ignores taps on anything else; a view may let them through to what lies beneath. */
   setSelectable?(kinds: readonly SelectableKind[]): void
   /** All that is selected of a kind, each time it changes. Ids that the picture doesn't show are passed over. */

@@ -98,7 +98,7 @@ test('a workspace found by a search is selected alone and framed on its floor', 
   await expect.poll(() => breadcrumb(page).last().textContent()).toContain('2.009')
 })
 
-test('a floor that could not be drawn is asked for again, and a hostile drawing shows without running', async () => {
+test('a floor that could not be drawn says so, a tap on Map asks for it again, and a hostile drawing shows without running', async () => {
   const page = await newPage()
   await signIn(page, '1_7@example.org')
   await breadcrumb(page).first().waitFor()
@@ -106,14 +106,11 @@ test('a floor that could not be drawn is asked for again, and a hostile drawing 
   const boathouse = (await ask(page, 'building?generalSearch=Old%20Boathouse'))[0]!
   const floor = (await ask(page, `building/${boathouse['id']}/floor`))[0]!
   await addFault({ path: `/rest/v1/floor/${floor['id']}/graphic`, status: 500, times: 1 })
-  const open = () =>
-    page.evaluate(id => {
-      ;(window as never as { $: { selectFloor(id: number, show: boolean): void } }).$.selectFloor(id, true)
-    }, floor['id'] as number)
-  await open()
-  await button(page, 'Fill').waitFor()
-  expect(await page.locator('#svgDrawing').count()).toBe(0)
-  await open()
+  await page.evaluate(id => {
+    ;(window as never as { $: { selectFloor(id: number, show: boolean): void } }).$.selectFloor(id, true)
+  }, floor['id'] as number)
+  await page.locator('.noPicture').waitFor()
+  await page.locator('#mapNavBarItem').click()
   await page.locator('#svgDrawing text').first().click()
   expect(await selected(page).count()).toBe(1)
   expect(await isRunning()).toBe(false)

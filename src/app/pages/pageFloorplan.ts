@@ -5,7 +5,7 @@
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import { childrenWithRole } from '../../components/elements.ts'
 import { registerComponent } from '../../core/component.ts'
-import { succeeded } from '../../core/deferred.ts'
+import { failed, succeeded } from '../../core/deferred.ts'
 import { listen } from '../../core/events.ts'
 import { type Id, sameId } from '../../core/ids.ts'
 import { kept } from '../../core/kept.ts'
@@ -14,8 +14,11 @@ import { getRecord } from '../../core/records.ts'
 import {
   createFloorFillInfoBox,
   type FillHost,
+  fillWorkspaceBackgrounds,
+  readMissingFill,
   showFloorFill,
   updateFloorFill,
+  updateFloorFillColorkey,
 } from '../../floorplan/fill/fillPanel.ts'
 import {
   addFloorButtons,
@@ -69,36 +72,44 @@ declare module '../../core/events.ts' {
 interface State {
   readonly plan: HTMLElement
   readonly fillHost: FillHost
-  /** What waits for the floor that is loading; undefined while none is. */
-  waiting?: (() => void)[] | undefined
+  /** What waits for the floor to be drawn. */
+  waiting: (() => void)[]
 }
 
 const { start, of } = kept<State>('pageFloorplan')
 
-/** Shows the current node's floor, or renews its colours where it is shown already. */
+/** Shows the current node's floor. Where it is shown already, its colours are renewed, and it gets what it lacks. */
 function update(page: HTMLElement, onComplete: () => void = () => {}): void {
   enableWorkspaceSelectionType()
   const state = of(page)
   const { plan, fillHost } = state
   const floorId = storedNode()!.nodeId
-  if (sameId(floorplan(plan, 'getFloorId'), floorId)) {
-    if (state.waiting) {
-      state.waiting.push(onComplete)
-      return
-    }
+  const isOther = !sameId(floorplan(plan, 'getFloorId'), floorId)
+  // Whatever waited for another floor has been overtaken.
+  if (isOther) state.waiting = [() => updateFloorFillColorkey(fillHost)]
+  if (isOther || !isDrawn(plan)) state.waiting.push(onComplete)
+  else {
     updateFloorFill(fillHost)
     onComplete()
-    return
   }
-  // Whatever waited for another floor has been overtaken.
-  const waiting = [onComplete]
-  state.waiting = waiting
-  floorplan(plan, 'open', floorId, () => {
-    state.waiting = undefined
-    updateFloorFill(fillHost)
-    if (floorplan(plan, 'getActionButtons')!.length === 0) addButtons(state)
-    for (const complete of waiting) complete()
-  })
+  floorplan(plan, 'open', floorId)
+}
+
+const isDrawn = (plan: Element) => floorplan(plan, 'getGraphicsPlan')!.hasChildNodes()
+
+function onFloorLoaded(state: State): void {
+  const { plan, fillHost, waiting } = state
+  fillWorkspaceBackgrounds(fillHost)
+  if (floorplan(plan, 'getActionButtons')!.length === 0) addButtons(state)
+  state.waiting = []
+  for (const complete of waiting) complete()
+}
+
+/** Asks again for what could not be read, and leaves all else as it is. */
+function readMissing({ plan, fillHost }: State): void {
+  readMissingFill(fillHost)
+  const floorId = floorplan(plan, 'getFloorId')
+  if (floorId != null) floorplan(plan, 'open', floorId)
 }
 
 function addButtons({ plan, fillHost }: State): void {
@@ -124,7 +135,10 @@ function fillHostOf(plan: HTMLElement): FillHost {
     knowsCleaning: profile.knowsCleaning,
     getInfoBox: () => floorplan(plan, 'getInfoBox')!,
     getFloorId: () => floorplan(plan, 'getFloorId') ?? undefined,
-    getWorkspaceInfos: () => succeeded(getRecord(plan, 'workspaces') ?? []),
+    getWorkspaceInfos() {
+      const infos = getRecord(plan, 'workspaces')
+      return infos ? succeeded(infos) : failed(undefined)
+    },
     setWorkspaceColor: (id, color) => floorplan(plan, 'setWorkspaceColor', id, color),
     resetWorkspaceColors: () => floorplan(plan, 'resetWorkspaceColors'),
   }
@@ -163,7 +177,8 @@ export const pageFloorplan = registerComponent(
       const [content] = childrenWithRole(page, 'pageContent')
       const [plan] = childrenWithRole(content!, 'floorplan')
       start(page, life => {
-        const state: State = { plan: plan!, fillHost: fillHostOf(plan!) }
+        const state: State = { plan: plan!, fillHost: fillHostOf(plan!), waiting: [] }
+        listen(plan!, 'floorLoaded', () => onFloorLoaded(state), { signal: life })
         followAttributes(state, life)
         return state
       })
@@ -175,7 +190,7 @@ export const pageFloorplan = registerComponent(
         getSelectedIds: type =>
           floorplan(plan, type === 'workspace' ? 'getSelectedWorkspaceIds' : 'getSelectedWorkspaceComponentIds')!,
         update: () => update(page),
-        readMissing: () => update(page),
+        readMissing: () => readMissing(of(page)),
         openFloor: (_floorId, unselectWorkspaces) =>
           update(page, () => {
             if (unselectWorkspaces) floorplan(plan, 'unselectAllWorkspaces')

@@ -4,7 +4,7 @@ import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import { succeeded } from '../../core/deferred.ts'
 import { infoBox } from '../infoBox.ts'
 import { splitColors } from './colors.ts'
-import { createFloorFillInfoBox, type FillHost, showFloorFill, updateFloorFill } from './fillPanel.ts'
+import { createFloorFillInfoBox, type FillHost, readMissingFill, showFloorFill, updateFloorFill } from './fillPanel.ts'
 
 const pattern = '{"fillPatternName":"dots","color":"#0000ff"}'
 const workspaces = [
@@ -33,7 +33,7 @@ const named = (...names: string[]) => names.map((name, id) => ({ id, name, color
 const seen = () =>
   [...document.querySelectorAll<HTMLElement>('.fill [data-role=gridViewItem], #colorkeyNoAttributes, .busySign')]
     .filter(it => it.getClientRects().length > 0)
-    .map(it => `${it.classList.contains('selected') ? '✓ ' : ''}${it.textContent}`)
+    .map(it => `${it.ariaPressed === 'true' ? '✓ ' : ''}${it.textContent}`)
 
 beforeEach(() => {
   server = fakeServer()
@@ -58,8 +58,25 @@ test('a chosen attribute colours the floor and is explained, until the user goes
 
   choose('extraCleaningServiceType')
   expect(colours).toEqual({ 1: ['#ff0000', '#00ff00'], 2: '#ff0000' })
-  server.answer('/floor/1/extracleaningservicetype', 500)
+  server.answer('/floor/1/extracleaningservicetype', [])
   expect(seen()[2]).toBe('(No attributes of this kind has been defined on this floor.)')
+})
+
+test('a key that could not be read says so, below what did come, and is asked for again', () => {
+  const failure = () => document.querySelector('#colorkeyWrapper > .loadFailure')
+  choose('type')
+  server.answer('/floor/1/workspacecategory', 500)
+  expect([seen().length, failure()?.textContent]).toEqual([2, 'An error occured'])
+  readMissingFill(host)
+  server.answer('/floor/1/workspacecategory', named('Work', 'Care'))
+  server.answer('/floor/1/workspacecategory/0/workspacetype', named('Office'))
+  server.answer('/floor/1/workspacecategory/1/workspacetype', 500)
+  expect([seen()[2], failure()?.textContent]).toEqual(['OfficeWork', 'An error occured'])
+  failure()!.querySelector('input')!.click()
+  server.answer('/floor/1/workspacecategory', [])
+  expect([seen().length, failure()]).toEqual([3, null])
+  readMissingFill(host)
+  expect(server.waiting).toEqual([])
 })
 
 test('types come with their categories, and a colour may name a pattern', () => {

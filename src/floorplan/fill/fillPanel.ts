@@ -11,6 +11,7 @@ import { gridView } from '../../components/lists/gridView.ts'
 import { gridViewBlock } from '../../components/lists/gridViewBlock.ts'
 import { gridViewItem } from '../../components/lists/gridViewItem.ts'
 import { simpleText } from '../../components/lists/texts.ts'
+import { setLoadFailure } from '../../components/loadFailure.ts'
 import type { Result } from '../../core/deferred.ts'
 import { listen } from '../../core/events.ts'
 import { latest } from '../../core/latest.ts'
@@ -40,8 +41,8 @@ export function createFloorFillInfoBox(host: FillHost): void {
   // What was asked for the former one is no longer wanted.
   fills.start()
   keys.start()
+  missing.clear()
   const panel = div('fill', typeGrid(host), key())
-  panel.querySelector('#noneFillTypeItem')!.classList.add('selected')
   content.append(panel)
   floorFillInfoBoxShowContent('fillTypeGrid')
 }
@@ -57,8 +58,13 @@ function newGrid(ids: { grid?: string; block?: string }, columns: readonly HTMLE
   return grid
 }
 
-function newChoice(text: HTMLElement, attributes: Record<string, string>): HTMLElement {
-  const item = newElement('gridViewItem', { 'data-displayType': 'selectable', ...attributes })
+function newChoice(text: HTMLElement, isChosen: boolean, attributes: Record<string, string>): HTMLElement {
+  const item = newElement('gridViewItem', {
+    'data-displayType': 'selectable',
+    'aria-pressed': String(isChosen),
+    class: isChosen ? 'selected' : undefined,
+    ...attributes,
+  })
   gridViewItem(item)
   gridViewItem(item, 'setValue', text)
   return item
@@ -66,7 +72,7 @@ function newChoice(text: HTMLElement, attributes: Record<string, string>): HTMLE
 
 function typeGrid(host: FillHost): HTMLElement {
   const choice = (name: string, label: string) =>
-    newChoice(createSimpleText(label), {
+    newChoice(createSimpleText(label), name === 'none', {
       'data-fillType': name,
       'data-selectable': 'true',
       'data-selectionGroup': 'fillType',
@@ -86,9 +92,8 @@ function key(): HTMLElement {
   const group = { 'data-selectionGroup': 'titleFillType' }
   const title = createSimpleText('?')
   title.id = 'wsFillColorkeyTitle'
-  const chosen = newChoice(title, group)
-  chosen.classList.add('selected')
-  const heading = newGrid({}, [[newChoice(createSimpleText('None'), group)], [chosen]])
+  const none = newChoice(createSimpleText('None'), false, group)
+  const heading = newGrid({}, [[none], [newChoice(title, true, group)]])
   heading.classList.add('heading')
   heading.addEventListener('click', () => gridViewItem(byId('noneFillTypeItem'), 'select'))
 
@@ -110,7 +115,7 @@ export function showFloorFill(host: FillHost, isShown: boolean): void {
   infoBox(box, isShown ? 'open' : 'close')
 }
 
-type Shown = 'fillTypeGrid' | 'colorkeyItems' | 'colorkeyLoading' | 'colorkeyNoAttributes'
+type Shown = 'fillTypeGrid' | 'colorkeyItems' | 'colorkeyLoading' | 'colorkeyNoAttributes' | 'colorkeyFailure'
 
 function floorFillInfoBoxShowContent(shown: Shown): void {
   const isKey = shown !== 'fillTypeGrid'
@@ -148,32 +153,52 @@ export function renewFloorFill(host: FillHost): void {
 const fills = latest()
 const keys = latest()
 
-function fillWorkspaceBackgrounds(host: FillHost): void {
+/** What could not be read for the chosen colours, as the way to read it. */
+const missing = new Set<(host: FillHost) => void>()
+
+/** Asks again for what could not be read, and leaves all else as it is. */
+export function readMissingFill(host: FillHost): void {
+  for (const read of [...missing]) read(host)
+}
+
+export function fillWorkspaceBackgrounds(host: FillHost): void {
   const isNewest = fills.start()
+  missing.delete(fillWorkspaceBackgrounds)
   const fillType = fillTypes[getCurrentFloorFillType()]
   if (!fillType) {
     host.resetWorkspaceColors()
     return
   }
-  host.getWorkspaceInfos().done(workspaces => {
+  const fill = (workspaces: readonly FloorWorkspaceInfo[]) => {
     if (!isNewest()) return
     for (const workspace of workspaces) host.setWorkspaceColor(workspace.id, fillType.colorOf(workspace))
+  }
+  host.getWorkspaceInfos().done(fill, () => {
+    if (isNewest()) missing.add(fillWorkspaceBackgrounds)
   })
 }
 
-function updateFloorFillColorkey(host: FillHost): void {
+export function updateFloorFillColorkey(host: FillHost): void {
   const isNewest = keys.start()
+  missing.delete(updateFloorFillColorkey)
   const fillType = fillTypes[getCurrentFloorFillType()]
   const floorId = host.getFloorId()
   if (!fillType || floorId === undefined) {
     floorFillInfoBoxShowContent(fillType ? 'colorkeyNoAttributes' : 'fillTypeGrid')
     return
   }
+  const wrapper = byId('colorkeyWrapper')!
+  setLoadFailure(wrapper)
   floorFillInfoBoxShowContent('colorkeyLoading')
-  fillType.askKey(floorId, items => {
+  fillType.askKey(floorId, (items, isWhole) => {
     if (!isNewest()) return
     fillColorkeyItems(items)
-    floorFillInfoBoxShowContent(items.length > 0 ? 'colorkeyItems' : 'colorkeyNoAttributes')
+    if (!isWhole) {
+      missing.add(updateFloorFillColorkey)
+      setLoadFailure(wrapper, () => updateFloorFillColorkey(host))
+    }
+    const instead = isWhole ? 'colorkeyNoAttributes' : 'colorkeyFailure'
+    floorFillInfoBoxShowContent(items.length > 0 ? 'colorkeyItems' : instead)
   })
 }
 

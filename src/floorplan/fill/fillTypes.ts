@@ -12,8 +12,8 @@ export interface KeyItem extends WorkspaceClassification {
   description?: string | undefined
 }
 
-/** Hands on what is found, and ends also when nothing is: a failure leaves the key empty. */
-type AskKey = (floorId: number, end: (items: KeyItem[]) => void) => void
+/** Hands on what is found, and tells whether that is all: some of it may have failed. */
+type AskKey = (floorId: number, end: (items: KeyItem[], isWhole: boolean) => void) => void
 
 type FloorList = typeof floor.workspaceCategories
 
@@ -27,25 +27,29 @@ export interface FillType {
 
 function listed(list: FloorList): AskKey {
   return (floorId, end) => {
-    let items: KeyItem[] = []
+    let items: KeyItem[] | undefined
     const keep = (found: KeyItem[]) => {
       items = found
     }
-    list.get(floorId, byName, ...expectList(keep, { onComplete: () => end(items) }))
+    list.get(floorId, byName, ...expectList(keep, { onComplete: () => end(items ?? [], items !== undefined) }))
   }
 }
 
 /** The types of all categories, asked for at once, in the order in which the answers come. */
 const typesOfCategories: AskKey = (floorId, end) => {
-  listed(floor.workspaceCategories)(floorId, categories => {
+  listed(floor.workspaceCategories)(floorId, (categories, isWhole) => {
     const types: KeyItem[] = []
     let awaited = categories.length
-    if (awaited === 0) end(types)
+    let answered = 0
+    if (awaited === 0) end(types, isWhole)
     for (const { id, name } of categories) {
-      const keep = (found: KeyItem[]) => types.push(...found.map(type => ({ ...type, description: name })))
+      const keep = (found: KeyItem[]) => {
+        answered++
+        types.push(...found.map(type => ({ ...type, description: name })))
+      }
       const onComplete = () => {
         awaited--
-        if (awaited === 0) end(types)
+        if (awaited === 0) end(types, answered === categories.length)
       }
       floor.workspaceCategory.workspaceTypes.get(floorId, id, byName, ...expectList(keep, { onComplete }))
     }

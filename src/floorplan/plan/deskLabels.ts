@@ -12,10 +12,15 @@ import { matrixOf } from './panZoom.ts'
 const requestsAtOnce = 4
 
 /**
- * Asks for the people of each component and writes its label when the answer comes. Goes on until the signal ends it, or
- * the server refuses the user.
+ * Asks for the people of each component and writes its label when the answer comes, or tells that none came. Goes on until
+ * the signal ends it, or the server refuses the user.
  */
-export function addDeskLabels(components: readonly ComponentInfo[], texts: LegibleTexts, end: AbortSignal): void {
+export function addDeskLabels(
+  components: readonly ComponentInfo[],
+  texts: LegibleTexts,
+  end: AbortSignal,
+  onFailure: (component: ComponentInfo) => void,
+): void {
   const waiting = components.values()
   let isRefused = false
   const next = () => {
@@ -28,7 +33,8 @@ export function addDeskLabels(components: readonly ComponentInfo[], texts: Legib
     const refuse = () => {
       isRefused = true
     }
-    const events = { onUnauthorized: refuse, onForbidden: refuse, onComplete: next }
+    const onError = () => onFailure(component)
+    const events = { onUnauthorized: refuse, onForbidden: refuse, onError, onComplete: next }
     dataSources.component.persons.get(component.id, undefined, ...expectList(write, events))
   }
   for (let request = 0; request < requestsAtOnce; request++) next()

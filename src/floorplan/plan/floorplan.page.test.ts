@@ -111,10 +111,33 @@ test('a floor is asked for in three steps, and drawn with the names of its rooms
   ])
 })
 
-test('a floor that could not be drawn is asked for again, and one that was overtaken leaves nothing behind', async () => {
+test('what could not be read says so, and only that is asked for again, while all else stays', async () => {
+  const sign = () => element.querySelector('.loadFailure')
+  const answers = floor(1)
   server.answers['/floor/1/graphic'] = 500
   await opened(1)
-  expect(floorplan(element, 'getFloorId')).toBeUndefined()
+  expect([sign()!.className, floorplan(element, 'getFloorId')]).toEqual(['loadFailure noPicture', 1])
+  Object.assign(server.answers, answers, { '/floor/2/workspace/info': 500 })
+  server.asked = []
+  await opened(1)
+  expect([sign(), server.asked[0]!.split('?')[0], byId('wsT7').textContent]).toEqual([
+    null,
+    '/floor/1/graphic',
+    'Room 7',
+  ])
+
+  await opened(2)
+  floorplan(element, 'selectWorkspace', 7)
+  expect([sign()!.className, byId('wsF7').nextElementSibling!.id]).toEqual(['loadFailure overPicture', 'wsF102'])
+  server.answers['/floor/2/workspace/info'] = rooms
+  server.asked = []
+  sign()!.querySelector('input')!.click()
+  expect([element.className.includes('loading'), server.asked]).toEqual([false, ['/floor/2/workspace/info']])
+  await expect.poll(() => byId('wsT7')?.textContent).toBe('Room 7')
+  expect([sign(), floorplan(element, 'getSelectedWorkspaceIds')]).toEqual([null, [7]])
+})
+
+test('a floor that was overtaken leaves nothing behind', async () => {
   delete server.answers['/floor/1/graphic']
   const ends: number[] = []
   floorplan(element, 'open', 1, () => ends.push(1))
@@ -131,9 +154,13 @@ test('a floor that could not be drawn is asked for again, and one that was overt
 
 test('desks are labelled with their number and their people, a few at a time', async () => {
   await opened(1)
-  server.answer('/component/501/person', [])
+  server.answer('/component/501/person', 500)
   server.answer('/component/502/person', undefined)
   await expect.poll(() => byId('scolT503')?.textContent).toBe('Åse Nygård')
+  server.asked = []
+  floorplan(element, 'open', 1)
+  expect(server.asked).toEqual(['/component/501/person'])
+  server.answer('/component/501/person', [])
   expect(byId('scolT501')?.textContent).toBe('1')
   const label = byId('scolT502')
   expect([label.textContent, label.getAttribute('transform'), label.nextElementSibling!.id]).toEqual([

@@ -6,6 +6,7 @@ import './floorplan.css'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import { expectList } from '../../catalogue/lists.ts'
 import type { ComponentInfo, FloorWorkspaceInfo } from '../../catalogue/records.ts'
+import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { childWithClass, div, emptyElement } from '../../components/elements.ts'
 import { busySign } from '../../components/frame/busySign.ts'
 import { fromDrawingMarkup } from '../../components/markup.ts'
@@ -17,11 +18,13 @@ import { kept } from '../../core/kept.ts'
 import { type Latest, latest } from '../../core/latest.ts'
 import { locale } from '../../core/locale.ts'
 import { overDefaults } from '../../core/options.ts'
-import { getRecord, putRecord, removeRecord } from '../../core/records.ts'
+import { type ElementRecords, getRecord, putRecord, removeRecord } from '../../core/records.ts'
 import { settings } from '../../core/settings.ts'
 import { actionButton, actionButtons } from '../actionButton.ts'
 import { plainColor } from '../fill/colors.ts'
+import { type SelectionType, selectionType } from '../floorButtons.ts'
 import { infoBox } from '../infoBox.ts'
+import { setPictureFailure } from '../pictureFailure.ts'
 import { newShape } from '../shapes.ts'
 import { getPathCenterOfGravity } from './centreOfGravity.ts'
 import { addDeskLabels } from './deskLabels.ts'
@@ -35,6 +38,8 @@ declare module '../../core/events.ts' {
     workspaceUnselected: null
     workspaceComponentSelected: null
     workspaceComponentUnselected: null
+    /** All that the server tells of the floor stands on its plan. Comes again when more of it has come. */
+    floorLoaded: null
   }
 }
 
@@ -64,8 +69,12 @@ interface State {
   floorId?: number | undefined
   /** The names and labels of the floor shown. */
   texts: LegibleTexts
+  /** Whether something of the floor is being asked for. */
+  isLoading?: boolean
   /** Ends what is still being asked for the labels of the floor's desks. */
-  labelling?: AbortController
+  labelling?: AbortController | undefined
+  /** The desks whose people could not be read; undefined while none has been asked about. */
+  unlabelled?: ComponentInfo[] | undefined
 }
 
 const { start, of } = kept<State>('floorplan')
@@ -113,72 +122,111 @@ const allSelected = ({ group }: Kind) => [...(byId(group)?.querySelectorAll<SVGG
 
 // Opening a floor.
 
-/** The requests follow one another, whatever becomes of each. What a newer floor has overtaken does nothing any more. */
+/** The floor that is open already is asked only for what it lacks, and what stands of it stays. */
 function open(element: HTMLElement, floorId: number, onComplete?: () => void): void {
   const state = of(element)
-  if (sameId(floorId, state.floorId)) return
-  state.floorId = floorId
+  if (!sameId(floorId, state.floorId)) {
+    leaveFloor(element)
+    state.floorId = floorId
+  } else if (state.isLoading) return
+  load(element, floorId, onComplete)
+}
+
+function leaveFloor(element: HTMLElement): void {
+  const state = of(element)
   state.labelling?.abort()
+  state.labelling = undefined
+  state.unlabelled = undefined
   state.panZoom.leaveDrawing()
   removeRecord(element, 'workspaces')
   removeRecord(element, 'components')
   emptyElement(getGraphicsPlan(element)!)
-
-  const isNewest = state.loads.start()
-  const { floor } = dataSources
-  const whenNewest = (action: () => void) => () => {
-    if (isNewest()) action()
-  }
-  const askWorkspaces = () => {
-    const keep = (infos: FloorWorkspaceInfo[]) => {
-      if (isNewest()) putRecord(element, 'workspaces', infos)
-    }
-    const onStart = whenNewest(() => signalLoading(element, true))
-    const callbacks = expectList(keep, { onStart, onComplete: whenNewest(askComponents) })
-    floor.workspaces.infos.get(floorId, undefined, ...callbacks)
-  }
-  const askComponents = () => {
-    const keep = (infos: ComponentInfo[]) => {
-      if (isNewest()) putRecord(element, 'components', infos)
-    }
-    const query = hasDeskLabels ? { includeAttributes: 'true' } : undefined
-    const callbacks = expectList(keep, { onComplete: whenNewest(askGraphics) })
-    floor.workspaces.components.infos.get(floorId, query, ...callbacks)
-  }
-  const askGraphics = () => {
-    const show = (markup?: string) => {
-      if (isNewest()) getGraphicsPlan(element)!.append(fromDrawingMarkup(markup ?? '', '#svgDrawing'))
-    }
-    const query = { incWsComps: 'true', incFlComps: 'true' }
-    floor.graphics.get(floorId, query, show, { onComplete: whenNewest(() => showFloor(element, onComplete)) })
-  }
-  askWorkspaces()
 }
 
 const hasDeskLabels = framework.atLeast('1.18')
+const componentQuery = hasDeskLabels ? { includeAttributes: 'true' } : undefined
+const graphicsQuery = { incWsComps: 'true', incFlComps: 'true' }
 
-function showFloor(element: HTMLElement, onComplete?: () => void): void {
+/** The requests follow one another, whatever becomes of each. What a newer floor has overtaken does nothing any more. */
+function load(element: HTMLElement, floorId: number, onComplete?: () => void): void {
   const state = of(element)
-  // Choosing the floor once more asks for it again.
-  if (!drawing()) state.floorId = undefined
+  const isNewest = state.loads.start()
+  const { workspaces, graphics } = dataSources.floor
+  const keep =
+    <Name extends 'workspaces' | 'components'>(name: Name) =>
+    (infos: ElementRecords[Name]) => {
+      if (isNewest()) putRecord(element, name, infos)
+    }
+  const show = (markup?: string) => {
+    if (isNewest()) getGraphicsPlan(element)!.replaceChildren(fromDrawingMarkup(markup ?? '', '#svgDrawing'))
+  }
+  const wasDrawn = drawing() !== undefined
+  const missing: ((events: RequestEvents) => void)[] = []
+  if (!getRecord(element, 'workspaces')) {
+    missing.push(events => workspaces.infos.get(floorId, undefined, ...expectList(keep('workspaces'), events)))
+  }
+  if (!getRecord(element, 'components')) {
+    const { infos } = workspaces.components
+    missing.push(events => infos.get(floorId, componentQuery, ...expectList(keep('components'), events)))
+  }
+  if (!wasDrawn) missing.push(events => graphics.get(floorId, graphicsQuery, show, events))
+  if (missing.length === 0) {
+    labelDesks(element)
+    return
+  }
+
+  const next = () => {
+    if (!isNewest()) return
+    const ask = missing.shift()
+    if (ask) return ask({ onComplete: next })
+    state.isLoading = false
+    if (!wasDrawn) showDrawing(element)
+    showRecords(element)
+    raise(element, 'floorLoaded')
+    onComplete?.()
+  }
+  state.isLoading = true
+  setPictureFailure(getGraphics(element)!)
+  if (!wasDrawn) signalLoading(element, true)
+  next()
+}
+
+function showDrawing(element: HTMLElement): void {
+  const state = of(element)
   showGroup('floorCompOutlinesGroup', false)
+  if (takesClicks(element, components)) enableSelectionType(selectionType())
   state.texts = new LegibleTexts()
-  for (const workspace of getRecord(element, 'workspaces') ?? []) addWorkspaceLabel(workspace, state.texts)
-  if (takesClicks(element, components)) showGroup(components.group, false)
   signalLoading(element, false)
   state.panZoom.enterDrawing()
-  if (hasDeskLabels && drawing()) {
-    state.labelling = new AbortController()
-    addDeskLabels(getRecord(element, 'components') ?? [], state.texts, state.labelling.signal)
-  }
-  onComplete?.()
+}
+
+/** Writes on the drawing what its records tell, and says so when one of them is missing, or the drawing itself. */
+function showRecords(element: HTMLElement): void {
+  const { texts, floorId } = of(element)
+  const isDrawn = drawing() !== undefined
+  const infos = getRecord(element, 'workspaces')
+  for (const workspace of infos ?? []) addWorkspaceLabel(workspace, texts)
+  labelDesks(element)
+  const isWhole = isDrawn && infos && getRecord(element, 'components')
+  setPictureFailure(getGraphics(element)!, isWhole ? null : () => open(element, floorId!), isDrawn)
+}
+
+/** Those whose people can't be read now are labelled when the floor is opened again. */
+function labelDesks(element: HTMLElement): void {
+  const state = of(element)
+  const desks = state.unlabelled ?? getRecord(element, 'components')
+  if (!hasDeskLabels || !desks || !drawing()) return
+  const unlabelled: ComponentInfo[] = []
+  state.unlabelled = unlabelled
+  state.labelling ??= new AbortController()
+  addDeskLabels(desks, state.texts, state.labelling.signal, desk => unlabelled.push(desk))
 }
 
 /** 0.3 points, in the drawing's units. */
 const nameHeight = 0.4
 
 function addWorkspaceLabel({ id, name }: FloorWorkspaceInfo, texts: LegibleTexts): void {
-  const outline = byId(`wsF${id}`)
+  const outline = byId(`wsT${id}`) ? null : byId(`wsF${id}`)
   const middle = outline && getPathCenterOfGravity(outline.getAttribute('d') ?? '')
   if (!middle) return
   const label = newShape('text', {
@@ -269,7 +317,7 @@ function showGroup(id: string, isShown: boolean): void {
 }
 
 /** The button's page hears of the change, and clears what was selected of the other type. */
-function enableSelectionType(type: 'workspace' | 'component'): void {
+function enableSelectionType(type: SelectionType): void {
   showGroup(workspaces.group, type === 'workspace')
   showGroup(components.group, type === 'component')
   showGroup('floorCompOutlinesGroup', false)

@@ -101,6 +101,7 @@ async function colourAfter(shown: Result<unknown>, x: number, y: number): Promis
 
 test('the rooms have their names written in them, in black with a white edge', async () => {
   await ended(view.show(floor(1)))
+  view.writeNames!(floor(1))
   const count = async (colour: number) => (await nextPicture()).pixels.filter(pixel => pixel === colour).length
   await expect.poll(() => count(0xff000000)).toBeGreaterThan(20)
   expect(await count(0xffffffff)).toBeGreaterThan(20)

@@ -68,9 +68,8 @@ class FloorScene implements FloorView {
         building.succeed()
         furniture.bring(this.#inner()!, floor.id, isLeft, () => this.#chooseFurniture())
       })
-      floor.getWorkspaceInfos().done(workspaces => {
-        building.result.done(() => this.#writeNames(floor.id, roomNames(workspaces, widthOf), isLeft))
-      })
+      // For the names, which come when the floor stands.
+      floor.getWorkspaceInfos()
     }, building.fail)
     return building.result
   }
@@ -101,14 +100,22 @@ class FloorScene implements FloorView {
     return scene
   }
 
+  writeNames(floor: FloorSource): Result<unknown> {
+    const building = this.#building
+    const isLeft = () => this.#building !== building
+    return floor.getWorkspaceInfos().done(workspaces => {
+      if (!isLeft()) this.#writePortion(floor.id, roomNames(workspaces, widthOf), isLeft)
+    })
+  }
+
   /** The floor itself comes first, and thousands of names come in portions: no finger is held up by them. */
-  #writeNames(floorId: number, names: readonly FloorTextBlock[], isLeft: () => boolean, portion = 0): void {
+  #writePortion(floorId: number, names: readonly FloorTextBlock[], isLeft: () => boolean, portion = 0): void {
     const written = names.slice(portion * namesAtOnce, (portion + 1) * namesAtOnce)
     if (written.length === 0) return
     afterNextFrame(() => {
       if (isLeft()) return
       gBuildingScene(this.#scene, 'addFloorTexts', floorId, `workspacesTexts${portion || ''}`, written)
-      this.#writeNames(floorId, names, isLeft, portion + 1)
+      this.#writePortion(floorId, names, isLeft, portion + 1)
     })
   }
 

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import '../../../components/theme.css'
 import { type FakeServer, fakeServer } from '../../../../test/fakeServer.ts'
 import { loadPageContainer } from '../../../components/frame/loadPageContainer.ts'
@@ -81,6 +81,7 @@ const newFloorView: NewFloorView = (_container, onTap) => {
       picture.ends.push(end)
       return end.result
     },
+    writeNames: floor => floor.getWorkspaceInfos(),
     setSelectable(kinds) {
       picture.selectable = kinds
     },
@@ -111,6 +112,9 @@ const list = () =>
   [...document.querySelectorAll('#floorWorkspaceList [data-role=gridViewItem]')].map(
     item => `${item.classList.contains('selected') ? '✓ ' : ''}${item.textContent}`,
   )
+/** How the view that is seen says what is missing. */
+const failures = () =>
+  [...document.querySelectorAll('.loadFailure:not([inert] *)')].map(it => it.className.replace(/loadFailure ?/, ''))
 const tab = (link: string) => document.querySelector<HTMLElement>(`[data-link=${link}]`)!
 const reload = () => header.parentElement!.querySelector<HTMLElement>('#floorRefreshButton')!.click()
 let header: Element
@@ -132,6 +136,9 @@ beforeEach(() => {
   listen(page(), 'workspaceSelectionChanged', () => changes.push(selected()!))
   vi.spyOn(console, 'error').mockImplementation(() => {})
 })
+
+// What one test leaves waiting, the next one would wait for as well.
+afterEach(() => void end())
 
 test('a floor is named and listed, and each kind of data is asked for once', () => {
   pageFloor(page(), 'refresh')
@@ -296,11 +303,11 @@ test('what could not be read ends its loading signal, and is asked for again', (
   expect(end()).toEqual(['/2/asset/info'])
 })
 
-test('where the browser refuses to draw the picture, the list is there all the same', () => {
+test('where the browser refuses to draw the picture, the page says so, and the list is there all the same', () => {
   isRefused = true
   pageFloor(page(), 'refresh')
   tab('floor').click()
-  expect([isLoading(), byId('floorTabBar').inert]).toEqual([false, false])
+  expect([isLoading(), byId('floorTabBar').inert, failures()]).toEqual([false, false, ['noPicture']])
   tab('workspaceList').click()
   end()
   expect(list()).toEqual(['Room 11', 'Room 12'])
@@ -310,10 +317,63 @@ test('a floor that could not be read is built and named when it is chosen again'
   pageFloor(page(), 'refresh')
   tab('workspaceList').click()
   end('', 500)
-  expect([header.textContent, list()]).toEqual(['Floor', []])
+  expect([header.textContent, list(), failures()]).toEqual(['Floor', [], ['']])
   floorPage()!.openFloor(1)
   end()
   expect([header.textContent, list(), isLoading()]).toEqual(['Town {1} Hall Floor 1', ['Room 11', 'Room 12'], false])
+  expect(failures()).toEqual([])
+})
+
+test('of the picture, what is missing says so, and a tap on Map asks for that alone', () => {
+  pageFloor(page(), 'refresh')
+  end('/1/workspace', 500)
+  tab('floor').click()
+  picture.ends[0]!.fail('no model')
+  expect(failures()).toEqual(['noPicture'])
+  floorPage()!.readMissing()
+  expect([picture.floors, failures()]).toEqual([[1, 1], []])
+  endPicture()
+  end('/1/workspace', 500)
+  expect(failures()).toEqual(['overPicture'])
+  end()
+  floorPage()!.readMissing()
+  expect([end(), failures(), picture.floors.length]).toEqual([['/1/workspace/info?'], [], 2])
+  floorPage()!.readMissing()
+  expect(end()).toEqual([])
+})
+
+test('who waits for a floor is called when its newest load ends, and dropped when another floor is opened', () => {
+  const [opened, dropped] = [vi.fn(), vi.fn()]
+  floorPage()!.openWorkspace(11, opened)
+  tab('floor').click()
+  end()
+  expect(opened).not.toHaveBeenCalled()
+  endPicture()
+  expect(opened).toHaveBeenCalledOnce()
+  goTo(2)
+  floorPage()!.openWorkspace(21, dropped)
+  goTo(3)
+  floorPage()!.update()
+  end()
+  endPicture()
+  expect([dropped.mock.calls.length, isLoading()]).toEqual([0, false])
+})
+
+test('the picture makes room for the open info box, which the list covers', async () => {
+  pageFloor(page(), 'refresh')
+  tab('floor').click()
+  document.querySelector<HTMLElement>('[data-name=fill]')!.click()
+  const box = page().querySelector(':scope > .infoBox')!
+  const seen = () => {
+    const [boxed, drawn] = [box, byId('floorGraphicsOutput')].map(element => element.getBoundingClientRect())
+    return {
+      below: drawn!.top - boxed!.bottom,
+      belowTabs: boxed!.top - byId('floorTabBar').getBoundingClientRect().bottom,
+    }
+  }
+  await expect.poll(seen).toEqual({ below: 0, belowTabs: 0 })
+  tab('workspaceList').click()
+  expect([box.getClientRects().length, page().className.includes('infoBoxOpen')]).toEqual([0, true])
 })
 
 test('the colours that the user has chosen stay while the floor is read anew, and end with it', () => {

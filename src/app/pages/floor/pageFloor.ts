@@ -3,12 +3,14 @@
  * list and picture show it, and the rest of the app reads it and follows `workspaceSelectionChanged`.
  */
 import './pageFloor.css'
+import { ask } from '../../../catalogue/ask.ts'
 import { dataSources } from '../../../catalogue/dataSources.ts'
 import { childWithClass, div } from '../../../components/elements.ts'
 import { busySign } from '../../../components/frame/busySign.ts'
 import { pageContainer } from '../../../components/frame/pageContainer.ts'
 import { tabBar, tabBarItem } from '../../../components/frame/tabBar.ts'
 import { gridViewBlock } from '../../../components/lists/gridViewBlock.ts'
+import { setLoadFailure } from '../../../components/loadFailure.ts'
 import { registerComponent } from '../../../core/component.ts'
 import type { Result } from '../../../core/deferred.ts'
 import { listen, raise } from '../../../core/events.ts'
@@ -21,6 +23,7 @@ import { locale } from '../../../core/locale.ts'
 import {
   createFloorFillInfoBox,
   type FillHost,
+  readMissingFill,
   renewFloorFill,
   showFloorFill,
 } from '../../../floorplan/fill/fillPanel.ts'
@@ -33,6 +36,7 @@ import {
 } from '../../../floorplan/floorButtons.ts'
 import type { Fill, SelectableKind } from '../../../floorplan/floorView.ts'
 import { infoBox } from '../../../floorplan/infoBox.ts'
+import { setPictureFailure } from '../../../floorplan/pictureFailure.ts'
 import { storedNode } from '../../currentNode.ts'
 import { setFloorPage } from '../../floorPage.ts'
 import { profile } from '../../generations.ts'
@@ -56,8 +60,12 @@ interface State {
   floor?: FloorplanData
   /** The building of the floor shown, once the server has told it. */
   buildingId?: number | undefined
-  /** The tabs' views of the floor shown, built or being built. */
-  built: Partial<Record<Tab, Result<unknown>>>
+  /** The header's newest question, unless it has failed. */
+  naming?: Result<unknown> | undefined
+  /** The parts of the floor shown, built or being built. */
+  built: Partial<Record<Part, Result<unknown>>>
+  /** What waits for the floor to be shown. */
+  waiting: (() => void)[]
 }
 
 const { start, of: stateOf } = kept<State>('pageFloor')
@@ -66,6 +74,7 @@ const selectionOf = (page: Element) => stateOf(page).selection
 const byId = (id: string) => document.getElementById(id)!
 const texts = () => locale.messages.roomvio.pages.floor
 const getFloorId = (page: Element) => stateOf(page).floor?.id
+const infoBoxOf = (page: Element) => childWithClass(page, 'infoBox')!
 
 // The floor, and the header that names it.
 
@@ -89,6 +98,14 @@ function refresh(page: HTMLElement, dontClearSelection?: boolean, onComplete?: (
   updateTabView(page, onComplete)
 }
 
+/** Asks again for what could not be read, and leaves all else as it is. */
+function readMissing(page: HTMLElement): void {
+  const { naming, fillHost } = stateOf(page)
+  if (!naming) updateHeader(page)
+  readMissingFill(fillHost)
+  updateTabView(page)
+}
+
 /** Reads all that the page shows anew, the colours included. */
 function reload(page: HTMLElement): void {
   byId('floorTabBar').inert = true
@@ -99,7 +116,8 @@ function reload(page: HTMLElement): void {
 
 function moveTo(page: HTMLElement, floorId: number, dontClearSelection?: boolean): void {
   const { selection, picture, fillHost } = stateOf(page)
-  stateOf(page).buildingId = undefined
+  // Whatever waited for another floor has been overtaken.
+  Object.assign(stateOf(page), { buildingId: undefined, waiting: [] })
   picture.resetFills()
   createFloorFillInfoBox(fillHost)
   if (!dontClearSelection) selection.clearQuietly()
@@ -114,19 +132,18 @@ function updateHeader(page: HTMLElement): void {
   const state = stateOf(page)
   const floorId = getFloorId(page)!
   const isShown = () => sameId(floorId, getFloorId(page))
-  dataSources.floor.info.get(
-    floorId,
-    undefined,
+  const naming = ask(dataSources.floor.info.get, floorId, undefined)
+  state.naming = naming
+  naming.done(
     ({ buildingId, buildingName, name }) => {
       if (!isShown()) return
       state.buildingId = buildingId
       setHeader(page, format(texts().pageHeaderLabel, buildingName, name))
     },
-    {
-      onAnyError() {
-        // Unless this floor was named before, the header still names the last one.
-        if (isShown() && state.buildingId === undefined) setHeader(page, texts().pageHeaderLoadingLabel)
-      },
+    () => {
+      if (state.naming === naming) state.naming = undefined
+      // Unless this floor was named before, the header still names the last one.
+      if (isShown() && state.buildingId === undefined) setHeader(page, texts().pageHeaderLoadingLabel)
     },
   )
 }
@@ -156,13 +173,24 @@ function askBuildingId(page: HTMLElement, onAnswer: (buildingId: number) => void
 
 // The two tabs.
 
-const builders = { floor: showPicture, workspaceList: buildList }
-type Tab = keyof typeof builders
+interface Builder {
+  build(page: HTMLElement): Result<unknown>
+  /** Says that the part is missing, or takes that back. */
+  setFailure(load?: () => void): void
+}
+
+/** What a floor's views are made of: one for each tab, and the names on the picture, which come when that stands. */
+const parts = {
+  floor: { build: showPicture, setFailure: load => setPictureFailure(byId('floorGraphicsOutput'), load) },
+  names: { build: writeNames, setFailure: load => setPictureFailure(byId('floorGraphicsOutput'), load, true) },
+  workspaceList: { build: buildList, setFailure: load => setLoadFailure(byId('floorWorkspaceList'), load) },
+} satisfies Record<string, Builder>
+type Part = keyof typeof parts
 
 const tabLoads = latest()
 const listLoads = latest()
 
-/** Shows the active tab's view. A load that a newer one has overtaken neither ends the loading signal nor calls back. */
+/** Shows the active tab's view. Of several loads of one floor, the newest ends the loading signal and calls back. */
 function updateTabView(page: HTMLElement, onComplete?: () => void): void {
   const tab = tabBar(byId('floorTabBar'), 'getActiveItemLink')
   if (tab !== 'floor' && tab !== 'workspaceList') {
@@ -172,26 +200,37 @@ function updateTabView(page: HTMLElement, onComplete?: () => void): void {
   }
   byId('floorWorkspaceList').inert = tab !== 'workspaceList'
   byId('floorGraphicsOutput').inert = tab !== 'floor'
+  infoBoxOf(page).hidden = tab !== 'floor'
   const isNewest = tabLoads.start()
+  if (onComplete) stateOf(page).waiting.push(onComplete)
   const end = () => {
     if (!isNewest()) return
     showGraphicsLoadingScreen(page, false)
     byId('floorTabBar').inert = false
-    onComplete?.()
+    const { waiting } = stateOf(page)
+    stateOf(page).waiting = []
+    for (const complete of waiting) complete()
+  }
+  const writeNames = () => {
+    if (isNewest() && tab === 'floor') buildOnce(page, 'names')
   }
   showGraphicsLoadingScreen(page, true)
-  buildOnce(page, tab).done(end, end)
+  buildOnce(page, tab).done(writeNames).done(end, end)
 }
 
-/** Builds the tab's view where it isn't built yet. One that failed is tried again when it is shown next. */
-function buildOnce(page: HTMLElement, tab: Tab): Result<unknown> {
-  const { built } = stateOf(page)
-  const known = built[tab]
+/** Builds a part of the floor where it isn't built yet. One that failed says so, and is tried again when it is shown next. */
+function buildOnce(page: HTMLElement, part: Part): Result<unknown> {
+  const known = stateOf(page).built[part]
   if (known) return known
-  const building = builders[tab](page)
-  built[tab] = building
+  const { build, setFailure }: Builder = parts[part]
+  setFailure()
+  const building = build(page)
+  stateOf(page).built[part] = building
   return building.fail(() => {
-    if (built[tab] === building) delete built[tab]
+    const { built } = stateOf(page)
+    if (built[part] !== building) return
+    delete built[part]
+    setFailure(() => readMissing(page))
   })
 }
 
@@ -219,6 +258,11 @@ function buildList(page: HTMLElement): Result<unknown> {
 function showPicture(page: HTMLElement): Result<unknown> {
   const { picture, floor } = stateOf(page)
   return picture.show(floor!)
+}
+
+function writeNames(page: HTMLElement): Result<unknown> {
+  const { picture, floor } = stateOf(page)
+  return picture.writeNames(floor!)
 }
 
 function showGraphicsLoadingScreen(_page: HTMLElement, show: boolean): void {
@@ -286,7 +330,7 @@ function openWorkspace(page: HTMLElement, workspaceId: number, onComplete: () =>
 function fillHostOf(page: HTMLElement, picture: Picture): FillHost {
   return {
     knowsCleaning: profile.knowsCleaning,
-    getInfoBox: () => childWithClass(page, 'infoBox')!,
+    getInfoBox: () => infoBoxOf(page),
     getFloorId: () => getFloorId(page),
     getWorkspaceInfos: () => stateOf(page).floor!.getWorkspaceInfos(),
     setWorkspaceColor: (id, color) => picture.setFill(id, color),
@@ -294,11 +338,21 @@ function fillHostOf(page: HTMLElement, picture: Picture): FillHost {
   }
 }
 
+/** The info box, a part of the page itself, begins below the tabs, however large their text is. */
+function placeInfoBox(page: HTMLElement, life: AbortSignal): void {
+  const bar = byId('floorTabBar')
+  const observer = new ResizeObserver(() => {
+    page.style.setProperty('--tabs-end', `${bar.getBoundingClientRect().bottom - page.getBoundingClientRect().top}px`)
+  })
+  for (const element of [bar, bar.parentElement!]) observer.observe(element)
+  life.addEventListener('abort', () => observer.disconnect())
+}
+
 function followTabs(page: HTMLElement): void {
   const bar = byId('floorTabBar')
   listen(bar, 'itemClick', ({ detail }) => {
     tabBarItem(bar.querySelector(`[data-link="${detail?.link}"]`), 'activate')
-    updateTabView(page)
+    readMissing(page)
     bringIntoSight(byId('floorWorkspaceListGridBlock'))
   })
 }
@@ -332,7 +386,8 @@ export const pageFloor = registerComponent(
       start(page, life => {
         const selection = new Selection((kind, ids) => selectionChanged(page, kind, ids))
         const picture = new Picture(selection, fetchView, life)
-        return { selection, picture, fillHost: fillHostOf(page, picture), built: {} }
+        placeInfoBox(page, life)
+        return { selection, picture, fillHost: fillHostOf(page, picture), built: {}, waiting: [] }
       })
       const box = div('')
       infoBox(box)
@@ -346,9 +401,8 @@ export const pageFloor = registerComponent(
         selectionType,
         getSelectedIds: type => [...selectionOf(page).idsOf(type)],
         update: () => refresh(page),
-        readMissing: () => refresh(page, true),
-        // Chosen again, the floor shown asks for what it could not read.
-        openFloor: id => (sameId(id, getFloorId(page)) ? refresh(page, true) : open(page, id)),
+        readMissing: () => readMissing(page),
+        openFloor: id => (sameId(id, getFloorId(page)) ? readMissing(page) : open(page, id)),
         openWorkspace: (id, onComplete) => openWorkspace(page, id, onComplete),
         askBuildingId: onAnswer => askBuildingId(page, onAnswer),
       })
@@ -389,7 +443,7 @@ export const pageFloor = registerComponent(
     getNumberOfSelectedWorkspaces: page => selectionOf(page).idsOf('workspace').size,
     getSelectedWorkspaceIds: page => [...selectionOf(page).idsOf('workspace')],
     getSelectedComponentIds: page => [...selectionOf(page).idsOf('component')],
-    getInfoBox: page => childWithClass(page, 'infoBox'),
+    getInfoBox: infoBoxOf,
   },
   { setUp: 'onceEach' },
 )

@@ -88,6 +88,10 @@ export class Picture {
     })
   }
 
+  writeNames(floor: FloorSource): Result<unknown> {
+    return this.#view?.writeNames?.(floor) ?? succeeded(undefined)
+  }
+
   #newView(newView: NewFloorView): FloorView {
     const view = newView(byId('floorGraphicsOutput'), (kind, id) => {
       if (kindsOfType[selectionType()].includes(kind)) this.#selection.toggle(kind, id)

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import '../theme.css'
 import { framework, frameworkOf } from '../../core/framework.ts'
 import { type ButtonOptions, button, newButton, newButtonPrepend } from './button.ts'
 import { newButtonGroup } from './buttonGroup.ts'
@@ -44,4 +45,15 @@ test('a group aligns its buttons, and takes one in front of the others', () => {
   newButton(group, { label: 'Ok' })
   newButtonPrepend(group, { label: 'Cancel' })
   expect([...group.children].map(child => (child as HTMLInputElement).value)).toEqual(['Cancel', 'Ok'])
+})
+
+test('a long label goes on in a further line, and leaves the other buttons their words', () => {
+  document.body.innerHTML = '<div style="width: 200px; display: flex"></div>'
+  const [short, long] = ['Save', 'Send the lamp to its supplier'].map(label =>
+    newButton(document.body.firstChild as Element, { label }),
+  )
+  const { height, right } = long!.getBoundingClientRect()
+  expect([height > 44, right <= document.body.firstElementChild!.getBoundingClientRect().right]).toEqual([true, true])
+  expect(short!.offsetHeight).toBe(long!.offsetHeight)
+  expect(short!.offsetWidth).toBeGreaterThan(60)
 })

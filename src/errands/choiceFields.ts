@@ -94,15 +94,14 @@ export function yesAndNo(): ChoiceKind {
 }
 
 export function buildRadioField(field: Field): void {
-  const { id, isReadonly: disabled, widgetLabel = '', row, options } = field
+  const { id, isReadonly: disabled, widgetLabel = '', row, choices, options } = field
   const { possibleSelectValues: values, outputValue: texts, valueType } = options
   const heading = document.createElement('h5')
   heading.append(fromMarkup(widgetLabel))
   row.append(heading)
 
-  const isComplete = Array.isArray(values) && Array.isArray(texts) && values.length === texts.length
-  const buttons = (isComplete ? texts : []).map((text, index) => {
-    const given = (values as unknown[])[index]
+  const isComplete = !texts || (Array.isArray(values) && values.length === texts.length)
+  const buttons = (isComplete ? choices : []).map(({ value: given, outputValue: text }) => {
     const value = isNumber(given) ? Number.parseInt(String(given), 10) : String(given)
     return { value, label: inLanguage(text), onChange: () => field.save(value, text) }
   })

@@ -92,6 +92,21 @@ test('rows stand in the server’s order, under the columns that the app shows',
   expect(inEditor(90).value).toBe('Lamp')
 })
 
+test.each([
+  ['2.6', undefined, '2', ['1 5 ', '2 3 ']],
+  ['2.1', false, '1', ['1 5 ', '2 3 ']],
+  ['2.0', false, null, ['  3', '  4', '  5']],
+])(
+  'in %s, with sortAscending %j, scripts find the newest row, and each by its number',
+  async (version, sortAscending, lastIndex, rows) => {
+    vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf(version).atLeast)
+    await load(table([cell(5, 0, 'Door'), cell(3, 0, 'Lamp')], { sortAscending }))
+    const marks = ['index', 'rowIndex', 'cellRowIndex']
+    expect(shownRows().map(row => marks.map(mark => row.getAttribute(mark)).join(' '))).toEqual(rows)
+    expect(document.querySelector('[data-role="dataTable"]')!.getAttribute('lastIndex')).toBe(lastIndex)
+  },
+)
+
 test('an edited cell is saved at once, and the table and the other cells of its row follow', async () => {
   await load(table([cell(7, 0, 'Door'), cell(7, 2, 'Oak', choice), cell(3, 0, 'Lamp')]))
   shownRows()[0]!.click()

@@ -43,6 +43,10 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
   container.append(buttons, summary)
   row.append(container)
 
+  /** Rows are numbered as they are shown; before 2.1, as they are stored. */
+  const isNumberedAsShown = errandsForm().articleRows === 'stored'
+  const newRowAmong = ({ length }: Row[]) =>
+    article.table.sortAscending === false && isNumberedAsShown ? 0 : length - 1
   const newest = latest()
   /** Those who hear of the newest refresh. */
   const waiting: ((shown?: ArticleField) => void)[] = []
@@ -71,16 +75,14 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
     },
     openNewRow() {
       const rows = rowsOf(article.table)
-      const isFirst = article.table.sortAscending === false && errandsForm().articleRows === 'stored'
-      const index = isFirst ? 0 : rows.length - 1
+      const index = newRowAmong(rows)
       if (rows[index]) openEditor(rows[index], index)
       table.scrollTo({ top: index > 0 ? table.scrollHeight : 0, behavior: 'smooth' })
     },
   }
 
-  /** Rows are numbered as they are shown; before 2.1, as they are stored. */
   const openEditor = ({ rowIndex }: Row, index: number) => {
-    editor = openRowEditor(article, errandsForm().articleRows === 'stored' ? index + 1 : rowIndex, rowIndex)
+    editor = openRowEditor(article, isNumberedAsShown ? index + 1 : rowIndex, rowIndex)
   }
 
   function showRows(): void {
@@ -100,11 +102,12 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
           },
         })),
         afterInit(element) {
-          element.setAttribute('index', String(index + 1))
-          element.setAttribute('rowIndex', String(row.rowIndex))
+          if (isNumberedAsShown) element.setAttribute('index', String(index + 1))
+          element.setAttribute(isNumberedAsShown ? 'rowIndex' : 'cellRowIndex', String(row.rowIndex))
         },
       })
     }
+    if (isNumberedAsShown) table.setAttribute('lastIndex', String(newRowAmong(rows) + 1))
     const entries = summaryOf(article.table)
     const lines = (className: string, key: 'label' | 'value', lineClass: string) =>
       div(className, ...entries.map(entry => div(lineClass, entry[key])))

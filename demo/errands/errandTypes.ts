@@ -39,7 +39,7 @@ function repairFields({ buildings, rooms }: Choices): Field[] {
       valueTypeId: 9,
       valueType: 'HEADER2',
       label: bothLanguages('The fault', 'Felet'),
-      outputValue: 'Say what you see.',
+      outputValue: bothLanguages('Say what you see.', 'Skriv vad du ser.'),
     },
     {
       valueTypeId: 10,

@@ -79,14 +79,14 @@ test('fields stand in their order, with what is stored in them, after one reques
     [
       { label: 'Name', isRequired: true },
       { valueType: 'EMPTYBLOCK' },
-      { valueType: 'HEADER2', label: '{"en":"Part","no":"Del"}' },
+      { valueType: 'HEADER2', label: '{"en":"Part","no":"Del"}', outputValue: '{"en":" <b>one</b>","no":" en"}' },
       { isValid: false },
     ],
     ['Lamp <b>', null, null, 'hidden'],
   )
   expect(rows().map(row => [row.hidden, row.textContent])).toEqual([
     [false, 'Name *:'],
-    [false, 'Part'],
+    [false, 'Part one'],
     [true, ''],
   ])
   expect([widget(1).value, widget(4).value]).toEqual(['Lamp <b>', 'hidden'])
@@ -263,13 +263,17 @@ test('a refused choice opens a popup, and the field keeps the earlier one', asyn
   expect(linesOf(1)).toEqual(['One'])
 })
 
-test('a radio button saves its number and its text, apart from the same field elsewhere', async () => {
-  const field = { valueType: 'RADIOBUTTON_VERTICAL', outputValue: ['One', 'Two'], possibleSelectValues: ['1', '2'] }
-  await load([field, { ...field, valueTypeId: 1 }], ['1', '1'])
+test.each([
+  [{ outputValue: ['One', 'Two'], possibleSelectValues: ['1', '2'] }, ['1', '2']],
+  [{ possibleSelectValues: { 1: 'One', 2: 'Two' } }, ['1', '2']],
+  [{ possibleSelectValues: ['One', 'Two'] }, ['0', '1']],
+])('radio buttons of %j save %j and their texts, apart from the same field elsewhere', async (choices, values) => {
+  const field = { valueType: 'RADIOBUTTON_VERTICAL', ...choices }
+  await load([field, { ...field, valueTypeId: 1 }], [values[0]!, values[0]!])
   const [first, second] = rows().map(row => [...row.querySelectorAll('input')])
   expect(first!.map(({ checked }) => checked)).toEqual([true, false])
   second![1]!.labels![0]!.click()
-  await expect.poll(bodies).toEqual([{ id: 101, value: '2', searchableValue: 'Two' }])
+  await expect.poll(bodies).toEqual([{ id: 101, value: values[1], searchableValue: 'Two' }])
   expect(first!.map(({ checked }) => checked)).toEqual([true, false])
 })
 

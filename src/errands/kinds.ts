@@ -56,7 +56,8 @@ function buildHeader(field: Field, newHeader: typeof newHeader1): void {
     value: heading && applyRequiredOnLabel(heading, true, isRequired),
     forceAppendValue: true,
   })
-  if (hasBlock && typeof outputValue === 'string' && outputValue) header.append(div('', fromMarkup(outputValue)))
+  const block = hasBlock && typeof outputValue === 'string' && inLanguage(outputValue)
+  if (block) header.append(div('', fromMarkup(block)))
   field.finish(header)
 }
 

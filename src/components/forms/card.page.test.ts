@@ -31,6 +31,11 @@ test('a tap on the action of a card is heard there first, and then by the card',
     onActionButtonClick: () => heard.push('action'),
     onClick: () => heard.push('card'),
   })
-  element.querySelector<HTMLElement>('.icon')!.click()
+  const [content, action] = element.querySelectorAll<HTMLElement>('[role="button"]')
+  action!.click()
   expect(heard).toEqual(['action', 'card'])
+  content!.click()
+  expect(heard).toEqual(['action', 'card', 'card'])
+  // One that held another would be all that screen readers find.
+  expect([action!.ariaLabel, element.querySelector('[role="button"] [role="button"]')]).toEqual(['More', null])
 })

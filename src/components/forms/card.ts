@@ -6,6 +6,7 @@ import './card.css'
 import { registerComponent } from '../../core/component.ts'
 import { framework } from '../../core/framework.ts'
 import { kept } from '../../core/kept.ts'
+import { locale } from '../../core/locale.ts'
 import { addClasses, creatorOf, div, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
 import { appendParts } from './parts.ts'
@@ -54,8 +55,9 @@ export const card = registerComponent(
         appendParts(element, life, ...(highlights ? [] : [div('marker')]), bars)
         fillBars(element, bars, options)
         if (!onClick) return
-        makePressable(element)
         element.addEventListener('click', onClick, { signal: life })
+        // Not the card itself: a button can't hold another one.
+        makePressable(card(element, 'getContentBar')!)
       })
     },
     toggleHighlight: element => void element.classList.toggle('highlighted'),
@@ -94,7 +96,7 @@ function fillBars(element: HTMLElement, bars: HTMLElement, options: CardOptions)
 /** The action takes the place of the badge in its row. */
 function newActions(options: CardOptions): HTMLElement {
   const { topBadgeText, topBadgeTextStyleClass, bottomBadgeText, bottomBadgeTextStyleClass } = options
-  const { actionButtonPosition = 'center', onActionButtonClick } = options
+  const { type, actionButtonPosition = 'center', onActionButtonClick } = options
   const contents = {
     top: newBadge(topBadgeText, topBadgeTextStyleClass),
     center: undefined,
@@ -108,6 +110,8 @@ function newActions(options: CardOptions): HTMLElement {
   const icon = rows.querySelector<HTMLElement>('.icon')
   if (icon && onActionButtonClick) {
     makePressable(icon)
+    const { open, more } = locale.msgMobileCommon.screenReader
+    icon.ariaLabel = type === 'link' ? open : more
     icon.addEventListener('click', onActionButtonClick)
   }
   return rows

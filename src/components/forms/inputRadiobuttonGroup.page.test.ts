@@ -63,6 +63,8 @@ test('a group stands in lines or on one, is disabled as a whole, and is made ane
   inputRadiobuttonGroup(group, { buttons, inline: true })
   expect([group.querySelectorAll('br').length, buttonsIn(group).length]).toEqual([0, 2])
   expect(group.getAttribute('aria-label')).toBe('Floor')
+  const { right, top } = buttonsIn(group)[0]!.getBoundingClientRect()
+  expect(document.elementFromPoint(right + 4, top + 10)!.textContent).toBe('One')
 })
 
 test('a switch is undecided at first, and tells of each tap that changes it', async () => {

@@ -7,6 +7,12 @@ import { newSearchBox, searchBox } from './searchBox.ts'
 import { newSlider, slider } from './slider.ts'
 import { newTimerCheck, timerCheck } from './timerCheck.ts'
 
+test('screen readers find a name on what has no label on the screen', () => {
+  const widgets = [newSlider(document.body, { label: 'Heating: {0} °C' }), newTimerCheck(document.body)]
+  const names = widgets.map(widget => widget.querySelector('input, select')!.ariaLabel)
+  expect(names).toEqual(['Heating:  °C', 'Duration'])
+})
+
 test('a slider keeps to its ends, whenever these are known, and tells of the user’s changes alone', () => {
   const onSubmit = vi.fn()
   let answer = (_value: number) => {}

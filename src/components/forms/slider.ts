@@ -96,6 +96,7 @@ function build(element: HTMLElement, options: SliderOptions, life: AbortSignal):
     sliderValue.write(element, Number(line.value))
   })
   line.addEventListener('change', () => options.onSubmit?.(sliderValue.read(element)))
+  line.setAttribute('aria-label', format(options.label ?? '', '').trim())
   const label = div('label')
   const ends = { min: div('minValueLabel'), max: div('maxValueLabel') }
   appendParts(element, life, label, div('sliderContainer', line), ends.min, ends.max)

@@ -4,6 +4,7 @@ import { registerComponent } from '../../core/component.ts'
 import { formatTimeLength } from '../../core/format/durations.ts'
 import { framework } from '../../core/framework.ts'
 import { kept } from '../../core/kept.ts'
+import { locale } from '../../core/locale.ts'
 import { overDefaults } from '../../core/options.ts'
 import { formAt } from '../../core/versions.ts'
 import { addClasses, creatorOf, div, type Options } from '../elements.ts'
@@ -95,6 +96,7 @@ function build(element: HTMLElement, options: Timer['options'], isReadonly: bool
   const shown = div('value', '\u00a0')
   const list = document.createElement('select')
   list.className = 'hiddenSelect'
+  list.setAttribute('aria-label', locale.msgMobileCommon.screenReader.duration)
   list.disabled = isReadonly
   for (let length = minValue + hour / 2; length <= maxValue; length += hour / 2) {
     list.append(new Option(lengthText(length), String(length)))

@@ -24,6 +24,13 @@ export function english(framework: Framework) {
       close: 'Close',
       maximize: 'Maximize',
     },
+    /** What has no text on the screen. */
+    screenReader: {
+      picture: 'Picture {0}',
+      duration: 'Duration',
+      open: 'Open',
+      more: 'More',
+    },
     networkStatusHeader: {
       inactiveTitleMessage: 'No new changes',
       inactiveValueMessage: 'All changes are in sync or a work shift has not been started.',

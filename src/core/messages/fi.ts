@@ -20,6 +20,13 @@ const finnish: FrameworkTexts = {
     close: 'Sulje',
     maximize: 'Suurenna',
   },
+  /** What has no text on the screen. */
+  screenReader: {
+    picture: 'Kuva {0}',
+    duration: 'Kesto',
+    open: 'Avaa',
+    more: 'Lisää',
+  },
   networkStatusHeader: {
     inactiveTitleMessage: 'Ei uusia muutoksia',
     inactiveValueMessage: 'Kaikki muutokset on synkronoitu tai työvuoroa ei ole aloitettu.',

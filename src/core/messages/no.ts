@@ -25,6 +25,13 @@ export function norwegian(framework: Framework): Translation<FrameworkTexts> {
       close: 'Lukk',
       maximize: 'Maksimer',
     },
+    /** What has no text on the screen. */
+    screenReader: {
+      picture: 'Bilde {0}',
+      duration: 'Varighet',
+      open: 'Åpne',
+      more: 'Mer',
+    },
     networkStatusHeader: {
       inactiveTitleMessage: 'Ingen nye endringer',
       inactiveValueMessage: 'Alle endringer er synkronisert, eller så er det ikke startet noe arbeidsskift.',

@@ -23,6 +23,13 @@ export function swedish(framework: Framework): FrameworkTexts {
       close: 'Stäng',
       maximize: 'Maximera',
     },
+    /** What has no text on the screen. */
+    screenReader: {
+      picture: 'Bild {0}',
+      duration: 'Varaktighet',
+      open: 'Öppna',
+      more: 'Mer',
+    },
     networkStatusHeader: {
       inactiveTitleMessage: 'Inga nya ändringar',
       inactiveValueMessage: 'Alla ändringar är synkroniserade eller så har inget arbetspass påbörjats.',

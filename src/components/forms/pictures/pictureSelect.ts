@@ -6,9 +6,11 @@
 import './pictureSelect.css'
 import { dataSourcesFor } from '../../../catalogue/dataSources.ts'
 import { registerComponent } from '../../../core/component.ts'
+import { format } from '../../../core/format/text.ts'
 import type { Id } from '../../../core/ids.ts'
 import { kept } from '../../../core/kept.ts'
 import { type Latest, latest } from '../../../core/latest.ts'
+import { locale } from '../../../core/locale.ts'
 import { pictureAddress } from '../../../core/pictureAddress.ts'
 import { generateElementId } from '../../../core/siblings.ts'
 import type { PictureRequest } from '../../../platform/bridge.ts'
@@ -138,6 +140,8 @@ function refresh(element: HTMLElement): void {
 function fill(strip: HTMLElement, pictures: ImageOption[], options: PictureSelectOptions, isNewest: () => boolean) {
   const add = (picture: ImageOption) => {
     const thumbnail = newThumbnail(picture, options.fnOnClick)
+    const { picture: name } = locale.msgMobileCommon.screenReader
+    if (!thumbnail.alt) thumbnail.ariaLabel = format(name, pictures.indexOf(picture) + 1)
     strip.insertBefore(thumbnail, strip.querySelector(':scope > .unsentPicture'))
     return thumbnail
   }

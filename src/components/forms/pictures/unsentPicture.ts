@@ -20,6 +20,7 @@ export function newUnsentPicture(
   picture.src = URL.createObjectURL(content)
   const thumbnail = div('unsentPicture', picture, busySign())
   makePressable(thumbnail)
+  thumbnail.ariaLabel = String(form.get('fileName'))
 
   const send = () => {
     thumbnail.classList.remove('failed')
@@ -33,7 +34,7 @@ export function newUnsentPicture(
       thumbnail.classList.add('failed')
       // The strip went in the meantime, and there is no other copy.
       if (!isLastTry && !isInReach()) send()
-      else newErrorPopup(String(form.get('fileName')))
+      else newErrorPopup(thumbnail.ariaLabel!)
     })
   }
   thumbnail.addEventListener('click', () => {

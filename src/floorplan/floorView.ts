@@ -36,8 +36,8 @@ export interface FloorView {
    */
   show(floor: FloorSource): Result<unknown>
   /**
-   * Writes the rooms' names on the floor shown, in a view whose floor stands without them. Called again when they could
-   * not be read.
+   * Writes the rooms' names on the floor shown, in a view whose floor stands without them, and lets selected rooms have an
+   * edge from then on. Called again when they could not be read.
    */
   writeNames?(floor: FloorSource): Result<unknown>
   /** What a tap selects from now on. The page ignores taps on anything else; a view may let them through to what lies beneath. */

@@ -215,9 +215,28 @@ test('selected workspaces have a border: that of the last answer, and none once 
   update()
   expect(await answer(1, [18])).toEqual(['none', 'none'])
   expect(await answer(0, [17])).toEqual(['none', 'none'])
+  const released = vi.fn()
+  viewOf(scene)!.borderSelections[0]!.material.addEventListener('dispose', released)
   update()
   blockScene(scene, 'clearWorkspaceBorderSelections')
   expect((await answer(2, [18]))[0]).toBe('white')
+  expect(released).toHaveBeenCalled()
+})
+
+test('the thin ring of a marker is seen on a whole floor, and in a plan over all that stands there', async () => {
+  show()
+  blockScene(scene, 'setAllWorkspaceColors', 0, '#ffffff')
+  blockScene(scene, 'addFloorSelectionMarker', 1, 15, 5, -1, 1, 1, 'place', 1)
+  blockScene(scene, 'addComponentSelectionMarker', 15)
+  expect([await hueAt(15.5, 5), await hueAt(3, 5)]).toEqual(['red', 'red'])
+  blockScene(scene, 'removeAllComponentSelectionMarkers')
+  expect([await hueAt(15.5, 5), await hueAt(3, 5)]).toEqual(['red', 'green'])
+  blockScene(scene, 'setCameraType', cameraType.CT3D)
+  blockScene(scene, 'setCameraType', cameraType.CT2D)
+  blockScene(scene, 'resetCameraToFloor', 1)
+  expect(await hueAt(15.5, 5)).toBe('red')
+  blockScene(scene, 'removeFloorSelectionMarker', 1, 'place')
+  expect(await hueAt(15.5, 5)).toBe('white')
 })
 
 test('labels that are written anew leave nothing of the former ones in the graphics memory', async () => {

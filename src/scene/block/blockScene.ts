@@ -88,8 +88,9 @@ function setCameraType(
 }
 
 function placeLabels(view: BlockView): void {
-  for (const labels of [view.workspaceLabels, view.componentLabels]) {
-    for (const label of labels.values()) placeLabel(view, label)
+  const rings = view.floors.flatMap(floor => floor.rings)
+  for (const label of [...view.workspaceLabels.values(), ...view.componentLabels.values(), ...rings]) {
+    placeLabel(view, label)
   }
   redrawAll(view)
 }

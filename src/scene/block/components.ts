@@ -1,6 +1,8 @@
 /** The furniture of a block scene: what is drawn of it, what is marked, and what is labelled. */
 import { Box3, Group, Matrix4, type Mesh, type Object3D, Vector3 } from 'three'
 import { framework } from '../../core/framework.ts'
+import { addFlat, newTriangles } from '../geometry/triangles.ts'
+import { linesAlong, newBorder } from '../helpers/borders.ts'
 import { makeComponentTextPlane, removeLabel } from '../helpers/labels.ts'
 import { matrixFrom } from '../model/fbx.ts'
 import { blockForm } from './blockForm.ts'
@@ -116,12 +118,9 @@ export function addFloorSelectionMarker(
 ): void {
   const floor = shownFloors(view).find(({ id }) => id === Number(floorId))
   if (!floor) return
-  removeFloorSelectionMarker(view, floorId, referenceType, referenceId)
-  const marker = solid(selectionRing(sizeX, sizeY, form.ringWidth), materials.marker)
-  marker.position.set(x, y, z)
-  floor.group.add(marker)
-  floor.markers.set(markerKey(referenceType, referenceId), marker)
-  redrawAll(view)
+  const ring = selectionRing({ x, y }, sizeX, sizeY, form.ringWidth)
+  floor.markers.set(markerKey(referenceType, referenceId), { ...ring, height: z })
+  drawRings(view, floor)
 }
 
 /** Without an id, all markers of the type. */
@@ -132,13 +131,29 @@ export function removeFloorSelectionMarker(
   referenceId?: number | string | null,
 ): void {
   const floor = shownFloors(view).find(({ id }) => id === Number(floorId))
-  for (const [key, marker] of floor?.markers ?? []) {
-    if (referenceId == null ? !key.startsWith(`${referenceType}:`) : key !== markerKey(referenceType, referenceId))
-      continue
-    marker.removeFromParent()
-    marker.geometry.dispose()
-    floor!.markers.delete(key)
+  if (!floor) return
+  for (const key of floor.markers.keys()) {
+    if (referenceId == null ? key.startsWith(`${referenceType}:`) : key === markerKey(referenceType, referenceId))
+      floor.markers.delete(key)
   }
+  drawRings(view, floor)
+}
+
+/** Those of a floor are one shape, and so are the lines that show the thin rings from afar. */
+function drawRings(view: BlockView, floor: BlockFloor): void {
+  for (const drawn of floor.rings) {
+    drawn.removeFromParent()
+    drawn.geometry.dispose()
+  }
+  const rings = newTriangles()
+  const ends: number[] = []
+  for (const { outer, inner, height } of floor.markers.values()) {
+    addFlat(rings, outer, [inner], height)
+    ends.push(...linesAlong([...outer, outer[0]!], height))
+  }
+  const drawn = ends.length > 0 ? [solid(rings, materials.marker), newBorder(ends, materials.markerLine)] : []
+  floor.rings = drawn.map(mesh => Object.assign(mesh, { zPos3d: 0, zPos2d: floor.height }))
+  for (const mesh of floor.rings) putLabel(view, floor.group, mesh, 0, 0)
   redrawAll(view)
 }
 
@@ -161,13 +176,17 @@ export function boxOf(view: BlockView, componentId: number): Box3 | null {
 }
 
 export function addComponentSelectionMarker(view: BlockView, ids: number | readonly number[]): void {
+  const marked = new Set<BlockFloor>()
   for (const id of [ids].flat()) {
     const place = locate(view, id)
     if (!place) continue
     const { floor, middleX, middleY, width, height } = place
     const size = Math.max(width, height)
-    addFloorSelectionMarker(view, floor.id, middleX, middleY, 0.2, size, size, 'component', id)
+    const ring = selectionRing({ x: middleX, y: middleY }, size, size, form.ringWidth)
+    floor.markers.set(markerKey('component', id), { ...ring, height: 0.2 })
+    marked.add(floor)
   }
+  for (const floor of marked) drawRings(view, floor)
 }
 
 export function removeAllComponentSelectionMarkers(view: BlockView): void {

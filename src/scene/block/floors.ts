@@ -6,12 +6,13 @@ import { layer } from '../core/cameras.ts'
 import { placeInLayout } from '../core/floorLayout.ts'
 import '../core/visibleBox.ts'
 import { newTriangles, type Triangles } from '../geometry/triangles.ts'
+import { linesAlong } from '../helpers/borders.ts'
 import { createStandardEdgesHelperForMesh } from '../helpers/shapes.ts'
 import { wholeBox } from './cameras.ts'
 import { drawComponents } from './components.ts'
 import { readComponentType } from './componentTypes.ts'
-import { lineAlong, roomCeiling, roomFloor } from './rooms.ts'
-import { endsAlong, lines, materials, partMaterials, solid, surface } from './shapes.ts'
+import { roomCeiling, roomFloor } from './rooms.ts'
+import { lines, materials, partMaterials, solid, surface } from './shapes.ts'
 import { type BlockFloor, type BlockState, type BlockView, type Room, redrawAll, stateOf } from './state.ts'
 import { type BuildingPart, buildStructure } from './structure.ts'
 
@@ -39,6 +40,7 @@ export function newFloor({
     hits: null,
     locations: new Map(),
     markers: new Map(),
+    rings: [],
   }
 }
 
@@ -188,7 +190,7 @@ function buildRooms(view: BlockView, floor: BlockFloor, workspaces: readonly Flo
 
 function newRoom(info: FloorWorkspaceInfo, group: Group): Room {
   const mesh = Object.assign(surface(roomFloor(info), materials.roof), { workspaceId: info.id })
-  const border = lines(endsAlong(lineAlong(info.outline, 0.01)), materials.noBorder)
+  const border = lines(linesAlong(info.outline?.coords ?? [], 0.01), materials.noBorder)
   group.add(mesh, border)
   return { id: info.id, info, group, mesh, border, levels: new Map() }
 }

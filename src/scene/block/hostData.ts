@@ -11,6 +11,7 @@ import type {
   Named,
   PlacedComponentInfo,
 } from '../../catalogue/records.ts'
+import type { BorderStyle } from '../helpers/borders.ts'
 
 type Answer<Value> = (value: Value) => void
 
@@ -18,14 +19,6 @@ type Answer<Value> = (value: Value) => void
 export interface ComponentInfo extends PlacedComponentInfo {
   /** What its label says. */
   componentAttributeId?: string | null | undefined
-}
-
-export interface BorderStyle {
-  color?: string
-  transparent?: boolean
-  opacity?: number
-  /** In pixels from above, where 1 is 3 of them, and in steps of 40 centimetres from the side. */
-  linewidth?: number
 }
 
 export interface CircleNumber {

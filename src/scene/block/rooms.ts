@@ -1,6 +1,6 @@
 /** The flat shapes of a floor's rooms, and the rings around what is selected. */
-import type { FloorWorkspaceInfo, Outline } from '../../catalogue/records.ts'
-import { addFlat, newTriangles, type Triangles } from '../geometry/triangles.ts'
+import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
+import { addFlat, newTriangles, type Point, type Triangles } from '../geometry/triangles.ts'
 
 type RoomOutline = Pick<FloorWorkspaceInfo, 'outline' | 'outlineHoles'>
 
@@ -20,29 +20,30 @@ function flat({ outline, outlineHoles = [] }: RoomOutline, facesDown: boolean): 
   return triangles
 }
 
-/** From point to point; closed where the outline is. */
-export function lineAlong(outline: Outline | undefined, height: number): number[] {
-  return (outline?.coords ?? []).flatMap(({ x, y }) => [x, y, height])
-}
-
 /** How wide a ring is for a size. */
 export type RingWidth = (size: number) => number
 
 const smallestRing = 1
 const ringSides = 48
 
-/** A flat ring around the origin. */
-export function selectionRing(sizeX: number | undefined, sizeY: number | undefined, widthOf: RingWidth): Triangles {
-  const radii = [sizeX, sizeY].map(size => {
-    const whole = Math.max(size ?? 0, smallestRing)
-    return { outer: whole / 2, inner: whole / 2 - widthOf(whole) }
-  })
-  const ring = (edge: 'outer' | 'inner') =>
-    Array.from({ length: ringSides }, (_, side) => {
+export interface Ring {
+  outer: Point[]
+  inner: Point[]
+}
+
+export function selectionRing(
+  { x, y }: Point,
+  sizeX: number | undefined,
+  sizeY: number | undefined,
+  widthOf: RingWidth,
+): Ring {
+  const sizes = [sizeX, sizeY].map(size => Math.max(size ?? 0, smallestRing))
+  const edge = (widths: number[]) => {
+    const [radiusX, radiusY] = sizes.map((size, axis) => size / 2 - widths[axis]!)
+    return Array.from({ length: ringSides }, (_, side) => {
       const angle = (side / ringSides) * 2 * Math.PI
-      return { x: radii[0]![edge] * Math.cos(angle), y: radii[1]![edge] * Math.sin(angle) }
+      return { x: x + radiusX! * Math.cos(angle), y: y + radiusY! * Math.sin(angle) }
     })
-  const triangles = newTriangles()
-  addFlat(triangles, ring('outer'), [ring('inner')], 0)
-  return triangles
+  }
+  return { outer: edge([0, 0]), inner: edge(sizes.map(widthOf)) }
 }

@@ -9,6 +9,7 @@ import {
   Mesh,
   MeshLambertMaterial,
 } from 'three'
+import { LineMaterial } from 'three/examples/jsm/lines/LineMaterial.js'
 import '../core/toolkit.ts'
 import type { Triangles } from '../geometry/triangles.ts'
 import type { BuildingPart } from './structure.ts'
@@ -36,6 +37,7 @@ export const materials = {
   /** Never seen, and hit from both sides: what is mirrored lies on its face. */
   hitArea: new MeshLambertMaterial({ transparent: true, opacity: 0, side: DoubleSide }),
   marker: lambert('#dd3333'),
+  markerLine: new LineMaterial({ color: '#dd3333', linewidth: 2 }),
   paper: new MeshLambertMaterial({ color: '#dd3333', transparent: true, opacity: 0.5 }),
   border: new LineBasicMaterial({ color: '#808080' }),
   noBorder: new LineBasicMaterial({ color: '#808080', transparent: true, opacity: 0 }),
@@ -91,11 +93,4 @@ export function hitArea(positions: readonly number[], ids: readonly number[]): M
 /** Both ends of each line. */
 export function lines(ends: readonly number[], material: Material): LineSegments {
   return new LineSegments(geometryOf({ position: ends }), material)
-}
-
-/** From point to point, as both ends of each line. */
-export function endsAlong(points: readonly number[]): number[] {
-  const ends: number[] = []
-  for (let at = 3; at < points.length; at += 3) ends.push(...points.slice(at - 3, at + 3))
-  return ends
 }

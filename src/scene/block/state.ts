@@ -1,5 +1,6 @@
 /** What a block scene keeps on its element. */
 import type { Group, Material, Mesh, Object3D, Scene, Vector2Like, WebGLRenderer } from 'three'
+import type { LineSegments2 } from 'three/examples/jsm/lines/LineSegments2.js'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import type { Result } from '../../core/deferred.ts'
 import { kept } from '../../core/kept.ts'
@@ -11,6 +12,7 @@ import type { FrameLoop } from '../core/loop.ts'
 import type { CameraControl } from '../core/mapControl.ts'
 import type { RayService } from '../core/taps.ts'
 import type { BlockSceneSettings, ComponentInfo } from './hostData.ts'
+import type { Ring } from './rooms.ts'
 import type { ComponentLocation, ComponentSymbol } from './symbols.ts'
 
 export interface ComponentType {
@@ -53,8 +55,10 @@ export interface BlockFloor {
   furniture: Object3D | null
   hits: Mesh | null
   locations: Map<number, ComponentLocation>
-  /** By type and id, joined by a colon. */
-  markers: Map<string, Mesh>
+  /** By type and id, joined by a colon: the rings, and how high each of them lies. */
+  markers: Map<string, Ring & { height: number }>
+  /** What is drawn of them. */
+  rings: Label[]
 }
 
 export interface Paper {
@@ -96,7 +100,7 @@ export interface BlockView {
   pictures: Map<number, Result<string | undefined>>
   /** The floors that were asked for last: one, or "all". */
   wanted: number | 'all' | null
-  borderSelections: Object3D[]
+  borderSelections: LineSegments2[]
   /** Numbers the questions for them: a later clearing overtakes an answer. */
   borderQuestions: number
   paper: Paper

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { frameworkOf } from '../../core/framework.ts'
+import type { Point } from '../geometry/triangles.ts'
 import { blockForm } from './blockForm.ts'
 import { roomFloor, selectionRing } from './rooms.ts'
 import {
@@ -183,23 +184,10 @@ test.each([
   ['1.30', 4, 2, [2, 1.9, 1, 0.95]],
   ['1.30', 0.4, undefined, [0.5, 0.475, 0.5, 0.475]],
   ['1.21', 10, 1, [5, 4.6, 0.5, 0.3]],
-])(
-  'in %s, a ring around %s by %s is as wide as it was drawn there',
-  (version, sizeX, sizeY, [outerX, innerX, outerY, innerY]) => {
-    const { positions } = selectionRing(sizeX, sizeY, blockForm(frameworkOf(version)).ringWidth)
-    const along = (axis: number) => {
-      // what lies on the axis itself
-      const other = 1 - axis
-      const values = positions.filter(
-        (_, place) => place % 3 === axis && Math.abs(positions[place - axis + other]!) < 1e-9,
-      )
-      return [...new Set(values.filter(value => value > 0).map(value => Number(value.toFixed(4))))].sort(
-        (a, b) => b - a,
-      )
-    }
-    expect([along(0), along(1)]).toEqual([
-      [outerX, innerX],
-      [outerY, innerY],
-    ])
-  },
-)
+])('in %s, a ring around %s by %s is as wide as it was drawn there', (version, sizeX, sizeY, radii) => {
+  const { outer, inner } = selectionRing({ x: 0, y: 0 }, sizeX, sizeY, blockForm(frameworkOf(version)).ringWidth)
+  const reach = (edge: Point[], axis: 'x' | 'y') => Math.max(...edge.map(point => point[axis]))
+  expect([reach(outer, 'x'), reach(inner, 'x'), reach(outer, 'y'), reach(inner, 'y')]).toEqual(
+    radii.map(radius => expect.closeTo(radius)),
+  )
+})

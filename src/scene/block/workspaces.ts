@@ -1,20 +1,15 @@
 /** The rooms of a block scene: their colours at numbered levels, their borders, and what is written on them. */
-import { Color } from 'three'
-import { LineMaterial } from 'three/examples/jsm/lines/LineMaterial.js'
-import { LineSegments2 } from 'three/examples/jsm/lines/LineSegments2.js'
-import { LineSegmentsGeometry } from 'three/examples/jsm/lines/LineSegmentsGeometry.js'
 import { framework } from '../../core/framework.ts'
 import { locale } from '../../core/locale.ts'
 import { workspaceOutput } from '../../core/names.ts'
 import { settings as frameworkSettings } from '../../core/settings.ts'
 import { cameraType } from '../core/cameras.ts'
+import { borderMaterial, linesAlong, newBorder } from '../helpers/borders.ts'
 import { makeCircleNumber, makeTextPlane, removeLabel } from '../helpers/labels.ts'
 import { cachedMaterialType, getCachedMaterial } from '../helpers/materialCache.ts'
 import { blockForm } from './blockForm.ts'
 import { asLabel, putLabel } from './components.ts'
-import type { BorderStyle } from './hostData.ts'
-import { lineAlong } from './rooms.ts'
-import { endsAlong, materials } from './shapes.ts'
+import { materials } from './shapes.ts'
 import { type BlockState, type BlockView, type Label, type Room, redrawAll, shownFloors } from './state.ts'
 
 const form = blockForm(framework)
@@ -87,7 +82,8 @@ export function clearWorkspaceBorderSelections(view: BlockView): void {
 function dropBorders(view: BlockView): void {
   for (const border of view.borderSelections) {
     border.removeFromParent()
-    if (border instanceof LineSegments2) border.geometry.dispose()
+    border.geometry.dispose()
+    border.material.dispose()
   }
   view.borderSelections = []
 }
@@ -103,31 +99,18 @@ export function updateWorkspaceBorderSelections({ settings, life }: BlockState, 
     if (life.aborted || question !== view.borderQuestions) return
     dropBorders(view)
     const selected = new Set(ids)
-    const material = borderMaterial(view, style)
+    const material = borderMaterial(view.cameraType === cameraType.CT2D, style)
     for (const floor of view.floors) {
       // Lower, the walls of a high storey would hide them.
       const ends = floor.rooms
         .filter(({ id }) => selected.has(id))
-        .flatMap(({ info }) => endsAlong(lineAlong(info.outline, floor.height + 0.05)))
+        .flatMap(({ info }) => linesAlong(info.outline?.coords ?? [], floor.height + 0.05))
       if (ends.length === 0) continue
-      const border = new LineSegments2(new LineSegmentsGeometry().setPositions(ends), material)
+      const border = newBorder(ends, material)
       floor.group.add(border)
       view.borderSelections.push(border)
     }
     redrawAll(view)
-  })
-}
-
-/** As wide on the screen wherever a plan is looked at, and as wide on the floor from the side. */
-function borderMaterial({ cameraType: type }: BlockView, style: BorderStyle = {}): LineMaterial {
-  const { color = '#000', transparent = false, opacity = 1, linewidth = 1 } = style
-  const isPlan = type === cameraType.CT2D
-  return new LineMaterial({
-    color: new Color(color).getHex(),
-    transparent,
-    opacity,
-    linewidth: linewidth * (isPlan ? 3 : 0.4),
-    worldUnits: !isPlan,
   })
 }
 

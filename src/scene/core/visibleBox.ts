@@ -29,8 +29,11 @@ function expand(box: Box3, object: Object3D): void {
   const positions = geometry?.getAttribute('position')
   if (geometry && positions) {
     if (!geometry.boundingBox) geometry.computeBoundingBox()
+    outline.copy(geometry.boundingBox!).applyMatrix4(object.matrixWorld)
+    // The vertices of wide lines are those of a single one, from which all are drawn.
+    if ('isInstancedBufferGeometry' in geometry) box.union(outline)
     // A shape within the box leaves it as it is: most of a floor's thousands do.
-    const isInside = box.containsBox(outline.copy(geometry.boundingBox!).applyMatrix4(object.matrixWorld))
+    const isInside = box.containsBox(outline)
     for (let index = 0; !isInside && index < positions.count; index++) {
       box.expandByPoint(vertex.fromBufferAttribute(positions, index).applyMatrix4(object.matrixWorld))
     }

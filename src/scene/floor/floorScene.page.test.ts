@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { type FakeServer, fakeServer } from '../../../test/fakeServer.ts'
 import { ended, showPicture } from '../../../test/floorPicture.ts'
-import { smallBuilding, smallFloor } from '../../../test/smallModel.ts'
+import { at, smallBuilding, smallFloor } from '../../../test/smallModel.ts'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import { type Result, succeeded } from '../../core/deferred.ts'
 import type { FloorSource, FloorView } from '../../floorplan/floorView.ts'
@@ -19,7 +19,15 @@ beforeEach(() => {
 
 function floor(id: number): FloorSource {
   const building = { id: 1, name: 'Town Hall' }
-  const room = { id: id * 10 + 7, name: 'Fjord', grossarea: 100, netarea: 100, utilityCoord: { x: 5, y: 8 } }
+  const coords = [at(0, 0), at(10, 0), at(10, 10), at(0, 10), at(0, 0)]
+  const room = {
+    id: id * 10 + 7,
+    name: 'Fjord',
+    grossarea: 100,
+    netarea: 100,
+    utilityCoord: { x: 5, y: 8 },
+    outline: { coords },
+  }
   return {
     id,
     getBuildingInfo: () => succeeded(building),
@@ -107,15 +115,16 @@ test('the rooms have their names written in them, in black with a white edge', a
   expect(await count(0xffffffff)).toBeGreaterThan(20)
 })
 
-test('a room shows the colour that it is filled with, and red over it while it is selected', async () => {
+test('a room shows the colour that it is filled with, and red with a dark edge over it while it is selected', async () => {
   await ended(view.show(floor(1)))
+  view.writeNames!(floor(1))
   const before = await colourAt(1, 1)
   view.setFill(17, '#7aa6d1')
   expect(await colourAt(1, 1)).toBe('#7aa6d1')
   view.showSelection('workspace', new Set([17, 99]))
-  expect(await colourAt(1, 1)).toBe('#ff2626')
+  expect([await colourAt(1, 1), await colourAt(10, 2)]).toEqual(['#ff2626', '#000000'])
   view.showSelection('workspace', new Set())
-  expect(await colourAt(1, 1)).toBe('#7aa6d1')
+  expect([await colourAt(1, 1), await colourAt(10, 2)]).toEqual(['#7aa6d1', '#0000ff'])
   view.resetFills()
   expect(await colourAt(1, 1)).toBe(before)
 })

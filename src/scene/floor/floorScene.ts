@@ -3,6 +3,7 @@
  * building scene of its own; all of them are drawn with one graphics context, since browsers allow a page only a few.
  */
 import { Vector3 } from 'three'
+import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import { type Deferred, deferred, type Result } from '../../core/deferred.ts'
 import { listen } from '../../core/events.ts'
 import type { Fill, FloorSource, FloorView, NewFloorView, OnTap, SelectableKind } from '../../floorplan/floorView.ts'
@@ -18,6 +19,7 @@ import { extentOf } from '../model/lettering.ts'
 import { type Furniture, furnitureOfFloor } from './furniture.ts'
 import { whenMovedByHand } from './movedByHand.ts'
 import { roomNames } from './roomNames.ts'
+import { markRooms } from './selectedRooms.ts'
 import { buttonsHeight, spaceBelow } from './spaceBelow.ts'
 
 export const newFloorScene: NewFloorView = (container, onTap) => new FloorScene(container, onTap)
@@ -45,6 +47,8 @@ class FloorScene implements FloorView {
   #inSight: 'floor' | { kind: SelectableKind; id: number } | null = 'floor'
   /** What the scene shows as selected. */
   #selected = nothingSelected()
+  /** Those of the shown floor, once they are known. */
+  #rooms: readonly FloorWorkspaceInfo[] = []
 
   constructor(container: HTMLElement, onTap: OnTap) {
     this.#container = container
@@ -104,7 +108,10 @@ class FloorScene implements FloorView {
     const building = this.#building
     const isLeft = () => this.#building !== building
     return floor.getWorkspaceInfos().done(workspaces => {
-      if (!isLeft()) this.#writePortion(floor.id, roomNames(workspaces, widthOf), isLeft)
+      if (isLeft()) return
+      this.#rooms = workspaces
+      this.#markRooms()
+      this.#writePortion(floor.id, roomNames(workspaces, widthOf), isLeft)
     })
   }
 
@@ -143,7 +150,16 @@ class FloorScene implements FloorView {
       gBuildingScene(this.#scene, 'resetWindowTopColor', removed)
       gBuildingScene(this.#scene, 'setWindowTopColor', added, mesh, line)
     }
-    if (this.#scene) this.#selected[kind] = ids
+    if (!this.#scene) return
+    this.#selected[kind] = ids
+    if (kind === 'workspace') this.#markRooms()
+  }
+
+  #markRooms(): void {
+    const [floorId] = gBuildingScene(this.#scene, 'getVisibleFloorIds') ?? []
+    if (!this.#scene || floorId === undefined) return
+    const selected = this.#rooms.filter(({ id }) => this.#selected.workspace.has(id))
+    markRooms(this.#scene, floorId, this.#mode, selected)
   }
 
   setFill(workspaceId: number, fill: Fill | null): void {
@@ -163,6 +179,8 @@ class FloorScene implements FloorView {
     this.#mode = mode
     const { C2D_GRID, C3D_STACKED } = gBuildingSceneViewMode
     gBuildingScene(this.#scene, 'viewMode', mode === '2d' ? C2D_GRID : C3D_STACKED)
+    // How wide an edge is, and how high it lies, depends on where it is seen from.
+    this.#markRooms()
     this.fitBest()
   }
 
@@ -211,6 +229,7 @@ class FloorScene implements FloorView {
     this.#renderer.clear()
     this.#mode = '2d'
     this.#selected = nothingSelected()
+    this.#rooms = []
     const left = this.#building
     this.#building = undefined
     left?.succeed()

@@ -3,16 +3,15 @@
  * nothing itself but models and icons of furniture.
  */
 import './blockScene.css'
-import type { Box3, OrthographicCamera } from 'three'
+import type { Box3 } from 'three'
 import { creatorOf } from '../../components/elements.ts'
 import { registerComponent } from '../../core/component.ts'
 import { framework } from '../../core/framework.ts'
 import { type Id, sameId } from '../../core/ids.ts'
 import { overDefaults } from '../../core/options.ts'
 import { generateElementId } from '../../core/siblings.ts'
-import { approach } from '../core/approach.ts'
 import { type CameraType, cameraType } from '../core/cameras.ts'
-import { widenTo } from '../core/fit.ts'
+import { approach, measure } from '../core/look.ts'
 import type { ViewPoint } from '../core/taps.ts'
 import { blockForm } from './blockForm.ts'
 import { fitBox, fitTo, newLook, placeLabel, walkersEyes, wholeBox } from './cameras.ts'
@@ -95,17 +94,6 @@ function placeLabels(view: BlockView): void {
   redrawAll(view)
 }
 
-function updateRenderSize(element: HTMLElement, view: BlockView): void {
-  const { clientWidth: width, clientHeight: height } = element
-  const { camera } = view
-  view.sceneSize = { width, height }
-  if (view.cameraType === cameraType.CT2D) Object.assign(camera, widenTo(camera as OrthographicCamera, view.sceneSize))
-  else if (width && height) Object.assign(camera, { aspect: width / height })
-  camera.updateProjectionMatrix()
-  view.waitingFit?.()
-  redrawAll(view)
-}
-
 const floorOf = ({ floors }: BlockView, floorId: Id) => floors.find(({ id }) => sameId(id, floorId))
 
 /** Before the scene has started, there is nothing to act on. */
@@ -144,7 +132,9 @@ export const blockScene = registerComponent(
     }),
     updateRenderSize(element) {
       const view = viewOf(element)
-      if (view) updateRenderSize(element, view)
+      if (!view) return
+      measure(view, element)
+      redrawAll(view)
     },
     setCameraType: on((state, type: CameraType, force?: boolean | null, workspaceId?: number | null) => {
       if (state.view) setCameraType(state, state.view, type, force, workspaceId)

@@ -1,7 +1,8 @@
 /** How a block scene is looked at. */
 import { Box3, type Object3D, PerspectiveCamera, Vector3 } from 'three'
 import { type CameraForm, type CameraType, cameraType, newCamera, newWalkersCamera } from '../core/cameras.ts'
-import { fitFlat, fitFromAbove, type Margin, type Size } from '../core/fit.ts'
+import type { Margin, Size } from '../core/fit.ts'
+import { lookAt } from '../core/look.ts'
 import { type CameraControl, mapControl } from '../core/mapControl.ts'
 import { trackballControl } from '../core/trackballControl.ts'
 import { walkControl } from '../core/walkControl.ts'
@@ -10,10 +11,14 @@ import { type BlockView, type Label, type Room, redrawAll } from './state.ts'
 const near: Omit<CameraForm, 'up'> = { angle: 75, far: 1000 }
 const ball = { rotateSpeed: 2, panSpeed: 0.6, zoomSpeed: 0.6, damping: 0.5 }
 
-export type Look = Pick<BlockView, 'cameraType' | 'camera' | 'control'>
-
 /** The ground stays under the fingers in a plan, and for who asks for it also from the side. */
-export function newLook(type: CameraType, canvas: HTMLElement, size: Size, holdsGround: boolean, eyes?: Vector3): Look {
+export function newLook(
+  type: CameraType,
+  canvas: HTMLElement,
+  size: Size,
+  holdsGround: boolean,
+  eyes?: Vector3,
+): Pick<BlockView, 'cameraType' | 'camera' | 'control'> {
   if (type === cameraType.FPS) {
     const camera = newWalkersCamera({ ...near, up: 'z' }, size, eyes ?? new Vector3())
     return { cameraType: type, camera, control: walkControl(camera, canvas, 'accelerating', () => {}) }
@@ -41,23 +46,7 @@ const spare = (amount: number): Margin => ({ amount, of: 'share' })
 export const fitTo = (view: BlockView, object: Object3D) => fitBox(view, wholeBox(object))
 
 export function fitBox(view: BlockView, box: Box3, margin?: number): void {
-  const { camera, control, sceneSize, cameraType: type } = view
-  const hasSize = sceneSize.width > 0 && sceneSize.height > 0
-  view.waitingFit = hasSize ? undefined : () => fitBox(view, box, margin)
-  if (type === cameraType.CT3D) {
-    const angle = ((camera as PerspectiveCamera).fov * Math.PI) / 180
-    const place = fitFromAbove(box, sceneSize, angle, spare(margin ?? 0.05))
-    if (place) control.place(place)
-  }
-  if (type === cameraType.CT2D) {
-    const fit = fitFlat(box, sceneSize, spare(margin ?? 0.1))
-    if (fit) {
-      const { left, right, top, bottom } = fit.frustum
-      Object.assign(camera, { left, right, top, bottom })
-      control.place(fit)
-      camera.updateProjectionMatrix()
-    }
-  }
+  lookAt(view, box, { flat: spare(margin ?? 0.1), spatial: spare(margin ?? 0.05) })
   redrawAll(view)
 }
 

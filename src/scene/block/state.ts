@@ -5,9 +5,9 @@ import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import type { Result } from '../../core/deferred.ts'
 import { kept } from '../../core/kept.ts'
 import type { Latest } from '../../core/latest.ts'
-import type { CameraType, SceneCamera } from '../core/cameras.ts'
+import type { SceneCamera } from '../core/cameras.ts'
 import type { DrawList } from '../core/drawList.ts'
-import type { Size } from '../core/fit.ts'
+import type { Look } from '../core/look.ts'
 import type { FrameLoop } from '../core/loop.ts'
 import type { CameraControl } from '../core/mapControl.ts'
 import type { RayService } from '../core/taps.ts'
@@ -70,7 +70,7 @@ export interface Paper {
 }
 
 /** What a scene has once it was started. */
-export interface BlockView {
+export interface BlockView extends Look {
   scene: Scene
   /** Holds all that is drawn. */
   root: Group
@@ -81,10 +81,6 @@ export interface BlockView {
   renderer: WebGLRenderer
   drawList: DrawList
   loop: FrameLoop
-  sceneSize: Size
-  /** What was to be brought into sight before the view had a size. */
-  waitingFit?: (() => void) | undefined
-  cameraType: CameraType
   camera: SceneCamera
   control: CameraControl
   /** What is tapped, each by itself: a desk doesn't hide its room. */

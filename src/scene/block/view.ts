@@ -1,19 +1,12 @@
 /** What a block scene draws, from its start to its end. */
-import {
-  AmbientLight,
-  DirectionalLight,
-  Group,
-  type Material,
-  type Mesh,
-  type Object3D,
-  Scene,
-  type Texture,
-} from 'three'
+import { AmbientLight, DirectionalLight, Group, type Material, type Mesh, type Object3D, Scene } from 'three'
 import { emptyElement } from '../../components/elements.ts'
 import type { CameraType } from '../core/cameras.ts'
 import { drawListOf } from '../core/drawList.ts'
+import { endDrawing } from '../core/endDrawing.ts'
+import { sizeOf } from '../core/look.ts'
 import { frameLoop } from '../core/loop.ts'
-import { fitCanvas, newRenderer, releaseRenderer } from '../core/renderer.ts'
+import { fitCanvas, newRenderer } from '../core/renderer.ts'
 import { rayServiceOf } from '../core/taps.ts'
 import { newLook } from './cameras.ts'
 import { watchPointer } from './pointer.ts'
@@ -33,7 +26,7 @@ export function newView(
   scene.add(root)
   const drawList = drawListOf(scene, root)
   const renderer = settings.renderer ?? newRenderer({ alpha: true, sorts: true, precision: 'highp', pixelRatio: null })
-  const sceneSize = { width: element.clientWidth, height: element.clientHeight }
+  const sceneSize = sizeOf(element)
   renderer.setSize(sceneSize.width, sceneSize.height)
   emptyElement(element)
   element.append(renderer.domElement)
@@ -102,21 +95,14 @@ function newLights() {
   return [new AmbientLight('#ffffff', brightness(0.25)), main, background]
 }
 
-function close({ loop, control, paper, drawList, scene, renderer }: BlockView, isGiven: boolean): void {
-  loop.stop()
-  paper.shown?.end()
-  control.dispose()
-  drawList.dispose()
-  // A renderer that goes on keeps what the next scene draws with too.
-  scene.traverse(object => {
-    const { geometry, material } = object as Partial<Mesh>
-    geometry?.dispose()
-    for (const each of [material ?? []].flat() as (Material & { map?: Texture | null })[]) {
-      if (isGiven && isShared(each)) continue
-      each.map?.dispose()
-      each.dispose()
+function close(view: BlockView, isGiven: boolean): void {
+  view.paper.shown?.end()
+  const materials = new Set<Material>()
+  view.scene.traverse(object => {
+    for (const material of [(object as Partial<Mesh>).material ?? []].flat()) {
+      // A renderer that goes on keeps what the next scene draws with too.
+      if (!isGiven || !isShared(material)) materials.add(material)
     }
   })
-  if (isGiven) renderer.domElement.remove()
-  else releaseRenderer(renderer)
+  endDrawing(view, materials, view.renderer, isGiven)
 }

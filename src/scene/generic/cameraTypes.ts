@@ -1,9 +1,9 @@
 /** Changes how a scene is looked at, and fits its camera to what is to be seen. */
-import { Box3, type Object3D, type OrthographicCamera, PerspectiveCamera, Vector3, type Vector3Like } from 'three'
+import { Box3, type Object3D, PerspectiveCamera, Vector3, type Vector3Like } from 'three'
 import { raise } from '../../core/events.ts'
-import { approach } from '../core/approach.ts'
 import { type CameraType, cameraType, newCamera, newWalkersCamera } from '../core/cameras.ts'
-import { fitFlat, fitFromAbove, type Margin, widenTo } from '../core/fit.ts'
+import type { Margin } from '../core/fit.ts'
+import { approach, lookAt, measure } from '../core/look.ts'
 import { mapControl } from '../core/mapControl.ts'
 import { trackballControl } from '../core/trackballControl.ts'
 import '../core/visibleBox.ts'
@@ -67,32 +67,15 @@ const marginOf = (amount?: number | null, type?: GSceneMarginType | null): Margi
   of: type === gSceneMarginType.MEASUREMENT ? 'length' : 'share',
 })
 
-const radians = ({ fov }: PerspectiveCamera) => (fov * Math.PI) / 180
-
-/** A box without a size leaves the camera where it is. A view without one is fitted as soon as it has been laid out. */
 export function resetCameraToBox(
   context: GSceneContext,
   box: Box3,
   margin?: number | null,
   marginType?: GSceneMarginType | null,
 ): void {
-  const { camera, control, sceneSize } = context
-  if (!camera || !control) return
-  const hasSize = sceneSize.width > 0 && sceneSize.height > 0
-  context.waitingFit = hasSize ? undefined : () => resetCameraToBox(context, box, margin, marginType)
-  if (context.cameraType === cameraType.CT3D) {
-    const place = fitFromAbove(box, sceneSize, radians(camera as PerspectiveCamera), marginOf(margin, marginType))
-    if (place) control.place(place)
-  }
-  if (context.cameraType === cameraType.CT2D) {
-    const { planMargin, squareByHeight } = sceneForm
-    const fit = fitFlat(box, sceneSize, marginOf(margin || planMargin, marginType), squareByHeight)
-    if (fit) {
-      Object.assign(camera, fit.frustum)
-      control.place(fit)
-      camera.updateProjectionMatrix()
-    }
-  }
+  const { planMargin, squareByHeight } = sceneForm
+  const [flat, spatial] = [marginOf(margin || planMargin, marginType), marginOf(margin, marginType)]
+  lookAt(context, box, { flat, spatial, squareByHeight })
   redraw(context)
 }
 
@@ -112,8 +95,7 @@ export function approachObj(context: GSceneContext, objType: number, objId: numb
 }
 
 function approachBox(context: GSceneContext, box: Box3, margin: Margin): void {
-  const { camera, control, sceneSize } = context
-  if (camera && control) approach({ camera, control, sceneSize }, box, margin)
+  approach(context, box, margin)
   redraw(context)
 }
 
@@ -146,23 +128,7 @@ export function resetCameraToObj(
   if (box) resetCameraToBox(context, box, margin, marginType)
 }
 
-/** What the view shows is no longer as wide or as high as the element. */
 export function updateRenderSize(context: GSceneContext): void {
-  const { element, camera } = context
-  context.sceneSize = sizeOf(element)
-  const { width, height } = context.sceneSize
-  if (camera) {
-    if (context.cameraType === cameraType.CT2D) {
-      Object.assign(camera, widenTo(camera as OrthographicCamera, context.sceneSize))
-    } else if (width && height) {
-      Object.assign(camera, { aspect: width / height })
-    }
-    camera.updateProjectionMatrix()
-  }
-  context.waitingFit?.()
+  measure(context, context.element)
   redraw(context)
-}
-
-export function sizeOf(element: HTMLElement) {
-  return { width: element.clientWidth, height: element.clientHeight }
 }

@@ -1,15 +1,13 @@
 /** What a generic scene keeps on its element. The scene's parts add what each of them keeps. */
 import type { Scene, Vector3Like, WebGLRenderer } from 'three'
 import { getRecord, putRecord } from '../../core/records.ts'
-import type { CameraType, SceneCamera } from '../core/cameras.ts'
 import type { DrawList } from '../core/drawList.ts'
-import type { Size } from '../core/fit.ts'
+import type { Look } from '../core/look.ts'
 import type { FrameLoop } from '../core/loop.ts'
-import type { CameraControl } from '../core/mapControl.ts'
 import type { RayService } from '../core/taps.ts'
 import type { GEntry, GModelInst, Hoverable } from '../model/instance.ts'
 
-export interface GSceneContext {
+export interface GSceneContext extends Look {
   readonly element: HTMLElement
   readonly scene: Scene
   readonly gModel: GModelInst
@@ -21,19 +19,13 @@ export interface GSceneContext {
   readonly loop: FrameLoop
   readonly zoomSpeed: number
   readonly holdsGround: boolean
-  sceneSize: Size
   /** The caller's own, which outlives the scene. */
   readonly givenRenderer: WebGLRenderer | undefined
   /** Absent while the scene has no graphics context: after `destroy`, until it starts again. */
   renderer?: WebGLRenderer | undefined
-  cameraType: CameraType
-  camera?: SceneCamera
-  control?: CameraControl | undefined
   controlDisabled: boolean
   /** Where somebody in the first person began. */
   walkedFrom?: Vector3Like
-  /** A fit that waits for the view to have a size. */
-  waitingFit?: (() => void) | undefined
 }
 
 declare module '../../core/records.ts' {

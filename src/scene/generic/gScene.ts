@@ -3,7 +3,7 @@
  * id. It draws when something has changed, tells what is under the pointer, and colours, hides and moves things.
  */
 import './gScene.css'
-import { Scene, type Texture, type WebGLRenderer } from 'three'
+import { Scene, type WebGLRenderer } from 'three'
 import type { Font } from 'three/examples/jsm/loaders/FontLoader.js'
 import { creatorOf, div, emptyElement } from '../../components/elements.ts'
 import { registerComponent } from '../../core/component.ts'
@@ -11,10 +11,12 @@ import { kept } from '../../core/kept.ts'
 import { overDefaults } from '../../core/options.ts'
 import { generateElementId } from '../../core/siblings.ts'
 import { type CameraType, cameraType, pixelsPerMetre } from '../core/cameras.ts'
-import { drawListOf, isDrawable } from '../core/drawList.ts'
+import { drawListOf } from '../core/drawList.ts'
+import { endDrawing } from '../core/endDrawing.ts'
 import type { FillColor } from '../core/fillColor.ts'
+import { sizeOf } from '../core/look.ts'
 import { frameLoop } from '../core/loop.ts'
-import { fitCanvas, newRenderer, releaseRenderer } from '../core/renderer.ts'
+import { fitCanvas, newRenderer } from '../core/renderer.ts'
 import { rayServiceOf } from '../core/taps.ts'
 import { warmUp } from '../core/warmUp.ts'
 import { gModel } from '../model/gModel.ts'
@@ -90,7 +92,7 @@ function newContext(element: HTMLElement, options: GSceneOptions): GSceneContext
     zoomSpeed: sceneForm.takesZoomSpeed ? settings.zoomSpeed : defaults.zoomSpeed,
     holdsGround: settings.holdsGround,
     givenRenderer: settings.renderer,
-    sceneSize: cameras.sizeOf(element),
+    sceneSize: sizeOf(element),
     cameraType: settings.cameraType,
     controlDisabled: false,
     gizmoSettings: settings,
@@ -135,29 +137,15 @@ function openGraphics(element: Element): GSceneContext {
 }
 
 function closeGraphics(context: GSceneContext, renderer: WebGLRenderer): void {
-  context.loop.stop()
   context.pointers?.end()
   gizmo.disableTransformControls(context, true)
-  context.control?.dispose()
-  context.control = undefined
-  disposeContents(context)
-  if (context.givenRenderer) renderer.domElement.remove()
-  else releaseRenderer(renderer)
-  context.renderer = undefined
-}
-
-/** What belongs to the whole page, such as the markers' material, isn't among a scene's own materials. */
-function disposeContents({ scene, gModel: models, materials, drawList }: GSceneContext): void {
-  drawList.dispose()
-  scene.traverse(object => {
-    if (isDrawable(object)) object.geometry.dispose()
-  })
+  // What belongs to the whole page, such as the markers' material, isn't among a scene's own materials.
+  const { gModel: models, materials } = context
+  const own = [...Object.values(models.materials), ...materials.values()]
+  endDrawing(context, own, renderer, context.givenRenderer !== undefined)
   for (const texture of Object.values(models.textures)) texture.dispose()
-  for (const material of Object.values(models.materials)) material.dispose()
-  for (const material of materials.values()) {
-    if ('map' in material) (material.map as Texture | null)?.dispose()
-    material.dispose()
-  }
+  context.control = undefined
+  context.renderer = undefined
 }
 
 /** A building has no shapes of its own: it brings the lights and materials for its floors, which come later. */

@@ -252,15 +252,18 @@ test('copies keep their places in a building that stands at survey coordinates',
 })
 
 test('what is changed right before a frame sees where the camera looks in that frame', async () => {
-  const angles: number[] = []
+  // The camera turns at once.
+  vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true } as MediaQueryList)
+  const lags: number[] = []
   function beforeDraw() {
     const { quaternion, matrixWorld } = gScene(scene, 'getCamera')!
-    angles.push(quaternion.angleTo(new Quaternion().setFromRotationMatrix(matrixWorld)))
+    const hasTurned = quaternion.angleTo(new Quaternion()) > 0.2
+    if (hasTurned) lags.push(quaternion.angleTo(new Quaternion().setFromRotationMatrix(matrixWorld)))
   }
   show(rooms(), { cameraType: CT3D, beforeDraw })
   gScene(scene, 'lookFromSide')
-  await until(() => angles.length > 3)
-  expect(Math.max(...angles)).toBeCloseTo(0)
+  await until(() => lags.length > 0)
+  expect(lags[0]).toBeCloseTo(0)
 })
 
 test('the shades of small things are drawn when one is near enough to see them', async () => {

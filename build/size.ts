@@ -1,8 +1,8 @@
 /**
- * `npm run size`: what each page and each library script of a production build weighs, compressed, with all that it loads
- * at once. Ends with an error when a page has outgrown its budget.
+ * `npm run size`: what each page, the picture of a floor in three dimensions and each library script of a production build
+ * weighs, compressed, with all that it loads at once. Ends with an error when a page has outgrown its budget.
  */
-import { readFileSync } from 'node:fs'
+import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, resolve } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import { build } from 'vite'
@@ -15,6 +15,7 @@ const folder = resolve(import.meta.dirname, '../dist/size')
 const budgetOf = (page: string) => (/^v\d/.test(page) ? 90 : 25)
 
 const weigh = (file: string) => gzipSync(readFileSync(file)).length / 1000
+const weighAll = (files: Iterable<string>) => [...files].reduce((sum, file) => sum + weigh(file), 0)
 
 function linkedFiles(page: string): string[] {
   const html = readFileSync(resolve(folder, page), 'utf8')
@@ -39,8 +40,8 @@ await build({ mode: 'production', logLevel: 'warn', build: { outDir: folder } })
 let outgrown = false
 for (const page of pageNames({ withWorkbench: false })) {
   const files = linkedFiles(page)
-  const scripts = files.filter(file => file.endsWith('.js')).reduce((sum, file) => sum + weigh(file), 0)
-  const styles = files.filter(file => file.endsWith('.css')).reduce((sum, file) => sum + weigh(file), 0)
+  const scripts = weighAll(files.filter(file => file.endsWith('.js')))
+  const styles = weighAll(files.filter(file => file.endsWith('.css')))
   const tooLarge = scripts + styles > budgetOf(page)
   outgrown ||= tooLarge
   const parts = `scripts ${scripts.toFixed(1)}, styles ${styles.toFixed(1)}, markup ${weigh(resolve(folder, page)).toFixed(1)}`
@@ -48,13 +49,14 @@ for (const page of pageNames({ withWorkbench: false })) {
     `${inColumns(page, scripts + styles)}  (${parts})${tooLarge ? `  more than its ${budgetOf(page)} kB` : ''}`,
   )
 }
+
+const startPage = linkedFiles('v2_6/index.html')
+const floorScene = readdirSync(resolve(folder, 'assets')).find(file => /^floorScene-.*\.js$/.test(file))!
+const laterScripts = [...withImports(resolve(folder, 'assets', floorScene))].filter(file => !startPage.includes(file))
+console.log(`${inColumns('floors in 3D', weighAll(laterScripts))}  (scripts that v2_6 fetches for the first floor)`)
+
 for (const name of libraryNames) {
-  const scripts = [...withImports(resolve(folder, `library/${name}.js`))]
-  console.log(
-    inColumns(
-      `library/${name}.js`,
-      scripts.reduce((sum, file) => sum + weigh(file), 0),
-    ),
-  )
+  const scripts = withImports(resolve(folder, `library/${name}.js`))
+  console.log(inColumns(`library/${name}.js`, weighAll(scripts)))
 }
 process.exitCode = outgrown ? 1 : 0

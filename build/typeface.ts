@@ -51,12 +51,19 @@ function glyphsOf(font: Font) {
 
 /** The end of a curve stands before its control points. */
 function outlineOf(commands: readonly PathCommand[]): string {
-  const parts: (string | number)[] = []
+  const parts: string[] = []
+  let place = ''
   for (const command of commands) {
     if (command.type === 'Z') continue
-    parts.push(command.type === 'C' ? 'b' : command.type.toLowerCase(), command.x, command.y)
-    if (command.type === 'Q' || command.type === 'C') parts.push(command.x1, command.y1)
-    if (command.type === 'C') parts.push(command.x2, command.y2)
+    const end = pointOf(command.x, command.y)
+    // The font has many lines that lead from a point to itself.
+    if (command.type === 'L' && end === place) continue
+    place = end
+    parts.push(command.type === 'C' ? 'b' : command.type.toLowerCase(), end)
+    if (command.type === 'Q' || command.type === 'C') parts.push(pointOf(command.x1, command.y1))
+    if (command.type === 'C') parts.push(pointOf(command.x2, command.y2))
   }
-  return parts.map(part => (typeof part === 'number' ? Math.round(part) : part)).join(' ')
+  return parts.join(' ')
 }
+
+const pointOf = (x: number, y: number) => `${Math.round(x)} ${Math.round(y)}`

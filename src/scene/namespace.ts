@@ -25,6 +25,8 @@ import { axis3D, createStandardEdgesHelperForMesh, getObj3dCenter } from './help
 import { fonts } from './model/fonts.ts'
 import { gModel } from './model/gModel.ts'
 import { gBuildingSceneModelObjType } from './model/graphModel.ts'
+// Scripts write any letter, and at once.
+import './model/moreLetters.ts'
 
 const isKnown = ([, objType]: [string, number]) => objType <= buildingForm.lastObjType
 

@@ -72,20 +72,20 @@ test('it asks the servers as the user who is signed in to the app', async () => 
   await page.getByText('By town').waitFor()
 })
 
-test("an organisation's own page hears `appReady` once, when its slowest script has run", async () => {
+test("an organisation's own page hears `appReady` once, when its slowest script has run, and has every letter", async () => {
   await putFile('hears.html', '<!doctype html><script type="module" src="hears.js"></script>')
   await putFile(
     'hears.js',
     `import './library/base.js'
      import './library/scene.js'
-     document.addEventListener('appReady', () => document.body.append('Ready. '))`,
+     document.addEventListener('appReady', () => document.body.append('Ready. ', 'š' in $.fonts.NUNITO_BOLD.glyphs))`,
   )
   const page = await newPage()
   const sendLoader = await holdAnswers(page, /FBXLoader/)
   await page.goto('/hears.html')
   await sendLoader()
   await page.getByText('Ready.').waitFor()
-  expect(await page.locator('body').textContent()).toBe('Ready. ')
+  expect(await page.locator('body').textContent()).toBe('Ready. true')
 })
 
 test('a script that is added to a start page sets a hook and a text from within `appReady`', async () => {

@@ -2,7 +2,7 @@
 import type { Id } from '../../core/ids.ts'
 import { gScene } from '../generic/gScene.ts'
 import { fetchFbxLoader } from '../model/fbx.ts'
-import { boldFont } from '../model/fonts.ts'
+import { boldFont, fetchLetters, textsIn, textsOn } from '../model/fonts.ts'
 import { type GModel, gBuildingSceneModelObjType } from '../model/graphModel.ts'
 import { buildingForm } from './buildingForm.ts'
 import { updateFloorPositions } from './layout.ts'
@@ -117,7 +117,8 @@ async function addModel(
   try {
     const model = await whileAlive(life, request)
     if (!model) return
-    await whileAlive(life, fetchFbxLoader(model))
+    const letters = fetchLetters([...textsOn(model.templates), ...textsIn(model)])
+    await whileAlive(life, Promise.all([fetchFbxLoader(model), letters]))
     add(model)
   } catch (failure) {
     console.error(`The model of the ${whose} can't be shown.`, failure)

@@ -13,7 +13,7 @@ import { gBuildingSceneViewMode } from '../building/viewModes.ts'
 import { afterNextFrame } from '../core/loop.ts'
 import { newRenderer, releaseRenderer } from '../core/renderer.ts'
 import { gScene } from '../generic/gScene.ts'
-import { boldFont } from '../model/fonts.ts'
+import { boldFont, fetchLetters } from '../model/fonts.ts'
 import { gBuildingSceneModelObjType as types } from '../model/graphModel.ts'
 import { extentOf } from '../model/lettering.ts'
 import { type Furniture, furnitureOfFloor } from './furniture.ts'
@@ -111,8 +111,13 @@ class FloorScene implements FloorView {
       if (isLeft()) return
       this.#rooms = workspaces
       this.#markRooms()
-      this.#writePortion(floor.id, roomNames(workspaces, widthOf), isLeft)
+      this.#writeAll(floor.id, workspaces, isLeft)
     })
+  }
+
+  async #writeAll(floorId: number, workspaces: readonly FloorWorkspaceInfo[], isLeft: () => boolean): Promise<void> {
+    await fetchLetters(workspaces.map(({ name }) => name))
+    this.#writePortion(floorId, roomNames(workspaces, widthOf), isLeft)
   }
 
   /** The floor itself comes first, and thousands of names come in portions: no finger is held up by them. */

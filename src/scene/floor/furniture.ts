@@ -6,6 +6,7 @@ import { inPortions } from '../../core/portions.ts'
 import { gSceneSetup, type ModelSource } from '../building/gSceneSetup.ts'
 import { afterNextFrame } from '../core/loop.ts'
 import { gScene } from '../generic/gScene.ts'
+import { fetchLetters, textsOn } from '../model/fonts.ts'
 import { gModel } from '../model/gModel.ts'
 import { type GTemplateInstance, gBuildingSceneModelObjType } from '../model/graphModel.ts'
 import type { GroupEntry } from '../model/instance.ts'
@@ -44,7 +45,10 @@ export function furnitureOfFloor(): Furniture {
         onEnd()
       }
       const isWanted = () => !isLeft()
-      afterNextFrame(() => isWanted() && inPortions(things, add, { isWanted, onEnd: end }))
+      afterNextFrame(async () => {
+        await fetchLetters(textsOn(things))
+        if (isWanted()) inPortions(things, add, { isWanted, onEnd: end })
+      })
     },
   }
 }

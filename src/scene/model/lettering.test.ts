@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { boldFont } from './fonts.ts'
+import { boldFont, fetchLetters } from './fonts.ts'
 import { cutLines, extentOf, type Line } from './lettering.ts'
 
 const line = (text: string, more: Partial<Line> = {}): Line => ({
@@ -52,9 +52,11 @@ test('several lines are one geometry, each in its colour', () => {
   expect(Math.max(...geometry.getIndex()!.array)).toBe(color.count - 1)
 })
 
-test('the typeface has the letters of the northern languages', () => {
+test('the typeface has the letters of the northern languages, some of them once they were fetched', async () => {
   const cornersOf = (text: string) => cutLines(boldFont, [line(text)]).getAttribute('position').count
   const unknown = cornersOf('?')
+  expect([fetchLetters(['Bjørk 4']), cornersOf('š')]).toEqual([undefined, unknown])
+  await fetchLetters(['Hall', 'Šibenik'])
   for (const letter of 'åäöæøéšđŋŧžÅÄÖÆØ') expect(cornersOf(letter), letter).not.toBe(unknown)
   expect(cornersOf('火')).toBe(unknown)
 })

@@ -131,8 +131,10 @@ function lettersOf(font: Font, text: string): Letter[] {
   const known = cutLetters.get(font) ?? new Map<string, Letter>()
   cutLetters.set(font, known)
   return Array.from(text, character => {
-    const letter = known.get(character) ?? cutLetter(font, character)
-    known.set(character, letter)
+    // Where the typeface still lacks it, a question mark stands for it.
+    const key = font.data.glyphs[character] ? character : `lacks ${character}`
+    const letter = known.get(key) ?? cutLetter(font, character)
+    known.set(key, letter)
     return letter
   })
 }

@@ -13,6 +13,7 @@ import { gScene } from './generic/gScene.ts'
 import { gBuildingSceneModelObjType } from './model/graphModel.ts'
 
 const query = new URLSearchParams(location.search)
+const buildingId = Number(query.get('building') ?? 1)
 const mode = query.get('mode') ?? 'C3D_STACKED'
 /** One floor opens at once, a whole building takes its time. */
 const floors = query.get('floors') ?? (query.has('building') ? 'all' : '3')
@@ -36,7 +37,7 @@ export default {
 
     let selected: { entity: (typeof entities)[number]; id: number } | null = null
     const scene = newGBuildingScene(frame, {
-      buildingId: Number(query.get('building') ?? 1),
+      buildingId,
       floorId: floors === 'all' ? floors : floors.split(',').map(Number),
       viewMode: gBuildingSceneViewMode[mode as keyof typeof gBuildingSceneViewMode],
       workspaceTriggers: true,
@@ -94,7 +95,7 @@ export default {
       gBuildingScene(scene, 'viewMode', Reflect.get(gBuildingSceneViewMode, name), { cameraPosition })
     })
     button('Whole building', () => gBuildingScene(scene, 'resetCameraToBuilding'))
-    button('From the side', () => gScene(inner(), 'lookFromSide'))
+    button('From the side', () => gScene(inner(), 'approachObj', gBuildingSceneModelObjType.BUILDING, buildingId))
     button('Floors apart', () => {
       const apart = gBuildingScene(scene, 'extraFloorSeparation') as number
       gBuildingScene(scene, 'extraFloorSeparation', apart === 0 ? 4 : 0)
@@ -114,8 +115,7 @@ export default {
         gScene(inner(), 'setTransformationControlsMode', name as 'none')
         const id = selected?.entity === 'component' ? selected.id : gBuildingScene(scene, 'getVisibleComponentIds')![0]
         const { BUILDING, COMPONENT } = gBuildingSceneModelObjType
-        const building = Number(query.get('building') ?? 1)
-        if (id) gScene(inner(), 'enableTransformControls', BUILDING, building, { objType: COMPONENT, objId: id })
+        if (id) gScene(inner(), 'enableTransformControls', BUILDING, buildingId, { objType: COMPONENT, objId: id })
       })
 
     const frames = document.createElement('output')

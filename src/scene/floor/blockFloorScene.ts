@@ -2,18 +2,17 @@
  * A floor built from the server's records of its walls, rooms and furniture, as a plan or in three dimensions. Selected
  * workspaces have a border that blinks: their colour tells something else.
  */
-import { type Box3, Vector3 } from 'three'
+import type { Box3 } from 'three'
 import { ask } from '../../catalogue/ask.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import { wantsStillness } from '../../core/browser.ts'
-import { type Deferred, deferred, type Result } from '../../core/deferred.ts'
+import type { AnyComponent } from '../../core/component.ts'
+import type { Result } from '../../core/deferred.ts'
 import { listen, raise } from '../../core/events.ts'
-import type { Fill, FloorSource, FloorView, NewFloorView, OnTap, SelectableKind } from '../../floorplan/floorView.ts'
+import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from '../../floorplan/floorView.ts'
 import { blockScene, newBlockScene } from '../block/blockScene.ts'
 import { cameraType } from '../core/cameras.ts'
-import { newRenderer, releaseRenderer } from '../core/renderer.ts'
-import { whenMovedByHand } from './movedByHand.ts'
-import { buttonsHeight, spaceBelow } from './spaceBelow.ts'
+import { SceneView } from './sceneView.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
@@ -34,28 +33,13 @@ const blinkTime = 500
 
 const componentTypes = dataSources.floor.componentTypesWithGraphics
 
-class BlockFloorScene implements FloorView {
-  readonly #container: HTMLElement
-  readonly #onTap: OnTap
-  readonly #renderer = newRenderer()
-  #scene: HTMLElement | null = null
+class BlockFloorScene extends SceneView implements FloorView {
   #floorId = 0
-  #building: Deferred<void, unknown> | undefined
-  #mode: '2d' | '3d' = '2d'
-  /** Until the user moves the view, the whole floor stays in sight, also when the phone is turned. */
-  #isWhole = true
   #selectedWorkspaces: ReadonlySet<number> = new Set()
   #blinking: ReturnType<typeof setInterval> | undefined
 
-  constructor(container: HTMLElement, onTap: OnTap) {
-    this.#container = container
-    this.#onTap = onTap
-  }
-
   show(floor: FloorSource): Result<unknown> {
-    this.#leave()
-    const building = deferred<void, unknown>()
-    this.#building = building
+    const building = this.begin()
     this.#floorId = floor.id
     /** All is asked for at once: the scene takes it in turn. */
     const answered = <Data>(data: Result<Data>) => {
@@ -74,10 +58,10 @@ class BlockFloorScene implements FloorView {
     const floorInfo = answered(floor.getFloorInfo())
     const workspaceInfos = answered(floor.getWorkspaceInfos())
     const types = answered(ask(componentTypes.used.all.get, floor.id, { polygonReductionTolerance: 0.1 }))
-    const scene = newBlockScene(this.#container, {
-      id: `${this.#container.id}_blockScene`,
+    const scene = newBlockScene(this.container, {
+      id: `${this.container.id}_blockScene`,
       holdsGround: true,
-      renderer: this.#renderer,
+      renderer: this.renderer,
       fnGetBuildingInfo: answered(floor.getBuildingInfo()),
       fnGetFloors: answered(floor.getFloors()),
       fnGetFloorInfo: (_id, answer) => floorInfo(answer),
@@ -85,12 +69,9 @@ class BlockFloorScene implements FloorView {
       fnGetAllComponentTypesWithGraphicsInFloor: (_id, _loaded, answer) => types(answer),
       fnGetWorkspaceBorderSelections: answer => answer([...this.#selectedWorkspaces]),
     })
-    this.#scene = scene
-    whenMovedByHand(scene, () => {
-      this.#isWhole = false
-    })
-    listen(scene, 'workspaceClicked', ({ detail }) => this.#onTap('workspace', detail.workspaceId))
-    listen(scene, 'componentClicked', ({ detail }) => this.#onTap('component', detail.componentId))
+    this.take(scene)
+    listen(scene, 'workspaceClicked', ({ detail }) => this.onTap('workspace', detail.workspaceId))
+    listen(scene, 'componentClicked', ({ detail }) => this.onTap('component', detail.componentId))
     blockScene(scene, 'start', cameraType.CT2D, () => {
       blockScene(scene, 'pauseRendering', true)
       blockScene(scene, 'setVisibleFloor', floor.id, () => {
@@ -106,91 +87,67 @@ class BlockFloorScene implements FloorView {
 
   showSelection(kind: SelectableKind, ids: ReadonlySet<number>): void {
     if (kind === 'workspace') this.#showSelectedWorkspaces(ids)
-    if (kind !== 'component' || !this.#scene) return
-    blockScene(this.#scene, 'removeAllComponentSelectionMarkers')
-    blockScene(this.#scene, 'addComponentSelectionMarker', [...ids])
-    raise(this.#scene, 'componentSelectionChanged')
+    if (kind !== 'component' || !this.scene) return
+    blockScene(this.scene, 'removeAllComponentSelectionMarkers')
+    blockScene(this.scene, 'addComponentSelectionMarker', [...ids])
+    raise(this.scene, 'componentSelectionChanged')
   }
 
   #showSelectedWorkspaces(ids: ReadonlySet<number>): void {
     this.#selectedWorkspaces = ids
-    blockScene(this.#scene, 'updateWorkspaceBorderSelections')
+    blockScene(this.scene, 'updateWorkspaceBorderSelections')
     clearInterval(this.#blinking)
     if (ids.size === 0 || wantsStillness()) return
     let shows = true
     this.#blinking = setInterval(() => {
       // Other pages lie over this one, which keeps its size.
-      if (!this.#scene?.checkVisibility({ visibilityProperty: true })) return
+      if (!this.scene?.checkVisibility({ visibilityProperty: true })) return
       shows = !shows
-      blockScene(this.#scene, 'showWorkspaceBorderSelections', shows)
+      blockScene(this.scene, 'showWorkspaceBorderSelections', shows)
     }, blinkTime)
   }
 
   setFill(workspaceId: number, fill: Fill | null): void {
-    if (fill) blockScene(this.#scene, 'setWorkspaceColor', colorLevel.fill, workspaceId, fill)
-    else blockScene(this.#scene, 'resetWorkspaceColor', colorLevel.fill, workspaceId)
+    if (fill) blockScene(this.scene, 'setWorkspaceColor', colorLevel.fill, workspaceId, fill)
+    else blockScene(this.scene, 'resetWorkspaceColor', colorLevel.fill, workspaceId)
   }
 
   resetFills(): void {
-    blockScene(this.#scene, 'resetAllWorkspaceColors', colorLevel.fill)
-  }
-
-  resize(): void {
-    blockScene(this.#scene, 'updateRenderSize')
-    if (this.#isWhole) this.fitBest()
+    blockScene(this.scene, 'resetAllWorkspaceColors', colorLevel.fill)
   }
 
   setMode(mode: '2d' | '3d'): void {
-    this.#mode = mode
-    blockScene(this.#scene, 'setCameraType', mode === '2d' ? cameraType.CT2D : cameraType.CT3D)
-    blockScene(this.#scene, 'resetCameraToFloor', this.#floorId)
+    this.mode = mode
+    blockScene(this.scene, 'setCameraType', mode === '2d' ? cameraType.CT2D : cameraType.CT3D)
+    blockScene(this.scene, 'resetCameraToFloor', this.#floorId)
     this.fitBest()
     // How wide a border is depends on where it is seen from.
-    blockScene(this.#scene, 'updateWorkspaceBorderSelections')
+    blockScene(this.scene, 'updateWorkspaceBorderSelections')
   }
 
-  /** The whole floor, clear of the buttons that lie over the picture. */
-  fitBest(): void {
-    const box = this.#boxOf('floor', this.#floorId)
-    if (!this.#scene || !box) return
-    if (this.#mode === '2d') {
-      const { clientWidth: width, clientHeight: height } = this.#scene
-      box.min.y -= spaceBelow(box.getSize(new Vector3()), { width, height })
-      blockScene(this.#scene, 'resetCameraToBox', box, 0.05)
-    } else {
-      blockScene(this.#scene, 'approachBox', box, 0.05, buttonsHeight)
-    }
-    this.#isWhole = true
+  protected drawing(): [AnyComponent, HTMLElement | null] {
+    return [blockScene, this.scene]
+  }
+
+  protected floorBox(): Box3 | null | undefined {
+    return this.#boxOf('floor', this.#floorId)
   }
 
   zoomTo(kind: SelectableKind, id: number): void {
     if (kind !== 'workspace' && kind !== 'component') return
     const box = this.#boxOf(kind, id)
     if (!box) return
-    blockScene(this.#scene, 'approachBox', box, margins[kind])
-    this.#isWhole = false
-  }
-
-  destroy(): void {
-    this.#leave()
-    releaseRenderer(this.#renderer)
+    blockScene(this.scene, 'approachBox', box, margins[kind])
+    this.inSight = { kind, id }
   }
 
   #boxOf(kind: 'floor' | 'workspace' | 'component', id: number): Box3 | null | undefined {
-    return blockScene(this.#scene, 'getBox', kind, id)
+    return blockScene(this.scene, 'getBox', kind, id)
   }
 
-  #leave(): void {
+  protected override leave(): void {
     clearInterval(this.#blinking)
-    blockScene(this.#scene, 'destroy')
-    this.#scene?.remove()
-    this.#scene = null
-    // Should the next floor fail, this one must not be taken for it.
-    this.#renderer.clear()
-    this.#mode = '2d'
     this.#selectedWorkspaces = new Set()
-    const left = this.#building
-    this.#building = undefined
-    left?.succeed()
+    super.leave()
   }
 }

@@ -1,26 +1,22 @@
-/**
- * A floor in three dimensions, or as a plan seen from above: the picture on the newest floor pages. Each floor gets a
- * building scene of its own; all of them are drawn with one graphics context, since browsers allow a page only a few.
- */
-import { Vector3 } from 'three'
+/** A floor in three dimensions, or as a plan seen from above: the picture on the newest floor pages. */
+import type { Box3 } from 'three'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
-import { type Deferred, deferred, type Result } from '../../core/deferred.ts'
+import type { AnyComponent } from '../../core/component.ts'
+import type { Result } from '../../core/deferred.ts'
 import { listen } from '../../core/events.ts'
-import type { Fill, FloorSource, FloorView, NewFloorView, OnTap, SelectableKind } from '../../floorplan/floorView.ts'
+import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from '../../floorplan/floorView.ts'
 import { gBuildingScene, newGBuildingScene } from '../building/gBuildingScene.ts'
 import type { FloorTextBlock } from '../building/textBlocks.ts'
 import { gBuildingSceneViewMode } from '../building/viewModes.ts'
 import { afterNextFrame } from '../core/loop.ts'
-import { newRenderer, releaseRenderer } from '../core/renderer.ts'
 import { gScene } from '../generic/gScene.ts'
 import { boldFont, fetchLetters } from '../model/fonts.ts'
 import { gBuildingSceneModelObjType as types } from '../model/graphModel.ts'
 import { extentOf } from '../model/lettering.ts'
 import { type Furniture, furnitureOfFloor } from './furniture.ts'
-import { whenMovedByHand } from './movedByHand.ts'
 import { roomNames } from './roomNames.ts'
+import { SceneView } from './sceneView.ts'
 import { markRooms } from './selectedRooms.ts'
-import { buttonsHeight, spaceBelow } from './spaceBelow.ts'
 
 export const newFloorScene: NewFloorView = (container, onTap) => new FloorScene(container, onTap)
 
@@ -36,35 +32,20 @@ const seenAs: Record<SelectableKind, { type: number; margin: number }> = {
 
 const namesAtOnce = 250
 
-class FloorScene implements FloorView {
-  readonly #container: HTMLElement
-  readonly #onTap: OnTap
-  readonly #renderer = newRenderer()
-  #scene: HTMLElement | null = null
-  #building: Deferred<void, unknown> | undefined
-  #mode: '2d' | '3d' = '2d'
-  /** What stays in sight until the user moves the view: the whole floor, also when the phone is turned, or one thing. */
-  #inSight: 'floor' | { kind: SelectableKind; id: number } | null = 'floor'
+class FloorScene extends SceneView implements FloorView {
   /** What the scene shows as selected. */
   #selected = nothingSelected()
   /** Those of the shown floor, once they are known. */
   #rooms: readonly FloorWorkspaceInfo[] = []
 
-  constructor(container: HTMLElement, onTap: OnTap) {
-    this.#container = container
-    this.#onTap = onTap
-  }
-
   show(floor: FloorSource): Result<unknown> {
-    this.#leave()
-    const building = deferred<void, unknown>()
-    this.#building = building
-    const isLeft = () => this.#building !== building
+    const building = this.begin()
+    const isLeft = () => this.building !== building
     const furniture = furnitureOfFloor()
     floor.getBuildingInfo().done(({ id }) => {
       if (isLeft()) return
-      this.#scene = this.#newScene(id, floor.id, furniture, () => {
-        if (!gBuildingScene(this.#scene, 'hasFloor', floor.id))
+      this.#newScene(id, floor.id, furniture, () => {
+        if (!gBuildingScene(this.scene, 'hasFloor', floor.id))
           return building.fail(`The floor ${floor.id} has no model.`)
         this.fitBest()
         // What was selected meanwhile had nothing to show it. The page tells it again.
@@ -78,9 +59,9 @@ class FloorScene implements FloorView {
     return building.result
   }
 
-  #newScene(buildingId: number, floorId: number, { source }: Furniture, onReady: () => void): HTMLElement {
-    const scene = newGBuildingScene(this.#container, {
-      id: `${this.#container.id}_gBuildingScene`,
+  #newScene(buildingId: number, floorId: number, { source }: Furniture, onReady: () => void): void {
+    const scene = newGBuildingScene(this.container, {
+      id: `${this.container.id}_gBuildingScene`,
       viewMode: gBuildingSceneViewMode.C2D_GRID,
       workspaceTriggers: true,
       componentTriggers: true,
@@ -90,23 +71,20 @@ class FloorScene implements FloorView {
       floorId,
       source,
       holdsGround: true,
-      renderer: this.#renderer,
+      renderer: this.renderer,
       readableTexts: true,
       onReady,
     })
-    whenMovedByHand(scene, () => {
-      this.#inSight = null
-    })
-    listen(scene, 'workspaceClick', ({ detail }) => this.#onTap('workspace', detail.workspaceId))
-    listen(scene, 'componentClick', ({ detail }) => this.#onTap('component', detail.componentId))
-    listen(scene, 'doorClick', ({ detail }) => this.#onTap('door', detail.doorId))
-    listen(scene, 'windowClick', ({ detail }) => this.#onTap('window', detail.windowId))
-    return scene
+    this.take(scene)
+    listen(scene, 'workspaceClick', ({ detail }) => this.onTap('workspace', detail.workspaceId))
+    listen(scene, 'componentClick', ({ detail }) => this.onTap('component', detail.componentId))
+    listen(scene, 'doorClick', ({ detail }) => this.onTap('door', detail.doorId))
+    listen(scene, 'windowClick', ({ detail }) => this.onTap('window', detail.windowId))
   }
 
   writeNames(floor: FloorSource): Result<unknown> {
-    const building = this.#building
-    const isLeft = () => this.#building !== building
+    const building = this.building
+    const isLeft = () => this.building !== building
     return floor.getWorkspaceInfos().done(workspaces => {
       if (isLeft()) return
       this.#rooms = workspaces
@@ -126,7 +104,7 @@ class FloorScene implements FloorView {
     if (written.length === 0) return
     afterNextFrame(() => {
       if (isLeft()) return
-      gBuildingScene(this.#scene, 'addFloorTexts', floorId, `workspacesTexts${portion || ''}`, written)
+      gBuildingScene(this.scene, 'addFloorTexts', floorId, `workspacesTexts${portion || ''}`, written)
       this.#writePortion(floorId, names, isLeft, portion + 1)
     })
   }
@@ -134,7 +112,7 @@ class FloorScene implements FloorView {
   /** Furniture that can't be selected lets taps through to its room. */
   setSelectable(kinds: readonly SelectableKind[]): void {
     const isOn = kinds.includes('component')
-    gBuildingScene(this.#scene, isOn ? 'enableTriggersForComponents' : 'disableTriggersForComponents')
+    gBuildingScene(this.scene, isOn ? 'enableTriggersForComponents' : 'disableTriggersForComponents')
   }
 
   showSelection(kind: SelectableKind, ids: ReadonlySet<number>): void {
@@ -143,72 +121,60 @@ class FloorScene implements FloorView {
     const removed = [...former].filter(id => !ids.has(id))
     const { mesh, line } = selectionColor
     if (kind === 'workspace') {
-      gBuildingScene(this.#scene, 'resetWorkspaceTopColor', removed)
-      gBuildingScene(this.#scene, 'setWorkspaceTopColor', added, mesh)
+      gBuildingScene(this.scene, 'resetWorkspaceTopColor', removed)
+      gBuildingScene(this.scene, 'setWorkspaceTopColor', added, mesh)
     } else if (kind === 'component') {
-      gBuildingScene(this.#scene, 'removeComponentMarker', removed)
-      gBuildingScene(this.#scene, 'addComponentMarker', added)
+      gBuildingScene(this.scene, 'removeComponentMarker', removed)
+      gBuildingScene(this.scene, 'addComponentMarker', added)
     } else if (kind === 'door') {
-      gBuildingScene(this.#scene, 'resetDoorTopColor', removed)
-      gBuildingScene(this.#scene, 'setDoorTopColor', added, mesh, line)
+      gBuildingScene(this.scene, 'resetDoorTopColor', removed)
+      gBuildingScene(this.scene, 'setDoorTopColor', added, mesh, line)
     } else {
-      gBuildingScene(this.#scene, 'resetWindowTopColor', removed)
-      gBuildingScene(this.#scene, 'setWindowTopColor', added, mesh, line)
+      gBuildingScene(this.scene, 'resetWindowTopColor', removed)
+      gBuildingScene(this.scene, 'setWindowTopColor', added, mesh, line)
     }
-    if (!this.#scene) return
+    if (!this.scene) return
     this.#selected[kind] = ids
     if (kind === 'workspace') this.#markRooms()
   }
 
   #markRooms(): void {
-    const [floorId] = gBuildingScene(this.#scene, 'getVisibleFloorIds') ?? []
-    if (!this.#scene || floorId === undefined) return
+    const [floorId] = gBuildingScene(this.scene, 'getVisibleFloorIds') ?? []
+    if (!this.scene || floorId === undefined) return
     const selected = this.#rooms.filter(({ id }) => this.#selected.workspace.has(id))
-    markRooms(this.#scene, floorId, this.#mode, selected)
+    markRooms(this.scene, floorId, this.mode, selected)
   }
 
   setFill(workspaceId: number, fill: Fill | null): void {
-    gBuildingScene(this.#scene, 'setWorkspaceFillColor', workspaceId, fill)
+    gBuildingScene(this.scene, 'setWorkspaceFillColor', workspaceId, fill)
   }
 
   resetFills(): void {
-    gBuildingScene(this.#scene, 'resetVisibleWorkspacesFillColor')
-  }
-
-  resize(): void {
-    gScene(this.#inner(), 'updateRenderSize')
-    if (this.#inSight === 'floor') this.fitBest()
+    gBuildingScene(this.scene, 'resetVisibleWorkspacesFillColor')
   }
 
   setMode(mode: '2d' | '3d'): void {
-    this.#mode = mode
+    this.mode = mode
     const { C2D_GRID, C3D_STACKED } = gBuildingSceneViewMode
-    gBuildingScene(this.#scene, 'viewMode', mode === '2d' ? C2D_GRID : C3D_STACKED)
+    gBuildingScene(this.scene, 'viewMode', mode === '2d' ? C2D_GRID : C3D_STACKED)
     // How wide an edge is, and how high it lies, depends on where it is seen from.
     this.#markRooms()
     this.fitBest()
   }
 
-  /** The whole floor, clear of the buttons that lie over the picture. */
-  fitBest(): void {
-    const scene = this.#inner()
-    const [floorId] = gBuildingScene(this.#scene, 'getVisibleFloorIds') ?? []
-    const box = floorId === undefined ? null : gScene(scene, 'getObjBoundingBox', types.FLOOR, floorId)
-    if (!scene || !box) return
-    if (this.#mode === '2d') {
-      const view = { width: scene.clientWidth, height: scene.clientHeight }
-      box.min.y -= spaceBelow(box.getSize(new Vector3()), view)
-      gScene(scene, 'resetCameraToBox', box)
-    } else {
-      gScene(scene, 'lookFromSide', box, buttonsHeight)
-    }
-    this.#inSight = 'floor'
+  protected drawing(): [AnyComponent, HTMLElement | null] {
+    return [gScene, this.#inner()]
+  }
+
+  protected floorBox(): Box3 | null {
+    const [floorId] = gBuildingScene(this.scene, 'getVisibleFloorIds') ?? []
+    return floorId === undefined ? null : gScene(this.#inner(), 'getObjBoundingBox', types.FLOOR, floorId)
   }
 
   zoomTo(kind: SelectableKind, id: number): void {
     const { type, margin } = seenAs[kind]
     gScene(this.#inner(), 'approachObj', type, id, margin)
-    this.#inSight = { kind, id }
+    this.inSight = { kind, id }
   }
 
   /** Furniture may have been chosen before it stood. */
@@ -216,28 +182,15 @@ class FloorScene implements FloorView {
     const chosen = this.#selected.component
     this.#selected.component = new Set()
     this.showSelection('component', chosen)
-    if (this.#inSight && this.#inSight !== 'floor') this.zoomTo(this.#inSight.kind, this.#inSight.id)
+    if (this.inSight && this.inSight !== 'floor') this.zoomTo(this.inSight.kind, this.inSight.id)
   }
 
-  destroy(): void {
-    this.#leave()
-    releaseRenderer(this.#renderer)
-  }
+  #inner = () => gBuildingScene(this.scene, 'getGScene')
 
-  #inner = () => gBuildingScene(this.#scene, 'getGScene')
-
-  #leave(): void {
-    gBuildingScene(this.#scene, 'destroy')
-    this.#scene?.remove()
-    this.#scene = null
-    // Should the next floor fail, this one must not be taken for it.
-    this.#renderer.clear()
-    this.#mode = '2d'
+  protected override leave(): void {
     this.#selected = nothingSelected()
     this.#rooms = []
-    const left = this.#building
-    this.#building = undefined
-    left?.succeed()
+    super.leave()
   }
 }
 

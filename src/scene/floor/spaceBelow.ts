@@ -1,5 +1,5 @@
 /** What a fitted box has to spare on each side, as a share of it. */
-const margin = 0.05
+export const margin = 0.05
 
 /** Of the buttons that lie over a floor page's picture, in pixels, with their labels. */
 export const buttonsHeight = 72

@@ -79,23 +79,15 @@ export function resetCameraToBox(
   redraw(context)
 }
 
-/**
- * From the plan's view to one from the side and above, with everything in sight, or the whole of a box. So many pixels
- * below it stay free.
- */
-export function lookFromSide(context: GSceneContext, box?: Box3, below?: number): void {
-  if (context.cameraType !== cameraType.CT3D) return
-  approachBox(context, box ?? new Box3().setFromVisibleObject(context.gModel.group), { ...marginOf(), below })
-}
-
 /** Moves closer to one thing, from where the camera is now. */
 export function approachObj(context: GSceneContext, objType: number, objId: number, margin?: number): void {
   const box = getObjBoundingBox(context, objType, objId)
-  if (box) approachBox(context, box, marginOf(margin))
+  if (box) approachBox(context, box, margin)
 }
 
-function approachBox(context: GSceneContext, box: Box3, margin: Margin): void {
-  approach(context, box, margin)
+/** From the side, so many pixels below the box stay free. */
+export function approachBox(context: GSceneContext, box: Box3, margin?: number, below?: number): void {
+  approach(context, box, { ...marginOf(margin), below })
   redraw(context)
 }
 

@@ -261,7 +261,7 @@ test('what is changed right before a frame sees where the camera looks in that f
     if (hasTurned) lags.push(quaternion.angleTo(new Quaternion().setFromRotationMatrix(matrixWorld)))
   }
   show(rooms(), { cameraType: CT3D, beforeDraw })
-  gScene(scene, 'lookFromSide')
+  gScene(scene, 'approachObj', 1, 1)
   await until(() => lags.length > 0)
   expect(lags[0]).toBeCloseTo(0)
 })

@@ -219,7 +219,7 @@ export const gSceneComponent = registerComponent(
     resetCameraToObject3D: on(cameras.resetCameraToObject3D),
     resetCameraToBox: on(cameras.resetCameraToBox),
     resetCameraToAll: on(cameras.resetCameraToAll),
-    lookFromSide: on(cameras.lookFromSide),
+    approachBox: on(cameras.approachBox),
     approachObj: on(cameras.approachObj),
     setObjLevelColor: on(colors.setObjLevelColor),
     resetObjLevelColor: on((context, objType: number, objId: number, level: number) =>

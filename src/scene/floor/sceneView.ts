@@ -1,0 +1,87 @@
+/**
+ * What the pictures of floors as scenes have in common, however a floor is built. Each floor gets a scene of its own; all
+ * of them are drawn with one graphics context, since browsers allow a page only a few.
+ */
+import { type Box3, Vector3 } from 'three'
+import { removeElement } from '../../components/elements.ts'
+import type { AnyComponent } from '../../core/component.ts'
+import { type Deferred, deferred } from '../../core/deferred.ts'
+import type { OnTap, SelectableKind } from '../../floorplan/floorView.ts'
+import { sizeOf } from '../core/look.ts'
+import { newRenderer, releaseRenderer } from '../core/renderer.ts'
+import { buttonsHeight, margin, spaceBelow } from './spaceBelow.ts'
+
+export abstract class SceneView {
+  protected readonly container: HTMLElement
+  protected readonly onTap: OnTap
+  protected readonly renderer = newRenderer()
+  protected scene: HTMLElement | null = null
+  /** Ends when the floor stands, or can't, or is left. */
+  protected building: Deferred<void, unknown> | undefined
+  protected mode: '2d' | '3d' = '2d'
+  /** What stays in sight until the user moves the view: the whole floor, also when the phone is turned, or one thing. */
+  protected inSight: 'floor' | { kind: SelectableKind; id: number } | null = 'floor'
+
+  constructor(container: HTMLElement, onTap: OnTap) {
+    this.container = container
+    this.onTap = onTap
+  }
+
+  /** The component that draws the scene, and its element. */
+  protected abstract drawing(): [component: AnyComponent, element: HTMLElement | null]
+
+  /** Around what is drawn of the floor, once it stands. */
+  protected abstract floorBox(): Box3 | null | undefined
+
+  protected begin(): Deferred<void, unknown> {
+    this.leave()
+    this.building = deferred()
+    return this.building
+  }
+
+  protected take(scene: HTMLElement): void {
+    this.scene = scene
+    const letGo = () => {
+      this.inSight = null
+    }
+    scene.addEventListener('pointermove', ({ buttons }) => buttons && letGo())
+    scene.addEventListener('wheel', letGo, { passive: true })
+  }
+
+  resize(): void {
+    const [component, element] = this.drawing()
+    component(element, 'updateRenderSize')
+    if (this.inSight === 'floor') this.fitBest()
+  }
+
+  /** The whole floor, clear of the buttons that lie over the picture. */
+  fitBest(): void {
+    const [component, element] = this.drawing()
+    const box = this.floorBox()
+    if (!element || !box) return
+    if (this.mode === '2d') {
+      box.min.y -= spaceBelow(box.getSize(new Vector3()), sizeOf(element))
+      component(element, 'resetCameraToBox', box, margin)
+    } else {
+      component(element, 'approachBox', box, margin, buttonsHeight)
+    }
+    this.inSight = 'floor'
+  }
+
+  destroy(): void {
+    this.leave()
+    releaseRenderer(this.renderer)
+  }
+
+  /** Who waits for the floor is told last, and may tell at once what is selected. */
+  protected leave(): void {
+    removeElement(this.scene)
+    this.scene = null
+    // Should the next floor fail, this one must not be taken for it.
+    this.renderer.clear()
+    this.mode = '2d'
+    const left = this.building
+    this.building = undefined
+    left?.succeed()
+  }
+}

@@ -19,6 +19,18 @@ test('rows of texts, and of cells that fill themselves, stand under their header
   expect(afterInit).toHaveBeenCalledWith(box.querySelector('tbody > tr'))
 })
 
+test('columns that go on beyond the edge fade there until they are reached', async () => {
+  const box = newDataTable(document.body)
+  dataTable(box, 'addHeaders', [{ content: 'Name' }])
+  const isFaded = () => getComputedStyle(box).maskImage !== 'none'
+  await new Promise(requestAnimationFrame)
+  expect(isFaded()).toBe(false)
+  dataTable(box, 'addHeaders', Array(100).fill({ content: 'Amount' }))
+  await expect.poll(isFaded).toBe(true)
+  box.scrollTo({ left: box.scrollWidth })
+  await expect.poll(isFaded).toBe(false)
+})
+
 test('a row that can be pressed answers with itself', () => {
   const box = newDataTable(document.body)
   const pressed: HTMLElement[] = []

@@ -30,6 +30,17 @@ export type DataTableRow = Options<{
 
 const tableIn = (box: HTMLElement) => box.querySelector<HTMLTableElement>(':scope > table')!
 
+function markEdge(box: Element): void {
+  box.classList.toggle('goesOn', box.scrollLeft + box.clientWidth < box.scrollWidth - 1)
+}
+
+const markScrolledEdge = ({ currentTarget }: Event) => markEdge(currentTarget as Element)
+
+/** Of the boxes and of the tables in them. */
+const sizes = new ResizeObserver(changes => {
+  for (const { target } of changes) markEdge(target.closest('[data-role="dataTable"]')!)
+})
+
 export const dataTable = registerComponent(
   'dataTable',
   {
@@ -41,6 +52,9 @@ export const dataTable = registerComponent(
       const table = document.createElement('table')
       table.createTHead().insertRow()
       box.append(table)
+      box.addEventListener('scroll', markScrolledEdge)
+      sizes.observe(box)
+      sizes.observe(table)
     },
     addHeaders(box, headers: readonly DataTableHeader[]) {
       for (const { name, content = '\u00a0' } of headers) {

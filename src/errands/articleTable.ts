@@ -119,7 +119,7 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
   const { articleButtonsByApp } = errandsForm()
   const mayAdd = articleButtonsByApp ? first.displayAddRowButtonInMobileApplication : first.displayAddRowButton
   if ((mayAdd && !isReadonly) || !articleButtonsByApp) {
-    const add = newButton(buttons, { label: '+', disabled: !mayAdd || isReadonly })
+    const add = newButton(buttons, { label: '+', styleClass: 'quiet', disabled: !mayAdd || isReadonly })
     add.addEventListener('click', () => {
       // A second tap would add a second row.
       button(add, 'disabled', true)

@@ -39,7 +39,7 @@ function addDocument(container: HTMLElement, { documentFileId, name }: ErrandDoc
   newButton(group, {
     id: `errandDocumentFileId_${documentFileId}`,
     label: inLanguage(name),
-    styleClass: 'flowButton errandDocumentFile',
+    styleClass: 'flowButton errandDocumentFile quiet',
     iconUrl: documentPicture,
     iconPosition: 'right',
     onClick: () => openDocument(documentFileId, name, inLanguage(name)),

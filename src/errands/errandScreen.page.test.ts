@@ -101,6 +101,19 @@ test.each([
   expect([...byId('buttons').querySelectorAll('[data-role=buttonGroup]')].map(labelsIn)).toEqual(expected)
 })
 
+test('the flows that move an errand on stand out among its buttons', async () => {
+  const types = ['CLOSE', 'DIRECT', 'FINISH', 'SCRIPT', 'DIALOG', 'FORCEDEDIT', 'DELETE']
+  server.answers['/errandtypephasetype/2/errandtypephasetypeflow/info'] = types.map((flowActionType, id) => ({
+    id,
+    label: flowActionType,
+    flowActionType,
+  }))
+  await showButtons()
+  const colours = new Map(labelsIn(byId('buttons')).map(label => [label, getComputedStyle(button(label)).color]))
+  const loud = [...colours].filter(([, colour]) => colour === 'rgb(255, 255, 255)')
+  expect(loud.map(([label]) => label)).toEqual(['DIRECT', 'FINISH', 'SCRIPT', 'DIALOG'])
+})
+
 test('a flow leaves when the edits before it are stored, and the errand is shown anew', async () => {
   const { reload } = await showButtons()
   const save = deferred<void, never>()

@@ -96,7 +96,7 @@ export const errorReportHandler = registerComponent(
 
 function addButton(element: HTMLElement, setup: ErrorReportSetup): void {
   const label = format(locale.msgMobileCommon.errand.createErrandBtn, setup.errandTypeName)
-  const button = newButton(element, { label })
+  const button = newButton(element, { label, styleClass: 'quiet' })
   button.addEventListener('click', event => {
     if (of(element).beforeOnClick?.(event) === false) {
       event.preventDefault()
@@ -209,7 +209,7 @@ const errorReportUrls = (): ErrandUrls => ({
 function addCancel(element: HTMLElement, footer: HTMLElement, errand: Errand, { errandTypeName }: ErrorReportSetup) {
   const cancel = newButtonPrepend(footer.querySelector('[data-role="buttonGroup"]'), {
     label: locale.msgMobileCommon.errand.popupCancelButtonLabel,
-    styleClass: 'delete',
+    styleClass: 'quiet delete',
     onClick() {
       // A second tap would be refused, and tell of a failure.
       button(cancel, 'disabled', true)

@@ -95,7 +95,7 @@ function build(screen: FlowScreen, container: HTMLElement, wanted: Parts, info: 
   const group = hasGroup ? (comments === 'none' ? newFlowGroup() : newButtonGroup(container)) : null
   if (comments !== 'none') container.append(...rule)
   const addButton = (name: string, label: string, onClick: () => void) => {
-    newButton(group, { id: `${card.id}_${name}`, label, styleClass: 'flowButton', onClick })
+    newButton(group, { id: `${card.id}_${name}`, label, styleClass: 'flowButton quiet', onClick })
     endPart()
   }
   if (wanted.unread) addButton('unreadButton', makeUnreadOperationButtonLabel, () => markUnread(card))
@@ -131,6 +131,9 @@ function isOffered({ forFinishedPhase, flowActionType }: PhaseFlowInfo, { finish
   return forFinishedPhase === true && !['DELETE', 'CLOSE', 'FORCEDEDIT'].includes(flowActionType)
 }
 
+/** The looks of those that don't move the errand on. */
+const quietFlows: Record<string, string> = { CLOSE: 'quiet', FORCEDEDIT: 'quiet', DELETE: 'quiet delete' }
+
 function addFlow(screen: FlowScreen, group: HTMLElement, info: PhaseFlowInfo): void {
   const { id, label, flowActionType } = info
   const action = Object.hasOwn(flowActions, flowActionType) && flowActions[flowActionType]
@@ -141,7 +144,7 @@ function addFlow(screen: FlowScreen, group: HTMLElement, info: PhaseFlowInfo): v
   const button = newButton(group, {
     id: `${screen.card.id}_flowButton_${id}`,
     label: inLanguage(label),
-    styleClass: flowActionType === 'DELETE' ? 'flowButton delete' : 'flowButton',
+    styleClass: `flowButton ${quietFlows[flowActionType] ?? ''}`,
   })
   action(screen, { info, button })
 }

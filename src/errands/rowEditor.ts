@@ -99,7 +99,7 @@ function addDeleteButton(article: ArticleField, editor: HTMLElement, buttons: HT
   if (field.isReadonly || (articleButtonsByApp && !table.displayDeleteButtonInMobileApplication)) return
   const remove = newButton(buttons, {
     label: locale.msgMobileCommon.errand.popupDeleteButtonLabel,
-    styleClass: 'flowButton deletePopupButton delete',
+    styleClass: 'flowButton deletePopupButton quiet delete',
     disabled: articleButtonsByApp && table.cells.some(({ disableDeleteButton }) => disableDeleteButton),
   })
   remove.addEventListener('click', () => {

@@ -15,6 +15,8 @@ export default {
     newButton(group, { label: 'Save', icon: 'save', onClick: () => print('Save') })
     newButton(group, { label: 'Next', icon: 'rightArrow1', iconPosition: 'right', onClick: () => print('Next') })
     newButton(group, { label: 'Delete', styleClass: 'delete', onClick: () => print('Delete') })
+    newButton(group, { label: 'Later', styleClass: 'quiet', onClick: () => print('Later') })
+    newButton(group, { label: 'Delete quietly', styleClass: 'quiet delete', onClick: () => print('Delete') })
     newButtonPrepend(group, { label: 'First of all', onClick: () => print('First of all') })
 
     const right = newButtonGroup(container, { buttonsAlignment: 'right', noPaddingTop: true })

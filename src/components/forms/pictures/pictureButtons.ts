@@ -10,6 +10,7 @@ export function newPictureButton(id: string, label = '', onPress: () => void): H
   button.type = 'button'
   button.id = id
   button.value = label
+  button.className = 'quiet'
   button.setAttribute('data-role', 'input')
   button.addEventListener('click', onPress)
   return button

@@ -1,4 +1,4 @@
-/** Where the name of an outline stands: in the middle of its area. */
+/** The middle of what is drawn as a polygon. */
 import type { Point } from '../../catalogue/records.ts'
 
 /**
@@ -19,7 +19,7 @@ export function getPathCenterOfGravity(pathData: string): Point | undefined {
   return area === 0 ? undefined : { x: sumX / (3 * area), y: sumY / (3 * area) }
 }
 
-function cornersOf(pathData: string): Point[] {
+export function cornersOf(pathData: string): Point[] {
   const pairs = pathData.matchAll(/(-?[\d.]+(?:e-?\d+)?)[\s,]*(-?[\d.]+(?:e-?\d+)?)/gi)
   return Array.from(pairs, ([, x, y]) => ({ x: Number(x), y: Number(y) }))
 }

@@ -48,7 +48,7 @@ function deskNumber({ attributes }: ComponentInfo): string | undefined {
 /** 0.1 points, in the drawing's units. */
 const labelHeight = 0.4 / 3
 
-/** Beneath the component's symbol, which takes the taps. */
+/** Over the component's symbol, which is filled while it is selected. */
 function addLabel({ id, typeId }: ComponentInfo, lines: readonly string[], texts: LegibleTexts): void {
   const symbol = document.getElementById(`scol${id}`) as SVGGraphicsElement | null
   const place = symbol?.getAttribute('transform')
@@ -70,7 +70,7 @@ function addLabel({ id, typeId }: ComponentInfo, lines: readonly string[], texts
     line.textContent = text
     label.append(line)
   })
-  symbol!.before(label)
+  symbol!.after(label)
   const [a, b, c, d, e, f] = matrixOf(symbol!)
   texts.add(label, { x: a * middle.x + c * middle.y + e, y: b * middle.x + d * middle.y + f }, labelHeight)
 }

@@ -106,8 +106,9 @@ test('a floor is asked for in three steps, and drawn with the names of its rooms
   })
   expect(names).toEqual([
     ['wsF7', 'Room 7', 4, 3],
-    ['wsF102', 'Room 102', expect.closeTo(12.2), expect.closeTo(2.2)],
-    ['wsF103', 'Room 103', 5, 11],
+    // Where a bent room is widest: in its corner, and in one of the corners around its core.
+    ['wsF102', 'Room 102', expect.closeTo(11.17, 1), expect.closeTo(1.17, 1)],
+    ['wsF103', 'Room 103', expect.closeTo(1.54, 1), expect.closeTo(12.46, 1)],
   ])
 })
 
@@ -163,11 +164,24 @@ test('desks are labelled with their number and their people, a few at a time', a
   server.answer('/component/501/person', [])
   expect(byId('scolT501')?.textContent).toBe('1')
   const label = byId('scolT502')
-  expect([label.textContent, label.getAttribute('transform'), label.nextElementSibling!.id]).toEqual([
+  expect([label.textContent, label.getAttribute('transform'), label.previousElementSibling!.id]).toEqual([
     'D2',
     'matrix(1 0 0 1 5 4) translate(-0.5 0.25)',
     'scol502',
   ])
+})
+
+test('the label of a selected desk shows while the others are too small to be read', async () => {
+  server.answers['/component/501/person'] = []
+  await opened(1)
+  await expect.poll(() => byId('scolT501')?.textContent).toBe('1')
+  Object.assign(element.parentElement!.style, { width: '320px' })
+  floorplan(element, 'enableWorkspaceComponentSelectionType')
+  floorplan(element, 'zoomWorkspaceComponent', 501)
+  const isShown = () => byId('scolT501').getClientRects().length > 0
+  expect(isShown()).toBe(false)
+  floorplan(element, 'selectWorkspaceComponent', 501)
+  expect(isShown()).toBe(true)
 })
 
 test('a tap selects a room or lets it go, and what ends a drag does not', async () => {

@@ -26,11 +26,11 @@ import { type SelectionType, selectionType } from '../floorButtons.ts'
 import { infoBox } from '../infoBox.ts'
 import { setPictureFailure } from '../pictureFailure.ts'
 import { newShape } from '../shapes.ts'
-import { getPathCenterOfGravity } from './centreOfGravity.ts'
 import { addDeskLabels } from './deskLabels.ts'
 import { createSVGColorPatternElement } from './dotPattern.ts'
 import { LegibleTexts } from './legibleTexts.ts'
 import { PanZoom, transformedBoundingBox } from './panZoom.ts'
+import { placeOfName } from './placeOfName.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
@@ -117,6 +117,9 @@ const components: Kind = {
   selected: 'workspaceComponentSelected',
   unselected: 'workspaceComponentUnselected',
 }
+
+/** From how many pixels to a unit of the drawing its walls are seen as wide. */
+const closeBy = 20
 
 const allSelected = ({ group }: Kind) => [...(byId(group)?.querySelectorAll<SVGGraphicsElement>('.selected') ?? [])]
 
@@ -227,18 +230,18 @@ const nameHeight = 0.4
 
 function addWorkspaceLabel({ id, name }: FloorWorkspaceInfo, texts: LegibleTexts): void {
   const outline = byId(`wsT${id}`) ? null : byId(`wsF${id}`)
-  const middle = outline && getPathCenterOfGravity(outline.getAttribute('d') ?? '')
-  if (!middle) return
+  const place = outline && placeOfName(outline.getAttribute('d') ?? '')
+  if (!place) return
   const label = newShape('text', {
     id: `wsT${id}`,
-    ...middle,
+    ...place,
     fill: 'black',
     stroke: 'none',
     style: 'font-weight:normal;font-size:0.3pt;text-anchor:middle',
   })
   label.textContent = name ?? ''
   outline.after(label)
-  texts.add(label, middle, nameHeight)
+  texts.add(label, place, nameHeight)
 }
 
 // Taps.
@@ -372,7 +375,10 @@ export const floorplan = registerComponent(
       actionButtons(buttons)
       infoBox(box)
       start(element, life => {
-        const panZoom = new PanZoom(drawing, sight => state.texts.update(sight))
+        const panZoom = new PanZoom(drawing, sight => {
+          state.texts.update(sight)
+          byId(workspaces.group)?.classList.toggle('seenClosely', sight.pixelsPerUnit > closeBy)
+        })
         const texts = new LegibleTexts()
         const state: State = { options: overDefaults(defaults, options), panZoom, loads: latest(life), texts }
         if (state.options.allowZoomAndPan) panZoom.follow(graphics, life)

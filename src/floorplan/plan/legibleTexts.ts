@@ -4,8 +4,9 @@
  */
 import type { Point } from '../../catalogue/records.ts'
 
-/** In pixels. */
+/** In pixels. What the user has selected is looked at more closely. */
 const leastHeight = 11
+const leastHeightOfSelected = 8
 /** How far a text may reach from its place, in the drawing's units. */
 const reach = 5
 
@@ -25,7 +26,7 @@ interface PlacedText {
 
 export class LegibleTexts {
   readonly #texts: PlacedText[] = []
-  readonly #shown = new Set<SVGTextElement>()
+  readonly #classes = new Map<SVGTextElement, string>()
   #sight: Sight | undefined
 
   add(text: SVGTextElement, at: Point, height: number): void {
@@ -42,16 +43,17 @@ export class LegibleTexts {
 
   #show(placed: PlacedText): void {
     const { text } = placed
-    const isShown = this.#sight !== undefined && isLegible(placed, this.#sight)
-    if (isShown === this.#shown.has(text)) return
-    text.classList.toggle('legible', isShown)
-    if (isShown) this.#shown.add(text)
-    else this.#shown.delete(text)
+    const legibility = this.#sight ? legibilityOf(placed, this.#sight) : ''
+    if (legibility === (this.#classes.get(text) ?? '')) return
+    text.setAttribute('class', legibility)
+    this.#classes.set(text, legibility)
   }
 }
 
-function isLegible({ at, height }: PlacedText, { from, to, pixelsPerUnit }: Sight): boolean {
-  if (height * pixelsPerUnit < leastHeight) return false
+/** As the class that the styles know. */
+function legibilityOf({ at, height }: PlacedText, { from, to, pixelsPerUnit }: Sight): string {
+  const seenHeight = height * pixelsPerUnit
   const isNear = (value: number, start: number, end: number) => value > start - reach && value < end + reach
-  return isNear(at.x, from.x, to.x) && isNear(at.y, from.y, to.y)
+  if (seenHeight < leastHeightOfSelected || !isNear(at.x, from.x, to.x) || !isNear(at.y, from.y, to.y)) return ''
+  return seenHeight < leastHeight ? 'legibleIfSelected' : 'legible'
 }

@@ -1,0 +1,56 @@
+/**
+ * Where a room's name stands: in the middle of its area. That of a bent room, or of one around a core, may lie in another
+ * room: its name then stands where it is farthest from the walls.
+ */
+import type { Point } from '../../catalogue/records.ts'
+import { cornersOf, getPathCenterOfGravity } from './centreOfGravity.ts'
+
+/** Undefined for an outline without an area. */
+export function placeOfName(pathData: string): Point | undefined {
+  const middle = getPathCenterOfGravity(pathData)
+  const corners = cornersOf(pathData)
+  return !middle || spaceAround(middle, corners) > 0 ? middle : farthestFromWalls(corners)
+}
+
+/** How far a point is from the nearest wall; negative outside the room. */
+function spaceAround({ x, y }: Point, corners: readonly Point[]): number {
+  let last = corners.at(-1)!
+  let isInside = false
+  let nearest = Infinity
+  for (const corner of corners) {
+    const [across, down] = [corner.x - last.x, corner.y - last.y]
+    if (corner.y > y !== last.y > y && x < last.x + ((y - last.y) / down) * across) isInside = !isInside
+    const along = ((x - last.x) * across + (y - last.y) * down) / (across ** 2 + down ** 2 || 1)
+    const share = Math.min(Math.max(along, 0), 1)
+    nearest = Math.min(nearest, Math.hypot(last.x + share * across - x, last.y + share * down - y))
+    last = corner
+  }
+  return isInside ? nearest : -nearest
+}
+
+/** In the drawing's units: no name is placed more exactly. */
+const precision = 0.05
+
+/** Squares that can hold no better place than is known are left out, and the others are quartered. */
+function farthestFromWalls(corners: readonly Point[]): Point {
+  const [xs, ys] = [corners.map(({ x }) => x), corners.map(({ y }) => y)]
+  const [left, top] = [Math.min(...xs), Math.min(...ys)]
+  const [width, height] = [Math.max(...xs) - left, Math.max(...ys) - top]
+  // A sliver of a room doesn't ask for thousands of squares.
+  let half = Math.max(Math.min(width, height) / 2, width / 100, height / 100)
+  let squares: Point[] = []
+  for (let x = left + half; x < left + width + half; x += 2 * half) {
+    for (let y = top + half; y < top + height + half; y += 2 * half) squares.push({ x, y })
+  }
+  let best = { place: squares[0]!, space: -Infinity }
+  while (squares.length > 0) {
+    const measured = squares.map(place => ({ place, space: spaceAround(place, corners) }))
+    for (const found of measured) if (found.space > best.space) best = found
+    const reach = half * Math.SQRT2
+    const promising = measured.filter(({ space }) => space + reach > best.space + precision)
+    half /= 2
+    const ways = [-half, half]
+    squares = promising.flatMap(({ place }) => ways.flatMap(x => ways.map(y => ({ x: place.x + x, y: place.y + y }))))
+  }
+  return best.place
+}

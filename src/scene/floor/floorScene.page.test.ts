@@ -107,10 +107,11 @@ async function colourAfter(shown: Result<unknown>, x: number, y: number): Promis
   return colourAt(x, y)
 }
 
+const count = async (colour: number) => (await nextPicture()).pixels.filter(pixel => pixel === colour).length
+
 test('the rooms have their names written in them, in black with a white edge', async () => {
   await ended(view.show(floor(1)))
   view.writeNames!(floor(1))
-  const count = async (colour: number) => (await nextPicture()).pixels.filter(pixel => pixel === colour).length
   await expect.poll(() => count(0xff000000)).toBeGreaterThan(20)
   expect(await count(0xffffffff)).toBeGreaterThan(20)
 })
@@ -127,6 +128,11 @@ test('a room shows the colour that it is filled with, and red with a dark edge o
   expect([await colourAt(1, 1), await colourAt(10, 2)]).toEqual(['#7aa6d1', '#0000ff'])
   view.resetFills()
   expect(await colourAt(1, 1)).toBe(before)
+
+  view.setMode!('3d')
+  const black = await count(0xff000000)
+  view.showSelection('workspace', new Set([17]))
+  expect(await count(0xff000000)).toBeGreaterThan(black + 100)
 })
 
 test('a room that was selected while its floor was being built is red when the page tells it again', async () => {

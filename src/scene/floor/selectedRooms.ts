@@ -1,11 +1,12 @@
 /** The dark edge of selected rooms: their red alone is lost beside rooms that are filled red, or on who can't tell it. */
-import type { Vector3 } from 'three'
+import { Box3, type Object3D } from 'three'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import { addExtra, removeExtra } from '../building/extras.ts'
-import { gBuildingScene } from '../building/gBuildingScene.ts'
-import { gScene } from '../generic/gScene.ts'
+import { modelOf } from '../building/state.ts'
+import '../core/visibleBox.ts'
 import { borderMaterial, linesAlong, newBorder } from '../helpers/borders.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
+import type { GroupEntry } from '../model/instance.ts'
 
 const { FLOOR } = gBuildingSceneModelObjType
 
@@ -29,10 +30,16 @@ export function markRooms(
   addExtra(building, floorId, name, newBorder(ends, materials[mode]))
 }
 
-/** On the walls, which would hide what lies lower. */
+const tops = new WeakMap<Object3D, number>()
+
+/** On the walls, which would hide what lies lower. To measure a floor takes long: once is enough. */
 function topOf(building: HTMLElement, floorId: number): number {
-  const scene = gBuildingScene(building, 'getGScene')!
-  const { max } = gScene(scene, 'getObjBoundingBox', FLOOR, floorId)!
-  const { z } = gScene(scene, 'getObjPosition', FLOOR, floorId) as Vector3
-  return max.z - z + 0.05
+  const { m: floor } = modelOf(building).objTable[`${FLOOR}_${floorId}`] as GroupEntry
+  const known = tops.get(floor)
+  if (known !== undefined) return known
+  floor.updateWorldMatrix(true, false)
+  const { max } = new Box3().setFromVisibleObject(floor)
+  const top = floor.worldToLocal(max).z + 0.05
+  tops.set(floor, top)
+  return top
 }

@@ -65,7 +65,6 @@ function newHeader(element: HTMLElement, options: PopupOptions): HTMLElement {
 function newFooter(element: HTMLElement, actionButtons: PopupOptions['actionButtons'] = []): HTMLElement {
   const footer = div('footer', ...(actionButtons instanceof Node ? [actionButtons] : actionButtons))
   for (const button of footer.querySelectorAll<HTMLElement>('button, input[type="button"]')) {
-    button.classList.add('actionButton')
     button.addEventListener('click', () => popup(element, 'close'))
   }
   return footer

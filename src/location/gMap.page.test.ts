@@ -38,17 +38,24 @@ test('an outline is shown from as near as it asks', async () => {
   expect(zoom()).toBeGreaterThan(19)
 })
 
-test('markers keep their size while the map zooms', async () => {
+test.each([
+  ['a few markers keep their size', 1, 1],
+  ['a crowd is stretched like the pictures of the map', 300, 8],
+])('while the map zooms, %s', async (_case, count, mostStretched) => {
+  const position = { latitude: 0, longitude: 0 }
+  for (let index = 0; index < count; index++) gMap(element, 'addMarker', { position })
   await idle()
+  await new Promise(requestAnimationFrame)
   const canvas = element.querySelector('canvas')!
-  const stretches = new Set<string>()
+  const stretches: number[] = []
   const watching = setInterval(() => {
-    stretches.add((canvas.getBoundingClientRect().width / canvas.width).toFixed(2))
+    stretches.push(Math.round(canvas.getBoundingClientRect().width / canvas.width))
   })
   gMap(element, 'centerAndZoom', undefined, 12)
   await idle()
   clearInterval(watching)
-  expect([...stretches]).toEqual(['1.00'])
+  expect(Math.max(...stretches)).toBe(mostStretched)
+  expect(canvas.getBoundingClientRect().width).toBe(canvas.width)
 })
 
 test('lists that were handed out keep what was cleared', () => {

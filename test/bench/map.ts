@@ -7,6 +7,7 @@ const runs = 3
 interface Times {
   show: number
   pan: number
+  zoom: number
 }
 
 export async function benchMap(browser: Browser, sourceUrl: string): Promise<void> {
@@ -19,6 +20,7 @@ export async function benchMap(browser: Browser, sourceUrl: string): Promise<voi
   console.log('Map of 5,000 buildings, on a four times slower processor (median, beside plain markers)')
   printTimes('put them on the map', 'show', ours, plain)
   printTimes('longest frame while panning', 'pan', ours, plain)
+  printTimes('frames over 50 ms in a short zoom', 'zoom', ours, plain, '')
 }
 
 async function measure(browser: Browser, sourceUrl: string, kind: 'ours' | 'plain'): Promise<Times> {
@@ -30,8 +32,9 @@ async function measure(browser: Browser, sourceUrl: string, kind: 'ours' | 'plai
   const show = await page.evaluate(kind => window.measureMap.show(kind), kind)
   await page.waitForTimeout(1000)
   const pan = await longestFrameOfDrag(page)
+  const zoom = await longFramesOfZoom(page)
   await page.close()
-  return { show, pan }
+  return { show, pan, zoom }
 }
 
 /** Drags the map to all sides, farther than what is drawn beyond the view's edges. */
@@ -46,7 +49,19 @@ async function longestFrameOfDrag(page: Page): Promise<number> {
     [20, 550],
   ] as const)
     await page.mouse.move(x, y, { steps: 15 })
-  const longest = await page.evaluate(() => window.measureMap.longestFrame())
+  const frames = await page.evaluate(() => window.measureMap.frames())
   await page.mouse.up()
-  return longest
+  return Math.max(...frames)
+}
+
+/** Two levels closer and back, by the map's buttons. */
+async function longFramesOfZoom(page: Page): Promise<number> {
+  await page.waitForTimeout(1000)
+  await page.evaluate(() => window.measureMap.watchFrames())
+  for (const button of ['in', 'in', 'out', 'out']) {
+    await page.locator(`.leaflet-control-zoom-${button}`).click()
+    await page.waitForTimeout(400)
+  }
+  const frames = await page.evaluate(() => window.measureMap.frames())
+  return frames.filter(time => time > 50).length
 }

@@ -49,23 +49,24 @@ async function show(kind: keyof typeof maps): Promise<number> {
   return performance.now() - start
 }
 
-let longestFrame = 0
+let frames: number[] = []
 
-/** Watches the frames from now on; `longestFrame` tells the longest since the last call. */
+/** Watches how long frames take from now on; `frames` tells of those since the last call. */
 function watchFrames(): void {
-  longestFrame = 0
+  const watched: number[] = []
+  frames = watched
   let last = performance.now()
   requestAnimationFrame(function next(now) {
-    longestFrame = Math.max(longestFrame, now - last)
+    watched.push(now - last)
     last = now
-    requestAnimationFrame(next)
+    if (watched === frames) requestAnimationFrame(next)
   })
 }
 
 export interface MapMeasure {
   show: typeof show
   watchFrames(): void
-  longestFrame(): number
+  frames(): number[]
 }
 
 declare global {
@@ -74,4 +75,4 @@ declare global {
   }
 }
 
-window.measureMap = { show, watchFrames, longestFrame: () => longestFrame }
+window.measureMap = { show, watchFrames, frames: () => frames }

@@ -4,9 +4,10 @@ export function printTimes<Name extends string>(
   name: Name,
   ours: Record<Name, number>[],
   plain: Record<Name, number>[],
+  unit = ' ms',
 ): void {
-  const inMs = (times: Record<Name, number>[]) => medianOf(times, name).toFixed(0).padStart(5)
-  console.log(`  ${text.padEnd(42)}${inMs(ours)} ms  (${inMs(plain)} ms)`)
+  const median = (times: Record<Name, number>[]) => medianOf(times, name).toFixed(0).padStart(5)
+  console.log(`  ${text.padEnd(42)}${median(ours)}${unit}  (${median(plain)}${unit})`)
 }
 
 export function medianOf<Name extends string>(times: readonly Record<Name, number>[], name: Name): number {

@@ -51,8 +51,15 @@ interface View {
   scale: number
 }
 
+/** From this many on, a zoom stretches what is drawn, as it does the map's pictures, and draws when it has arrived. */
+const crowd = 200
+
 /** How a map zooms, as the library's style sheet has it. */
-const zoomCourse: KeyframeAnimationOptions = { duration: 250, easing: 'cubic-bezier(0, 0, 0.25, 1)' }
+const zoomCourse: KeyframeAnimationOptions = {
+  duration: 250,
+  easing: 'cubic-bezier(0, 0, 0.25, 1)',
+  fill: 'forwards',
+}
 
 /** Leaves out what a later marker with the same icon covers but for a rim: crowds are drawn several times faster. */
 function withoutCovered(markers: Placed[]): Placed[] {
@@ -76,14 +83,14 @@ function drawnOnce(picture: HTMLImageElement, size: number): HTMLCanvasElement {
 const largestIcon = (markers: Placed[]) => markers.reduce((size, { marker }) => Math.max(size, marker.icon.size), 1)
 
 export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
-  const canvas = DomUtil.create('canvas', '', map.getPane('markerPane'))
+  const canvas = DomUtil.create('canvas', 'markerCanvas', map.getPane('markerPane'))
   const context = canvas.getContext('2d')!
   /** Places in the pixels of zoom level 0. Those of other levels follow from them by scale. */
   const places = new Map<Marker, Point>()
   /** Each icon's picture in the sizes that have been needed; none until the picture has arrived. */
   const sprites = new Map<MarkerIcon, Map<number, HTMLCanvasElement> | undefined>()
   /** What the canvas shows, and the point that the map counted its pixels from. */
-  let drawn = { area: new Bounds([0, 0], [0, 0]), origin: point(0, 0), density: 0 }
+  let drawn = { area: new Bounds([0, 0], [0, 0]), scale: 1, origin: point(0, 0), density: 0, isCrowd: false }
   /** While the map zooms: where it comes from, and how far it is. */
   let zooming: { from: View; course: Animation } | undefined
   let frame = 0
@@ -99,6 +106,13 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
       corner: from.corner.add(corner.subtract(from.corner).multiplyBy(done)),
       scale: from.scale + (scale - from.scale) * done,
     }
+  }
+
+  /** Where the canvas lies in a view, stretched to its scale. */
+  function placeIn({ corner, scale }: View): string {
+    const stretch = scale / drawn.scale
+    const { x, y } = map.containerPointToLayerPoint(drawn.area.min!.multiplyBy(stretch).subtract(corner))
+    return `translate(${x}px, ${y}px) scale(${stretch})`
   }
 
   /** The visible markers of an area, with their places in it. */
@@ -118,20 +132,22 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
   function draw(isPassing = zooming !== undefined): void {
     cancelAnimationFrame(frame)
     frame = 0
-    const { corner, scale } = viewNow()
+    const view = viewNow()
+    const { corner, scale } = view
     const area = new Bounds(corner, corner.add(map.getSize())).pad(isPassing ? leastMargin : margin)
     const density = window.devicePixelRatio
     if (density !== drawn.density) sprites.clear()
-    drawn = { area, origin: map.getPixelOrigin(), density }
+    const inArea = markersIn(area, scale)
+    drawn = { area, scale, origin: map.getPixelOrigin(), density, isCrowd: inArea.length >= crowd }
     const { x: width, y: height } = area.getSize()
     canvas.width = width * density
     canvas.height = height * density
     canvas.style.width = `${canvas.width / density}px`
     canvas.style.height = `${canvas.height / density}px`
-    DomUtil.setPosition(canvas, map.containerPointToLayerPoint(area.min!.subtract(corner)))
+    canvas.style.transform = placeIn(view)
 
     const level = ({ marker }: Placed) => marker.zIndex ?? 0
-    const markers = withoutCovered(markersIn(area, scale).sort((a, b) => level(a) - level(b)))
+    const markers = withoutCovered(inArea.sort((a, b) => level(a) - level(b)))
     const sizes = markerSizes(markers, largestIcon(markers))
     markers.forEach(({ marker, x, y }, index) => {
       const sprite = spriteOf(marker.icon, sizes[index]!)
@@ -162,18 +178,28 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
   }
 
   map.on('move', () => {
+    // The end of a zoom draws.
+    if (drawn.scale !== viewNow().scale) return
     const isInPlace = drawn.origin.equals(map.getPixelOrigin())
     if (!isInPlace || !drawn.area.contains(map.getPixelBounds())) draw()
   })
-  map.on('zoomanim', () => {
-    zooming = { from: viewNow(), course: canvas.animate(null, zoomCourse) }
-    drawSoon()
+  map.on('zoomanim', ({ center, zoom }) => {
+    const from = viewNow()
+    const corner = map.project(center, zoom).subtract(map.getSize().divideBy(2))
+    const to = { corner, scale: map.getZoomScale(zoom, 0) }
+    const stretching = drawn.isCrowd ? { transform: [placeIn(from), placeIn(to)] } : null
+    zooming?.course.cancel()
+    zooming = { from, course: canvas.animate(stretching, zoomCourse) }
+    if (!stretching) drawSoon()
   })
   map.on('zoom', () => {
     // Two fingers zoom frame by frame.
-    if (!zooming) draw(true)
+    if (zooming) return
+    if (drawn.isCrowd) canvas.style.transform = placeIn(viewNow())
+    else draw(true)
   })
   map.on('zoomend', () => {
+    zooming?.course.cancel()
     zooming = undefined
     draw()
   })

@@ -21,6 +21,12 @@ export default defineConfig(({ mode }) => {
       BUILT_SETTINGS: JSON.stringify(builtSettings(settingsFile)),
     },
     plugins: [pages({ withWorkbench: forDemo }), library(), sharedCode(), typefaces(), licenses()],
-    build: { outDir: forDemo ? 'dist/demo' : 'dist/app', emptyOutDir: true, target: 'es2022' },
+    build: {
+      outDir: forDemo ? 'dist/demo' : 'dist/app',
+      emptyOutDir: true,
+      target: 'es2022',
+      // In kB. The library that draws in three dimensions is fetched late; `npm run size` weighs what people wait for.
+      chunkSizeWarningLimit: 600,
+    },
   }
 })

@@ -126,6 +126,20 @@ test('a life ends with the next set-up and with whatever holds its element, and 
   expect(() => of(inner)).toThrow('testCounter is not set up')
 })
 
+test('a set-up that fails leaves nothing behind', () => {
+  const { start, has } = kept<string>('testCounter')
+  const [element] = newElements(1)
+  let ended = false
+  const begin = (life: AbortSignal) => {
+    life.addEventListener('abort', () => {
+      ended = true
+    })
+    throw new Error('Nothing to count')
+  }
+  expect(() => start(element!, begin)).toThrow('Nothing to count')
+  expect([has(element!), ended]).toEqual([false, true])
+})
+
 test("our events are heard from inside the element, the browser's of the same name are not", () => {
   const [outer, inner] = newElements(2) as unknown as [HTMLElement, HTMLElement]
   outer.append(inner)

@@ -42,9 +42,14 @@ export function kept<State>(componentName: string): Kept<State> {
     const life: Life = { ending: new AbortController() }
     const lives = livesOf.get(element) ?? new Map<string, Life>()
     livesOf.set(element, lives.set(componentName, life))
-    const state = begin(life.ending.signal)
-    life.state = state
-    return state
+    try {
+      const state = begin(life.ending.signal)
+      life.state = state
+      return state
+    } catch (failure) {
+      end(element)
+      throw failure
+    }
   }
 
   function end(element: Element): void {
@@ -87,6 +92,10 @@ function endOwnLives(element: Element): void {
 /** Calls back after the time, unless the life has ended by then. */
 export function later(life: AbortSignal, milliseconds: number, action: () => void): void {
   if (life.aborted) return
-  const timer = setTimeout(action, milliseconds)
-  life.addEventListener('abort', () => clearTimeout(timer), { once: true })
+  const cancel = () => clearTimeout(timer)
+  const timer = setTimeout(() => {
+    life.removeEventListener('abort', cancel)
+    action()
+  }, milliseconds)
+  life.addEventListener('abort', cancel, { once: true })
 }

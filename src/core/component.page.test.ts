@@ -20,7 +20,7 @@ const lamp = registerComponent(
       element.classList.toggle('on', on)
     },
   },
-  { isOn: element => element.classList.contains('on') },
+  { isOn: element => element.classList.contains('on'), getColour: element => element.dataset['colour'] },
 )
 
 const newElements = (count: number) => Array.from({ length: count }, () => document.createElement('div'))
@@ -30,7 +30,7 @@ test('changes act on every element and answer them, questions ask the first', ()
   expect(lamp(lamps, 'turn', true)).toEqual(lamps)
   lamp(lamps[1], 'turn', false)
   expect(lamp(lamps, 'isOn')).toBe(true)
-  expect(lamp([], 'isOn')).toBeNull()
+  expect([lamp([], 'isOn'), lamp([], 'getColour')]).toEqual([false, null])
   expect(lamp(document.querySelector('.nowhere'), 'turn', true)).toEqual([])
   expect(findComponent('lamp')).toBe(lamp)
 })

@@ -15,7 +15,7 @@
  *
  *     inputText(fields)                        // init
  *     inputText(field, 'focus')                // changes every element, answers the elements
- *     inputText(field, 'isEmpty')              // asks the first element; null without one
+ *     inputText(field, 'isEmpty')              // asks the first element; without one, false for "is…" and "has…", else null
  *     inputText(field, 'value')                // without an argument a question,
  *     inputText(field, 'value', 'Harbour')     // with one a change
  */
@@ -112,7 +112,8 @@ export function registerComponent<
     if (typeof method === 'string' && method !== '' && !lacks.includes(method)) {
       if (questions && Object.hasOwn(questions, method)) {
         const [first] = elements
-        return first ? questions[method]!(first, ...rest) : null
+        if (first) return questions[method]!(first, ...rest)
+        return /^(is|has)[A-Z]/.test(method) ? false : null
       }
       if (values && Object.hasOwn(values, method)) {
         const { read, write, nullReads } = values[method]!

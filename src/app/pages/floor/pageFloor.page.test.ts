@@ -176,6 +176,9 @@ test('list and picture change one selection, and the app finds it changed when i
   expect([atFirst, picture.shown['workspace']]).toEqual([new Set([12]), new Set([11])])
   tab('workspaceList').click()
   expect(list()).toEqual(['✓ Room 11', 'Room 12'])
+  picture.shown = {}
+  tab('floor').click()
+  expect(picture.shown).toEqual({ component: new Set() })
 })
 
 test('while components are selected, the list lists them with doors and windows, each kind with ids of its own', () => {

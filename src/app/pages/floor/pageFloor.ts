@@ -211,11 +211,16 @@ function updateTabView(page: HTMLElement, onComplete?: () => void): void {
     stateOf(page).waiting = []
     for (const complete of waiting) complete()
   }
-  const writeNames = () => {
-    if (isNewest() && tab === 'floor') buildOnce(page, 'names')
+  const { built, picture } = stateOf(page)
+  const isShownAgain = built[tab] !== undefined
+  const completePicture = () => {
+    if (!isNewest() || tab !== 'floor') return
+    // Scripts hear on the scene what is selected, each time that it is shown.
+    if (isShownAgain) picture.showSelection('component')
+    buildOnce(page, 'names')
   }
   showGraphicsLoadingScreen(page, true)
-  buildOnce(page, tab).done(writeNames).done(end, end)
+  buildOnce(page, tab).done(completePicture).done(end, end)
 }
 
 /** Builds a part of the floor where it isn't built yet. One that failed says so, and is tried again when it is shown next. */

@@ -29,6 +29,7 @@ import type { FailedResponse } from '../core/refusals.ts'
 import { cleaning, type Floor, removePicture, type Status, survey, type Task, type Work, write } from './exampleWork.ts'
 import { type Change, isWaiting } from './handler/changes.ts'
 import type { OfflineHandler } from './handler/handler.ts'
+import { isOutdated } from './handler/values.ts'
 import markup from './offline.example.html?raw'
 import { offline } from './offline.ts'
 
@@ -177,22 +178,30 @@ const subjects: Record<number, string> = {
   137: 'New picture',
 }
 
-function newLine(change: Change): HTMLElement {
+function newLine(change: Change, _index: number, changes: readonly Change[]): HTMLElement {
   const { CBID, args, refusal } = change
   const about = ['activityId', 'surveyInstanceObjectId'].map(owner => names.get(`${owner} ${args[owner]}`))
   const line = div('waitingChange', joined(subjects[CBID] ?? `Change ${CBID}`, ...about))
-  const state = document.createElement('p')
-  state.append(isWaiting(change) ? 'Waits for the server' : `Refused: ${refusal}`)
-  line.append(state)
-  if (isWaiting(change)) return line
-  state.className = 'refusal'
-  newButton(line, { label: 'Send again', onClick: () => handler().sendAgain(change) })
+  const tellState = (text: string) => {
+    const state = document.createElement('p')
+    state.append(text)
+    line.append(state)
+    return state
+  }
+  if (isWaiting(change)) {
+    tellState('Waits for the server')
+    return line
+  }
+  tellState(`Refused: ${refusal}`).className = 'refusal'
+  if (isOutdated(change, changes)) tellState('A newer value was entered since.')
+  else newButton(line, { label: 'Send again', onClick: () => handler().sendAgain(change) })
   const discard = () => handler().discard(change)
   newButton(line, { label: 'Discard', onClick: () => askWhether('Discard this change?', 'Discard', discard) })
   return line
 }
 
-let waitingBefore = 0
+/** Once nothing waits, the server knows more than the page shows. */
+let isBehind = false
 
 async function showChanges(): Promise<void> {
   const changes = await handler().changes()
@@ -200,13 +209,13 @@ async function showChanges(): Promise<void> {
     ...(changes.length > 0 ? changes.map(newLine) : [newNotice('The server has every change.')]),
   )
   changesItem!.lastChild!.textContent = `Not sent: ${changes.length}`
-  const waiting = changes.filter(isWaiting).length
-  // Now the server knows best, and pictures have the ids that it gave them.
-  if (waiting === 0 && waitingBefore > 0) {
+  const isAnyWaiting = changes.some(isWaiting)
+  // Pictures have the ids now that the server gave them.
+  if (isBehind && !isAnyWaiting) {
     for (const work of works) showTasks(work)
     if (shown) pictureSelect(shown.pictures, 'refresh')
   }
-  waitingBefore = waiting
+  isBehind = isAnyWaiting
 }
 
 export default {
@@ -223,7 +232,11 @@ export default {
       openPage(survey.page)
       offline.init()
       handler().onChange(showChanges)
-      showChanges().catch(print)
+      showChanges().catch(failure => {
+        print(failure)
+        // Without a user nothing could be read.
+        isBehind = true
+      })
       for (const work of works) showTasks(work)
       readPictures().catch(() => console.warn('Not all pictures are at hand.'))
     })

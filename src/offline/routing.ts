@@ -17,8 +17,11 @@ export interface OfflineDataHandler {
   getSyncObject(onAnswer: (waiting: object | null | undefined) => void): void
   updateDataByCBID(CBID: number, args: unknown, onAnswer: (answer: unknown) => void): void
   getDataByCBID(CBID: number, args: unknown, onAnswer: (answer: unknown) => void): void
-  /** Hears of each answer that a read got from the server; the caller is given what this returns. */
-  received?(CBID: number, args: unknown, answer: unknown): unknown
+  /**
+   * Hears of each answer that a read got from the server; the caller is given what this returns. `start` is the page's
+   * `performance.now()` when the server was asked.
+   */
+  received?(CBID: number, args: unknown, answer: unknown, start?: number): unknown
   /** Whether changes wait that a new one must not overtake. */
   hasChanges?(): boolean
 }

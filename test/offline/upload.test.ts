@@ -3,8 +3,9 @@ import { type Demo, startDemo } from '../../demo/start.ts'
 import { frameworkOf } from '../../src/core/framework.ts'
 import type { Id } from '../../src/core/ids.ts'
 import { type Change, newChange } from '../../src/offline/handler/changes.ts'
-import { type Access, createServer } from '../../src/offline/handler/server.ts'
-import { type ChangeStore, sendNext } from '../../src/offline/handler/upload.ts'
+import { type Access, createServer, Failure } from '../../src/offline/handler/server.ts'
+import { type ChangeStore, sendNext, settleNext } from '../../src/offline/handler/upload.ts'
+import { isOutdated } from '../../src/offline/handler/values.ts'
 
 let demo: Demo
 let access: Access
@@ -31,15 +32,23 @@ function newStore() {
   let lastNumber = 0
   const pictureIds = new Map<string, Id>()
   const store: ChangeStore = {
-    read: async () => ({ changes: [...changes], pictureIds: new Map(pictureIds) }),
+    read: async () => ({
+      changes: changes.filter(({ isUnsettled }) => !isUnsettled),
+      unsettled: changes.filter(({ isUnsettled }) => isUnsettled),
+      pictureIds: new Map(pictureIds),
+    }),
     async add(change) {
-      changes.push({ ...change, number: ++lastNumber })
+      changes.push({ number: ++lastNumber, ...change })
     },
     async replace(change) {
       changes = changes.map(other => (other.number === change.number ? change : other))
     },
-    async remove(removed, pictureId) {
-      if (pictureId !== undefined) pictureIds.set(removed[0]!.pictureId!, pictureId)
+    async finish(change, pictureId) {
+      if (pictureId !== undefined) pictureIds.set(change.pictureId!, pictureId)
+      if (change.isUnsettled) await store.replace(change)
+      else await store.remove([change])
+    },
+    async remove(removed) {
       changes = changes.filter(({ number }) => !removed.some(other => other.number === number))
     },
   }
@@ -67,9 +76,9 @@ const object = (id: number) => server().ask(139, { surveyInstanceObjectId: id })
 const picturesOf = (id: number) =>
   server().ask(136, { surveyInstanceObjectId: id }) as Promise<{ id: Id; name: string }[]>
 
-function picture(fileName: string): FormData {
+function picture(fileName: string, content = 'a picture'): FormData {
   const form = new FormData()
-  form.append('file', new Blob(['a picture'], { type: 'image/jpeg' }))
+  form.append('file', new Blob([content], { type: 'image/jpeg' }))
   form.append('fileName', fileName)
   return form
 }
@@ -90,9 +99,9 @@ const accidents: Accident[] = [
   [
     'the page closes before the queue knows of the answer',
     async store => {
-      const { remove } = store
-      store.remove = async () => {
-        store.remove = remove
+      const { finish } = store
+      store.finish = async () => {
+        store.finish = finish
         throw new Error('The page is closed.')
       }
     },
@@ -117,18 +126,70 @@ test.each(accidents)('%s: the server has each change once and in order', async (
   ])
 })
 
-test('a picture that the browser sent twice by itself is there once, and an older one of its name stays', async () => {
+test.each([
+  ['and answered', 2, true],
+  ['and never answered', 3, false],
+  ['and never got through', 0, false],
+])(
+  'a picture that the browser sent again by itself %s is there once, beside others of its name',
+  async (...accident) => {
+    const [, times, isAnswered] = accident
+    const store = newStore()
+    const { ask, call } = server()
+    const send = (content: string) => ask(137, { surveyInstanceObjectId: 7, formData: picture('chair.jpeg', content) })
+    await send('mine')
+    await store.add(newChange(137, { surveyInstanceObjectId: 7, formData: picture('chair.jpeg', 'mine') }))
+    const repeated: typeof ask = async (CBID, record) => {
+      if (CBID !== 137) return ask(CBID, record)
+      await send("another person's")
+      let answer: unknown
+      for (let time = 0; time < times; time++) answer = await ask(CBID, record)
+      if (isAnswered) return answer
+      throw new Failure(0, 'No answer')
+    }
+    expect(await sendNext(store, { ask: repeated, call })).toBe(isAnswered ? 'next' : 'later')
+    expect(await upload(store)).toBe('empty')
+    const ids = (await picturesOf(7)).map(({ id }) => id)
+    const contents = await Promise.all(ids.map(id => ask(163, { galleryImageFileId: id })))
+    expect(contents.map(content => atob(String(content).split(',')[1]!)).sort()).toEqual([
+      "another person's",
+      'mine',
+      'mine',
+    ])
+    expect(ids.slice(1)).toContain([...(await store.read()).pictureIds.values()][0])
+  },
+)
+
+test.each([
+  ['its own older value', 2, 3],
+  ["another person's", 1, 1],
+])('after a change that went out twice, a newer one replaces %s', async (_whose, late, expected) => {
   const store = newStore()
-  const { ask, call } = server()
-  await ask(137, { surveyInstanceObjectId: 7, formData: picture('chair.jpeg') })
-  await store.add(newChange(137, { surveyInstanceObjectId: 7, formData: picture('chair.jpeg') }))
-  const twice: typeof ask = async (CBID, record) => {
-    if (CBID === 137) await ask(CBID, record)
-    return ask(CBID, record)
+  await store.add(submit(7, 2))
+  await control('POST', 'faults', { path: '/rest/v1/surveyinstanceobject/7', times: 1, drop: true })
+  expect([await upload(store), await upload(store)]).toEqual(['later', 'empty'])
+  await store.add(submit(7, 3))
+  await upload(store)
+  await server().ask(134, { surveyInstanceObjectId: 7, submitData: { statusId: late } })
+  expect([await settleNext(store, server()), await settleNext(store, server())]).toEqual(['next', 'empty'])
+  await upload(store)
+  expect((await object(7)).valueData).toEqual({ statusId: expected })
+})
+
+test('a refused change is outdated once a later one has set the same, also when that one has left the queue', async () => {
+  const store = newStore()
+  const isFirstOutdated = async () => {
+    const { changes } = await store.read()
+    return isOutdated(changes[0]!, changes)
   }
-  expect(await sendNext(store, { ask: twice, call })).toBe('next')
-  expect(await picturesOf(7)).toHaveLength(2)
-  expect([...(await store.read()).pictureIds.values()]).toEqual([(await picturesOf(7))[1]!.id])
+  await store.add(submit(7, 99))
+  await store.add(submit(8, 2))
+  await upload(store)
+  expect(await isFirstOutdated()).toBe(false)
+  await store.add(newChange(140, { surveyInstanceObjectId: '7' }))
+  expect(await isFirstOutdated()).toBe(true)
+  await upload(store)
+  expect([(await store.read()).changes.length, await isFirstOutdated()]).toEqual([1, true])
 })
 
 test('a removal that arrived without its answer is not refused as done already', async () => {

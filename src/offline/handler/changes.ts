@@ -8,6 +8,12 @@ export interface Change {
   args: Record<string, unknown>
   /** It was sent at least once, and may have arrived although no answer came. */
   isSent?: boolean
+  /** The pictures of its name that its owner had before its first try. */
+  namesakes?: Id[]
+  /** The server has it, but an earlier try may still take effect. */
+  isUnsettled?: boolean
+  /** The last one since that has set the same, and is on the server. */
+  newer?: Change
   /** How often the server has failed over it while it could be reached. */
   failures?: number
   /** The id of a new picture until the server gives it one. */

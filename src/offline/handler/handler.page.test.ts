@@ -151,6 +151,18 @@ test('on a full device, changes that the server has leave the queue all the same
   expect([sent.length, handler.hasChanges!()]).toEqual([2, false])
 })
 
+test('a read that was answered before an upload and arrives after it knows of the change', async () => {
+  const handler = newHandler()
+  const [start, old] = [performance.now(), objects]
+  await submit(handler, 7, 2)
+  await new Promise<void>(resolve => handler.checkUpdateQueue(resolve))
+  expect(handler.received!(155, onFloor, old, start)).toEqual(objects)
+  await handler.changes()
+  offline.forceOffline()
+  expect(await read(handler, 155, onFloor)).toEqual(objects)
+  expect(handler.received!(155, onFloor, old, performance.now() + 1)).toEqual(old)
+})
+
 test('after the clock was set back, changes go out and answers are renewed as before', async () => {
   const handler = newHandler()
   handler.received!(155, onFloor, objects)
@@ -162,7 +174,7 @@ test('after the clock was set back, changes go out and answers are renewed as be
   vi.spyOn(Date, 'now').mockReturnValue(time - 60 * 60_000)
   vi.spyOn(performance, 'now').mockReturnValue(steadyTime + 5000)
   await check()
-  expect([sent.length, handler.hasChanges!()]).toEqual([1, false])
+  expect([sent.length, await handler.changes()]).toEqual([1, []])
   vi.mocked(fetch).mockClear()
   await new Promise<void>(resolve => handler.updateCacheByLightSync(resolve))
   expect(fetch).toHaveBeenCalledOnce()

@@ -7,19 +7,11 @@ import { type Framework, framework } from '../../core/framework.ts'
 import { pictureAddress } from '../../core/pictureAddress.ts'
 import { offline } from '../offline.ts'
 import type { OfflineDataHandler } from '../routing.ts'
-import {
-  type Change,
-  type FormEntries,
-  isWaiting,
-  newChange,
-  pictureIn,
-  pictureRecordOf,
-  replyTo,
-  withServerIds,
-} from './changes.ts'
-import { type Access, bytesOf, createServer, dataAddressOf, type Server } from './server.ts'
+import { type Change, isWaiting, newChange, pictureIn, pictureRecordOf, replyTo, withServerIds } from './changes.ts'
+import { contentOf } from './pictures.ts'
+import { type Access, createServer, patience, type Server } from './server.ts'
 import { openStore, type Store } from './store.ts'
-import { type Queue, sendNext } from './upload.ts'
+import { type Queue, sendNext, settleNext } from './upload.ts'
 import { changingCBIDs, withWaitingChanges } from './waitingChanges.ts'
 
 export interface OfflineHandler extends OfflineDataHandler {
@@ -63,6 +55,10 @@ export function createOfflineHandler(host: Host): OfflineHandler {
   let refreshing: Promise<void> | undefined
   /** By the time that only goes forward: phones set their clock when they find a network. */
   let nextTry = 0
+  /** When no earlier try of an unsettled change can take effect any more. */
+  let settlesAt = 0
+  /** What the server got lately: the answer to a read that was asked before may not know of it. */
+  let sent: { change: Change; at: number }[] = []
   /** The server refuses the user's token: it goes on when the page is opened after the next sign-in. */
   let isSignedOut = false
   let opening: Promise<Opened> | undefined
@@ -97,7 +93,9 @@ export function createOfflineHandler(host: Host): OfflineHandler {
   }
 
   async function readQueue(store: Store): Promise<void> {
+    const known = queue?.unsettled.map(({ number }) => number) ?? []
     queue = await store.read()
+    if (queue.unsettled.some(({ number }) => !known.includes(number))) settlesAt = performance.now() + patience.record
     noteActivity()
     offline.refreshSyncStatus()
     for (const listener of listeners) listener()
@@ -111,6 +109,7 @@ export function createOfflineHandler(host: Host): OfflineHandler {
   }
 
   const hasWaiting = () => queue?.changes.some(isWaiting) === true
+  const canSettle = () => Boolean(queue?.unsettled.length) && performance.now() >= settlesAt
 
   /** As long as changes wait that could be sent, the header doesn't say that all is in sync. */
   function noteActivity(): void {
@@ -122,12 +121,13 @@ export function createOfflineHandler(host: Host): OfflineHandler {
     noteActivity()
     if (uploading) return uploading
     if (!queue) open().catch(() => {})
-    if (!offline._uploadIsActive || isSignedOut || performance.now() < nextTry) return Promise.resolve()
+    const hasWork = offline.isOnline() && (hasWaiting() || canSettle())
+    if (!hasWork || isSignedOut || performance.now() < nextTry) return Promise.resolve()
     uploading = inOneTab(uploadAll)
       .catch(failure => console.error('The waiting changes could not be sent.', failure))
       .finally(() => {
         uploading = undefined
-        nextTry = performance.now() + (hasWaiting() ? pause : 0)
+        nextTry = performance.now() + (hasWaiting() || canSettle() ? pause : 0)
       })
     return uploading
   }
@@ -135,21 +135,27 @@ export function createOfflineHandler(host: Host): OfflineHandler {
   /** What was read before a change reached the server would be outdated from then on. */
   const remembering = (store: Store): Store => ({
     ...store,
-    async remove(changes, pictureId) {
-      const done = changes.map(it => (pictureId === undefined ? it : { ...it, pictureId: String(pictureId) }))
-      const { pictureIds } = queue!
-      const revising = store.revise(changingCBIDs, ({ CBID, args, answer }) =>
-        withWaitingChanges(CBID, args, answer, { changes: done, pictureIds }),
-      )
+    async finish(change, pictureId) {
+      const done = pictureId === undefined ? change : { ...change, pictureId: String(pictureId) }
+      const at = performance.now()
+      sent = [...sent.filter(earlier => earlier.at > at - patience.picture), { change: done, at }]
+      const revising = store.revise(changingCBIDs, ({ CBID, args, answer }) => withSent(CBID, args, answer, at))
       // A change that stayed for it would be sent again and again, and hold up all others.
       await revising.catch(tellUnkept)
-      await store.remove(changes, pictureId)
+      await store.finish(change, pictureId)
     },
   })
 
+  /** An answer as the server would give it now, had it been asked for at that time. */
+  function withSent(CBID: number, args: unknown, answer: unknown, askedAt: number): unknown {
+    const changes = sent.filter(({ at }) => at >= askedAt).map(({ change }) => change)
+    return withWaitingChanges(CBID, args, answer, { changes, pictureIds: queue?.pictureIds ?? new Map() })
+  }
+
   async function uploadAll({ store, server }: Opened): Promise<void> {
     while (offline.isOnline()) {
-      const progress = await sendNext(remembering(store), server)
+      let progress = await sendNext(remembering(store), server)
+      if (progress === 'empty' && canSettle()) progress = await settleNext(store, server)
       if (progress === 'empty') return
       await change(async () => {})
       if (progress === 'signIn') {
@@ -168,7 +174,8 @@ export function createOfflineHandler(host: Host): OfflineHandler {
   }
 
   async function ask(CBID: number, args: unknown, { store, server }: Opened): Promise<unknown> {
-    const answer = await server.ask(CBID, args)
+    const start = performance.now()
+    const answer = withSent(CBID, args, await server.ask(CBID, args), start)
     await store.keep(keyOf(framework, CBID, args), { CBID, args, answer, askedAt: Date.now() }).catch(tellUnkept)
     return answer
   }
@@ -242,18 +249,22 @@ export function createOfflineHandler(host: Host): OfflineHandler {
         .catch(failure => console.warn('The device has no answer.', failure))
         .then(onAnswer)
     },
-    received(CBID, args, answer) {
+    received(CBID, args, answer, start = performance.now()) {
       // An address leads nowhere without a network.
       if (CBID === thumbnailAddress || CBID === pictureFileAddress) return answer
       const kept = structuredClone({ CBID, args, answer, askedAt: Date.now() })
       open()
-        .then(({ store }) => store.keep(keyOf(framework, CBID, kept.args), kept))
+        .then(({ store }) => {
+          const current = { ...kept, answer: withSent(CBID, kept.args, kept.answer, start) }
+          return store.keep(keyOf(framework, CBID, kept.args), current)
+        })
         .catch(tellUnkept)
-      return queue ? withWaitingChanges(CBID, args, answer, queue) : answer
+      return queue ? withWaitingChanges(CBID, args, withSent(CBID, args, answer, start), queue) : answer
     },
     hasChanges() {
       if (!queue) open().catch(() => {})
-      return !queue || storing > 0 || hasWaiting()
+      // Of what goes past the queue, nobody knows later that it was newer than a refused or unsettled change.
+      return !queue || storing > 0 || queue.changes.length + queue.unsettled.length > 0
     },
 
     onChange: listener => void listeners.push(listener),
@@ -281,10 +292,4 @@ const tellUnkept = (failure: unknown) => console.warn('An answer could not be ke
 function keyOf({ version }: Framework, CBID: number, args: unknown): string {
   const members = Object.entries(args ?? {}).sort(([a], [b]) => (a < b ? -1 : 1))
   return `${version} ${CBID} ${encodeQuery(Object.fromEntries(members))}`
-}
-
-async function contentOf({ args }: Change): Promise<string | undefined> {
-  const file = (args['formData'] as FormEntries).map(([, value]) => value).find(value => value instanceof Blob)
-  if (!file) return undefined
-  return framework.atLeast('2.2') ? dataAddressOf(file) : bytesOf(file)
 }

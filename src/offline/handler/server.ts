@@ -14,6 +14,10 @@ export class Failure extends Error {
     super(reason)
     this.status = status
   }
+  /** Whether another try would end like this one. Without an answer, or signed in again, it may not. */
+  get isDecided() {
+    return this.status !== 0 && this.status !== 401
+  }
 }
 
 export interface Server {
@@ -28,8 +32,8 @@ export interface Access {
   headers: Record<string, string>
 }
 
-/** Without a network, requests may hang for minutes. A picture needs time on a slow one. */
-const patience = { record: 30_000, form: 300_000 }
+/** Without a network, requests may hang for minutes. A picture needs time on a slow one. In milliseconds. */
+export const patience = { record: 30_000, picture: 300_000 }
 
 export function createServer(framework: Framework, access: Access): Server {
   const refuse: Transport['refuse'] = (reason, events) =>
@@ -65,6 +69,7 @@ export function createServer(framework: Framework, access: Access): Server {
 async function exchange(request: CatalogueRequest, { base, headers }: Access): Promise<unknown> {
   const { method, path, query, body } = request
   const isForm = body instanceof FormData
+  const isPicture = isForm || request.answer === 'bytes' || request.answer === 'dataUrl'
   const search = encodeQuery(query ?? {})
   let response: Response
   let content: Blob
@@ -75,7 +80,7 @@ async function exchange(request: CatalogueRequest, { base, headers }: Access): P
       body: isForm ? body : (JSON.stringify(body) ?? null),
       credentials: 'omit',
       cache: 'no-store',
-      signal: AbortSignal.timeout(isForm ? patience.form : patience.record),
+      signal: AbortSignal.timeout(isPicture ? patience.picture : patience.record),
     })
     content = await response.blob()
   } catch {

@@ -49,22 +49,30 @@ export async function openStore(name: string, onClosed: () => void): Promise<Sto
         pictures.getAllKeys(),
         pictures.getAll(),
       ])
-      return { changes, pictureIds: new Map(names.map((pictureId, index) => [pictureId, ids[index]!])) }
+      return {
+        changes: changes.filter(({ isUnsettled }) => !isUnsettled),
+        unsettled: changes.filter(({ isUnsettled }) => isUnsettled),
+        pictureIds: new Map(names.map((pictureId, index) => [pictureId, ids[index]!])),
+      }
     },
     async add(change) {
-      await database.add('changes', change as Change)
+      await database.put('changes', change as Change)
     },
     async replace(change) {
       const writing = database.transaction('changes', 'readwrite')
       if (await writing.store.getKey(change.number)) await writing.store.put(change)
       await writing.done
     },
-    async remove(changes, pictureId) {
+    async finish(change, pictureId) {
       const writing = database.transaction(['changes', 'pictureIds'], 'readwrite')
-      for (const change of changes) {
-        writing.objectStore('changes').delete(change.number)
-        if (pictureId !== undefined) writing.objectStore('pictureIds').put(pictureId, change.pictureId!)
-      }
+      if (change.isUnsettled) writing.objectStore('changes').put(change)
+      else writing.objectStore('changes').delete(change.number)
+      if (pictureId !== undefined) writing.objectStore('pictureIds').put(pictureId, change.pictureId!)
+      await writing.done
+    },
+    async remove(changes) {
+      const writing = database.transaction('changes', 'readwrite')
+      for (const { number } of changes) writing.store.delete(number)
       await writing.done
     },
     answer: key => database.get('answers', key),

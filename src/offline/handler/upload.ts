@@ -4,41 +4,39 @@
  * sent in a way that does nothing twice.
  */
 import { type Id, sameId } from '../../core/ids.ts'
-import {
-  type Change,
-  fileNameOf,
-  formOf,
-  isWaiting,
-  type NewChange,
-  pictureIn,
-  verdictOn,
-  withServerIds,
-} from './changes.ts'
+import { type Change, isWaiting, type NewChange, pictureIn, verdictOn, withServerIds } from './changes.ts'
+import { namesakesOf, removeCopies, sendPicture } from './pictures.ts'
 import { Failure, type Server } from './server.ts'
+import { isOlderBack, setsSame } from './values.ts'
 
 export interface Queue {
   changes: readonly Change[]
+  /** On the server, but an earlier try may still take effect, over what has come since. */
+  unsettled: readonly Change[]
   /** The server's ids of pictures that were made here, by their first ones. */
   pictureIds: ReadonlyMap<string, Id>
 }
 
 export interface ChangeStore {
   read(): Promise<Queue>
+  /** One that has a number gets its old place. */
   add(change: NewChange): Promise<void>
   /** Changes nothing when the change has been taken out. */
   replace(change: Change): Promise<void>
-  /** Takes changes out, and keeps the server's id of a picture in the same step. */
-  remove(changes: readonly Change[], pictureId?: Id): Promise<void>
+  /** The server has it. An unsettled one stays; the server's id of a picture is kept in the same step. */
+  finish(change: Change, pictureId?: Id): Promise<void>
+  remove(changes: readonly Change[]): Promise<void>
 }
 
 /** `next`: the queue may go on at once. */
 export type Progress = 'next' | 'empty' | 'later' | 'signIn'
 
 export async function sendNext(store: ChangeStore, server: Server): Promise<Progress> {
-  const { changes, pictureIds } = await store.read()
+  const queue = await store.read()
+  const { changes, pictureIds } = queue
   const stored = changes.find(isWaiting)
   if (!stored) return 'empty'
-  const change = { ...stored, args: withServerIds(stored.args, pictureIds) }
+  let change: Change = { ...stored, args: withServerIds(stored.args, pictureIds) }
   // Its picture stood before it in the queue, and isn't on the server.
   if (String(pictureIn(change.args)).includes('_')) {
     await store.replace({ ...stored, refusal: 'The picture itself is not on the server' })
@@ -46,31 +44,41 @@ export async function sendNext(store: ChangeStore, server: Server): Promise<Prog
   }
 
   const wasSent = stored.isSent === true
-  const sent = { ...stored, isSent: true }
-  await store.replace(sent)
+  let request: NewChange | undefined
   let pictureId: Id | undefined
   try {
-    pictureId = await send(change, pictureIds, wasSent, server)
+    if (!wasSent) {
+      change = { ...change, isSent: true, ...(change.pictureId && { namesakes: await namesakesOf(change, server) }) }
+      await store.replace(change)
+    }
+    if (change.pictureId) pictureId = await sendPicture(change, wasSent, server)
+    else {
+      request = await requestFor(change, pictureIds, server)
+      await server.ask(request.CBID, request.args)
+    }
   } catch (failure) {
     if (!(failure instanceof Failure)) throw failure
-    return settle(sent, failure, wasSent, store, server)
+    const progress = await judge(change, failure, wasSent, store, server)
+    if (progress !== 'done') return progress
   }
-  await store.remove([stored], pictureId)
+  for (const older of [...changes, ...queue.unsettled]) {
+    if (older.number < change.number && setsSame(older, change)) await store.replace({ ...older, newer: change })
+  }
+  await store.finish(wasSent ? { ...change, ...request, isUnsettled: true } : change, pictureId)
   return 'next'
 }
 
-async function settle(sent: Change, failure: Failure, wasSent: boolean, store: ChangeStore, server: Server) {
+async function judge(sent: Change, failure: Failure, wasSent: boolean, store: ChangeStore, server: Server) {
   const verdict = verdictOn(sent, failure, wasSent)
-  if (verdict === 'done') await store.remove([sent])
-  else if (typeof verdict === 'object') await store.replace({ ...sent, ...verdict })
-  else {
-    // A failure counts against the change only when the server is well otherwise.
-    if (verdict === 'later' && failure.status !== 0 && (await isReachable(server))) {
-      await store.replace({ ...sent, failures: (sent.failures ?? 0) + 1 })
-    }
-    return verdict
+  if (typeof verdict === 'object') {
+    await store.replace({ ...sent, ...verdict })
+    return 'next'
   }
-  return 'next'
+  // A failure counts against the change only when the server is well otherwise.
+  if (verdict === 'later' && failure.status !== 0 && (await isReachable(server))) {
+    await store.replace({ ...sent, failures: (sent.failures ?? 0) + 1 })
+  }
+  return verdict
 }
 
 const isReachable = (server: Server) =>
@@ -79,51 +87,40 @@ const isReachable = (server: Server) =>
     () => false,
   )
 
-/** Answers the id of a new picture. */
-async function send(
-  change: Change,
+/** Some records can only be sent whole: then with what the server knows of them. */
+async function requestFor(
+  { CBID, args }: NewChange,
   pictureIds: Queue['pictureIds'],
-  wasSent: boolean,
   server: Server,
-): Promise<Id | undefined> {
-  const { CBID, args } = change
-  if (change.pictureId) return sendPicture(change, wasSent, server)
+): Promise<NewChange> {
   if (CBID === 128) {
     const activity = await server.ask(110, { activityId: args['activityId'] })
-    await server.ask(116, { cleaningActivity: { ...(activity as object), specialDone: args['specialDone'] } })
-  } else if (CBID === 164 && [...pictureIds.values()].some(id => sameId(id, pictureIn(args)))) {
-    // The page has the record of a picture that was made here, which lacks what the server knows.
+    return { CBID: 116, args: { cleaningActivity: { ...(activity as object), specialDone: args['specialDone'] } } }
+  }
+  // The page has the record of a picture that was made here, which lacks what the server knows.
+  if (CBID === 164 && [...pictureIds.values()].some(id => sameId(id, pictureIn(args)))) {
     const picture = await server.ask(125, { galleryImageFileId: pictureIn(args) })
-    await server.ask(164, { galleryImageFile: { ...(picture as object), ...(args['galleryImageFile'] as object) } })
-  } else await server.ask(CBID, args)
-  return undefined
-}
-
-interface Picture {
-  id: Id
-  name: string
-}
-
-async function sendPicture(change: Change, wasSent: boolean, server: Server): Promise<Id> {
-  const { CBID, args } = change
-  const [owner, ownerId] =
-    CBID === 119 ? ['cleaningActivity', args['activityId']] : ['surveyInstanceObject', args['surveyInstanceObjectId']]
-  const readNamesakes = async () => {
-    const pictures = await server.call([owner, 'galleryImageFiles', 'get'], ownerId, undefined)
-    return ((pictures ?? []) as Picture[]).filter(({ name }) => name === fileNameOf(change))
+    return { CBID, args: { galleryImageFile: { ...(picture as object), ...(args['galleryImageFile'] as object) } } }
   }
+  return { CBID, args }
+}
 
-  const before = await readNamesakes()
-  if (wasSent && before[0]) return before[0].id
-  const sent = (await server.ask(CBID, { ...args, formData: formOf(change) })) as Partial<Picture> | undefined
-  if (sent?.id === undefined) throw new Failure(200, "The answer isn't the server's")
-  // Where a connection breaks before the answer, browsers may send a request once more by themselves.
+/**
+ * Settles the oldest unsettled change, once none of its tries can take effect any more. Only its own older value makes room
+ * for the newer one again: another person's stays.
+ */
+export async function settleNext(store: ChangeStore, server: Server): Promise<Progress> {
+  const { unsettled, pictureIds } = await store.read()
+  const [change] = unsettled
+  if (!change) return 'empty'
+  const { pictureId, newer } = change
   try {
-    const known = [...before.map(({ id }) => id), sent.id]
-    const doubles = (await readNamesakes()).filter(({ id }) => !known.some(other => sameId(other, id)))
-    for (const { id: galleryImageFileId } of doubles) await server.ask(120, { galleryImageFileId })
+    if (pictureId) await removeCopies(change, pictureIds.get(pictureId)!, server)
+    else if (newer && (await isOlderBack(change, newer, server))) await store.add(newer)
   } catch (failure) {
-    console.warn('The picture may be on the server twice.', failure)
+    if (!(failure instanceof Failure)) throw failure
+    if (!failure.isDecided) return failure.status === 401 ? 'signIn' : 'later'
   }
-  return sent.id
+  await store.remove([change])
+  return 'next'
 }

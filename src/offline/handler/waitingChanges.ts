@@ -2,6 +2,7 @@
 import { type Id, sameId } from '../../core/ids.ts'
 import { type Change, isWaiting, pictureIn, pictureRecordOf, withServerIds } from './changes.ts'
 import type { Queue } from './upload.ts'
+import { type Kind, valuesIn } from './values.ts'
 
 interface Entity {
   id?: Id
@@ -11,35 +12,32 @@ interface Entity {
 /** What a change does to the entities that an operation answers: to one of them, or to their list. */
 type Lay = (entities: Entity[], change: Change, owner: unknown) => Entity[]
 
-const updated = (entities: Entity[], id: unknown, members: object) =>
-  entities.map(entity => (sameId(entity.id, id as Id) ? { ...entity, ...members } : entity))
+const values =
+  (kind: Kind): Lay =>
+  (entities, change) => {
+    const set = valuesIn(change)
+    if (set?.kind !== kind) return entities
+    return entities.map(entity => (sameId(entity.id, set.id) ? { ...entity, ...set.members } : entity))
+  }
 
-const activities: Lay = (entities, { CBID, args }) => {
-  const { activityId, statusId, specialDone } = args
-  const activity = args['cleaningActivity'] as Entity | undefined
-  if (CBID === 114) return updated(entities, activityId, { statusId })
-  if (CBID === 128) return updated(entities, activityId, { specialDone })
-  return CBID === 116 ? updated(entities, activity?.id, activity!) : entities
-}
+const activities = values('activity')
+const surveyObjects = values('surveyObject')
 
-const surveyObjects: Lay = (entities, { CBID, args }) => {
-  const { surveyInstanceObjectId, submitData } = args
-  if (CBID !== 134 && CBID !== 140) return entities
-  return updated(entities, surveyInstanceObjectId, { valueData: submitData ?? null })
-}
-
-const picture: Lay = (entities, { CBID, args }) => {
-  if (CBID === 120) return entities.filter(({ id }) => !sameId(id, pictureIn(args)))
-  return CBID === 164 ? updated(entities, pictureIn(args), args['galleryImageFile'] as Entity) : entities
-}
+const picture: Lay = (entities, change, owner) =>
+  change.CBID === 120
+    ? entities.filter(({ id }) => !sameId(id, pictureIn(change.args)))
+    : values('picture')(entities, change, owner)
 
 /** The owner's new pictures stand in the list too. */
 const picturesOf =
   (uploadCBID: number, ownerName: string): Lay =>
-  (entities, change, owner) =>
-    change.CBID === uploadCBID && sameId(change.args[ownerName] as Id, owner as Id)
-      ? [...entities.filter(({ id }) => !sameId(id, change.pictureId)), pictureRecordOf(change)]
-      : picture(entities, change, owner)
+  (entities, change, owner) => {
+    if (change.CBID !== uploadCBID || !sameId(change.args[ownerName] as Id, owner as Id)) {
+      return picture(entities, change, owner)
+    }
+    // The server may know it already, and more of it.
+    return entities.some(({ id }) => sameId(id, change.pictureId)) ? entities : [...entities, pictureRecordOf(change)]
+  }
 
 /** By the operations whose answers they are laid over, each with the name of the id that it asks with. */
 const lays: Record<number, { lay: Lay; owner?: string }> = {
@@ -58,7 +56,12 @@ const lays: Record<number, { lay: Lay; owner?: string }> = {
 
 export const changingCBIDs = Object.keys(lays).map(Number)
 
-export function withWaitingChanges(CBID: number, args: unknown, answer: unknown, queue: Queue): unknown {
+export function withWaitingChanges(
+  CBID: number,
+  args: unknown,
+  answer: unknown,
+  queue: Pick<Queue, 'changes' | 'pictureIds'>,
+): unknown {
   const found = lays[CBID]
   const isKnown = answer !== undefined && answer !== null
   // A list that was never read still has the pictures that were made here.

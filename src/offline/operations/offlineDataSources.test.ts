@@ -134,5 +134,5 @@ test('a change waits behind older ones, and reads bring what the handler knows o
   floor.get(7, undefined, onSuccess as never)
   expect(asked).toEqual(['write 116', 'GET /rest/v1/floor/7'])
   expect(onSuccess.mock.calls).toEqual([['handler'], ['server and more']])
-  expect(received).toHaveBeenCalledWith(102, { floorId: 7 }, 'server')
+  expect(received).toHaveBeenCalledWith(102, { floorId: 7 }, 'server', expect.any(Number))
 })

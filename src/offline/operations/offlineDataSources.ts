@@ -65,9 +65,10 @@ function call(row: Row, place: readonly string[], { catalogue, route }: Making, 
 
 /** The handler keeps what a read brings from the server, and may know of changes that aren't there yet. */
 function keeping(row: Row, args: unknown, onSuccess: OfflineCall['onSuccess']): OfflineCall['onSuccess'] {
+  const start = performance.now()
   return answer => {
     const handler = hooks.offlineDataHandler
-    onSuccess?.(handler?.received ? handler.received(row.CBID, args, answer) : answer)
+    onSuccess?.(handler?.received ? handler.received(row.CBID, args, answer, start) : answer)
   }
 }
 

@@ -1,0 +1,72 @@
+/** Brings new pictures to the server, each once: a connection can break after a picture was stored, time and again. */
+import { framework } from '../../core/framework.ts'
+import { type Id, sameId } from '../../core/ids.ts'
+import { pictureAddress } from '../../core/pictureAddress.ts'
+import { type Change, type FormEntries, fileNameOf, formOf, type NewChange } from './changes.ts'
+import { bytesOf, dataAddressOf, Failure, type Server } from './server.ts'
+
+interface Picture {
+  id: Id
+  name: string
+}
+
+/** The pictures of the same name that the owner has. */
+export async function namesakesOf(change: NewChange, server: Server): Promise<Id[]> {
+  const { CBID, args } = change
+  const [owner, id] =
+    CBID === 119 ? ['cleaningActivity', args['activityId']] : ['surveyInstanceObject', args['surveyInstanceObjectId']]
+  const pictures = (await server.call([owner, 'galleryImageFiles', 'get'], id, undefined)) as Picture[] | undefined
+  return (pictures ?? []).filter(({ name }) => name === fileNameOf(change)).map(picture => picture.id)
+}
+
+/** Answers the id that the server has given. */
+export async function sendPicture(change: Change, wasSent: boolean, server: Server): Promise<Id> {
+  if (wasSent) {
+    const [stored, ...others] = await copiesOf(change, server)
+    if (stored !== undefined) {
+      await removeAll(others, server)
+      return stored
+    }
+  }
+  const { CBID, args } = change
+  const sent = (await server.ask(CBID, { ...args, formData: formOf(change) })) as Partial<Picture> | undefined
+  if (sent?.id === undefined) throw new Failure(200, "The answer isn't the server's")
+  await removeCopies(change, sent.id, server)
+  return sent.id
+}
+
+/** Browsers send a request once more by themselves when the connection breaks before the answer. */
+export async function removeCopies(change: Change, kept: Id, server: Server): Promise<void> {
+  await removeAll(await copiesOf(change, server, kept), server)
+}
+
+async function removeAll(ids: Id[], server: Server): Promise<void> {
+  for (const galleryImageFileId of ids) await server.ask(120, { galleryImageFileId }).catch(unlessDecided)
+}
+
+/** What was stored of a change since its first try. Other people's pictures can have the same name. */
+async function copiesOf(change: Change, server: Server, kept?: Id): Promise<Id[]> {
+  const known = [...change.namesakes!, kept]
+  const isNew = (id: Id) => !known.some(other => sameId(other, id))
+  const found = (await namesakesOf(change, server)).filter(isNew)
+  const content = found.length > 0 && (await contentOf(change))
+  if (!content) return []
+  const copies = []
+  for (const id of found) {
+    const stored = await server.ask(163, { galleryImageFileId: id }).catch(unlessDecided)
+    if (stored && pictureAddress(stored as string) === pictureAddress(content)) copies.push(id)
+  }
+  return copies
+}
+
+/** A refusal is an answer too. */
+function unlessDecided(failure: Failure): undefined {
+  if (!failure.isDecided) throw failure
+}
+
+/** As the server would send it. */
+export async function contentOf({ args }: NewChange): Promise<string | undefined> {
+  const file = (args['formData'] as FormEntries).map(([, value]) => value).find(value => value instanceof Blob)
+  if (!file) return undefined
+  return framework.atLeast('2.2') ? dataAddressOf(file) : bytesOf(file)
+}

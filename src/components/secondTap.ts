@@ -13,9 +13,9 @@ let guard: HTMLElement | undefined
 
 /**
  * For whoever has just opened, closed or exchanged something: a second tap would hit what nobody has seen yet, and does
- * nothing. Taps elsewhere count, and so do keys.
+ * nothing. Taps elsewhere count, and so do keys. What lies over the whole page, as a popover does, is named.
  */
-export function ignoreSecondTap(): void {
+export function ignoreSecondTap(popover?: Element): void {
   guard?.remove()
   if (!lastTap) return
   const element = document.createElement('div')
@@ -25,7 +25,7 @@ export function ignoreSecondTap(): void {
   // The focus stays where it is.
   element.addEventListener('mousedown', event => event.preventDefault())
   // Beside the body: a window makes all inert that stands beside it there.
-  document.documentElement.append(element)
+  ;(popover ?? document.documentElement).append(element)
   setTimeout(() => element.remove(), doubleTapTime)
   guard = element
 }

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import '../theme.css'
 import { emptyElement } from '../elements.ts'
 import { type CounterCheckOptions, counterCheck, newCounterCheck } from './counterCheck.ts'
 
@@ -43,6 +44,9 @@ test('a press outside closes the buttons and reports the count once', async () =
   outside.style.cssText = 'position: fixed; bottom: 0'
   document.body.append(outside)
   await userEvent.click(element)
+  // The second tap of a double tap is meant for the counter, and lies a little beside the first one.
+  const { left, top } = buttons()!.getBoundingClientRect()
+  expect(document.elementFromPoint(left + 5, top + 5)!.matches('.subtractButton')).toBe(false)
   for (let taps = 0; taps < 3; taps++) await press('.additionButton')
   expect([stateOf(buttons()!), stateOf(element)]).toEqual([
     ['12', 'redColor', true],

@@ -7,6 +7,7 @@ import { kept } from '../../core/kept.ts'
 import { overDefaults } from '../../core/options.ts'
 import { addClasses, creatorOf, div, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
+import { ignoreSecondTap } from '../secondTap.ts'
 import { appendParts } from './parts.ts'
 import { asked, inTurn, isReadonly, type Provided, setReadonly } from './provided.ts'
 
@@ -177,6 +178,7 @@ function openButtons(this: HTMLElement, event: MouseEvent): void {
   this.after(buttons)
   buttons.showPopover()
   place(buttons, this, event)
+  ignoreSecondTap(buttons)
   show()
   add.focus({ preventScroll: true })
 }

@@ -3,7 +3,7 @@ import { dateText } from '../components/forms/dateText.ts'
 import { editableDiv, newEditableDiv } from '../components/forms/editableDiv.ts'
 import type { FieldOptions as WidgetOptions } from '../components/forms/field.ts'
 import { inputDate, newInputDate } from '../components/forms/inputDate.ts'
-import { newInputNumber } from '../components/forms/inputNumber.ts'
+import { inputNumber, newInputNumber } from '../components/forms/inputNumber.ts'
 import { fieldValue, newInputText } from '../components/forms/inputText.ts'
 import { newInputTextArea } from '../components/forms/inputTextArea.ts'
 import { errandsForm } from './errandsForm.ts'
@@ -39,7 +39,7 @@ const number = (step: number | 'any', textOf: (stored: string) => string): Entry
     newInputNumber(row, { ...options, step, pattern: step === 'any' ? '[0-9]+([,\\.][0-9]+)?' : '[0-9]*' }),
   show: (widget, stored) => fieldValue.write(widget, textOf(stored)),
   // The browser reads "12-3" as an empty field.
-  read: widget => ((widget as HTMLInputElement).validity.badInput ? null : fieldValue.read(widget)),
+  read: widget => ((widget as HTMLInputElement).validity.badInput ? null : inputNumber(widget, 'value')),
 })
 
 /** A 0 shows as an empty field. */

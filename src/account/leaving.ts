@@ -1,19 +1,30 @@
 /** The ways back to the launcher: the user has signed in, logs out, or is refused by a server. */
 import { deferred, type Result } from '../core/deferred.ts'
+import { isWorkUnsaved } from '../core/unsavedWork.ts'
 import { forgetCredentials } from './secureStorage.ts'
 import { type Answer, vorhold } from './vorhold.ts'
 
 const refusalsKey = 'roomvio.refusals'
+const aSecond = 1000
 const aMinute = 60_000
 const bearable = 3
 
-/** From any page one folder below it. */
-export function openLauncher(): void {
-  location.replace('../index.html')
-}
-
 /** A page that is on its way out stays so: refusals that arrive now change nothing. */
 let isLeaving = false
+/** The refusals of one page count as one. */
+let isCounted = false
+
+/** From any page one folder below it. */
+export function openLauncher(): void {
+  const mayStay = isWorkUnsaved()
+  // Comes back when the user has answered the browser's question, if there is one.
+  location.replace('../index.html')
+  if (!mayStay) return
+  // The next refusal leads here again, but for those of requests that were on their way.
+  setTimeout(() => {
+    isLeaving = false
+  }, aSecond)
+}
 
 /**
  * Revokes the token. The result comes when the page may be left: when the device has deleted the remembered
@@ -62,7 +73,8 @@ export function leaveRefused(refusal?: { status: number }): void {
 function leave(): void {
   if (isLeaving) return
   isLeaving = true
-  sessionStorage.setItem(refusalsKey, JSON.stringify([...recentRefusals(), Date.now()]))
+  if (!isCounted) sessionStorage.setItem(refusalsKey, JSON.stringify([...recentRefusals(), Date.now()]))
+  isCounted = true
   openLauncher()
 }
 

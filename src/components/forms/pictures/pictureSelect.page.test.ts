@@ -84,7 +84,12 @@ test.each([
   ['.profile', /^\d{12}_[1-9]\d{0,4}\.profile$/],
 ])('the file %s goes out under a name of its own', async (name, expected) => {
   const forms: FormData[] = []
-  newSelect({ fnUploadImage: form => forms.push(form) })
+  newSelect({
+    fnUploadImage(form, onSuccess) {
+      forms.push(form)
+      onSuccess()
+    },
+  })
   choose(new File(['12345'], name, { type: 'image/png' }))
   press('picture')
   await expect.poll(() => forms.length).toBe(1)
@@ -102,8 +107,10 @@ test('a picture whose upload fails stays, and is sent again by a tap, or when it
     fnGetImages: show => show([...stored]),
     fnUploadImage: (...upload) => uploads.push(upload),
   })
+  const asksBeforeLeaving = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
   press('camera')
   uploads[0]![2]()
+  expect(asksBeforeLeaving()).toBe(true)
   expect(document.querySelector('[data-role="popup"]')!.textContent).toContain('An error occured')
   stored.push({ galleryImageFileId: 1, src: dataAddress('old') })
   pictureSelect(element, 'refresh')
@@ -117,7 +124,7 @@ test('a picture whose upload fails stays, and is sent again by a tap, or when it
   expect([uploads.length, uploads[1]![0]]).toEqual([2, uploads[0]![0]])
   stored.push({ galleryImageFileId: 2, src: dataAddress('new') })
   uploads[1]![1]()
-  expect(contents()).toEqual(['old', 'new'])
+  expect([contents(), asksBeforeLeaving()]).toEqual([['old', 'new'], false])
   expect(requests).toEqual([{ source: 'camera', quality: 50, longestSide: 2048, answer: 'dataAddress' }])
   expect([...uploads[0]![0].keys()]).toEqual(['file', 'fileSize', 'fileName'])
 
@@ -128,7 +135,7 @@ test('a picture whose upload fails stays, and is sent again by a tap, or when it
   uploads[3]![2]()
   expect(uploads.slice(4).map(([form]) => form)).toEqual([uploads[2]![0], uploads[3]![0]])
   for (const [, , fail] of uploads.slice(4)) fail()
-  expect(uploads).toHaveLength(6)
+  expect([uploads.length, asksBeforeLeaving()]).toEqual([6, false])
 })
 
 test('an answer to an earlier load, or for a widget that has gone, changes nothing', () => {

@@ -1,10 +1,15 @@
 /** A new picture that the server doesn't have yet. One that it refuses, or that never arrived, is sent again by a tap. */
+import { holdPage } from '../../../core/unsavedWork.ts'
 import { div } from '../../elements.ts'
 import { busySign } from '../../frame/busySign.ts'
 import { newErrorPopup } from '../../overlays/errorPopup.ts'
 import { makePressable } from '../../pressable.ts'
 
 type Upload = (form: FormData, onSuccess: () => void, onError: (error?: unknown) => void) => void
+
+/** The page has their only copies. */
+const unsent = new Set<HTMLElement>()
+holdPage(() => unsent.size > 0)
 
 export function newUnsentPicture(
   content: Blob,
@@ -24,8 +29,10 @@ export function newUnsentPicture(
 
   const send = () => {
     thumbnail.classList.remove('failed')
+    unsent.add(thumbnail)
     const isLastTry = !isInReach()
     const onSuccess = () => {
+      unsent.delete(thumbnail)
       URL.revokeObjectURL(picture.src)
       onSent()
     }
@@ -34,7 +41,10 @@ export function newUnsentPicture(
       thumbnail.classList.add('failed')
       // The strip went in the meantime, and there is no other copy.
       if (!isLastTry && !isInReach()) send()
-      else newErrorPopup(thumbnail.ariaLabel!)
+      else {
+        if (isLastTry) unsent.delete(thumbnail)
+        newErrorPopup(thumbnail.ariaLabel!)
+      }
     })
   }
   thumbnail.addEventListener('click', () => {

@@ -1,6 +1,19 @@
-/** Scrolls over a given time, at once for those who want stillness. */
+/** Finds what scrolls, and scrolls it over a given time. */
 import { wantsStillness } from '../core/browser.ts'
 
+/** The nearest element around this one that scrolls now. */
+export function scrollerAround(element: Element): HTMLElement | null {
+  let around = element.parentElement
+  while (
+    around &&
+    (around.scrollHeight <= around.clientHeight || !/auto|scroll/.test(getComputedStyle(around).overflowY))
+  ) {
+    around = around.parentElement
+  }
+  return around
+}
+
+/** At once for those who want stillness. */
 export function scrollOver(element: Element, top: number, milliseconds: number): void {
   if (wantsStillness()) {
     element.scrollTop = top

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { emptyElement } from '../elements.ts'
 import '../theme.css'
 import { type DialogOptions, dialog } from './dialog.ts'
 
@@ -47,6 +48,13 @@ test('a dialog takes the place of its part of the page, and gives it back as it 
   dialog(button, 'toggleOpen')
   expect([heard, container()]).toEqual([['closed', 'open: true', 'saved', 'closed'], null])
   expect([document.activeElement, byId('scroller').scrollTop]).toEqual([button, 500])
+})
+
+test('it closes when what lives on its button ends', () => {
+  setUp()
+  byId('send').click()
+  emptyElement(byId('card'))
+  expect([heard, byId('card').hidden, container()]).toEqual([['closed', 'closed'], false, null])
 })
 
 test('while it is open, the rest of the page answers, and its close button closes it', async () => {

@@ -5,10 +5,11 @@ import './dialog.css'
 import { type Elements, elementsOf, registerComponent } from '../../core/component.ts'
 import { kept } from '../../core/kept.ts'
 import { generateElementId } from '../../core/siblings.ts'
-import { newElement, removeElement } from '../elements.ts'
+import { newElement } from '../elements.ts'
 import { newHeader3 } from '../forms/header.ts'
+import { scrollerAround } from '../scrollOver.ts'
 import { ignoreSecondTap } from '../secondTap.ts'
-import { newWindowButton } from './windows.ts'
+import { newWindowButton, removeWindow } from './windows.ts'
 
 export interface DialogOptions {
   /** The button's id, in the place of the one that it had. */
@@ -16,7 +17,7 @@ export interface DialogOptions {
   header?: string
   /** What the dialog takes the place of. */
   parentElementContainer: Elements
-  /** Is scrolled back to where it was when the dialog closes. */
+  /** Is scrolled back to where it was when the dialog closes: without one, the nearest that scrolls. */
   scrollElementContainer?: Elements
   /** Goes with the dialog, and all that lives in it ends: its owner fills it anew after each opening. */
   contentElement?: Elements
@@ -26,12 +27,13 @@ export interface DialogOptions {
 
 interface State extends DialogOptions {
   containerId: string
+  scrollers: HTMLElement[]
   scrollTop?: number | undefined
 }
 
-const { start, of } = kept<State>('dialog')
+const { start, of, has } = kept<State>('dialog')
 
-const containerOf = (button: Element) => document.getElementById(of(button).containerId)
+const containerOf = (button: Element) => (has(button) ? document.getElementById(of(button).containerId) : null)
 
 /** The element is the button that opens the dialog. */
 export const dialog = registerComponent(
@@ -40,16 +42,21 @@ export const dialog = registerComponent(
     init(button, options: DialogOptions) {
       button.id = options.id || generateElementId()
       start(button, life => {
+        const state: State = { ...options, containerId: `${button.id}_dialogContainer`, scrollers: [] }
         button.addEventListener('click', () => open(button), { signal: life })
-        return { ...options, containerId: `${button.id}_dialogContainer` }
+        // Nobody could close it any more.
+        life.addEventListener('abort', () => {
+          if (document.getElementById(state.containerId)) close(button, state)
+        })
+        return state
       })
-      close(button)
+      close(button, of(button))
     },
     /** Without a wish, the other way round. */
     toggleOpen(button, wish?: boolean) {
       const isOpen = containerOf(button)?.hidden === false
       if (wish === true || (wish !== false && !isOpen)) open(button)
-      else close(button)
+      else if (has(button)) close(button, of(button))
     },
     header(button, value?: string) {
       const container = containerOf(button)
@@ -74,12 +81,14 @@ function open(button: HTMLElement): void {
     isOpen.hidden = false
     return
   }
-  state.scrollTop = elementsOf(scrollElementContainer)[0]?.scrollTop
+  const place = elementsOf(parentElementContainer).at(-1)
+  state.scrollers = elementsOf(scrollElementContainer ?? (place && scrollerAround(place)))
+  state.scrollTop = state.scrollers[0]?.scrollTop
   setHidden(parentElementContainer, true)
   const container = newElement('dialogContainer', { id: containerId })
   container.tabIndex = -1
-  container.append(newWindowButton('close', () => close(button)))
-  elementsOf(parentElementContainer).at(-1)?.after(container)
+  container.append(newWindowButton('close', () => close(button, state)))
+  place?.after(container)
   dialog(button, 'header', header)
   container.append(...elementsOf(contentElement))
   // What had the focus is hidden now.
@@ -87,19 +96,19 @@ function open(button: HTMLElement): void {
   ignoreSecondTap()
 }
 
-function close(button: HTMLElement): void {
-  const { parentElementContainer, scrollElementContainer, scrollTop, onClosed } = of(button)
-  const container = containerOf(button)
+function close(button: HTMLElement, state: State): void {
+  const { containerId, parentElementContainer, scrollers, scrollTop, onClosed } = state
+  const container = document.getElementById(containerId)
   const hadFocus = container?.contains(document.activeElement)
   // Now, so that a field saves what was typed.
   if (hadFocus) container!.focus({ preventScroll: true })
   setHidden(parentElementContainer, false)
   if (container) {
-    removeElement(container)
+    removeWindow(container)
     ignoreSecondTap()
   }
   if (hadFocus) button.focus({ preventScroll: true })
-  if (scrollTop !== undefined) for (const element of elementsOf(scrollElementContainer)) element.scrollTop = scrollTop
+  if (scrollTop !== undefined) for (const element of scrollers) element.scrollTop = scrollTop
   onClosed?.()
 }
 

@@ -17,7 +17,7 @@ import { ignoreSecondTap } from '../secondTap.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
-    /** A window is about to leave the document; what it holds can still be read. */
+    /** A window or a dialog is about to leave the document; what it holds can still be read. */
     closed: null
   }
 }

@@ -175,7 +175,9 @@ test('before framework 2.5 the entries are saved with Ok, and a refused one keep
     '/errand/17/valuetype/91/value': {},
   })
   button('Ok').click()
+  expect(popup(row, 'content')!.inert).toBe(true)
   await expect.poll(() => button('Ok').disabled).toBe(false)
+  expect(popup(row, 'content')!.inert).toBe(false)
   expect([server.changes.length, row.isConnected]).toEqual([2, true])
   server.answers['/errand/17/valuetype/90/value'] = {}
   button('Ok').click()

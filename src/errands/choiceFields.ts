@@ -114,7 +114,7 @@ export function buildRadioField(field: Field): void {
     value: answer => answers.push(answer),
   })
   whenStored(field, stored => {
-    for (const answer of answers) answer(stored)
+    for (const answer of answers) answer(field.unsaved ?? stored)
   })
   group.setAttribute('aria-label', heading.textContent)
   field.finish(group, {

@@ -13,14 +13,22 @@ import { newRefresher, type Refresher } from './refresher.ts'
 import { readStoredValue } from './storedValues.ts'
 
 /** By value type. One that is missing has to be asked for by itself. */
-export type StoredValues = Record<string, ErrandValue | null>
+type StoredValues = Record<string, ErrandValue | null>
 
-export function storedValuesOf(
-  errandId: number,
-  valueTypeIds: readonly number[],
-): Result<StoredValues, FailedResponse> {
+function storedValuesOf(errandId: number, valueTypeIds: readonly number[]): Result<StoredValues, FailedResponse> {
   if (!errandsForm().valuesAtOnce) return succeeded({})
   return converted(ask(dataSources.errand.values.get, errandId, { valueTypeIds }), values => values ?? {})
+}
+
+/** What one request tells of the fields' values. What it leaves out, each field asks for itself. */
+export function withStoredValues(
+  errandId: number,
+  fields: readonly ErrandField[],
+): Result<FieldOptions[], FailedResponse> {
+  const ids = fields.map(({ valueTypeId }) => valueTypeId)
+  return converted(storedValuesOf(errandId, ids), values =>
+    fields.map(field => ({ ...field, errandValue: values[field.valueTypeId] })),
+  )
 }
 
 /** Adds what is stored, so that the field is complete when it is built. What can't be read, the field asks for itself. */
@@ -38,7 +46,28 @@ function withValue(errandId: number, field: ErrandField, values: StoredValues): 
   return complete.result
 }
 
+/** The fields as they are now, complete with what is stored in them. */
+export function askFields(
+  { content, controller }: Pick<ErrandFrame, 'content' | 'controller'>,
+  errand: ErrandDataInfo,
+  flowId: number | null | undefined,
+  withinValueTypeIds: number[],
+): Result<FieldOptions[], FailedResponse> {
+  const urls = controller.getUrls()
+  const query = fieldsQuery(errand.id, content)
+  const ofFlow = urls.errandTypePhaseTypeFlowErrandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
+  const ofPhase = urls.errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
+  const fields: Result<ErrandField[] | undefined, FailedResponse> = flowId
+    ? ask(ofFlow, flowId, query)
+    : ask(ofPhase, errand.typeId, errand.currentPhaseTypeId, { ...query, withinValueTypeIds })
+  return after(all([fields, storedValuesOf(errand.id, withinValueTypeIds)]), ([fields, values]) =>
+    all((fields ?? []).map(field => withValue(errand.id, field, values))),
+  )
+}
+
 const refreshers = kept<Refresher>('errandDependencies')
+
+export const refresherOf = (content: Element) => (refreshers.has(content) ? refreshers.of(content) : undefined)
 
 /** Listens for the saves of the content's fields, in place of an earlier listener. */
 export function initErrandDependencyListeners(
@@ -46,36 +75,19 @@ export function initErrandDependencyListeners(
   errand: ErrandDataInfo,
   flowId: number | null | undefined,
 ): Refresher {
-  const { content, controller, createField } = frame
-
-  function askFields(withinValueTypeIds: number[]): Result<ErrandField[] | undefined, FailedResponse> {
-    const urls = controller.getUrls()
-    const query = fieldsQuery(errand.id, content)
-    if (flowId) {
-      return ask(urls.errandTypePhaseTypeFlowErrandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction, flowId, query)
-    }
-    const ofPhase = urls.errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
-    return ask(ofPhase, errand.typeId, errand.currentPhaseTypeId, { ...query, withinValueTypeIds })
-  }
-
+  const { content, createField } = frame
   return refreshers.start(content, life => {
     const refresher = newRefresher({
       container: content,
       life,
       build: options => createField(frame, options),
-      ask: ids =>
-        after(all([askFields(ids), storedValuesOf(errand.id, ids)]), ([fields, values]) =>
-          all((fields ?? []).map(field => withValue(errand.id, field, values))),
-        ),
+      ask: ids => askFields(frame, errand, flowId, ids),
     })
     listen(
       content,
       `${content.id}_dependancy`,
       ({ detail: { valueTypeId } }) => {
-        const dependants = rowsIn(content)
-          .map(row => fieldIn(row)?.options)
-          .filter(options => options?.valueTypeDependancies?.split(',').some(id => Number(id) === valueTypeId))
-          .map(options => options!.valueTypeId)
+        const dependants = dependantsIn(content, valueTypeId)
         // The saved field too: the server may have changed its value.
         if (dependants.length > 0) refresher.refresh([valueTypeId, ...dependants])
       },
@@ -83,4 +95,16 @@ export function initErrandDependencyListeners(
     )
     return refresher
   })
+}
+
+function dependantsIn(content: Element, valueTypeId: number): number[] {
+  return rowsIn(content)
+    .map(row => fieldIn(row)?.options)
+    .filter(options => options?.valueTypeDependancies?.split(',').some(id => Number(id) === valueTypeId))
+    .map(options => options!.valueTypeId)
+}
+
+/** Renews a field that was saved elsewhere, and those that depend on it. */
+export function renewSaved(content: Element, valueTypeId: number): void {
+  refresherOf(content)?.refresh([valueTypeId, ...dependantsIn(content, valueTypeId)])
 }

@@ -101,7 +101,6 @@ export function buildEntryField(field: Field, { create, show, read, ends = ['cha
   const widget = create(row, { id, disabled, label, forceAppendLabel: true })
   /** What was sent or loaded last; undefined when nobody knows what the server has. */
   let last = read(widget)
-  let isStored = true
   let isRefused = false
 
   const save = () => {
@@ -110,17 +109,14 @@ export function buildEntryField(field: Field, { create, show, read, ends = ['cha
     isRefused = entry === null
     if (entry == null || entry === last) return
     last = entry
-    isStored = false
-    field.save(entry, entry, () => {
-      isStored = last === entry
-    })
+    field.save(entry, entry)
   }
   for (const end of ends) widget.addEventListener(end, save, { signal: life })
   // The errand may be taken away from under the focus.
   life.addEventListener('abort', save)
   // Whoever comes back to an entry that could not be saved tries again by leaving it.
   const tryAgain = () => {
-    if (!isStored && savesOf(row) === 0) last = undefined
+    if (field.unsaved !== undefined && savesOf(row) === 0) last = undefined
   }
   widget.addEventListener('focus', tryAgain, { signal: life })
   field.finish(widget, {
@@ -128,9 +124,11 @@ export function buildEntryField(field: Field, { create, show, read, ends = ['cha
       const value = read(widget)
       return value ? { value, searchableValue: value } : null
     },
+    saveTyped: save,
   })
   whenStored(field, stored => {
     if (stored) show(widget, stored)
     last = read(widget)
+    if (field.unsaved !== undefined) show(widget, field.unsaved)
   })
 }

@@ -158,6 +158,7 @@ test.each([
   ['2.6', 'no JSON', 'is unknown: the field says that it failed'],
 ])('in %s, a value that the server answers with %j %s', async (version, answer, outcome) => {
   runOn(version)
+  const alert = vi.spyOn(window, 'alert').mockReturnValue()
   await load([{}])
   await expect.poll(() => rows()[0]!.inert).toBe(false)
   server.answers['/errand/17/valuetype/1/value'] = answer
@@ -167,7 +168,8 @@ test.each([
   else {
     await expect.poll(() => vi.mocked(console.error).mock.calls.flat().join()).toContain('Failed to save changes')
     expect(server.changes).toEqual([])
-    expect(popups()).toEqual(version === '1.35' ? [] : ['Error occurred while saving: new'])
+    expect([...popups(), ...alert.mock.calls.flat()]).toEqual(['Error occurred while saving: new'])
+    expect(alert.mock.calls).toHaveLength(version === '1.35' ? 1 : 0)
     expect(widget(1).value).toBe('new')
   }
 })
@@ -326,6 +328,22 @@ test('a tap reaches the field that is renewed while the button is down', async (
   await expect.poll(() => rows()[1]!.textContent).toBe('New:One')
 })
 
+test('an entry that could not be saved stays when its field is renewed', async () => {
+  await load([{}, { valueTypeDependancies: '1' }], ['a', 'b'])
+  server.answers['/errand/17/valuetype/2/value'] = 500
+  await enter(2, 'refused')
+  await expect.poll(popups).toHaveLength(1)
+  popup(document.querySelector('[data-role="popup"]'), 'close')
+  server.answers[fieldsPath] = [{ valueTypeId: 2, valueType: 'TEXT', isValid: true, label: 'New' }]
+  await enter(1, 'changed')
+  await expect.poll(() => rows()[1]!.textContent).toBe('New:')
+  expect(widget(2).value).toBe('refused')
+  server.answers['/errand/17/valuetype/2/value'] = { id: 102 }
+  widget(2).focus()
+  elsewhere().focus()
+  await expect.poll(() => bodies().map(({ value }) => value)).toEqual(['changed', 'refused'])
+})
+
 test('an answer that is older than a save does not bring the former value back', async () => {
   await load([{}, { valueTypeDependancies: '1' }], ['a', 'b'])
   const fresh = [{ valueTypeId: 2, valueType: 'TEXT', isValid: true }]
@@ -398,6 +416,54 @@ test('a save that changes the whole errand loads it anew when nobody is typing',
   expect(reload).not.toHaveBeenCalled()
   elsewhere().focus()
   await expect.poll(() => reload.mock.calls.length).toBe(1)
+})
+
+test('a new card waits for who works on the former one, and shows what was saved there', async () => {
+  await load([{}, {}], ['a', 'b'])
+  const values = (second: string) => ({ 1: { id: 101, value: 'a' }, 2: { id: 102, value: second } })
+  const fields = [1, 2].map(valueTypeId => ({ valueTypeId, valueType: 'TEXT', isValid: true }))
+  server.answers['/errand/17/values'] = values('b')
+  server.answers[fieldsPath] = fields
+  await userEvent.fill(widget(2), 'typing')
+  const fresh = document.createElement('div')
+  fresh.setAttribute('data-errandid', '17')
+  const replace = vi.fn(() => {
+    removeElement(card)
+    document.body.append(fresh)
+  })
+  new CommonErrands(fresh).loadErrandValues(errand, fields, null, false, null, replace)
+  await expect.poll(() => server.asked.filter(address => address.startsWith(fieldsPath)).length).toBe(1)
+  await userEvent.keyboard(' on')
+  expect(replace).not.toHaveBeenCalled()
+  server.answers['/errand/17/values'] = values('typing on')
+  elsewhere().focus()
+  await expect.poll(() => replace.mock.calls.length).toBe(1)
+  expect([widget(2).value, bodies().map(({ value }) => value)]).toEqual(['typing on', ['typing on']])
+})
+
+const asksBeforeLeaving = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
+
+test('who leaves the page while typing is asked until the text is stored', async () => {
+  await load([{}], ['a'])
+  expect(asksBeforeLeaving()).toBe(false)
+  await userEvent.fill(widget(1), 'b')
+  expect(asksBeforeLeaving()).toBe(true)
+  await waitFor(waitForUpdatesToFinish())
+  expect([bodies().map(({ value }) => value), asksBeforeLeaving()]).toEqual([['b'], false])
+})
+
+test('an errand that was left is not shown again by a save that ends late', async () => {
+  const reload = vi.fn()
+  await load([{ refreshOnUpdate: true }], ['a'], reload)
+  const address = '/errand/17/valuetype/1/value'
+  delete server.answers[address]
+  await enter(1, 'changed')
+  removeElement(card)
+  await expect.poll(() => server.waiting.length).toBe(1)
+  server.answer(address, { id: 101 })
+  await expect.poll(() => server.waiting.length).toBe(1)
+  server.answer(address, {})
+  expect(reload).not.toHaveBeenCalled()
 })
 
 test('who may only read sees every field disabled', async () => {

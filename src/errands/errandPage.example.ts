@@ -2,23 +2,27 @@
 import './errandPage.example.css'
 import '../components/forms/input.ts'
 import '../components/forms/paddingBox.ts'
+import { ask } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo } from '../catalogue/records.ts'
 import { div, emptyElement, newElement, removeElement } from '../components/elements.ts'
 import { newCommentBox } from '../components/forms/comments/commentBox.ts'
 import { exampleUsers } from '../components/forms/examplePage.ts'
 import { activatePage } from '../components/frame/activatePage.ts'
+import { busySign } from '../components/frame/busySign.ts'
 import { loadPageContainer } from '../components/frame/loadPageContainer.ts'
 import { createGridViewItem, createSimpleText } from '../components/lists/factories.ts'
 import '../components/lists/gridView.ts'
 import { gridViewBlock } from '../components/lists/gridViewBlock.ts'
 import { gridViewItem } from '../components/lists/gridViewItem.ts'
+import { setLoadFailure } from '../components/loadFailure.ts'
 import viewerMarkup from '../components/overlays/pageGalleryImageViewer.html?raw'
 import { registerComponent } from '../core/component.ts'
 import { listen } from '../core/events.ts'
 import type { Example } from '../core/example.ts'
 import { hooks } from '../core/hooks.ts'
-import { getRecord, putRecord, removeRecord } from '../core/records.ts'
+import { latest } from '../core/latest.ts'
+import { getRecord, putRecord } from '../core/records.ts'
 import { bridge } from '../platform/bridge.ts'
 import { CommonErrands } from './commonErrands.ts'
 import { errandDataUtils } from './errandData.ts'
@@ -52,25 +56,29 @@ registerComponent(
 )
 
 function listErrands(): void {
-  dataSources.errands.dataInfos.get(undefined, answer => {
-    const items = gridViewBlock(byId('errands'), 'getItemsContainer')!
-    emptyElement(items)
-    for (const { id, name, typeName } of answer as ListedErrand[]) {
-      const item = createGridViewItem('link')
-      gridViewItem(item, 'setValue', createSimpleText(name, 'text', `${id} · ${typeName}`))
-      item.addEventListener('click', () => {
-        putRecord(byId('pageErrand'), 'errandId', id)
-        activatePage('pageErrand')
-      })
-      items.append(item)
-    }
-  })
+  const items = gridViewBlock(byId('errands'), 'getItemsContainer')!
+  ask(dataSources.errands.dataInfos.get, undefined).done(
+    answer => {
+      emptyElement(items)
+      for (const { id, name, typeName } of answer as ListedErrand[]) {
+        const item = createGridViewItem('link')
+        gridViewItem(item, 'setValue', createSimpleText(name, 'text', `${id} · ${typeName}`))
+        item.addEventListener('click', () => {
+          putRecord(byId('pageErrand'), 'errandId', id)
+          activatePage('pageErrand')
+        })
+        items.append(item)
+      }
+    },
+    () => setLoadFailure(items, listErrands),
+  )
 }
 
 /** The comments name the errand that they lead to; from its pictures, people come back to the errand as they left it. */
 function followPages({ detail }: CustomEvent<{ pageName: string }>): void {
   if (detail.pageName === 'errands') {
-    byId('errandCard')?.remove()
+    loads.start()
+    emptyElement(byId('errand'))
     listErrands()
   }
   const wanted = Number(getRecord(byId('pageErrand'), 'errandId'))
@@ -78,52 +86,54 @@ function followPages({ detail }: CustomEvent<{ pageName: string }>): void {
   if (detail.pageName === 'pageErrand' && wanted !== shown) showErrand(wanted)
 }
 
+/** What was asked for an errand that was left, or asked for again, is dropped. */
+const loads = latest()
+
 /**
- * A new card each time: the errand's records stay on a card for as long as it lives. While an errand is loaded anew, the
- * former card stays in sight, so that nothing jumps.
+ * Shows an errand, also anew: then the former card stays in use until the new one is complete. `emptyElement` and
+ * `removeElement` end what lives on a card, which `remove()` would leave behind.
  */
-function showErrand(id: number): void {
-  const buttons = byId('errandButtons')
-  const documents = document.querySelector<HTMLElement>('#pageErrand .documentContent')!
+function showErrand(id: number, isForcedEdit = false): void {
+  const isNewest = loads.start()
+  const place = byId('errand')
   const card = newElement('errandCard', {
     id: 'errandCard',
     'data-errandid': String(id),
     'data-errandroleid': errandRoleId,
   })
-  const loading = div('busySign')
-  const putCard = () => {
-    const former = byId('errandCard')
-    const focused = document.activeElement?.id
-    if (former === card) return
-    if (former) removeElement(former)
-    buttons.before(card)
-    if (focused) byId(focused)?.focus({ preventScroll: true })
-  }
+  const [buttons, documents] = [div('errandButtons'), div('documentContent')]
+  putRecord(buttons, 'forced_edit', isForcedEdit)
   if (byId('errandCard')?.getAttribute('data-errandid') !== String(id)) {
-    card.append(loading)
-    putCard()
+    emptyElement(place)
+    place.append(busySign())
   }
 
-  const reload = (dontTriggerReadUpdate?: boolean) => {
-    if (dontTriggerReadUpdate === true) removeRecord(buttons, 'forced_edit')
-    showErrand(id)
+  const show = () => {
+    if (!isNewest()) return removeElement(card)
+    emptyElement(place)
+    place.append(card, buttons, documents)
   }
+  const fail = () => {
+    if (!isNewest()) return
+    if (!byId('errandCard')) emptyElement(place)
+    setLoadFailure(place, () => showErrand(id, isForcedEdit))
+  }
+  const reload = (isMovedOn?: boolean) => {
+    if (isMovedOn === true) putRecord(buttons, 'forced_edit', false)
+    showErrand(id, getRecord(buttons, 'forced_edit'))
+  }
+
   const controller = new CommonErrands(card, documents)
   errandDataUtils.getErrandInfo(card).done(errand => {
-    // Another errand was chosen meanwhile.
-    if (Number(getRecord(byId('pageErrand'), 'errandId')) !== id) return
+    if (!isNewest()) return
     byId('errandName').textContent = (errand as ListedErrand).name
-    const fetchFields = controller.getUrls().errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
-    fetchFields(errand.typeId, errand.currentPhaseTypeId, fieldsQuery(id, card), fields => {
-      loading.remove()
-      const isForced = getRecord(buttons, 'forced_edit') === true
-      controller.loadErrandValues(errand, fields, null, isForced, reload, putCard, putCard)
-    })
-    emptyElement(buttons)
-    emptyElement(documents)
-    controller.initButtons(buttons, undefined, errand, goBack, reload)
+    const getFields = controller.getUrls().errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
+    const fields = ask(getFields, errand.typeId, errand.currentPhaseTypeId, fieldsQuery(id, card))
     controller.initDocuments(errand, documents)
-  })
+    controller.initButtons(buttons, undefined, errand, goBack, reload, () => {
+      fields.done(list => controller.loadErrandValues(errand, list, null, isForcedEdit, reload, show, show), fail)
+    })
+  }, fail)
 }
 
 export default {

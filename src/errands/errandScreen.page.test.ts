@@ -4,6 +4,7 @@ import { type FakeServer, fakeServer, Refused } from '../../test/fakeServer.ts'
 import type { TokenUser } from '../account/tokenUser.ts'
 import { vorhold } from '../account/vorhold.ts'
 import type { ErrandDataInfo, PhaseFlowInfo } from '../catalogue/records.ts'
+import { emptyElement } from '../components/elements.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'
 import { newErrorPopup } from '../components/overlays/errorPopup.ts'
 import { popup } from '../components/overlays/popup.ts'
@@ -25,6 +26,7 @@ const flows: PhaseFlowInfo[] = [
   { id: 3, label: 'Open again', flowActionType: 'SCRIPT', forFinishedPhase: true },
   { id: 4, label: 'Remove', flowActionType: 'DELETE', forFinishedPhase: true },
 ]
+const flowsPath = '/errandtypephasetype/2/errandtypephasetypeflow/info'
 const row = (valueTypeId: number) =>
   `<form class="errandContentRow" style="height: 300px"><input data-valuetypeid="${valueTypeId}"></form>`
 
@@ -42,7 +44,7 @@ beforeEach(() => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   server = fakeServer({
     '/errand/17/datainfo': errand,
-    '/errandtypephasetype/2/errandtypephasetypeflow/info': flows,
+    [flowsPath]: flows,
     '/errandtypephasetypeflow/2/errandtypevisiblevaluetypeofphasetype/datainfo': [
       { valueTypeId: 9, valueType: 'TEXT', label: 'Name', isValid: true },
     ],
@@ -129,7 +131,7 @@ test('a flow leaves when the edits before it are stored, and the errand is shown
 
 test('what shows the fields anew waits for the edits before it', async () => {
   const edit = { id: 5, label: 'Edit', flowActionType: 'FORCEDEDIT' }
-  server.answers['/errandtypephasetype/2/errandtypephasetypeflow/info'] = [...flows, edit]
+  server.answers[flowsPath] = [...flows, edit]
   const { reload } = await showButtons()
   const save = deferred<void, never>()
   putRecord(document.querySelector('.errandContentRow')!, 'onUpdatePromise', save.result)
@@ -141,19 +143,23 @@ test('what shows the fields anew waits for the edits before it', async () => {
   expect([reload.mock.calls, server.asked.length]).toEqual([[[]], asked + 1])
 })
 
-test('a refused field is marked and brought into sight, and nothing of another errand is', async () => {
-  await showButtons()
-  const other = newErrorPopup(document.createElement('div'))
-  popup(other, 'content')!.innerHTML = `<div data-errandid="18">${row(10)}</div>`
-  button('Start').click()
-  refuse(1, { errorType: 'MISSING_REQUIRED_VARIABLE_VALUE', referenceId: 10 })
-  expect(popups().at(-1)).toBe('It is mandatory to fill in the field marked in red.')
-  const marked = [...document.querySelectorAll('[data-valuetypeid].error')]
-  expect(marked.map(it => it.closest('[data-errandid]')!.id)).toEqual(['card'])
-  await expect
-    .poll(() => byId('errandGrid').scrollTop)
-    .toBe(600 + byId('card').offsetTop - byId('errandGrid').offsetTop)
-})
+test.each(['2.6', '2.1'])(
+  'in %s a refused field is marked and brought into sight, and none of another errand',
+  async version => {
+    runOn(version)
+    await showButtons({ finished: false })
+    const other = newErrorPopup(document.createElement('div'))
+    popup(other, 'content')!.innerHTML = `<div data-errandid="18">${row(10)}</div>`
+    byId('buttons').querySelector<HTMLElement>('[id$="_flowButton_1"]')!.click()
+    refuse(1, { errorType: 'MISSING_REQUIRED_VARIABLE_VALUE', referenceId: 10 })
+    if (version === '2.6') expect(popups().at(-1)).toBe('It is mandatory to fill in the field marked in red.')
+    const marked = [...document.querySelectorAll('[data-valuetypeid].error')]
+    expect(marked.map(it => it.closest('[data-errandid]')!.id)).toEqual(['card'])
+    await expect
+      .poll(() => byId('errandGrid').scrollTop, { timeout: 5000 })
+      .toBe(600 + byId('card').offsetTop - byId('errandGrid').offsetTop)
+  },
+)
 
 test('a flow that asks is repeated with the confirmation, and not without it', async () => {
   await showButtons()
@@ -194,6 +200,41 @@ test("a flow's dialog takes the card's place, and gives way when the refused fie
   expect(reload).not.toHaveBeenCalled()
 })
 
+test('what was chosen in a dialog that is closed is on the card too', async () => {
+  const field = (label: string) => ({ valueTypeId: 9, valueType: 'TEXT', label, isValid: true })
+  const loaded = vi.fn()
+  emptyElement(byId('card'))
+  new CommonErrands(byId('card')).loadErrandValues(errand, [field('Name')], null, false, null, loaded)
+  await expect.poll(() => loaded.mock.calls.length).toBe(1)
+  await showButtons()
+  button('Send').click()
+  const inDialog = () => document.querySelector<HTMLInputElement>('[data-role=dialogContainer] input[type=text]')
+  await expect.poll(inDialog).not.toBeNull()
+  Object.assign(server.answers, {
+    '/errand/17/valuetype/9/value': null,
+    '/errand/17/valuetype/9/value/newdefault': {},
+    '/errandtype/1/errandtypevisiblevaluetypeofphasetype/datainfo': [field('Name')],
+    '/errand/17/values': { 9: { id: 109, value: 'Nord' } },
+  })
+  inDialog()!.focus()
+  inDialog()!.value = 'Nord'
+  document.querySelector<HTMLElement>('[data-role=dialogContainer] .closeButton')!.click()
+  await expect.poll(() => byId('card').querySelector('input')!.value).toBe('Nord')
+})
+
+test('flows that can’t be listed say so, and one that ends late leaves alone who has gone on', async () => {
+  server.answers[flowsPath] = 500
+  const { reload } = await showButtons()
+  expect(byId('buttons').textContent).toBe('An error occured')
+  server.answers[flowsPath] = flows
+  byId('buttons').querySelector<HTMLElement>('.loadFailure input')!.click()
+  await expect.poll(() => button('Start')).not.toBeNull()
+  button('Start').click()
+  byId('card').remove()
+  server.answer('/errand/17/errandtypephasetypeflow/1/execute', true)
+  expect(reload).not.toHaveBeenCalled()
+})
+
 test("the phase's documents are drawn anew for the errand of the page alone", async () => {
   byId('buttons').innerHTML = '<div class="documentContent"></div>'
   const documents = byId('buttons').firstElementChild!
@@ -228,7 +269,9 @@ test('an error report is made once, and "Cancel" deletes it before the popup clo
     '/errand/40/values': {},
   })
   const referenceTypeData = { TITLE: { value: 'Lamp', searchableValue: 'Lamp' } }
-  errorReportHandler(element, { referenceTypeData, creatorRefType: 1, creatorId: 17 })
+  const report = document.createElement('div')
+  element.append(report)
+  errorReportHandler(report, { referenceTypeData, creatorRefType: 1, creatorId: 17 })
   await expect.poll(() => button('Create Error report')).not.toBeNull()
   button('Create Error report').click()
   button('Create Error report').click()
@@ -239,6 +282,8 @@ test('an error report is made once, and "Cancel" deletes it before the popup clo
   ])
   server.answer('/errand/17/errand/newdefault', { id: 40 })
   await expect.poll(() => button('Cancel')).not.toBeNull()
+  // The errand below is loaded anew.
+  emptyElement(element)
   button('Cancel').click()
   button('Cancel').click()
   const deletions = server.changes.filter(change => change.startsWith('DELETE'))

@@ -9,12 +9,9 @@ interface ScreenForm {
   partsByErrand: boolean
   /** An errand that doesn't say whether it is finished has flows. */
   flowsWithoutFinished: boolean
-  /** Flows wait for the saves that are on their way. */
-  waitsForSaves: boolean
   /** A refused flow tells why in a popup. */
   tellsRefusals: boolean
-  /** What scrolls to the field that a refusal names, and how long it takes. */
-  scroller: string
+  /** How long it takes to scroll to the field that a refusal names. */
   scrollTime: number
   comments: 'none' | 'open' | 'openOrBack' | 'whereAllowed'
   pictures: 'galleryImages' | 'documentFiles'
@@ -28,9 +25,7 @@ export const screenForm = () =>
       '1.35': {
         partsByErrand: false,
         flowsWithoutFinished: false,
-        waitsForSaves: false,
         tellsRefusals: false,
-        scroller: '[data-role="pageContent"]',
         scrollTime: 2000,
         comments: 'none',
         pictures: 'galleryImages',
@@ -40,9 +35,7 @@ export const screenForm = () =>
       '2.0': { partsByErrand: true },
       '2.2': {
         flowsWithoutFinished: true,
-        waitsForSaves: true,
         tellsRefusals: true,
-        scroller: '#errandGrid',
         scrollTime: 700,
         pictures: 'documentFiles',
       },
@@ -85,3 +78,10 @@ export function pictureWrapperOf(controller: ScreenController): HTMLElement | nu
 export const contentsOf = ({ id }: ErrandDataInfo) => [
   ...document.querySelectorAll<HTMLElement>(`[data-errandid="${id}"]`),
 ]
+
+/** What ends late moves the screen only while it shows the errand: the user may have left it. */
+export const whileShown =
+  <Arguments extends unknown[]>(errand: ErrandDataInfo, act: (...args: Arguments) => void) =>
+  (...args: Arguments) => {
+    if (contentsOf(errand).length > 0) act(...args)
+  }

@@ -9,8 +9,8 @@ export interface ErrandsForm {
   entityChoices: boolean
   /** An error report is made as an errand of the errand. */
   linksErrorReports: boolean
-  /** A save keeps its result on the row, failures open a popup, and an edit takes the mark of an error off. */
-  tracksSaves: boolean
+  /** A failed save opens a popup in place of an alert, and an edit takes the mark of an error off. */
+  tellsInPopups: boolean
   /** A field is shown unless the server says no; later only when it says yes. */
   showsUnlessInvalid: boolean
   /** What a header shows when it has an output value: that value, or its label and the value below. */
@@ -48,7 +48,7 @@ export const errandsForm = () =>
         remembersLookups: false,
         entityChoices: false,
         linksErrorReports: false,
-        tracksSaves: false,
+        tellsInPopups: false,
         showsUnlessInvalid: true,
         headerWithValue: 'value',
         yesNoSearchedBy: 'word',
@@ -68,7 +68,7 @@ export const errandsForm = () =>
       '1.38': { remembersLookups: true },
       '2.0': { entityChoices: true, linksErrorReports: true },
       '2.1': { articleRows: 'stored' },
-      '2.2': { tracksSaves: true, showsUnlessInvalid: false, yesNoWordsOf: 'framework' },
+      '2.2': { tellsInPopups: true, showsUnlessInvalid: false, yesNoWordsOf: 'framework' },
       '2.3': { headerWithValue: 'both', yesNoSearchedBy: 'value', articleButtonsByApp: true, articleWords: true },
       '2.4': { labelsByLanguage: true, choiceKeys: 'numbers', fullDates: true, coversPage: true },
       '2.5': { decimals: 'two', rowEditorSaves: 'atOnce' },

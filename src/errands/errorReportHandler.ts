@@ -65,7 +65,7 @@ export const errorReportHandler = registerComponent(
         return { referenceTypeData: {}, ...options }
       })
     },
-    closeAndReset,
+    closeAndReset: element => closeReport(of(element)),
     /** Shows the loader in the place of the fields, or the other way round. */
     toggleLoader(element, doShowLoader: boolean) {
       const setHidden = (name: string, hidden: boolean) => {
@@ -76,7 +76,7 @@ export const errorReportHandler = registerComponent(
       setHidden('errandContent', doShowLoader)
       setHidden('pictureButtonsContent', doShowLoader)
     },
-    backButtonFunction: closeAndReset,
+    backButtonFunction: element => closeReport(of(element)),
   },
   {},
   {
@@ -113,8 +113,8 @@ function listenToHost(listening: boolean): void {
   else document.removeEventListener('backbutton', app.backButtonFunction)
 }
 
-function closeAndReset(element: HTMLElement): void {
-  const handler = of(element)
+/** Also when the button has gone: the errand below may have been loaded anew. */
+function closeReport(handler: Handler): void {
   const { $popup } = handler
   handler.$popup = undefined
   popup($popup, 'close')
@@ -130,7 +130,8 @@ function open(element: HTMLElement, setup: ErrorReportSetup): void {
   }
   const $popup = newPopup({ headerLabel: setup.errandTypeName, height: '90%', type: 'INFO', enableFooter: true })
   handler.$popup = $popup
-  answerBack($popup, () => closeAndReset(element))
+  const close = () => closeReport(handler)
+  answerBack($popup, close)
   listenToHost(false)
 
   const content = popup($popup, 'content')!
@@ -144,13 +145,13 @@ function open(element: HTMLElement, setup: ErrorReportSetup): void {
   const creation = createErrand(handler, setup)
   if (!creation) {
     alert('Unsupported ErrandCreator RefType!')
-    closeAndReset(element)
+    close()
     return
   }
   const isOpen = () => handler.$popup === $popup
   const fail = () => {
     if (!isOpen()) return
-    closeAndReset(element)
+    close()
     newErrorPopup(setup.errandTypeName)
   }
   creation.done(errand => {
@@ -168,9 +169,8 @@ function open(element: HTMLElement, setup: ErrorReportSetup): void {
       if (!isOpen()) return
       const controller = new CommonErrands(card, undefined, pictures).setUrls(errorReportUrls())
       const footer = popup($popup, 'footer')!
-      const close = () => closeAndReset(element)
       const buttons = { unreadButton: false, pictureButton: false, commentButton: false }
-      controller.initButtons(footer, buttons, info, close, close, () => addCancel(element, footer, errand, setup))
+      controller.initButtons(footer, buttons, info, close, close, () => addCancel(close, footer, errand, setup))
       load(element, controller, card, pictures)
     }, fail)
   }, fail)
@@ -206,20 +206,17 @@ const errorReportUrls = (): ErrandUrls => ({
     dataSources.errandType.errandTypeVisibleValueTypeOfPhaseType.errorReport.dataInfos.get,
 })
 
-function addCancel(element: HTMLElement, footer: HTMLElement, errand: Errand, { errandTypeName }: ErrorReportSetup) {
+function addCancel(close: () => void, footer: HTMLElement, errand: Errand, { errandTypeName }: ErrorReportSetup) {
   const cancel = newButtonPrepend(footer.querySelector('[data-role="buttonGroup"]'), {
     label: locale.msgMobileCommon.errand.popupCancelButtonLabel,
     styleClass: 'quiet delete',
     onClick() {
       // A second tap would be refused, and tell of a failure.
       button(cancel, 'disabled', true)
-      ask(dataSources.errand.del, errand.id).done(
-        () => closeAndReset(element),
-        () => {
-          button(cancel, 'disabled', false)
-          newErrorPopup(errandTypeName)
-        },
-      )
+      ask(dataSources.errand.del, errand.id).done(close, () => {
+        button(cancel, 'disabled', false)
+        newErrorPopup(errandTypeName)
+      })
     },
   })
 }

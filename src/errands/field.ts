@@ -4,12 +4,13 @@ import type { ErrandDataInfo, ErrandField, ErrandType, ErrandValue } from '../ca
 import { deferred, type Result, succeeded } from '../core/deferred.ts'
 import { kept } from '../core/kept.ts'
 import type { FailedResponse } from '../core/refusals.ts'
+import { holdPage } from '../core/unsavedWork.ts'
 import { type Choice, choicesOf } from './choices.ts'
 import { errandsForm } from './errandsForm.ts'
 import type { ErrandUrls } from './errandUrls.ts'
 import { applyRequiredOnLabel, inLanguage } from './labels.ts'
 import { coverPage } from './pageCover.ts'
-import { queueSave, type SaveFunction, saveFunctionOf, type Value } from './saving.ts'
+import { hasSaves, queueSave, type SaveFunction, saveFunctionOf, type Value } from './saving.ts'
 import { readStoredValue } from './storedValues.ts'
 
 /** The part of an errand's controller that its fields need. */
@@ -37,6 +38,8 @@ export interface FieldOptions extends ErrandField {
   cell?: HTMLElement | undefined
   /** The stored value where it is known: null when there is none, undefined when the server has to be asked. */
   errandValue?: ErrandValue | null | undefined
+  /** What could not be saved before the field was built anew. It stays until the user changes it. */
+  unsaved?: string | undefined
   /** Makes another way to save of the usual one. */
   saveThrough?: ((save: SaveFunction, valueType: string) => SaveFunction) | undefined
   /** In the row editor of an article table, whose saves leave the page free. */
@@ -54,6 +57,8 @@ interface WidgetState {
   entered?: () => EnteredValue | null
   /** Whether a window is open in which the user works on the field. */
   isOpen?: () => boolean
+  /** Saves what is being typed. */
+  saveTyped?: () => void
 }
 
 export interface Field {
@@ -73,7 +78,10 @@ export interface Field {
   readonly life: AbortSignal
   /** Null when there is no value. A failure leaves open what is stored. */
   readStored(): Result<string | null, FailedResponse>
+  /** With a function that shows the value once it is stored; without one, the field shows it already. */
   save(value: Value, searchableValue: Value, fnAcceptAndClose?: () => void): void
+  /** What the field shows and could not be saved, or not yet, as the server would store it. */
+  readonly unsaved: string | undefined
   /** The widget stands in the row: it gets the marks by which others find it. */
   finish(widget: HTMLElement, state?: WidgetState): void
   readonly state: WidgetState
@@ -98,7 +106,13 @@ export function whenStored(field: Field, show: (stored: string | null | undefine
 }
 
 export const fieldIn = (row: Element) => (fields.has(row) ? fields.of(row) : undefined)
-export const rowsIn = (content: Element) => [...content.querySelectorAll<HTMLElement>('.errandContentRow')]
+export const rowsIn = (content: ParentNode) => [...content.querySelectorAll<HTMLElement>('.errandContentRow')]
+
+holdPage(() => {
+  const typedInto = document.activeElement?.closest('.errandContentRow')
+  if (typedInto) fieldIn(typedInto)?.state.saveTyped?.()
+  return hasSaves() || rowsIn(document).some(row => fieldIn(row)?.unsaved !== undefined)
+})
 
 export function newField(frame: ErrandFrame, row: HTMLElement, options: FieldOptions, life: AbortSignal): Field {
   const { content, errand, user, reload } = frame
@@ -123,6 +137,7 @@ export function newField(frame: ErrandFrame, row: HTMLElement, options: FieldOpt
   const covers = !errandArticleTableItem || /^(RADIOBUTTON|CODEREGISTRY)/.test(valueType)
   let widget: HTMLElement | undefined
   let state: WidgetState = {}
+  let { unsaved } = options
 
   return {
     frame,
@@ -141,10 +156,15 @@ export function newField(frame: ErrandFrame, row: HTMLElement, options: FieldOpt
       return stored.result
     },
     save(value, searchableValue, fnAcceptAndClose) {
-      if (errandsForm().tracksSaves) widget?.classList.remove('error')
+      if (errandsForm().tellsInPopups) widget?.classList.remove('error')
       const uncover = errandsForm().coversPage && covers ? coverPage() : undefined
-      queueSave(row, onComplete => {
-        save(value, searchableValue, fnAcceptAndClose, () => {
+      const entry = String(value ?? '')
+      if (!fnAcceptAndClose) unsaved = entry
+      const forget = () => {
+        if (unsaved === entry) unsaved = undefined
+      }
+      queueSave(row, errand.id, onComplete => {
+        save(value, searchableValue, fnAcceptAndClose ?? forget, () => {
           uncover?.()
           onComplete()
         })
@@ -152,6 +172,9 @@ export function newField(frame: ErrandFrame, row: HTMLElement, options: FieldOpt
     },
     get state() {
       return state
+    },
+    get unsaved() {
+      return unsaved
     },
     finish(built, builtState = {}) {
       widget = built

@@ -6,7 +6,7 @@ import './fieldRow.css'
 import type { ErrandField } from '../catalogue/records.ts'
 import { emptyElement } from '../components/elements.ts'
 import { errandsForm } from './errandsForm.ts'
-import { type ErrandFrame, type FieldOptions, fields, newField } from './field.ts'
+import { type ErrandFrame, type FieldOptions, fieldIn, fields, newField } from './field.ts'
 import { kindOf } from './kinds.ts'
 
 const entities = new Set([
@@ -50,6 +50,7 @@ function clear(row: HTMLElement): void {
   const partsOf = () => [...row.querySelectorAll<HTMLElement>('input, textarea, [contenteditable], [tabindex]')]
   const focused = partsOf().indexOf(document.activeElement as HTMLElement)
   emptyElement(row)
+  row.style.minHeight = ''
   if (focused >= 0) queueMicrotask(() => partsOf()[focused]?.focus({ preventScroll: true }))
 }
 
@@ -59,7 +60,8 @@ export function createValueTypeRowInCell(
   given: FieldOptions,
   appendTo = frame.content,
 ): HTMLElement | null {
-  const options = { ...given, valueType: settledKind(given) }
+  const former = given.cell && fieldIn(given.cell)
+  const options = { unsaved: former?.unsaved, ...given, valueType: settledKind(given) }
   const build = kindOf(options.valueType)
   if (build === 'noRow') return null
   const row = options.cell ?? newRow(appendTo)

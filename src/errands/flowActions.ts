@@ -5,11 +5,13 @@ import type { ErrandDataInfo, ErrandField, PhaseFlowInfo } from '../catalogue/re
 import { div, emptyElement, newElement } from '../components/elements.ts'
 import { button as formButton, newButton } from '../components/forms/button.ts'
 import { dialog } from '../components/overlays/dialog.ts'
-import { after, type Result, succeeded } from '../core/deferred.ts'
+import { after, type Result } from '../core/deferred.ts'
+import { listen } from '../core/events.ts'
 import { latest } from '../core/latest.ts'
 import { locale } from '../core/locale.ts'
 import { getRecord, putRecord } from '../core/records.ts'
 import type { FailedResponse } from '../core/refusals.ts'
+import { renewSaved } from './dependentFields.ts'
 import { pictureWrapperOf, type ScreenController, screenForm } from './errandScreen.ts'
 import { readRefusal, signalError, tellRefusal } from './flowRefusals.ts'
 import { inLanguage } from './labels.ts'
@@ -62,7 +64,7 @@ function editsSaved(): Result<unknown, never> {
   // Some phones leave the focus in a text field when a button is tapped, and its last edit unsaved.
   const focused = document.activeElement as HTMLElement | null
   if (focused?.closest('.errandContentRow')) focused.blur()
-  return screenForm().waitsForSaves ? waitForUpdatesToFinish() : succeeded(undefined)
+  return waitForUpdatesToFinish()
 }
 
 /** Runs the flow on the server. */
@@ -116,11 +118,12 @@ function askInDialog(screen: FlowScreen, flow: Flow): void {
   dialog(button, 'init', {
     ...(header && { header }),
     parentElementContainer: card,
-    scrollElementContainer: card.parentElement?.parentElement,
     contentElement: div('', body, footer),
     onClosed: () => showRest(true),
   })
   const close = () => void dialog(button, 'toggleOpen', false)
+  // The card shows what was saved in the dialog when it is back, also if the flow is not run.
+  listen(body, `${body.id}_dependancy`, ({ detail: { valueTypeId } }) => renewSaved(card, valueTypeId))
   const newest = latest()
 
   button.addEventListener('click', () => {

@@ -1,7 +1,7 @@
 /** Shows the user why the server refuses a flow. */
 import type { ErrandDataInfo } from '../catalogue/records.ts'
 import { newErrorPopup } from '../components/overlays/errorPopup.ts'
-import { scrollOver } from '../components/scrollOver.ts'
+import { scrollerAround, scrollOver } from '../components/scrollOver.ts'
 import { locale } from '../core/locale.ts'
 import { type FailedResponse, isFailedResponseMatchingBadEntityException } from '../core/refusals.ts'
 import { contentsOf, screenForm } from './errandScreen.ts'
@@ -49,11 +49,10 @@ export function signalError(errand: ErrandDataInfo, body: RefusalBody, uncover?:
   const isShown = (field: HTMLElement) => field.getClientRects().length > 0
   if (!refused.some(isShown)) uncover?.()
   const row = refused.find(isShown)?.closest('.errandContentRow')
-  const { scroller, scrollTime } = screenForm()
-  const container = row?.closest(scroller)
-  if (!row || !container) return
-  const distance = row.getBoundingClientRect().top - container.getBoundingClientRect().top
-  scrollOver(container, container.scrollTop + distance, scrollTime)
+  const scroller = row && scrollerAround(row)
+  if (!scroller) return
+  const distance = row.getBoundingClientRect().top - scroller.getBoundingClientRect().top
+  scrollOver(scroller, scroller.scrollTop + distance, screenForm().scrollTime)
 }
 
 export function tellRefusal(kind: 'missing' | 'illegal'): void {

@@ -1,18 +1,21 @@
 /** The buttons below an errand's fields: mark it unread, comment on it, and move it on. */
 import './errandButtons.css'
 import { vorhold } from '../account/vorhold.ts'
+import { ask } from '../catalogue/ask.ts'
 import type { ErrandDataInfo, PhaseFlowInfo } from '../catalogue/records.ts'
 import { div } from '../components/elements.ts'
 import { newButton } from '../components/forms/button.ts'
 import { newButtonGroup } from '../components/forms/buttonGroup.ts'
 import { activatePage } from '../components/frame/activatePage.ts'
+import { newLoadFailure } from '../components/loadFailure.ts'
 import { getCommentPermissionByUser } from '../core/access.ts'
 import { findComponent } from '../core/component.ts'
+import { deferred } from '../core/deferred.ts'
 import { refTypes } from '../core/enums.ts'
 import { locale } from '../core/locale.ts'
 import { putRecord } from '../core/records.ts'
 import { errandDataUtils } from './errandData.ts'
-import { type ScreenController, screenForm } from './errandScreen.ts'
+import { type ScreenController, screenForm, whileShown } from './errandScreen.ts'
 import { type FlowScreen, flowActions } from './flowActions.ts'
 import { inLanguage } from './labels.ts'
 
@@ -26,7 +29,10 @@ export interface ButtonsToInit {
   errandTypePhaseTypeFlowButton?: Flag
 }
 
-/** Builds the buttons at the end of the element, with the pictures before them. Answers the controller at once. */
+/**
+ * Builds the buttons at the end of the element, with the pictures before them. Answers the controller at once. `onSuccess`
+ * comes when all that can be had stands there: what can't be loaded says so, and is asked for again with a tap.
+ */
 export function initButtons<Self extends ScreenController>(
   this: Self,
   appendTo: HTMLElement,
@@ -40,16 +46,38 @@ export function initButtons<Self extends ScreenController>(
   const container = div('buttonContainer')
   container.style.width = '100%'
   this.setButtonsContent(container)
-  const screen = { controller: this, errand, card, appendTo, goToPreviousPage, reloadContainerContent }
+  const screen = {
+    controller: this,
+    errand,
+    card,
+    appendTo,
+    goToPreviousPage: whileShown(errand, goToPreviousPage),
+    reloadContainerContent: whileShown(errand, (...args: [boolean?]) => {
+      // They may offer what is done. The errand that comes has buttons of its own, and may have to wait for its turn.
+      container.inert = true
+      reloadContainerContent(...args)
+    }),
+  }
 
   const begin = (mayViewComments: boolean) => {
     const wanted = wantedParts(buttonsToInit ?? {}, errand, mayViewComments)
+    const ready = deferred()
+    ready.result.done(onSuccess)
     let waiting = Object.values(wanted).filter(Boolean).length
-    if (waiting === 0) onSuccess?.()
+    if (waiting === 0) ready.succeed()
     const endPart = () => {
-      if (--waiting === 0) onSuccess?.()
+      if (--waiting === 0) ready.succeed()
     }
-    errandDataUtils.getErrandInfo(card).done(info => build(screen, container, wanted, info, endPart))
+    const load = () => {
+      errandDataUtils.getErrandInfo(card).done(
+        info => build(screen, container, wanted, info, endPart),
+        () => {
+          appendTo.append(newLoadFailure(load))
+          ready.succeed()
+        },
+      )
+    }
+    load()
   }
   vorhold.currentUser().done(
     user => begin(getCommentPermissionByUser(user).view),
@@ -112,10 +140,19 @@ function addFlows(screen: FlowScreen, group: HTMLElement, info: ErrandDataInfo, 
   }
   const errandRoleId = card.getAttribute('data-errandroleid')
   const query = { errandId: info.id, errandRoleId, forMobileApplication: true }
-  controller.getUrls().errandTypePhaseTypeFlowGetFunction(errand.currentPhaseTypeId, query, flows => {
-    for (const flow of flows) if (isOffered(flow, errand)) addFlow(screen, group, flow)
-    endPart()
-  })
+  const load = (end?: () => void) => {
+    ask(controller.getUrls().errandTypePhaseTypeFlowGetFunction, errand.currentPhaseTypeId, query).done(
+      flows => {
+        for (const flow of flows) if (isOffered(flow, errand)) addFlow(screen, group, flow)
+        end?.()
+      },
+      () => {
+        group.append(newLoadFailure(load))
+        end?.()
+      },
+    )
+  }
+  load(endPart)
 }
 
 function hasFlows({ finished }: ErrandDataInfo): boolean {

@@ -2,19 +2,29 @@
 import { vorhold } from '../account/vorhold.ts'
 import type { ErrandDataInfo, ErrandField } from '../catalogue/records.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
-import { all } from '../core/deferred.ts'
-import { initErrandDependencyListeners, type StoredValues, storedValuesOf } from './dependentFields.ts'
+import { after, all, deferred, type Result } from '../core/deferred.ts'
+import { kept } from '../core/kept.ts'
+import type { FailedResponse } from '../core/refusals.ts'
+import { askFields, initErrandDependencyListeners, refresherOf, withStoredValues } from './dependentFields.ts'
 import { errandDataUtils } from './errandData.ts'
-import type { ErrandController, ErrandFrame } from './field.ts'
+import { contentsOf, whileShown } from './errandScreen.ts'
+import { type ErrandController, type ErrandFrame, type FieldOptions, fieldIn, rowsIn } from './field.ts'
 import { createValueTypeRowInCell } from './fieldRow.ts'
+import { countSaves, errandSaved } from './saving.ts'
 
 interface Controller extends ErrandController {
   setErrandTypeVisibleValueTypeOfPhaseTypeDataInfos(dataInfos: readonly ErrandField[]): unknown
 }
 
+/** A load that is still on its way when its card ends draws nothing any more. */
+const cards = kept<AbortSignal>('errandCard')
+
 /**
  * Answers the controller at once, and takes its container before that: a caller may point the controller at another
  * element just for the call.
+ *
+ * Who loads an errand anew makes a card outside the document, and puts it in the place of the former one in `onSuccess`.
+ * Until then people go on with the former one: the call comes when nobody works on it, and with all that was saved there.
  */
 export function loadErrandValues<Self extends Controller>(
   this: Self,
@@ -28,38 +38,81 @@ export function loadErrandValues<Self extends Controller>(
   onFailure?: ((failed: unknown) => void) | null,
 ): Self {
   const content = this.getErrandContent()!
+  const life = cards.startOnce(content, life => life)
+  const frame = { controller: this, createField: createValueTypeRowInCell, content, errand }
   this.setErrandTypeVisibleValueTypeOfPhaseTypeDataInfos(dataInfos)
 
   const load = () => {
     // Gone when the content was emptied: whoever did it has begun another load.
     const place = document.createComment('The fields are being loaded.')
     content.append(place)
+    const isLeft = () => life.aborted || place.parentNode !== content
+    const former = content.isConnected ? undefined : contentsOf(errand).find(refresherOf)
     const ids = dataInfos.map(({ valueTypeId }) => valueTypeId)
-    const values = storedValuesOf(errand.id, ids)
-    all([vorhold.currentUser(), errandDataUtils.getErrandType(content), values]).done(
-      ([user, errandType, values]) => {
-        if (place.parentNode !== content) return
+    // What the caller knows of the fields may be older than the last edit of the former card.
+    const fields = () => (former ? askFields(frame, errand, flowId, ids) : withStoredValues(errand.id, dataInfos))
+    const ask = () =>
+      after(errandSaved(errand.id), () =>
+        all([vorhold.currentUser(), errandDataUtils.getErrandType(content), fields()]),
+      )
+    const answer = former ? whenReplaceable(former, ask) : ask()
+    answer.done(
+      ([user, errandType, fields]) => {
+        if (isLeft()) return
         place.remove()
-        draw({ controller: this, createField: createValueTypeRowInCell, content, errand, user, errandType }, values)
+        draw({ ...frame, user, errandType }, fields, former)
+        const focused = document.activeElement
         onSuccess?.()
+        // It may have gone with the former card, and its like stands on the new one.
+        if (focused?.id && !focused.isConnected) document.getElementById(focused.id)?.focus({ preventScroll: true })
       },
       failed => {
-        if (place.parentNode !== content) return
+        if (isLeft()) return
         place.replaceWith(newLoadFailure(load))
         onFailure?.(failed)
       },
     )
   }
 
-  const draw = (frame: ErrandFrame, values: StoredValues) => {
+  const draw = (frame: ErrandFrame, fields: readonly FieldOptions[], former?: Element) => {
     const refresher = initErrandDependencyListeners(frame, errand, flowId)
-    if (reloadContainerContent) frame.reload = savedRow => refresher.whenQuiet(reloadContainerContent, savedRow)
-    for (const field of dataInfos) {
+    if (reloadContainerContent) {
+      const reload = whileShown(errand, () => reloadContainerContent())
+      frame.reload = savedRow => refresher.whenQuiet(reload, savedRow)
+    }
+    const formerFields = former ? rowsIn(former).map(fieldIn) : []
+    for (const field of fields) {
       const readonly = forcedEdit === true ? field.readonlyOnForcedEdit : field.readonly
-      createValueTypeRowInCell(frame, { ...field, readonly, errandValue: values[field.valueTypeId] })
+      const same = formerFields.find(it => it?.options.valueTypeId === field.valueTypeId)
+      const row = createValueTypeRowInCell(frame, { ...field, readonly, unsaved: same?.unsaved })
+      // What still waits for data of its own keeps its place, so that nothing below it jumps.
+      if (same && row && !row.querySelector('[data-valuetypeid]')) row.style.minHeight = `${same.row.offsetHeight}px`
     }
   }
 
   load()
   return this
+}
+
+/** The answer comes when the card is not in use, and is newer than the last save. */
+function whenReplaceable<Value>(
+  card: Element,
+  ask: () => Result<Value, FailedResponse>,
+): Result<Value, FailedResponse> {
+  const answer = deferred<Value, FailedResponse>()
+  const refresher = refresherOf(card)!
+  const begin = () => {
+    const savesBefore = countSaves()
+    const end = (tell: () => void) =>
+      refresher.whenQuiet(() => {
+        if (countSaves() === savesBefore) tell()
+        else begin()
+      })
+    ask().done(
+      value => end(() => answer.succeed(value)),
+      failed => end(() => answer.fail(failed)),
+    )
+  }
+  begin()
+  return answer.result
 }

@@ -1,6 +1,7 @@
 /**
  * Builds fields anew in their places when what they show has changed on the server. Nobody is interrupted by it: a field
- * that is being edited or saved has its turn when that is over, and is asked for once more then.
+ * that is being edited or saved has its turn when that is over, and is asked for once more then. While a window or a
+ * flow's dialog covers the fields, all of them are at work: it may have been opened from one.
  */
 import type { Result } from '../core/deferred.ts'
 import { listen } from '../core/events.ts'
@@ -38,26 +39,39 @@ export function newRefresher({ container, life, ask, build }: RefreshedRows): Re
   /** By value type: what was asked for, and what waits for its turn. */
   const wanted = new Set<number>()
   const postponed = new Set<number>()
-  let action: (() => void) | undefined
+  /** What waits until all rows are quiet. */
+  const actions = new Set<() => void>()
   const newest = latest(life)
   const rowOf = (id: number) => rowsIn(container).find(row => fieldIn(row)?.options.valueTypeId === id)
+  const isCovered = () => container.closest('[inert], [hidden]') !== null
 
   /** A refresh that begins before the answer asks for the same fields too, and this answer is dropped. */
   function refresh(valueTypeIds: readonly number[]): void {
+    if (isCovered()) {
+      for (const id of valueTypeIds) postponed.add(id)
+      return
+    }
     for (const id of valueTypeIds) wanted.add(id)
     const isNewest = newest.start()
     const savesBefore = new Map(rowsIn(container).map(row => [row, savesBegunIn(row)]))
-    ask([...wanted]).done(fields => {
-      if (!isNewest()) return
-      wanted.clear()
-      for (const field of fields) {
-        const cell = rowOf(field.valueTypeId)
-        if (!cell) continue
-        if (!isBusy(cell) && savesBefore.get(cell) === savesBegunIn(cell)) build({ ...field, cell })
-        else postponed.add(field.valueTypeId)
-      }
-      goOn()
-    })
+    ask([...wanted]).done(
+      fields => {
+        if (!isNewest()) return
+        wanted.clear()
+        for (const field of fields) {
+          const cell = rowOf(field.valueTypeId)
+          if (!cell) continue
+          const isFree = !isCovered() && !isBusy(cell) && savesBefore.get(cell) === savesBegunIn(cell)
+          if (isFree) build({ ...field, cell })
+          else postponed.add(field.valueTypeId)
+        }
+        goOn()
+      },
+      () => {
+        // Asked for again with the next thing that ends on the page.
+        if (isNewest()) for (const id of wanted) postponed.add(id)
+      },
+    )
   }
 
   function waitFor(row: HTMLElement): void {
@@ -71,14 +85,14 @@ export function newRefresher({ container, life, ask, build }: RefreshedRows): Re
       waitFor(busy)
       return
     }
-    const acting = action
-    action = undefined
-    acting?.()
+    const acting = [...actions]
+    actions.clear()
+    for (const action of acting) action()
   }
 
   function goOn(): void {
-    if (life.aborted) return
-    if (action) {
+    if (life.aborted || isCovered()) return
+    if (actions.size > 0) {
       act()
       return
     }
@@ -100,9 +114,9 @@ export function newRefresher({ container, life, ask, build }: RefreshedRows): Re
 
   return {
     refresh,
-    whenQuiet(quietAction, savedRow) {
-      action = quietAction
-      act(savedRow)
+    whenQuiet(action, savedRow) {
+      actions.add(action)
+      if (!isCovered()) act(savedRow)
     },
   }
 }

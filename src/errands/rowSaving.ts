@@ -42,7 +42,7 @@ export function savingAtOnce({ field, refresh }: ArticleField, editor: HTMLEleme
     saveCell: (cell, save, valueType) => (value, searchableValue, fnAcceptAndClose, onComplete) => {
       const showsAtOnce = valueType === 'SELECT' || valueType === 'BOOLEAN'
       if (showsAtOnce) fnAcceptAndClose?.()
-      queueSave(field.row, endSave => {
+      queueSave(field.row, field.frame.errand.id, endSave => {
         save(value, searchableValue, showsAtOnce ? undefined : fnAcceptAndClose, () => {
           tell(editor, cell, value)
           refresh()
@@ -62,8 +62,13 @@ export function savingOnOk({ field, refresh }: ArticleField, editor: HTMLElement
   const label = locale.msgMobileCommon.errand.popupOkButtonLabel
   const okButton = field.isReadonly ? undefined : newButton(buttons, { label, styleClass: 'flowButton okPopupButton' })
   okButton?.addEventListener('click', () => {
+    // Some phones leave the focus in the text field, and its last edit unsaved.
+    okButton.focus()
+    // The editor closes in the end, over whoever would go on typing.
+    const cells = popup(editor, 'content')!
+    cells.inert = true
     button(okButton, 'disabled', true)
-    queueSave(field.row, endSave => {
+    queueSave(field.row, field.frame.errand.id, endSave => {
       const ids = [...entered.keys()].sort((a, b) => b - a)
       const saveNext = () => {
         const id = ids.shift()
@@ -74,6 +79,7 @@ export function savingOnOk({ field, refresh }: ArticleField, editor: HTMLElement
         }
         refresh()
         endSave()
+        cells.inert = false
         button(okButton, 'disabled', false)
         if (entered.size === 0) popup(editor, 'close')
       }

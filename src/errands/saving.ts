@@ -37,6 +37,7 @@ declare module '../core/events.ts' {
 }
 
 interface Queue {
+  errandId: number
   saves: ((onComplete: () => void) => void)[]
   begun: number
   ended: Deferred<void, never>
@@ -44,28 +45,42 @@ interface Queue {
 
 /** By row. They go on when the row is taken away. */
 const queues = new WeakMap<Element, Queue>()
+/** Those whose saves have not ended. */
+const busyQueues = new Set<Queue>()
+
+let savesBegun = 0
+
+export const hasSaves = () => busyQueues.size > 0
+/** How many saves there were on the whole page. */
+export const countSaves = () => savesBegun
 
 /** How many saves of a row have not ended. */
 export const savesOf = (row: Element) => queues.get(row)?.saves.length ?? 0
 /** How many there were in all: an answer of the server is older than a save that has begun since it was asked for. */
 export const savesBegunIn = (row: Element) => queues.get(row)?.begun ?? 0
 export const whenSaved = (row: Element, action: () => void) => void queues.get(row)?.ended.result.done(action)
+/** Succeeds when all saves of the errand have ended, also those of a screen that was left. */
+export const errandSaved = (errandId: number): Result<unknown, never> =>
+  all([...busyQueues].filter(queue => queue.errandId === errandId).map(({ ended }) => ended.result))
 
 /** Starts the save when those before it on the row have ended. */
-export function queueSave(row: Element, save: (onComplete: () => void) => void): void {
-  const queue = queues.get(row) ?? { saves: [], begun: 0, ended: deferred() }
+export function queueSave(row: Element, errandId: number, save: (onComplete: () => void) => void): void {
+  const queue = queues.get(row) ?? { errandId, saves: [], begun: 0, ended: deferred() }
   queues.set(row, queue)
   queue.saves.push(save)
   queue.begun++
+  savesBegun++
   if (queue.saves.length > 1) return
+  busyQueues.add(queue)
   queue.ended = deferred()
-  if (errandsForm().tracksSaves) putRecord(row, 'onUpdatePromise', queue.ended.result)
+  putRecord(row, 'onUpdatePromise', queue.ended.result)
   runNext(queue)
 }
 
 function runNext(queue: Queue): void {
   const [save] = queue.saves
   if (!save) {
+    busyQueues.delete(queue)
     queue.ended.succeed()
     return
   }
@@ -106,7 +121,7 @@ export const saveFunctionOf =
       request.done(() => {
         try {
           fnAcceptAndClose?.()
-          const updateType = stored && !errandsForm().tracksSaves ? updateTypes.UPDATED : updateTypes.CREATED
+          const updateType = stored && !errandsForm().tellsInPopups ? updateTypes.UPDATED : updateTypes.CREATED
           raise(content, `${content.id}_dependancy`, { updateType, valueTypeId })
           reload?.()
         } finally {
@@ -131,8 +146,8 @@ function tellOfFailure(failed: FailedResponse, searchableValue: string | number)
     errorType: 'ILLEGAL_STATE',
     referenceId: 'onSave',
   })
-  if (errandsForm().tracksSaves) {
-    newErrorPopup(format(isRefused ? invalidOnSaveErrorMessage : onSaveGeneralMessage, searchableValue))
-  } else if (isRefused) alert(invalidOnSaveErrorMessage)
+  const message = format(isRefused ? invalidOnSaveErrorMessage : onSaveGeneralMessage, searchableValue)
+  if (errandsForm().tellsInPopups) newErrorPopup(message)
+  else alert(message)
   console.error('Unknown error occurred! Failed to save changes, please try again.', failed)
 }

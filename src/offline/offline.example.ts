@@ -32,6 +32,7 @@ import type { OfflineHandler } from './handler/handler.ts'
 import { isOutdated } from './handler/values.ts'
 import markup from './offline.example.html?raw'
 import { offline } from './offline.ts'
+import { cbids } from './operations/cbids.ts'
 
 const works = [survey, cleaning]
 /** What changes are about, as far as the lists have been read. */
@@ -170,12 +171,12 @@ function askWhether(question: string, label: string, act: () => void): void {
 }
 
 const subjects: Record<number, string> = {
-  114: 'Cleaning',
-  119: 'New picture',
-  120: 'Picture removed',
-  128: 'Special cleaning',
-  134: 'Condition',
-  137: 'New picture',
+  [cbids.setActivityStatus]: 'Cleaning',
+  [cbids.uploadActivityPicture]: 'New picture',
+  [cbids.removePicture]: 'Picture removed',
+  [cbids.setSpecialDone]: 'Special cleaning',
+  [cbids.submitValues]: 'Condition',
+  [cbids.uploadSurveyObjectPicture]: 'New picture',
 }
 
 function newLine(change: Change, _index: number, changes: readonly Change[]): HTMLElement {

@@ -1,5 +1,6 @@
 /** What a change is while it waits for the server, what its caller is told meanwhile, and when it is done or refused. */
 import type { Id } from '../../core/ids.ts'
+import { cbids } from '../operations/cbids.ts'
 
 export interface Change {
   /** Changes are sent in the order of their numbers. */
@@ -56,7 +57,11 @@ export const pictureRecordOf = (change: NewChange) => ({ id: change.pictureId!, 
 export function replyTo(change: NewChange): unknown {
   const { CBID, args } = change
   if (change.pictureId) return pictureRecordOf(change)
-  const stored: Record<number, string> = { 116: 'cleaningActivity', 149: 'qualityControl', 164: 'galleryImageFile' }
+  const stored: Record<number, string> = {
+    [cbids.updateActivity]: 'cleaningActivity',
+    [cbids.updateQualityControl]: 'qualityControl',
+    [cbids.updatePicture]: 'galleryImageFile',
+  }
   return stored[CBID] ? args[stored[CBID]] : true
 }
 
@@ -76,9 +81,9 @@ export function withServerIds<Args extends Record<string, unknown>>(args: Args, 
 }
 
 /** Gone is what these want. Browsers make a second try by themselves too, which finds that the first one arrived. */
-const removals = [120, 140]
+const removals = [cbids.removePicture, cbids.resetValues]
 /** Nobody can tell whether the first try or another person brought the object to where it is. */
-const steps = [145, 147, 148]
+const steps = [cbids.changeAlternativeObject, cbids.controlSurveyObject, cbids.reopenSurveyObject]
 /** After so many failures a change lets the others pass. */
 const mostFailures = 10
 

@@ -6,6 +6,7 @@ import { encodeQuery } from '../../catalogue/query.ts'
 import { type Framework, framework } from '../../core/framework.ts'
 import { pictureAddress } from '../../core/pictureAddress.ts'
 import { offline } from '../offline.ts'
+import { cbids } from '../operations/cbids.ts'
 import type { OfflineDataHandler } from '../routing.ts'
 import { type Change, isWaiting, newChange, pictureIn, pictureRecordOf, replyTo, withServerIds } from './changes.ts'
 import { contentOf } from './pictures.ts'
@@ -42,9 +43,8 @@ interface Opened {
 const pause = 5000
 const refreshAge = 5 * 60_000
 const refreshesAtOnce = 10
-/** Addresses, pictures and models. */
-const [thumbnailAddress, pictureFileAddress, thumbnail, pictureFile] = [123, 124, 162, 163] as const
-const neverRefreshed: readonly number[] = [thumbnail, pictureFile, 160, 161]
+const { thumbnailAddress, pictureFileAddress, thumbnail, pictureFile } = cbids
+const neverRefreshed: readonly number[] = [thumbnail, pictureFile, cbids.buildingModel, cbids.floorModel]
 
 export function createOfflineHandler(host: Host): OfflineHandler {
   /** Unknown until it has been read. */
@@ -186,18 +186,18 @@ export function createOfflineHandler(host: Host): OfflineHandler {
       const content = await answerTo(CBID === thumbnailAddress ? thumbnail : pictureFile, args)
       return content === undefined ? undefined : pictureAddress(content as string)
     }
-    if (CBID === 166) {
+    if (CBID === cbids.activityGeneralInfo) {
       const { activityId, workspaceId, ...query } = args
       const [activity, workspace] = await Promise.all([
-        answerTo(110, { ...query, activityId }),
-        answerTo(115, { ...query, workspaceId }),
+        answerTo(cbids.activity, { ...query, activityId }),
+        answerTo(cbids.workspaceInfo, { ...query, workspaceId }),
       ])
       return activity && { ...activity, workspace }
     }
 
     const opened = await open()
     const made = queue!.changes.find(({ pictureId }) => pictureId !== undefined && pictureId === pictureIn(args))
-    if (made && CBID !== 125) return contentOf(made)
+    if (made && CBID !== cbids.picture) return contentOf(made)
     const asked = Array.isArray(given) ? given : withServerIds(args, queue!.pictureIds)
     const keptAnswer = async () => (await opened.store.answer(keyOf(framework, CBID, asked)))?.answer
     const answer = made

@@ -2,6 +2,7 @@
 import { framework } from '../../core/framework.ts'
 import { type Id, sameId } from '../../core/ids.ts'
 import { pictureAddress } from '../../core/pictureAddress.ts'
+import { cbids } from '../operations/cbids.ts'
 import { type Change, type FormEntries, fileNameOf, formOf, type NewChange } from './changes.ts'
 import { bytesOf, dataAddressOf, Failure, type Server } from './server.ts'
 
@@ -14,7 +15,9 @@ interface Picture {
 export async function namesakesOf(change: NewChange, server: Server): Promise<Id[]> {
   const { CBID, args } = change
   const [owner, id] =
-    CBID === 119 ? ['cleaningActivity', args['activityId']] : ['surveyInstanceObject', args['surveyInstanceObjectId']]
+    CBID === cbids.uploadActivityPicture
+      ? ['cleaningActivity', args['activityId']]
+      : ['surveyInstanceObject', args['surveyInstanceObjectId']]
   const pictures = (await server.call([owner, 'galleryImageFiles', 'get'], id, undefined)) as Picture[] | undefined
   return (pictures ?? []).filter(({ name }) => name === fileNameOf(change)).map(picture => picture.id)
 }
@@ -41,7 +44,7 @@ export async function removeCopies(change: Change, kept: Id, server: Server): Pr
 }
 
 async function removeAll(ids: Id[], server: Server): Promise<void> {
-  for (const galleryImageFileId of ids) await server.ask(120, { galleryImageFileId }).catch(unlessDecided)
+  for (const id of ids) await server.ask(cbids.removePicture, { galleryImageFileId: id }).catch(unlessDecided)
 }
 
 /** What was stored of a change since its first try. Other people's pictures can have the same name. */
@@ -53,7 +56,7 @@ async function copiesOf(change: Change, server: Server, kept?: Id): Promise<Id[]
   if (!content) return []
   const copies = []
   for (const id of found) {
-    const stored = await server.ask(163, { galleryImageFileId: id }).catch(unlessDecided)
+    const stored = await server.ask(cbids.pictureFile, { galleryImageFileId: id }).catch(unlessDecided)
     if (stored && pictureAddress(stored as string) === pictureAddress(content)) copies.push(id)
   }
   return copies

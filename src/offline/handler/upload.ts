@@ -4,6 +4,7 @@
  * sent in a way that does nothing twice.
  */
 import { type Id, sameId } from '../../core/ids.ts'
+import { cbids } from '../operations/cbids.ts'
 import { type Change, isWaiting, type NewChange, pictureIn, verdictOn, withServerIds } from './changes.ts'
 import { namesakesOf, removeCopies, sendPicture } from './pictures.ts'
 import { Failure, type Server } from './server.ts'
@@ -93,13 +94,16 @@ async function requestFor(
   pictureIds: Queue['pictureIds'],
   server: Server,
 ): Promise<NewChange> {
-  if (CBID === 128) {
-    const activity = await server.ask(110, { activityId: args['activityId'] })
-    return { CBID: 116, args: { cleaningActivity: { ...(activity as object), specialDone: args['specialDone'] } } }
+  if (CBID === cbids.setSpecialDone) {
+    const activity = await server.ask(cbids.activity, { activityId: args['activityId'] })
+    return {
+      CBID: cbids.updateActivity,
+      args: { cleaningActivity: { ...(activity as object), specialDone: args['specialDone'] } },
+    }
   }
   // The page has the record of a picture that was made here, which lacks what the server knows.
-  if (CBID === 164 && [...pictureIds.values()].some(id => sameId(id, pictureIn(args)))) {
-    const picture = await server.ask(125, { galleryImageFileId: pictureIn(args) })
+  if (CBID === cbids.updatePicture && [...pictureIds.values()].some(id => sameId(id, pictureIn(args)))) {
+    const picture = await server.ask(cbids.picture, { galleryImageFileId: pictureIn(args) })
     return { CBID, args: { galleryImageFile: { ...(picture as object), ...(args['galleryImageFile'] as object) } } }
   }
   return { CBID, args }

@@ -1,5 +1,6 @@
 /** What changes set, by which an older value is told from a newer one. */
 import { type Id, sameId } from '../../core/ids.ts'
+import { cbids } from '../operations/cbids.ts'
 import { type Change, type NewChange, pictureIn } from './changes.ts'
 import type { Server } from './server.ts'
 
@@ -18,16 +19,16 @@ export function valuesIn({ CBID, args }: NewChange): Values | undefined {
   const { activityId, statusId, specialDone, surveyInstanceObjectId: objectId, submitData } = args
   const { cleaningActivity, qualityControl, galleryImageFile } = args as Record<string, Members | undefined>
   const values: Record<number, [Kind, id: unknown, Members | undefined]> = {
-    114: ['activity', activityId, { statusId }],
-    116: ['activity', cleaningActivity?.['id'], cleaningActivity],
-    128: ['activity', activityId, { specialDone }],
-    134: ['surveyObject', objectId, { valueData: submitData ?? null }],
-    140: ['surveyObject', objectId, { valueData: null }],
-    145: ['alternative', objectId, { chosen: args }],
-    147: ['control', objectId, { isControlled: true }],
-    148: ['control', objectId, { isControlled: false }],
-    149: ['qualityControl', qualityControl?.['id'], qualityControl],
-    164: ['picture', pictureIn(args), galleryImageFile],
+    [cbids.setActivityStatus]: ['activity', activityId, { statusId }],
+    [cbids.updateActivity]: ['activity', cleaningActivity?.['id'], cleaningActivity],
+    [cbids.setSpecialDone]: ['activity', activityId, { specialDone }],
+    [cbids.submitValues]: ['surveyObject', objectId, { valueData: submitData ?? null }],
+    [cbids.resetValues]: ['surveyObject', objectId, { valueData: null }],
+    [cbids.changeAlternativeObject]: ['alternative', objectId, { chosen: args }],
+    [cbids.controlSurveyObject]: ['control', objectId, { isControlled: true }],
+    [cbids.reopenSurveyObject]: ['control', objectId, { isControlled: false }],
+    [cbids.updateQualityControl]: ['qualityControl', qualityControl?.['id'], qualityControl],
+    [cbids.updatePicture]: ['picture', pictureIn(args), galleryImageFile],
   }
   const [kind, id, members] = values[CBID] ?? []
   return kind && members && { kind, id: id as Id, members }
@@ -48,9 +49,9 @@ export const isOutdated = (change: Change, changes: readonly Change[]) =>
 
 /** The operations that read these records, with the names of their ids. */
 const readings: Partial<Record<Kind, [CBID: number, id: string]>> = {
-  activity: [110, 'activityId'],
-  surveyObject: [139, 'surveyInstanceObjectId'],
-  picture: [125, 'galleryImageFileId'],
+  activity: [cbids.activity, 'activityId'],
+  surveyObject: [cbids.surveyObject, 'surveyInstanceObjectId'],
+  picture: [cbids.picture, 'galleryImageFileId'],
 }
 
 /** Whether the server has what the older change has set, and not what the newer one has set since. */

@@ -1,5 +1,6 @@
 /** Lays the changes that the server doesn't have yet over what it has told, so that users see their work at once. */
 import { type Id, sameId } from '../../core/ids.ts'
+import { cbids } from '../operations/cbids.ts'
 import { type Change, isWaiting, pictureIn, pictureRecordOf, withServerIds } from './changes.ts'
 import type { Queue } from './upload.ts'
 import { type Kind, valuesIn } from './values.ts'
@@ -24,7 +25,7 @@ const activities = values('activity')
 const surveyObjects = values('surveyObject')
 
 const picture: Lay = (entities, change, owner) =>
-  change.CBID === 120
+  change.CBID === cbids.removePicture
     ? entities.filter(({ id }) => !sameId(id, pictureIn(change.args)))
     : values('picture')(entities, change, owner)
 
@@ -41,17 +42,20 @@ const picturesOf =
 
 /** By the operations whose answers they are laid over, each with the name of the id that it asks with. */
 const lays: Record<number, { lay: Lay; owner?: string }> = {
-  107: { lay: activities },
-  108: { lay: activities },
-  109: { lay: activities },
-  110: { lay: activities },
-  127: { lay: activities },
-  118: { lay: picturesOf(119, 'activityId'), owner: 'activityId' },
-  125: { lay: picture },
-  133: { lay: surveyObjects },
-  136: { lay: picturesOf(137, 'surveyInstanceObjectId'), owner: 'surveyInstanceObjectId' },
-  139: { lay: surveyObjects },
-  155: { lay: surveyObjects },
+  [cbids.activityDataInfosOnFloor]: { lay: activities },
+  [cbids.activityInfosOnFloor]: { lay: activities },
+  [cbids.activityInWorkspace]: { lay: activities },
+  [cbids.activity]: { lay: activities },
+  [cbids.activityInfos]: { lay: activities },
+  [cbids.activityPictures]: { lay: picturesOf(cbids.uploadActivityPicture, 'activityId'), owner: 'activityId' },
+  [cbids.picture]: { lay: picture },
+  [cbids.supplementObjects]: { lay: surveyObjects },
+  [cbids.surveyObjectPictures]: {
+    lay: picturesOf(cbids.uploadSurveyObjectPicture, 'surveyInstanceObjectId'),
+    owner: 'surveyInstanceObjectId',
+  },
+  [cbids.surveyObject]: { lay: surveyObjects },
+  [cbids.surveyObjectsOnFloor]: { lay: surveyObjects },
 }
 
 export const changingCBIDs = Object.keys(lays).map(Number)

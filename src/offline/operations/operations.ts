@@ -3,6 +3,7 @@ import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { Changes, formOf } from '../../catalogue/versions.ts'
 import type { Framework } from '../../core/framework.ts'
 import type { Id } from '../../core/ids.ts'
+import { cbids } from './cbids.ts'
 import { itself, only, overQuery, type Row, read, underQuery, write } from './row.ts'
 
 export type Tree = { readonly [name: string]: Tree | Row | Changes<object> }
@@ -29,26 +30,26 @@ const surveyObject = underQuery('surveyInstanceObjectId')
 const workspaceActivity = overQuery('cleaningWorkShiftInstanceId', 'workspaceId')
 
 export const operations = {
-  cleaningTeamMember: { getByCurrentUser: read(111, overQuery()) },
+  cleaningTeamMember: { getByCurrentUser: read(cbids.ownTeamMember, overQuery()) },
   cleaningActivity: {
-    get: read(110, activity),
-    getStatus: read(117, activity),
-    setStatus: write(114, overQuery('activityId', 'statusId'), { prefers: 'handler' }),
+    get: read(cbids.activity, activity),
+    getStatus: read(cbids.activityStatus, activity),
+    setStatus: write(cbids.setActivityStatus, overQuery('activityId', 'statusId'), { prefers: 'handler' }),
     setSpecialDone: write<(activityId: Id, specialDone: unknown, qParams?: Query, ...more: Callbacks) => void>(
-      128,
+      cbids.setSpecialDone,
       overQuery('activityId', 'specialDone'),
       { prefers: 'handler' },
     ),
     update: write<(cleaningActivity: { id?: Id }, qParams?: Query, ...more: Callbacks) => void>(
-      116,
+      cbids.updateActivity,
       overQuery('cleaningActivity'),
       { serverTakes: ['cleaningActivity'] },
     ),
-    workspaceGroup: { galleryImageFiles: { get: read(118, activity) } },
-    galleryImageFile: { upload: write(119, only('activityId', 'formData')) },
+    workspaceGroup: { galleryImageFiles: { get: read(cbids.activityPictures, activity) } },
+    galleryImageFile: { upload: write(cbids.uploadActivityPicture, only('activityId', 'formData')) },
     getActivityGeneralInfo: new Changes({
       '1.37': read<(activityId: Id, workspaceId: Id, qParams?: Query, ...more: Callbacks) => void>(
-        166,
+        cbids.activityGeneralInfo,
         overQuery('activityId', 'workspaceId'),
         { prefers: 'handler' },
       ),
@@ -56,14 +57,20 @@ export const operations = {
   },
   cleaningWorkShiftInstance: {
     floor: {
-      workspaces: { get: read(122, floorOfShift), infos: { get: read(106, floorOfShift) } },
-      cleaningActivities: { dataInfos: { get: read(107, floorOfShift) }, infos: { get: read(108, floorOfShift) } },
+      workspaces: {
+        get: read(cbids.workspacesOfShift, floorOfShift),
+        infos: { get: read(cbids.workspaceInfosOfShift, floorOfShift) },
+      },
+      cleaningActivities: {
+        dataInfos: { get: read(cbids.activityDataInfosOnFloor, floorOfShift) },
+        infos: { get: read(cbids.activityInfosOnFloor, floorOfShift) },
+      },
     },
     workspace: {
       cleaningActivity: {
         get: new Changes({
-          '1.35': read(109, workspaceActivity),
-          '2.4': read(109, workspaceActivity, {
+          '1.35': read(cbids.activityInWorkspace, workspaceActivity),
+          '2.4': read(cbids.activityInWorkspace, workspaceActivity, {
             serverPath: ['cleaningWorkShiftInstance', 'workspace', 'cleaningActivity', 'info', 'get'],
           }),
         }),
@@ -71,89 +78,97 @@ export const operations = {
     },
     teamMember: {
       cleaningWorkShiftInstanceTeamMember: {
-        info: { get: read(112, overQuery('cleaningWorkShiftInstanceId', 'currentUserTeamMemberId')) },
+        info: { get: read(cbids.teamMemberInfo, overQuery('cleaningWorkShiftInstanceId', 'currentUserTeamMemberId')) },
       },
     },
-    cleaningActivityStatus: { get: read(113, shift) },
+    cleaningActivityStatus: { get: read(cbids.activityStatuses, shift) },
     cleaningWorkShiftInstanceFloors: {
-      dataInfos: { get: read<ChoosingRead>(126, shift, { prefers: 'asCallerSays' }) },
+      dataInfos: { get: read<ChoosingRead>(cbids.floorsOfShift, shift, { prefers: 'asCallerSays' }) },
     },
-    cleaningActivities: { infos: { get: read<ChoosingRead>(127, shift, { prefers: 'asCallerSays' }) } },
+    cleaningActivities: { infos: { get: read<ChoosingRead>(cbids.activityInfos, shift, { prefers: 'asCallerSays' }) } },
   },
   workspace: {
-    get: read(121, overQuery('workspaceId')),
+    get: read(cbids.workspace, overQuery('workspaceId')),
     info: {
       get: new Changes({
-        '1.35': read<ChoosingRead>(115, overQuery('workspaceId')),
-        '2.5': read<ChoosingRead>(115, overQuery('workspaceId'), { prefers: 'handlerIfAsked' }),
+        '1.35': read<ChoosingRead>(cbids.workspaceInfo, overQuery('workspaceId')),
+        '2.5': read<ChoosingRead>(cbids.workspaceInfo, overQuery('workspaceId'), { prefers: 'handlerIfAsked' }),
       }),
     },
   },
   floor: {
-    get: read(102, overQuery('floorId')),
-    building: { info: { get: read(101, overQuery('floorId')) } },
-    info: { get: read(103, overQuery('floorId')) },
-    workspaces: { infos: { get: read(105, overQuery('floorId')) } },
-    uid: { get: read(156, overQuery('floorUid')) },
-    graphics: { exists: { get: read(157, overQuery('floorId')) } },
-    componentTypesWithGraphics: { used: { all: { get: read(158, overQuery('floorId')) } } },
-    gModel: { get: read(161, overQuery('floorId')) },
+    get: read(cbids.floor, overQuery('floorId')),
+    building: { info: { get: read(cbids.buildingOfFloor, overQuery('floorId')) } },
+    info: { get: read(cbids.floorInfo, overQuery('floorId')) },
+    workspaces: { infos: { get: read(cbids.workspacesOfFloor, overQuery('floorId')) } },
+    uid: { get: read(cbids.floorByUid, overQuery('floorUid')) },
+    graphics: { exists: { get: read(cbids.hasFloorGraphics, overQuery('floorId')) } },
+    componentTypesWithGraphics: {
+      used: { all: { get: read(cbids.componentTypesWithGraphics, overQuery('floorId')) } },
+    },
+    gModel: { get: read(cbids.floorModel, overQuery('floorId')) },
   },
   building: {
-    floors: { get: read(104, overQuery('buildingId')) },
-    gModel: { get: read(160, overQuery('buildingId')) },
+    floors: { get: read(cbids.floorsOfBuilding, overQuery('buildingId')) },
+    gModel: { get: read(cbids.buildingModel, overQuery('buildingId')) },
   },
   galleryImageFile: {
-    get: read(125, picture, { prefers: 'byId' }),
-    update: write(164, only('galleryImageFile'), { prefers: 'byId' }),
-    del: write(120, only('galleryImageFileId'), { prefers: 'byId' }),
+    get: read(cbids.picture, picture, { prefers: 'byId' }),
+    update: write(cbids.updatePicture, only('galleryImageFile'), { prefers: 'byId' }),
+    del: write(cbids.removePicture, only('galleryImageFileId'), { prefers: 'byId' }),
     data: {
-      get: read(163, picture, { prefers: 'byId' }),
-      fullUri: read<Address>(124, only('galleryImageFileId'), { prefers: 'byId' }),
+      get: read(cbids.pictureFile, picture, { prefers: 'byId' }),
+      fullUri: read<Address>(cbids.pictureFileAddress, only('galleryImageFileId'), { prefers: 'byId' }),
     },
     thumbnail: {
       data: {
-        get: read(162, picture, { prefers: 'byId' }),
-        fullUri: read<Address>(123, only('galleryImageFileId'), { prefers: 'byId' }),
+        get: read(cbids.thumbnail, picture, { prefers: 'byId' }),
+        fullUri: read<Address>(cbids.thumbnailAddress, only('galleryImageFileId'), { prefers: 'byId' }),
       },
     },
   },
   surveyInstance: {
-    get: read(129, survey),
-    info: { get: read(130, survey) },
-    getQualityData: read(131, survey, { prefers: 'server' }),
-    floors: { infos: { get: read(132, survey) } },
-    supplements: { objects: { infos: { get: read(133, survey) } } },
-    qualityControls: { getObjectMap: read(146, survey) },
-    statuses: { get: read(150, survey) },
-    notes: { get: read(152, survey) },
-    type: { get: read(154, survey) },
-    floor: { info: { get: read(153, surveyFloor) }, objects: { infos: { get: read(155, surveyFloor) } } },
+    get: read(cbids.survey, survey),
+    info: { get: read(cbids.surveyInfo, survey) },
+    getQualityData: read(cbids.surveyQuality, survey, { prefers: 'server' }),
+    floors: { infos: { get: read(cbids.surveyFloors, survey) } },
+    supplements: { objects: { infos: { get: read(cbids.supplementObjects, survey) } } },
+    qualityControls: { getObjectMap: read(cbids.objectQualityControls, survey) },
+    statuses: { get: read(cbids.surveyStatuses, survey) },
+    notes: { get: read(cbids.surveyNotes, survey) },
+    type: { get: read(cbids.surveyType, survey) },
+    floor: {
+      info: { get: read(cbids.surveyFloor, surveyFloor) },
+      objects: { infos: { get: read(cbids.surveyObjectsOnFloor, surveyFloor) } },
+    },
   },
   surveyInstanceObject: {
     valueData: {
-      submit: write(134, only('surveyInstanceObjectId', 'submitData')),
-      reset: write(140, only('surveyInstanceObjectId'), { prefers: 'server' }),
+      submit: write(cbids.submitValues, only('surveyInstanceObjectId', 'submitData')),
+      reset: write(cbids.resetValues, only('surveyInstanceObjectId'), { prefers: 'server' }),
     },
-    notes: { values: { infos: { get: read(135, surveyObject) } } },
-    galleryImageFiles: { get: read(136, surveyObject) },
-    galleryImageFile: { upload: write(137, only('surveyInstanceObjectId', 'formData')) },
-    info: { get: read(139, surveyObject) },
-    qualityControls: { getMaxMap: read(143, surveyObject) },
-    alternativeObject: { get: read(144, surveyObject), change: write(145, surveyObject) },
-    control: write(147, surveyObject, { prefers: 'server' }),
-    reopen: write(148, surveyObject, { prefers: 'server' }),
+    notes: { values: { infos: { get: read(cbids.surveyObjectNotes, surveyObject) } } },
+    galleryImageFiles: { get: read(cbids.surveyObjectPictures, surveyObject) },
+    galleryImageFile: { upload: write(cbids.uploadSurveyObjectPicture, only('surveyInstanceObjectId', 'formData')) },
+    info: { get: read(cbids.surveyObject, surveyObject) },
+    qualityControls: { getMaxMap: read(cbids.highestQualityControls, surveyObject) },
+    alternativeObject: {
+      get: read(cbids.alternativeObject, surveyObject),
+      change: write(cbids.changeAlternativeObject, surveyObject),
+    },
+    control: write(cbids.controlSurveyObject, surveyObject, { prefers: 'server' }),
+    reopen: write(cbids.reopenSurveyObject, surveyObject, { prefers: 'server' }),
   },
   surveyInstanceQualityControl: {
     update: write<(surveyInstanceObjectId: Id, qualityControl: { id?: Id }, ...more: Callbacks) => void>(
-      149,
+      cbids.updateQualityControl,
       only('surveyInstanceObjectId', 'qualityControl'),
       { prefers: 'server', serverTakes: ['qualityControl'] },
     ),
   },
-  surveyInstanceStatuses: { eligibleObjects: { mapped: { get: read(151, itself('statusIds')) } } },
-  surveyInstanceNotes: { eligibleObjects: { mapped: { get: read(159, itself('noteIds')) } } },
-  errandType: { errorReport: { setupData: { get: read(165, itself('qParams')) } } },
+  surveyInstanceStatuses: { eligibleObjects: { mapped: { get: read(cbids.objectsForStatuses, itself('statusIds')) } } },
+  surveyInstanceNotes: { eligibleObjects: { mapped: { get: read(cbids.objectsForNotes, itself('noteIds')) } } },
+  errandType: { errorReport: { setupData: { get: read(cbids.errorReportSetup, itself('qParams')) } } },
 }
 
 /** What stands at a place of the tree in this framework version; undefined where there is nothing. */

@@ -6,7 +6,7 @@
 
 /** Called like the catalogue's operation: the parameters, then `onSuccess` and `events`. */
 export interface Row<Own = unknown> {
-  /** Under this number the handler keeps what it knows. It is the same in every framework version, and never given anew. */
+  /** One of `cbids`: under this number the handler keeps what it knows. */
   readonly CBID: number
   readonly isWrite: boolean
   readonly parameters: readonly string[]

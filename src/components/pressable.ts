@@ -13,10 +13,7 @@ function pressOnKey(event: KeyboardEvent): void {
   ;(event.currentTarget as HTMLElement).click()
 }
 
-/**
- * For what has just come under the finger: the second tap of a double tap would hit it. Keys, which count no clicks, mean
- * what they press.
- */
+/** For what is still moving: a tap would hit what has just come under the finger. Keys, which count no clicks, hit nothing else. */
 export function ignoreTaps(element: Element, signal: AbortSignal): void {
   element.addEventListener('click', ignoreTap, { capture: true, signal })
 }

@@ -61,7 +61,7 @@ function leave(this: HTMLElement): void {
   this.blur()
 }
 
-/** The separators that were typed for the one point that the field shows. */
+/** The separators as they were typed. The field itself shows one point, and takes no second. */
 const typed = new WeakMap<HTMLElement, string>()
 
 const withoutPoint = (field: HTMLElement) => fieldValue.read(field).replace('.', '')

@@ -194,6 +194,17 @@ test('a popup that opens while a modal is open stands in it, above its window, a
   expect([openPopups(), isReachable(byId('note'))]).toEqual([[], true])
 })
 
+test("a field that is typed into stays in sight when a phone's keyboard comes over the page", () => {
+  const element = newPopup({ headerLabel: 'Report' })
+  popup(element, 'content', '<div style="height: 400px"></div><input id="report">')
+  byId('report').focus()
+  const keyboard = vi.spyOn(visualViewport!, 'height', 'get').mockReturnValue(300)
+  visualViewport!.dispatchEvent(new Event('resize'))
+  expect(isReachable(byId('report'))).toBe(true)
+  keyboard.mockRestore()
+  visualViewport!.dispatchEvent(new Event('resize'))
+})
+
 test('while pages change, a popup opens on the page that comes in', () => {
   hooks.getPageTransition = () => 'fade'
   show('search')

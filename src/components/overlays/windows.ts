@@ -213,9 +213,11 @@ listen(document, 'pageActivated', () => settle())
 function keepOutOfKeyboard(): void {
   const { offsetTop, height, scale } = visualViewport!
   const { style, clientHeight } = document.documentElement
-  const [above, below] = scale > 1 ? [0, 0] : [offsetTop, clientHeight - offsetTop - height]
+  const [above, below] = scale > 1.01 ? [0, 0] : [offsetTop, clientHeight - offsetTop - height]
   style.setProperty('--covered-above', `${above}px`)
   style.setProperty('--covered-below', `${below}px`)
+  // The browser has brought the field into sight before the window became lower.
+  topmostWindow()?.querySelector(':focus')?.scrollIntoView({ block: 'nearest' })
 }
 
 for (const change of ['resize', 'scroll']) visualViewport?.addEventListener(change, keepOutOfKeyboard)

@@ -11,7 +11,7 @@ import { latest } from '../core/latest.ts'
 import { locale } from '../core/locale.ts'
 import { cellText, columnsOf, type Row, rowsOf, summaryOf } from './articleData.ts'
 import { errandsForm } from './errandsForm.ts'
-import type { Field } from './field.ts'
+import { buildWhenLoaded, type Field } from './field.ts'
 import { openRowEditor } from './rowEditor.ts'
 import type { ArticleField } from './rowSaving.ts'
 
@@ -23,11 +23,7 @@ export function buildArticleTable(field: Field, clear: () => void): void {
   const askTable: ArticleField['ask'] = (query = {}) =>
     ask(getDataInfo, field.frame.errand.id, field.options.valueTypeId, query)
 
-  askTable().done(table => {
-    if (field.life.aborted) return
-    clear()
-    showTable(field, table, askTable)
-  })
+  buildWhenLoaded(field, clear, askTable, table => showTable(field, table, askTable))
 }
 
 function showTable(field: Field, first: ArticleTable, askTable: ArticleField['ask']): void {

@@ -2,7 +2,7 @@
 import { ask } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import { buildChoiceField } from './choiceFields.ts'
-import type { Field } from './field.ts'
+import { buildWhenLoaded, type Field } from './field.ts'
 
 const registries = {
   STANDARDCODEREGISTRY: dataSources.standardCodeRegistries,
@@ -20,13 +20,13 @@ export function buildCodeRegistryField(field: Field, clear: () => void): void {
   const kind = `${field.frame.errandType?.codeRegistryType}CODEREGISTRY`
   const registry = getCodeRegistriesBaseUrl(kind)
   if (!registry) {
+    clear()
     console.error('The errand’s type names no code registry that is known.', kind)
     return
   }
   const query = { orderBy: 'code,name', includeStandardCodeRegistry: kind !== 'STANDARDCODEREGISTRY' }
-  ask(registry.uiListData.getBySearchObject, undefined, query).done(answer => {
-    if (field.life.aborted) return
-    clear()
+  const askRegistry = () => ask(registry.uiListData.getBySearchObject, undefined, query)
+  buildWhenLoaded(field, clear, askRegistry, answer => {
     const choices = (answer?.data ?? []).map(({ id, code, name }) => ({ value: id, outputValue: `${code} - ${name}` }))
     buildChoiceField(field, { choices })
   })

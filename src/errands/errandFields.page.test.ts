@@ -279,6 +279,19 @@ test.each([
   expect(first!.map(({ checked }) => checked)).toEqual([true, false])
 })
 
+test('what follows a field that waits for data of its own comes after it, also when these can’t be loaded', async () => {
+  await load([{}, { valueType: 'CODEREGISTRY' }, {}])
+  const shown = () => [...rows(), elsewhere()].map(part => part.checkVisibility())
+  expect(shown()).toEqual([true, true, false, false])
+  const address = '/standardcoderegistry/uilistdata'
+  server.answer(address, 500)
+  expect([rows()[1]!.textContent, ...shown()]).toEqual(['An error occured', true, true, true, true])
+  rows()[1]!.querySelector('input')!.click()
+  server.answer(address, { data: [{ id: 1, code: 'E1', name: 'Check cable' }] })
+  widget(2).click()
+  await expect.poll(() => option('E1 - Check cable')).toBeTruthy()
+})
+
 const fieldsPath = '/errandtype/5/errandtypevisiblevaluetypeofphasetype/datainfo'
 
 test('a saved field renews those that depend on it, and leaves alone what is being typed', async () => {

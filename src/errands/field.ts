@@ -1,6 +1,7 @@
 /** What a field of an errand knows and does, whatever its kind. */
 import type { TokenUser } from '../account/tokenUser.ts'
 import type { ErrandDataInfo, ErrandField, ErrandType, ErrandValue } from '../catalogue/records.ts'
+import { newLoadFailure } from '../components/loadFailure.ts'
 import { deferred, type Result, succeeded } from '../core/deferred.ts'
 import { kept } from '../core/kept.ts'
 import type { FailedResponse } from '../core/refusals.ts'
@@ -103,6 +104,28 @@ export function whenStored(field: Field, show: (stored: string | null | undefine
   }
   field.readStored().done(end, () => end())
   if (isWaiting) field.row.inert = true
+}
+
+/** Builds a field that needs data of its own. What stood in its row stays until they are there. */
+export function buildWhenLoaded<Data>(
+  field: Field,
+  clear: () => void,
+  ask: () => Result<Data, unknown>,
+  build: (data: Data) => void,
+): void {
+  const { life, row } = field
+  const end = (show: () => void) => {
+    if (life.aborted) return
+    clear()
+    show()
+  }
+  const load = () => {
+    ask().done(
+      data => end(() => build(data)),
+      () => end(() => row.append(newLoadFailure(load))),
+    )
+  }
+  load()
 }
 
 export const fieldIn = (row: Element) => (fields.has(row) ? fields.of(row) : undefined)

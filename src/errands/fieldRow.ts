@@ -5,6 +5,7 @@
 import './fieldRow.css'
 import type { ErrandField } from '../catalogue/records.ts'
 import { emptyElement } from '../components/elements.ts'
+import { busySign } from '../components/frame/busySign.ts'
 import { errandsForm } from './errandsForm.ts'
 import { type ErrandFrame, type FieldOptions, fieldIn, fields, newField } from './field.ts'
 import { kindOf } from './kinds.ts'
@@ -66,6 +67,7 @@ export function createValueTypeRowInCell(
   if (build === 'noRow') return null
   const row = options.cell ?? newRow(appendTo)
   row.hidden = errandsForm().showsUnlessInvalid ? options.isValid === false : options.isValid !== true
+  if (!options.cell && !row.hidden) row.append(busySign())
   fields.start(row, life => {
     const field = newField(frame, row, options, life)
     // Fields that wait for data of their own leave until then what stood there before.

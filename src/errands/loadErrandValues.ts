@@ -85,8 +85,11 @@ export function loadErrandValues<Self extends Controller>(
       const readonly = forcedEdit === true ? field.readonlyOnForcedEdit : field.readonly
       const same = formerFields.find(it => it?.options.valueTypeId === field.valueTypeId)
       const row = createValueTypeRowInCell(frame, { ...field, readonly, unsaved: same?.unsaved })
-      // What still waits for data of its own keeps its place, so that nothing below it jumps.
-      if (same && row && !row.querySelector('[data-valuetypeid]')) row.style.minHeight = `${same.row.offsetHeight}px`
+      const sign = row?.querySelector(':scope > .busySign')
+      if (!same || !sign) continue
+      // It still waits for data of its own, and has the place of the former one until then.
+      sign.remove()
+      row!.style.minHeight = `${same.row.offsetHeight}px`
     }
   }
 

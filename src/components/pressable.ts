@@ -13,7 +13,10 @@ function pressOnKey(event: KeyboardEvent): void {
   ;(event.currentTarget as HTMLElement).click()
 }
 
-/** For what is still moving: a tap would hit what has just come under the finger. Keys, which count no clicks, hit nothing else. */
+/**
+ * For what is still moving: a tap would hit what has just come under the finger. Keys, which count no clicks, mean what
+ * they press.
+ */
 export function ignoreTaps(element: Element, signal: AbortSignal): void {
   element.addEventListener('click', ignoreTap, { capture: true, signal })
 }

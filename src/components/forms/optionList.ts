@@ -113,7 +113,7 @@ function mark(row: Element, selected: boolean): void {
   row.setAttribute('aria-selected', String(selected))
 }
 
-/** The window has the focus when it opens, so that no phone shows its keyboard. The first key is meant for the filter. */
+/** The window has the focus when it opens, so that no phone shows its keyboard. The first key goes to the filter. */
 function typeAtOnce(search: HTMLElement): void {
   const box = search.closest<HTMLElement>('[role="dialog"]')
   box?.addEventListener('keydown', ({ target, key, ctrlKey, altKey, metaKey }) => {

@@ -209,15 +209,16 @@ function pressCloseButton(element: HTMLElement): void {
 
 listen(document, 'pageActivated', () => settle())
 
-/** Many phones lay their keyboard over the page and leave the page as it is. Who has zoomed in sees a part of it anyway. */
-function keepOutOfKeyboard(): void {
+/** Many phones lay their keyboard over the page and leave the page as it is. */
+function keepOutOfKeyboard({ type }: Event): void {
   const { offsetTop, height, scale } = visualViewport!
   const { style, clientHeight } = document.documentElement
-  const [above, below] = scale > 1.01 ? [0, 0] : [offsetTop, clientHeight - offsetTop - height]
-  style.setProperty('--covered-above', `${above}px`)
-  style.setProperty('--covered-below', `${below}px`)
+  // Who has zoomed in sees a part of the page, and moves about in it.
+  const isZoomed = scale > 1.01
+  style.setProperty('--covered-above', isZoomed ? '0px' : `${offsetTop}px`)
+  style.setProperty('--covered-below', isZoomed ? '0px' : `${clientHeight - offsetTop - height}px`)
   // The browser has brought the field into sight before the window became lower.
-  topmostWindow()?.querySelector(':focus')?.scrollIntoView({ block: 'nearest' })
+  if (type === 'resize' && !isZoomed) topmostWindow()?.querySelector(':focus')?.scrollIntoView({ block: 'nearest' })
 }
 
 for (const change of ['resize', 'scroll']) visualViewport?.addEventListener(change, keepOutOfKeyboard)

@@ -1,8 +1,9 @@
 /** The barcode scan: a code names one entity of the organisation's data, which opens as if the user had chosen it. */
-import { dataSources } from '../catalogue/dataSources.ts'
+
 import { bridge } from '../platform/bridge.ts'
 import { built } from '../platform/built.ts'
 import { startChoice } from './choices.ts'
+import { dataSources } from './dataSources.ts'
 import { profile } from './generations.ts'
 import {
   selectBuilding,

@@ -2,13 +2,14 @@
  * Every way to a place or a person: one function for each kind of thing that can be opened. Pages, breadcrumbs, the map
  * and the scanner all come through here.
  */
-import { dataSources } from '../catalogue/dataSources.ts'
+
 import { activatePage } from '../components/frame/activatePage.ts'
 import { navBarItem } from '../components/frame/navBar.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'
 import type { StoredNodeType } from '../location/nodeData.ts'
 import { signalMove, startChoice, startMove } from './choices.ts'
 import { storedNode, storeNode } from './currentNode.ts'
+import { dataSources } from './dataSources.ts'
 import { type FloorPage, floorPage } from './floorPage.ts'
 import { pageComponent } from './pages/pageComponent.ts'
 import { pageOrganisation } from './pages/pageOrganisation.ts'

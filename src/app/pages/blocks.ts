@@ -57,7 +57,8 @@ export type Call<Answer> = [query: Query | undefined, onSuccess: (answer: Answer
 export type Ask<Subject, Answer> = (subject: Subject, ...call: Call<Answer>) => void
 
 interface List<Subject, Entity> extends Omit<Block<Subject>, 'fill'> {
-  get: Ask<Subject, Entity[]>
+  /** A framework may lack the operation: its pages lack the block then (`missingBlocks`). */
+  get: Ask<Subject, Entity[]> | undefined
   query?: Query
   /** What needs further answers is added later, through `filling`. */
   rows(entities: Entity[], filling: Filling): Row[]
@@ -84,9 +85,9 @@ export function listBlock<Subject, Entity>({
         filling.setCount(found.length)
       })
       const onAnyError = () => filling.fail()
-      get(subject, query && { ...query }, ...expectList(show, { onAnyError, onComplete: filling.end }))
+      get!(subject, query && { ...query }, ...expectList(show, { onAnyError, onComplete: filling.end }))
     },
-    count: (subject, onCount) => get(subject, undefined, ...counting(onCount)),
+    count: (subject, onCount) => get!(subject, undefined, ...counting(onCount)),
     ...block,
   }
 }

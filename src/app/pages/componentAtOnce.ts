@@ -3,13 +3,13 @@
  * sends the request, and the others wait for the same answer.
  */
 import { ask } from '../../catalogue/ask.ts'
-import { dataSources } from '../../catalogue/dataSources.ts'
 import type { ComponentInfo, WorkspaceInfo } from '../../catalogue/records.ts'
 import { after, converted, type Result, succeeded } from '../../core/deferred.ts'
 import { format } from '../../core/format/text.ts'
 import { locale } from '../../core/locale.ts'
 import { buildNavigationNodeName } from '../../core/names.ts'
 import type { FailedResponse } from '../../core/refusals.ts'
+import { dataSources } from '../dataSources.ts'
 import { type Ask, type Block, listBlock } from './blocks.ts'
 import { generalBlock } from './detailPage.ts'
 import { checkUnset } from './rows.ts'

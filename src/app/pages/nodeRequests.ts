@@ -2,7 +2,7 @@
  * What the information page asks about the current node. Each kind of node has its own operations on the server; for a
  * kind that a table lacks there is nothing to ask, and the page shows no block.
  */
-import { dataSources } from '../../catalogue/dataSources.ts'
+
 import type {
   ComponentInfo,
   Organisation,
@@ -12,6 +12,7 @@ import type {
 } from '../../catalogue/records.ts'
 import { earlyDataSources, options } from '../../location/options.ts'
 import type { CurrentNode } from '../currentNode.ts'
+import { dataSources } from '../dataSources.ts'
 import type { Ask, Call } from './blocks.ts'
 import { type InfoValues, mergeWorkspaces } from './mergeWorkspaces.ts'
 

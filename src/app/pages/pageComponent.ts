@@ -1,9 +1,10 @@
 /** One component, a piece of furniture or equipment: where it stands, whose it is, and its attributes. */
-import { dataSources } from '../../catalogue/dataSources.ts'
+
 import type { Attribute, ComponentInfo, NavigationNode } from '../../catalogue/records.ts'
 import { raise } from '../../core/events.ts'
 import { format } from '../../core/format/text.ts'
 import { locale } from '../../core/locale.ts'
+import { dataSources } from '../dataSources.ts'
 import { profile } from '../generations.ts'
 import { listBlock } from './blocks.ts'
 import { blocksAtOnce } from './componentAtOnce.ts'

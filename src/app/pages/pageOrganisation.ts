@@ -1,8 +1,9 @@
 /** One organisation: its place in the tree, its people, and the workspaces that it owns or uses. */
-import { dataSources } from '../../catalogue/dataSources.ts'
+
 import { raise } from '../../core/events.ts'
 import { format } from '../../core/format/text.ts'
 import { locale } from '../../core/locale.ts'
+import { dataSources } from '../dataSources.ts'
 import { listBlock } from './blocks.ts'
 import { generalBlock, registerDetailPage } from './detailPage.ts'
 import { numbered, organisationRow, personRow, workspaceRow } from './rows.ts'

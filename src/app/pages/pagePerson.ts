@@ -1,10 +1,10 @@
 /** One person: how to reach them, where they sit, and what belongs to them. */
 import './pagePerson.css'
-import { dataSources } from '../../catalogue/dataSources.ts'
 import type { ComponentInfo } from '../../catalogue/records.ts'
 import { raise } from '../../core/events.ts'
 import { format } from '../../core/format/text.ts'
 import { locale } from '../../core/locale.ts'
+import { dataSources } from '../dataSources.ts'
 import { listBlock } from './blocks.ts'
 import { generalBlock, registerDetailPage } from './detailPage.ts'
 import { type Entry, numbered, workspaceRow } from './rows.ts'

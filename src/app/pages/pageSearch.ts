@@ -3,15 +3,16 @@
  * at once. The result shows when the last one has answered.
  */
 import './pageSearch.css'
-import { dataSources } from '../../catalogue/dataSources.ts'
 import { expectList } from '../../catalogue/lists.ts'
 import type { Query } from '../../catalogue/query.ts'
+import type { NavigationFolderInfo } from '../../catalogue/records.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { busySign } from '../../components/frame/busySign.ts'
 import { createDescriptionText } from '../../components/lists/factories.ts'
 import { gridViewHeader } from '../../components/lists/gridView.ts'
 import { gridViewBlock } from '../../components/lists/gridViewBlock.ts'
 import { appendInPortions } from '../../components/lists/portions.ts'
+import { dataSources } from '../dataSources.ts'
 import '../../components/forms/input.ts'
 import '../../components/forms/paddingBox.ts'
 import { gatherMissing, type Missing } from '../../components/loadFailure.ts'
@@ -44,7 +45,7 @@ const kind = <Hit>(described: Kind<Hit>): Kind<unknown> => described
 
 const { navigationFolders, buildings, floors, workspaces, persons, organisations } = dataSources
 
-const folders = kind({
+const folders = kind<NavigationFolderInfo>({
   element: 'searchResultNavigationFolderBlock',
   header: 'navigationFolderHeader',
   // The oldest framework lists folders without their navigations.

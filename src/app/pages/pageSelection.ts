@@ -1,5 +1,5 @@
 /** Lets the user pick one value of a workspace's classification. The page changes nothing itself: its caller does. */
-import { dataSources } from '../../catalogue/dataSources.ts'
+
 import { expectList } from '../../catalogue/lists.ts'
 import type { Query } from '../../catalogue/query.ts'
 import type { WorkspaceTypeInfo } from '../../catalogue/records.ts'
@@ -13,6 +13,7 @@ import { registerComponent } from '../../core/component.ts'
 import { type Id, sameId } from '../../core/ids.ts'
 import { latest } from '../../core/latest.ts'
 import { locale } from '../../core/locale.ts'
+import { dataSources } from '../dataSources.ts'
 
 /** What one workspace has now, or a list of what several have: null where one has nothing. */
 export type CurrentSelection = Id | null | undefined | (Id | null)[]

@@ -4,11 +4,11 @@
  * makes a new record.
  */
 import { ask } from '../../../catalogue/ask.ts'
-import { dataSources } from '../../../catalogue/dataSources.ts'
 import type { AssetInfo, Floor, PlacedComponentInfo } from '../../../catalogue/records.ts'
 import { after, converted } from '../../../core/deferred.ts'
 import { framework } from '../../../core/framework.ts'
 import type { FloorAnswer, FloorSource } from '../../../floorplan/floorView.ts'
+import { dataSources } from '../../dataSources.ts'
 
 export interface FloorplanData extends FloorSource {
   getFloor(): FloorAnswer<Floor>
@@ -80,7 +80,7 @@ export function newFloorplanData(id: number): FloorplanData {
     })
   })
 
-  const requestAssetInfos = cached('assetInfos', () => read(floor.assets.infos.get, id, undefined))
+  const requestAssetInfos = cached('assetInfos', () => read(floor.assets!.infos.get, id, undefined))
 
   const getWorkspaceInfos = cached('workspaceInfos', () => {
     const query = {

@@ -122,9 +122,14 @@ function followNavigation(container: HTMLElement): void {
 /** None on a detail page, so that a change of node leaves it open. The bar may be there all the same, on its way out. */
 const activeLink = () => (isDetailPage ? null : navBar(byId('navBar'), 'getActiveItemLink'))
 
+/** Asks again for a name that the shown page's header lacks. Other headers are outside the document. */
+function readHeader(): void {
+  locationPath(document.querySelectorAll<HTMLElement>('[data-role="locationPath"]'), 'readMissing')
+}
+
 /** Asks again for what the map page lacks, or the floor page that stands in its place. */
 function readMissing(): void {
-  locationPath(byId('nodePath'), 'readMissing')
+  readHeader()
   if (storedNode()?.nodeTypeId === 'floor') floorPage()?.readMissing()
   else location(byId('location'), 'readMissing')
 }
@@ -184,11 +189,12 @@ function followDetailPages(container: HTMLElement): void {
 }
 
 function followPageChanges(container: HTMLElement): void {
+  listen(container, 'askedAgain', readHeader)
   listen(container, 'pageActivated', event => {
     const { pageName } = event.detail
     const page = pageContainer(container, 'getPage', pageName)
     endMove()
-    locationPath(page?.querySelector('[data-role="locationPath"]'), 'readMissing')
+    readHeader()
     isDetailPage = page?.dataset['footer'] !== 'mainPageFooter'
     // An organisation's picture viewer has the main footer as well, and is left for where it was opened.
     if (isDetailPage || pageName === pictureViewer) return

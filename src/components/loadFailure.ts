@@ -1,6 +1,6 @@
 /** Says that something could not be loaded, where it would have stood, and asks for it again with one tap. */
 import './loadFailure.css'
-import { listen } from '../core/events.ts'
+import { listen, raise } from '../core/events.ts'
 import { locale } from '../core/locale.ts'
 import { childWithClass, div } from './elements.ts'
 import { newButton } from './forms/button.ts'
@@ -9,6 +9,8 @@ declare module '../core/events.ts' {
   interface Events {
     /** Something that belongs into the element could not be loaded, and can be asked for again. */
     loadFailed: { again(): void }
+    /** The user has asked again for what a failure tells of. Whatever else is missing around it can come with it. */
+    askedAgain: null
   }
 }
 
@@ -17,11 +19,13 @@ export function newLoadFailure(load: () => void): HTMLElement {
   const failure = div('loadFailure', locale.msgMobileCommon.errand.onSaveErrorHeader)
   failure.setAttribute('role', 'alert')
   const onClick = () => {
+    raise(failure, 'askedAgain')
     failure.remove()
     load()
   }
   const name = failure.textContent
-  newButton(failure, { icon: 'refresh', onClick }).setAttribute('aria-label', name)
+  // An icon would leave room for a label beside it.
+  newButton(failure, { label: '↺', onClick }).setAttribute('aria-label', name)
   return failure
 }
 
@@ -40,9 +44,9 @@ export interface Missing {
 
 /**
  * Gathers the failures within an element, however many parts it is loaded in, and says so once, at the end of a place in
- * it. A tap asks for all of them again, or for whatever more the element's owner wants to be asked for.
+ * it. One tap asks for all of them again.
  */
-export function gatherMissing(element: Element, place = element, onTap?: () => void): Missing {
+export function gatherMissing(element: Element, place = element): Missing {
   let parts: (() => void)[] = []
   function forget() {
     parts = []
@@ -56,7 +60,7 @@ export function gatherMissing(element: Element, place = element, onTap?: () => v
   listen(element, 'loadFailed', event => {
     event.stopPropagation()
     parts.push(event.detail.again)
-    if (parts.length === 1) setLoadFailure(place, onTap ?? readAgain)
+    if (parts.length === 1) setLoadFailure(place, readAgain)
   })
   return { readAgain, forget }
 }

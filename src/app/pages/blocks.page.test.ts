@@ -27,8 +27,7 @@ const get: Ask<string, string[]> = (subject, query, onSuccess, events) => {
   requests.push({ subject, isCount: !query, answer, fail })
 }
 
-beforeEach(() => {
-  requests = []
+function drawBlocks() {
   document.body.innerHTML = `<div data-role="gridView">
     <div id="rooms" data-role="gridViewBlock"><div data-role="gridViewBlockHeader">Rooms</div></div>
     <div id="people" data-role="gridViewBlock"><div data-role="gridViewBlockHeader">People</div></div>
@@ -36,6 +35,11 @@ beforeEach(() => {
   gridView(document.body.firstElementChild)
   rooms = document.getElementById('rooms')!
   people = document.getElementById('people')!
+}
+
+beforeEach(() => {
+  requests = []
+  drawBlocks()
   const list = {
     get,
     query: { orderBy: 'name' },
@@ -97,6 +101,7 @@ test('a failed list ends its signal and says so; it is asked for again by one ta
 })
 
 test('one tap asks for all that the page lacks, and what has come stays until then', () => {
+  drawBlocks()
   const parts = ['first', 'second']
   const partly = setUpBlocks<string>(document.body, [
     listBlock({

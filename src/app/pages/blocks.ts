@@ -106,10 +106,12 @@ export interface Blocks<Subject> {
 }
 
 export function setUpBlocks<Subject>(page: HTMLElement, descriptions: Block<Subject>[]): Blocks<Subject> {
+  const blocks = keepPresent(descriptions).map(description => new ShownBlock(description))
   const readMissing = () => {
     for (const block of blocks) block.readMissing()
   }
-  const blocks = keepPresent(descriptions).map(description => new ShownBlock(description, readMissing))
+  // As a rule the server has failed all blocks together.
+  listen(page, 'askedAgain', readMissing)
   let subject: Subject | undefined
   return {
     get subject() {
@@ -154,11 +156,10 @@ class ShownBlock<Subject> {
   #count: number | undefined
   #lacksCount = false
 
-  /** One tap brings what is missing in all of the page's blocks: as a rule the server has failed them together. */
-  constructor(description: Block<Subject>, readAllMissing: () => void) {
+  constructor(description: Block<Subject>) {
     this.#description = description
     this.#element = document.getElementById(description.element)!
-    this.#missing = gatherMissing(this.#element, this.#element, readAllMissing)
+    this.#missing = gatherMissing(this.#element)
     gridViewBlock(this.#element, description.startsOpen ? 'open' : 'collapse')
     listen(this.#element, 'open', () => this.#fill())
   }

@@ -9,7 +9,7 @@ import { cornersOf, getPathCenterOfGravity } from './centreOfGravity.ts'
 export function placeOfName(pathData: string): Point | undefined {
   const middle = getPathCenterOfGravity(pathData)
   const corners = cornersOf(pathData)
-  return !middle || spaceAround(middle, corners) > 0 ? middle : farthestFromWalls(corners)
+  return !middle || spaceAround(middle, corners) > 0 ? middle : farthestFromWalls(corners, middle)
 }
 
 /** How far a point is from the nearest wall; negative outside the room. */
@@ -22,17 +22,19 @@ function spaceAround({ x, y }: Point, corners: readonly Point[]): number {
     if (corner.y > y !== last.y > y && x < last.x + ((y - last.y) / down) * across) isInside = !isInside
     const along = ((x - last.x) * across + (y - last.y) * down) / (across ** 2 + down ** 2 || 1)
     const share = Math.min(Math.max(along, 0), 1)
-    nearest = Math.min(nearest, Math.hypot(last.x + share * across - x, last.y + share * down - y))
+    nearest = Math.min(nearest, (last.x + share * across - x) ** 2 + (last.y + share * down - y) ** 2)
     last = corner
   }
-  return isInside ? nearest : -nearest
+  return Math.sqrt(nearest) * (isInside ? 1 : -1)
 }
 
-/** In the drawing's units: no name is placed more exactly. */
-const precision = 0.05
+/** How much more space a place has to promise, or the search would go on along the whole of an even corridor. */
+const gain = 1.1
+/** In the drawing's units: no name asks for less, also where the outline encloses nothing. */
+const leastSpace = 0.05
 
-/** Squares that can hold no better place than is known are left out, and the others are quartered. */
-function farthestFromWalls(corners: readonly Point[]): Point {
+/** Squares that can't hold a better place than is known are left out, and the others are quartered. */
+function farthestFromWalls(corners: readonly Point[], middle: Point): Point {
   const [xs, ys] = [corners.map(({ x }) => x), corners.map(({ y }) => y)]
   const [left, top] = [Math.min(...xs), Math.min(...ys)]
   const [width, height] = [Math.max(...xs) - left, Math.max(...ys) - top]
@@ -42,12 +44,12 @@ function farthestFromWalls(corners: readonly Point[]): Point {
   for (let x = left + half; x < left + width + half; x += 2 * half) {
     for (let y = top + half; y < top + height + half; y += 2 * half) squares.push({ x, y })
   }
-  let best = { place: squares[0]!, space: -Infinity }
+  let best = { place: middle, space: 0 }
   while (squares.length > 0) {
     const measured = squares.map(place => ({ place, space: spaceAround(place, corners) }))
     for (const found of measured) if (found.space > best.space) best = found
     const reach = half * Math.SQRT2
-    const promising = measured.filter(({ space }) => space + reach > best.space + precision)
+    const promising = measured.filter(({ space }) => space + reach > gain * best.space + leastSpace)
     half /= 2
     const ways = [-half, half]
     squares = promising.flatMap(({ place }) => ways.flatMap(x => ways.map(y => ({ x: place.x + x, y: place.y + y }))))

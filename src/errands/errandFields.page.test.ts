@@ -431,10 +431,16 @@ test('a save that changes the whole errand loads it anew when nobody is typing',
   await expect.poll(() => reload.mock.calls.length).toBe(1)
 })
 
-test('a new card waits for who works on the former one, and shows what was saved there', async () => {
-  await load([{}, {}], ['a', 'b'])
+test('a new card waits for who works on the former one, and shows what was there and saved', async () => {
+  const kinds = ['TEXT', 'TEXT', 'CODEREGISTRY']
+  server.answers['/standardcoderegistry/uilistdata'] = { data: [{ id: 1, code: 'E1', name: 'Check cable' }] }
+  await load(
+    kinds.map(valueType => ({ valueType })),
+    ['a', 'b', '1'],
+  )
+  delete server.answers['/standardcoderegistry/uilistdata']
   const values = (second: string) => ({ 1: { id: 101, value: 'a' }, 2: { id: 102, value: second } })
-  const fields = [1, 2].map(valueTypeId => ({ valueTypeId, valueType: 'TEXT', isValid: true }))
+  const fields = kinds.map((valueType, index) => ({ valueTypeId: index + 1, valueType, isValid: true }))
   server.answers['/errand/17/values'] = values('b')
   server.answers[fieldsPath] = fields
   await userEvent.fill(widget(2), 'typing')
@@ -452,6 +458,8 @@ test('a new card waits for who works on the former one, and shows what was saved
   elsewhere().focus()
   await expect.poll(() => replace.mock.calls.length).toBe(1)
   expect([widget(2).value, bodies().map(({ value }) => value)]).toEqual(['typing on', ['typing on']])
+  // Its codes are still on their way.
+  expect(linesOf(3)).toEqual(['E1 - Check cable'])
 })
 
 const asksBeforeLeaving = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }))

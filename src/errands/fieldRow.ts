@@ -51,7 +51,7 @@ function clear(row: HTMLElement): void {
   const partsOf = () => [...row.querySelectorAll<HTMLElement>('input, textarea, [contenteditable], [tabindex]')]
   const focused = partsOf().indexOf(document.activeElement as HTMLElement)
   emptyElement(row)
-  row.style.minHeight = ''
+  row.inert = false
   if (focused >= 0) queueMicrotask(() => partsOf()[focused]?.focus({ preventScroll: true }))
 }
 

@@ -85,11 +85,10 @@ export function loadErrandValues<Self extends Controller>(
       const readonly = forcedEdit === true ? field.readonlyOnForcedEdit : field.readonly
       const same = formerFields.find(it => it?.options.valueTypeId === field.valueTypeId)
       const row = createValueTypeRowInCell(frame, { ...field, readonly, unsaved: same?.unsaved })
-      const sign = row?.querySelector(':scope > .busySign')
-      if (!same || !sign) continue
-      // It still waits for data of its own, and has the place of the former one until then.
-      sign.remove()
-      row!.style.minHeight = `${same.row.offsetHeight}px`
+      if (!same || !row?.querySelector(':scope > .busySign')) continue
+      // It still waits for data of its own. Until then it looks as the former one did, so that nothing jumps.
+      row.replaceChildren(...same.row.cloneNode(true).childNodes)
+      row.inert = true
     }
   }
 

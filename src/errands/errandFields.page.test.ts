@@ -209,6 +209,18 @@ test('what is being typed when the errand is taken away is saved, after the save
   expect(bodies().map(({ value }) => value)).toEqual(['first', 'last'])
 })
 
+test('a failed save is told when nobody types, since the popup would take the letters', async () => {
+  await load([{}, {}], ['a', 'b'])
+  server.answers['/errand/17/valuetype/1/value'] = 500
+  await userEvent.fill(widget(1), 'refused')
+  await userEvent.click(widget(2))
+  await waitFor(waitForUpdatesToFinish())
+  await userEvent.keyboard('x')
+  expect([popups(), widget(2).value]).toEqual([[], 'bx'])
+  elsewhere().focus()
+  await expect.poll(popups).toEqual(['Error occurred while saving: refused'])
+})
+
 test('an entry that could not be saved is sent again by who comes back to its field', async () => {
   await load([{}], ['a'])
   const address = '/errand/17/valuetype/1/value'

@@ -11,6 +11,7 @@ import { getRecord, putRecord } from '../core/records.ts'
 import { type FailedResponse, isFailedResponseMatchingBadEntityException } from '../core/refusals.ts'
 import { errandsForm } from './errandsForm.ts'
 import { readStoredValue, type ValuePlace } from './storedValues.ts'
+import { afterTyping } from './typing.ts'
 
 export type Value = string | number | null | undefined
 
@@ -147,7 +148,9 @@ function tellOfFailure(failed: FailedResponse, searchableValue: string | number)
     referenceId: 'onSave',
   })
   const message = format(isRefused ? invalidOnSaveErrorMessage : onSaveGeneralMessage, searchableValue)
-  if (errandsForm().tellsInPopups) newErrorPopup(message)
-  else alert(message)
+  afterTyping(() => {
+    if (errandsForm().tellsInPopups) newErrorPopup(message)
+    else alert(message)
+  })
   console.error('Unknown error occurred! Failed to save changes, please try again.', failed)
 }

@@ -21,6 +21,8 @@ test.each([
   ['fitAllMarkers', true, neighbours, 9],
   ['fitAllMarkers', false, [{ position: oslo }, { position: bergen }], 6],
   ['fitAllMarkers', false, [{ position: oslo, visible: false }], 9],
+  ['fitAllMarkers', false, [...neighbours, { position: { latitude: 500, longitude: 900 } }], 14],
+  ['fitAllMarkers', false, [{ position: { latitude: Number.NaN, longitude: 5 } }], 9],
   ['zoomToAll', false, neighbours, 15],
   ['zoomToAll', true, neighbours, 9],
   ['zoomToAll', false, [], 9],

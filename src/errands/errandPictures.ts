@@ -4,7 +4,8 @@ import type { ErrandDataInfo } from '../catalogue/records.ts'
 import { newElement } from '../components/elements.ts'
 import { type ImageOption, pictureSelect } from '../components/forms/pictures/pictureSelect.ts'
 import { openGalleryImageViewer } from '../components/overlays/pageGalleryImageViewer.ts'
-import { listen } from '../core/events.ts'
+import { listen, raise } from '../core/events.ts'
+import { kept } from '../core/kept.ts'
 import { locale } from '../core/locale.ts'
 import { errandDataUtils } from './errandData.ts'
 import { refreshDocuments } from './errandDocuments.ts'
@@ -14,6 +15,15 @@ interface Controller {
   getErrandContent(): HTMLElement | null | undefined
   getPictureButtonsContent(): HTMLElement | null | undefined
 }
+
+declare module '../core/events.ts' {
+  interface Events {
+    /** An errand has a new picture, and the strip that sent it has gone. */
+    errandPictureSent: { errandId: number }
+  }
+}
+
+const strips = kept<void>('errandPictures')
 
 /** Of the strip that was tapped last, which alone hears of a deletion. */
 let deletions = new AbortController()
@@ -38,6 +48,7 @@ export function initPictureButton<Self extends Controller>(this: Self, errand: E
       const end = () => {
         if (hasDocuments) refreshDocuments(errand)
         onSuccess()
+        if (!strip.isConnected) raise(document, 'errandPictureSent', { errandId: errand.id })
       }
       upload(errand.id, form, end, { onAnyError: onError })
     },
@@ -55,6 +66,12 @@ export function initPictureButton<Self extends Controller>(this: Self, errand: E
       if (tagsInspections) errandDataUtils.getErrandType(card).done(type => open(type.isInspectionType === true))
       else open(false)
     },
+  })
+  strips.start(strip, life => {
+    const refresh = ({ detail }: CustomEvent<{ errandId: number }>) => {
+      if (detail.errandId === errand.id) pictureSelect(strip, 'refresh')
+    }
+    listen(document, 'errandPictureSent', refresh, { signal: life })
   })
   return this
 }

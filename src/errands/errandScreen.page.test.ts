@@ -12,6 +12,7 @@ import { deferred, succeeded } from '../core/deferred.ts'
 import { framework, frameworkOf } from '../core/framework.ts'
 import { hooks } from '../core/hooks.ts'
 import { putRecord } from '../core/records.ts'
+import type { Bridge } from '../platform/bridge.ts'
 import { built } from '../platform/built.ts'
 import { CommonErrands } from './commonErrands.ts'
 import { refreshDocuments } from './errandDocuments.ts'
@@ -54,6 +55,7 @@ beforeEach(() => {
 })
 
 afterEach(() => {
+  delete window.bridge
   vi.restoreAllMocks()
 })
 
@@ -250,6 +252,22 @@ test("the phase's documents are drawn anew for the errand of the page alone", as
   refreshDocuments(errand)
   await expect.poll(() => labelsIn(documents)).toEqual(['Rules.pdf', 'Plan.pdf'])
   expect(server.asked).toEqual(Array(3).fill('/errand/17/erranddocument?phaseTypeId=2'))
+})
+
+test('a picture that is still being sent when the errand loads anew shows there in the end', async () => {
+  const takePicture: Bridge['takePicture'] = (_request, onPicture) => onPicture('base64,aQ==')
+  window.bridge = { takePicture } as Bridge
+  const showStrip = () => {
+    emptyElement(byId('buttons'))
+    new CommonErrands(byId('card'), undefined, byId('buttons')).initPictureButton(errand)
+  }
+  const lists = () => server.asked.filter(address => address.includes('includeGalleryImageFile')).length
+  showStrip()
+  document.querySelector<HTMLElement>('[id$="_cameraButton"]')!.click()
+  showStrip()
+  expect(lists()).toBe(2)
+  server.waiting.find(({ address }) => !address.includes('includeGalleryImageFile'))!.end({})
+  expect(lists()).toBe(3)
 })
 
 test('an error report is made once, and "Cancel" deletes it before the popup closes', async () => {

@@ -21,6 +21,10 @@ export async function benchLargest(browser: Browser): Promise<void> {
   await page.waitForFunction(() => document.querySelectorAll('#location [data-role=gridViewItem]').length === 2)
   print('list of a floor with 2,000 rooms', await tap(page, floor, '#floorWorkspaceList [data-role=gridViewItem]'))
 
+  console.log(
+    `  ${'a frame of scrolling it, on average'.padEnd(42)}${(await frameOfScrolling(page)).toFixed(0).padStart(5)} ms`,
+  )
+
   await tap(page, '#searchNavBarItem', '[data-name=search][data-active]')
   await page.fill('#searchValue', 'an')
   print('search for "an"', await tap(page, '#searchButton', '#searchResult:not([hidden])'))
@@ -28,6 +32,21 @@ export async function benchLargest(browser: Browser): Promise<void> {
   print('open what it found most of', await tap(page, `${found} .label`, `${found} [data-role=gridViewItem]`))
   await page.close()
   await demo.close()
+}
+
+/** The mean length of a frame while the list runs by, as after a fling. */
+function frameOfScrolling(page: Page): Promise<number> {
+  return page.evaluate(async () => {
+    const list = document.getElementById('floorWorkspaceList')!
+    const start = await new Promise<number>(requestAnimationFrame)
+    let [now, count] = [start, 0]
+    while (now < start + 4000) {
+      now = await new Promise<number>(requestAnimationFrame)
+      list.scrollTop = (now - start) * 4
+      count++
+    }
+    return (now - start) / count
+  })
 }
 
 interface Times {

@@ -1,15 +1,15 @@
 /**
  * The rows of a long list that are far from the screen are not rendered, so that a list of thousands opens at once. The
  * browser could find them by itself (`content-visibility: auto`), but it would watch every row, and that costs more in
- * each frame of scrolling than it saves. Here one row in ten is watched, for those up to the next.
+ * each frame of scrolling than it saves. Here one row in fifty is watched, for those up to the next.
  */
 const longFrom = 100
-const rowsInGroup = 10
+const rowsInGroup = 50
 /** They stand on the screen when the list opens, before anybody has told which ones are near. */
 const firstRows = 30
 
 /** Higher than a group, so that its rows are there before the first of them is in sight. */
-const margin = '2000px'
+const margin = '4000px'
 const canReachOut = 'IntersectionObserver' in window && 'scrollMargin' in IntersectionObserver.prototype
 
 const isShown = (row: Element) => !(row as HTMLElement).hidden

@@ -104,12 +104,15 @@ function showErrand(id: number, isForcedEdit = false): void {
   const [buttons, documents] = [div('errandButtons'), div('documentContent')]
   putRecord(buttons, 'forced_edit', isForcedEdit)
   if (byId('errandCard')?.getAttribute('data-errandid') !== String(id)) {
+    byId('errandName').textContent = ''
     emptyElement(place)
     place.append(busySign())
   }
 
   const show = () => {
     if (!isNewest()) return removeElement(card)
+    // What could not be loaded at first came after a tap on the card.
+    if (card.isConnected) return
     emptyElement(place)
     place.append(card, buttons, documents)
   }

@@ -8,6 +8,24 @@ async function openErrand(page: Page): Promise<void> {
   await page.locator('.articleTableContainer').waitFor()
 }
 
+test('an errand that fails to load is asked for again, and one that was left stays away', async () => {
+  const page = await newPage()
+  await signIn(page, '2_6@example.org')
+  await addFault({ path: '/rest/v1/errand/17/', status: 500, times: 1 })
+  await page.goto('/workbench.html?example=errands/errandPage&framework=2.6')
+  await page.getByText('The lamp on the stairs flickers').click()
+  await page.locator('#errandGrid .loadFailure input').click()
+  // Its save loads the errand anew.
+  await field(page, 20).fill('1234')
+  await addFault({ path: '/rest/v1/errand/17/', delay: 300 })
+  const save = savedField(page, 20)
+  await page.locator('[data-link=errands][data-icon=back]').click()
+  await page.getByText('Nothing is filled in yet').click()
+  await save
+  await field(page, 10).waitFor()
+  expect(await page.locator('#errandCard').getAttribute('data-errandid')).toBe('18')
+})
+
 /** The server has taken an edit of the field. A page that is left takes along what it hasn't sent yet. */
 const savedField = (page: Page, valueTypeId: number) =>
   page.waitForResponse(

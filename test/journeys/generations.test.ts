@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest'
+import { accounts } from '../../demo/vorhold/accounts.ts'
 import { generations } from '../../src/app/generations.ts'
 import { breadcrumb, fillIn, quickPage } from './browser.ts'
+
+test('each generation has an account in the demo, and each of those a profile', () => {
+  const named = accounts.map(({ email }) => email.split('@')[0]!).filter(name => /^\d+_\d+$/.test(name))
+  expect(named.sort()).toEqual([...generations].sort())
+})
 
 test.each(generations)(
   'a fresh browser leads a user of %s through the sign-in into that generation',

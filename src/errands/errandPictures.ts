@@ -18,8 +18,8 @@ interface Controller {
 
 declare module '../core/events.ts' {
   interface Events {
-    /** An errand has a new picture, and the strip that sent it has gone. */
-    errandPictureSent: { errandId: number }
+    /** An errand has other pictures. The strip that was tapped may have gone, and another one stand on the screen. */
+    errandPicturesChanged: { errandId: number }
   }
 }
 
@@ -48,7 +48,7 @@ export function initPictureButton<Self extends Controller>(this: Self, errand: E
       const end = () => {
         if (hasDocuments) refreshDocuments(errand)
         onSuccess()
-        if (!strip.isConnected) raise(document, 'errandPictureSent', { errandId: errand.id })
+        if (!strip.isConnected) raise(document, 'errandPicturesChanged', { errandId: errand.id })
       }
       upload(errand.id, form, end, { onAnyError: onError })
     },
@@ -59,7 +59,7 @@ export function initPictureButton<Self extends Controller>(this: Self, errand: E
         else if (tagsInspections) openGalleryImageViewer(galleryImageFileId, isInspection)
         else openGalleryImageViewer(galleryImageFileId)
         followDeletions(() => {
-          pictureSelect(strip, 'refresh')
+          raise(document, 'errandPicturesChanged', { errandId: errand.id })
           if (hasDocuments) refreshDocuments(errand)
         })
       }
@@ -71,7 +71,7 @@ export function initPictureButton<Self extends Controller>(this: Self, errand: E
     const refresh = ({ detail }: CustomEvent<{ errandId: number }>) => {
       if (detail.errandId === errand.id) pictureSelect(strip, 'refresh')
     }
-    listen(document, 'errandPictureSent', refresh, { signal: life })
+    listen(document, 'errandPicturesChanged', refresh, { signal: life })
   })
   return this
 }

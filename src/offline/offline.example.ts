@@ -133,11 +133,7 @@ function showTask(work: Work, task: Task, statuses: Status[]): void {
       trueLabel: 'Done',
       value: task.specialDone === true,
     })
-    // A tap on one of its labels raises no `change`.
-    special.addEventListener('click', () => {
-      const specialDone = inputBoolean(special, 'value') === true
-      if (specialDone !== task.specialDone) save({ specialDone })
-    })
+    special.addEventListener('change', () => save({ specialDone: inputBoolean(special, 'value') === true }))
   } else {
     const comment = newInputTextArea(box, { label: 'Comment, kept with the status', value: task.comment, rows: 2 })
     comment.addEventListener('change', () => save({ comment: String(inputTextArea(comment, 'value') ?? '') }))

@@ -7,6 +7,7 @@ import { type Choice, isNumber } from './choices.ts'
 import { errandsForm } from './errandsForm.ts'
 import { type EnteredValue, type Field, whenStored } from './field.ts'
 import { inLanguage } from './labels.ts'
+import { savesOf } from './saving.ts'
 
 export interface ChoiceKind {
   choices: Choice[]
@@ -117,9 +118,14 @@ export function buildRadioField(field: Field): void {
     for (const answer of answers) answer(field.unsaved ?? stored)
   })
   group.setAttribute('aria-label', heading.textContent)
+  const chosen = () => buttons[[...group.querySelectorAll('input')].findIndex(({ checked }) => checked)]
+  // A tap on a choice that could not be saved tries again, where the browser sees no change.
+  group.addEventListener('click', () => {
+    if (savesOf(row) === 0 && field.unsaved === String(chosen()?.value)) chosen()!.onChange()
+  })
   field.finish(group, {
     entered() {
-      const value = buttons[[...group.querySelectorAll('input')].findIndex(({ checked }) => checked)]?.value
+      const value = chosen()?.value
       return value ? { value, searchableValue: value } : null
     },
   })

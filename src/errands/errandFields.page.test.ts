@@ -291,6 +291,20 @@ test.each([
   expect(first!.map(({ checked }) => checked)).toEqual([true, false])
 })
 
+test('a radio button that could not be saved is saved by a second tap', async () => {
+  await load([{ valueType: 'RADIOBUTTON_VERTICAL', outputValue: ['One', 'Two'], possibleSelectValues: [1, 2] }], ['1'])
+  const address = '/errand/17/valuetype/1/value'
+  server.answers[address] = 500
+  const tap = () => rows()[0]!.querySelectorAll('input')[1]!.click()
+  tap()
+  await expect.poll(popups).toEqual(['Error occurred while saving: Two'])
+  server.answers[address] = { id: 101 }
+  tap()
+  await waitFor(waitForUpdatesToFinish())
+  tap()
+  expect(bodies().map(({ value }) => value)).toEqual(['2'])
+})
+
 test('what follows a field that waits for data of its own comes after it, also when these can’t be loaded', async () => {
   await load([{}, { valueType: 'CODEREGISTRY' }, {}])
   const shown = () => [...rows(), elsewhere()].map(part => part.checkVisibility())

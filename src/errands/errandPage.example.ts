@@ -86,12 +86,12 @@ function followPages({ detail }: CustomEvent<{ pageName: string }>): void {
   if (detail.pageName === 'pageErrand' && wanted !== shown) showErrand(wanted)
 }
 
-/** What was asked for an errand that was left, or asked for again, is dropped. */
+/** An errand that was left, or asked for once more, is dropped when it comes. */
 const loads = latest()
 
 /**
- * Shows an errand, also anew: then the former card stays in use until the new one is complete. `emptyElement` and
- * `removeElement` end what lives on a card, which `remove()` would leave behind.
+ * Shows an errand on a card of its own, also anew: people go on with the former card until the new one is complete. What
+ * is taken away goes with `emptyElement` or `removeElement`: they end what lives on it, `remove()` alone would not.
  */
 function showErrand(id: number, isForcedEdit = false): void {
   const isNewest = loads.start()
@@ -111,17 +111,19 @@ function showErrand(id: number, isForcedEdit = false): void {
 
   const show = () => {
     if (!isNewest()) return removeElement(card)
-    // What could not be loaded at first came after a tap on the card.
+    // The card is there already where its fields have come with a second try.
     if (card.isConnected) return
     emptyElement(place)
     place.append(card, buttons, documents)
   }
   const fail = () => {
     if (!isNewest()) return
+    // A former card stays, and the failure stands below it.
     if (!byId('errandCard')) emptyElement(place)
     setLoadFailure(place, () => showErrand(id, isForcedEdit))
   }
   const reload = (isMovedOn?: boolean) => {
+    // Locked fields are locked again after a flow.
     if (isMovedOn === true) putRecord(buttons, 'forced_edit', false)
     showErrand(id, getRecord(buttons, 'forced_edit'))
   }

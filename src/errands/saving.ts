@@ -9,6 +9,7 @@ import { format } from '../core/format/text.ts'
 import { locale } from '../core/locale.ts'
 import { getRecord, putRecord } from '../core/records.ts'
 import { type FailedResponse, isFailedResponseMatchingBadEntityException } from '../core/refusals.ts'
+import { longestSilence } from '../platform/http.ts'
 import { errandsForm } from './errandsForm.ts'
 import { readStoredValue, type ValuePlace } from './storedValues.ts'
 import { afterTyping } from './typing.ts'
@@ -60,9 +61,16 @@ export const savesOf = (row: Element) => queues.get(row)?.saves.length ?? 0
 /** How many there were in all: an answer of the server is older than a save that has begun since it was asked for. */
 export const savesBegunIn = (row: Element) => queues.get(row)?.begun ?? 0
 export const whenSaved = (row: Element, action: () => void) => void queues.get(row)?.ended.result.done(action)
-/** Succeeds when all saves of the errand have ended, also those of a screen that was left. */
-export const errandSaved = (errandId: number): Result<unknown, never> =>
-  all([...busyQueues].filter(queue => queue.errandId === errandId).map(({ ended }) => ended.result))
+/** Succeeds when all saves of the errand have ended, also those of a screen that was left, or a server falls silent. */
+export function errandSaved(errandId: number): Result<void, never> {
+  const end = deferred<void, never>()
+  const timer = setTimeout(() => end.succeed(), longestSilence)
+  all([...busyQueues].filter(queue => queue.errandId === errandId).map(({ ended }) => ended.result)).done(() => {
+    clearTimeout(timer)
+    end.succeed()
+  })
+  return end.result
+}
 
 /** Starts the save when those before it on the row have ended. */
 export function queueSave(row: Element, errandId: number, save: (onComplete: () => void) => void): void {

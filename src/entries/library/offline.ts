@@ -1,4 +1,5 @@
 /** `library/offline.js`: the page's network, the operations that work without one, and a store on the device. */
+import '../../account/namespace.ts'
 import '../../components/theme.css'
 import { publish } from '../../core/library/publish.ts'
 import { offline } from '../../offline/offline.ts'

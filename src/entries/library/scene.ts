@@ -1,4 +1,5 @@
 /** `library/scene.js`: buildings and graph models in three dimensions, and what helps to add to them. */
+import '../../account/namespace.ts'
 import '../../components/theme.css'
 import '../../scene/namespace.ts'
 import { fetchFbxLoader } from '../../scene/model/fbx.ts'

@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser'
 import { listen } from '../../core/events.ts'
 import { framework, frameworkOf } from '../../core/framework.ts'
 import { navBar, navBarItem } from './navBar.ts'
+import { pageHeaderButton } from './pageHeader.ts'
 import { tabBar, tabBarItem } from './tabBar.ts'
 
 let heard: unknown[]
@@ -75,4 +76,11 @@ test('the keyboard presses what a thumb can tap', async () => {
   item('user').focus()
   await userEvent.keyboard(' ')
   expect(heard).toEqual(['search', 'user'])
+})
+
+test('the back and home buttons have a name for screen readers, unless the page gives them one', () => {
+  document.body.innerHTML =
+    '<i data-icon="back"></i><i data-icon="back" aria-label="Floors"></i><i data-icon="home">Start</i>'
+  const buttons = pageHeaderButton(document.querySelectorAll('i'))
+  expect(buttons.map(button => button.ariaLabel)).toEqual(['Back', 'Floors', null])
 })

@@ -3,6 +3,7 @@ import './milestones.ts'
 import './pageHeader.css'
 import { registerComponent } from '../../core/component.ts'
 import { raise } from '../../core/events.ts'
+import { locale } from '../../core/locale.ts'
 import { childrenWithRole, startRole } from '../elements.ts'
 import { icon } from '../icons.ts'
 import { makePressable } from '../pressable.ts'
@@ -29,7 +30,11 @@ export const pageHeader = registerComponent('pageHeader', {
 
 export const pageHeaderButton = registerComponent('pageHeaderButton', {
   init(button) {
-    button.append(icon(button.getAttribute('data-icon')))
+    const iconName = button.getAttribute('data-icon')
+    if (!button.textContent.trim() && (iconName === 'back' || iconName === 'home')) {
+      button.ariaLabel ??= locale.msgMobileCommon.screenReader[iconName]
+    }
+    button.append(icon(iconName))
     makePressable(button)
     button.addEventListener('click', () => {
       const link = button.getAttribute('data-link')

@@ -26,6 +26,8 @@ export function english(framework: Framework) {
     },
     /** What has no text on the screen. */
     screenReader: {
+      back: 'Back',
+      home: 'Home',
       picture: 'Picture {0}',
       duration: 'Duration',
       open: 'Open',

@@ -22,6 +22,8 @@ const finnish: FrameworkTexts = {
   },
   /** What has no text on the screen. */
   screenReader: {
+    back: 'Takaisin',
+    home: 'Etusivu',
     picture: 'Kuva {0}',
     duration: 'Kesto',
     open: 'Avaa',

@@ -27,6 +27,8 @@ export function norwegian(framework: Framework): Translation<FrameworkTexts> {
     },
     /** What has no text on the screen. */
     screenReader: {
+      back: 'Tilbake',
+      home: 'Hjem',
       picture: 'Bilde {0}',
       duration: 'Varighet',
       open: 'Åpne',

@@ -25,6 +25,8 @@ export function swedish(framework: Framework): FrameworkTexts {
     },
     /** What has no text on the screen. */
     screenReader: {
+      back: 'Tillbaka',
+      home: 'Hem',
       picture: 'Bild {0}',
       duration: 'Varaktighet',
       open: 'Öppna',

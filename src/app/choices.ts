@@ -6,6 +6,7 @@ import './choices.css'
 import { div } from '../components/elements.ts'
 import { busySign } from '../components/frame/busySign.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'
+import { newLoadFailure } from '../components/loadFailure.ts'
 import { latest } from '../core/latest.ts'
 
 const choices = latest()
@@ -35,9 +36,20 @@ export function endMove(): void {
 
 /** Tells that the chosen place is on its way, and leaves the user free to choose another one meanwhile. */
 export function signalMove(on: boolean): void {
+  showSignal(on && busySign())
+}
+
+/** Tells that it could not be looked up, until the user asks again or taps anything else. */
+export function failMove(again: () => void): void {
+  const failure = newLoadFailure(again)
+  showSignal(failure)
+  document.addEventListener('click', () => failure.remove(), { once: true })
+}
+
+function showSignal(sign: HTMLElement | false): void {
   const container = document.getElementById('mainPageContainer')
   container?.querySelector(':scope > .moveSignal')?.remove()
-  if (on) container?.append(div('moveSignal', busySign()))
+  if (sign) container?.append(div('moveSignal', sign))
 }
 
 /** Covers the whole app while it must not be used. */

@@ -24,8 +24,8 @@ export interface FloorPage {
   openWorkspace(workspaceId: number, onComplete: () => void, zoom?: boolean): void
   /** The same for a component, on the pages that can show one. */
   openComponent?(componentId: number, onComplete: () => void, zoom?: boolean): void
-  /** For the page's own back button. Answers never when the building cannot be read, or the floor has changed by then. */
-  askBuildingId?(onAnswer: (buildingId: number) => void): void
+  /** For the page's own back button. Answers never when the floor has changed by then. */
+  askBuildingId?(onAnswer: (buildingId: number) => void, onFailure: () => void): void
 }
 
 let current: FloorPage | undefined

@@ -1,8 +1,9 @@
 /** The barcode scan: a code names one entity of the organisation's data, which opens as if the user had chosen it. */
-
+import type { RequestEvents } from '../catalogue/requestEvents.ts'
+import type { FailedResponse } from '../core/refusals.ts'
 import { bridge } from '../platform/bridge.ts'
 import { built } from '../platform/built.ts'
-import { startChoice } from './choices.ts'
+import { failMove, startChoice } from './choices.ts'
 import { dataSources } from './dataSources.ts'
 import { profile } from './generations.ts'
 import {
@@ -15,7 +16,7 @@ import {
 } from './select.ts'
 
 type Entity = { id: number }
-type LookUp = (uid: string, query: undefined, onSuccess: (entity?: Entity) => void) => void
+type LookUp = (uid: string, query: undefined, onSuccess: (entity?: Entity) => void, events: RequestEvents) => void
 
 const { building, component, floor, organisation, person, workspace } = dataSources
 
@@ -42,9 +43,14 @@ function openScanned(text: string): void {
   if (!Object.hasOwn(kinds, kind)) return
   const [lookUp, open] = kinds[kind]!
   const isNewestChoice = startChoice()
-  lookUp(String(entityUid), undefined, entity => {
+  const show = (entity?: Entity) => {
     if (entity && isNewestChoice()) open(entity.id)
-  })
+  }
+  const onAnyError = ({ status }: FailedResponse) => {
+    // The server knows nothing of that name.
+    if (status !== 404 && isNewestChoice()) failMove(() => openScanned(text))
+  }
+  lookUp(String(entityUid), undefined, show, { onAnyError })
 }
 
 function readPayload(text: string): { entityClassName?: unknown; entityUid?: unknown } {

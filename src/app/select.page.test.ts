@@ -48,6 +48,23 @@ test('a scanned workspace is found also when the user has turned to another page
   expect(storedNode()).toMatchObject({ nodeTypeId: 'floor', nodeId: 4 })
 })
 
+test('a scanned code is looked up again with one tap when that has failed, and not when nobody knows it', () => {
+  const failures = document.getElementsByClassName('loadFailure')
+  const tap = () => failures[0]!.querySelector<HTMLElement>('[data-role=input]')!.click()
+  scan('workspace.Workspace', 'a')
+  server.answer('/workspace/uid/a', 500)
+  tap()
+  server.answer('/workspace/uid/a', { id: 40 })
+  server.answer('/workspace/40/floor', 500)
+  tap()
+  server.answer('/workspace/40/floor', { id: 4 })
+  expect(storedNode()).toMatchObject({ nodeTypeId: 'floor', nodeId: 4 })
+
+  scan('building.Building', 'nobody')
+  server.answer('/building/uid/nobody', 404)
+  expect(failures).toHaveLength(0)
+})
+
 test('nobody waits for the floor of a workspace that lies on none', () => {
   selectWorkspace(40, true)
   const signals = document.getElementsByClassName('moveSignal')

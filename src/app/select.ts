@@ -2,12 +2,11 @@
  * Every way to a place or a person: one function for each kind of thing that can be opened. Pages, breadcrumbs, the map
  * and the scanner all come through here.
  */
-
 import { activatePage } from '../components/frame/activatePage.ts'
 import { navBarItem } from '../components/frame/navBar.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'
 import type { StoredNodeType } from '../location/nodeData.ts'
-import { signalMove, startChoice, startMove } from './choices.ts'
+import { failMove, signalMove, startChoice, startMove } from './choices.ts'
 import { storedNode, storeNode } from './currentNode.ts'
 import { dataSources } from './dataSources.ts'
 import { type FloorPage, floorPage } from './floorPage.ts'
@@ -103,13 +102,10 @@ function selectOnFloorOf(
   // A choice that leads to no other page counts on whichever page the user has gone to meanwhile.
   const isAwaited = showFloorplan ? startMove() : startChoice()
   signalMove(showFloorplan)
-  const endSignal = () => {
-    if (isAwaited()) signalMove(false)
-  }
   const show = (floor?: { id: number }) => {
-    // Without content: the workspace lies on no floor.
-    if (!floor) return endSignal()
     if (!isAwaited()) return
+    // Without content: the workspace lies on no floor.
+    if (!floor) return signalMove(false)
     storeNode({ nodeTypeId: 'floor', navigationId: currentNavigationId(), nodeId: floor.id })
     const page = floorPage()
     if (!page || !(showFloorplan || page.turnsUnseen)) return
@@ -119,7 +115,10 @@ function selectOnFloorOf(
       showFloorPage()
     })
   }
-  dataSources.workspace.floor.get(workspaceId, undefined, show, { onAnyError: endSignal })
+  const onAnyError = () => {
+    if (isAwaited()) failMove(() => selectOnFloorOf(workspaceId, showFloorplan, open))
+  }
+  dataSources.workspace.floor.get(workspaceId, undefined, show, { onAnyError })
 }
 
 export function selectComponent(id: number): void {

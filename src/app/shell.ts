@@ -18,7 +18,7 @@ import { location } from '../location/location.ts'
 import { componentPath, nodePath, organisationPath, personPath } from '../location/path/entityPaths.ts'
 import { locationPath } from '../location/path/locationPath.ts'
 import { locationPathItem } from '../location/path/locationPathItem.ts'
-import { endMove, signalMove, signalPageContainerLoading, startChoice, startMove } from './choices.ts'
+import { endMove, failMove, signalMove, signalPageContainerLoading, startChoice, startMove } from './choices.ts'
 import { getCurrentNodeData, storedNode, storeNode } from './currentNode.ts'
 import { dataSources } from './dataSources.ts'
 import { floorPage } from './floorPage.ts'
@@ -59,7 +59,7 @@ let isOutdated = false
 
 export function loadMainPageContainer(user: TokenUser): void {
   // The answer comes in a later turn, when the pages stand.
-  selectPrimaryNavigation(true)
+  selectFirstNode()
   loadPageContainer(wirePages, () => {
     // The navigation bar reads its labels once, when it is set up.
     const name = [user.userFirstname, user.userLastname].filter(Boolean).join(' ')
@@ -91,8 +91,7 @@ function wirePages(): void {
     if (!isWithin(event, '#homeButton')) return
     navBarItem(byId('mapNavBarItem'), 'activate')
     location(byId('location'), 'readMissing')
-    selectPrimaryNavigation()
-    signalMove(true)
+    goHome()
   })
 }
 
@@ -217,24 +216,40 @@ function leavePictureViewer(): void {
 
 function leaveFloor(): void {
   const isAwaited = startMove()
-  floorPage()?.askBuildingId?.(buildingId => {
+  const open = (buildingId: number) => {
     if (isAwaited()) selectNavigationNode('building', buildingId, true)
-  })
+  }
+  const onFailure = () => {
+    if (isAwaited()) failMove(leaveFloor)
+  }
+  floorPage()?.askBuildingId?.(open, onFailure)
 }
 
-function selectPrimaryNavigation(isStart = false): void {
+function goHome(): void {
+  const isNewestChoice = startChoice()
+  signalMove(true)
+  const select = (navigation?: { id: number }) => {
+    if (!isNewestChoice()) return
+    if (navigation) selectNavigation(navigation.id)
+    else signalMove(false)
+  }
+  const onAnyError = () => {
+    if (isNewestChoice()) failMove(goHome)
+  }
+  dataSources.navigation.primary.get(undefined, select, { onAnyError })
+}
+
+/** The map page would wait for its first node for ever: without any, it starts with the list of all navigations. */
+function selectFirstNode(isStart = true): void {
   const isNewestChoice = startChoice()
   const node = storedNode()
   const isStillThere = () => storedNode() === node
   const select = (navigation?: { id: number }) => {
-    const isNewest = isNewestChoice()
-    if (isNewest && navigation) return selectNavigation(navigation.id)
-    if (isNewest) signalMove(false)
-    // The map page would wait for its first node for ever: it starts with the list of all navigations.
-    if (isStart && isStillThere()) storeNode(undefined)
+    if (navigation && isNewestChoice()) selectNavigation(navigation.id)
+    else if (isStart && isStillThere()) storeNode(undefined)
   }
   const again = () => {
-    if (isStillThere()) selectPrimaryNavigation()
+    if (isStillThere()) selectFirstNode(false)
   }
   const onAnyError = () => {
     select()

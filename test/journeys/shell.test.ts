@@ -84,24 +84,37 @@ test('a floor that is slow to load does not take the user away from where they h
   expect(await bar(page, 'information').getAttribute('class')).toContain('activated')
 })
 
-test('a tap on a room shows at once that it is on its way, until it opens or cannot be found', async () => {
+test('a tap on a room shows at once that it is on its way, and after a failure one more tap opens it', async () => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')
   await breadcrumb(page).first().waitFor()
   await bar(page, 'search').click()
+  await addFault({ path: '/rest/v1/workspace/60/floor', status: 500, times: 1 })
+  const answer = await holdAnswers(page, /workspace\/60\/floor/)
+  await select(page, 'Workspace', 60)
   const signal = page.locator('.moveSignal')
-  for (const [status, lands] of [
-    [500, 'search'],
-    [200, 'floor'],
-  ] as const) {
-    if (status === 500) await addFault({ path: '/rest/v1/workspace/60/floor', status, times: 1 })
-    const answer = await holdAnswers(page, /workspace\/60\/floor/)
-    await select(page, 'Workspace', 60)
-    expect(await signal.count()).toBe(1)
-    await answer()
-    await shown(page, lands).waitFor()
-    await expect.poll(() => signal.count()).toBe(0)
-  }
+  expect(await signal.locator('.busySign').count()).toBe(1)
+  await answer()
+  expect(await shown(page, 'search').count()).toBe(1)
+  await signal.locator('.loadFailure [data-role=input]').click()
+  await shown(page, 'floor').waitFor()
+  await expect.poll(() => signal.count()).toBe(0)
+})
+
+test('the home button asks again when it could not tell where that is, until the user does something else', async () => {
+  const page = await newPage()
+  await signIn(page, '2_6@example.org')
+  await page.locator('#location').getByText('Islands').click()
+  await expect.poll(() => breadcrumb(page).last().textContent()).toBe('Islands')
+  await addFault({ path: '/rest/v1/navigation/primary', status: 500, times: 2 })
+  const failure = page.locator('.moveSignal .loadFailure')
+  await page.locator('#homeButton').click()
+  await failure.waitFor()
+  await page.locator('#mainPageHeader').click()
+  expect(await failure.count()).toBe(0)
+  await page.locator('#homeButton').click()
+  await failure.locator('[data-role=input]').click()
+  await expect.poll(() => breadcrumb(page).last().textContent()).toBe('By town')
 })
 
 test('a place chosen behind a detail page is there when the user comes back', async () => {

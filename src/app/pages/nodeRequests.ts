@@ -2,7 +2,6 @@
  * What the information page asks about the current node. Each kind of node has its own operations on the server; for a
  * kind that a table lacks there is nothing to ask, and the page shows no block.
  */
-
 import type {
   ComponentInfo,
   Organisation,

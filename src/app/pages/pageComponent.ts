@@ -1,5 +1,4 @@
 /** One component, a piece of furniture or equipment: where it stands, whose it is, and its attributes. */
-
 import type { Attribute, ComponentInfo, NavigationNode } from '../../catalogue/records.ts'
 import { raise } from '../../core/events.ts'
 import { format } from '../../core/format/text.ts'

@@ -1,5 +1,4 @@
 /** One organisation: its place in the tree, its people, and the workspaces that it owns or uses. */
-
 import { raise } from '../../core/events.ts'
 import { format } from '../../core/format/text.ts'
 import { locale } from '../../core/locale.ts'

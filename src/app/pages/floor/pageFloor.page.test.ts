@@ -271,7 +271,7 @@ test('late answers for what the user has left change nothing', () => {
   end('/1')
   expect([header.textContent, list(), selected()]).toEqual(['Town {1} Hall Floor 2', ['Room 21', 'Room 22'], []])
   const toBuilding = vi.fn()
-  floorPage()!.askBuildingId!(toBuilding)
+  floorPage()!.askBuildingId!(toBuilding, vi.fn())
   expect(toBuilding.mock.calls).toEqual([[200]])
 
   for (const tapped of ['selectionType', 'selectAll', 'selectionType']) {
@@ -289,9 +289,11 @@ test('what could not be read ends its loading signal, and is asked for again', (
   pageFloor(page(), 'refresh')
   end('', 500)
   expect([header.textContent, isLoading(), list()]).toEqual(['Floor', false, []])
-  floorPage()!.askBuildingId!(toBuilding)
+  const onFailure = vi.fn()
+  floorPage()!.askBuildingId!(toBuilding, onFailure)
   end('', 500)
-  floorPage()!.askBuildingId!(toBuilding)
+  expect(onFailure).toHaveBeenCalledOnce()
+  floorPage()!.askBuildingId!(toBuilding, onFailure)
   end()
   expect(toBuilding.mock.calls).toEqual([[200]])
 

@@ -159,7 +159,7 @@ function setHeader(page: HTMLElement, text: string): void {
   if (value) value.textContent = text
 }
 
-function askBuildingId(page: HTMLElement, onAnswer: (buildingId: number) => void): void {
+function askBuildingId(page: HTMLElement, onAnswer: (buildingId: number) => void, onFailure: () => void): void {
   const { buildingId } = stateOf(page)
   if (buildingId !== undefined) {
     onAnswer(buildingId)
@@ -168,7 +168,7 @@ function askBuildingId(page: HTMLElement, onAnswer: (buildingId: number) => void
   const { floor } = stateOf(page)
   floor?.getBuildingInfo().done(({ id }) => {
     if (sameId(floor.id, getFloorId(page))) onAnswer(id)
-  })
+  }, onFailure)
 }
 
 // The two tabs.
@@ -409,7 +409,7 @@ export const pageFloor = registerComponent(
         readMissing: () => readMissing(page),
         openFloor: id => (sameId(id, getFloorId(page)) ? readMissing(page) : open(page, id)),
         openWorkspace: (id, onComplete) => openWorkspace(page, id, onComplete),
-        askBuildingId: onAnswer => askBuildingId(page, onAnswer),
+        askBuildingId: (...callbacks) => askBuildingId(page, ...callbacks),
       })
     },
     open,

@@ -1,6 +1,8 @@
 /** The frame of pages and bars, and the lists and texts in it, on `$`. */
 import { publish } from '../core/library/publish.ts'
 import { emptyElement, removeElement } from './elements.ts'
+import { input } from './forms/input.ts'
+import { paddingBox } from './forms/paddingBox.ts'
 import { activatePage, activatePageAsync, activePage, pageSignalLoading } from './frame/activatePage.ts'
 import { getScriptedLabelValue, loadPageContainer, loadReferencedVariables } from './frame/loadPageContainer.ts'
 import { navBar, navBarItem } from './frame/navBar.ts'
@@ -40,6 +42,7 @@ publish({
   gridViewBlockHeader,
   gridViewHeader,
   gridViewItem,
+  input,
   labeledText,
   loadPageContainer,
   loadReferencedVariables,
@@ -52,6 +55,7 @@ publish({
   pageHeader,
   pageHeaderButton,
   pageSignalLoading,
+  paddingBox,
   removeElement,
   simpleText,
   tabBar,

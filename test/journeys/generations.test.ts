@@ -24,5 +24,12 @@ test.each(generations)(
     await page.locator('[data-role=navBarItem][data-link=information]').click()
     await page.locator('#infoGeneralBlock [data-role=gridViewItem]').first().waitFor()
     expect(errors).toEqual([])
+    expect(await page.evaluate(rolesUnknownToScripts)).toEqual([])
   },
 )
+
+function rolesUnknownToScripts(): unknown[] {
+  const { $ } = window as never as { $: Record<string, unknown> }
+  const roles = [...document.querySelectorAll<HTMLElement>('[data-role]')].map(element => element.dataset['role']!)
+  return roles.filter(role => typeof $[role] !== 'function')
+}

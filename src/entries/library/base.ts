@@ -7,9 +7,3 @@ import '../../core/messages/sv.ts'
 import '../../core/library/namespace.ts'
 import '../../catalogue/namespace.ts'
 import '../../components/namespace.ts'
-import { input } from '../../components/forms/input.ts'
-import { paddingBox } from '../../components/forms/paddingBox.ts'
-import { publish } from '../../core/library/publish.ts'
-
-// The app's own pages have neither.
-publish({ input, paddingBox })

@@ -39,8 +39,8 @@ export function signalMove(on: boolean): void {
   showSignal(on && busySign())
 }
 
-/** Tells that it could not be looked up, until the user asks again or taps anything else. */
-export function failMove(again: () => void): void {
+/** Tells that what the user has chosen has failed, until they ask for it again or tap anything else. */
+export function signalFailure(again: () => void): void {
   const failure = newLoadFailure(again)
   showSignal(failure)
   document.addEventListener('click', () => failure.remove(), { once: true })

@@ -3,7 +3,7 @@ import type { RequestEvents } from '../catalogue/requestEvents.ts'
 import type { FailedResponse } from '../core/refusals.ts'
 import { bridge } from '../platform/bridge.ts'
 import { built } from '../platform/built.ts'
-import { failMove, startChoice } from './choices.ts'
+import { signalFailure, startChoice } from './choices.ts'
 import { dataSources } from './dataSources.ts'
 import { profile } from './generations.ts'
 import {
@@ -48,7 +48,7 @@ function openScanned(text: string): void {
   }
   const onAnyError = ({ status }: FailedResponse) => {
     // The server knows nothing of that name.
-    if (status !== 404 && isNewestChoice()) failMove(() => openScanned(text))
+    if (status !== 404 && isNewestChoice()) signalFailure(() => openScanned(text))
   }
   lookUp(String(entityUid), undefined, show, { onAnyError })
 }

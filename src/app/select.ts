@@ -6,7 +6,7 @@ import { activatePage } from '../components/frame/activatePage.ts'
 import { navBarItem } from '../components/frame/navBar.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'
 import type { StoredNodeType } from '../location/nodeData.ts'
-import { failMove, signalMove, startChoice, startMove } from './choices.ts'
+import { signalFailure, signalMove, startChoice, startMove } from './choices.ts'
 import { storedNode, storeNode } from './currentNode.ts'
 import { dataSources } from './dataSources.ts'
 import { type FloorPage, floorPage } from './floorPage.ts'
@@ -116,7 +116,7 @@ function selectOnFloorOf(
     })
   }
   const onAnyError = () => {
-    if (isAwaited()) failMove(() => selectOnFloorOf(workspaceId, showFloorplan, open))
+    if (isAwaited()) signalFailure(() => selectOnFloorOf(workspaceId, showFloorplan, open))
   }
   dataSources.workspace.floor.get(workspaceId, undefined, show, { onAnyError })
 }

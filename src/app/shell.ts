@@ -18,7 +18,7 @@ import { location } from '../location/location.ts'
 import { componentPath, nodePath, organisationPath, personPath } from '../location/path/entityPaths.ts'
 import { locationPath } from '../location/path/locationPath.ts'
 import { locationPathItem } from '../location/path/locationPathItem.ts'
-import { endMove, failMove, signalMove, signalPageContainerLoading, startChoice, startMove } from './choices.ts'
+import { endMove, signalFailure, signalMove, signalPageContainerLoading, startChoice, startMove } from './choices.ts'
 import { getCurrentNodeData, storedNode, storeNode } from './currentNode.ts'
 import { dataSources } from './dataSources.ts'
 import { floorPage } from './floorPage.ts'
@@ -220,7 +220,7 @@ function leaveFloor(): void {
     if (isAwaited()) selectNavigationNode('building', buildingId, true)
   }
   const onFailure = () => {
-    if (isAwaited()) failMove(leaveFloor)
+    if (isAwaited()) signalFailure(leaveFloor)
   }
   floorPage()?.askBuildingId?.(open, onFailure)
 }
@@ -234,7 +234,7 @@ function goHome(): void {
     else signalMove(false)
   }
   const onAnyError = () => {
-    if (isNewestChoice()) failMove(goHome)
+    if (isNewestChoice()) signalFailure(goHome)
   }
   dataSources.navigation.primary.get(undefined, select, { onAnyError })
 }

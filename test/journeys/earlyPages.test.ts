@@ -71,16 +71,16 @@ test('a type given to several workspaces is one request, and shows on the page a
   expect(new Set(colours).size).toBe(1)
   expect(colours[0]).not.toBe('rgb(255, 255, 255)')
 
-  await addFault({ path: '/rest/v1/workspacetype', method: 'PUT', status: 500 })
+  await addFault({ path: '/rest/v1/workspacetype', method: 'PUT', status: 500, times: 1 })
   await row(page, 'Type:').click()
   await expect.poll(() => marked.allTextContents()).toEqual(['ClassroomTeaching'])
-  const refused = page.waitForResponse(answer => answer.request().method() === 'PUT')
   await choices.first().click()
-  await refused
-  await page.locator('#searchNavBarItem').click()
-  await page.locator('#informationNavBarItem').click()
+  const tryAgain = page.locator('.moveSignal .loadFailure [data-role=input]')
+  await tryAgain.waitFor()
   expect(await row(page, 'Type:').textContent()).toBe('Type:Classroom')
   expect(await colour(page, ids[0]!)).toBe(colours[0])
+  await tryAgain.click()
+  await expect.poll(() => row(page, 'Type:').textContent()).toBe('Type:(unset)')
 })
 
 test('types that could not be read come with a tap, and a change shows whose answer was lost', async () => {

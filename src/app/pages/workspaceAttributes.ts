@@ -11,7 +11,7 @@ import { hasFunctionalityAccess } from '../../core/access.ts'
 import { converted, type Result } from '../../core/deferred.ts'
 import { type Events, raise } from '../../core/events.ts'
 import type { Id } from '../../core/ids.ts'
-import { signalPageContainerLoading } from '../choices.ts'
+import { signalFailure, signalPageContainerLoading } from '../choices.ts'
 import { dataSources } from '../dataSources.ts'
 import { openSelection } from '../select.ts'
 import type { InfoValues, MergedWorkspaces } from './mergeWorkspaces.ts'
@@ -63,8 +63,6 @@ function change({ name, label, id }: Attribute, info: InfoValues | MergedWorkspa
   const current = several ? several[`${id}_multi`] : info[id]
   openSelection(classification)(current as CurrentSelection, (value, close) => {
     const newId = value?.id ?? null
-    signalPageContainerLoading()
-    close()
     const follow = () => {
       info[id] = newId
       if (several) several[`${id}_multi`] = [newId]
@@ -78,13 +76,19 @@ function change({ name, label, id }: Attribute, info: InfoValues | MergedWorkspa
     const readAgain = () => {
       const compare = (found: InfoValues) => {
         if ((found[id] ?? null) === newId) follow()
+        else signalFailure(save)
       }
       const fail = () => raise(item, 'loadFailed', { again: readAgain })
       const workspaces = { nodeTypeId: 'workspace', navigationId: null, nodeId: ids } as const
       ask(nodeInfo.get, workspaces, undefined).done(compare, fail).done(end, end)
     }
-    // One request for all the workspaces, which gives them the value or takes theirs away.
-    ask(dataSources[classification].workspace.add, newId, ids).done(follow, readAgain).done(end)
+    const save = () => {
+      signalPageContainerLoading()
+      // One request for all the workspaces, which gives them the value or takes theirs away.
+      ask(dataSources[classification].workspace.add, newId, ids).done(follow, readAgain).done(end)
+    }
+    save()
+    close()
   })
 }
 

@@ -4,6 +4,7 @@ import { listen, raise } from '../core/events.ts'
 import { locale } from '../core/locale.ts'
 import { childWithClass, div } from './elements.ts'
 import { newButton } from './forms/button.ts'
+import { ignoreSecondTap } from './secondTap.ts'
 
 declare module '../core/events.ts' {
   interface Events {
@@ -21,6 +22,8 @@ export function newLoadFailure(load: () => void): HTMLElement {
   const onClick = () => {
     raise(failure, 'askedAgain')
     failure.remove()
+    // Soon something else stands there.
+    ignoreSecondTap()
     load()
   }
   const name = failure.textContent

@@ -26,9 +26,9 @@ export function newLoadFailure(load: () => void): HTMLElement {
     ignoreSecondTap()
     load()
   }
-  const name = failure.textContent
   // An icon would leave room for a label beside it.
-  newButton(failure, { label: '↺', onClick }).setAttribute('aria-label', name)
+  const button = newButton(failure, { label: '↺', onClick })
+  button.ariaLabel = locale.msgMobileCommon.screenReader.tryAgain
   return failure
 }
 

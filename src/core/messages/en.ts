@@ -32,6 +32,7 @@ export function english(framework: Framework) {
       duration: 'Duration',
       open: 'Open',
       more: 'More',
+      tryAgain: 'Try again',
     },
     networkStatusHeader: {
       inactiveTitleMessage: 'No new changes',

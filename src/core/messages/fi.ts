@@ -28,6 +28,7 @@ const finnish: FrameworkTexts = {
     duration: 'Kesto',
     open: 'Avaa',
     more: 'Lisää',
+    tryAgain: 'Yritä uudelleen',
   },
   networkStatusHeader: {
     inactiveTitleMessage: 'Ei uusia muutoksia',

@@ -33,6 +33,7 @@ export function norwegian(framework: Framework): Translation<FrameworkTexts> {
       duration: 'Varighet',
       open: 'Åpne',
       more: 'Mer',
+      tryAgain: 'Prøv igjen',
     },
     networkStatusHeader: {
       inactiveTitleMessage: 'Ingen nye endringer',

@@ -31,6 +31,7 @@ export function swedish(framework: Framework): FrameworkTexts {
       duration: 'Varaktighet',
       open: 'Öppna',
       more: 'Mer',
+      tryAgain: 'Försök igen',
     },
     networkStatusHeader: {
       inactiveTitleMessage: 'Inga nya ändringar',

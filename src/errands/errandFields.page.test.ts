@@ -490,13 +490,18 @@ test('a new card waits for who works on the former one, and shows what was there
 
 const asksBeforeLeaving = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
 
-test('who leaves the page while typing is asked until the text is stored', async () => {
+test('what is being typed is saved when the page is hidden, and who leaves it is asked until it is stored', async () => {
   await load([{}], ['a'])
   expect(asksBeforeLeaving()).toBe(false)
   await userEvent.fill(widget(1), 'b')
   expect(asksBeforeLeaving()).toBe(true)
   await waitFor(waitForUpdatesToFinish())
-  expect([bodies().map(({ value }) => value), asksBeforeLeaving()]).toEqual([['b'], false])
+  expect(asksBeforeLeaving()).toBe(false)
+  await userEvent.keyboard('c')
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  document.dispatchEvent(new Event('visibilitychange'))
+  await waitFor(waitForUpdatesToFinish())
+  expect(bodies().map(({ value }) => value)).toEqual(['b', 'bc'])
 })
 
 test('an errand that was left is not shown again by a save that ends late', async () => {

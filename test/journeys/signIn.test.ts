@@ -2,7 +2,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import type { Page } from 'playwright-core'
 import { expect, onTestFinished, test } from 'vitest'
-import { addFault, breadcrumb, control, demo, fillIn, holdAnswers, quickPage } from './browser.ts'
+import { addFault, breadcrumb, control, demo, fillIn, holdAnswers, quickPage, signIn } from './browser.ts'
 
 const signInPage = /\/vorhold\/login\.html$/
 const startPage = /\/v\d+_\d+\/index\.html$/
@@ -198,4 +198,35 @@ test('a request that is refused during a log-out does not cut it short', async (
   await letLogOutEnd()
   await page.waitForURL(signInPage)
   expect(messages).toEqual(['Error: Could not log out!'])
+})
+
+test('who has unsaved work may stay when a server refuses them, and the next refusal leads out', async () => {
+  const page = await quickPage()
+  await signIn(page, '2_6@example.org')
+  const questions: string[] = []
+  page.on('dialog', dialog => {
+    questions.push(dialog.type())
+    return questions.length === 1 ? dialog.dismiss() : dialog.accept()
+  })
+  await breadcrumb(page).first().waitFor()
+  await page.evaluate(`import('/library/errands.js').then(() => {
+    const card = document.createElement('div')
+    card.style = 'position: fixed; inset: 0; z-index: 99; background: white'
+    document.querySelector('[data-role=page][data-active=true]').append(card)
+    const errand = { id: 17, typeId: 1, currentPhaseTypeId: 1 }
+    new $.CommonErrands(card).loadErrandValues(errand, [{ valueTypeId: 10, valueType: 'TEXT', isValid: true }])
+  })`)
+  const field = page.locator('[data-valuetypeid="10"]')
+  await field.click()
+  await Promise.all([demo.dataUrl, demo.vorholdUrl].map(server => control(server, 'POST', 'expire-tokens')))
+  const edit = async () => {
+    // A popup tells of the save that has failed before.
+    await page.keyboard.press('Escape')
+    await field.focus({ timeout: 100 }).catch(() => {})
+    await page.keyboard.type('x')
+    await page.keyboard.press('Tab')
+    return page.url()
+  }
+  await expect.poll(edit).toMatch(signInPage)
+  expect(questions.slice(0, 2)).toEqual(['beforeunload', 'beforeunload'])
 })

@@ -7,7 +7,7 @@ import type {
   Point,
 } from '../src/catalogue/records.ts'
 
-const square = (x: number, y: number, side: number): Point[] => [
+export const square = (x: number, y: number, side: number): Point[] => [
   { x, y },
   { x: x + side, y },
   { x: x + side, y: y + side },

@@ -1,6 +1,6 @@
 import type { MeshBasicMaterial } from 'three'
 import { afterEach, expect, test, vi } from 'vitest'
-import { deskType, smallFloorInfo, smallRooms } from '../../../test/smallBlocks.ts'
+import { deskType, smallFloorInfo, smallRooms, square } from '../../../test/smallBlocks.ts'
 import { listen } from '../../core/events.ts'
 import { cameraType } from '../core/cameras.ts'
 import { blockScene, newBlockScene } from './blockScene.ts'
@@ -221,6 +221,18 @@ test('selected workspaces have a border: that of the last answer, and none once 
   blockScene(scene, 'clearWorkspaceBorderSelections')
   expect((await answer(2, [18]))[0]).toBe('white')
   expect(released).toHaveBeenCalled()
+})
+
+test('the border of a corridor runs around the core that it encloses, too', async () => {
+  const [room, corridor] = smallRooms(1)
+  show({
+    fnGetFloorWorkspaceInfos: (_id, answer) =>
+      answer([room!, { ...corridor!, outlineHoles: [{ coords: square(13, 3, 4) }] }]),
+    fnGetWorkspaceBorderSelections: answer => answer([18]),
+  })
+  blockScene(scene, 'setAllWorkspaceColors', 0, '#ffffff')
+  blockScene(scene, 'updateWorkspaceBorderSelections')
+  expect([await hueAt(13, 5), await hueAt(11.5, 5)]).toEqual(['none', 'white'])
 })
 
 test('the thin ring of a marker is seen on a whole floor, and in a plan over all that stands there', async () => {

@@ -1,8 +1,6 @@
 /** The flat shapes of a floor's rooms, and the rings around what is selected. */
-import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
+import { outlinesOf, type RoomOutline } from '../geometry/outlines.ts'
 import { addFlat, newTriangles, type Point, type Triangles } from '../geometry/triangles.ts'
-
-type RoomOutline = Pick<FloorWorkspaceInfo, 'outline' | 'outlineHoles'>
 
 export function roomFloor(room: RoomOutline): Triangles {
   return flat(room, false)
@@ -13,10 +11,10 @@ export function roomCeiling(room: RoomOutline): Triangles {
   return flat(room, true)
 }
 
-function flat({ outline, outlineHoles = [] }: RoomOutline, facesDown: boolean): Triangles {
+function flat(room: RoomOutline, facesDown: boolean): Triangles {
   const triangles = newTriangles()
-  const holes = outlineHoles.map(({ coords }) => coords)
-  addFlat(triangles, outline?.coords ?? [], holes, 0, facesDown)
+  const [outer, ...holes] = outlinesOf(room)
+  addFlat(triangles, outer, holes, 0, facesDown)
   return triangles
 }
 

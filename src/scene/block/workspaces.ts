@@ -4,6 +4,7 @@ import { locale } from '../../core/locale.ts'
 import { workspaceOutput } from '../../core/names.ts'
 import { settings as frameworkSettings } from '../../core/settings.ts'
 import { cameraType } from '../core/cameras.ts'
+import { outlinesOf } from '../geometry/outlines.ts'
 import { borderMaterial, linesAlong, newBorder } from '../helpers/borders.ts'
 import { makeCircleNumber, makeTextPlane, removeLabel } from '../helpers/labels.ts'
 import { cachedMaterialType, getCachedMaterial } from '../helpers/materialCache.ts'
@@ -104,7 +105,8 @@ export function updateWorkspaceBorderSelections({ settings, life }: BlockState, 
       // Lower, the walls of a high storey would hide them.
       const ends = floor.rooms
         .filter(({ id }) => selected.has(id))
-        .flatMap(({ info }) => linesAlong(info.outline?.coords ?? [], floor.height + 0.05))
+        .flatMap(({ info }) => outlinesOf(info))
+        .flatMap(corners => linesAlong(corners, floor.height + 0.05))
       if (ends.length === 0) continue
       const border = newBorder(ends, material)
       floor.group.add(border)

@@ -76,15 +76,17 @@ export function rayServiceOf(listTargets: () => Iterable<Object3D>): RayService 
   }
 
   function raycast(shape: Mesh, hits: Intersection[]): void {
-    const { geometry } = shape
-    if (shape.isMesh && (geometry.index?.count ?? 0) >= 3 * manyTriangles) {
-      // Its triangles stay in their order: whose they are is told by their number.
-      geometry.boundsTree ??= new MeshBVH(geometry, { indirect: true })
-      acceleratedRaycast.call(shape, raycaster, hits)
-    } else {
-      shape.raycast(raycaster, hits)
-    }
+    const hasMany = shape.isMesh && (shape.geometry.index?.count ?? 0) >= 3 * manyTriangles
+    if (hasMany) raycastByTree(shape, raycaster, hits)
+    else shape.raycast(raycaster, hits)
   }
+}
+
+/** Adds where the ray meets the mesh. The search tree takes a while to grow, and is kept for all rays to come. */
+export function raycastByTree(mesh: Mesh, raycaster: Raycaster, hits: Intersection[]): void {
+  // The triangles stay in their order: whose they are is told by their number.
+  mesh.geometry.boundsTree ??= new MeshBVH(mesh.geometry, { indirect: true })
+  acceleratedRaycast.call(mesh, raycaster, hits)
 }
 
 function isShown(object: Object3D | null): boolean {

@@ -1,10 +1,14 @@
+import type { LineSegments2 } from 'three/examples/jsm/lines/LineSegments2.js'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { type FakeServer, fakeServer } from '../../../test/fakeServer.ts'
 import { ended, showPicture } from '../../../test/floorPicture.ts'
-import { at, smallBuilding, smallFloor } from '../../../test/smallModel.ts'
+import { at, smallBuilding, smallFloor, squares } from '../../../test/smallModel.ts'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import { type Result, succeeded } from '../../core/deferred.ts'
 import type { FloorSource, FloorView } from '../../floorplan/floorView.ts'
+import { gBuildingScene } from '../building/gBuildingScene.ts'
+import { gScene } from '../generic/gScene.ts'
+import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
 import { newFloorScene } from './floorScene.ts'
 import { spaceBelow } from './spaceBelow.ts'
 
@@ -133,6 +137,25 @@ test('a room shows the colour that it is filled with, and red with a dark edge o
   const black = await count(0xff000000)
   view.showSelection('workspace', new Set([17]))
   expect(await count(0xff000000)).toBeGreaterThan(black + 100)
+})
+
+test('in three dimensions the edge of a selected room lies on its walls, however high each of them is', async () => {
+  const model = smallFloor(1)
+  const tops = [
+    { x: 9.5, y: 4.5, z: 2.5, side: 1 },
+    { x: -0.5, y: 4.5, z: 3, side: 1 },
+  ]
+  model.geometries.push(squares(tops))
+  server.answers['/floor/1/gmodel'] = model
+  await ended(view.show(floor(1)))
+  view.writeNames!(floor(1))
+  view.setMode!('3d')
+  view.showSelection('workspace', new Set([17]))
+  const scene = gBuildingScene(document.querySelector('#picture_gBuildingScene'), 'getGScene')
+  const edge = gScene(scene, 'getObjExtra', gBuildingSceneModelObjType.FLOOR, 1, 'selectedWorkspaces') as LineSegments2
+  const starts = edge.geometry.getAttribute('instanceStart')
+  const heights = [0, 1, 2, 3].map(line => starts.getZ(line))
+  expect(heights).toEqual([0, 2.5, 0, 3].map(top => expect.closeTo(top + 0.05)))
 })
 
 test('a room that was selected while its floor was being built is red when the page tells it again', async () => {

@@ -157,7 +157,7 @@ class FloorScene extends SceneView implements FloorView {
     this.mode = mode
     const { C2D_GRID, C3D_STACKED } = gBuildingSceneViewMode
     gBuildingScene(this.scene, 'viewMode', mode === '2d' ? C2D_GRID : C3D_STACKED)
-    // How wide an edge is, and how high it lies, depends on where it is seen from.
+    // How high an edge lies depends on where it is seen from.
     this.#markRooms()
     this.fitBest()
   }

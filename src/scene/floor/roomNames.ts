@@ -1,6 +1,7 @@
 /** What is written in the rooms of a floor: each one's name, and how large it is. */
 import type { FloorWorkspaceInfo, Point } from '../../catalogue/records.ts'
 import type { FloorTextBlock } from '../building/textBlocks.ts'
+import { outlinesOf } from '../geometry/outlines.ts'
 import { capitals } from '../model/lettering.ts'
 
 /** Large rooms have large names, within limits. From afar a name grows until it fills its room. */
@@ -40,8 +41,8 @@ export function roomNames(
  * At which size a text takes 0.9 of the room's width or half of its depth. What counts is how near the walls are to where it
  * stands: those of a corridor may lie far apart elsewhere. Without an outline, nothing is known to be too wide.
  */
-function fittingSize({ outline, outlineHoles = [] }: FloorWorkspaceInfo, middle: Point, width: number): number {
-  const reaches = [outline?.coords ?? [], ...outlineHoles.map(({ coords }) => coords)].flatMap(corners => {
+function fittingSize(room: FloorWorkspaceInfo, middle: Point, width: number): number {
+  const reaches = outlinesOf(room).flatMap(corners => {
     const seen = corners.map(({ x, y }) => ({ x: (1.8 * (x - middle.x)) / width, y: (y - middle.y) / capitals }))
     return seen.map((corner, index) => reachOf(seen.at(index - 1)!, corner))
   })

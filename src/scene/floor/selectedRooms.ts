@@ -1,9 +1,10 @@
 /** The dark edge of selected rooms: their red alone is lost beside rooms that are filled red, or on who can't tell it. */
-import { Box3, type Object3D } from 'three'
-import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
+import { type Intersection, type Mesh, type Object3D, Raycaster, Vector3 } from 'three'
+import type { FloorWorkspaceInfo, Point } from '../../catalogue/records.ts'
 import { addExtra, removeExtra } from '../building/extras.ts'
 import { modelOf } from '../building/state.ts'
-import '../core/visibleBox.ts'
+import { raycastByTree } from '../core/taps.ts'
+import { outlinesOf } from '../geometry/outlines.ts'
 import { borderMaterial, linesAlong, newBorder } from '../helpers/borders.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
 import type { GroupEntry } from '../model/instance.ts'
@@ -12,34 +13,49 @@ const { FLOOR } = gBuildingSceneModelObjType
 
 const name = 'selectedWorkspaces'
 
-/** Every floor's edges are drawn with them. */
-const materials = { '2d': borderMaterial(true), '3d': borderMaterial(false) }
+/** Every floor's edges are drawn with it: as wide as lines on a plan, they hide little, and are seen from afar. */
+const material = borderMaterial(true)
 
 export function markRooms(
   building: HTMLElement,
   floorId: number,
-  mode: keyof typeof materials,
+  mode: '2d' | '3d',
   rooms: readonly FloorWorkspaceInfo[],
 ): void {
   removeExtra(building, floorId, name)
   if (rooms.length === 0) return
-  const height = mode === '2d' ? 0 : topOf(building, floorId)
-  const ends = rooms
-    .flatMap(({ outline, outlineHoles = [] }) => [outline, ...outlineHoles])
-    .flatMap(line => linesAlong(line?.coords ?? [], height))
-  addExtra(building, floorId, name, newBorder(ends, materials[mode]))
+  const { m: floor } = modelOf(building).objTable[`${FLOOR}_${floorId}`] as GroupEntry
+  const draw = mode === '2d' ? (corners: readonly Point[]) => linesAlong(corners, 0) : linesOnWalls(floor)
+  const ends = rooms.flatMap(outlinesOf).flatMap(draw)
+  addExtra(building, floorId, name, newBorder(ends, material))
 }
 
-const tops = new WeakMap<Object3D, number>()
+/** Higher than any storey. */
+const above = 100
 
-/** On the walls, which would hide what lies lower. To measure a floor takes long: once is enough. */
-function topOf(building: HTMLElement, floorId: number): number {
-  const { m: floor } = modelOf(building).objTable[`${FLOOR}_${floorId}`] as GroupEntry
-  const known = tops.get(floor)
-  if (known !== undefined) return known
-  floor.updateWorldMatrix(true, false)
-  const { max } = new Box3().setFromVisibleObject(floor)
-  const top = floor.worldToLocal(max).z + 0.05
-  tops.set(floor, top)
-  return top
+/** Lower, the walls would hide the lines; outer walls may be higher than the others. */
+function linesOnWalls(floor: Object3D): (corners: readonly Point[]) => number[] {
+  const shapes = ownShapes(floor)
+  floor.updateWorldMatrix(true, true)
+  const raycaster = Object.assign(new Raycaster(), { firstHitOnly: true })
+  const down = new Vector3(0, 0, -1)
+  const topAt = (x: number, y: number) => {
+    raycaster.set(floor.localToWorld(new Vector3(x, y, above)), down)
+    const hits: Intersection[] = []
+    for (const shape of shapes) raycastByTree(shape, raycaster, hits)
+    return above - Math.min(above, ...hits.map(({ distance }) => distance))
+  }
+  return corners =>
+    corners.slice(1).flatMap((end, index) => {
+      const start = corners[index]!
+      return linesAlong([start, end], topAt((start.x + end.x) / 2, (start.y + end.y) / 2) + 0.05)
+    })
+}
+
+/** Without furniture, and without what is written on the floor. */
+function ownShapes({ children }: Object3D): Mesh[] {
+  return children.flatMap(child => {
+    if ('extras' in child.userData) return ownShapes(child)
+    return 'isMesh' in child && !('isExtra' in child) ? [child as Mesh] : []
+  })
 }

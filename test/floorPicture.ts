@@ -14,6 +14,8 @@ export function showPicture(newView: NewFloorView, height: number): ShownPicture
   const container = document.createElement('div')
   container.id = 'picture'
   container.style.cssText = `position:absolute; top:0; left:0; width:400px; height:${height}px`
+  // The page's buttons lie over the picture.
+  container.innerHTML = '<div class="actionButtons" style="position:absolute; bottom:0; height:72px"></div>'
   document.body.append(container)
   const taps: string[] = []
   const view = newView(container, (kind, id) => taps.push(`${kind} ${id}`))

@@ -9,7 +9,7 @@ import { type Deferred, deferred } from '../../core/deferred.ts'
 import type { OnTap, SelectableKind } from '../../floorplan/floorView.ts'
 import { sizeOf } from '../core/look.ts'
 import { newRenderer, releaseRenderer } from '../core/renderer.ts'
-import { buttonsHeight, margin, spaceBelow } from './spaceBelow.ts'
+import { margin, spaceBelow } from './spaceBelow.ts'
 
 export abstract class SceneView {
   protected readonly container: HTMLElement
@@ -60,12 +60,18 @@ export abstract class SceneView {
     const box = this.floorBox()
     if (!element || !box) return
     if (this.mode === '2d') {
-      box.min.y -= spaceBelow(box.getSize(new Vector3()), sizeOf(element))
+      box.min.y -= spaceBelow(box.getSize(new Vector3()), sizeOf(element), this.#buttonsHeight())
       component(element, 'resetCameraToBox', box, margin)
     } else {
-      component(element, 'approachBox', box, margin, buttonsHeight)
+      component(element, 'approachBox', box, margin, this.#buttonsHeight())
     }
     this.inSight = 'floor'
+  }
+
+  /** From the view's lower edge. It grows with the text size. */
+  #buttonsHeight(): number {
+    const buttons = this.container.querySelector('.actionButtons')
+    return buttons ? this.container.getBoundingClientRect().bottom - buttons.getBoundingClientRect().top : 0
   }
 
   destroy(): void {

@@ -1,9 +1,6 @@
 /** What a fitted box has to spare on each side, as a share of it. */
 export const margin = 0.05
 
-/** Of the buttons that lie over a floor page's picture, in pixels, with their labels. */
-export const buttonsHeight = 72
-
 /**
  * How much lower a floor's box has to reach, so that this many pixels below the floor stay free once the box is fitted
  * into the view. Nothing where they are free anyway.
@@ -11,7 +8,7 @@ export const buttonsHeight = 72
 export function spaceBelow(
   box: { x: number; y: number },
   view: { width: number; height: number },
-  pixels = buttonsHeight,
+  pixels: number,
 ): number {
   const share = 1 + 2 * margin
   const metre = Math.min(view.width / box.x, view.height / box.y) / share

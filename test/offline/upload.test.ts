@@ -160,6 +160,17 @@ test.each([
   },
 )
 
+test('a picture that was chosen twice is there twice, also after the first one went out again', async () => {
+  const store = newStore()
+  for (let time = 0; time < 2; time++) {
+    await store.add(newChange(137, { surveyInstanceObjectId: 7, formData: picture('chair.jpeg') }))
+  }
+  await control('POST', 'faults', { path: '/rest/v1/surveyinstanceobject/7', times: 1, drop: 'answer', method: 'POST' })
+  expect([await upload(store), await upload(store)]).toEqual(['later', 'empty'])
+  expect(await settleNext(store, server())).toBe('next')
+  expect(await picturesOf(7)).toHaveLength(2)
+})
+
 test.each([
   ['its own older value', 2, 3],
   ["another person's", 1, 1],
@@ -174,6 +185,21 @@ test.each([
   expect([await settleNext(store, server()), await settleNext(store, server())]).toEqual(['next', 'empty'])
   await upload(store)
   expect((await object(7)).valueData).toEqual({ statusId: expected })
+})
+
+test('a whole record that comes back late takes none of the newer values with it', async () => {
+  const store = newStore()
+  const late = { id: 4, statusId: 1, specialDone: true }
+  await store.add(newChange(128, { activityId: 4, specialDone: true }))
+  await control('POST', 'faults', { path: '/rest/v1/cleaningactivity/4', method: 'PUT', times: 1, drop: true })
+  expect([await upload(store), await upload(store)]).toEqual(['later', 'empty'])
+  await store.add(newChange(114, { activityId: 4, statusId: 2 }))
+  await store.add(newChange(128, { activityId: 4, specialDone: false }))
+  await upload(store)
+  await server().ask(116, { cleaningActivity: late })
+  await settleNext(store, server())
+  await upload(store)
+  expect(await server().ask(110, { activityId: 4 })).toMatchObject({ statusId: 2, specialDone: false })
 })
 
 test('a refused change is outdated once a later one has set the same, also when that one has left the queue', async () => {

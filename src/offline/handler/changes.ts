@@ -2,25 +2,31 @@
 import type { Id } from '../../core/ids.ts'
 import { cbids } from '../operations/cbids.ts'
 
+/**
+ * A change is in one of three states, and gone when the server has it for good:
+ *
+ * - waiting, from the start. It is sent again until the server answers.
+ * - refused, with a `refusal`: set aside until the user sends it again, and it waits once more, or discards it.
+ * - unsettled, with `isUnsettled`: the server has it, but it went out more than once, and an earlier try may still take
+ *   effect, over what has come since. After the longest wait for an answer this is looked at and mended.
+ */
 export interface Change {
   /** Changes are sent in the order of their numbers. */
   number: number
   CBID: number
   args: Record<string, unknown>
-  /** It was sent at least once, and may have arrived although no answer came. */
+  /** The id of a new picture until the server gives it one. */
+  pictureId?: string
+  /** It went out at least once, and may have arrived although no answer came. */
   isSent?: boolean
   /** The pictures of its name that its owner had before its first try. */
   namesakes?: Id[]
-  /** The server has it, but an earlier try may still take effect. */
-  isUnsettled?: boolean
-  /** The last one since that has set the same, and is on the server. */
-  newer?: Change
   /** How often the server has failed over it while it could be reached. */
   failures?: number
-  /** The id of a new picture until the server gives it one. */
-  pictureId?: string
-  /** Why it was set aside. */
   refusal?: string
+  isUnsettled?: boolean
+  /** Those that have set the same since and are on the server: the last one for each value. */
+  newer?: Change[]
 }
 
 export type NewChange = Omit<Change, 'number'>

@@ -22,49 +22,45 @@ export async function namesakesOf(change: NewChange, server: Server): Promise<Id
   return (pictures ?? []).filter(({ name }) => name === fileNameOf(change)).map(picture => picture.id)
 }
 
-/** Answers the id that the server has given. */
-export async function sendPicture(change: Change, wasSent: boolean, server: Server): Promise<Id> {
-  if (wasSent) {
-    const [stored, ...others] = await copiesOf(change, server)
-    if (stored !== undefined) {
-      await removeAll(others, server)
-      return stored
-    }
-  }
+/** Answers the id that the server has given. The other changes' pictures may look the same, and stay. */
+export async function sendPicture(change: Change, wasSent: boolean, others: Id[], server: Server): Promise<Id> {
+  const [arrived] = wasSent ? await copiesOf(change, others, server) : []
+  const id = arrived ?? (await sendNew(change, server))
+  await removeCopies(change, [...others, id], server)
+  return id
+}
+
+async function sendNew(change: Change, server: Server): Promise<Id> {
   const { CBID, args } = change
-  const sent = (await server.ask(CBID, { ...args, formData: formOf(change) })) as Partial<Picture> | undefined
-  if (sent?.id === undefined) throw new Failure(200, "The answer isn't the server's")
-  await removeCopies(change, sent.id, server)
-  return sent.id
+  const stored = (await server.ask(CBID, { ...args, formData: formOf(change) })) as Partial<Picture> | undefined
+  if (stored?.id === undefined) throw new Failure(200, "The answer isn't the server's")
+  return stored.id
 }
 
 /** Browsers send a request once more by themselves when the connection breaks before the answer. */
-export async function removeCopies(change: Change, kept: Id, server: Server): Promise<void> {
-  await removeAll(await copiesOf(change, server, kept), server)
-}
-
-async function removeAll(ids: Id[], server: Server): Promise<void> {
-  for (const id of ids) await server.ask(cbids.removePicture, { galleryImageFileId: id }).catch(unlessDecided)
+export async function removeCopies(change: Change, kept: Id[], server: Server): Promise<void> {
+  for (const id of await copiesOf(change, kept, server)) {
+    await server.ask(cbids.removePicture, { galleryImageFileId: id }).catch(unlessAnswered)
+  }
 }
 
 /** What was stored of a change since its first try. Other people's pictures can have the same name. */
-async function copiesOf(change: Change, server: Server, kept?: Id): Promise<Id[]> {
-  const known = [...change.namesakes!, kept]
+async function copiesOf(change: Change, others: Id[], server: Server): Promise<Id[]> {
+  const known = [...change.namesakes!, ...others]
   const isNew = (id: Id) => !known.some(other => sameId(other, id))
   const found = (await namesakesOf(change, server)).filter(isNew)
   const content = found.length > 0 && (await contentOf(change))
   if (!content) return []
   const copies = []
   for (const id of found) {
-    const stored = await server.ask(cbids.pictureFile, { galleryImageFileId: id }).catch(unlessDecided)
+    const stored = await server.ask(cbids.pictureFile, { galleryImageFileId: id }).catch(unlessAnswered)
     if (stored && pictureAddress(stored as string) === pictureAddress(content)) copies.push(id)
   }
   return copies
 }
 
-/** A refusal is an answer too. */
-function unlessDecided(failure: Failure): undefined {
-  if (!failure.isDecided) throw failure
+function unlessAnswered(failure: Failure): undefined {
+  if (!failure.isAnswer) throw failure
 }
 
 /** As the server would send it. */

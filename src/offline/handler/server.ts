@@ -14,8 +14,8 @@ export class Failure extends Error {
     super(reason)
     this.status = status
   }
-  /** Whether another try would end like this one. Without an answer, or signed in again, it may not. */
-  get isDecided() {
+  /** Whether the server has answered the question, be it by refusing. To a user who has to sign in again it has not. */
+  get isAnswer() {
     return this.status !== 0 && this.status !== 401
   }
 }

@@ -11,8 +11,8 @@ import { Failure, type Server } from './server.ts'
 import { isOlderBack, setsSame } from './values.ts'
 
 export interface Queue {
+  /** Waiting and refused ones. */
   changes: readonly Change[]
-  /** On the server, but an earlier try may still take effect, over what has come since. */
   unsettled: readonly Change[]
   /** The server's ids of pictures that were made here, by their first ones. */
   pictureIds: ReadonlyMap<string, Id>
@@ -33,8 +33,7 @@ export interface ChangeStore {
 export type Progress = 'next' | 'empty' | 'later' | 'signIn'
 
 export async function sendNext(store: ChangeStore, server: Server): Promise<Progress> {
-  const queue = await store.read()
-  const { changes, pictureIds } = queue
+  const { changes, unsettled, pictureIds } = await store.read()
   const stored = changes.find(isWaiting)
   if (!stored) return 'empty'
   let change: Change = { ...stored, args: withServerIds(stored.args, pictureIds) }
@@ -52,7 +51,7 @@ export async function sendNext(store: ChangeStore, server: Server): Promise<Prog
       change = { ...change, isSent: true, ...(change.pictureId && { namesakes: await namesakesOf(change, server) }) }
       await store.replace(change)
     }
-    if (change.pictureId) pictureId = await sendPicture(change, wasSent, server)
+    if (change.pictureId) pictureId = await sendPicture(change, wasSent, [...pictureIds.values()], server)
     else {
       request = await requestFor(change, pictureIds, server)
       await server.ask(request.CBID, request.args)
@@ -62,11 +61,18 @@ export async function sendNext(store: ChangeStore, server: Server): Promise<Prog
     const progress = await judge(change, failure, wasSent, store, server)
     if (progress !== 'done') return progress
   }
-  for (const older of [...changes, ...queue.unsettled]) {
-    if (older.number < change.number && setsSame(older, change)) await store.replace({ ...older, newer: change })
+  for (const other of [...changes, ...unsettled]) {
+    if (other.number < change.number && setsSame(other, change)) await store.replace(withNewer(other, change))
   }
+  // With all that the request has set, which may be more than the user did.
   await store.finish(wasSent ? { ...change, ...request, isUnsettled: true } : change, pictureId)
   return 'next'
+}
+
+/** An older change, refused or unsettled, knows what must stay if it still takes effect. */
+function withNewer(older: Change, change: Change): Change {
+  const others = older.newer?.filter(newer => !setsSame(newer, change)) ?? []
+  return { ...older, newer: [...others, change] }
 }
 
 async function judge(sent: Change, failure: Failure, wasSent: boolean, store: ChangeStore, server: Server) {
@@ -111,19 +117,18 @@ async function requestFor(
 
 /**
  * Settles the oldest unsettled change, once none of its tries can take effect any more. Only its own older value makes room
- * for the newer one again: another person's stays.
+ * for the newer ones again: another person's stays.
  */
 export async function settleNext(store: ChangeStore, server: Server): Promise<Progress> {
   const { unsettled, pictureIds } = await store.read()
   const [change] = unsettled
   if (!change) return 'empty'
-  const { pictureId, newer } = change
   try {
-    if (pictureId) await removeCopies(change, pictureIds.get(pictureId)!, server)
-    else if (newer && (await isOlderBack(change, newer, server))) await store.add(newer)
+    if (change.pictureId) await removeCopies(change, [...pictureIds.values()], server)
+    for (const newer of change.newer ?? []) if (await isOlderBack(change, newer, server)) await store.add(newer)
   } catch (failure) {
     if (!(failure instanceof Failure)) throw failure
-    if (!failure.isDecided) return failure.status === 401 ? 'signIn' : 'later'
+    if (!failure.isAnswer) return failure.status === 401 ? 'signIn' : 'later'
   }
   await store.remove([change])
   return 'next'

@@ -77,6 +77,18 @@ test('a late answer of the picture before changes nothing, and Delete removes th
   expect(heard).toEqual(['deleted 103', 'back'])
 })
 
+test('the second tap of a double tap that opens a picture does not reach "Delete"', async () => {
+  await open(102, 2)
+  const { x, y, width, height } = byId('deleteGalleryImageButton')!.getBoundingClientRect()
+  activatePage('pictures')
+  const opener = document.body.appendChild(document.createElement('button'))
+  opener.style.cssText = `position: fixed; inset: ${y}px auto auto ${x}px; width: ${width}px; height: ${height}px; z-index: 9999`
+  await userEvent.click(opener)
+  opener.remove()
+  openGalleryImageViewer(102, 2)
+  expect(document.elementFromPoint(x + width / 2, y + height / 2)!.closest('[data-role="page"]')).toBeNull()
+})
+
 test('a description is edited like any text, and stored whole when the user leaves at once', async () => {
   await open(102, 2, false)
   const field = description()!

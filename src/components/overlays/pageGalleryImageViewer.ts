@@ -18,6 +18,7 @@ import { div, emptyElement, setContent } from '../elements.ts'
 import { activatePage } from '../frame/activatePage.ts'
 import { busySign } from '../frame/busySign.ts'
 import { pageContainer } from '../frame/pageContainer.ts'
+import { ignoreSecondTap } from '../secondTap.ts'
 import { tellOfFailure } from './errorPopup.ts'
 import { addDescription, addTag } from './galleryImageTexts.ts'
 import { showPicture } from './galleryPicture.ts'
@@ -100,6 +101,7 @@ export const pageGalleryImageViewer = registerComponent(
       pictures.start(page, () => ({ galleryImageFileId, fileId: fileId as Id, showsTag: showsTag === true }))
       setReadonly(page, options as ViewerOptions)
       refresh(page)
+      ignoreSecondTap()
     },
     refresh,
   },

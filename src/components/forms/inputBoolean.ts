@@ -94,9 +94,11 @@ function setReadonly(element: HTMLElement, readonly?: boolean): void {
 }
 
 function choose(element: HTMLElement, value: boolean): void {
-  if (isReadonly(element) || element.getAttribute('data-value') === String(value)) return
+  if (isReadonly(element)) return
+  const isNew = element.getAttribute('data-value') !== String(value)
+  // In any case: the text "true" is the value already, and shows the other side.
   sideValue.write(element, value)
-  raise(element, 'change')
+  if (isNew) raise(element, 'change')
 }
 
 function build(element: HTMLElement, options: InputBooleanOptions, life: AbortSignal): Switch {

@@ -87,6 +87,10 @@ test('a switch is undecided at first, and tells of each tap that changes it', as
   expect([sides(), onChange.mock.calls.length, onFocus.mock.calls.at(-1)![1]]).toEqual([['On'], 3, element])
   inputBoolean(element, 'value', null)
   expect([element.hasAttribute('data-value'), sides()]).toEqual([false, ['False']])
+  // The text is true when it is read, and not on the screen.
+  inputBoolean(element, 'value', 'true')
+  element.querySelector<HTMLElement>('.switchLabel:last-child')!.click()
+  expect([sides(), onChange.mock.calls.length]).toEqual([['On'], 3])
 })
 
 test('a switch that was made read-only can be opened for changes', () => {

@@ -156,21 +156,24 @@ test('the keyboard opens the list, goes through it, chooses and confirms', async
 })
 
 test.each([
-  [390, 508, 4],
-  [844, 140, 1],
-])("over a phone's keyboard, in %i x %i pixels, the filter and %i options are in sight", async (width, left, count) => {
+  [390, 508, 100, 4],
+  [844, 140, 100, 1],
+  [360, 440, 180, 3],
+])('over a keyboard, %i x %i pixels show the filter in %i % text, and %i options', async (width, left, size, count) => {
   await page.viewport(width, 844)
+  document.documentElement.style.fontSize = `${size}%`
   const keyboard = vi.spyOn(visualViewport!, 'height', 'get').mockReturnValue(left)
   visualViewport!.dispatchEvent(new Event('resize'))
   newSelect({ label: 'Town' }).click()
   const inSight = [document.querySelector('[id^="search_"]')!, ...rows().slice(0, count)]
   for (const element of inSight) {
-    const { x, y, width, bottom } = element.getBoundingClientRect()
-    expect(element.contains(document.elementFromPoint(x + width / 2, y + 22))).toBe(true)
+    const { x, y, bottom } = element.getBoundingClientRect()
+    expect(element.contains(document.elementFromPoint(x + 44, y + 22))).toBe(true)
     expect(bottom).toBeLessThanOrEqual(left)
   }
   keyboard.mockRestore()
   visualViewport!.dispatchEvent(new Event('resize'))
+  document.documentElement.style.fontSize = ''
   await page.viewport(412, 800)
 })
 

@@ -71,6 +71,17 @@ test('content lies between header and footer, margins included, and follows the 
   await expect.poll(() => edges('person')).toEqual(['60px', '0px'])
 })
 
+test('where a header has one line, a longer title ends in an ellipsis', () => {
+  const { classList } = document.documentElement
+  classList.remove('headerRow')
+  activate('map')
+  const header = container.querySelector('[data-name="main"]')!
+  header.insertAdjacentHTML('beforeend', `<div data-role="pageHeaderLabel">${'Harbour House '.repeat(9)}</div>`)
+  const title = header.lastElementChild as HTMLElement
+  expect([title.offsetHeight, getComputedStyle(title).textOverflow]).toEqual([32, 'ellipsis'])
+  classList.add('headerRow')
+})
+
 test('with a transition the contents move, a shared header only changes its page', async () => {
   activate('map')
   hooks.getPageTransition = (from, to) => (from === 'map' && to === 'search' ? 'fromRight' : undefined)

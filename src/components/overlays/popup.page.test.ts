@@ -85,6 +85,14 @@ test('the content is read without a value, and written with markup or elements',
   expect([content.innerHTML, popup(element, 'footer')]).toEqual(['', null])
 })
 
+test('a title is told in full in large text', () => {
+  document.documentElement.style.fontSize = '200%'
+  const label = newPopup({ headerLabel: 'The comment is empty', closeButton: true }).querySelector('.label')!
+  expect(label.scrollWidth).toBeLessThanOrEqual(label.clientWidth)
+  expect(label.parentElement!.clientHeight).toBeGreaterThanOrEqual(label.scrollHeight)
+  document.documentElement.style.fontSize = ''
+})
+
 test("an action button runs its owner's action first, and then closes the popup once", () => {
   const heard: string[] = []
   listen(container, 'closed', (_event, origin) => heard.push(`closed ${origin.id}`))

@@ -1,11 +1,11 @@
 /** Texts on floors, such as the names of the rooms. All those of one name are drawn together. */
 import { Mesh } from 'three'
 import { gScene } from '../generic/gScene.ts'
-import { cutLines, extentOf, type Line } from '../model/lettering.ts'
+import { cutLines, extentOf } from '../model/lettering.ts'
 import { addExtra, removeExtra, textsName } from './extras.ts'
 import { leastReadable, readableTexts, withEdges } from './readableTexts.ts'
 import { modelOf, stateOf } from './state.ts'
-import { type FloorTextBlock, placeBlock } from './textBlocks.ts'
+import { type FloorTextBlock, largest, placeBlock } from './textBlocks.ts'
 
 /** Without any text to show, the former ones of the name stay. */
 export function addFloorTexts(
@@ -28,8 +28,6 @@ export function addFloorTexts(
   addExtra(element, floorId, textsName(name), texts)
   if (state.readable) state.floorTexts.set(texts, lines.map(largest))
 }
-
-const largest = ({ size, growth }: Line) => size * (growth?.most ?? 1)
 
 export function removeFloorTexts(element: HTMLElement, floorId: number, name: string): void {
   removeExtra(element, floorId, textsName(name))

@@ -25,7 +25,7 @@ export function readableTexts(textMaterial: MeshPhongMaterial, life: AbortSignal
   life.addEventListener('abort', () => material.dispose())
   // Half a number behind a wall would be read as another one.
   Object.assign(material, { depthTest: false, depthWrite: false, transparent: true })
-  // A line that has grown moves to the middle of its text: the other lines can't be read then.
+  // A line stands in the middle of its text until those beside it are about to show.
   material.onBeforeCompile = shader => {
     Object.assign(shader.uniforms, { least, side })
     shader.vertexShader = `
@@ -38,7 +38,8 @@ export function readableTexts(textMaterial: MeshPhongMaterial, life: AbortSignal
           '#include <begin_vertex>',
           `float times = clamp(least / growth.z, 1.0, growth.w);
           vec2 middle = vec2(0.0, 2.0 * outline.z * growth.z);
-          vec2 grown = middle / times + (position.xy - growth.xy - middle) * times;
+          float place = smoothstep(0.95, 0.98, 2.0 * outline.w * growth.z / least);
+          vec2 grown = middle * place + (position.xy - growth.xy - middle) * times;
           if (isEdge) grown += 2.0 * outline.xy * least * ${edgeWidth / leastReadable};
           vec3 transformed = vec3(growth.xy + grown * side, position.z);`,
         )

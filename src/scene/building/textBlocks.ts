@@ -23,7 +23,7 @@ export function placeBlock(
   { x, y, z, textLines }: FloorTextBlock,
   measure: (text: string, size: number) => Extent | null,
 ): Line[] {
-  const lines: Line[] = []
+  const lines: (Line & Required<Pick<Line, 'growth'>>)[] = []
   let whole: Extent | null = null
   let rise = 0
   for (const { text, fontSize, color, growth = 1 } of [...textLines].reverse()) {
@@ -37,7 +37,13 @@ export function placeBlock(
     rise += 1.5 * size
   }
   const half = whole ? (whole.top - whole.bottom) / 2 : 0
-  return lines.map(line => ({ ...line, y: line.y - half }))
+  return lines.map(line => {
+    const beside = Math.max(0, ...lines.filter(other => other !== line).map(largest))
+    return { ...line, y: line.y - half, growth: { ...line.growth, beside } }
+  })
 }
+
+/** The size that a line may grow to. */
+export const largest = ({ size, growth }: Line): number => size * (growth?.most ?? 1)
 
 const black = [0, 0, 0] as const

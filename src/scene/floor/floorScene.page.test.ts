@@ -118,6 +118,12 @@ test('the rooms have their names written in them, in black with a white edge', a
   view.writeNames!(floor(1))
   await expect.poll(() => count(0xff000000)).toBeGreaterThan(20)
   expect(await count(0xffffffff)).toBeGreaterThan(20)
+
+  // In the middle, as long as the area below it is too small to be read.
+  const { pixels, width } = await nextPicture()
+  const first = Math.floor(pixels.indexOf(0xff000000) / width)
+  const last = Math.floor(pixels.lastIndexOf(0xff000000) / width)
+  expect(Math.abs((first + last + 1) / 2 - placeOf(5, 8).y)).toBeLessThan(1.5)
 })
 
 test('a room shows the colour that it is filled with, and red with a dark edge over it while it is selected', async () => {

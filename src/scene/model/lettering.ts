@@ -15,8 +15,11 @@ export interface Line {
   z: number
   /** Red, green and blue from 0 to 1. */
   color: readonly [number, number, number]
-  /** For texts that are seen from afar and from any side: the point that they turn about, and how many times they may grow. */
-  growth?: { x: number; y: number; most: number }
+  /**
+   * For texts that are seen from afar and from any side: the point that they turn about, how many times they may grow, and
+   * how large the lines beside them become.
+   */
+  growth?: { x: number; y: number; most: number; beside?: number }
 }
 
 export interface Extent {
@@ -58,7 +61,10 @@ export function cutLines(font: Font, lines: readonly Line[]): BufferGeometry {
   const turns = lines.some(({ growth }) => growth)
   /** For each corner: the point that its text turns about, the text's size, and how many times it may grow. */
   const growth = new Float32Array(turns ? cornerCount * 4 : 0)
-  /** For each corner: the way out of its letter, and how high above that point the text's middle lies, in sizes. */
+  /**
+   * For each corner: the way out of its letter, how high above that point the text's middle lies, and how large the lines
+   * beside it are, both in sizes.
+   */
   const outline = new Int8Array(growth.length)
   const geometry = new BufferGeometry()
   let corner = 0
@@ -82,9 +88,11 @@ export function cutLines(font: Font, lines: readonly Line[]): BufferGeometry {
     color.fill(red + (green << 8) + (blue << 16) + 0xff * 2 ** 24, firstCorner, corner)
     const about = line.growth ?? { x: 0, y: 0, most: 1 }
     const rise = asByte((y - about.y) / size + capitals / 2)
+    const beside = asByte((line.growth?.beside ?? 0) / size)
     for (let at = firstCorner * 4; turns && at < corner * 4; at += 4) {
       growth.set([about.x, about.y, size, about.most], at)
       outline[at + 2] = rise
+      outline[at + 3] = beside
     }
     geometry.addGroup(start, place - start)
   }

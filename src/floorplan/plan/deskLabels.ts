@@ -33,7 +33,9 @@ export function addDeskLabels(
     const refuse = () => {
       isRefused = true
     }
-    const onError = () => onFailure(component)
+    const onError = () => {
+      if (!end.aborted) onFailure(component)
+    }
     const events = { onUnauthorized: refuse, onForbidden: refuse, onError, onComplete: next }
     dataSources.component.persons.get(component.id, undefined, ...expectList(write, events))
   }

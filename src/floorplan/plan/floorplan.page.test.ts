@@ -159,10 +159,15 @@ test('desks are labelled with their number and their people, a few at a time', a
   server.answer('/component/502/person', undefined)
   await expect.poll(() => byId('scolT503')?.textContent).toBe('Åse Nygård')
   server.asked = []
+  const failure = () => element.querySelector('.overPicture')
+  expect(failure()).not.toBeNull()
   floorplan(element, 'open', 1)
-  expect(server.asked).toEqual(['/component/501/person'])
+  expect([server.asked, failure()]).toEqual([['/component/501/person'], null])
+  floorplan(element, 'open', 1)
+  server.answer('/component/501/person', 500)
+  failure()!.querySelector<HTMLElement>('[data-role=input]')!.click()
   server.answer('/component/501/person', [])
-  expect(byId('scolT501')?.textContent).toBe('1')
+  expect([byId('scolT501')?.textContent, failure()]).toEqual(['1', null])
   const label = byId('scolT502')
   expect([label.textContent, label.getAttribute('transform'), label.previousElementSibling!.id]).toEqual([
     'D2',

@@ -203,26 +203,33 @@ function showDrawing(element: HTMLElement): void {
   state.panZoom.enterDrawing()
 }
 
-/** Writes on the drawing what its records tell, and says so when one of them is missing, or the drawing itself. */
+/** Writes on the drawing what its records tell. */
 function showRecords(element: HTMLElement): void {
-  const { texts, floorId } = of(element)
-  const isDrawn = drawing() !== undefined
-  const infos = getRecord(element, 'workspaces')
-  for (const workspace of infos ?? []) addWorkspaceLabel(workspace, texts)
+  for (const workspace of getRecord(element, 'workspaces') ?? []) addWorkspaceLabel(workspace, of(element).texts)
   labelDesks(element)
-  const isWhole = isDrawn && infos && getRecord(element, 'components')
-  setPictureFailure(getGraphics(element)!, isWhole ? null : () => open(element, floorId!), isDrawn)
 }
 
 /** Those whose people can't be read now are labelled when the floor is opened again. */
 function labelDesks(element: HTMLElement): void {
   const state = of(element)
-  const desks = state.unlabelled ?? getRecord(element, 'components')
+  const desks = state.unlabelled?.splice(0) ?? getRecord(element, 'components')
+  tellMissing(element)
   if (!hasDeskLabels || !desks || !drawing()) return
-  const unlabelled: ComponentInfo[] = []
-  state.unlabelled = unlabelled
+  state.unlabelled ??= []
   state.labelling ??= new AbortController()
-  addDeskLabels(desks, state.texts, state.labelling.signal, desk => unlabelled.push(desk))
+  const { unlabelled } = state
+  addDeskLabels(desks, state.texts, state.labelling.signal, desk => {
+    if (unlabelled.push(desk) === 1) tellMissing(element)
+  })
+}
+
+/** Says so in the picture while the drawing is missing, or something that is to be written on it. */
+function tellMissing(element: HTMLElement): void {
+  const { floorId, unlabelled } = of(element)
+  const isDrawn = drawing() !== undefined
+  const hasRecords = getRecord(element, 'workspaces') && getRecord(element, 'components')
+  const isWhole = isDrawn && hasRecords && !unlabelled?.length
+  setPictureFailure(getGraphics(element)!, isWhole ? null : () => open(element, floorId!), isDrawn)
 }
 
 /** 0.3 points, in the drawing's units. */

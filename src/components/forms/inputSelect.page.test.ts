@@ -148,7 +148,8 @@ test('a set-up that disables a select takes its tap away, and one that enables i
   expect([rows().length, onClick.mock.calls.length]).toEqual([4, 2])
 })
 
-test('the keyboard opens the list, goes through it, chooses and confirms', async () => {
+test.each(['1.33', '2.6'])('in %s the keyboard opens the list, filters it, chooses and confirms', async version => {
+  vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf(version).atLeast)
   const select = newSelect({ selectedValue: 2, label: 'Town' })
   select.focus()
   await userEvent.keyboard('{Enter}nor{ArrowDown} {Tab}{Enter}')

@@ -113,9 +113,9 @@ function mark(row: Element, selected: boolean): void {
   row.setAttribute('aria-selected', String(selected))
 }
 
-/** The window has the focus when it opens, so that no phone shows its keyboard. The first key goes to the filter. */
+/** The box around the list has the focus when it opens, so that no phone shows its keyboard: the first key moves it. */
 function typeAtOnce(search: HTMLElement): void {
-  const box = search.closest<HTMLElement>('[role="dialog"]')
+  const box = search.closest<HTMLElement>('[tabindex="-1"]')
   box?.addEventListener('keydown', ({ target, key, ctrlKey, altKey, metaKey }) => {
     if (target === box && !ctrlKey && !altKey && !metaKey && !['Tab', 'Shift', 'Escape'].includes(key)) search.focus()
   })

@@ -20,8 +20,11 @@ export function takePlaceInPage(
   const scrollTop = scroller?.scrollTop ?? 0
   const container = newElement('optionContainer')
   container.id = `optionContainer_${select.id}`
+  container.tabIndex = -1
   place.hidden = true
   place.after(container)
+  // What had the focus is hidden now.
+  container.focus()
   ignoreSecondTap()
   life.addEventListener('abort', () => {
     removeElement(container)

@@ -1,10 +1,8 @@
 /** What an article table shows: its columns, rows, cells and summary, as texts. */
 import type { ArticleCell, ArticleTable } from '../catalogue/records.ts'
-import { formatDay } from '../components/forms/dateText.ts'
-import { fromMarkup } from '../components/markup.ts'
-import { formatDateTime, formatDecimal } from '../core/format/values.ts'
-import { locale } from '../core/locale.ts'
+import { formatDecimal } from '../core/format/values.ts'
 import { errandsForm } from './errandsForm.ts'
+import { traitsOf } from './kindTraits.ts'
 import { inLanguage } from './labels.ts'
 
 const requiredMark = '{REQUIRED}'
@@ -44,41 +42,9 @@ export function rowsOf({ cells }: ArticleTable): Row[] {
   return indexes.map(rowIndex => ({ rowIndex, cells: stored.get(rowIndex)! }))
 }
 
-function dayText(time: string | null | undefined, pattern: string): string {
-  const date = new Date(Number.parseInt(time ?? '', 10))
-  return Number.isNaN(date.getTime()) ? '' : formatDay(date, pattern)
-}
-
 export function cellText(cell: ArticleCell): string {
-  const { value, searchableValue } = cell.errandValue
-  const shown = String(searchableValue ?? '')
-  const { dateFormat, monthFormat, input } = locale.msgMobileCommon
-  const { articleWords, fullDates } = errandsForm()
-  switch (cell.valueType) {
-    case 'FLOAT':
-      return value && !Number.isNaN(Number.parseFloat(shown)) ? formatDecimal(Number.parseFloat(shown)) : ''
-    case 'SELECT':
-      return Object.keys(cell.possibleSelectValues ?? {}).length > 0 ? shown : ''
-    case 'DATE':
-      return dayText(shown, dateFormat)
-    case 'DATE_YEAR_MONTH':
-      return dayText(shown, monthFormat)
-    case 'DATE_YEAR':
-      return dayText(shown, 'yyyy')
-    case 'DATE_DATETIME':
-      if (!fullDates) return shown
-      return Number.isNaN(Number.parseInt(shown, 10)) ? '' : formatDateTime(Number.parseInt(shown, 10))
-    case 'BOOLEAN': {
-      const words: Record<string, string> = { true: input.yes, false: input.no }
-      return (articleWords && words[String(value)]) || shown
-    }
-    case 'HEADER1':
-    case 'HEADER2':
-    case 'HEADER3':
-      return (articleWords && (fromMarkup(String(cell.outputValue ?? '')).textContent || shown || value)) || shown
-    default:
-      return shown
-  }
+  const shown = String(cell.errandValue.searchableValue ?? '')
+  return traitsOf(cell.valueType).cellText?.(shown, cell) ?? shown
 }
 
 export interface SummaryEntry {

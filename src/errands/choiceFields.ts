@@ -94,9 +94,9 @@ export function yesAndNo(): ChoiceKind {
   }
 }
 
-export function buildRadioField(field: Field): void {
+export function buildRadioField(field: Field, inline: boolean): void {
   const { id, isReadonly: disabled, widgetLabel = '', row, choices, options } = field
-  const { possibleSelectValues: values, outputValue: texts, valueType } = options
+  const { possibleSelectValues: values, outputValue: texts } = options
   const heading = document.createElement('h5')
   heading.append(fromMarkup(widgetLabel))
   row.append(heading)
@@ -110,7 +110,7 @@ export function buildRadioField(field: Field): void {
   const group = newInputRadiobuttonGroup(row, {
     name: id,
     buttons,
-    inline: valueType === 'RADIOBUTTON_HORIZONTAL',
+    inline,
     disabled,
     value: answer => answers.push(answer),
   })

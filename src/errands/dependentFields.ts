@@ -9,6 +9,7 @@ import type { FailedResponse } from '../core/refusals.ts'
 import { errandsForm } from './errandsForm.ts'
 import { fieldsQuery } from './errandUrls.ts'
 import { type ErrandFrame, type FieldOptions, fieldIn, rowsIn } from './field.ts'
+import { traitsOf } from './kindTraits.ts'
 import { newRefresher, type Refresher } from './refresher.ts'
 import { readStoredValue } from './storedValues.ts'
 
@@ -35,7 +36,7 @@ export function withStoredValues(
 function withValue(errandId: number, field: ErrandField, values: StoredValues): Result<FieldOptions, never> {
   const { valueTypeId, valueId, valueType } = field
   const errandValue = values[valueTypeId]
-  if (errandValue !== undefined || /^(HEADER|LINE|ARTICLETABLE)/.test(valueType)) {
+  if (errandValue !== undefined || traitsOf(valueType).hasNoValue) {
     return succeeded({ ...field, errandValue })
   }
   const complete = deferred<FieldOptions, never>()

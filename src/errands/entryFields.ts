@@ -13,7 +13,7 @@ import { savesOf } from './saving.ts'
 /** What was entered: null when it can't be meant, undefined when it is not to be saved. */
 type Entry = string | number | null | undefined
 
-interface EntryKind {
+export interface EntryKind {
   create(row: HTMLElement, options: WidgetOptions): HTMLElement
   /** Shows a stored text that is not empty. */
   show(widget: HTMLElement, stored: string): void
@@ -22,12 +22,12 @@ interface EntryKind {
   ends?: readonly string[]
 }
 
-const text: EntryKind = { create: newInputText, show: fieldValue.write, read: fieldValue.read }
+export const text: EntryKind = { create: newInputText, show: fieldValue.write, read: fieldValue.read }
 
-const textArea: EntryKind = { ...text, create: newInputTextArea }
+export const textArea: EntryKind = { ...text, create: newInputTextArea }
 
 /** It has no `change`, and people leave it in more than one way. */
-const textBlock: EntryKind = {
+export const textBlock: EntryKind = {
   create: newEditableDiv,
   show: (widget, stored) => editableDiv(widget, 'value', stored),
   read: widget => editableDiv(widget, 'value'),
@@ -43,9 +43,9 @@ const number = (step: number | 'any', textOf: (stored: string) => string): Entry
 })
 
 /** A 0 shows as an empty field. */
-const wholeNumber = number(1, stored => String(Number.parseInt(stored, 10) || ''))
+export const wholeNumber = number(1, stored => String(Number.parseInt(stored, 10) || ''))
 
-const decimalNumber = number('any', stored => {
+export const decimalNumber = number('any', stored => {
   const value = Number.parseFloat(stored)
   if (errandsForm().decimals === 'asStored') return String(value || '')
   return Number.isNaN(value) ? '' : value.toFixed(2)
@@ -54,7 +54,7 @@ const decimalNumber = number('any', stored => {
 const yearNumber = number(1, stored => dateText(Number.parseInt(stored, 10), 'date').slice(0, -'-MM-dd'.length))
 
 /** Stored as the time at which it begins. */
-const year: EntryKind = {
+export const year: EntryKind = {
   ...yearNumber,
   read(widget) {
     const entry = yearNumber.read(widget)
@@ -63,7 +63,7 @@ const year: EntryKind = {
   },
 }
 
-const date = (display: 'date' | 'month' | 'datetime-local'): EntryKind => ({
+export const date = (display: 'date' | 'month' | 'datetime-local'): EntryKind => ({
   create: (row, options) => newInputDate(row, { ...options, display }),
   show: (widget, stored) => inputDate(widget, 'value', stored),
   read(widget) {
@@ -76,25 +76,6 @@ const date = (display: 'date' | 'month' | 'datetime-local'): EntryKind => ({
     return time
   },
 })
-
-const kinds = new Map<string, EntryKind>([
-  ['TEXT', text],
-  ['EMAIL', text],
-  ['PHONENUMBER', text],
-  ['TEXTAREA', textArea],
-  ['INTEGER', wholeNumber],
-  ['FLOAT', decimalNumber],
-  ['DATE_YEAR', year],
-  ['DATE', date('date')],
-  ['DATE_YEAR_MONTH', date('month')],
-  ['DATE_DATETIME', date('datetime-local')],
-])
-
-export function entryKindOf(valueType: string): EntryKind | undefined {
-  const { longText, fullDates } = errandsForm()
-  if (valueType === 'TEXTAREA' && longText === 'block') return textBlock
-  return valueType === 'DATE_DATETIME' && !fullDates ? undefined : kinds.get(valueType)
-}
 
 export function buildEntryField(field: Field, { create, show, read, ends = ['change', 'focusout'] }: EntryKind): void {
   const { id, isReadonly: disabled, widgetLabel: label, row, life } = field

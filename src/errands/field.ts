@@ -9,6 +9,7 @@ import { holdPage } from '../core/unsavedWork.ts'
 import { type Choice, choicesOf } from './choices.ts'
 import { errandsForm } from './errandsForm.ts'
 import type { ErrandUrls } from './errandUrls.ts'
+import { type KindTraits, traitsOf } from './kindTraits.ts'
 import { applyRequiredOnLabel, inLanguage } from './labels.ts'
 import { coverPage } from './pageCover.ts'
 import { hasSaves, queueSave, type SaveFunction, saveFunctionOf, type Value } from './saving.ts'
@@ -42,7 +43,7 @@ export interface FieldOptions extends ErrandField {
   /** What could not be saved before the field was built anew. It stays until the user changes it. */
   unsaved?: string | undefined
   /** Makes another way to save of the usual one. */
-  saveThrough?: ((save: SaveFunction, valueType: string) => SaveFunction) | undefined
+  saveThrough?: ((save: SaveFunction, traits: KindTraits) => SaveFunction) | undefined
   /** In the row editor of an article table, whose saves leave the page free. */
   errandArticleTableItem?: boolean | undefined
 }
@@ -139,15 +140,16 @@ holdPage(() => {
 
 export function newField(frame: ErrandFrame, row: HTMLElement, options: FieldOptions, life: AbortSignal): Field {
   const { content, errand, user, reload } = frame
-  const { valueTypeId, valueType, valueId, errandValue, errandArticleTableItem } = options
+  const { valueTypeId, valueId, errandValue, errandArticleTableItem } = options
+  const traits = traitsOf(options.valueType)
   const place = { errandId: errand.id, valueTypeId, valueId }
   const saveNow = saveFunctionOf({
     ...place,
     content,
-    valueType,
+    traits,
     reload: options.refreshOnUpdate === true ? () => reload?.(row) : undefined,
   })
-  const save = options.saveThrough?.(saveNow, valueType) ?? saveNow
+  const save = options.saveThrough?.(saveNow, traits) ?? saveNow
   const isReadonly = Boolean(
     user.userGroupReadonly ||
       options.readonly ||
@@ -156,8 +158,7 @@ export function newField(frame: ErrandFrame, row: HTMLElement, options: FieldOpt
   )
   const choices = choicesOf(options)
   const label = labelOf(options)
-  // In the row editor, only the kinds that don't know of it cover the page.
-  const covers = !errandArticleTableItem || /^(RADIOBUTTON|CODEREGISTRY)/.test(valueType)
+  const covers = !errandArticleTableItem || traits.whileCellIsSaved === 'coversPage'
   let widget: HTMLElement | undefined
   let state: WidgetState = {}
   let { unsaved } = options
@@ -210,9 +211,7 @@ export function newField(frame: ErrandFrame, row: HTMLElement, options: FieldOpt
   }
 }
 
-/** Fields with choices keep their own label; for the others, a text to show takes its place. */
 function labelOf({ label, outputValue, valueType }: FieldOptions): string {
-  const hasChoices = /SELECT$|^RADIOBUTTON/.test(valueType)
-  const shown = !hasChoices && typeof outputValue === 'string' ? inLanguage(outputValue) : ''
+  const shown = !traitsOf(valueType).hasChoices && typeof outputValue === 'string' ? inLanguage(outputValue) : ''
   return shown || inLanguage(label)
 }

@@ -3,38 +3,12 @@
  * built anew when one that it depends on has changed.
  */
 import './fieldRow.css'
-import type { ErrandField } from '../catalogue/records.ts'
 import { emptyElement } from '../components/elements.ts'
 import { busySign } from '../components/frame/busySign.ts'
 import { errandsForm } from './errandsForm.ts'
 import { type ErrandFrame, type FieldOptions, fieldIn, fields, newField } from './field.ts'
-import { kindOf } from './kinds.ts'
-
-const entities = new Set([
-  'NAVIGATIONFOLDER',
-  'OUTDOOR',
-  'BUILDING',
-  'FLOOR',
-  'ROOM',
-  'SUPPLEMENTGROUP',
-  'SUPPLEMENT',
-  'COMPONENTGROUP',
-  'COMPONENTTYPE',
-  'USEROPERATINGGROUP',
-  'USEROPERATINGGROUPMEMBER',
-])
-
-/** An entity is a choice of one or of several, as the field's extras say. */
-function settledKind({ valueType, extras }: ErrandField): string {
-  if (!errandsForm().entityChoices || !entities.has(valueType)) return valueType
-  let type: unknown
-  try {
-    type = extras ? JSON.parse(extras)?.type : undefined
-  } catch (failure) {
-    console.error('The extras of a field can’t be read.', extras, failure)
-  }
-  return type === 'MULTISELECT' ? 'MULTISELECT' : 'SELECT'
-}
+import { builderOf } from './kinds.ts'
+import { settledKind } from './kindTraits.ts'
 
 /** A row that never submits anything. As a form it keeps its radio buttons apart from those of the same field elsewhere. */
 function newRow(content: HTMLElement): HTMLElement {
@@ -63,7 +37,7 @@ export function createValueTypeRowInCell(
 ): HTMLElement | null {
   const former = given.cell && fieldIn(given.cell)
   const options = { unsaved: former?.unsaved, ...given, valueType: settledKind(given) }
-  const build = kindOf(options.valueType)
+  const build = builderOf(options.valueType)
   if (build === 'noRow') return null
   const row = options.cell ?? newRow(appendTo)
   row.hidden = errandsForm().showsUnlessInvalid ? options.isValid === false : options.isValid !== true

@@ -6,7 +6,17 @@ import { findComponent } from '../core/component.ts'
 import { buildArticleTable } from './articleTable.ts'
 import { buildChoiceField, buildRadioField, yesAndNo } from './choiceFields.ts'
 import { buildCodeRegistryField } from './codeRegistry.ts'
-import { buildEntryField, entryKindOf } from './entryFields.ts'
+import {
+  buildEntryField,
+  date,
+  decimalNumber,
+  type EntryKind,
+  text,
+  textArea,
+  textBlock,
+  wholeNumber,
+  year,
+} from './entryFields.ts'
 import { errandCreator } from './errandCreator.ts'
 import { errandsForm } from './errandsForm.ts'
 import type { Field } from './field.ts'
@@ -17,13 +27,15 @@ import { getReferenceDataforErrorReportHandler } from './referenceData.ts'
 type Build = (field: Field, clear: () => void) => void
 
 const atOnce =
-  (build: (field: Field) => void): Build =>
+  (build: (field: Field) => unknown): Build =>
   (field, clear) => {
     clear()
     build(field)
   }
 
-const kinds = new Map<string, Build | 'noRow'>([
+const entry = (kind: EntryKind): Build => atOnce(field => buildEntryField(field, kind))
+
+const builders = new Map<string, Build | 'noRow'>([
   ['EMPTYBLOCK', 'noRow'],
   ['OPENCARDBUTTON', 'noRow'],
   ['CREATEANDOPENCARDBUTTON', 'noRow'],
@@ -31,21 +43,28 @@ const kinds = new Map<string, Build | 'noRow'>([
   ['HEADER2', atOnce(field => buildHeader(field, newHeader2))],
   ['HEADER3', atOnce(field => buildHeader(field, newHeader3))],
   ['LINE', atOnce(buildLine)],
+  ['TEXT', entry(text)],
+  ['EMAIL', entry(text)],
+  ['PHONENUMBER', entry(text)],
+  ['TEXTAREA', atOnce(field => buildEntryField(field, errandsForm().longText === 'block' ? textBlock : textArea))],
+  ['INTEGER', entry(wholeNumber)],
+  ['FLOAT', entry(decimalNumber)],
+  ['DATE_YEAR', entry(year)],
+  ['DATE', entry(date('date'))],
+  ['DATE_YEAR_MONTH', entry(date('month'))],
+  ['DATE_DATETIME', atOnce(field => errandsForm().fullDates && buildEntryField(field, date('datetime-local')))],
   ['BOOLEAN', atOnce(field => buildChoiceField(field, yesAndNo()))],
   ['SELECT', atOnce(field => buildChoiceField(field, field))],
   ['MULTISELECT', atOnce(field => buildChoiceField(field, { choices: field.choices, multiSelect: true }))],
-  ['RADIOBUTTON_HORIZONTAL', atOnce(buildRadioField)],
-  ['RADIOBUTTON_VERTICAL', atOnce(buildRadioField)],
+  ['RADIOBUTTON_HORIZONTAL', atOnce(field => buildRadioField(field, true))],
+  ['RADIOBUTTON_VERTICAL', atOnce(field => buildRadioField(field, false))],
   ['CODEREGISTRY', buildCodeRegistryField],
   ['ARTICLETABLE', buildArticleTable],
   ['ERRORREPORTHANDLERBUTTON', atOnce(buildErrorReportButton)],
 ])
 
 /** A kind that nobody knows has an empty row. */
-export function kindOf(valueType: string): Build | 'noRow' {
-  const entry = entryKindOf(valueType)
-  return entry ? atOnce(field => buildEntryField(field, entry)) : (kinds.get(valueType) ?? atOnce(() => {}))
-}
+export const builderOf = (valueType: string) => builders.get(valueType) ?? atOnce(() => {})
 
 function buildHeader(field: Field, newHeader: typeof newHeader1): void {
   const { row, label, options } = field

@@ -50,7 +50,7 @@ export function openRowEditor(article: ArticleField, shownIndex: number, rowInde
     label: cellLabelOf(article.table, cell),
     readonly: cell.readonly || field.isReadonly,
     errandArticleTableItem: true,
-    saveThrough: (save, valueType) => saving.saveCell(cell, save, valueType),
+    saveThrough: (save, traits) => saving.saveCell(cell, save, traits),
   })
   cellsOf(article.table).forEach((cell, index) => {
     tableLayout(layout, 'at', index, 0, {

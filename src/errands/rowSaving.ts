@@ -9,6 +9,7 @@ import { locale } from '../core/locale.ts'
 import type { FailedResponse } from '../core/refusals.ts'
 import { choicesOf } from './choices.ts'
 import { type Field, type FieldOptions, fieldIn } from './field.ts'
+import type { KindTraits } from './kindTraits.ts'
 import { queueSave, type SaveFunction, type Value } from './saving.ts'
 
 /** A field that holds an article table. */
@@ -25,7 +26,7 @@ export interface ArticleField {
 
 export interface RowSaving {
   /** How a cell saves, made of the usual way. */
-  saveCell(cell: ArticleCell, save: SaveFunction, valueType: string): SaveFunction
+  saveCell(cell: ArticleCell, save: SaveFunction, traits: KindTraits): SaveFunction
   /** Whether the other cells follow a changed one, also without being told to. */
   readonly allFollow: boolean
   /** Builds a cell anew that has followed another one, if it has to. */
@@ -39,8 +40,8 @@ export function savingAtOnce({ field, refresh }: ArticleField, editor: HTMLEleme
   return {
     allFollow: true,
     rebuild: (_options, build) => build(),
-    saveCell: (cell, save, valueType) => (value, searchableValue, fnAcceptAndClose, onComplete) => {
-      const showsAtOnce = valueType === 'SELECT' || valueType === 'BOOLEAN'
+    saveCell: (cell, save, traits) => (value, searchableValue, fnAcceptAndClose, onComplete) => {
+      const showsAtOnce = traits.whileCellIsSaved === 'showsChoice'
       if (showsAtOnce) fnAcceptAndClose?.()
       queueSave(field.row, field.frame.errand.id, endSave => {
         save(value, searchableValue, showsAtOnce ? undefined : fnAcceptAndClose, () => {

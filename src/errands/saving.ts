@@ -11,6 +11,7 @@ import { getRecord, putRecord } from '../core/records.ts'
 import { type FailedResponse, isFailedResponseMatchingBadEntityException } from '../core/refusals.ts'
 import { longestSilence } from '../platform/http.ts'
 import { errandsForm } from './errandsForm.ts'
+import type { KindTraits } from './kindTraits.ts'
 import { readStoredValue, type ValuePlace } from './storedValues.ts'
 import { afterTyping } from './typing.ts'
 
@@ -108,7 +109,7 @@ export function waitForUpdatesToFinish(): Result<unknown, never> {
 export interface SavedField extends ValuePlace {
   /** Hears of the save by its event. */
   content: HTMLElement
-  valueType: string
+  traits: KindTraits
   /** Called after a save that changes more than the fields that depend on it. */
   reload?: (() => void) | undefined
 }
@@ -122,11 +123,11 @@ export const saveFunctionOf =
       onComplete?.()
     }
     readStoredValue(field).done(stored => {
-      const { errandId, valueTypeId, valueType, content, reload } = field
+      const { errandId, valueTypeId, traits, content, reload } = field
       const { newDefault, update } = dataSources.errand.valueType.value
       const request = stored
         ? ask(update, errandId, valueTypeId, { ...stored, ...texts })
-        : ask(newDefault, errandId, valueTypeId, valueType === 'SELECT' ? withoutMarks(texts) : texts)
+        : ask(newDefault, errandId, valueTypeId, traits.isQuoted ? withoutMarks(texts) : texts)
       request.done(() => {
         try {
           fnAcceptAndClose?.()
@@ -140,7 +141,6 @@ export const saveFunctionOf =
     }, onFailure)
   }
 
-/** A choice may come in quotation marks, which its first save takes away. */
 function withoutMarks<Texts extends Record<string, unknown>>(texts: Texts): Texts {
   const entries = Object.entries(texts).map(([name, text]) => [
     name,

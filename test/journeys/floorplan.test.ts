@@ -33,6 +33,8 @@ test('a floor is drawn in three steps, and moved and selected in by hand', async
     ({ url }) => /floor\/\d+\/(workspace.*info|graphic)/.exec(url)?.[1] ?? [],
   )
   expect(steps).toEqual(['workspace/info', 'workspace/component/info', 'graphic'])
+  const drawing = (await page.locator('#svgDrawing').boundingBox())!
+  expect(drawing.y + drawing.height).toBeLessThanOrEqual((await button(page, 'Fill').boundingBox())!.y)
 
   const room = page.locator('.workspaceFront').nth(8)
   await room.click()

@@ -102,11 +102,11 @@ export function updateWorkspaceBorderSelections({ settings, life }: BlockState, 
     const selected = new Set(ids)
     const material = borderMaterial(view.cameraType === cameraType.CT2D, style)
     for (const floor of view.floors) {
-      // Lower, the walls of a high storey would hide them.
+      // Half their width above the walls, which would hide them or cut into them.
       const ends = floor.rooms
         .filter(({ id }) => selected.has(id))
         .flatMap(({ info }) => outlinesOf(info))
-        .flatMap(corners => linesAlong(corners, floor.height + 0.05))
+        .flatMap(corners => linesAlong(corners, floor.height + 0.2))
       if (ends.length === 0) continue
       const border = newBorder(ends, material)
       floor.group.add(border)

@@ -241,6 +241,18 @@ test("a person's page, then that of their desk", async () => {
   await expectRows(page, 'componentPlacedInBlock').toEqual(rooms)
 })
 
+test('nothing on the page of a person moves when they come', async () => {
+  const page = await start('1_17@example.org')
+  const answer = await holdAnswers(page, /rest\/v1\/person\/5/)
+  await page.evaluate('$.selectPerson(5)')
+  await page.locator('#personGeneralBlock > .loading').waitFor()
+  const next = header(page, 'personPlacedInBlock')
+  const before = await next.boundingBox()
+  await answer()
+  await rows(page, 'personGeneralBlock').getByText('Sandvik', { exact: true }).waitFor()
+  expect((await next.boundingBox())!.y).toBe(before!.y)
+})
+
 test('a classification is chosen on the selection page, which marks what the workspaces have', async () => {
   const page = await start()
   await page.evaluate(() => {

@@ -92,6 +92,15 @@ test('rows stand in the server’s order, under the columns that the app shows',
   expect(inEditor(90).value).toBe('Lamp')
 })
 
+test('in large text the fields of a row keep to their window', async () => {
+  document.documentElement.style.fontSize = '250%'
+  await load(table([cell(7, 0, 'Door', { valueType: 'DATE' })]))
+  shownRows()[0]!.click()
+  const content = popup(editor()!, 'content')!
+  expect(content.scrollWidth).toBe(content.clientWidth)
+  document.documentElement.style.fontSize = ''
+})
+
 test.each([
   ['2.6', undefined, '2', ['1 5 ', '2 3 ']],
   ['2.1', false, '1', ['1 5 ', '2 3 ']],

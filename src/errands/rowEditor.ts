@@ -36,7 +36,7 @@ export function openRowEditor(article: ArticleField, shownIndex: number, rowInde
     buttonsAlignment: 'center',
     noPadding: true,
   })
-  const layout = newTableLayout(popup(editor, 'content'))
+  const layout = newTableLayout(popup(editor, 'content'), { styleClass: 'fixed' })
   layout.style.width = 'calc(100% - 1em)'
   const cellsOf = ({ cells }: ArticleTable) => cells.filter(cell => cell.rowIndex === rowIndex)
 

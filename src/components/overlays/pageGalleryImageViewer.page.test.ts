@@ -194,6 +194,17 @@ test('without a document file there is only the picture; read-only, not even but
   expect(byId('pageGalleryImageViewer')!.hasAttribute('readonly')).toBe(false)
 })
 
+test('a picture that could not be loaded is asked for again with one tap', async () => {
+  server.answers['/galleryimagefile/102/data'] = 500
+  openGalleryImageViewer(102, 2)
+  const again = () => document.querySelector<HTMLElement>('.loadFailure input')
+  await expect.poll(again).not.toBeNull()
+  server.answers['/galleryimagefile/102/data'] = 'fjord'
+  again()!.click()
+  await expect.poll(() => contentOf(picture())).toBe('fjord')
+  expect([again(), byId('deleteGalleryImageButton')!.hidden]).toEqual([null, false])
+})
+
 test("before framework 2.2 the gallery's own record is shown, changed and deleted", async () => {
   Object.assign(framework, { atLeast: frameworkOf('1.38').atLeast })
   server.answers['/galleryimagefile/102'] = { id: 102, name: 'Fjord.png', description: null }

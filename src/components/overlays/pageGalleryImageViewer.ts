@@ -14,10 +14,11 @@ import { kept } from '../../core/kept.ts'
 import { locale } from '../../core/locale.ts'
 import { pictureAddress } from '../../core/pictureAddress.ts'
 import { formAt } from '../../core/versions.ts'
-import { div, emptyElement, setContent } from '../elements.ts'
+import { emptyElement, setContent } from '../elements.ts'
 import { activatePage } from '../frame/activatePage.ts'
 import { busySign } from '../frame/busySign.ts'
 import { pageContainer } from '../frame/pageContainer.ts'
+import { newLoadFailure } from '../loadFailure.ts'
 import { ignoreSecondTap } from '../secondTap.ts'
 import { tellOfFailure } from './errorPopup.ts'
 import { addDescription, addTag } from './galleryImageTexts.ts'
@@ -181,7 +182,7 @@ function fillPicture(page: HTMLElement, picture: Picture, life: AbortSignal): vo
     if (picture.fileId != null) offerFile(page, picture.galleryImageFileId, picture.fileId, life)
   }
   const onAnyError = () => {
-    if (!life.aborted) area.replaceChildren(div('failure', locale.msgMobileCommon.errand.onSaveErrorHeader))
+    if (!life.aborted) area.replaceChildren(newLoadFailure(() => refresh(page)))
   }
   dataSources.galleryImageFile.data.get(picture.galleryImageFileId, undefined, show, { onAnyError })
 }

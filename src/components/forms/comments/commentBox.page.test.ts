@@ -56,6 +56,10 @@ const press = (label: string) =>
     .at(-1)!
     .click()
 const popups = () => [...document.querySelectorAll('[data-role="popup"]')].map(({ textContent }) => textContent)
+const closeFailure = async (text: string) => {
+  await expect.poll(() => popups().at(-1)).toBe(`An error occured✖${text}`)
+  ;[...document.querySelectorAll<HTMLElement>('.closeButton')].at(-1)!.click()
+}
 const sent = () => server.changes.map(change => JSON.parse(change.split(' ').slice(2).join(' ')))
 
 test('a comment is stored once, with its mentions, and waits in its field until then', async () => {
@@ -67,8 +71,8 @@ test('a comment is stored once, with its mentions, and waits in its field until 
   expect([sent(), field().readOnly]).toEqual([[{ body: '@Bo Nilsen and Ada Berg', commentTags: [bo] }], true])
 
   server.answer(`${comments}/newdefault`, 500)
-  await expect.poll(() => field().readOnly).toBe(false)
-  expect(field().value).toBe('@Bo Nilsen and Ada Berg')
+  await closeFailure('@Bo Nilsen and Ada Berg')
+  expect([field().value, field().readOnly]).toEqual(['@Bo Nilsen and Ada Berg', false])
   press('Send')
   expect(sent()[1]).toEqual(sent()[0])
 
@@ -79,6 +83,18 @@ test('a comment is stored once, with its mentions, and waits in its field until 
   await type('Bo Nilsen')
   press('Send')
   expect(sent()[2]).toEqual({ body: 'Bo Nilsen', commentTags: [] })
+})
+
+test('comments that could not be loaded are asked for again with one tap', async () => {
+  const box = newBox([])
+  server.answers[comments] = 500
+  commentBox(box, 'load')
+  const again = () => box.querySelector<HTMLElement>('.loadFailure input')
+  await expect.poll(again).not.toBeNull()
+  server.answers[comments] = [{ id: 1, body: 'Look', ...byBo }]
+  again()!.click()
+  await expect.poll(texts).toEqual(['Look'])
+  expect(again()).toBeNull()
 })
 
 test('a changed comment keeps its mentions, after a failure too, and opens with what was saved', async () => {
@@ -93,6 +109,7 @@ test('a changed comment keeps its mentions, after a failure too, and opens with 
     const record = { id: 1, further: 1, body: '@Bo Nilsen, look here', commentTags: [bo] }
     expect(sent().at(-1)).toMatchObject(record)
     server.answer('/comment/1', status || { ...record, commentTags: [], ...byAda })
+    if (status) await closeFailure(record.body)
     await expect.poll(popups).toHaveLength(status ? 1 : 0)
   }
   expect(server.changes).toHaveLength(2)

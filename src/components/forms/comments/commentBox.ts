@@ -20,6 +20,7 @@ import { putRecord } from '../../../core/records.ts'
 import { creatorOf, div, emptyElement, newElement, type Options } from '../../elements.ts'
 import { activatePage } from '../../frame/activatePage.ts'
 import { busySign } from '../../frame/busySign.ts'
+import { setLoadFailure } from '../../loadFailure.ts'
 import { fromMarkup } from '../../markup.ts'
 import { makePressable } from '../../pressable.ts'
 import { card, newCard } from '../card.ts'
@@ -79,6 +80,10 @@ export const commentBox = registerComponent(
       const sign = busySign()
       emptyElement(history)
       const end = () => sign.remove()
+      const fail = () => {
+        end()
+        if (isNewest()) setLoadFailure(history, () => commentBox(box, 'load'))
+      }
       const section = getCommentableEntityResourceUri(commented.entityType)
       if (!section) return
       history.append(sign)
@@ -91,8 +96,8 @@ export const commentBox = registerComponent(
           if (comments.length === 0) tellOfNone(history)
           else scroll(history, commented.commentId)
         }
-        if (isNewest()) section.get(commented.entityId!, undefined, show, { onComplete: end })
-      }, end)
+        if (isNewest()) section.get(commented.entityId!, undefined, show, { onAnyError: fail, onComplete: end })
+      }, fail)
     },
     markAllCommentsAsRead(_box, comments: readonly Comment[]) {
       for (const { id } of comments) document.getElementById(`comment_${id}`)?.classList.remove('unread')

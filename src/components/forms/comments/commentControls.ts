@@ -5,6 +5,7 @@ import type { RequestEvents } from '../../../catalogue/requestEvents.ts'
 import { locale } from '../../../core/locale.ts'
 import type { CommentTag } from '../../../core/mentions.ts'
 import { div } from '../../elements.ts'
+import { tellOfFailure } from '../../overlays/errorPopup.ts'
 import { newPopup, popup } from '../../overlays/popup.ts'
 import { makePressable } from '../../pressable.ts'
 import { inputTextArea, newInputTextArea } from '../inputTextArea.ts'
@@ -59,12 +60,15 @@ export function newControl(
   bar?.append(control)
 }
 
-/** Until the server has answered, the control does nothing, and the text stays as it was sent. */
+/**
+ * Until the server has answered, the control does nothing, and the text stays as it was sent. A failure is told with that
+ * text: its window or page may have gone by then.
+ */
 export function untilAnswered(control: HTMLElement, field?: HTMLTextAreaElement): RequestEvents {
   const wait = (isWaiting: boolean) => {
     control.ariaDisabled = String(isWaiting)
     if (field) field.readOnly = isWaiting
   }
   wait(true)
-  return { onComplete: () => wait(false) }
+  return { ...tellOfFailure(field?.value ?? control.textContent), onComplete: () => wait(false) }
 }

@@ -21,7 +21,6 @@ import { registerComponent } from '../core/component.ts'
 import { listen } from '../core/events.ts'
 import type { Example } from '../core/example.ts'
 import { hooks } from '../core/hooks.ts'
-import { latest } from '../core/latest.ts'
 import { getRecord, putRecord } from '../core/records.ts'
 import { bridge } from '../platform/bridge.ts'
 import { CommonErrands } from './commonErrands.ts'
@@ -77,24 +76,30 @@ function listErrands(): void {
 /** The comments name the errand that they lead to; from its pictures, people come back to the errand as they left it. */
 function followPages({ detail }: CustomEvent<{ pageName: string }>): void {
   if (detail.pageName === 'errands') {
-    loads.start()
+    expectScreen(undefined)
     emptyElement(byId('errand'))
     listErrands()
   }
   const wanted = Number(getRecord(byId('pageErrand'), 'errandId'))
-  const shown = Number(byId('errandCard')?.getAttribute('data-errandid'))
-  if (detail.pageName === 'pageErrand' && wanted !== shown) showErrand(wanted)
+  if (detail.pageName === 'pageErrand' && wanted !== shownId()) showErrand(wanted)
 }
 
-/** An errand that was left, or asked for once more, is dropped when it comes. */
-const loads = latest()
+const shownId = () => Number(byId('errandCard')?.getAttribute('data-errandid'))
+
+/** The errand that is on its way, with all that belongs to it. */
+let coming: HTMLElement | undefined
 
 /**
- * Shows an errand on a card of its own, also anew: people go on with the former card until the new one is complete. What
- * is taken away goes with `emptyElement` or `removeElement`: they end what lives on it, `remove()` alone would not.
+ * An errand that was left, or asked for once more, doesn't come. What is taken away goes with `removeElement` or
+ * `emptyElement`: they end what lives on it, `remove()` alone would not.
  */
+function expectScreen(screen: HTMLElement | undefined): void {
+  removeElement(coming)
+  coming = screen
+}
+
+/** Shows an errand on a screen of its own, also anew: people go on with the former one until the new one is complete. */
 function showErrand(id: number, isForcedEdit = false): void {
-  const isNewest = loads.start()
   const place = byId('errand')
   const card = newElement('errandCard', {
     id: 'errandCard',
@@ -103,23 +108,26 @@ function showErrand(id: number, isForcedEdit = false): void {
   })
   const [buttons, documents] = [div('errandButtons'), div('documentContent')]
   putRecord(buttons, 'forced_edit', isForcedEdit)
-  if (byId('errandCard')?.getAttribute('data-errandid') !== String(id)) {
+  const screen = div('', card, buttons, documents)
+  expectScreen(screen)
+  if (shownId() !== id) {
     byId('errandName').textContent = ''
     emptyElement(place)
     place.append(busySign())
   }
 
+  /** Comes again where the fields have come with a second try. */
   const show = () => {
-    if (!isNewest()) return removeElement(card)
-    // The card is there already where its fields have come with a second try.
-    if (card.isConnected) return
+    if (coming !== screen) return
+    coming = undefined
     emptyElement(place)
-    place.append(card, buttons, documents)
+    place.append(screen)
   }
   const fail = () => {
-    if (!isNewest()) return
-    // A former card stays, and the failure stands below it.
-    if (!byId('errandCard')) emptyElement(place)
+    if (coming !== screen) return
+    expectScreen(undefined)
+    // A former errand stays, and the failure stands below it.
+    if (!shownId()) emptyElement(place)
     setLoadFailure(place, () => showErrand(id, isForcedEdit))
   }
   const reload = (isMovedOn?: boolean) => {
@@ -130,13 +138,15 @@ function showErrand(id: number, isForcedEdit = false): void {
 
   const controller = new CommonErrands(card, documents)
   errandDataUtils.getErrandInfo(card).done(errand => {
-    if (!isNewest()) return
+    if (coming !== screen) return
     byId('errandName').textContent = (errand as ListedErrand).name
     const getFields = controller.getUrls().errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
     const fields = ask(getFields, errand.typeId, errand.currentPhaseTypeId, fieldsQuery(id, card))
     controller.initDocuments(errand, documents)
     controller.initButtons(buttons, undefined, errand, goBack, reload, () => {
-      fields.done(list => controller.loadErrandValues(errand, list, null, isForcedEdit, reload, show, show), fail)
+      fields.done(list => {
+        if (coming === screen) controller.loadErrandValues(errand, list, null, isForcedEdit, reload, show, show)
+      }, fail)
     })
   }, fail)
 }

@@ -4,7 +4,7 @@ import { type FakeServer, fakeServer, Refused } from '../../test/fakeServer.ts'
 import type { TokenUser } from '../account/tokenUser.ts'
 import { vorhold } from '../account/vorhold.ts'
 import type { ErrandDataInfo, PhaseFlowInfo } from '../catalogue/records.ts'
-import { emptyElement } from '../components/elements.ts'
+import { emptyElement, removeElement } from '../components/elements.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'
 import { newErrorPopup } from '../components/overlays/errorPopup.ts'
 import { popup } from '../components/overlays/popup.ts'
@@ -235,6 +235,15 @@ test('flows that can’t be listed say so, and one that ends late leaves alone w
   byId('card').remove()
   server.answer('/errand/17/errandtypephasetypeflow/1/execute', true)
   expect(reload).not.toHaveBeenCalled()
+})
+
+test('an errand that was left gets no buttons or pictures any more', () => {
+  delete server.answers['/errand/17/datainfo']
+  const ready = vi.fn()
+  new CommonErrands(byId('card')).initButtons(byId('buttons'), {}, errand, vi.fn(), vi.fn(), ready)
+  removeElement(byId('card'))
+  server.answer('/errand/17/datainfo', errand)
+  expect([byId('buttons').childElementCount, ready.mock.calls.length]).toEqual([0, 0])
 })
 
 test("the phase's documents are drawn anew for the errand of the page alone", async () => {

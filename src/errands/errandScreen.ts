@@ -1,6 +1,7 @@
 /** How the screens of errands differ between the framework's versions, and what their buttons leave behind. */
 import type { ErrandDataInfo, ErrandField } from '../catalogue/records.ts'
 import { framework } from '../core/framework.ts'
+import { kept } from '../core/kept.ts'
 import { formAt } from '../core/versions.ts'
 import type { ErrandController } from './field.ts'
 
@@ -67,6 +68,11 @@ export interface ScreenController extends ErrandController {
   loadErrandValues(errand: ErrandDataInfo, fields: ErrandField[], flowId?: undefined, forcedEdit?: boolean): unknown
   initPictureButton(errand: ErrandDataInfo): unknown
 }
+
+const cards = kept<AbortSignal>('errandCard')
+
+/** What is still on its way when an errand's card ends builds nothing any more, and calls nobody. */
+export const lifeOf = (card: Element) => cards.startOnce(card, life => life)
 
 /** The strip of pictures with its rule: it is hidden while a dialog is open. */
 export function pictureWrapperOf(controller: ScreenController): HTMLElement | null {

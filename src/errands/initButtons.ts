@@ -15,7 +15,7 @@ import { refTypes } from '../core/enums.ts'
 import { locale } from '../core/locale.ts'
 import { putRecord } from '../core/records.ts'
 import { errandDataUtils } from './errandData.ts'
-import { type ScreenController, screenForm, whileShown } from './errandScreen.ts'
+import { lifeOf, type ScreenController, screenForm, whileShown } from './errandScreen.ts'
 import { type FlowScreen, flowActions } from './flowActions.ts'
 import { inLanguage } from './labels.ts'
 
@@ -43,6 +43,7 @@ export function initButtons<Self extends ScreenController>(
   onSuccess?: () => void,
 ): Self {
   const card = this.getErrandContent()!
+  const life = lifeOf(card)
   const container = div('buttonContainer')
   container.style.width = '100%'
   this.setButtonsContent(container)
@@ -62,7 +63,7 @@ export function initButtons<Self extends ScreenController>(
   const begin = (mayViewComments: boolean) => {
     const wanted = wantedParts(buttonsToInit ?? {}, errand, mayViewComments)
     const ready = deferred()
-    ready.result.done(onSuccess)
+    ready.result.done(() => !life.aborted && onSuccess?.())
     let waiting = Object.values(wanted).filter(Boolean).length
     if (waiting === 0) ready.succeed()
     const endPart = () => {
@@ -70,7 +71,7 @@ export function initButtons<Self extends ScreenController>(
     }
     const load = () => {
       errandDataUtils.getErrandInfo(card).done(
-        info => build(screen, container, wanted, info, endPart),
+        info => !life.aborted && build(screen, container, wanted, info, endPart),
         () => {
           appendTo.append(newLoadFailure(load))
           ready.succeed()

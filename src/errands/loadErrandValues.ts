@@ -3,11 +3,10 @@ import { vorhold } from '../account/vorhold.ts'
 import type { ErrandDataInfo, ErrandField } from '../catalogue/records.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
 import { after, all, deferred, type Result } from '../core/deferred.ts'
-import { kept } from '../core/kept.ts'
 import type { FailedResponse } from '../core/refusals.ts'
 import { askFields, initErrandDependencyListeners, refresherOf, withStoredValues } from './dependentFields.ts'
 import { errandDataUtils } from './errandData.ts'
-import { contentsOf, whileShown } from './errandScreen.ts'
+import { contentsOf, lifeOf, whileShown } from './errandScreen.ts'
 import { type ErrandController, type ErrandFrame, type FieldOptions, fieldIn, rowsIn } from './field.ts'
 import { createValueTypeRowInCell } from './fieldRow.ts'
 import { countSaves, errandSaved } from './saving.ts'
@@ -15,9 +14,6 @@ import { countSaves, errandSaved } from './saving.ts'
 interface Controller extends ErrandController {
   setErrandTypeVisibleValueTypeOfPhaseTypeDataInfos(dataInfos: readonly ErrandField[]): unknown
 }
-
-/** A load that is still on its way when its card ends draws nothing any more. */
-const cards = kept<AbortSignal>('errandCard')
 
 /**
  * Answers the controller at once, and takes its container before that: a caller may point the controller at another
@@ -38,7 +34,7 @@ export function loadErrandValues<Self extends Controller>(
   onFailure?: ((failed: unknown) => void) | null,
 ): Self {
   const content = this.getErrandContent()!
-  const life = cards.startOnce(content, life => life)
+  const life = lifeOf(content)
   const frame = { controller: this, createField: createValueTypeRowInCell, content, errand }
   this.setErrandTypeVisibleValueTypeOfPhaseTypeDataInfos(dataInfos)
 

@@ -64,14 +64,10 @@ export function initButtons<Self extends ScreenController>(
     const wanted = wantedParts(buttonsToInit ?? {}, errand, mayViewComments)
     const ready = deferred()
     ready.result.done(() => !life.aborted && onSuccess?.())
-    let waiting = Object.values(wanted).filter(Boolean).length
-    if (waiting === 0) ready.succeed()
-    const endPart = () => {
-      if (--waiting === 0) ready.succeed()
-    }
+    if (!Object.values(wanted).includes(true)) ready.succeed()
     const load = () => {
       errandDataUtils.getErrandInfo(card).done(
-        info => !life.aborted && build(screen, container, wanted, info, endPart),
+        info => !life.aborted && build(screen, container, wanted, info, ready.succeed),
         () => {
           appendTo.append(newLoadFailure(load))
           ready.succeed()
@@ -107,53 +103,49 @@ function wantedParts(asked: ButtonsToInit, errand: ErrandDataInfo, mayViewCommen
   }
 }
 
-function build(screen: FlowScreen, container: HTMLElement, wanted: Parts, info: ErrandDataInfo, endPart: () => void) {
+function build(screen: FlowScreen, container: HTMLElement, wanted: Parts, info: ErrandDataInfo, end: () => void) {
   const { controller, card, appendTo } = screen
   const { makeUnreadOperationButtonLabel, commentButtonLabel } = locale.msgMobileCommon.errand
   const { comments } = screenForm()
   if (wanted.pictures) {
     if (!controller.getPictureButtonsContent()) controller.setPictureButtonsContent(appendTo)
     controller.initPictureButton(screen.errand)
-    endPart()
   }
 
+  appendTo.append(container)
   const newFlowGroup = () => newButtonGroup(container, { styleClass: 'flowButtonGroup marginTop' })
   const rule = wanted.unread ? [document.createElement('hr')] : []
   if (comments === 'none') container.append(...rule)
   const hasGroup = wanted.unread || wanted.comments
   const group = hasGroup ? (comments === 'none' ? newFlowGroup() : newButtonGroup(container)) : null
   if (comments !== 'none') container.append(...rule)
-  const addButton = (name: string, label: string, onClick: () => void) => {
+  const addButton = (name: string, label: string, onClick: () => void) =>
     newButton(group, { id: `${card.id}_${name}`, label, styleClass: 'flowButton quiet', onClick })
-    endPart()
-  }
   if (wanted.unread) addButton('unreadButton', makeUnreadOperationButtonLabel, () => markUnread(card))
   if (wanted.comments) addButton('commentButton', commentButtonLabel, () => openComments(info.id))
-  if (wanted.flows) addFlows(screen, (comments === 'whereAllowed' && group) || newFlowGroup(), info, endPart)
-  appendTo.append(container)
+  if (wanted.flows) addFlows(screen, (comments === 'whereAllowed' && group) || newFlowGroup(), info, end)
+  else end()
 }
 
-function addFlows(screen: FlowScreen, group: HTMLElement, info: ErrandDataInfo, endPart: () => void): void {
+function addFlows(screen: FlowScreen, group: HTMLElement, info: ErrandDataInfo, end: () => void): void {
   const { controller, card, errand } = screen
   if (!hasFlows(errand)) {
-    endPart()
+    end()
     return
   }
   const errandRoleId = card.getAttribute('data-errandroleid')
   const query = { errandId: info.id, errandRoleId, forMobileApplication: true }
-  const load = (end?: () => void) => {
-    ask(controller.getUrls().errandTypePhaseTypeFlowGetFunction, errand.currentPhaseTypeId, query).done(
+  const load = () => {
+    const flows = ask(controller.getUrls().errandTypePhaseTypeFlowGetFunction, errand.currentPhaseTypeId, query)
+    flows.done(
       flows => {
         for (const flow of flows) if (isOffered(flow, errand)) addFlow(screen, group, flow)
-        end?.()
       },
-      () => {
-        group.append(newLoadFailure(load))
-        end?.()
-      },
+      () => group.append(newLoadFailure(load)),
     )
+    flows.done(end, end)
   }
-  load(endPart)
+  load()
 }
 
 function hasFlows({ finished }: ErrandDataInfo): boolean {
@@ -162,15 +154,15 @@ function hasFlows({ finished }: ErrandDataInfo): boolean {
   return flowsWithoutFinished || typeof finished === 'boolean'
 }
 
+/** The looks of those that don't move the errand on. */
+const quietFlows: Record<string, string> = { CLOSE: 'quiet', FORCEDEDIT: 'quiet', DELETE: 'quiet delete' }
+
 /** A finished errand can only be taken further, by the flows that are meant for it. */
 function isOffered({ forFinishedPhase, flowActionType }: PhaseFlowInfo, { finished }: ErrandDataInfo): boolean {
   if (!screenForm().partsByErrand) return true
   if (!finished) return forFinishedPhase !== true
-  return forFinishedPhase === true && !['DELETE', 'CLOSE', 'FORCEDEDIT'].includes(flowActionType)
+  return forFinishedPhase === true && !Object.hasOwn(quietFlows, flowActionType)
 }
-
-/** The looks of those that don't move the errand on. */
-const quietFlows: Record<string, string> = { CLOSE: 'quiet', FORCEDEDIT: 'quiet', DELETE: 'quiet delete' }
 
 function addFlow(screen: FlowScreen, group: HTMLElement, info: PhaseFlowInfo): void {
   const { id, label, flowActionType } = info

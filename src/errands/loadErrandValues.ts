@@ -97,20 +97,18 @@ function whenReplaceable<Value>(
   card: Element,
   ask: () => Result<Value, FailedResponse>,
 ): Result<Value, FailedResponse> {
-  const answer = deferred<Value, FailedResponse>()
+  const { result, succeed, fail } = deferred<Value, FailedResponse>()
   const refresher = refresherOf(card)!
   const begin = () => {
     const savesBefore = countSaves()
-    const end = (tell: () => void) =>
+    const answer = ask()
+    const end = () =>
       refresher.whenQuiet(() => {
-        if (countSaves() === savesBefore) tell()
+        if (countSaves() === savesBefore) answer.done(succeed, fail)
         else begin()
       })
-    ask().done(
-      value => end(() => answer.succeed(value)),
-      failed => end(() => answer.fail(failed)),
-    )
+    answer.done(end, end)
   }
   begin()
-  return answer.result
+  return result
 }

@@ -167,6 +167,21 @@ test('a read-only table offers its rows to be read, and nothing else', async () 
   expect([buttons(), inEditor(90).disabled]).toEqual([[], true])
 })
 
+test('a row goes after the last edit in it is saved', async () => {
+  await load(table([cell(7, 0, 'Door')]))
+  shownRows()[0]!.click()
+  server.answers['/errandvalue/70'] = { id: 70 }
+  await userEvent.fill(inEditor(90), 'Gate')
+  button('Delete').click()
+  const deletions = () => server.changes.filter(change => change.startsWith('DELETE')).length
+  await expect.poll(() => server.changes.length).toBe(1)
+  expect(deletions()).toBe(0)
+  server.answer('/errand/17/valuetype/90/value', {})
+  expect(deletions()).toBe(1)
+  server.answer('/errand/17/errandarticletable/4/deleterow', {})
+  expect(editor()).toBeNull()
+})
+
 test('before framework 2.5 the entries are saved with Ok, and a refused one keeps the editor open', async () => {
   vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf('2.4').atLeast)
   vi.spyOn(console, 'error').mockImplementation(() => {})

@@ -16,7 +16,7 @@ import { errandsForm } from './errandsForm.ts'
 import { type FieldOptions, fieldIn, rowsIn } from './field.ts'
 import { newRefresher } from './refresher.ts'
 import { type ArticleField, savingAtOnce, savingOnOk } from './rowSaving.ts'
-import type { Value } from './saving.ts'
+import { queueSave, type Value } from './saving.ts'
 
 const editors = kept<void>('rowEditor')
 
@@ -103,15 +103,21 @@ function addDeleteButton(article: ArticleField, editor: HTMLElement, buttons: HT
     disabled: articleButtonsByApp && table.cells.some(({ disableDeleteButton }) => disableDeleteButton),
   })
   remove.addEventListener('click', () => {
+    // An edit that some phones leave unsaved in the text field would come after the row has gone.
+    remove.focus()
     // A second tap could take the row that has moved up.
     button(remove, 'disabled', true)
-    const { deleteRow } = dataSources.errand.errandArticleTable
-    ask(deleteRow, field.frame.errand.id, article.table.id, rowIndex, undefined).done(
-      () => {
-        article.refresh()
-        popup(editor, 'close')
-      },
-      () => button(remove, 'disabled', false),
-    )
+    const { id } = field.frame.errand
+    queueSave(field.row, id, endSave => {
+      const deletion = ask(dataSources.errand.errandArticleTable.deleteRow, id, article.table.id, rowIndex, undefined)
+      deletion.done(
+        () => {
+          article.refresh()
+          popup(editor, 'close')
+        },
+        () => button(remove, 'disabled', false),
+      )
+      deletion.done(endSave, endSave)
+    })
   })
 }

@@ -279,7 +279,7 @@ test('a picture that is still being sent when the errand loads anew shows there 
   expect(lists()).toBe(3)
 })
 
-test('an error report is made once, and "Cancel" deletes it before the popup closes', async () => {
+test('an error report is made once, and "Cancel" deletes it after its edits, and before the popup closes', async () => {
   const element = byId('buttons')
   Object.assign(server.answers, {
     '/errandtype/errorreport/setupdata': { errandTypeId: 4, errandTypeName: 'Error report', roleId: 2 },
@@ -311,10 +311,14 @@ test('an error report is made once, and "Cancel" deletes it before the popup clo
   await expect.poll(() => button('Cancel')).not.toBeNull()
   // The errand below is loaded anew.
   emptyElement(element)
+  const save = deferred<void, never>()
+  putRecord(document.querySelector('.errandContentRow')!, 'onUpdatePromise', save.result)
   button('Cancel').click()
   button('Cancel').click()
-  const deletions = server.changes.filter(change => change.startsWith('DELETE'))
-  expect([deletions, popups().length]).toEqual([['DELETE /errand/40 true'], 1])
+  const deletions = () => server.changes.filter(change => change.startsWith('DELETE'))
+  expect(deletions()).toEqual([])
+  save.succeed()
+  expect([deletions(), popups().length]).toEqual([['DELETE /errand/40 true'], 1])
   server.answer('/errand/40', true)
   expect(popups()).toEqual([])
 })

@@ -27,6 +27,7 @@ import { errandCreator } from './errandCreator.ts'
 import { errandDataUtils } from './errandData.ts'
 import { errandsForm } from './errandsForm.ts'
 import { type ErrandUrls, fieldsQuery } from './errandUrls.ts'
+import { editsSaved } from './saving.ts'
 
 /** What the new errand takes over, by the reference types of its fields. */
 export type ReferenceTypeData = Record<string, { value: unknown; searchableValue: unknown }>
@@ -213,7 +214,7 @@ function addCancel(close: () => void, footer: HTMLElement, errand: Errand, { err
     onClick() {
       // A second tap would be refused, and tell of a failure.
       button(cancel, 'disabled', true)
-      ask(dataSources.errand.del, errand.id).done(close, () => {
+      after(editsSaved(), () => ask(dataSources.errand.del, errand.id)).done(close, () => {
         button(cancel, 'disabled', false)
         newErrorPopup(errandTypeName)
       })

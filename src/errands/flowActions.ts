@@ -15,7 +15,7 @@ import { renewSaved } from './dependentFields.ts'
 import { pictureWrapperOf, type ScreenController, screenForm } from './errandScreen.ts'
 import { readRefusal, signalError, tellRefusal } from './flowRefusals.ts'
 import { inLanguage } from './labels.ts'
-import { waitForUpdatesToFinish } from './saving.ts'
+import { editsSaved } from './saving.ts'
 
 export interface FlowScreen {
   controller: ScreenController
@@ -59,19 +59,10 @@ export const flowActions: Record<string, (screen: FlowScreen, flow: Flow) => voi
   },
 }
 
-/** Ends with the saves of all edits so far: what is asked of the server then knows of them. */
-function editsSaved(): Result<unknown, never> {
-  // Some phones leave the focus in a text field when a button is tapped, and its last edit unsaved.
-  const focused = document.activeElement as HTMLElement | null
-  if (focused?.closest('.errandContentRow')) focused.blur()
-  return waitForUpdatesToFinish()
-}
-
 /** Runs the flow on the server. */
 function execute({ errand }: FlowScreen, { info, isForced }: Flow): Result<unknown, FailedResponse> {
   const { execute } = dataSources.errand.errandTypePhaseTypeFlow
-  const saved: Result<unknown, FailedResponse> = editsSaved()
-  return after(saved, () => ask(execute, errand.id, info.id, { forceExecute: isForced || undefined }))
+  return after(editsSaved(), () => ask(execute, errand.id, info.id, { forceExecute: isForced || undefined }))
 }
 
 /** Runs the flow from a button, which rests meanwhile. */

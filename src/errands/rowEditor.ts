@@ -6,7 +6,7 @@ import { button, newButton } from '../components/forms/button.ts'
 import { newButtonGroup } from '../components/forms/buttonGroup.ts'
 import { newTableLayout, tableLayout } from '../components/forms/tableLayout.ts'
 import { newPopup, popup } from '../components/overlays/popup.ts'
-import { converted } from '../core/deferred.ts'
+import { after, converted } from '../core/deferred.ts'
 import { listen } from '../core/events.ts'
 import { format } from '../core/format/text.ts'
 import { kept } from '../core/kept.ts'
@@ -16,7 +16,7 @@ import { errandsForm } from './errandsForm.ts'
 import { type FieldOptions, fieldIn, rowsIn } from './field.ts'
 import { newRefresher } from './refresher.ts'
 import { type ArticleField, savingAtOnce, savingOnOk } from './rowSaving.ts'
-import { queueSave, type Value } from './saving.ts'
+import { editsSaved, type Value } from './saving.ts'
 
 const editors = kept<void>('rowEditor')
 
@@ -103,21 +103,18 @@ function addDeleteButton(article: ArticleField, editor: HTMLElement, buttons: HT
     disabled: articleButtonsByApp && table.cells.some(({ disableDeleteButton }) => disableDeleteButton),
   })
   remove.addEventListener('click', () => {
-    // An edit that some phones leave unsaved in the text field would come after the row has gone.
-    remove.focus()
     // A second tap could take the row that has moved up.
     button(remove, 'disabled', true)
-    const { id } = field.frame.errand
-    queueSave(field.row, id, endSave => {
-      const deletion = ask(dataSources.errand.errandArticleTable.deleteRow, id, article.table.id, rowIndex, undefined)
-      deletion.done(
-        () => {
-          article.refresh()
-          popup(editor, 'close')
-        },
-        () => button(remove, 'disabled', false),
-      )
-      deletion.done(endSave, endSave)
-    })
+    const { deleteRow } = dataSources.errand.errandArticleTable
+    const deletion = after(editsSaved(), () =>
+      ask(deleteRow, field.frame.errand.id, article.table.id, rowIndex, undefined),
+    )
+    deletion.done(
+      () => {
+        article.refresh()
+        popup(editor, 'close')
+      },
+      () => button(remove, 'disabled', false),
+    )
   })
 }

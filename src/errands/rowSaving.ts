@@ -11,6 +11,7 @@ import { choicesOf } from './choices.ts'
 import { type Field, type FieldOptions, fieldIn } from './field.ts'
 import type { KindTraits } from './kindTraits.ts'
 import { queueSave, type SaveFunction, type Value } from './saving.ts'
+import { endTyping } from './typing.ts'
 
 /** A field that holds an article table. */
 export interface ArticleField {
@@ -63,8 +64,7 @@ export function savingOnOk({ field, refresh }: ArticleField, editor: HTMLElement
   const label = locale.msgMobileCommon.errand.popupOkButtonLabel
   const okButton = field.isReadonly ? undefined : newButton(buttons, { label, styleClass: 'flowButton okPopupButton' })
   okButton?.addEventListener('click', () => {
-    // Some phones leave the focus in the text field, and its last edit unsaved.
-    okButton.focus()
+    endTyping()
     // The editor closes in the end, over whoever would go on typing.
     const cells = popup(editor, 'content')!
     cells.inert = true

@@ -13,7 +13,7 @@ import { longestSilence } from '../platform/http.ts'
 import { errandsForm } from './errandsForm.ts'
 import type { KindTraits } from './kindTraits.ts'
 import { readStoredValue, type ValuePlace } from './storedValues.ts'
-import { afterTyping } from './typing.ts'
+import { afterTyping, endTyping } from './typing.ts'
 
 export type Value = string | number | null | undefined
 
@@ -104,6 +104,12 @@ function runNext(queue: Queue): void {
 export function waitForUpdatesToFinish(): Result<unknown, never> {
   const rows = [...document.querySelectorAll('.errandContentRow')]
   return all(rows.flatMap(row => getRecord(row, 'onUpdatePromise') ?? []))
+}
+
+/** Ends with the saves of all edits so far: what is asked of the server then knows of them. */
+export function editsSaved(): Result<unknown, never> {
+  endTyping()
+  return waitForUpdatesToFinish()
 }
 
 export interface SavedField extends ValuePlace {

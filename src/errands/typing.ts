@@ -3,6 +3,12 @@ export function isTypedInto(focused: Element | null): boolean {
   return focused?.matches('input:not([type="radio"], [type="button"]), textarea, [contenteditable]') ?? false
 }
 
+/** Some phones leave the focus in a text field when a button is tapped, and its last edit unsaved. */
+export function endTyping(): void {
+  const focused = document.activeElement
+  if (isTypedInto(focused)) (focused as HTMLElement).blur()
+}
+
 /** Acts when nobody types: what comes over the page takes the letters that follow. */
 export function afterTyping(action: () => void): void {
   if (!isTypedInto(document.activeElement)) action()

@@ -86,6 +86,9 @@ function followPages({ detail }: CustomEvent<{ pageName: string }>): void {
 
 const shownId = () => Number(byId('errandCard')?.getAttribute('data-errandid'))
 
+/** In the header, which is outside the document while another page is shown. */
+let errandName: HTMLElement
+
 /** The errand that is on its way, with all that belongs to it. */
 let coming: HTMLElement | undefined
 
@@ -111,7 +114,7 @@ function showErrand(id: number, isForcedEdit = false): void {
   const screen = div('', card, buttons, documents)
   expectScreen(screen)
   if (shownId() !== id) {
-    byId('errandName').textContent = ''
+    errandName.textContent = ''
     emptyElement(place)
     place.append(busySign())
   }
@@ -139,7 +142,7 @@ function showErrand(id: number, isForcedEdit = false): void {
   const controller = new CommonErrands(card, documents)
   errandDataUtils.getErrandInfo(card).done(errand => {
     if (coming !== screen) return
-    byId('errandName').textContent = (errand as ListedErrand).name
+    errandName.textContent = (errand as ListedErrand).name
     const getFields = controller.getUrls().errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
     const fields = ask(getFields, errand.typeId, errand.currentPhaseTypeId, fieldsQuery(id, card))
     controller.initDocuments(errand, documents)
@@ -155,6 +158,7 @@ export default {
   title: 'An errand from its report to its end',
   show(body, { print }) {
     body.innerHTML = markup
+    errandName = byId('errandName')
     body.firstElementChild!.insertAdjacentHTML('beforeend', viewerMarkup)
     // The host's own answer to the back button; a popup has its own.
     const backButtonFunction = () => {

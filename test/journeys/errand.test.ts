@@ -26,6 +26,18 @@ test('an errand that fails to load is asked for again, and one that was left sta
   expect(await page.locator('#errandCard').getAttribute('data-errandid')).toBe('18')
 })
 
+test('an errand loads anew while its comments are open', async () => {
+  const page = await newPage()
+  await signIn(page, '2_6@example.org')
+  await openErrand(page)
+  await page.locator('#errandCard').evaluate(card => card.classList.add('former'))
+  await addFault({ path: '/rest/v1/errand/17/', delay: 300 })
+  await field(page, 20).fill('5678')
+  await page.getByRole('button', { name: 'Comments' }).click()
+  await page.locator('#errandCard:not(.former)').waitFor({ state: 'attached' })
+  expect(await page.locator('#pageComments').getAttribute('data-active')).toBe('true')
+})
+
 /** The server has taken an edit of the field. A page that is left takes along what it hasn't sent yet. */
 const savedField = (page: Page, valueTypeId: number) =>
   page.waitForResponse(

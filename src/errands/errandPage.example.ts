@@ -119,9 +119,7 @@ function showErrand(id: number, isForcedEdit = false): void {
     place.append(busySign())
   }
 
-  /** Comes again where the fields have come with a second try. */
   const show = () => {
-    if (coming !== screen) return
     coming = undefined
     emptyElement(place)
     place.append(screen)
@@ -148,7 +146,7 @@ function showErrand(id: number, isForcedEdit = false): void {
     controller.initDocuments(errand, documents)
     controller.initButtons(buttons, undefined, errand, goBack, reload, () => {
       fields.done(list => {
-        if (coming === screen) controller.loadErrandValues(errand, list, null, isForcedEdit, reload, show, show)
+        if (coming === screen) controller.loadErrandValues(errand, list, null, isForcedEdit, reload, show, fail)
       }, fail)
     })
   }, fail)

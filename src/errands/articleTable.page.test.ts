@@ -167,6 +167,24 @@ test('a read-only table offers its rows to be read, and nothing else', async () 
   expect([buttons(), inEditor(90).disabled]).toEqual([[], true])
 })
 
+test('a table that can’t be read after an edit says so, and one tap asks again', async () => {
+  await load(table([cell(7, 0, 'Door')]))
+  shownRows()[0]!.click()
+  Object.assign(server.answers, {
+    '/errandvalue/70': { id: 70 },
+    '/errand/17/valuetype/90/value': {},
+    [tablePath]: 500,
+  })
+  await userEvent.fill(inEditor(90), 'Gate')
+  popup(editor(), 'close')
+  const again = () => document.querySelector<HTMLElement>('#card .loadFailure input')
+  await expect.poll(again).not.toBeNull()
+  server.answers[tablePath] = table([cell(7, 0, 'Gate')])
+  again()!.click()
+  await expect.poll(shownTexts).toEqual([['Gate', '']])
+  expect(again()).toBeNull()
+})
+
 test('a row goes after the last edit in it is saved', async () => {
   await load(table([cell(7, 0, 'Door')]))
   shownRows()[0]!.click()

@@ -6,6 +6,7 @@ import type { ArticleTable } from '../catalogue/records.ts'
 import { div } from '../components/elements.ts'
 import { button, newButton } from '../components/forms/button.ts'
 import { dataTable, newDataTable } from '../components/forms/dataTable.ts'
+import { setLoadFailure } from '../components/loadFailure.ts'
 import { kept } from '../core/kept.ts'
 import { latest } from '../core/latest.ts'
 import { locale } from '../core/locale.ts'
@@ -61,6 +62,7 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
       const isNewest = newest.start()
       const end = (fresh?: ArticleTable) => {
         if (!isNewest()) return
+        setLoadFailure(container, fresh ? null : () => article.refresh())
         if (fresh) {
           article.table = fresh
           showRows()

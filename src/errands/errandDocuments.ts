@@ -1,10 +1,12 @@
 /** The documents that come with a phase of an errand: one button for each, which opens it on the device. */
 import './errandButtons.css'
+import { ask } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo, ErrandDocument } from '../catalogue/records.ts'
 import { div, removeElement } from '../components/elements.ts'
 import { newButton } from '../components/forms/button.ts'
 import { newButtonGroup } from '../components/forms/buttonGroup.ts'
+import { newLoadFailure } from '../components/loadFailure.ts'
 import { openDocument } from '../components/overlays/openDocument.ts'
 import { framework } from '../core/framework.ts'
 import documentPicture from './document.svg?inline'
@@ -26,11 +28,17 @@ export function initDocuments<Self extends Controller>(
   // Gone when the container was emptied: whoever did it draws the documents anew.
   const place = div(groupClass)
   container?.append(place)
-  dataSources.errand.errandDocument.get(id, { phaseTypeId: currentPhaseTypeId }, documents => {
-    if (!container || place.parentNode !== container) return
-    place.remove()
-    for (const errandDocument of documents ?? []) addDocument(container, errandDocument)
-  })
+  const load = () => {
+    ask(dataSources.errand.errandDocument.get, id, { phaseTypeId: currentPhaseTypeId }).done(
+      documents => {
+        if (!container || place.parentNode !== container) return
+        place.remove()
+        for (const errandDocument of documents ?? []) addDocument(container, errandDocument)
+      },
+      () => place.append(newLoadFailure(load)),
+    )
+  }
+  load()
   return this
 }
 

@@ -1,12 +1,16 @@
 /** The strip of an errand's pictures: people take and choose them on the spot, and look at them large. */
+import { ask } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo } from '../catalogue/records.ts'
 import { newElement } from '../components/elements.ts'
 import { type ImageOption, pictureSelect } from '../components/forms/pictures/pictureSelect.ts'
+import { setLoadFailure } from '../components/loadFailure.ts'
 import { openGalleryImageViewer } from '../components/overlays/pageGalleryImageViewer.ts'
+import { converted, type Result } from '../core/deferred.ts'
 import { listen, raise } from '../core/events.ts'
 import { kept } from '../core/kept.ts'
 import { locale } from '../core/locale.ts'
+import type { FailedResponse } from '../core/refusals.ts'
 import { errandDataUtils } from './errandData.ts'
 import { refreshDocuments } from './errandDocuments.ts'
 import { screenForm } from './errandScreen.ts'
@@ -41,7 +45,18 @@ export function initPictureButton<Self extends Controller>(this: Self, errand: E
   const hasDocuments = pictures === 'documentFiles'
   pictureSelect(strip, {
     messages: { takePhotoButtonLabel, chooseImageButtonLabel, deleteImageButtonLabel },
-    fnGetImages: show => listPictures(errand, hasDocuments, show),
+    fnGetImages(show) {
+      const load = () => {
+        listPictures(errand, hasDocuments).done(
+          pictures => {
+            setLoadFailure(wrapper)
+            show(pictures)
+          },
+          () => setLoadFailure(wrapper, load),
+        )
+      }
+      load()
+    },
     fnUploadImage(form, onSuccess, onError) {
       const { documentFile, galleryImageFile } = dataSources.errand
       const upload = hasDocuments ? documentFile.upload : galleryImageFile.upload
@@ -76,19 +91,18 @@ export function initPictureButton<Self extends Controller>(this: Self, errand: E
   return this
 }
 
-function listPictures({ id }: ErrandDataInfo, hasDocuments: boolean, show: (pictures: ImageOption[]) => void): void {
+function listPictures({ id }: ErrandDataInfo, hasDocuments: boolean): Result<ImageOption[], FailedResponse> {
   const { documentFiles, galleryImageFiles } = dataSources.errand
   if (!hasDocuments) {
-    galleryImageFiles.get(id, undefined, images => show(images.map(image => ({ galleryImageFileId: image.id }))))
-    return
-  }
-  documentFiles.get(id, { includeGalleryImageFile: true }, files => {
-    show(
-      files.flatMap(({ id: documentFileId, galleryImageFileId }) =>
-        galleryImageFileId == null ? [] : { galleryImageFileId, documentFileId },
-      ),
+    return converted(ask(galleryImageFiles.get, id, undefined), images =>
+      images.map(image => ({ galleryImageFileId: image.id })),
     )
-  })
+  }
+  return converted(ask(documentFiles.get, id, { includeGalleryImageFile: true }), files =>
+    files.flatMap(({ id: documentFileId, galleryImageFileId }) =>
+      galleryImageFileId == null ? [] : { galleryImageFileId, documentFileId },
+    ),
+  )
 }
 
 function followDeletions(refresh: () => void): void {

@@ -55,6 +55,7 @@ beforeEach(() => {
 })
 
 afterEach(() => {
+  emptyElement(document.body)
   delete window.bridge
   vi.restoreAllMocks()
 })
@@ -261,6 +262,18 @@ test("the phase's documents are drawn anew for the errand of the page alone", as
   refreshDocuments(errand)
   await expect.poll(() => labelsIn(documents)).toEqual(['Rules.pdf', 'Plan.pdf'])
   expect(server.asked).toEqual(Array(3).fill('/errand/17/erranddocument?phaseTypeId=2'))
+})
+
+test('pictures and documents that can’t be listed say so, and one tap asks for each again', async () => {
+  const addresses = ['/errand/17/documentfile', '/errand/17/erranddocument']
+  for (const address of addresses) server.answers[address] = 500
+  const controller = new CommonErrands(byId('card'), undefined, byId('buttons'))
+  controller.initPictureButton(errand).initDocuments(errand, byId('buttons'))
+  const again = () => [...byId('buttons').querySelectorAll<HTMLElement>('.loadFailure input')]
+  await expect.poll(() => again().length).toBe(2)
+  for (const address of addresses) server.answers[address] = []
+  for (const button of again()) button.click()
+  await expect.poll(() => again().length).toBe(0)
 })
 
 test('a picture that is still being sent when the errand loads anew shows there in the end', async () => {

@@ -134,6 +134,10 @@ test('the rows of a long list near the screen are marked, as it scrolls and as r
   gridViewItem(rows[500]!, 'hide')
   rows[505]!.scrollIntoView()
   await expect.poll(() => [isNear(5), isNear(501), isNear(505)]).toEqual([false, true, true])
+  // In very large text, the first row of those in sight can be far above.
+  for (const row of rows) row.style.height = '130px'
+  rows[745]!.scrollIntoView({ block: 'end' })
+  await expect.poll(() => [isNear(745), isNear(600)]).toEqual([true, false])
   gridViewBlock(byId('a'), 'emptyItems')
   await expect.poll(() => byId('a').querySelector('.long')).toBeNull()
 })

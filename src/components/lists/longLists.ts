@@ -8,8 +8,8 @@ const rowsInGroup = 50
 /** They stand on the screen when the list opens, before anybody has told which ones are near. */
 const firstRows = 30
 
-/** Higher than a group, so that its rows are there before the first of them is in sight. */
-const margin = '4000px'
+/** So far from the screen, rows are there before they come into sight. */
+const margin = '3000px'
 const canReachOut = 'IntersectionObserver' in window && 'scrollMargin' in IntersectionObserver.prototype
 
 const isShown = (row: Element) => !(row as HTMLElement).hidden
@@ -23,20 +23,34 @@ interface LongListOptions {
 
 export function skipFarRows(list: HTMLElement, { scroller, comesNear = () => {} }: LongListOptions = {}): void {
   if (!scroller && !canReachOut) return
+  /** The first row of each group, and those of them that are near the screen. */
   let watched = new Set<Element>()
+  const inReach = new Set<Element>()
   const show = (row: Element, isNear: boolean) => {
     row.classList.toggle('near', isNear)
     if (isNear) comesNear(row as HTMLElement)
   }
+  /** Large text makes groups higher than the margin: one is near as long as its first row is, or the row after it. */
+  const showGroup = (first: Element) => {
+    const rows = [first]
+    let next = first.nextElementSibling
+    for (; next && !watched.has(next); next = next.nextElementSibling) if (isShown(next)) rows.push(next)
+    const isNear = !next || inReach.has(first) || inReach.has(next)
+    for (const row of rows) show(row, isNear)
+  }
+  const groupBefore = (first: Element) => {
+    let row = first.previousElementSibling
+    while (row && !watched.has(row)) row = row.previousElementSibling
+    return row ?? first
+  }
   const nearness = new IntersectionObserver(
     entries => {
       for (const { target, isIntersecting } of entries) {
-        let row: Element | null = target
-        do {
-          show(row, isIntersecting)
-          row = row.nextElementSibling
-        } while (row && !watched.has(row))
+        if (isIntersecting) inReach.add(target)
+        else inReach.delete(target)
       }
+      const firsts = new Set(entries.flatMap(({ target }) => [groupBefore(target), target]))
+      for (const first of firsts) showGroup(first)
     },
     (scroller ? { root: scroller, rootMargin: margin } : { scrollMargin: margin }) as IntersectionObserverInit,
   )
@@ -52,6 +66,7 @@ export function skipFarRows(list: HTMLElement, { scroller, comesNear = () => {} 
   const watch = () => {
     nearness.disconnect()
     watched = new Set()
+    inReach.clear()
     count = 0
     // A hidden row is nowhere, so it cannot stand for its neighbours.
     const rows = [...list.children].filter(isShown)

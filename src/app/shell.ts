@@ -90,7 +90,6 @@ function wirePages(): void {
   container.addEventListener('click', event => {
     if (!isWithin(event, '#homeButton')) return
     navBarItem(byId('mapNavBarItem'), 'activate')
-    location(byId('location'), 'readMissing')
     goHome()
   })
 }
@@ -225,7 +224,9 @@ function leaveFloor(): void {
   floorPage()?.askBuildingId?.(open, onFailure)
 }
 
+/** Who is there already gets what the map page lacks. */
 function goHome(): void {
+  location(byId('location'), 'readMissing')
   const isNewestChoice = startChoice()
   signalMove(true)
   const select = (navigation?: { id: number }) => {

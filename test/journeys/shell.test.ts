@@ -117,6 +117,20 @@ test('the home button asks again when it could not tell where that is, until the
   await expect.poll(() => breadcrumb(page).last().textContent()).toBe('By town')
 })
 
+test('where the way home and the list there have failed, one tap brings both', async () => {
+  const page = await newPage()
+  await addFault({ path: '/rest/v1/navigation/1', status: 500 })
+  await signIn(page, '2_6@example.org')
+  await page.locator('#location .loadFailure').waitFor()
+  await addFault({ path: '/rest/v1/navigation/primary', status: 500 })
+  await page.locator('#homeButton').click()
+  const again = page.locator('.moveSignal .loadFailure [data-role=input]')
+  await again.waitFor()
+  await control(demo.dataUrl, 'DELETE', 'faults')
+  await again.click()
+  await page.locator('#location').getByText('Islands').waitFor()
+})
+
 test('a place chosen behind a detail page is there when the user comes back', async () => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')

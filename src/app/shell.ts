@@ -90,6 +90,7 @@ function wirePages(): void {
   container.addEventListener('click', event => {
     if (!isWithin(event, '#homeButton')) return
     navBarItem(byId('mapNavBarItem'), 'activate')
+    location(byId('location'), 'readMissing')
     goHome()
   })
 }
@@ -187,7 +188,11 @@ function followDetailPages(container: HTMLElement): void {
 }
 
 function followPageChanges(container: HTMLElement): void {
-  listen(container, 'askedAgain', readHeader)
+  listen(container, 'askedAgain', () => {
+    // The other pages follow the event themselves.
+    if (activeLink() === 'map') readMissing()
+    else readHeader()
+  })
   listen(container, 'pageActivated', event => {
     const { pageName } = event.detail
     const page = pageContainer(container, 'getPage', pageName)
@@ -224,9 +229,7 @@ function leaveFloor(): void {
   floorPage()?.askBuildingId?.(open, onFailure)
 }
 
-/** Who is there already gets what the map page lacks. */
 function goHome(): void {
-  location(byId('location'), 'readMissing')
   const isNewestChoice = startChoice()
   signalMove(true)
   const select = (navigation?: { id: number }) => {

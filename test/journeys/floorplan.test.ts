@@ -86,6 +86,27 @@ test('the colours of a floor go along to the next one, with the key that explain
   await expect.poll(() => keyItems(page).allTextContents()).toEqual(statuses.map(({ name }) => name))
 })
 
+test('where a drawing lacks something and so does the key of its colours, one tap on either brings both', async () => {
+  const page = await newPage()
+  await signIn(page, '1_26@example.org')
+  await openFound(page, 'Floor 1', 'Floor')
+  await button(page, 'Fill').click()
+  await page.locator('[data-fillType=status]').click()
+  const failures = page.locator('.loadFailure')
+  for (const [text, place] of [
+    ['Floor 2', '#colorkeyWrapper'],
+    ['Floor 3', '.graphics'],
+  ] as const) {
+    await addFault({ path: '/rest/v1/floor/', status: 500 })
+    await openFound(page, text, 'Floor')
+    await expect.poll(() => failures.count()).toBe(2)
+    await control(demo.dataUrl, 'DELETE', 'faults')
+    await page.locator(place).locator('.loadFailure [data-role=input]').click()
+    await keyItems(page).first().waitFor()
+    await expect.poll(() => failures.count()).toBe(0)
+  }
+})
+
 test('a workspace found by a search is selected alone and framed on its floor', async () => {
   const page = await newPage()
   await signIn(page, '1_26@example.org')

@@ -195,7 +195,7 @@ export function updateFloorFillColorkey(host: FillHost): void {
     fillColorkeyItems(items)
     if (!isWhole) {
       missing.add(updateFloorFillColorkey)
-      setLoadFailure(wrapper, () => updateFloorFillColorkey(host))
+      setLoadFailure(wrapper, () => readMissingFill(host))
     }
     const instead = isWhole ? 'colorkeyNoAttributes' : 'colorkeyFailure'
     floorFillInfoBoxShowContent(items.length > 0 ? 'colorkeyItems' : instead)

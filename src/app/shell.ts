@@ -107,9 +107,7 @@ function followNavigation(container: HTMLElement): void {
     })
   }
   listen(container, 'activated', showCurrentNode)
-  listen(container, 'activeItemTapped', ({ detail }) => {
-    if (detail.link === 'map') readMissing()
-  })
+  listen(container, 'activeItemTapped', readMissing)
   container.addEventListener('click', event => {
     if (isWithin(event, '[data-role=navBarItem][data-link=scan]')) scanBarcode()
   })
@@ -126,9 +124,12 @@ function readHeader(): void {
   locationPath(document.querySelectorAll<HTMLElement>('[data-role="locationPath"]'), 'readMissing')
 }
 
-/** Asks again for what the map page lacks, or the floor page that stands in its place. */
+/** Asks again for what the shown page lacks. On a floor, its page stands in the map's place. */
 function readMissing(): void {
   readHeader()
+  const link = activeLink()
+  if (link === 'information') pageInformation(byId('pageInformation'), 'update')
+  if (link !== 'map') return
   if (storedNode()?.nodeTypeId === 'floor') floorPage()?.readMissing()
   else location(byId('location'), 'readMissing')
 }
@@ -188,11 +189,7 @@ function followDetailPages(container: HTMLElement): void {
 }
 
 function followPageChanges(container: HTMLElement): void {
-  listen(container, 'askedAgain', () => {
-    // The other pages follow the event themselves.
-    if (activeLink() === 'map') readMissing()
-    else readHeader()
-  })
+  listen(container, 'askedAgain', readMissing)
   listen(container, 'pageActivated', event => {
     const { pageName } = event.detail
     const page = pageContainer(container, 'getPage', pageName)
@@ -209,8 +206,13 @@ function followPageChanges(container: HTMLElement): void {
     if (!isWithin(event, '[data-role=pageHeaderButton][data-icon=back]')) return
     if (isWithin(event, '#floorBackButton')) leaveFloor()
     else if (isWithin(event, '#galleryImageViewerBackButton')) leavePictureViewer()
-    else activatePage(pageHistory.lastMainPage!)
+    else leaveDetailPage()
   })
+}
+
+function leaveDetailPage(): void {
+  activatePage(pageHistory.lastMainPage!)
+  readMissing()
 }
 
 function leavePictureViewer(): void {

@@ -131,6 +131,39 @@ test('where the way home and the list there have failed, one tap brings both', a
   await page.locator('#location').getByText('Islands').waitFor()
 })
 
+test('a floor and its information that have failed are there when the user comes back from a detail page', async () => {
+  const page = await newPage()
+  await signIn(page, '2_6@example.org')
+  await breadcrumb(page).first().waitFor()
+  for (const [floorId, link, content] of [
+    [2, 'map', '#floorWorkspaceListGridBlock [data-role=gridViewItem]'],
+    [3, 'information', '#infoGeneralBlock [data-role=gridViewItem]'],
+  ] as const) {
+    await addFault({ path: '/rest/v1/floor', status: 500 })
+    await select(page, 'Floor', floorId)
+    await bar(page, link).click()
+    await page.locator('[data-role=page][data-active=true] .loadFailure').first().waitFor()
+    await select(page, 'Person', 9)
+    await shown(page, 'person').waitFor()
+    await control(demo.dataUrl, 'DELETE', 'faults')
+    await page.locator('#personBackButton').click()
+    await page.locator(content).first().waitFor()
+  }
+})
+
+test('a tap on the active item of the bar brings a path that the header lacks', async () => {
+  const page = await newPage()
+  await signIn(page, '1_6@example.org')
+  await breadcrumb(page).first().waitFor()
+  await bar(page, 'information').click()
+  await addFault({ path: '/rest/v1/', status: 500 })
+  await select(page, 'Building', 3, false)
+  await expect.poll(() => breadcrumb(page).count()).toBe(0)
+  await control(demo.dataUrl, 'DELETE', 'faults')
+  await bar(page, 'information').click()
+  await expect.poll(() => breadcrumb(page).last().textContent()).toContain('Solberg School')
+})
+
 test('a place chosen behind a detail page is there when the user comes back', async () => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')

@@ -31,10 +31,10 @@ afterEach(() => {
 const byId = (id: string) => document.getElementById(id)!
 const item = (link: string) => document.querySelector<HTMLElement>(`[data-link="${link}"]`)!
 
-test('a tap on the active item tells where it leads, so that what is missing there is asked for again', () => {
+test('a tap on the active item tells of itself, so that what is missing there is asked for again', () => {
   navBar(byId('nav'))
-  const tapped: (string | null)[] = []
-  listen(byId('nav'), 'activeItemTapped', ({ detail }) => tapped.push(detail.link))
+  const tapped: (string | undefined)[] = []
+  listen(byId('nav'), 'activeItemTapped', (_event, item) => tapped.push(item.dataset['link']))
   item('map').click()
   navBarItem(item('map'), 'activate')
   item('search').click()

@@ -12,7 +12,7 @@ declare module '../../core/events.ts' {
     /** A navigation item has become the active one of its bar. */
     activated: null
     /** The user has tapped the item that is active already: whatever it leads to may have to be asked for again. */
-    activeItemTapped: { link: string | null }
+    activeItemTapped: null
   }
 }
 
@@ -37,7 +37,7 @@ function activate(item: HTMLElement, dontTriggerActivatedEvent = false): void {
 }
 
 function tap(item: HTMLElement): void {
-  if (isActivated(item)) raise(item, 'activeItemTapped', { link: item.getAttribute('data-link') })
+  if (isActivated(item)) raise(item, 'activeItemTapped')
   else activate(item)
 }
 

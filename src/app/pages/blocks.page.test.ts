@@ -100,17 +100,19 @@ test('a failed list ends its signal and says so; it is asked for again by one ta
   expect([taken(), failureIn(rooms)]).toEqual([['list of cellar'], null])
 })
 
+const roomsWithoutNote = listBlock({
+  element: 'rooms',
+  startsOpen: true,
+  get,
+  query: {},
+  rows: (names: string[]) => names.map(text => ({ text })),
+})
+
 test('one tap asks for all that the page lacks, and what has come stays until then', () => {
   drawBlocks()
   const parts = ['first', 'second']
   const partly = setUpBlocks<string>(document.body, [
-    listBlock({
-      element: 'rooms',
-      startsOpen: true,
-      get,
-      query: {},
-      rows: (names: string[]) => names.map(text => ({ text })),
-    }),
+    roomsWithoutNote,
     {
       element: 'people',
       startsOpen: true,
@@ -183,15 +185,7 @@ test('items that stand in the markup are filled again when they could not be rea
 })
 
 test('a list that stays empty without a note has not failed, and is asked for again when it is reopened', () => {
-  const silent = setUpBlocks<string>(document.body, [
-    listBlock({
-      element: 'rooms',
-      startsOpen: true,
-      get,
-      query: {},
-      rows: (names: string[]) => names.map(text => ({ text })),
-    }),
-  ])
+  const silent = setUpBlocks<string>(document.body, [roomsWithoutNote])
   silent.turnTo('cellar')
   take()[0]!.answer([])
   silent.readMissing()

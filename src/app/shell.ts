@@ -210,6 +210,7 @@ function followPageChanges(container: HTMLElement): void {
   })
 }
 
+/** Whoever comes back by the navigation bar gets what is missing with the page's update. */
 function leaveDetailPage(): void {
   activatePage(pageHistory.lastMainPage!)
   readMissing()

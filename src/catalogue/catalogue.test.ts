@@ -15,7 +15,7 @@ function recording<V extends Version>(framework: V) {
 test('the compiler knows every operation, its arguments and its answer', () => {
   const { catalogue } = recording('2.6')
   const { building, errand, navigationFolder, person, report, workspaceType } = catalogue
-  building.floors.get(7, { orderBy: 'name' }, floors => expectTypeOf(floors).toEqualTypeOf<Floor[]>())
+  building.floors.get(7, { orderBy: 'name' }, floors => expectTypeOf(floors).toEqualTypeOf<Floor[] | undefined>())
   workspaceType.workspace.add(null, [3, 5])
 
   // @ts-expect-error a value is given to a list of workspaces
@@ -44,7 +44,9 @@ test('an older framework has its own operations and arguments, known to the comp
   const { catalogue, sent } = recording('1.7')
   const { building, navigationFolder } = catalogue
   navigationFolder.children.get(9, { orderBy: 'name' })
-  navigationFolder.nodes.parent.get(9, undefined, node => expectTypeOf(node).toEqualTypeOf<NavigationNode>())
+  navigationFolder.nodes.parent.get(9, undefined, node =>
+    expectTypeOf(node).toEqualTypeOf<NavigationNode | undefined>(),
+  )
   expect(sent.map(({ path }) => path)).toEqual([
     '/rest/v1/navigationfolder/9/child',
     '/rest/v1/navigationfolder/9/node/parent',

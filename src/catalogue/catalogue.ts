@@ -33,6 +33,7 @@ export interface CatalogueRequest {
   body?: unknown
   answer: 'json' | 'text' | 'bytes' | 'dataUrl'
   server: 'dataManager' | 'vorhold'
+  takesLong?: true | undefined
 }
 
 export interface Transport {
@@ -92,7 +93,7 @@ function isOperation(form: Section | Operation): form is Operation {
 }
 
 function call(operation: Operation, nodePath: string, { transport, encode }: Making, args: unknown[]) {
-  const { method, list, answer = 'json' } = operation
+  const { method, list, answer = 'json', takesLong } = operation
   const path = isPath(list[0]) ? joinPath(nodePath, list[0]) : nodePath
   const { ids, query, body } = takeArguments(args, list, path)
   const filled = fillPath(path, ids, encode)
@@ -107,7 +108,7 @@ function call(operation: Operation, nodePath: string, { transport, encode }: Mak
   const [onSuccess, events] = args as [((answer: unknown) => void)?, RequestEvents?]
   if (refusal) return transport.refuse(refusal, events)
   const server = operation.server ?? (path.startsWith('/rest/vorhold/') ? 'vorhold' : 'dataManager')
-  const request: CatalogueRequest = { method, path: address, body, answer, server }
+  const request: CatalogueRequest = { method, path: address, body, answer, server, takesLong }
   if (method === 'GET') request.query = query
   return transport.send(request, onSuccess, events)
 }
@@ -159,7 +160,7 @@ type Call<Method, List extends Listed, FullPath extends string> = Method extends
     : (
         ...args: [
           ...Arguments<List, FullPath>,
-          onSuccess?: ((answer: Result<List>) => void) | undefined,
+          onSuccess?: ((answer: Result<List> | undefined) => void) | undefined,
           events?: RequestEvents | undefined,
         ]
       ) => void

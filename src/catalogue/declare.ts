@@ -47,6 +47,8 @@ export interface Operation<List extends Listed = Listed, Kind extends Method = M
   /** How the answer is read, if not as JSON: as text, as text with one character per byte, or as a data address. */
   readonly answer?: 'text' | 'bytes' | 'dataUrl'
   readonly server?: 'vorhold'
+  /** The server may work on it for minutes before it says anything. */
+  readonly takesLong?: true
 }
 
 export type Listed = readonly (string | Argument)[]
@@ -124,6 +126,10 @@ export function asText<Declared extends Operation>(operation: Declared): Declare
 
 export function fromVorhold<Declared extends Operation>(operation: Declared): Declared {
   return { ...operation, server: 'vorhold' }
+}
+
+export function takesLong<Declared extends Operation>(operation: Declared): Declared {
+  return { ...operation, takesLong: true }
 }
 
 // What an argument is for.

@@ -134,17 +134,25 @@ test.each<[Reply, unknown[]]>([
   expect(await ask(() => current.building.get(7, undefined, onSuccess, events))).toEqual([...callbacks, 'onComplete'])
 })
 
-test('a read that the server leaves without a word for a minute has failed; a change is waited for', () => {
+test('a request has failed after a minute of silence, one that takes long after five', () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   reply = { silent: true }
-  heard = []
-  current.building.get(7, undefined, onSuccess, events)
-  current.building.del(7, onSuccess, events)
+  const ended: string[] = []
+  const telling = (name: string) => ({ onAnyError: () => ended.push(name) })
+  current.building.get(7, undefined, onSuccess, telling('read'))
+  current.building.del(7, onSuccess, telling('change'))
+  current.errand.errandTypePhaseTypeFlow.execute(7, 1, undefined, onSuccess, telling('flow'))
   vi.advanceTimersByTime(59_000)
-  expect(heard).not.toContain('onError')
-  vi.advanceTimersByTime(120_000)
-  expect(heard.filter(name => name === 'onError' || name === 'onComplete')).toEqual(['onError', 'onComplete'])
+  expect(ended).toEqual([])
+  // The browser may hold other requests back while an upload gets on.
+  current.workspace.documentFile.upload(7, new FormData(), onSuccess, telling('upload'))
+  vi.advanceTimersByTime(59_000)
+  expect(ended).toEqual([])
+  vi.advanceTimersByTime(1_000)
+  expect(ended).toEqual(['read', 'change', 'upload'])
+  vi.advanceTimersByTime(240_000)
+  expect(ended).toEqual(['read', 'change', 'upload', 'flow'])
 })
 
 test('queries, bodies and headers are written as the server reads them', () => {

@@ -8,7 +8,7 @@ import type { Framework } from '../core/framework.ts'
 import { hooks } from '../core/hooks.ts'
 import type { FailedResponse } from '../core/refusals.ts'
 import { settings } from '../core/settings.ts'
-import { isSuccess, type Outgoing, send, withoutCache } from '../platform/http.ts'
+import { isSuccess, longestSilence, type Outgoing, send, withoutCache } from '../platform/http.ts'
 import type { CatalogueRequest, Transport } from './catalogue.ts'
 import { parseAnswer, parseFile } from './parseAnswer.ts'
 import { encodeQuery, type Query } from './query.ts'
@@ -59,6 +59,9 @@ function refuse(reason: string, events?: RequestEvents): void {
   setTimeout(() => fail({ status: 0, statusText: reason, responseText: '' }, events))
 }
 
+/** How long a server may be silent over what it says takes long. */
+const longestWork = 5 * longestSilence
+
 const accepted = {
   json: 'application/json, */*; q=0.01',
   text: 'text/plain, */*; q=0.01',
@@ -75,6 +78,7 @@ function outgoingOf({ request, events }: Call, base: string): Outgoing {
     body: bodyOf(request),
     responseType: answer === 'dataUrl' || events?.isLong ? 'blob' : '',
     asByteText: answer === 'bytes',
+    patience: request.takesLong ? longestWork : longestSilence,
     onUploadProgress: body instanceof FormData ? event => notify(events, 'onProgress', event) : undefined,
     beforeSend: sending => void beforeSend(sending, events),
   }
@@ -107,9 +111,10 @@ function end({ request, onSuccess, events }: Call, answered: XMLHttpRequest): vo
   const onFailure = () => fail(failureOf(answered), events, answered)
   const onAnswer = (answer: unknown) => {
     // A file is still being encoded when its request is over.
-    if (request.answer === 'dataUrl') encodeFile(answered, address => onSuccess?.(address))
+    const isFile = request.answer === 'dataUrl' && answered.status !== 204
+    if (isFile) encodeFile(answered, address => onSuccess?.(address))
     try {
-      if (request.answer !== 'dataUrl') onSuccess?.(answer)
+      if (!isFile) onSuccess?.(answer)
     } finally {
       notify(events, 'onComplete', answered)
     }

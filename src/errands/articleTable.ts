@@ -1,6 +1,6 @@
 /** A field that holds a table of articles. A tap on a row opens its editor. */
 import './articleTable.css'
-import { ask } from '../catalogue/ask.ts'
+import { ask, askContent } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ArticleTable } from '../catalogue/records.ts'
 import { div } from '../components/elements.ts'
@@ -22,7 +22,7 @@ const shownTables = kept<ArticleField>('articleTable')
 export function buildArticleTable(field: Field, clear: () => void): void {
   const { getDataInfo } = dataSources.errand.valueType.errandArticleTable
   const askTable: ArticleField['ask'] = (query = {}) =>
-    ask(getDataInfo, field.frame.errand.id, field.options.valueTypeId, query)
+    askContent(getDataInfo, field.frame.errand.id, field.options.valueTypeId, query)
 
   buildWhenLoaded(field, clear, askTable, table => showTable(field, table, askTable))
 }

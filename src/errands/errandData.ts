@@ -2,10 +2,10 @@
  * The records of the errand that a card shows. Several parts of a screen need them at nearly the same moment: they share
  * one request, and its answer stays on the card. A screen that wants fresh records makes a new card.
  */
-import { ask } from '../catalogue/ask.ts'
+import { ask, askContent } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { Errand, ErrandDataInfo, ErrandType } from '../catalogue/records.ts'
-import { after, deferred, type Result, succeeded } from '../core/deferred.ts'
+import { after, converted, deferred, type Result, succeeded } from '../core/deferred.ts'
 import { kept } from '../core/kept.ts'
 import { getRecord, putRecord } from '../core/records.ts'
 import type { FailedResponse } from '../core/refusals.ts'
@@ -83,11 +83,11 @@ function reported<Value>(request: Lookup<Value>): Lookup<Value> {
 
 export const errandDataUtils = {
   getErrand: (card: Element) =>
-    lookUp(card, 'errand', '_errand', () => reported(ask(dataSources.errand.get, idOf(card), undefined))),
+    lookUp(card, 'errand', '_errand', () => reported(askContent(dataSources.errand.get, idOf(card), undefined))),
 
   getErrandInfo: (card: Element, includeValueMap?: boolean) =>
     lookUp(card, 'info', '_errandInfo', () =>
-      reported(ask(dataSources.errand.dataInfo.get, idOf(card), { includeValueMap })),
+      reported(askContent(dataSources.errand.dataInfo.get, idOf(card), { includeValueMap })),
     ),
 
   /** From here on it stands for the plain data info of the card as well. */
@@ -97,7 +97,7 @@ export const errandDataUtils = {
       card,
       remembersLookups ? 'errorReportInfo' : 'info',
       '_errandInfo',
-      () => reported(ask(dataSources.errand.errorReport.dataInfo.get, idOf(card), { includeValueMap })),
+      () => reported(askContent(dataSources.errand.errorReport.dataInfo.get, idOf(card), { includeValueMap })),
       remembersLookups ? 'always' : 'afterwards',
     )
   },
@@ -105,13 +105,13 @@ export const errandDataUtils = {
   getErrandType: (card: Element) =>
     lookUp(card, 'type', '_errandType', () =>
       after(errandDataUtils.getErrandInfo(card), ({ typeId }) =>
-        reported(ask(dataSources.errandType.get, typeId, undefined)),
+        reported(askContent(dataSources.errandType.get, typeId, undefined)),
       ),
     ),
 
   /** Stores the whole record, and answers it as the server has it then. */
   saveErrand(card: Element, errand: Errand): Lookup<Errand> {
-    return ask(dataSources.errand.update, errand).done(saved => {
+    return converted(ask(dataSources.errand.update, errand), (saved = errand) => saved).done(saved => {
       Object.assign(getErrandData(card), { _errand: saved, _errandInfo: undefined })
     })
   },

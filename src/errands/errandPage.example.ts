@@ -2,7 +2,7 @@
 import './errandPage.example.css'
 import '../components/forms/input.ts'
 import '../components/forms/paddingBox.ts'
-import { ask } from '../catalogue/ask.ts'
+import { ask, askList } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo } from '../catalogue/records.ts'
 import { div, emptyElement, newElement, removeElement } from '../components/elements.ts'
@@ -142,7 +142,7 @@ function showErrand(id: number, isForcedEdit = false): void {
     if (coming !== screen) return
     errandName.textContent = (errand as ListedErrand).name
     const getFields = controller.getUrls().errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
-    const fields = ask(getFields, errand.typeId, errand.currentPhaseTypeId, fieldsQuery(id, card))
+    const fields = askList(getFields, errand.typeId, errand.currentPhaseTypeId, fieldsQuery(id, card))
     controller.initDocuments(errand, documents)
     controller.initButtons(buttons, undefined, errand, goBack, reload, () => {
       fields.done(list => {

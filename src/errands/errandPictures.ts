@@ -1,5 +1,5 @@
 /** The strip of an errand's pictures: people take and choose them on the spot, and look at them large. */
-import { ask } from '../catalogue/ask.ts'
+import { askList } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo } from '../catalogue/records.ts'
 import { newElement } from '../components/elements.ts'
@@ -94,11 +94,11 @@ export function initPictureButton<Self extends Controller>(this: Self, errand: E
 function listPictures({ id }: ErrandDataInfo, hasDocuments: boolean): Result<ImageOption[], FailedResponse> {
   const { documentFiles, galleryImageFiles } = dataSources.errand
   if (!hasDocuments) {
-    return converted(ask(galleryImageFiles.get, id, undefined), images =>
+    return converted(askList(galleryImageFiles.get, id, undefined), images =>
       images.map(image => ({ galleryImageFileId: image.id })),
     )
   }
-  return converted(ask(documentFiles.get, id, { includeGalleryImageFile: true }), files =>
+  return converted(askList(documentFiles.get, id, { includeGalleryImageFile: true }), files =>
     files.flatMap(({ id: documentFileId, galleryImageFileId }) =>
       galleryImageFileId == null ? [] : { galleryImageFileId, documentFileId },
     ),

@@ -3,7 +3,7 @@
  * opens it in a popup to be filled in. Closing the popup leaves that errand with the server; "Cancel" deletes it.
  */
 import './errorReportHandler.css'
-import { ask } from '../catalogue/ask.ts'
+import { ask, askContent, askList } from '../catalogue/ask.ts'
 import { dataSources, dataSourcesFor } from '../catalogue/dataSources.ts'
 import type { Errand, ErrorReportSetup } from '../catalogue/records.ts'
 import { emptyElement, newElement } from '../components/elements.ts'
@@ -186,7 +186,7 @@ function createErrand(
   const hasData = Object.keys(referenceTypeData).length > 0
   const query = hasData ? { referenceTypeData: JSON.stringify(referenceTypeData) } : {}
   if (!errandsForm().linksErrorReports || creatorRefType == null || creatorId == null) {
-    return ask(dataSources.errand.newDefault, errandTypeId, query)
+    return askContent(dataSources.errand.newDefault, errandTypeId, query)
   }
   const { refType } = errandCreator
   const creators = {
@@ -196,7 +196,7 @@ function createErrand(
     [refType.SURVEY_INSTANCE]: dataSources.surveyInstance,
   }
   const creator = creators[creatorRefType as keyof typeof creators]
-  return creator && ask(creator.errand.newDefault, creatorId, errandTypeId, query)
+  return creator && askContent(creator.errand.newDefault, creatorId, errandTypeId, query)
 }
 
 const errorReportUrls = (): ErrandUrls => ({
@@ -230,7 +230,7 @@ function load(element: HTMLElement, controller: CommonErrands, card: HTMLElement
   emptyElement(pictures)
   const info = errandDataUtils.getErrandErrorReportInfo(card, true)
   const fields = after(info, ({ id, typeId, currentPhaseTypeId }) =>
-    ask(
+    askList(
       controller.getUrls().errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction,
       typeId,
       currentPhaseTypeId,

@@ -1,6 +1,7 @@
 /** What the buttons of an errand's flows do. */
 import { ask } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
+import { expectList } from '../catalogue/expect.ts'
 import type { ErrandDataInfo, ErrandField, PhaseFlowInfo } from '../catalogue/records.ts'
 import { div, emptyElement, newElement } from '../components/elements.ts'
 import { button as formButton, newButton } from '../components/forms/button.ts'
@@ -131,7 +132,7 @@ function askInDialog(screen: FlowScreen, flow: Flow): void {
       controller.setErrandContent(body).loadErrandValues(errand, fields, undefined, isForcedEdit)
       controller.setErrandContent(card)
     }
-    editsSaved().done(() => fetch(info.id, { errandId: errand.id, errandRoleId }, show))
+    editsSaved().done(() => fetch(info.id, { errandId: errand.id, errandRoleId }, ...expectList(show)))
     const label = inLanguage(info.flowActionOkButtonLabel) || 'Default ok btn'
     const ok = newButton(footer, { label, styleClass: 'flowButton' })
     ok.addEventListener('click', () => run(screen, flow, ok, close))

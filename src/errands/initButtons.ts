@@ -1,7 +1,7 @@
 /** The buttons below an errand's fields: mark it unread, comment on it, and move it on. */
 import './errandButtons.css'
 import { vorhold } from '../account/vorhold.ts'
-import { ask } from '../catalogue/ask.ts'
+import { askList } from '../catalogue/ask.ts'
 import type { ErrandDataInfo, PhaseFlowInfo } from '../catalogue/records.ts'
 import { div } from '../components/elements.ts'
 import { newButton } from '../components/forms/button.ts'
@@ -136,7 +136,7 @@ function addFlows(screen: FlowScreen, group: HTMLElement, info: ErrandDataInfo, 
   const errandRoleId = card.getAttribute('data-errandroleid')
   const query = { errandId: info.id, errandRoleId, forMobileApplication: true }
   const load = () => {
-    const flows = ask(controller.getUrls().errandTypePhaseTypeFlowGetFunction, errand.currentPhaseTypeId, query)
+    const flows = askList(controller.getUrls().errandTypePhaseTypeFlowGetFunction, errand.currentPhaseTypeId, query)
     flows.done(
       flows => {
         for (const flow of flows) if (isOffered(flow, errand)) addFlow(screen, group, flow)

@@ -1,5 +1,5 @@
 /** Calls an operation of the catalogue where records are needed one after another. */
-import { expectList } from '../catalogue/lists.ts'
+import { expectList } from '../catalogue/expect.ts'
 import type { RequestEvents } from '../catalogue/requestEvents.ts'
 
 /**
@@ -7,12 +7,12 @@ import type { RequestEvents } from '../catalogue/requestEvents.ts'
  * server has none, and with undefined after a failure.
  */
 export function answerOf<Arguments extends unknown[], Answer>(
-  operation: (...args: [...Arguments, onSuccess: (answer: Answer) => void, events: RequestEvents]) => void,
+  operation: (...args: [...Arguments, onSuccess: (answer: Answer | undefined) => void, events: RequestEvents]) => void,
   ...args: Arguments
 ): Promise<NonNullable<Answer> | null | undefined> {
   return new Promise(resolve => {
     let answer: NonNullable<Answer> | null | undefined
-    const onSuccess = (received: Answer) => {
+    const onSuccess = (received: Answer | undefined) => {
       answer = received || null
     }
     operation(...args, onSuccess, { onComplete: () => resolve(answer) })
@@ -21,7 +21,9 @@ export function answerOf<Arguments extends unknown[], Answer>(
 
 /** The same for a list: empty when the server has none, and undefined after a failure. */
 export function listOf<Arguments extends unknown[], Entity>(
-  operation: (...args: [...Arguments, onSuccess: (answer: Entity[]) => void, events: RequestEvents]) => void,
+  operation: (
+    ...args: [...Arguments, onSuccess: (answer: Entity[] | undefined) => void, events: RequestEvents]
+  ) => void,
   ...args: Arguments
 ): Promise<Entity[] | undefined> {
   return new Promise(resolve => {

@@ -3,7 +3,7 @@
  * building opens the box with its floors. The map's own scripts come late, and all that is to be shown waits for them.
  */
 import { dataSources } from '../catalogue/dataSources.ts'
-import { expectList } from '../catalogue/lists.ts'
+import { expectList } from '../catalogue/expect.ts'
 import type { Building } from '../catalogue/records.ts'
 import { childrenWithRole } from '../components/elements.ts'
 import { registerComponent } from '../core/component.ts'

@@ -15,6 +15,8 @@ export interface Outgoing {
   /** Runs when the request is open and about to be sent: the moment for headers. */
   beforeSend?(request: XMLHttpRequest): void
   onUploadProgress?: ((event: ProgressEvent) => void) | undefined
+  /** How long the server may say nothing, in milliseconds. */
+  patience?: number
 }
 
 /** Sends a request and calls back once, whatever became of it: an answer with its status, or none with the status 0. */
@@ -25,8 +27,11 @@ export function send(outgoing: Outgoing, onEnd: (request: XMLHttpRequest) => voi
   if (outgoing.responseType) request.responseType = outgoing.responseType
   if (outgoing.asByteText) request.overrideMimeType('text/plain; charset=x-user-defined')
   for (const [name, value] of Object.entries(outgoing.headers ?? {})) request.setRequestHeader(name, value)
-  if (outgoing.onUploadProgress) request.upload.addEventListener('progress', outgoing.onUploadProgress)
-  const endPatience = outgoing.method === 'GET' ? endWhenSilent(request) : () => {}
+  if (outgoing.onUploadProgress) {
+    request.upload.addEventListener('progress', outgoing.onUploadProgress)
+    request.upload.addEventListener('progress', waitAnew)
+  }
+  const endPatience = endWhenSilent(request, outgoing.patience ?? longestSilence)
   request.addEventListener('loadend', () => {
     endPatience()
     onEnd(request)
@@ -38,16 +43,28 @@ export function send(outgoing: Outgoing, onEnd: (request: XMLHttpRequest) => voi
 /** How long a server may say nothing while somebody waits for its answer. */
 export const longestSilence = 60_000
 
+/** Of each request under way: begins the wait for its server anew. */
+const waits = new Set<() => void>()
+
+/** While an upload gets on, the browser may not have sent the requests after it. */
+function waitAnew(): void {
+  for (const wait of waits) wait()
+}
+
 /** Ends a request whose server has fallen silent, as one without an answer; the result takes that back. */
-function endWhenSilent(request: XMLHttpRequest): () => void {
+function endWhenSilent(request: XMLHttpRequest, patience: number): () => void {
   let timer: ReturnType<typeof setTimeout>
   const wait = () => {
     clearTimeout(timer)
-    timer = setTimeout(() => request.abort(), longestSilence)
+    timer = setTimeout(() => request.abort(), patience)
   }
   request.addEventListener('progress', wait)
+  waits.add(wait)
   wait()
-  return () => clearTimeout(timer)
+  return () => {
+    clearTimeout(timer)
+    waits.delete(wait)
+  }
 }
 
 export function isSuccess(status: number): boolean {

@@ -119,7 +119,7 @@ test('one tap asks for all that the page lacks, and what has come stays until th
       fill(subject, { add, fail, end }) {
         for (const part of parts) {
           const askPart = () =>
-            get(`${part} of ${subject}`, {}, names => add(names.map(text => ({ text }))), {
+            get(`${part} of ${subject}`, {}, (names = []) => add(names.map(text => ({ text }))), {
               onAnyError: () => fail(askPart),
             })
           askPart()

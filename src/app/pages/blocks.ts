@@ -6,7 +6,7 @@
  * items is not asked again until the page turns. Counts are asked for at once, so that a folded block shows its number.
  * What can't be read is asked for again when the user wants it, or opens the block or the page again.
  */
-import { expectList } from '../../catalogue/lists.ts'
+import { expectList } from '../../catalogue/expect.ts'
 import type { Query } from '../../catalogue/query.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import './blocks.css'
@@ -51,7 +51,11 @@ export interface Filling {
   end(): void
 }
 
-export type Call<Answer> = [query: Query | undefined, onSuccess: (answer: Answer) => void, events?: RequestEvents]
+export type Call<Answer> = [
+  query: Query | undefined,
+  onSuccess: (answer: Answer | undefined) => void,
+  events?: RequestEvents,
+]
 
 /** A catalogue operation, or a choice between several. */
 export type Ask<Subject, Answer> = (subject: Subject, ...call: Call<Answer>) => void

@@ -13,7 +13,7 @@ import '../messages/en.ts'
 import markup from './pageComponent.html?raw'
 import { pageComponent } from './pageComponent.ts'
 
-test('one request fills the page, which waits for nothing that the server no longer knows', () => {
+test('one request fills the page, which says so when the server no longer knows the component or its room', () => {
   const server = fakeServer()
   document.body.innerHTML = `<div data-role="pageContainer">${markup}</div>`
   loadPageContainer()
@@ -22,6 +22,7 @@ test('one request fills the page, which waits for nothing that the server no lon
   const rows = (block: string) =>
     [...document.querySelectorAll(`#component${block}Block [data-role=gridViewItem]`)].map(row => row.textContent)
   const loading = () => page.querySelectorAll('.loading[data-role=gridViewBlock]').length
+  const failed = () => [...page.querySelectorAll('.loadFailure')].map(it => it.closest('[data-role=gridViewBlock]')!.id)
   const desk = { id: 1, typeName: 'Desk', typeGroupName: 'Furniture', containerType: 'workspace', containerId: 7 }
 
   pageComponent(page, 'open', 1)
@@ -29,11 +30,14 @@ test('one request fills the page, which waits for nothing that the server no lon
   expect([rows('General')[0], rows('Attribute'), loading()]).toEqual(['Type Name:Desk', ['Colour:red'], 1])
   const nothing = undefined
   server.answer('/workspace/7/info', nothing)
-  expect([rows('PlacedIn'), loading()]).toEqual([[], 0])
+  expect([rows('PlacedIn'), loading(), failed()]).toEqual([[], 0, ['componentPlacedInBlock']])
 
   pageComponent(page, 'open', 2)
   server.answer('/component/2/info', nothing)
-  expect([rows('General')[0], loading()]).toEqual(['Type Name:(unset)', 0])
+  expect([loading(), failed()]).toEqual([
+    0,
+    ['componentGeneralBlock', 'componentPlacedInBlock', 'componentAttributeBlock'],
+  ])
   expect(server.asked).toEqual([
     '/component/1/info?includeAttributes=true',
     '/workspace/7/info',

@@ -2,7 +2,7 @@
  * The component page of the generation that asks once for all of it: the first block that needs the component's record
  * sends the request, and the others wait for the same answer.
  */
-import { ask } from '../../catalogue/ask.ts'
+import { askContent } from '../../catalogue/ask.ts'
 import type { ComponentInfo, WorkspaceInfo } from '../../catalogue/records.ts'
 import { after, converted, type Result, succeeded } from '../../core/deferred.ts'
 import { format } from '../../core/format/text.ts'
@@ -16,15 +16,11 @@ import { checkUnset } from './rows.ts'
 
 type Answer<Data> = Result<Data, FailedResponse>
 
-/** Empty where the server no longer knows the component: it answers without content. */
-type Component = Partial<ComponentInfo>
+let asked: { id: number; answer: Answer<ComponentInfo> } | undefined
 
-let asked: { id: number; answer: Answer<Component> } | undefined
-
-function askComponent(id: number): Answer<Component> {
+function askComponent(id: number): Answer<ComponentInfo> {
   if (asked?.id === id) return asked.answer
-  const found = ask(dataSources.component.info.get, id, { includeAttributes: 'true' })
-  const answer = converted(found, (component: Component = {}) => component)
+  const answer = askContent(dataSources.component.info.get, id, { includeAttributes: 'true' })
   asked = { id, answer }
   // What has failed is asked for again.
   return answer.fail(() => {
@@ -36,8 +32,8 @@ function askComponent(id: number): Answer<Component> {
 function askWorkspaces(id: number): Answer<{ id: number; workspace: WorkspaceInfo }[]> {
   return after(askComponent(id), ({ containerType, containerId }) => {
     if (containerType !== 'workspace') return succeeded([])
-    const answer = ask(dataSources.workspace.info.get, containerId!, undefined)
-    return converted(answer, workspace => (workspace ? [{ id, workspace }] : []))
+    const answer = askContent(dataSources.workspace.info.get, containerId!, undefined)
+    return converted(answer, workspace => [{ id, workspace }])
   })
 }
 

@@ -1,5 +1,6 @@
 /** What the pages of a person, an organisation and a component have in common. */
 import './detailPage.css'
+import { expectContent } from '../../catalogue/expect.ts'
 import type { Organisation } from '../../catalogue/records.ts'
 import { createOrganisationDescription, plain } from '../../components/lists/factories.ts'
 import { gridViewItem } from '../../components/lists/gridViewItem.ts'
@@ -74,7 +75,7 @@ export function generalBlock<Entity>({ element, get, fields, organisation }: Gen
         for (const [field, read] of Object.entries(fields)) setField(field, checkUnset(read(entity)))
         askOrganisation()
       })
-      get(id, undefined, show, { onAnyError: () => fail(), onComplete: end })
+      get(id, undefined, ...expectContent(show, { onAnyError: () => fail(), onComplete: end }))
     },
   }
 }

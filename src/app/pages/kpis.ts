@@ -2,7 +2,7 @@
  * The key figures of a place, in the one generation that shows them. No other asks the servers for them, so their
  * operations stand here and not in the catalogue.
  */
-import { expectList } from '../../catalogue/lists.ts'
+import { expectList } from '../../catalogue/expect.ts'
 import type { Query } from '../../catalogue/query.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { browserTransport } from '../../catalogue/transport.ts'

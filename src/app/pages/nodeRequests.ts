@@ -2,6 +2,7 @@
  * What the information page asks about the current node. Each kind of node has its own operations on the server; for a
  * kind that a table lacks there is nothing to ask, and the page shows no block.
  */
+import { expectContent } from '../../catalogue/expect.ts'
 import type {
   ComponentInfo,
   Organisation,
@@ -84,7 +85,8 @@ export const countedPersons = byKind<Person[]>({
 
 export const owners = byKind<Organisation[]>({
   workspace: ofWorkspaces(
-    (id, _query, onSuccess, events) => workspace.info.get(id, undefined, found => onSuccess(ownerOf(found)), events),
+    (id, _query, onSuccess, events) =>
+      workspace.info.get(id, undefined, ...expectContent((found: WorkspaceInfo) => onSuccess(ownerOf(found)), events)),
     workspaces.organisations.owning.get,
   ),
 })

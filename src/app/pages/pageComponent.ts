@@ -1,4 +1,5 @@
 /** One component, a piece of furniture or equipment: where it stands, whose it is, and its attributes. */
+import { expectContent } from '../../catalogue/expect.ts'
 import type { Attribute, ComponentInfo, NavigationNode } from '../../catalogue/records.ts'
 import { raise } from '../../core/events.ts'
 import { format } from '../../core/format/text.ts'
@@ -37,7 +38,7 @@ const placedIn = listBlock<number, NavigationNode>({
   // A component stands in one place at most, so the number is not asked for.
   count: (_id, onCount) => onCount(1),
   get: (id, query, onSuccess, events) =>
-    component.info.get(id, query, info => onSuccess(workspacesAround(info)), events),
+    component.info.get(id, query, ...expectContent((info: ComponentInfo) => onSuccess(workspacesAround(info)), events)),
   rows: found => numbered(found.map(workspaceRow)),
 })
 
@@ -67,7 +68,11 @@ const attributes = listBlock<number, Attribute>({
   element: 'componentAttributeBlock',
   header: count => format(texts().attributesDetailHeader, count ?? '...'),
   get: (id, _query, onSuccess, events) =>
-    component.info.get(id, { includeAttributes: 'true' }, info => onSuccess(info.attributes ?? []), events),
+    component.info.get(
+      id,
+      { includeAttributes: 'true' },
+      ...expectContent(({ attributes }: ComponentInfo) => onSuccess(attributes ?? []), events),
+    ),
   rows: found => found.map(({ name, value }) => ({ label: name, text: value ?? '' })),
 })
 

@@ -1,5 +1,6 @@
 /** What the organisation's servers know about the place where the user stands, or about what is selected there. */
 import './pageInformation.css'
+import { expectContent } from '../../catalogue/expect.ts'
 import type { Organisation, Person } from '../../catalogue/records.ts'
 import { ignoreSecondTap } from '../../components/secondTap.ts'
 import { registerComponent } from '../../core/component.ts'
@@ -28,7 +29,7 @@ const general: Block<CurrentNode> = {
       else if (profile.editsWorkspaces) editableRows(info).done(rows => add([...areaRows(info), ...rows]))
       else add(workspaceRows(info))
     })
-    ask.info.get(node, undefined, show, { onAnyError: () => fail(), onComplete: end })
+    ask.info.get(node, undefined, ...expectContent(show, { onAnyError: () => fail(), onComplete: end }))
   },
 }
 
@@ -70,9 +71,8 @@ const persons = listBlock({
   query: { orderBy: 'lastname' },
   count(node, onCount) {
     if (profile.personCountFrom === 'info' && ask.idsOf(node).length === 1) {
-      ask.info.get(node, undefined, ({ numPlacedPersons }) => onCount(Number(numPlacedPersons ?? 0)), {
-        onAnyError: () => onCount(),
-      })
+      const show = ({ numPlacedPersons }: InfoValues) => onCount(Number(numPlacedPersons ?? 0))
+      ask.info.get(node, undefined, ...expectContent(show, { onAnyError: () => onCount() }))
       return
     }
     ask.countedPersons.get(node, { orderBy: 'lastname' }, ...counting(onCount))

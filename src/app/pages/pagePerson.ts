@@ -1,5 +1,6 @@
 /** One person: how to reach them, where they sit, and what belongs to them. */
 import './pagePerson.css'
+import { expectContent } from '../../catalogue/expect.ts'
 import type { ComponentInfo } from '../../catalogue/records.ts'
 import { raise } from '../../core/events.ts'
 import { format } from '../../core/format/text.ts'
@@ -66,7 +67,7 @@ const components = listBlock({
   rows(found, { add, awaited, fail }) {
     const askInfo = (id: number) => {
       const show = awaited((info: ComponentInfo) => add([componentRow(id, info)]))
-      component.info.get(id, undefined, show, { onAnyError: () => fail(() => askInfo(id)) })
+      component.info.get(id, undefined, ...expectContent(show, { onAnyError: () => fail(() => askInfo(id)) }))
     }
     for (const { id } of found) askInfo(id)
     return []

@@ -3,7 +3,7 @@
  * at once. The result shows when the last one has answered.
  */
 import './pageSearch.css'
-import { expectList } from '../../catalogue/lists.ts'
+import { expectList } from '../../catalogue/expect.ts'
 import type { Query } from '../../catalogue/query.ts'
 import type { NavigationFolderInfo } from '../../catalogue/records.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'

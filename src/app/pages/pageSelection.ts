@@ -1,5 +1,5 @@
 /** Lets the user pick one value of a workspace's classification. The page changes nothing itself: its caller does. */
-import { expectList } from '../../catalogue/lists.ts'
+import { expectList } from '../../catalogue/expect.ts'
 import type { Query } from '../../catalogue/query.ts'
 import type { WorkspaceTypeInfo } from '../../catalogue/records.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'

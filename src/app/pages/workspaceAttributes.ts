@@ -3,7 +3,7 @@
  * goes to the server first; then the row, the shown record and the floor plan follow.
  */
 import { type TokenUser, vorhold } from '../../account/vorhold.ts'
-import { ask } from '../../catalogue/ask.ts'
+import { ask, askContent } from '../../catalogue/ask.ts'
 import type { WorkspaceTypeInfo } from '../../catalogue/records.ts'
 import { createLabeledText } from '../../components/lists/factories.ts'
 import { gridViewItem } from '../../components/lists/gridViewItem.ts'
@@ -80,7 +80,7 @@ function change({ name, label, id }: Attribute, info: InfoValues | MergedWorkspa
       }
       const fail = () => raise(item, 'loadFailed', { again: readAgain })
       const workspaces = { nodeTypeId: 'workspace', navigationId: null, nodeId: ids } as const
-      ask(nodeInfo.get, workspaces, undefined).done(compare, fail).done(end, end)
+      askContent(nodeInfo.get, workspaces, undefined).done(compare, fail).done(end, end)
     }
     const save = () => {
       signalPageContainerLoading()

@@ -12,6 +12,7 @@ import {
   type Section,
   save,
   since,
+  takesLong,
   unused,
 } from '../declare.ts'
 import type { GalleryImageFile } from '../records.ts'
@@ -36,7 +37,7 @@ export const cleaningWorkShiftInstance = since('1.21', {
   cache: {
     path: '/cache',
     get: read(),
-    sync: post('/sync', body, unused),
+    sync: takesLong(post('/sync', body, unused)),
     getLightSync: since('1.22', read('/lightsync', query)),
   },
   cleaningWorkShiftInstanceTeamMembers: { path: '/cleaningworkshiftinstanceteammember', infos },

@@ -13,6 +13,7 @@ import {
   type Section,
   save,
   since,
+  takesLong,
 } from '../declare.ts'
 import type { Component, ComponentInfo, Organisation, Person } from '../records.ts'
 import { addressOf, readFile } from './shared.ts'
@@ -46,7 +47,7 @@ export const componentTypeModel3D = since('1.21', {
   get: read(),
   update: save(),
   del: remove(nothing),
-  uploadModelFile: post('/modelfile', form),
+  uploadModelFile: takesLong(post('/modelfile', form)),
   modelFileData: { path: '/modelfiledata', fullUri: addressOf },
 })
 

@@ -18,6 +18,7 @@ import {
   save,
   sending,
   since,
+  takesLong,
   unused,
 } from '../declare.ts'
 import { encodeQuery, type Query } from '../query.ts'
@@ -55,7 +56,7 @@ export const errand = since('1.22', {
   update: save<Errand>(),
   del: remove(),
   newDefault: post('/rest/v1/errand/newdefault', 'typeId', query, answers<Errand>()),
-  copy: post('/copy', query),
+  copy: takesLong(post('/copy', query)),
   dataInfo,
   errorReport: since('1.35', { path: '/errorreport', dataInfo }),
   valueType: {
@@ -70,7 +71,7 @@ export const errand = since('1.22', {
   },
   errandTypePhaseTypeFlow: {
     path: '/errandtypephasetypeflow/{errandTypePhaseTypeFlowId}',
-    execute: post('/execute', query),
+    execute: takesLong(post('/execute', query)),
     download: { path: '/download', fullUri: address(queryBehindApp, namingApp) },
   },
   errandDocument: {

@@ -18,6 +18,7 @@ import {
   type Section,
   sending,
   since,
+  takesLong,
 } from '../declare.ts'
 import type { Comment, DocumentFile, Errand, GalleryImageFile, Person } from '../records.ts'
 
@@ -102,7 +103,7 @@ export const galleryImages = {
 /** Entities that stand in an order of their own. */
 export const movable = { moveUp: put('/moveup'), moveDown: put('/movedown') } satisfies Section
 
-export const copy = post('/copy', 'namePrefix', sending(true))
+export const copy = takesLong(post('/copy', 'namePrefix', sending(true)))
 
 /** What an entity refers to: read it, or set it by the other's id, or by the ids of all. */
 export const reference = <const Path extends `/${string}`>(path: Path) => ({

@@ -12,6 +12,7 @@ import {
   save,
   sending,
   since,
+  takesLong,
   unused,
 } from '../declare.ts'
 import { copy, createdErrands, galleryImages, infos, listedInfos, movable, reference } from './shared.ts'
@@ -119,7 +120,7 @@ export const surveyInstance = {
   cache: since('1.35', {
     path: '/cache',
     get: read(),
-    sync: post('/sync', body, unused),
+    sync: takesLong(post('/sync', body, unused)),
     getLightSync: read('/lightsync', query),
   }),
   info: { path: '/info', get: read() },

@@ -1,5 +1,6 @@
 /** What users say about a picture: its description, and the tag by which an inspection's protocol finds it. */
 import { dataSources } from '../../catalogue/dataSources.ts'
+import { expectList } from '../../catalogue/expect.ts'
 import type { GalleryImageFile } from '../../catalogue/records.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { listen } from '../../core/events.ts'
@@ -9,7 +10,11 @@ import { inputSelect, newInputSelect } from '../forms/inputSelect.ts'
 import { newInputTextArea } from '../forms/inputTextArea.ts'
 import { tellOfFailure } from './errorPopup.ts'
 
-type Update = (file: GalleryImageFile, onSuccess: (stored: GalleryImageFile) => void, events: RequestEvents) => void
+type Update = (
+  file: GalleryImageFile,
+  onSuccess: (stored: GalleryImageFile | undefined) => void,
+  events: RequestEvents,
+) => void
 
 /** The server keeps what Latin and Greek are written with, and line breaks. */
 const unknownToServer = /[^\0-\u03e7\u2028\u2029]/g
@@ -29,8 +34,8 @@ export function addDescription(file: GalleryImageFile, update: Update, life: Abo
     const [description] = edits
     if (description === undefined) return
     stored = { ...stored, description }
-    const keep = (answer: GalleryImageFile) => {
-      stored = answer
+    const keep = (answer?: GalleryImageFile) => {
+      stored = { ...stored, ...answer }
     }
     const onComplete = () => {
       edits.shift()
@@ -77,5 +82,5 @@ export function addTag(imageId: Id, life: AbortSignal): void {
   const show = ([tag]: { uniqueType: string }[]) => {
     if (!life.aborted) addSelect(tag?.uniqueType)
   }
-  tags.get(imageId, { uniqueTagTypes: types.map(([type]) => type) }, show, { onAnyError })
+  tags.get(imageId, { uniqueTagTypes: types.map(([type]) => type) }, ...expectList(show, { onAnyError }))
 }

@@ -1,6 +1,7 @@
 /** Opens a document of the server with the device's program for it, and tells the user when that fails. */
 import { vorhold } from '../../account/vorhold.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
+import { expectContent } from '../../catalogue/expect.ts'
 import { saveAndOpenFile } from '../../core/files.ts'
 import type { Id } from '../../core/ids.ts'
 import { tellOfFailure } from './errorPopup.ts'
@@ -24,5 +25,5 @@ export function openDocument(documentFileId: Id, name: string, label = name): vo
   }
   const onComplete = () => void onTheirWay.delete(key)
   const query = { tdAppId: vorhold.settings.applicationId }
-  dataSources.documentFile.data.get(documentFileId, query, open, { onAnyError, onComplete })
+  dataSources.documentFile.data.get(documentFileId, query, ...expectContent(open, { onAnyError, onComplete }))
 }

@@ -4,6 +4,7 @@
  */
 import './pageGalleryImageViewer.css'
 import { dataSources } from '../../catalogue/dataSources.ts'
+import { expectContent } from '../../catalogue/expect.ts'
 import type { DocumentFile, GalleryImageFile } from '../../catalogue/records.ts'
 import { flagInitialized, isInitialized, registerComponent } from '../../core/component.ts'
 import { raise } from '../../core/events.ts'
@@ -152,18 +153,20 @@ function setShown(id: string, shown: boolean): void {
 const filesNow = () => dataSources[formNow().file]
 
 function fillTexts(title: HTMLElement | null, fileId: Id, showsTag: boolean, life: AbortSignal): void {
-  filesNow().get(fileId, undefined, (file: GalleryImageFile) => {
+  const show = (file: GalleryImageFile) => {
     if (life.aborted) return
     const { pageHeaderLabel } = locale.msgMobileCommon.galleryImageViewer
     setContent(title, format(pageHeaderLabel, file.name))
     addDescription(file, filesNow().update, life)
-  })
+  }
+  filesNow().get(fileId, undefined, ...expectContent(show))
   if (!showsTag) return
   const addTagOf = ({ id }: { id: Id }) => {
     if (!life.aborted) addTag(id, life)
   }
-  if (formNow().file === 'documentFile') dataSources.documentFile.galleryImageFile.get(fileId, undefined, addTagOf)
-  else addTagOf({ id: fileId })
+  if (formNow().file === 'documentFile') {
+    dataSources.documentFile.galleryImageFile.get(fileId, undefined, ...expectContent(addTagOf))
+  } else addTagOf({ id: fileId })
 }
 
 function fillPicture(page: HTMLElement, picture: Picture, life: AbortSignal): void {
@@ -184,7 +187,7 @@ function fillPicture(page: HTMLElement, picture: Picture, life: AbortSignal): vo
   const onAnyError = () => {
     if (!life.aborted) area.replaceChildren(newLoadFailure(() => refresh(page)))
   }
-  dataSources.galleryImageFile.data.get(picture.galleryImageFileId, undefined, show, { onAnyError })
+  dataSources.galleryImageFile.data.get(picture.galleryImageFileId, undefined, ...expectContent(show, { onAnyError }))
 }
 
 const nameOf = (page: HTMLElement) => inHeader(page, 'galleryImageViewerPageHeaderValue')?.textContent ?? ''
@@ -216,5 +219,5 @@ function offerFile(page: HTMLElement, galleryImageFileId: Id, fileId: Id, life: 
 
 function download(fileId: Id, shownName: string): void {
   const open = ({ name }: DocumentFile) => openDocument(fileId, name)
-  dataSources.documentFile.get(fileId, undefined, open, tellOfFailure(shownName))
+  dataSources.documentFile.get(fileId, undefined, ...expectContent(open, tellOfFailure(shownName)))
 }

@@ -1,6 +1,6 @@
 /** The attributes by which a floor's workspaces can be coloured, and the lists that explain their colours. */
 import { dataSources } from '../../catalogue/dataSources.ts'
-import { expectList } from '../../catalogue/lists.ts'
+import { expectList } from '../../catalogue/expect.ts'
 import type { FloorWorkspaceInfo, WorkspaceClassification } from '../../catalogue/records.ts'
 import { splitColors } from './colors.ts'
 

@@ -1,6 +1,6 @@
 /** Who sits where: on each piece of furniture its desk number and the people who have their place there. */
 import { dataSources } from '../../catalogue/dataSources.ts'
-import { expectList } from '../../catalogue/lists.ts'
+import { expectList } from '../../catalogue/expect.ts'
 import type { ComponentInfo, Person } from '../../catalogue/records.ts'
 import { buildPersonName } from '../../core/names.ts'
 import { newShape } from '../shapes.ts'

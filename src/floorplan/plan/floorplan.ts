@@ -4,7 +4,7 @@
  */
 import './floorplan.css'
 import { dataSources } from '../../catalogue/dataSources.ts'
-import { expectList } from '../../catalogue/lists.ts'
+import { expectList } from '../../catalogue/expect.ts'
 import type { ComponentInfo, FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { childWithClass, div, emptyElement } from '../../components/elements.ts'

@@ -1,5 +1,5 @@
 /** The breadcrumbs of the page headers. Each is a way to fill the strip that its header has set up. */
-import { ask } from '../../catalogue/ask.ts'
+import { askContent, askList } from '../../catalogue/ask.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import type { ComponentInfo, Organisation, Person } from '../../catalogue/records.ts'
 import { registerComponent } from '../../core/component.ts'
@@ -21,20 +21,17 @@ function registerPath<Args extends unknown[]>(name: string, update: (strip: HTML
   )
 }
 
-/**
- * Looks up an entity, and shows its path. No other entity's name stays over the opening page after a failure, nor where
- * the server answers without content, because it knows nothing of the entity.
- */
+/** Looks up an entity, and shows its path. No other entity's name stays over the opening page after a failure. */
 function lookUp<Answer>(
   strip: HTMLElement,
   id: number,
-  askEntity: () => Result<Answer | undefined>,
+  askEntity: () => Result<Answer>,
   pathOf: (answer: Answer) => PathItem[],
   options?: { keepLeading: boolean },
 ): void {
   const isNewest = startPathLoad(strip)
-  const show = (answer?: Answer) => {
-    if (isNewest()) showPath(strip, answer ? pathOf(answer) : [], options)
+  const show = (answer: Answer) => {
+    if (isNewest()) showPath(strip, pathOf(answer), options)
   }
   askEntity().done(show, () => {
     if (!isNewest() || sameId(shownId(strip), id)) return
@@ -58,7 +55,7 @@ export const organisationPath = registerPath('organisationPath', (strip, organis
     entity: { organisationId: id },
   })
   const pathOf = (ascendants: Organisation[]) => ascendants.map(itemOf).reverse()
-  const askAscendants = () => ask(dataSources.organisation.ascendants.get, organisationId, { includeSelf: true })
+  const askAscendants = () => askList(dataSources.organisation.ascendants.get, organisationId, { includeSelf: true })
   lookUp(strip, organisationId, askAscendants, pathOf, { keepLeading: true })
 })
 
@@ -67,7 +64,7 @@ export const personPath = registerPath('personPath', (strip, personId?: number |
   const pathOf = (person: Person): PathItem[] => [
     { icon: 'person', label: buildPersonName(person), entity: { personId: person.id } },
   ]
-  lookUp(strip, personId, () => ask(dataSources.person.get, personId, undefined), pathOf)
+  lookUp(strip, personId, () => askContent(dataSources.person.get, personId, undefined), pathOf)
 })
 
 export const componentPath = registerPath('componentPath', (strip, componentId?: number | null) => {
@@ -75,5 +72,5 @@ export const componentPath = registerPath('componentPath', (strip, componentId?:
   const pathOf = (info: ComponentInfo): PathItem[] => [
     { icon: 'component', label: buildComponentName(info), entity: { componentId: info.id } },
   ]
-  lookUp(strip, componentId, () => ask(dataSources.component.info.get, componentId, undefined), pathOf)
+  lookUp(strip, componentId, () => askContent(dataSources.component.info.get, componentId, undefined), pathOf)
 })

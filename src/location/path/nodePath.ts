@@ -15,7 +15,7 @@ const NODEID_MANYWS = -2
 type GetNodes = (
   id: number,
   query: Query | undefined,
-  onSuccess: (nodes: NavigationNode | NavigationNode[]) => void,
+  onSuccess: (nodes: NavigationNode | NavigationNode[] | undefined) => void,
   events: RequestEvents,
 ) => void
 

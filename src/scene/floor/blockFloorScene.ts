@@ -3,7 +3,7 @@
  * workspaces have a border that blinks: their colour tells something else.
  */
 import type { Box3 } from 'three'
-import { ask } from '../../catalogue/ask.ts'
+import { askList } from '../../catalogue/ask.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import { wantsStillness } from '../../core/browser.ts'
 import type { AnyComponent } from '../../core/component.ts'
@@ -57,7 +57,7 @@ class BlockFloorScene extends SceneView implements FloorView {
     }
     const floorInfo = answered(floor.getFloorInfo())
     const workspaceInfos = answered(floor.getWorkspaceInfos())
-    const types = answered(ask(componentTypes.used.all.get, floor.id, { polygonReductionTolerance: 0.1 }))
+    const types = answered(askList(componentTypes.used.all.get, floor.id, { polygonReductionTolerance: 0.1 }))
     const scene = newBlockScene(this.container, {
       id: `${this.container.id}_blockScene`,
       holdsGround: true,

@@ -3,7 +3,7 @@
  * data costs one request, and what has come is answered at once. A page that moves to a floor, or has its data read anew,
  * makes a new record.
  */
-import { ask } from '../../../catalogue/ask.ts'
+import { askContent, askList } from '../../../catalogue/ask.ts'
 import type { AssetInfo, Floor, PlacedComponentInfo } from '../../../catalogue/records.ts'
 import { after, converted } from '../../../core/deferred.ts'
 import { framework } from '../../../core/framework.ts'
@@ -45,22 +45,20 @@ export function newFloorplanData(id: number): FloorplanData {
     }
   }
 
-  const read: typeof ask = (operation, ...args) =>
-    ask(operation, ...args).fail(failed =>
-      console.error('Error loading object: please reload and try again.', `floorId=${id}`, failed),
-    )
+  const reported = <Data>(answer: FloorAnswer<Data>): FloorAnswer<Data> =>
+    answer.fail(failed => console.error('Error loading object: please reload and try again.', `floorId=${id}`, failed))
 
   const getBuildingInfo = cached('buildingInfo', () => {
     const query = { inclFlCompTypeInfos: false, inclWsCompTypeInfos: false, invertY: false }
     // Frameworks before 1.21 can only ask for the building's own record.
     const { info = floor.building } = floor.building
-    return read(info.get, id, query)
+    return reported(askContent(info.get, id, query))
   })
 
-  const getFloor = cached('floor', () => read(floor.get, id, orderByHeight))
+  const getFloor = cached('floor', () => reported(askContent(floor.get, id, orderByHeight)))
 
   const getFloors = cached('floors', () =>
-    after(getBuildingInfo(), found => read(building.floors.get, found.id, orderByHeight)),
+    after(getBuildingInfo(), found => reported(askList(building.floors.get, found.id, orderByHeight))),
   )
 
   const getFloorInfo = cached('floorInfo', () => {
@@ -74,13 +72,13 @@ export function newFloorplanData(id: number): FloorplanData {
       includeWorkspaceComponentInfos: true,
       invertY: false,
     }
-    const answer = after(getBuildingInfo(), () => read(floor.info.get, id, query))
+    const answer = after(getBuildingInfo(), () => reported(askContent(floor.info.get, id, query)))
     return answer.done(() => {
       if (hasAssetInfos) requestAssetInfos()
     })
   })
 
-  const requestAssetInfos = cached('assetInfos', () => read(floor.assets!.infos.get, id, undefined))
+  const requestAssetInfos = cached('assetInfos', () => reported(askList(floor.assets!.infos.get, id, undefined)))
 
   const getWorkspaceInfos = cached('workspaceInfos', () => {
     const query = {
@@ -91,7 +89,7 @@ export function newFloorplanData(id: number): FloorplanData {
       includeUtilityCoord: true,
       invertY: false,
     }
-    return read(floor.workspaces.infos.get, id, query)
+    return reported(askList(floor.workspaces.infos.get, id, query))
   })
 
   return {

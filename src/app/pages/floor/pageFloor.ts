@@ -3,7 +3,7 @@
  * list and picture show it, and the rest of the app reads it and follows `workspaceSelectionChanged`.
  */
 import './pageFloor.css'
-import { ask } from '../../../catalogue/ask.ts'
+import { askContent } from '../../../catalogue/ask.ts'
 import { childWithClass, div } from '../../../components/elements.ts'
 import { busySign } from '../../../components/frame/busySign.ts'
 import { pageContainer } from '../../../components/frame/pageContainer.ts'
@@ -132,7 +132,7 @@ function updateHeader(page: HTMLElement): void {
   const state = stateOf(page)
   const floorId = getFloorId(page)!
   const isShown = () => sameId(floorId, getFloorId(page))
-  const naming = ask(dataSources.floor.info.get, floorId, undefined)
+  const naming = askContent(dataSources.floor.info.get, floorId, undefined)
   state.naming = naming
   naming.done(
     ({ buildingId, buildingName, name }) => {

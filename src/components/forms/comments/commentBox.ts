@@ -5,6 +5,7 @@
 import './commentBox.css'
 import { type TokenUser, vorhold } from '../../../account/vorhold.ts'
 import { dataSources } from '../../../catalogue/dataSources.ts'
+import { expectList } from '../../../catalogue/expect.ts'
 import type { Comment } from '../../../catalogue/records.ts'
 import { getCommentPermissionByUser } from '../../../core/access.ts'
 import { avatarOf } from '../../../core/avatars.ts'
@@ -96,7 +97,9 @@ export const commentBox = registerComponent(
           if (comments.length === 0) tellOfNone(history)
           else scroll(history, commented.commentId)
         }
-        if (isNewest()) section.get(commented.entityId!, undefined, show, { onAnyError: fail, onComplete: end })
+        if (isNewest()) {
+          section.get(commented.entityId!, undefined, ...expectList(show, { onAnyError: fail, onComplete: end }))
+        }
       }, fail)
     },
     markAllCommentsAsRead(_box, comments: readonly Comment[]) {

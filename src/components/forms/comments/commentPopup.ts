@@ -33,11 +33,12 @@ export function openComment(comment: Comment, { rights, mentionMenu, onUpdated, 
   const update = (control: HTMLElement) => {
     const written = readComment(field)
     if (!written) return
-    const onSuccess = (saved: Comment) => {
-      onUpdated({ ...saved, ...(written.commentTags && { commentTags: written.commentTags }) })
+    const changed = { ...comment, ...written }
+    const onSuccess = (saved?: Comment) => {
+      onUpdated({ ...changed, ...saved, ...(written.commentTags && { commentTags: written.commentTags }) })
       popup(window, 'close')
     }
-    dataSources.comment.update({ ...comment, ...written }, onSuccess, untilAnswered(control, field))
+    dataSources.comment.update(changed, onSuccess, untilAnswered(control, field))
   }
   const confirmDeletion = () =>
     askForDeletion(comment, () => {

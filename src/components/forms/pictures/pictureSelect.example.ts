@@ -9,7 +9,7 @@ import { type ImageOption, pictureSelect } from './pictureSelect.ts'
 const buildingId = 1
 
 function listPictures(show: (pictures: ImageOption[]) => void): void {
-  dataSources.building.documentFiles.get(buildingId, undefined, files => {
+  dataSources.building.documentFiles.get(buildingId, undefined, (files = []) => {
     const pictures: ImageOption[] = files.map(({ id, galleryImageFileId }) => ({
       galleryImageFileId,
       documentFileId: id,

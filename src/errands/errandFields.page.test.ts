@@ -464,6 +464,7 @@ test('a new card waits for who works on the former one, and shows what was there
     kinds.map(valueType => ({ valueType })),
     ['a', 'b', '1'],
   )
+  await expect.poll(() => linesOf(3)).toEqual(['E1 - Check cable'])
   delete server.answers['/standardcoderegistry/uilistdata']
   const values = (second: string) => ({ 1: { id: 101, value: 'a' }, 2: { id: 102, value: second } })
   const fields = kinds.map((valueType, index) => ({ valueTypeId: index + 1, valueType, isValid: true }))

@@ -41,22 +41,19 @@ test('an outline is shown from as near as it asks', async () => {
 })
 
 test.each([
-  ['a few markers keep their size', 1, 1],
-  ['a crowd is stretched like the pictures of the map', 300, 8],
-])('while the map zooms, %s', async (_case, count, mostStretched) => {
+  ['a few markers keep their size', 1, null],
+  ['a crowd is stretched like the pictures of the map', 300, ['scale(1)', 'scale(8)']],
+])('while the map zooms, %s', async (_case, count, stretches) => {
   const position = { latitude: 0, longitude: 0 }
   for (let index = 0; index < count; index++) gMap(element, 'addMarker', { position })
   await idle()
   await new Promise(requestAnimationFrame)
   const canvas = element.querySelector('canvas')!
-  const stretches: number[] = []
-  const watching = setInterval(() => {
-    stretches.push(Math.round(canvas.getBoundingClientRect().width / canvas.width))
-  })
+  const animate = vi.spyOn(canvas, 'animate')
   gMap(element, 'centerAndZoom', undefined, 12)
   await idle()
-  clearInterval(watching)
-  expect(Math.max(...stretches)).toBe(mostStretched)
+  expect(animate).toHaveBeenCalledOnce()
+  expect(JSON.stringify(animate.mock.calls).match(/scale\(.+?\)/g)).toEqual(stretches)
   expect(canvas.getBoundingClientRect().width).toBe(canvas.width)
 })
 

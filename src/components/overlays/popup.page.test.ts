@@ -192,7 +192,9 @@ test('a popup that opens while a modal is open stands in it, above its window, a
   popup(element, 'content', [button('First')])
   expect([isReachable(element.querySelector('button')!), isReachable(byId('inside'))]).toEqual([true, false])
   await userEvent.keyboard('{Escape}')
-  expect([element.isConnected, isReachable(byId('inside'))]).toEqual([false, true])
+  expect(element.isConnected).toBe(false)
+  // The modal's window is still growing.
+  await expect.poll(() => isReachable(byId('inside'))).toBe(true)
   newPopup()
   // What its end has to tell is still seen.
   listen(inner, 'closing', () => newPopup({ id: 'failure' }))

@@ -27,18 +27,20 @@ export function openLauncher(): void {
 }
 
 /**
- * Revokes the token. The result comes when the page may be left: when the device has deleted the remembered
- * credentials, or the launcher would sign the user straight in again.
+ * Revokes the token, and forgets the user whatever the server answers: the next person on this device must not be in
+ * their account. The result comes when the page may be left: when the device has deleted the remembered credentials, or
+ * the launcher would sign the user straight in again. It fails when the token may still be valid.
  */
 export function logOut(): Result<void, Answer> {
   isLeaving = true
   const end = deferred<void, Answer>()
+  const forget = (settle: () => void) => {
+    vorhold.onNotAuthorized()
+    forgetCredentials().done(settle)
+  }
   vorhold.revokeCurrentUserToken().done(
-    () => forgetCredentials().done(() => end.succeed()),
-    refusal => {
-      if (refusal.status === 401) forgetCredentials().done(() => end.fail(refusal))
-      else end.fail(refusal)
-    },
+    () => forget(end.succeed),
+    refusal => forget(() => (refusal.status === 401 ? end.succeed() : end.fail(refusal))),
   )
   return end.result
 }

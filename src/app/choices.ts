@@ -7,6 +7,7 @@ import { div } from '../components/elements.ts'
 import { busySign } from '../components/frame/busySign.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
+import type { Result } from '../core/deferred.ts'
 import { latest } from '../core/latest.ts'
 
 const choices = latest()
@@ -50,6 +51,29 @@ function showSignal(sign: HTMLElement | false): void {
   const container = document.getElementById('mainPageContainer')
   container?.querySelector(':scope > .moveSignal')?.remove()
   if (sign) container?.append(div('moveSignal', sign))
+}
+
+/**
+ * Goes on with a choice when the server has answered, unless the user has chosen anything else by then. Until then a sign
+ * tells that it is on its way; a failure is told, and can be tried again.
+ */
+export function goOnWith<Answer>(
+  isAwaited: () => boolean,
+  answer: Result<Answer>,
+  act: (answer: Answer) => void,
+  again: () => void,
+): void {
+  signalMove(true)
+  answer.done(
+    found => {
+      if (!isAwaited()) return
+      signalMove(false)
+      act(found)
+    },
+    () => {
+      if (isAwaited()) signalFailure(again)
+    },
+  )
 }
 
 /** Covers the whole app while it must not be used. */

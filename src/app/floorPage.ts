@@ -2,6 +2,7 @@
  * The page that shows a floor, as the rest of the app knows it: generations have different ones. The page enters itself
  * here when it is set up.
  */
+import type { Result } from '../core/deferred.ts'
 import type { SelectionType } from '../floorplan/floorButtons.ts'
 
 export interface FloorPage {
@@ -24,8 +25,8 @@ export interface FloorPage {
   openWorkspace(workspaceId: number, onComplete: () => void, zoom?: boolean): void
   /** The same for a component, on the pages that can show one. */
   openComponent?(componentId: number, onComplete: () => void, zoom?: boolean): void
-  /** For the page's own back button. Answers never when the floor has changed by then. */
-  askBuildingId?(onAnswer: (buildingId: number) => void, onFailure: () => void): void
+  /** For the page's own back button. */
+  askBuildingId?(): Result<number>
 }
 
 let current: FloorPage | undefined

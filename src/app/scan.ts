@@ -1,9 +1,9 @@
 /** The barcode scan: a code names one entity of the organisation's data, which opens as if the user had chosen it. */
 import type { RequestEvents } from '../catalogue/requestEvents.ts'
-import type { FailedResponse } from '../core/refusals.ts'
+import { deferred } from '../core/deferred.ts'
 import { bridge } from '../platform/bridge.ts'
 import { built } from '../platform/built.ts'
-import { signalFailure, startChoice } from './choices.ts'
+import { goOnWith, startChoice } from './choices.ts'
 import { dataSources } from './dataSources.ts'
 import { profile } from './generations.ts'
 import {
@@ -42,15 +42,14 @@ function openScanned(text: string): void {
   const kind = entityClassName.slice(prefix.length)
   if (!Object.hasOwn(kinds, kind)) return
   const [lookUp, open] = kinds[kind]!
-  const isNewestChoice = startChoice()
+  const found = deferred<Entity | undefined>()
+  // The server knows nothing of that name.
+  const onNotFound = () => found.succeed(undefined)
+  lookUp(String(entityUid), undefined, found.succeed, { onNotFound, onAnyError: found.fail })
   const show = (entity?: Entity) => {
-    if (entity && isNewestChoice()) open(entity.id)
+    if (entity) open(entity.id)
   }
-  const onAnyError = ({ status }: FailedResponse) => {
-    // The server knows nothing of that name.
-    if (status !== 404 && isNewestChoice()) signalFailure(() => openScanned(text))
-  }
-  lookUp(String(entityUid), undefined, show, { onAnyError })
+  goOnWith(startChoice(), found.result, show, () => openScanned(text))
 }
 
 function readPayload(text: string): { entityClassName?: unknown; entityUid?: unknown } {

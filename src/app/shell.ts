@@ -6,6 +6,7 @@
 import './pages/pageUser.css'
 import { logOut } from '../account/leaving.ts'
 import type { TokenUser } from '../account/vorhold.ts'
+import { ask } from '../catalogue/ask.ts'
 import { activatePage } from '../components/frame/activatePage.ts'
 import { loadPageContainer } from '../components/frame/loadPageContainer.ts'
 import { navBar, navBarItem } from '../components/frame/navBar.ts'
@@ -18,7 +19,7 @@ import { location } from '../location/location.ts'
 import { componentPath, nodePath, organisationPath, personPath } from '../location/path/entityPaths.ts'
 import { locationPath } from '../location/path/locationPath.ts'
 import { locationPathItem } from '../location/path/locationPathItem.ts'
-import { endMove, signalFailure, signalMove, signalPageContainerLoading, startChoice, startMove } from './choices.ts'
+import { endMove, goOnWith, signalPageContainerLoading, startChoice, startMove } from './choices.ts'
 import { getCurrentNodeData, storedNode, storeNode } from './currentNode.ts'
 import { dataSources } from './dataSources.ts'
 import { floorPage } from './floorPage.ts'
@@ -222,28 +223,15 @@ function leavePictureViewer(): void {
 }
 
 function leaveFloor(): void {
-  const isAwaited = startMove()
-  const open = (buildingId: number) => {
-    if (isAwaited()) selectNavigationNode('building', buildingId, true)
-  }
-  const onFailure = () => {
-    if (isAwaited()) signalFailure(leaveFloor)
-  }
-  floorPage()?.askBuildingId?.(open, onFailure)
+  const building = floorPage()?.askBuildingId?.()
+  if (building) goOnWith(startMove(), building, id => selectNavigationNode('building', id, true), leaveFloor)
 }
 
 function goHome(): void {
-  const isNewestChoice = startChoice()
-  signalMove(true)
   const select = (navigation?: { id: number }) => {
-    if (!isNewestChoice()) return
     if (navigation) selectNavigation(navigation.id)
-    else signalMove(false)
   }
-  const onAnyError = () => {
-    if (isNewestChoice()) signalFailure(goHome)
-  }
-  dataSources.navigation.primary.get(undefined, select, { onAnyError })
+  goOnWith(startChoice(), ask(dataSources.navigation.primary.get, undefined), select, goHome)
 }
 
 /** The map page would wait for its first node for ever: without any, it starts with the list of all navigations. */

@@ -57,3 +57,13 @@ test("a floor's drawing keeps its parts and their looks, and neither runs, fetch
   const room = getComputedStyle(document.getElementById('room')!)
   expect([text.stroke, text.color, room.strokeWidth]).toEqual(['none', 'rgb(0, 0, 0)', '3px'])
 })
+
+test("a floor's drawing answers to no id that the page has elsewhere, and may keep those of the former drawing", () => {
+  document.body.innerHTML = '<main id="page"></main><svg id="svgDrawing"><g id="room"></g></svg>'
+  const header = document.createElement('header')
+  header.innerHTML = '<b id="title"></b>'
+  const drawing = '<svg id="svgDrawing"><g id="page"></g><g id="title"></g><g id="room"></g></svg>'
+  expect(markupOf(fromDrawingMarkup(drawing, '#svgDrawing', [document, header]))).toBe(
+    '<svg id="svgDrawing"><g></g><g></g><g id="room"></g></svg>',
+  )
+})

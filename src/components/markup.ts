@@ -97,9 +97,14 @@ const staysInside = (style: string) => !/\\|\burl\((?!\s*["']?#)|\b(image-set|im
 
 /**
  * The server's SVG drawing of a floor, with its ids, its symbols and its own styles. Nothing in it runs, fetches from
- * elsewhere, or changes the look of anything outside the drawing, which the selector finds.
+ * elsewhere, or changes the look of anything outside the drawing, which the selector finds; nor does it answer to an id by
+ * which something else is found in the `places`.
  */
-export function fromDrawingMarkup(markup: string, drawing: string): DocumentFragment {
+export function fromDrawingMarkup(
+  markup: string,
+  drawing: string,
+  places: readonly ParentNode[] = [document],
+): DocumentFragment {
   const profile = {
     TRUSTED_TYPES_POLICY: trusted as never,
     USE_PROFILES: { svg: true },
@@ -113,6 +118,9 @@ export function fromDrawingMarkup(markup: string, drawing: string): DocumentFrag
   for (const element of fragment.querySelectorAll<SVGElement>('[style]')) {
     element.style.cssText = element.getAttribute('style')!
   }
+  const identified = places.flatMap(place => [...place.querySelectorAll('[id]')])
+  const taken = new Set(identified.filter(element => !element.closest(drawing)).map(({ id }) => id))
+  for (const element of fragment.querySelectorAll('[id]')) if (taken.has(element.id)) element.removeAttribute('id')
   const styles = [...fragment.querySelectorAll('style')]
   adopt(drawing, styles.map(({ textContent }) => textContent).join('\n'))
   for (const style of styles) style.remove()

@@ -197,6 +197,22 @@ test('a request that is refused during a log-out does not cut it short', async (
   await (await refusal).finished()
   await letLogOutEnd()
   await page.waitForURL(signInPage)
+  // The token has ended: that is what the user wanted.
+  expect(messages).toEqual([])
+})
+
+test('who logs out without a network is told so, and leaves nobody signed in on the device', async () => {
+  const page = await quickPage()
+  const messages = watchMessages(page)
+  await signInRemembered(page)
+  await breadcrumb(page).first().waitFor()
+  await addFault({ path: service, drop: true }, demo.vorholdUrl)
+  await page.getByText('Ingrid Fjeld').click()
+  await page.getByText('Logout').click()
+  await page.waitForURL(signInPage)
+  await control(demo.vorholdUrl, 'DELETE', 'faults')
+  await page.goto('/')
+  await page.waitForURL(signInPage)
   expect(messages).toEqual(['Error: Could not log out!'])
 })
 

@@ -59,7 +59,8 @@ export const kpis: Block<CurrentNode> = {
       if (definitions.length === 0) add([{ note: '(No KPI definitions found)' }])
     })
     const showValues = awaited((values?: Values) => {
-      add(definitions!.map(definition => figure(definition, values?.[definition.id])))
+      const figures = new Map(Object.entries(values ?? {}))
+      add(definitions!.map(definition => figure(definition, figures.get(String(definition.id)))))
     })
     const askValues = awaited(() => {
       const path = `/rest/v1/${places[node.nodeTypeId]}/${idsOf(node)[0]}/kpi`

@@ -12,6 +12,7 @@ import { registerComponent } from '../../core/component.ts'
 import { type Id, sameId } from '../../core/ids.ts'
 import { latest } from '../../core/latest.ts'
 import { locale } from '../../core/locale.ts'
+import { signalMove, startMove } from '../choices.ts'
 import { dataSources } from '../dataSources.ts'
 
 /** What one workspace has now, or a list of what several have: null where one has nothing. */
@@ -64,7 +65,15 @@ export const pageSelection = registerComponent(
       const onAnyError = () => {
         if (isNewest()) setLoadFailure(block()!, load)
       }
-      const load = () => selection?.get({ orderBy: selection.orderBy ?? 'name' }, ...expectList(show, { onAnyError }))
+      const load = () => {
+        if (!selection) return
+        const isAwaited = startMove()
+        const onComplete = () => {
+          if (isAwaited()) signalMove(false)
+        }
+        signalMove(true)
+        selection.get({ orderBy: selection.orderBy ?? 'name' }, ...expectList(show, { onAnyError, onComplete }))
+      }
       setLoadFailure(block()!)
       load()
     },

@@ -9,6 +9,7 @@ import type { ComponentInfo, FloorWorkspaceInfo } from '../../catalogue/records.
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { childWithClass, div, emptyElement } from '../../components/elements.ts'
 import { busySign } from '../../components/frame/busySign.ts'
+import { pageContainer } from '../../components/frame/pageContainer.ts'
 import { fromDrawingMarkup } from '../../components/markup.ts'
 import { registerComponent } from '../../core/component.ts'
 import { raise } from '../../core/events.ts'
@@ -150,6 +151,13 @@ const hasDeskLabels = framework.atLeast('1.18')
 const componentQuery = hasDeskLabels ? { includeAttributes: 'true' } : undefined
 const graphicsQuery = { incWsComps: 'true', incFlComps: 'true' }
 
+/** The bars of pages that aren't shown are outside the document, and come back. */
+function placesOfIds(): ParentNode[] {
+  const container = document.querySelector('[data-role="pageContainer"]')
+  const bars = [pageContainer(container, 'getStoredPageHeaders'), pageContainer(container, 'getStoredPageFooters')]
+  return [document, ...bars.flatMap(stored => Object.values(stored ?? {}))]
+}
+
 /** The requests follow one another, whatever becomes of each. What a newer floor has overtaken does nothing any more. */
 function load(element: HTMLElement, floorId: number, onComplete?: () => void): void {
   const state = of(element)
@@ -161,7 +169,8 @@ function load(element: HTMLElement, floorId: number, onComplete?: () => void): v
       if (isNewest()) putRecord(element, name, infos)
     }
   const show = (markup?: string) => {
-    if (isNewest()) getGraphicsPlan(element)!.replaceChildren(fromDrawingMarkup(markup ?? '', '#svgDrawing'))
+    if (isNewest())
+      getGraphicsPlan(element)!.replaceChildren(fromDrawingMarkup(markup ?? '', '#svgDrawing', placesOfIds()))
   }
   const wasDrawn = drawing() !== undefined
   const missing: ((events: RequestEvents) => void)[] = []

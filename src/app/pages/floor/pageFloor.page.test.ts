@@ -271,7 +271,7 @@ test('late answers for what the user has left change nothing', () => {
   end('/1')
   expect([header.textContent, list(), selected()]).toEqual(['Town {1} Hall Floor 2', ['Room 21', 'Room 22'], []])
   const toBuilding = vi.fn()
-  floorPage()!.askBuildingId!(toBuilding, vi.fn())
+  floorPage()!.askBuildingId!().done(toBuilding)
   expect(toBuilding.mock.calls).toEqual([[200]])
 
   for (const tapped of ['selectionType', 'selectAll', 'selectionType']) {
@@ -279,6 +279,27 @@ test('late answers for what the user has left change nothing', () => {
   }
   end()
   expect(pageFloor(page(), 'getSelectedComponentIds')).toEqual([])
+})
+
+test('"Select all" tells that it is on its way or has failed, and is dropped when the user selects anything else', () => {
+  document.querySelector('[data-role=pageContainer]')!.id = 'mainPageContainer'
+  const sign = () => document.querySelector('.moveSignal')?.firstElementChild?.className
+  const press = (name: string) => document.querySelector<HTMLElement>(`[data-name=${name}]`)!.click()
+  pageFloor(page(), 'refresh')
+  press('selectAll')
+  expect(sign()).toContain('busySign')
+  press('selectNone')
+  end()
+  expect([sign(), selected()]).toEqual([undefined, []])
+
+  goTo(2)
+  pageFloor(page(), 'refresh')
+  press('selectAll')
+  end('/2', 500)
+  expect([sign(), selected()]).toEqual(['loadFailure', []])
+  document.querySelector<HTMLElement>('.moveSignal input')!.click()
+  end()
+  expect([sign(), selected()]).toEqual([undefined, [21, 22]])
 })
 
 test('what could not be read ends its loading signal, and is asked for again', () => {
@@ -290,10 +311,10 @@ test('what could not be read ends its loading signal, and is asked for again', (
   end('', 500)
   expect([header.textContent, isLoading(), list()]).toEqual(['Floor', false, []])
   const onFailure = vi.fn()
-  floorPage()!.askBuildingId!(toBuilding, onFailure)
+  floorPage()!.askBuildingId!().done(toBuilding, onFailure)
   end('', 500)
   expect(onFailure).toHaveBeenCalledOnce()
-  floorPage()!.askBuildingId!(toBuilding, onFailure)
+  floorPage()!.askBuildingId!().done(toBuilding, onFailure)
   end()
   expect(toBuilding.mock.calls).toEqual([[200]])
 

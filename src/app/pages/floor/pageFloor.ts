@@ -11,7 +11,7 @@ import { tabBar, tabBarItem } from '../../../components/frame/tabBar.ts'
 import { gridViewBlock } from '../../../components/lists/gridViewBlock.ts'
 import { setLoadFailure } from '../../../components/loadFailure.ts'
 import { registerComponent } from '../../../core/component.ts'
-import type { Result } from '../../../core/deferred.ts'
+import { all, converted, type Result, succeeded } from '../../../core/deferred.ts'
 import { listen, raise } from '../../../core/events.ts'
 import { format } from '../../../core/format/text.ts'
 import { sameId } from '../../../core/ids.ts'
@@ -36,12 +36,13 @@ import {
 import type { Fill, SelectableKind } from '../../../floorplan/floorView.ts'
 import { infoBox } from '../../../floorplan/infoBox.ts'
 import { setPictureFailure } from '../../../floorplan/pictureFailure.ts'
+import { goOnWith, startChoice } from '../../choices.ts'
 import { storedNode } from '../../currentNode.ts'
 import { dataSources } from '../../dataSources.ts'
 import { setFloorPage } from '../../floorPage.ts'
 import { profile } from '../../generations.ts'
 import { type FloorplanData, hasAssetInfos, newFloorplanData } from './floorplanData.ts'
-import { allOfKind, bringIntoSight, fillList, listed, markSelected } from './list.ts'
+import { allOfKind, bringIntoSight, fillList, listed, markSelected, type Selectable } from './list.ts'
 import { fetchFloorView, Picture } from './picture.ts'
 import { kinds, kindsOfType, Selection } from './selection.ts'
 
@@ -66,6 +67,8 @@ interface State {
   built: Partial<Record<Part, Result<unknown>>>
   /** What waits for the floor to be shown. */
   waiting: (() => void)[]
+  /** Drops a "Select all" that still waits for the server. */
+  leaveSelectingAll?: () => void
 }
 
 const { start, of: stateOf } = kept<State>('pageFloor')
@@ -115,7 +118,8 @@ function reload(page: HTMLElement): void {
 }
 
 function moveTo(page: HTMLElement, floorId: number, dontClearSelection?: boolean): void {
-  const { selection, picture, fillHost } = stateOf(page)
+  const { selection, picture, fillHost, leaveSelectingAll } = stateOf(page)
+  leaveSelectingAll?.()
   // Whatever waited for another floor has been overtaken.
   Object.assign(stateOf(page), { buildingId: undefined, waiting: [] })
   picture.resetFills()
@@ -159,16 +163,9 @@ function setHeader(page: HTMLElement, text: string): void {
   if (value) value.textContent = text
 }
 
-function askBuildingId(page: HTMLElement, onAnswer: (buildingId: number) => void, onFailure: () => void): void {
-  const { buildingId } = stateOf(page)
-  if (buildingId !== undefined) {
-    onAnswer(buildingId)
-    return
-  }
-  const { floor } = stateOf(page)
-  floor?.getBuildingInfo().done(({ id }) => {
-    if (sameId(floor.id, getFloorId(page))) onAnswer(id)
-  }, onFailure)
+function askBuildingId(page: HTMLElement): Result<number> {
+  const { buildingId, floor } = stateOf(page)
+  return buildingId === undefined ? converted(floor!.getBuildingInfo(), ({ id }) => id) : succeeded(buildingId)
 }
 
 // The two tabs.
@@ -286,23 +283,32 @@ function changeSelectionType(page: HTMLElement, type: SelectionType): void {
 
 /** Shows a changed selection, then tells the rest of the app. */
 function selectionChanged(page: HTMLElement, kind: SelectableKind, ids: ReadonlySet<number>): void {
-  stateOf(page).picture.showSelection(kind)
+  const { leaveSelectingAll, picture } = stateOf(page)
+  leaveSelectingAll?.()
+  picture.showSelection(kind)
   markSelected(byId('floorWorkspaceListGridBlock'), kind, ids)
   if (kind === 'workspace') raise(page, 'workspaceSelectionChanged')
 }
 
-/**
- * Adds all that the floor has of a kind, as soon as the server has told; nothing when the user has gone to another floor
- * or selects something else by then.
- */
-function selectAllOfKind(page: HTMLElement, kind: SelectableKind): void {
-  const { floor, selection } = stateOf(page)
-  const type = selectionType()
-  allOfKind[kind](floor!).done(found => {
-    if (!sameId(floor!.id, getFloorId(page)) || type !== selectionType()) return
-    const ids = found.filter(selectable => selectable.kind === kind).map(({ id }) => id)
-    selection.select(kind, ids)
-  })
+/** Adds all that the floor has of these kinds, unless the user has selected or chosen anything else before the server tells. */
+function selectAllOf(page: HTMLElement, kinds: readonly SelectableKind[]): void {
+  const state = stateOf(page)
+  const isAwaited = startChoice()
+  state.leaveSelectingAll = () => {
+    if (isAwaited()) startChoice()
+  }
+  const select = (lists: Selectable[][]) => {
+    delete state.leaveSelectingAll
+    for (const [index, kind] of kinds.entries()) {
+      const found = lists[index]!.filter(selectable => selectable.kind === kind)
+      state.selection.select(
+        kind,
+        found.map(({ id }) => id),
+      )
+    }
+  }
+  const found = all(kinds.map(kind => allOfKind[kind](state.floor!)))
+  goOnWith(isAwaited, found, select, () => selectAllOf(page, kinds))
 }
 
 function unselectAll(page: HTMLElement, type: SelectionType): void {
@@ -310,7 +316,7 @@ function unselectAll(page: HTMLElement, type: SelectionType): void {
 }
 
 function selectAll(page: HTMLElement, type: SelectionType): void {
-  for (const kind of kindsOfType[type]) selectAllOfKind(page, kind)
+  selectAllOf(page, kindsOfType[type])
 }
 
 // The page's set-up and its methods.
@@ -368,13 +374,13 @@ const doorsAndWindows = {
   unselectDoor: (page: Element, id: number) => selectionOf(page).unselect('door', id),
   toggleDoor: (page: Element, id: number) => selectionOf(page).toggle('door', id),
   unselectAllDoors: (page: Element) => selectionOf(page).unselectAll('door'),
-  selectAllDoors: (page: HTMLElement) => selectAllOfKind(page, 'door'),
+  selectAllDoors: (page: HTMLElement) => selectAllOf(page, ['door']),
 
   selectWindow: (page: Element, ids: number | readonly number[]) => selectionOf(page).select('window', ids),
   unselectWindow: (page: Element, id: number) => selectionOf(page).unselect('window', id),
   toggleWindow: (page: Element, id: number) => selectionOf(page).toggle('window', id),
   unselectAllWindows: (page: Element) => selectionOf(page).unselectAll('window'),
-  selectAllWindows: (page: HTMLElement) => selectAllOfKind(page, 'window'),
+  selectAllWindows: (page: HTMLElement) => selectAllOf(page, ['window']),
 }
 
 export const pageFloor = registerComponent(
@@ -409,7 +415,7 @@ export const pageFloor = registerComponent(
         readMissing: () => readMissing(page),
         openFloor: id => (sameId(id, getFloorId(page)) ? readMissing(page) : open(page, id)),
         openWorkspace: (id, onComplete) => openWorkspace(page, id, onComplete),
-        askBuildingId: (...callbacks) => askBuildingId(page, ...callbacks),
+        askBuildingId: () => askBuildingId(page),
       })
     },
     open,

@@ -46,13 +46,13 @@ export function buildChoiceField(
         const values = storedValues(stored, multiSelect)
         answer(multiSelect ? values : values[0])
         const known = choices.filter(({ value }) => values.some(stored => String(stored) === String(value)))
-        shown = { choices: known, isComplete: stored !== undefined && known.length >= values.length }
+        shown = { choices: known, isComplete: known.length >= values.length }
       })
     },
     onSubmitFn(fnAcceptAndClose) {
       const selected = inputSelect(select, 'getSelected')!
       const isUnchanged = choices.every(choice => selected.includes(choice) === shown.choices.includes(choice))
-      // What is stored can't be chosen here, or isn't known: whoever changes nothing means to keep it.
+      // What is stored can't be chosen here: whoever changes nothing means to keep it.
       if (isUnchanged && !shown.isComplete) return
       const accept = () => {
         shown = { choices: selected, isComplete: true }
@@ -68,7 +68,7 @@ export function buildChoiceField(
   })
 }
 
-function storedValues(stored: string | null | undefined, isList: boolean): (string | number)[] {
+function storedValues(stored: string | null, isList: boolean): (string | number)[] {
   if (!stored) return []
   if (!isList) return [stored]
   try {
@@ -106,7 +106,7 @@ export function buildRadioField(field: Field, inline: boolean): void {
     const value = isNumber(given) ? Number.parseInt(String(given), 10) : String(given)
     return { value, label: inLanguage(text), onChange: () => field.save(value, text) }
   })
-  const answers: ((stored: string | null | undefined) => void)[] = []
+  const answers: ((stored: string | null) => void)[] = []
   const group = newInputRadiobuttonGroup(row, {
     name: id,
     buttons,

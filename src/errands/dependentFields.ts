@@ -8,7 +8,7 @@ import { kept } from '../core/kept.ts'
 import type { FailedResponse } from '../core/refusals.ts'
 import { errandsForm } from './errandsForm.ts'
 import { fieldsQuery } from './errandUrls.ts'
-import { type ErrandFrame, type FieldOptions, fieldIn, rowsIn } from './field.ts'
+import { type ErrandFrame, type FieldOptions, fieldIn, isShownIn, rowsIn } from './field.ts'
 import { traitsOf } from './kindTraits.ts'
 import { newRefresher, type Refresher } from './refresher.ts'
 import { readStoredValue } from './storedValues.ts'
@@ -32,22 +32,30 @@ export function withStoredValues(
   )
 }
 
-/** Adds what is stored, so that the field is complete when it is built. What can't be read, the field asks for itself. */
-function withValue(errandId: number, field: ErrandField, values: StoredValues): Result<FieldOptions, never> {
+/**
+ * Adds what is stored, so that the field is complete when it is built. One that stands in the content with its value keeps
+ * that until the new one can be read; any other asks for itself, and says so when it fails.
+ */
+function withValue(
+  content: ParentNode,
+  errandId: number,
+  field: ErrandField,
+  values: StoredValues,
+): Result<FieldOptions, FailedResponse> {
   const { valueTypeId, valueId, valueType } = field
   const errandValue = values[valueTypeId]
   if (errandValue !== undefined || traitsOf(valueType).hasNoValue) {
     return succeeded({ ...field, errandValue })
   }
-  const complete = deferred<FieldOptions, never>()
+  const complete = deferred<FieldOptions, FailedResponse>()
   readStoredValue({ errandId, valueTypeId, valueId }).done(
     errandValue => complete.succeed({ ...field, errandValue }),
-    () => complete.succeed(field),
+    failed => (isShownIn(content, valueTypeId) ? complete.fail(failed) : complete.succeed(field)),
   )
   return complete.result
 }
 
-/** The fields as they are now, complete with what is stored in them. */
+/** The fields as they are now, complete with what is stored in them. The content is the one that shows them. */
 export function askFields(
   { content, controller }: Pick<ErrandFrame, 'content' | 'controller'>,
   errand: ErrandDataInfo,
@@ -62,7 +70,7 @@ export function askFields(
     ? ask(ofFlow, flowId, query)
     : ask(ofPhase, errand.typeId, errand.currentPhaseTypeId, { ...query, withinValueTypeIds })
   return after(all([fields, storedValuesOf(errand.id, withinValueTypeIds)]), ([fields, values]) =>
-    all((fields ?? []).map(field => withValue(errand.id, field, values))),
+    all((fields ?? []).map(field => withValue(content, errand.id, field, values))),
   )
 }
 

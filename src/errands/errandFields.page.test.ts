@@ -13,6 +13,7 @@ import { framework, frameworkOf } from '../core/framework.ts'
 import { CommonErrands } from './commonErrands.ts'
 import { waitForUpdatesToFinish } from './saving.ts'
 
+const fieldsPath = '/errandtype/5/errandtypevisiblevaluetypeofphasetype/datainfo'
 let server: FakeServer
 let card: HTMLElement
 
@@ -174,6 +175,46 @@ test.each([
   }
 })
 
+test.each(['2.4', '2.2', '1.35'])(
+  'in %s, one message stands for all fields whose values can’t be read, and one tap asks for them',
+  async version => {
+    runOn(version)
+    const radio = { valueType: 'RADIOBUTTON_VERTICAL', outputValue: ['One', 'Two'], possibleSelectValues: [1, 2] }
+    const loading = load([{}, {}, radio, {}], ['a', 'b', '2', 'd'])
+    const addresses = [2, 3].map(id => `/errand/17/valuetype/${id}/value`)
+    const values = addresses.map(address => server.answers[address])
+    for (const address of addresses) server.answers[address] = 500
+    await loading
+    const messages = () => [...card.querySelectorAll('.loadFailure')].filter(it => it.checkVisibility())
+    await expect
+      .poll(() => rows().map(({ textContent }) => textContent))
+      .toEqual(['', 'An error occured', 'An error occured', ''])
+    expect([messages().length, card.querySelectorAll('[data-valuetypeid]').length]).toEqual([1, 2])
+    for (const [index, address] of addresses.entries()) server.answers[address] = values[index]
+    messages()[0]!.querySelector('input')!.click()
+    await expect.poll(() => widget(2)?.value).toBe('b')
+    await expect.poll(() => rows()[2]!.querySelectorAll('input')[1]?.checked).toBe(true)
+    expect([messages(), widget(4).value]).toEqual([[], 'd'])
+  },
+)
+
+test('a field keeps its value while the new one can’t be read, and has its turn with the next tap', async () => {
+  runOn('2.4')
+  await load([{}, { valueTypeDependancies: '1' }], ['a', 'b'])
+  await expect.poll(() => widget(2).value).toBe('b')
+  const address = '/errand/17/valuetype/2/value'
+  server.answers[address] = 500
+  server.answers[fieldsPath] = [{ valueTypeId: 2, valueType: 'TEXT', isValid: true, label: 'New' }]
+  await enter(1, 'changed')
+  await expect.poll(() => server.asked.filter(it => it === address).length).toBe(2)
+  await new Promise(resolve => setTimeout(resolve, 20))
+  expect([widget(2).value, rows()[1]!.inert, card.textContent]).toEqual(['b', false, ''])
+  server.answers[address] = { id: 102, value: 'B' }
+  await userEvent.click(elsewhere())
+  await expect.poll(() => rows()[1]!.textContent).toBe('New:')
+  expect(widget(2).value).toBe('B')
+})
+
 test('the saves of a field follow one another, and a flow waits for all of them', async () => {
   await load([{}, {}], ['a', 'b'])
   const address = '/errand/17/valuetype/1/value'
@@ -317,8 +358,6 @@ test('what follows a field that waits for data of its own comes after it, also w
   widget(2).click()
   await expect.poll(() => option('E1 - Check cable')).toBeTruthy()
 })
-
-const fieldsPath = '/errandtype/5/errandtypevisiblevaluetypeofphasetype/datainfo'
 
 test('a saved field renews those that depend on it, and leaves alone what is being typed', async () => {
   const dependant = { valueTypeDependancies: '12,1', label: 'Old' }

@@ -1,7 +1,8 @@
 /** What a field of an errand knows and does, whatever its kind. */
 import type { TokenUser } from '../account/tokenUser.ts'
 import type { ErrandDataInfo, ErrandField, ErrandType, ErrandValue } from '../catalogue/records.ts'
-import { newLoadFailure } from '../components/loadFailure.ts'
+import { childWithClass, emptyElement } from '../components/elements.ts'
+import { newLoadFailure, setLoadFailure } from '../components/loadFailure.ts'
 import { deferred, type Result, succeeded } from '../core/deferred.ts'
 import { kept } from '../core/kept.ts'
 import type { FailedResponse } from '../core/refusals.ts'
@@ -91,46 +92,67 @@ export interface Field {
 
 export const fields = kept<Field>('errandField')
 
-/**
- * Waits for the stored value: null when there is none, undefined when it can't be read. Until then the field takes no
- * input, which the value would replace.
- */
-export function whenStored(field: Field, show: (stored: string | null | undefined) => void): void {
+/** Waits for the stored value, null for none. Until then the field takes no input, which the value would replace. */
+export function whenStored(field: Field, show: (stored: string | null) => void): void {
+  const { life, row } = field
   let isWaiting = true
-  const end = (stored?: string | null) => {
+  const end = (next: () => void) => {
     isWaiting = false
-    if (field.life.aborted) return
-    field.row.inert = false
-    show(stored)
+    if (life.aborted) return
+    row.inert = false
+    next()
   }
-  field.readStored().done(end, () => end())
-  if (isWaiting) field.row.inert = true
+  field.readStored().done(
+    stored => end(() => show(stored)),
+    () =>
+      end(() => {
+        emptyElement(row)
+        showFailure(row)
+      }),
+  )
+  if (isWaiting) row.inert = true
 }
 
 /** Builds a field that needs data of its own. What stood in its row stays until they are there. */
 export function buildWhenLoaded<Data>(
-  field: Field,
+  { life, row }: Field,
   clear: () => void,
   ask: () => Result<Data, unknown>,
   build: (data: Data) => void,
 ): void {
-  const { life, row } = field
-  const end = (show: () => void) => {
-    if (life.aborted) return
-    clear()
-    show()
-  }
+  ask().done(
+    data => {
+      if (life.aborted) return
+      clear()
+      build(data)
+    },
+    () => {
+      if (life.aborted) return
+      childWithClass(row, 'busySign')?.remove()
+      showFailure(row)
+    },
+  )
+}
+
+const isLacking = (row: Element) => childWithClass(row, 'loadFailure') !== null
+
+/** Says that a field can't be shown as it is stored. Of several fields one says so, and its button asks for all. */
+function showFailure(row: HTMLElement): void {
   const load = () => {
-    ask().done(
-      data => end(() => build(data)),
-      () => end(() => row.append(newLoadFailure(load))),
-    )
+    for (const lacking of [row, ...rowsIn(document).filter(isLacking)]) {
+      setLoadFailure(lacking)
+      const { frame, options } = fields.of(lacking)
+      frame.createField(frame, { ...options, cell: lacking })
+    }
   }
-  load()
+  row.append(newLoadFailure(load))
 }
 
 export const fieldIn = (row: Element) => (fields.has(row) ? fields.of(row) : undefined)
 export const rowsIn = (content: ParentNode) => [...content.querySelectorAll<HTMLElement>('.errandContentRow')]
+/** Whether a field stands there with its value. */
+export const isShownIn = (content: ParentNode, valueTypeId: number) =>
+  rowsIn(content).some(row => fieldIn(row)?.options.valueTypeId === valueTypeId && !isLacking(row))
 
 holdPage(() => {
   const typedInto = document.activeElement?.closest('.errandContentRow')

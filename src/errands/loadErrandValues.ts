@@ -46,7 +46,10 @@ export function loadErrandValues<Self extends Controller>(
     const former = content.isConnected ? undefined : contentsOf(errand).find(refresherOf)
     const ids = dataInfos.map(({ valueTypeId }) => valueTypeId)
     // What the caller knows of the fields may be older than the last edit of the former card.
-    const fields = () => (former ? askFields(frame, errand, flowId, ids) : withStoredValues(errand.id, dataInfos))
+    const fields = () =>
+      former
+        ? askFields({ controller: this, content: former }, errand, flowId, ids)
+        : withStoredValues(errand.id, dataInfos)
     const ask = () =>
       after(errandSaved(errand.id), () =>
         all([vorhold.currentUser(), errandDataUtils.getErrandType(content), fields()]),
@@ -84,7 +87,7 @@ export function loadErrandValues<Self extends Controller>(
       if (!same || !row?.querySelector(':scope > .busySign')) continue
       // It still waits for data of its own. Until then it looks as the former one did, so that nothing jumps.
       row.replaceChildren(...same.row.cloneNode(true).childNodes)
-      row.inert = true
+      for (const part of row.children) (part as HTMLElement).inert = true
     }
   }
 

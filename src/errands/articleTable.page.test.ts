@@ -3,7 +3,8 @@ import { userEvent } from 'vitest/browser'
 import { type FakeServer, fakeServer } from '../../test/fakeServer.ts'
 import type { TokenUser } from '../account/tokenUser.ts'
 import { vorhold } from '../account/vorhold.ts'
-import type { ArticleCell, ArticleTable } from '../catalogue/records.ts'
+import type { ArticleCell, ArticleTable, ErrandField } from '../catalogue/records.ts'
+import { removeElement } from '../components/elements.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'
 import { popup } from '../components/overlays/popup.ts'
 import '../components/theme.css'
@@ -52,7 +53,7 @@ beforeEach(() => {
   server = fakeServer({
     '/errand/17/datainfo': { id: 17, typeId: 5 },
     '/errandtype/5': { id: 5 },
-    '/errand/17/values': {},
+    '/errand/17/values': { 8: null },
   })
 })
 
@@ -61,10 +62,11 @@ afterEach(() => {
   for (const element of document.querySelectorAll('[data-role="popup"]')) popup(element, 'close')
 })
 
-async function load(first: ArticleTable, readonly = false) {
+async function load(first: ArticleTable, readonly = false, others: ErrandField[] = []) {
   server.answers[tablePath] = first
-  const field = { valueTypeId: 9, valueType: 'ARTICLETABLE', isValid: true, readonly }
+  const field = { valueTypeId: 9, valueType: 'ARTICLETABLE', label: 'Articles', isValid: true, readonly }
   new CommonErrands(document.getElementById('card')!).loadErrandValues({ id: 17, typeId: 5, currentPhaseTypeId: 2 }, [
+    ...others,
     field,
   ])
   await expect.poll(() => document.querySelectorAll('#card th').length).toBe(2)
@@ -159,6 +161,57 @@ test('a new row that can’t be shown yet opens no other row’s editor', async 
   server.answer('/errand/17/errandarticletable/4/addrow', {})
   server.answer(tablePath, 500)
   expect([editor(), button('+').disabled]).toEqual([null, false])
+})
+
+const windowTexts = () =>
+  [...document.querySelectorAll('[data-role="popup"] .content')].map(content => content.textContent)
+
+test.each([
+  ['is told when the server has done nothing', [7], ['Error occurred while saving: Articles']],
+  ['counts when the server has done it, and only its answer was lost', [7, 8], ['Name']],
+])('a row that can’t be added %s', async (_outcome, stored, windows) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  await load(table([cell(7, 0, 'Door')]))
+  button('+').click()
+  server.answers[tablePath] = table(stored.map(row => cell(row, 0, 'New', { valueType: 'HEADER1' })))
+  server.answer('/errand/17/errandarticletable/4/addrow', 0)
+  await expect.poll(windowTexts).toEqual(windows)
+  expect(button('+').disabled).toBe(false)
+})
+
+test.each([
+  ['is told when the server has done nothing', [7, 8], ['Name:', 'Error occurred while saving: Articles']],
+  ['counts when the server has done it, and only its answer was lost', [8], []],
+])('a row that can’t be deleted %s', async (_outcome, stored, windows) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  await load(table([cell(7, 0, 'Door'), cell(8, 0, 'Lamp')]))
+  shownRows()[0]!.click()
+  server.answers[tablePath] = table(stored.map(row => cell(row, 0, 'Stored')))
+  button('Delete').click()
+  server.answer('/errand/17/errandarticletable/4/deleterow', 0)
+  await expect.poll(windowTexts).toEqual(windows)
+  expect(shownTexts()).toHaveLength(stored.length)
+})
+
+test('the window of a new row waits for who types, and stays away when the errand was left', async () => {
+  await load(table([cell(7, 0, 'Door')]), false, [{ valueTypeId: 8, valueType: 'TEXT', isValid: true }])
+  const add = async () => {
+    button('+').click()
+    typedInto.focus()
+    server.answer('/errand/17/errandarticletable/4/addrow', {})
+    await expect.poll(() => button('+').disabled).toBe(false)
+  }
+  const typedInto = document.querySelector<HTMLElement>('[data-valuetypeid="8"]')!
+  await add()
+  expect(editor()).toBeNull()
+  typedInto.blur()
+  await expect.poll(editor).not.toBeNull()
+  popup(editor(), 'close')
+  button('+').click()
+  removeElement(document.getElementById('card'))
+  server.answer('/errand/17/errandarticletable/4/addrow', {})
+  await new Promise(resolve => setTimeout(resolve, 20))
+  expect(editor()).toBeNull()
 })
 
 test('a read-only table offers its rows to be read, and nothing else', async () => {

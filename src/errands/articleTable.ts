@@ -7,14 +7,18 @@ import { div } from '../components/elements.ts'
 import { button, newButton } from '../components/forms/button.ts'
 import { dataTable, newDataTable } from '../components/forms/dataTable.ts'
 import { setLoadFailure } from '../components/loadFailure.ts'
+import { incomingPage } from '../components/overlays/windows.ts'
 import { kept } from '../core/kept.ts'
 import { latest } from '../core/latest.ts'
 import { locale } from '../core/locale.ts'
+import type { FailedResponse } from '../core/refusals.ts'
 import { cellText, columnsOf, type Row, rowsOf, summaryOf } from './articleData.ts'
+import { refresherOf } from './dependentFields.ts'
 import { errandsForm } from './errandsForm.ts'
 import { buildWhenLoaded, type Field } from './field.ts'
 import { openRowEditor } from './rowEditor.ts'
 import type { ArticleField } from './rowSaving.ts'
+import { tellOfFailure } from './saving.ts'
 
 /** The table that a row shows. It can be built anew while the editor is open that belonged to the former one. */
 const shownTables = kept<ArticleField>('articleTable')
@@ -119,18 +123,27 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
   if ((mayAdd && !isReadonly) || !articleButtonsByApp) {
     const add = newButton(buttons, { label: '+', styleClass: 'quiet', disabled: !mayAdd || isReadonly })
     add.addEventListener('click', () => {
+      const { id, cells } = article.table
       // A second tap would add a second row.
       button(add, 'disabled', true)
-      const end = () => button(add, 'disabled', false)
-      ask(dataSources.errand.errandArticleTable.addRow, frame.errand.id, article.table.id, undefined).done(() => {
+      const show = (failed?: FailedResponse) =>
         article.refresh(shown => {
-          shown?.openNewRow()
-          end()
+          button(add, 'disabled', false)
+          // The server may have added the row, and only its answer was lost.
+          if (failed && !(shown && shown.table.cells.length > cells.length)) tellOfFailure(failed, field.label)
+          else if (shown) openWhenQuiet(shown)
         })
-      }, end)
+      ask(dataSources.errand.errandArticleTable.addRow, frame.errand.id, id, undefined).done(() => show(), show)
     })
   }
   shownTables.start(row, () => article)
   showRows()
   field.finish(container, { isOpen: () => editor?.isConnected === true })
+}
+
+/** The window waits for who works on the errand, and doesn't come any more when another page is shown. */
+function openWhenQuiet({ field, openNewRow }: ArticleField): void {
+  refresherOf(field.frame.content)?.whenQuiet(() => {
+    if (incomingPage()?.contains(field.row)) openNewRow()
+  })
 }

@@ -225,6 +225,16 @@ test('what was chosen in a dialog that is closed is on the card too', async () =
   await expect.poll(() => byId('card').querySelector('input')!.value).toBe('Nord')
 })
 
+test('an errand that can’t be marked unread says so', async () => {
+  await showButtons()
+  for (const answers of [[500], [{ id: 17 }, 500]]) {
+    button('Mark unread').click()
+    for (const answer of answers) server.waiting.shift()!.end(answer)
+    expect(popups()).toEqual(['Error occurred while saving: Mark unread'])
+    popup(document.querySelector('[data-role="popup"]'), 'close')
+  }
+})
+
 test('flows that can’t be listed say so, and one that ends late leaves alone who has gone on', async () => {
   server.answers[flowsPath] = 500
   const { reload } = await showButtons()

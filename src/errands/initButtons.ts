@@ -14,10 +14,12 @@ import { deferred } from '../core/deferred.ts'
 import { refTypes } from '../core/enums.ts'
 import { locale } from '../core/locale.ts'
 import { putRecord } from '../core/records.ts'
+import type { FailedResponse } from '../core/refusals.ts'
 import { errandDataUtils } from './errandData.ts'
 import { lifeOf, type ScreenController, screenForm, whileShown } from './errandScreen.ts'
 import { type FlowScreen, flowActions } from './flowActions.ts'
 import { inLanguage } from './labels.ts'
+import { tellOfFailure } from './saving.ts'
 
 type Flag = boolean | null | undefined
 
@@ -180,12 +182,13 @@ function addFlow(screen: FlowScreen, group: HTMLElement, info: PhaseFlowInfo): v
 }
 
 function markUnread(card: HTMLElement): void {
+  const tell = (failed: FailedResponse) =>
+    tellOfFailure(failed, locale.msgMobileCommon.errand.makeUnreadOperationButtonLabel)
   errandDataUtils.getErrand(card).done(errand => {
     putRecord(card, 'old_readByUserInCurrentPhase', null)
-    errandDataUtils
-      .saveErrand(card, { ...errand, readByUserInCurrentPhase: false })
-      .done(undefined, () => console.error('Could not save errand!'))
-  })
+    const saved = errandDataUtils.saveErrand(card, { ...errand, readByUserInCurrentPhase: false })
+    saved.fail(() => console.error('Could not save errand!')).fail(tell)
+  }, tell)
 }
 
 /** Back to the comments where the user came from them. */

@@ -11,12 +11,13 @@ import { listen } from '../core/events.ts'
 import { format } from '../core/format/text.ts'
 import { kept } from '../core/kept.ts'
 import { locale } from '../core/locale.ts'
+import type { FailedResponse } from '../core/refusals.ts'
 import { cellLabelOf } from './articleData.ts'
 import { errandsForm } from './errandsForm.ts'
 import { type FieldOptions, fieldIn, rowsIn } from './field.ts'
 import { newRefresher } from './refresher.ts'
 import { type ArticleField, savingAtOnce, savingOnOk } from './rowSaving.ts'
-import { editsSaved, type Value } from './saving.ts'
+import { editsSaved, tellOfFailure, type Value } from './saving.ts'
 
 const editors = kept<void>('rowEditor')
 
@@ -102,6 +103,15 @@ function addDeleteButton(article: ArticleField, editor: HTMLElement, buttons: HT
     styleClass: 'flowButton deletePopupButton quiet delete',
     disabled: articleButtonsByApp && table.cells.some(({ disableDeleteButton }) => disableDeleteButton),
   })
+  const close = () => void popup(editor, 'close')
+  const ids = table.cells.filter(cell => cell.rowIndex === rowIndex).map(({ errandValue }) => errandValue.id)
+  /** The server may have deleted the row, and only its answer was lost. */
+  const readAgain = (failed: FailedResponse) =>
+    article.refresh(shown => {
+      if (shown && !shown.table.cells.some(({ errandValue }) => ids.includes(errandValue.id))) return close()
+      button(remove, 'disabled', false)
+      tellOfFailure(failed, field.label)
+    })
   remove.addEventListener('click', () => {
     // A second tap could take the row that has moved up.
     button(remove, 'disabled', true)
@@ -109,12 +119,9 @@ function addDeleteButton(article: ArticleField, editor: HTMLElement, buttons: HT
     const deletion = after(editsSaved(), () =>
       ask(deleteRow, field.frame.errand.id, article.table.id, rowIndex, undefined),
     )
-    deletion.done(
-      () => {
-        article.refresh()
-        popup(editor, 'close')
-      },
-      () => button(remove, 'disabled', false),
-    )
+    deletion.done(() => {
+      article.refresh()
+      close()
+    }, readAgain)
   })
 }

@@ -155,13 +155,14 @@ function withoutMarks<Texts extends Record<string, unknown>>(texts: Texts): Text
   return Object.fromEntries(entries)
 }
 
-function tellOfFailure(failed: FailedResponse, searchableValue: string | number): void {
+/** Tells that something could not be saved: a value, or what else the user has done to the errand. */
+export function tellOfFailure(failed: FailedResponse, about: string | number): void {
   const { invalidOnSaveErrorMessage, onSaveGeneralMessage } = locale.msgMobileCommon.errand
   const isRefused = isFailedResponseMatchingBadEntityException(failed, {
     errorType: 'ILLEGAL_STATE',
     referenceId: 'onSave',
   })
-  const message = format(isRefused ? invalidOnSaveErrorMessage : onSaveGeneralMessage, searchableValue)
+  const message = format(isRefused ? invalidOnSaveErrorMessage : onSaveGeneralMessage, about)
   afterTyping(() => {
     if (errandsForm().tellsInPopups) newErrorPopup(message)
     else alert(message)

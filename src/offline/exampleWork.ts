@@ -3,6 +3,7 @@ import type { RequestEvents } from '../catalogue/requestEvents.ts'
 import { hooks } from '../core/hooks.ts'
 import type { Id } from '../core/ids.ts'
 import type { FailedResponse } from '../core/refusals.ts'
+import { holdPage } from '../core/unsavedWork.ts'
 import { offline } from './offline.ts'
 import { offlineDataManager } from './offlineDataManager.ts'
 
@@ -107,7 +108,8 @@ interface SurveyObject {
 
 const surveyId = 1
 /** Typed before a status was chosen: the server takes none without one. */
-const comments = new Map<number, string | undefined>()
+const comments = new Map<number, string>()
+holdPage(() => comments.size > 0)
 
 const surveyTask = ({ id, name, workspaceName: place, valueData }: SurveyObject): Task => ({
   id,
@@ -131,9 +133,11 @@ export const survey: Work = {
   save({ id: surveyInstanceObjectId, ...task }, changed) {
     const { statusId, comment } = { ...task, ...changed }
     if (statusId === undefined) {
-      comments.set(surveyInstanceObjectId, comment)
+      if (comment) comments.set(surveyInstanceObjectId, comment)
+      else comments.delete(surveyInstanceObjectId)
       return Promise.resolve()
     }
+    comments.delete(surveyInstanceObjectId)
     const { submit_CBID } = surveyInstanceObject.valueData
     return write(submit_CBID, { surveyInstanceObjectId, submitData: { statusId, comment } })
   },

@@ -136,6 +136,13 @@ function showTask(work: Work, task: Task, statuses: Status[]): void {
     special.addEventListener('change', () => save({ specialDone: inputBoolean(special, 'value') === true }))
   } else {
     const comment = newInputTextArea(box, { label: 'Comment, kept with the status', value: task.comment, rows: 2 })
+    const notice = newNotice('Not kept yet: choose a status.')
+    const showNotice = () => {
+      notice.hidden = task.statusId !== undefined || !task.comment
+    }
+    showNotice()
+    comment.after(notice)
+    box.addEventListener('change', showNotice)
     comment.addEventListener('change', () => save({ comment: String(inputTextArea(comment, 'value') ?? '') }))
   }
   const pictures = newElement('pictureSelect')

@@ -6,6 +6,7 @@ import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { listen } from '../../core/events.ts'
 import type { Id } from '../../core/ids.ts'
 import { locale } from '../../core/locale.ts'
+import { holdPage } from '../../core/unsavedWork.ts'
 import { inputSelect, newInputSelect } from '../forms/inputSelect.ts'
 import { newInputTextArea } from '../forms/inputTextArea.ts'
 import { tellOfFailure } from './errorPopup.ts'
@@ -19,6 +20,17 @@ type Update = (
 /** The server keeps what Latin and Greek are written with, and line breaks. */
 const unknownToServer = /[^\0-\u03e7\u2028\u2029]/g
 
+const fieldClass = 'galleryImageDescription'
+
+/** How many edits the server doesn't have yet. */
+let unsaved = 0
+holdPage(() => {
+  const { activeElement } = document
+  // What is being typed hasn't changed the field yet.
+  if (activeElement?.classList.contains(fieldClass)) activeElement.dispatchEvent(new Event('change'))
+  return unsaved > 0
+})
+
 /** Saves each edit as a whole record, one after the other: an older text could arrive last otherwise, and stay. */
 export function addDescription(file: GalleryImageFile, update: Update, life: AbortSignal): void {
   let stored = file
@@ -27,26 +39,30 @@ export function addDescription(file: GalleryImageFile, update: Update, life: Abo
     value: file.description ?? '',
     rows: 2,
   }) as HTMLTextAreaElement
-  field.classList.add('galleryImageDescription')
+  field.classList.add(fieldClass)
 
   const edits: string[] = []
   const saveNext = () => {
     const [description] = edits
     if (description === undefined) return
-    stored = { ...stored, description }
+    const edited = { ...stored, description }
     const keep = (answer?: GalleryImageFile) => {
-      stored = { ...stored, ...answer }
+      stored = { ...edited, ...answer }
     }
     const onComplete = () => {
       edits.shift()
+      unsaved--
       saveNext()
     }
-    update(stored, keep, { ...tellOfFailure(description), onComplete })
+    update(edited, keep, { ...tellOfFailure(description), onComplete })
   }
   // Not bound to the life of the filling: what was typed is saved also when the next picture comes.
   field.addEventListener('change', () => {
-    field.value = field.value.replace(unknownToServer, '')
-    edits.push(field.value)
+    const text = field.value.replace(unknownToServer, '')
+    if (field.value !== text) field.value = text
+    if (text === (edits.at(-1) ?? stored.description ?? '')) return
+    unsaved++
+    edits.push(text)
     if (edits.length === 1) saveNext()
   })
   // The page can go before the field has lost the focus.

@@ -6,6 +6,7 @@ import { listen } from '../../core/events.ts'
 import { framework, frameworkOf } from '../../core/framework.ts'
 import '../forms/input.ts'
 import '../forms/paddingBox.ts'
+import { isWorkUnsaved } from '../../core/unsavedWork.ts'
 import { activatePage } from '../frame/activatePage.ts'
 import { loadPageContainer } from '../frame/loadPageContainer.ts'
 import '../lists/gridView.ts'
@@ -95,8 +96,13 @@ test('a description is edited like any text, and stored whole when the user leav
   await userEvent.click(field)
   field.setSelectionRange(4, 4)
   await userEvent.keyboard('grå 🌊')
+  server.answers = {}
+  // Whoever leaves the app while they type has it stored too, and may stay until it is.
+  expect(isWorkUnsaved()).toBe(true)
   activatePage('pictures')
   expect(server.changes).toEqual(['PUT /documentfile/2 {"id":2,"name":"Fjord.png","description":"The grå fjord"}'])
+  server.answer('/documentfile/2', undefined)
+  expect(isWorkUnsaved()).toBe(false)
 })
 
 test('what is typed when the next picture is opened is stored for its own, and a refused text stays', async () => {

@@ -27,6 +27,8 @@ export interface BuildingDescription {
   department: string
   /** Who uses its floors, from the bottom up; where none is named, the owner. */
   tenants?: string[]
+  /** The floors, counted from 0, whose rooms have the names that people use; on all others they have numbers. */
+  namedFloors?: number[]
 }
 
 export interface SitedBuilding extends BuildingDescription {
@@ -76,6 +78,7 @@ function notable(size: Size): BuildingDescription[] {
         'City Planning',
         'Kafé Blåbær',
       ],
+      namedFloors: [5],
     },
     {
       name: 'Fjordvik Hospital',
@@ -99,6 +102,7 @@ function notable(size: Size): BuildingDescription[] {
       shape: { kind: 'bar', width: 26.4, roomDepth: 5.4 },
       floors: levels('office', 12),
       department: 'City Planning',
+      namedFloors: [1, 2, 3],
     },
     {
       name: 'Central Storage',

@@ -27,6 +27,30 @@ const meetingRoomNames = [
   'Ytterøya',
 ]
 
+/** The names that people use for rooms of a type, in turn; the last one goes on with numbers. */
+const usualNames: Partial<Record<RoomType, string[]>> = {
+  Office: ['Personalsjef', 'Økonomisjef', 'Byplansjef', 'Arkivleder', 'Advokat', 'Kontor'],
+  'Shared office': ['Lønn og regnskap', 'Byggesak', 'Prosjektkontor'],
+  'Open-plan office': ['Kundetorget', 'Kart og oppmåling', 'Åpent landskap'],
+  'Meeting room': ['Møterom Fløyen', 'Møterom Ulriken', 'Møterom Løvstakken', 'Møterom'],
+  'Quiet room': ['Stillerom'],
+  'Storage room': ['Fjernarkiv', 'Rekvisitalager', 'Lager'],
+  'Cleaning room': ['Renholdssentral'],
+  'Technical room': ['Ventilasjonsrom'],
+  Toilets: ['Garderobe', 'Toalett'],
+  Stairs: ['Trapperom'],
+  Lift: ['Heis'],
+  Shaft: ['Sjakt'],
+  Corridor: ['Korridor'],
+}
+
+function usualName(rooms: readonly Room[], index: number) {
+  const { type } = rooms[index]!
+  const names = usualNames[type] ?? [type]
+  const before = rooms.slice(0, index).filter(room => room.type === type).length
+  return names[before] ?? `${names.at(-1)} ${before - names.length + 2}`
+}
+
 export function addFloor(organisation: Organisation, buildingId: number, building: BuildingDescription, level: number) {
   const { name, programme, height, referenceHeight } = building.floors[level]!
   const id = organisation.floors.length + 1
@@ -45,7 +69,7 @@ export function addFloor(organisation: Organisation, buildingId: number, buildin
   const tenant = named(building.tenants?.[level] ?? building.department)
   addComponents(organisation, floor, plan)
   addOpenings(organisation, floor, plan)
-  addWorkspaces(organisation, floor, plan, owner, tenant)
+  addWorkspaces(organisation, floor, plan, owner, tenant, building.namedFloors?.includes(level))
 }
 
 function addWorkspaces(
@@ -54,6 +78,7 @@ function addWorkspaces(
   { rooms }: FloorPlan,
   owner: Department,
   tenant: Department,
+  hasNames = false,
 ) {
   const luck = chance(`rooms on floor ${floor.id}`)
   const mark = floor.name.match(/\d+$/)?.[0] ?? floor.name.charAt(0)
@@ -67,8 +92,8 @@ function addWorkspaces(
     organisation.workspaces.push({
       id,
       uid: `workspace-${id}`,
-      name: `${mark}.${String(index + 1).padStart(3, '0')}`,
-      popularName: room.type === 'Meeting room' ? (names.pop() ?? null) : null,
+      name: hasNames ? usualName(rooms, index) : `${mark}.${String(index + 1).padStart(3, '0')}`,
+      popularName: room.type === 'Meeting room' && !hasNames ? (names.pop() ?? null) : null,
       floorId: floor.id,
       room: index,
       ...areasOf(room),

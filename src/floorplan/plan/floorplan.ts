@@ -31,7 +31,7 @@ import { addDeskLabels } from './deskLabels.ts'
 import { createSVGColorPatternElement } from './dotPattern.ts'
 import { LegibleTexts } from './legibleTexts.ts'
 import { PanZoom, transformedBoundingBox } from './panZoom.ts'
-import { placeOfName } from './placeOfName.ts'
+import { placeOfName, widthAt } from './placeOfName.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
@@ -243,11 +243,14 @@ function tellMissing(element: HTMLElement): void {
 
 /** 0.3 points, in the drawing's units. */
 const nameHeight = 0.4
+/** Of every letter, as in all typefaces of fixed width. */
+const letterWidth = 0.6 * nameHeight
 
 function addWorkspaceLabel({ id, name }: FloorWorkspaceInfo, texts: LegibleTexts): void {
   const outline = byId(`wsT${id}`) ? null : byId(`wsF${id}`)
-  const place = outline && placeOfName(outline.getAttribute('d') ?? '')
-  if (!place) return
+  const pathData = outline?.getAttribute('d') ?? ''
+  const place = placeOfName(pathData)
+  if (!outline || !place) return
   const label = newShape('text', {
     id: `wsT${id}`,
     ...place,
@@ -256,8 +259,12 @@ function addWorkspaceLabel({ id, name }: FloorWorkspaceInfo, texts: LegibleTexts
     style: 'font-weight:normal;font-size:0.3pt;text-anchor:middle',
   })
   label.textContent = name ?? ''
+  const scale = Math.min(widthAt(place, pathData) / (letterWidth * label.textContent.length), 1)
+  if (scale < 1) {
+    label.setAttribute('transform', `translate(${place.x * (1 - scale)} ${place.y * (1 - scale)}) scale(${scale})`)
+  }
   outline.after(label)
-  texts.add(label, place, nameHeight)
+  texts.add(label, place, nameHeight * scale, scale < 1)
 }
 
 // Taps.

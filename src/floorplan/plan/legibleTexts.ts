@@ -4,9 +4,10 @@
  */
 import type { Point } from '../../catalogue/records.ts'
 
-/** In pixels. What the user has selected is looked at more closely. */
+/** In pixels. */
 const leastHeight = 11
-const leastHeightOfSelected = 8
+/** Of what is looked at more closely: what the user has selected, and names that are small to fit into their rooms. */
+const leastHeightOfSmall = 8
 /** How far a text may reach from its place, in the drawing's units. */
 const reach = 5
 
@@ -22,6 +23,8 @@ interface PlacedText {
   readonly at: Point
   /** In the drawing's units. */
   readonly height: number
+  /** Whether it is smaller than others of its kind. */
+  readonly isSmall: boolean
 }
 
 export class LegibleTexts {
@@ -29,8 +32,8 @@ export class LegibleTexts {
   readonly #classes = new Map<SVGTextElement, string>()
   #sight: Sight | undefined
 
-  add(text: SVGTextElement, at: Point, height: number): void {
-    const placed = { text, at, height }
+  add(text: SVGTextElement, at: Point, height: number, isSmall = false): void {
+    const placed = { text, at, height, isSmall }
     this.#texts.push(placed)
     this.#show(placed)
   }
@@ -51,9 +54,9 @@ export class LegibleTexts {
 }
 
 /** As the class that the styles know. */
-function legibilityOf({ at, height }: PlacedText, { from, to, pixelsPerUnit }: Sight): string {
+function legibilityOf({ at, height, isSmall }: PlacedText, { from, to, pixelsPerUnit }: Sight): string {
   const seenHeight = height * pixelsPerUnit
   const isNear = (value: number, start: number, end: number) => value > start - reach && value < end + reach
-  if (seenHeight < leastHeightOfSelected || !isNear(at.x, from.x, to.x) || !isNear(at.y, from.y, to.y)) return ''
-  return seenHeight < leastHeight ? 'legibleIfSelected' : 'legible'
+  if (seenHeight < leastHeightOfSmall || !isNear(at.x, from.x, to.x) || !isNear(at.y, from.y, to.y)) return ''
+  return isSmall || seenHeight >= leastHeight ? 'legible' : 'legibleIfSelected'
 }

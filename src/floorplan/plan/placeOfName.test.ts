@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { placeOfName } from './placeOfName.ts'
+import { placeOfName, widthAt } from './placeOfName.ts'
 
 test.each([
   ['in the middle of a room', 'M0 0L8 0L8 6L0 6L0 0', [4, 3]],
@@ -13,4 +13,13 @@ test.each([
 ])('a name stands %s', (_where, outline, place) => {
   const found = placeOfName(outline)
   expect(found && [found.x, found.y]).toEqual(place?.map(value => expect.closeTo(value, 1)))
+})
+
+test.each([
+  ['between the walls beside it', 'M0 0L4 0L4 2L0 2L0 0', { x: 2, y: 1 }, 3.5],
+  ['as far as to the nearer one', 'M0 0L4 0L4 2L0 2L0 0', { x: 1, y: 1 }, 1.5],
+  ['as far as a slanting one reaches there', 'M0 0L4 0L0 4L0 0', { x: 1, y: 1 }, 1.5],
+  ['half of a shaft', 'M0 0L0.4 0L0.4 2L0 2L0 0', { x: 0.2, y: 1 }, 0.2],
+])('a name can be as wide as the room is %s', (_how, outline, place, width) => {
+  expect(widthAt(place, outline)).toBeCloseTo(width)
 })

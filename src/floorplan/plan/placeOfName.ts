@@ -1,6 +1,6 @@
 /**
  * Where a room's name stands: in the middle of its area. That of a bent room, or of one around a core, may lie in another
- * room: its name then stands where it is farthest from the walls.
+ * room: its name then stands where it is farthest from the walls. And how wide it can be there.
  */
 import type { Point } from '../../catalogue/records.ts'
 import { cornersOf, getPathCenterOfGravity } from './centreOfGravity.ts'
@@ -10,6 +10,25 @@ export function placeOfName(pathData: string): Point | undefined {
   const middle = getPathCenterOfGravity(pathData)
   const corners = cornersOf(pathData)
   return !middle || spaceAround(middle, corners) > 0 ? middle : farthestFromWalls(corners, middle)
+}
+
+/** Half of an outer wall, which lies over the room's edge, and a gap; in the drawing's units. */
+const edge = 0.25
+
+/** How wide a text can be that is centred on a place, without running over a wall. */
+export function widthAt({ x, y }: Point, pathData: string): number {
+  const corners = cornersOf(pathData)
+  let last = corners.at(-1)!
+  let beside = Infinity
+  for (const corner of corners) {
+    if (corner.y > y !== last.y > y) {
+      const wall = last.x + ((y - last.y) / (corner.y - last.y)) * (corner.x - last.x)
+      beside = Math.min(beside, Math.abs(wall - x))
+    }
+    last = corner
+  }
+  // Between the walls of a shaft there is less than both edges take.
+  return Math.max(2 * (beside - edge), beside)
 }
 
 /** How far a point is from the nearest wall; negative outside the room. */

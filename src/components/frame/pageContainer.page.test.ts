@@ -82,15 +82,17 @@ test('where a header has one line, a longer title ends in an ellipsis', () => {
   classList.add('headerRow')
 })
 
-test('with a transition the contents move, a shared header only changes its page', async () => {
+test('with a transition all of a page moves, and a shared header only changes its page', async () => {
   activate('map')
+  const panel = pageNamed('map').appendChild(document.createElement('div'))
   hooks.getPageTransition = (from, to) => (from === 'map' && to === 'search' ? 'fromRight' : undefined)
   const header = container.querySelector('[data-role="pageHeader"]')!
   heard = []
   activate('search')
   expect([shown(), header.parentElement, header.className]).toEqual([['map', 'search'], pageNamed('search'), ''])
   expect(pageContainer(container, 'getIncomingPage')).toBe(pageNamed('search'))
-  expect([contentOf('map').className, contentOf('search').className]).toEqual(['moveToLeft', 'moveFromRight'])
+  const moving = [contentOf('map'), panel, contentOf('search')].map(part => part.className)
+  expect(moving).toEqual(['moveToLeft', 'moveToLeft', 'moveFromRight'])
   expect(heard).toEqual(['map to search'])
 
   // An animation of the content's own ends inside it.

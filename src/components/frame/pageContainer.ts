@@ -79,7 +79,8 @@ function activatePage(container: HTMLElement, pageName: string, data?: unknown, 
 
   state.page = newPage
   setShown(newPage, true)
-  const bars = [
+  const shownBefore = partsOf(oldPage)
+  const leavingBars = [
     exchangeBars(state.headers, 'data-header', 'prepend', oldPage, newPage),
     exchangeBars(state.footers, 'data-footer', 'append', oldPage, newPage),
   ]
@@ -89,13 +90,12 @@ function activatePage(container: HTMLElement, pageName: string, data?: unknown, 
   if (leftAt && newPage && !focusWithin(newPage)) focusPage(newPage, state.focusOf.get(newPage))
 
   const leave = () => {
-    for (const { leaving } of bars) leaving?.remove()
+    for (const bar of leavingBars) bar?.remove()
     setShown(oldPage, false)
   }
   if (transition) {
-    const entering = [newContent, ...bars.map(bar => bar.entering)]
-    const leaving = [page(oldPage, 'getContent'), ...bars.map(bar => bar.leaving)]
-    play(state, transition, entering, leaving, () => {
+    const entering = partsOf(newPage).filter(part => !shownBefore.includes(part))
+    play(state, transition, entering, partsOf(oldPage), () => {
       leave()
       pageContent(newContent, 'refresh')
       if (newPage) raise(container, 'afterPageContentActivated', { pageName })
@@ -128,7 +128,13 @@ function setShown(element: Part, shown: boolean): void {
   }
 }
 
-/** Lends the new page its header or footer. One that both pages name only moves across: it neither leaves nor enters. */
+/** All that moves with a page: its content, its bars, and what stands over them, such as an info box. */
+const partsOf = (element: Part) => [...(element?.children ?? [])] as HTMLElement[]
+
+/**
+ * Lends the new page its header or footer, and answers the one that leaves with the old page. One that both pages name only
+ * moves across.
+ */
 function exchangeBars(bars: Bars, attribute: string, place: 'prepend' | 'append', oldPage: Part, newPage: Part) {
   const barOf = (element: Part) => {
     const name = element?.getAttribute(attribute)
@@ -136,31 +142,38 @@ function exchangeBars(bars: Bars, attribute: string, place: 'prepend' | 'append'
   }
   const [leaving, entering] = [barOf(oldPage), barOf(newPage)]
   if (entering) keepFocus(() => newPage![place](entering))
-  return leaving === entering ? { leaving: null, entering: null } : { leaving, entering }
+  return leaving === entering ? null : leaving
 }
 
 /** How long the end of an animation is waited for. It may never come, for instance in a hidden tab. */
 const patience = 1000
 
 /** Plays the transition on the parts that come and go. Their animations start and end together, so one end tells all. */
-function play(state: State, { inClass, outClass }: Transition, entering: Part[], leaving: Part[], onEnd: () => void) {
+function play(
+  state: State,
+  { inClass, outClass }: Transition,
+  entering: HTMLElement[],
+  leaving: HTMLElement[],
+  onEnd: () => void,
+): void {
   const moves = [...entering.map(part => [part, inClass] as const), ...leaving.map(part => [part, outClass] as const)]
   const waiting = new AbortController()
   const finish = () => {
     state.finishTransition = undefined
     waiting.abort()
     clearTimeout(timer)
-    for (const [part, className] of moves) part?.classList.remove(className)
+    for (const [part, className] of moves) part.classList.remove(className)
     onEnd()
   }
   const timer = setTimeout(finish, patience)
   state.finishTransition = finish
 
   for (const [part, className] of moves) {
-    part?.classList.add(className)
-    if (part) ignoreTaps(part, waiting.signal)
+    part.classList.add(className)
+    ignoreTaps(part, waiting.signal)
   }
-  const [lead, leadAnimation] = moves.find(([part]) => part) ?? []
+  // What else moves may be hidden, and then tells no end.
+  const [lead, leadAnimation] = moves.find(([part]) => part.matches('[data-role="pageContent"]')) ?? []
   lead?.addEventListener(
     'animationend',
     event => {

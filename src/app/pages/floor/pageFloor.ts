@@ -349,13 +349,16 @@ function fillHostOf(page: HTMLElement, picture: Picture): FillHost {
   }
 }
 
-/** The info box, a part of the page itself, begins below the tabs, however large their text is. */
+/** The info box, a part of the page itself, stands between the tabs and the bar below, however large their text is. */
 function placeInfoBox(page: HTMLElement, life: AbortSignal): void {
-  const bar = byId('floorTabBar')
+  const tabs = byId('floorTabBar')
+  const content = tabs.parentElement!
   const observer = new ResizeObserver(() => {
-    page.style.setProperty('--tabs-end', `${bar.getBoundingClientRect().bottom - page.getBoundingClientRect().top}px`)
+    const [around, above, within] = [page, tabs, content].map(element => element.getBoundingClientRect())
+    page.style.setProperty('--tabs-end', `${above!.bottom - around!.top}px`)
+    page.style.setProperty('--bar-height', `${around!.bottom - within!.bottom}px`)
   })
-  for (const element of [bar, bar.parentElement!]) observer.observe(element)
+  for (const element of [tabs, content]) observer.observe(element)
   life.addEventListener('abort', () => observer.disconnect())
 }
 

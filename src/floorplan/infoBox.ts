@@ -2,6 +2,7 @@
  * A panel beside or over the picture of a floor. Whether it is open is a class of its parent, whose styles share the
  * room between the two.
  */
+import './infoBox.css'
 import { childWithClass, div, emptyElement } from '../components/elements.ts'
 import { registerComponent } from '../core/component.ts'
 import { raise } from '../core/events.ts'

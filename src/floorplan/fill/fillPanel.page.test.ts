@@ -62,6 +62,35 @@ test('a chosen attribute colours the floor and is explained, until the user goes
   expect(seen()[2]).toBe('(No attributes of this kind has been defined on this floor.)')
 })
 
+test('the focus goes along to the heading of the key, and back to the choice', () => {
+  const focused = () => [document.activeElement!.textContent, document.activeElement!.closest('.heading') !== null]
+  const press = () => {
+    document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  }
+  document.querySelector<HTMLElement>('[data-fillType=status]')!.focus()
+  press()
+  expect(focused()).toEqual(['Status', true])
+  press()
+  expect(focused()).toEqual(['Status', false])
+})
+
+test('in large text a narrow panel has room for whole words', () => {
+  document.documentElement.style.fontSize = '200%'
+  host.getInfoBox().style.width = '160px'
+  const isBroken = (word: RegExpExecArray, text: Node) => {
+    const range = new Range()
+    range.setStart(text, word.index)
+    range.setEnd(text, word.index + word[0].length)
+    return range.getClientRects().length > 1
+  }
+  const texts = [...document.querySelectorAll('[data-fillType] [data-role=simpleText] > .value')]
+  const broken = texts.flatMap(({ firstChild: text, textContent }) =>
+    [...textContent!.matchAll(/\S+/g)].filter(word => isBroken(word, text!)),
+  )
+  document.documentElement.style.fontSize = ''
+  expect([texts.length, broken]).toEqual([12, []])
+})
+
 test('a key that could not be read says so, below what did come, and is asked for again', () => {
   const failure = () => document.querySelector('#colorkeyWrapper > .loadFailure')
   choose('type')

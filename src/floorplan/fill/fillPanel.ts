@@ -95,7 +95,11 @@ function key(): HTMLElement {
   const none = newChoice(createSimpleText('None'), false, group)
   const heading = newGrid({}, [[none], [newChoice(title, true, group)]])
   heading.classList.add('heading')
-  heading.addEventListener('click', () => gridViewItem(byId('noneFillTypeItem'), 'select'))
+  heading.addEventListener('click', () => {
+    const choice = selectedFill()
+    gridViewItem(byId('noneFillTypeItem'), 'select')
+    passFocus(heading, choice)
+  })
 
   const nothing = div('', '(No attributes of this kind has been defined on this floor.)')
   nothing.id = 'colorkeyNoAttributes'
@@ -135,8 +139,16 @@ function getCurrentFloorFillType(): string {
 }
 
 function chooseFill(host: FillHost): void {
-  simpleText(byId('wsFillColorkeyTitle'), 'setValue', selectedFill()!.textContent)
+  const title = byId('wsFillColorkeyTitle')
+  const choice = selectedFill()!
+  simpleText(title, 'setValue', choice.textContent)
   updateFloorFill(host)
+  passFocus(choice, title?.closest('[data-role="gridViewItem"]'))
+}
+
+/** For what is hidden now: the focus would be lost with it. */
+function passFocus(from: Element, to: HTMLElement | null | undefined): void {
+  if (from.contains(document.activeElement)) to?.focus()
 }
 
 /** Colours the host's floor as chosen, and reads its key anew. */

@@ -143,6 +143,8 @@ function chooseFill(host: FillHost): void {
   const choice = selectedFill()!
   simpleText(title, 'setValue', choice.textContent)
   updateFloorFill(host)
+  // What is shown instead begins at its top, wherever the user had scrolled to.
+  infoBox(host.getInfoBox(), 'getContent')!.scrollTop = 0
   passFocus(choice, title?.closest('[data-role="gridViewItem"]'))
 }
 

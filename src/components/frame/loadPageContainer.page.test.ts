@@ -5,6 +5,7 @@ import { getScriptedLabelValue, loadPageContainer, loadReferencedVariables } fro
 afterEach(() => {
   locale.languageCode = 'en'
   vi.restoreAllMocks()
+  vi.unstubAllGlobals()
 })
 
 test('markup is filled with the texts that it names, as text', () => {
@@ -20,6 +21,22 @@ test('markup is filled with the texts that it names, as text', () => {
   expect([paragraph!.getAttribute('title'), paragraph!.textContent]).toEqual(['Map', 'Map, <b>$&</b>'])
   expect(paragraph!.getAttribute('lang')).toBe('{{msgMobileCommon.noSuchText}}')
   expect(italic!.textContent).toBe('{{$.messages.roomvio.map}} {{$.messages.roomvio}} {{$.constructor.name}}')
+})
+
+test("markup names what an organisation's scripts have put on `$`, and nothing beyond", () => {
+  const complaint = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const ours = Object.assign(() => {}, { canteen: { seats: 40, menu: 'Soup' }, languageCode: 'theirs', page: window })
+  vi.stubGlobal('$', ours)
+  const fill = (text: string) => {
+    const body = document.createElement('div')
+    body.textContent = text
+    loadReferencedVariables(body)
+    return body.textContent
+  }
+  expect(fill('{{$.canteen.menu}} for {{ $.canteen.seats }}, {{$.languageCode}}')).toBe('Soup for 40, en')
+  expect(complaint).not.toHaveBeenCalled()
+  const beyond = '{{$.canteen}} {{$.canteen.constructor.name}} {{$.page.location.href}} {{location.href}} {{menu}}'
+  expect(fill(beyond)).toBe(beyond)
 })
 
 test('a role that nobody knows is named in the console', () => {

@@ -35,7 +35,10 @@ function reportUnknownRoles(container: Element): void {
 
 const reference = /\{\{([^{]+?)\}\}/g
 
-/** Replaces every `{{$.messages…}}` and `{{$.settings…}}` in the texts and attribute values below the element by what it names. */
+/**
+ * Replaces every `{{$.…}}` and `{{msgMobileCommon.…}}` in the texts and attribute values below the element by the text that
+ * it names.
+ */
 export function loadReferencedVariables(container: Element): void {
   const walker = document.createTreeWalker(container, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT)
   for (let node = walker.nextNode(); node; node = walker.nextNode()) {
@@ -47,14 +50,19 @@ export function loadReferencedVariables(container: Element): void {
 }
 
 function referencedText(whole: string, path: string): string {
-  const globals = { $: { ...locale, settings }, msgMobileCommon: locale.msgMobileCommon }
-  let value: unknown = globals
-  for (const name of path.trim().split('.')) {
-    value = typeof value === 'object' && value && Object.hasOwn(value, name) ? (value as never)[name] : undefined
+  // The app's own texts are there whatever a page's scripts have made of `$`.
+  const ours = { $: { ...locale, settings }, msgMobileCommon: locale.msgMobileCommon }
+  for (const names of [ours, { $: window.$ }]) {
+    const value = path.trim().split('.').reduce(memberOf, names)
+    if (typeof value === 'string' || typeof value === 'number') return String(value)
   }
-  if (typeof value === 'string' || typeof value === 'number') return String(value)
-  console.error(`The markup names a text that no message table holds: ${path}`)
+  console.error(`The markup names a text that isn't there: ${path}`)
   return whole
+}
+
+/** What other people wrote may hold references too: none leads to what a value inherits, or through the window. */
+function memberOf(value: unknown, name: string): unknown {
+  return value !== window && Object.hasOwn(Object(value), name) ? (value as never)[name] : undefined
 }
 
 /**

@@ -1,6 +1,6 @@
 /**
  * Puts names on the shared namespace `$`, for scripts that organisations add to their pages and for the console. The
- * code of the house imports modules, and never reads `$`.
+ * code of the house imports modules, and reads `$` only for markup that names a member of it.
  */
 import { type Hooks, hooks } from '../hooks.ts'
 

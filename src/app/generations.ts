@@ -35,7 +35,7 @@ export interface GenerationProfile {
   emptyIsUnset: boolean
   /** Where the search puts "%" around the user's text. */
   searchWildcards: 'nowhere' | 'exceptInFolders' | 'everywhere'
-  /** The blocks of the information, search and detail pages that the generation lacks, by the ids of their elements. */
+  /** The blocks that the generation lacks although its framework could fill them, by the ids of their elements. */
   missingBlocks?: readonly string[]
 }
 
@@ -66,7 +66,7 @@ const recent = {
 
 const withoutComponents = {
   hasComponents: false,
-  missingBlocks: ['infoComponentBlock', 'searchResultComponentBlock', 'personComponentsBlock'],
+  missingBlocks: ['infoComponentBlock', 'searchResultComponentBlock'],
 }
 
 // The frameworks of 1_5 and 1_6 are not carried: both run on the oldest one that is.
@@ -91,11 +91,7 @@ const profiles = {
     missingBlocks: [...withoutComponents.missingBlocks, 'infoExtraCleaningServiceTypeBlock'],
   },
   '1_6': { ...earliest, ...withoutComponents, scanItem: false },
-  '1_7': {
-    ...earliest,
-    componentPage: 'atOnce',
-    missingBlocks: ['personComponentsBlock', 'componentOrganisationsPlaced', 'componentPersonsPlaced'],
-  },
+  '1_7': { ...earliest, componentPage: 'atOnce' },
   '1_17': { ...usual, framework: '1.17' },
   '1_18': { ...usual, framework: '1.18' },
   '1_23': { ...usual, framework: '1.23' },

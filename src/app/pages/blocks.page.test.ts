@@ -108,6 +108,16 @@ const roomsWithoutNote = listBlock({
   rows: (names: string[]) => names.map(text => ({ text })),
 })
 
+test('a block leaves the page where the framework has no operation for it', () => {
+  drawBlocks()
+  const page = setUpBlocks<string>(document.body, [
+    roomsWithoutNote,
+    listBlock({ element: 'people', startsOpen: true, get: undefined, rows: () => [], header: () => 'People' }),
+  ])
+  page.turnTo('cellar')
+  expect([taken(), rooms.isConnected, people.isConnected]).toEqual([['list of cellar'], true, false])
+})
+
 test('one tap asks for all that the page lacks, and what has come stays until then', () => {
   drawBlocks()
   const parts = ['first', 'second']

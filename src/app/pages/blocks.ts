@@ -21,6 +21,8 @@ import { appendRows, type Row } from './rows.ts'
 export interface Block<Subject> {
   /** The id of the block's element. */
   element: string
+  /** The framework knows nothing that could fill it. */
+  isMissing?: boolean
   fill(subject: Subject, filling: Filling): void
   /** The header's text, with the count once it is known. Without this the header stays as the markup has it. */
   header?(count?: number): string
@@ -61,7 +63,7 @@ export type Call<Answer> = [
 export type Ask<Subject, Answer> = (subject: Subject, ...call: Call<Answer>) => void
 
 interface List<Subject, Entity> extends Omit<Block<Subject>, 'fill'> {
-  /** A framework may lack the operation: its pages lack the block then (`missingBlocks`). */
+  /** A framework may lack the operation: its pages lack the block then. */
   get: Ask<Subject, Entity[]> | undefined
   query?: Query
   /** What needs further answers is added later, through `filling`. */
@@ -78,6 +80,7 @@ export function listBlock<Subject, Entity>({
   empty,
   ...block
 }: List<Subject, Entity>): Block<Subject> {
+  if (!get) return { ...block, isMissing: true, fill() {} }
   return {
     fill(subject, filling) {
       const rowsOf = (found: Entity[]) => {
@@ -89,9 +92,9 @@ export function listBlock<Subject, Entity>({
         filling.setCount(found.length)
       })
       const onAnyError = () => filling.fail()
-      get!(subject, query && { ...query }, ...expectList(show, { onAnyError, onComplete: filling.end }))
+      get(subject, query && { ...query }, ...expectList(show, { onAnyError, onComplete: filling.end }))
     },
-    count: (subject, onCount) => get!(subject, undefined, ...counting(onCount)),
+    count: (subject, onCount) => get(subject, undefined, ...counting(onCount)),
     ...block,
   }
 }
@@ -138,11 +141,13 @@ function scrollToTop(page: HTMLElement): void {
     element.scrollTo(0, 0)
 }
 
-/** Takes the blocks that the page's generation lacks out of the page, and answers the others. */
-export function keepPresent<Described extends { element: string }>(blocks: Described[]): Described[] {
+/** Takes the blocks that the page's framework or generation lacks out of the page, and answers the others. */
+export function keepPresent<Described extends { element: string; isMissing?: boolean }>(
+  blocks: Described[],
+): Described[] {
   const { missingBlocks = [] } = profile
-  return blocks.filter(({ element }) => {
-    if (!missingBlocks.includes(element)) return true
+  return blocks.filter(({ element, isMissing }) => {
+    if (!isMissing && !missingBlocks.includes(element)) return true
     document.getElementById(element)?.remove()
     return false
   })

@@ -5,7 +5,7 @@
 const mainPages = ['map', 'information', 'search', 'user']
 const detailPages = ['person', 'organisation', 'component']
 
-/** The floor is shown in the map's place; `floorplan` is an earlier name of its page. */
+/** A floor is shown in the map's place, on whichever page the generation has for it. */
 const placeOf = (page: string) => (page === 'floor' || page === 'floorplan' ? 'map' : page)
 
 export function getPageTransition(oldPageName: string | undefined, newPageName: string): string | undefined {

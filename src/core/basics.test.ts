@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { deferred } from './deferred.ts'
 import { compareVersions, frameworkOf } from './framework.ts'
-import { idFrom, sameId } from './ids.ts'
+import { sameId } from './ids.ts'
 import { latest } from './latest.ts'
 
 test('a result runs waiting callbacks in order, late ones at once, and settles only once', () => {
@@ -37,10 +37,6 @@ test.each([
   ['', 0, false],
 ])('the ids %j and %j are the same: %j', (a, b, same) => {
   expect(sameId(a, b)).toBe(same)
-})
-
-test('an id from markup becomes a number, or nothing', () => {
-  expect(['12', '0', '', 'x', null].map(idFrom)).toEqual([12, 0, null, null, null])
 })
 
 test('versions are compared by their parts', () => {

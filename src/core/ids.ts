@@ -6,10 +6,3 @@ export function sameId(a: Id | null | undefined, b: Id | null | undefined): bool
   if (a == null || b == null) return a == null && b == null
   return String(a) === String(b)
 }
-
-/** An id that enters from markup, as the number that the rest of the system works with; null when there is none. */
-export function idFrom(text: string | null | undefined): number | null {
-  if (text == null || text.trim() === '') return null
-  const id = Number(text)
-  return Number.isFinite(id) ? id : null
-}

@@ -11,6 +11,8 @@ export interface ErrandsForm {
   linksErrorReports: boolean
   /** A failed save opens a popup in place of an alert, and an edit takes the mark of an error off. */
   tellsInPopups: boolean
+  /** The event of a save tells an update from a first value. */
+  tellsUpdates: boolean
   /** A field is shown unless the server says no; later only when it says yes. */
   showsUnlessInvalid: boolean
   /** What a header shows when it has an output value: that value, or its label and the value below. */
@@ -49,6 +51,7 @@ export const errandsForm = () =>
         entityChoices: false,
         linksErrorReports: false,
         tellsInPopups: false,
+        tellsUpdates: true,
         showsUnlessInvalid: true,
         headerWithValue: 'value',
         yesNoSearchedBy: 'word',
@@ -68,7 +71,7 @@ export const errandsForm = () =>
       '1.38': { remembersLookups: true },
       '2.0': { entityChoices: true, linksErrorReports: true },
       '2.1': { articleRows: 'stored' },
-      '2.2': { tellsInPopups: true, showsUnlessInvalid: false, yesNoWordsOf: 'framework' },
+      '2.2': { tellsInPopups: true, tellsUpdates: false, showsUnlessInvalid: false, yesNoWordsOf: 'framework' },
       '2.3': { headerWithValue: 'both', yesNoSearchedBy: 'value', articleButtonsByApp: true, articleWords: true },
       '2.4': { labelsByLanguage: true, choiceKeys: 'numbers', fullDates: true, coversPage: true },
       '2.5': { decimals: 'two', rowEditorSaves: 'atOnce' },

@@ -137,7 +137,7 @@ export const saveFunctionOf =
       request.done(() => {
         try {
           fnAcceptAndClose?.()
-          const updateType = stored && !errandsForm().tellsInPopups ? updateTypes.UPDATED : updateTypes.CREATED
+          const updateType = stored && errandsForm().tellsUpdates ? updateTypes.UPDATED : updateTypes.CREATED
           raise(content, `${content.id}_dependancy`, { updateType, valueTypeId })
           reload?.()
         } finally {

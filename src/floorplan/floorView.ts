@@ -42,8 +42,11 @@ export interface FloorView {
   writeNames?(floor: FloorSource): Result<unknown>
   /** What a tap selects from now on. The page ignores taps on anything else; a view may let them through to what lies beneath. */
   setSelectable?(kinds: readonly SelectableKind[]): void
-  /** All that is selected of a kind, each time it changes. Ids that the picture doesn't show are passed over. */
-  showSelection(kind: SelectableKind, ids: ReadonlySet<number>): void
+  /**
+   * All that is selected of a kind, each time it changes. Ids that the picture doesn't show are passed over. A view that
+   * tells scripts of it says nothing of a quiet change.
+   */
+  showSelection(kind: SelectableKind, ids: ReadonlySet<number>, isQuiet?: boolean): void
   /** Colours a workspace beneath its selection; without a colour it looks as at first. */
   setFill(workspaceId: number, fill: Fill | null): void
   resetFills(): void

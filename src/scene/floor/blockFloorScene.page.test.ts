@@ -56,6 +56,16 @@ test('taps tell of rooms and furniture, on the plan and in three dimensions', as
   expect(tap(300)).toEqual(['workspace 18'])
 })
 
+test('scripts hear on the scene that other components are selected, unless they want not to', async () => {
+  await ended(view.show(floor(1)))
+  const heard = vi.fn()
+  document.getElementById('picture_blockScene')!.addEventListener('componentSelectionChanged', heard)
+  view.showSelection('component', new Set([15]), true)
+  expect(heard).not.toHaveBeenCalled()
+  view.showSelection('component', new Set())
+  expect(heard).toHaveBeenCalledOnce()
+})
+
 test('the border of what is selected blinks until nothing is', async () => {
   await ended(view.show(floor(1)))
   expect(await blackPixels()).toBe(0)

@@ -85,12 +85,12 @@ class BlockFloorScene extends SceneView implements FloorView {
     return building.result
   }
 
-  showSelection(kind: SelectableKind, ids: ReadonlySet<number>): void {
+  showSelection(kind: SelectableKind, ids: ReadonlySet<number>, isQuiet?: boolean): void {
     if (kind === 'workspace') this.#showSelectedWorkspaces(ids)
     if (kind !== 'component' || !this.scene) return
     blockScene(this.scene, 'removeAllComponentSelectionMarkers')
     blockScene(this.scene, 'addComponentSelectionMarker', [...ids])
-    raise(this.scene, 'componentSelectionChanged')
+    if (!isQuiet) raise(this.scene, 'componentSelectionChanged')
   }
 
   #showSelectedWorkspaces(ids: ReadonlySet<number>): void {

@@ -67,6 +67,8 @@ interface Picture {
 let picture: Picture
 let made: number
 let isRefused: boolean
+/** The changes of the selection that a script wants to hear nothing of. */
+const quietChanges: [kind: string, ids: number[]][] = []
 let tap: Parameters<NewFloorView>[1]
 const newFloorView: NewFloorView = (_container, onTap) => {
   if (isRefused) throw new Error('Error creating WebGL context.')
@@ -85,8 +87,9 @@ const newFloorView: NewFloorView = (_container, onTap) => {
     setSelectable(kinds) {
       picture.selectable = kinds
     },
-    showSelection(kind, ids) {
+    showSelection(kind, ids, isQuiet) {
       picture.shown[kind] = ids
+      if (isQuiet) quietChanges.push([kind, [...ids]])
     },
     setFill(id, fill) {
       picture.fills[id] = fill
@@ -200,6 +203,18 @@ test('while components are selected, the list lists them with doors and windows,
   expect(list()).toEqual(['✓ Door', '✓ Desk', '✓ Window'])
   pageFloor(page(), 'refresh')
   expect([pageFloor(page(), 'getSelectedComponentIds'), list()]).toEqual([[], ['Room 11', 'Room 12']])
+})
+
+test('what a script selects without the event is shown all the same', () => {
+  pageFloor(page(), 'refresh')
+  end()
+  tab('floor').click()
+  endPicture()
+  pageFloor(page(), 'selectComponent', [14, 15], true)
+  pageFloor(page(), 'unselectAllComponents', true)
+  pageFloor(page(), 'selectAllComponents', true)
+  end()
+  expect(quietChanges.filter(([kind]) => kind === 'component').map(([, ids]) => ids)).toEqual([[14, 15], [], [15]])
 })
 
 test('the picture is shown in the other way, one at a time', () => {

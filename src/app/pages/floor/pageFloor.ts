@@ -282,16 +282,16 @@ function changeSelectionType(page: HTMLElement, type: SelectionType): void {
 }
 
 /** Shows a changed selection, then tells the rest of the app. */
-function selectionChanged(page: HTMLElement, kind: SelectableKind, ids: ReadonlySet<number>): void {
+function selectionChanged(page: HTMLElement, kind: SelectableKind, ids: ReadonlySet<number>, isQuiet?: boolean): void {
   const { leaveSelectingAll, picture } = stateOf(page)
   leaveSelectingAll?.()
-  picture.showSelection(kind)
+  picture.showSelection(kind, isQuiet)
   markSelected(byId('floorWorkspaceListGridBlock'), kind, ids)
   if (kind === 'workspace') raise(page, 'workspaceSelectionChanged')
 }
 
 /** Adds all that the floor has of these kinds, unless the user has selected or chosen anything else before the server tells. */
-function selectAllOf(page: HTMLElement, kinds: readonly SelectableKind[]): void {
+function selectAllOf(page: HTMLElement, kinds: readonly SelectableKind[], isQuiet?: boolean): void {
   const state = stateOf(page)
   const isAwaited = startChoice()
   state.leaveSelectingAll = () => {
@@ -304,19 +304,20 @@ function selectAllOf(page: HTMLElement, kinds: readonly SelectableKind[]): void 
       state.selection.select(
         kind,
         found.map(({ id }) => id),
+        isQuiet,
       )
     }
   }
   const found = all(kinds.map(kind => allOfKind[kind](state.floor!)))
-  goOnWith(isAwaited, found, select, () => selectAllOf(page, kinds))
+  goOnWith(isAwaited, found, select, () => selectAllOf(page, kinds, isQuiet))
 }
 
-function unselectAll(page: HTMLElement, type: SelectionType): void {
-  for (const kind of kindsOfType[type]) selectionOf(page).unselectAll(kind)
+function unselectAll(page: HTMLElement, type: SelectionType, isQuiet?: boolean): void {
+  for (const kind of kindsOfType[type]) selectionOf(page).unselectAll(kind, isQuiet)
 }
 
-function selectAll(page: HTMLElement, type: SelectionType): void {
-  selectAllOf(page, kindsOfType[type])
+function selectAll(page: HTMLElement, type: SelectionType, isQuiet?: boolean): void {
+  selectAllOf(page, kindsOfType[type], isQuiet)
 }
 
 // The page's set-up and its methods.
@@ -398,7 +399,7 @@ export const pageFloor = registerComponent(
         changeSelectionType: type => changeSelectionType(page, type),
       })
       start(page, life => {
-        const selection = new Selection((kind, ids) => selectionChanged(page, kind, ids))
+        const selection = new Selection((...change) => selectionChanged(page, ...change))
         const picture = new Picture(selection, fetchView, life)
         placeInfoBox(page, life)
         return { selection, picture, fillHost: fillHostOf(page, picture), built: {}, waiting: [] }
@@ -438,12 +439,13 @@ export const pageFloor = registerComponent(
     unselectAllWorkspaces: page => unselectAll(page, 'workspace'),
     selectAllWorkspaces: page => selectAll(page, 'workspace'),
 
-    selectComponent: (page, ids: number | readonly number[]) => selectionOf(page).select('component', ids),
+    selectComponent: (page, ids: number | readonly number[], dontTriggerSelectEvent?: boolean) =>
+      selectionOf(page).select('component', ids, dontTriggerSelectEvent),
     unselectComponent: (page, id: number) => selectionOf(page).unselect('component', id),
     toggleComponent: (page, id: number) => selectionOf(page).toggle('component', id),
     /** With the doors and windows, as the Components button selects them together. */
-    unselectAllComponents: page => unselectAll(page, 'component'),
-    selectAllComponents: page => selectAll(page, 'component'),
+    unselectAllComponents: (page, dontTriggerEvent?: boolean) => unselectAll(page, 'component', dontTriggerEvent),
+    selectAllComponents: (page, dontTriggerEvent?: boolean) => selectAll(page, 'component', dontTriggerEvent),
 
     ...((hasAssetInfos ? doorsAndWindows : {}) as typeof doorsAndWindows),
 

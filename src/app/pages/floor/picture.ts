@@ -114,8 +114,8 @@ export class Picture {
   }
 
   /** The view gets a list of its own, which it may keep. */
-  showSelection(kind: SelectableKind): void {
-    this.#view?.showSelection(kind, new Set(this.#selection.idsOf(kind)))
+  showSelection(kind: SelectableKind, isQuiet?: boolean): void {
+    this.#view?.showSelection(kind, new Set(this.#selection.idsOf(kind)), isQuiet)
   }
 
   /** What is selected alone, and not by a tap on the picture, is what the user wants to see. */

@@ -1,4 +1,7 @@
-/** What is selected on a floor. `onChange` is told after every change, also after one that found everything as it was. */
+/**
+ * What is selected on a floor. `onChange` is told after every change, also after one that found everything as it was, and
+ * whether scripts want to hear nothing of it.
+ */
 import type { SelectionType } from '../../../floorplan/floorButtons.ts'
 import type { SelectableKind } from '../../../floorplan/floorView.ts'
 import { hasAssetInfos } from './floorplanData.ts'
@@ -10,6 +13,8 @@ export const kindsOfType: Record<SelectionType, readonly SelectableKind[]> = {
 
 export const kinds = Object.values(kindsOfType).flat()
 
+type OnChange = (kind: SelectableKind, ids: ReadonlySet<number>, isQuiet?: boolean) => void
+
 export class Selection {
   readonly #ids: Readonly<Record<SelectableKind, Set<number>>> = {
     workspace: new Set(),
@@ -17,9 +22,9 @@ export class Selection {
     door: new Set(),
     window: new Set(),
   }
-  readonly #onChange: (kind: SelectableKind, ids: ReadonlySet<number>) => void
+  readonly #onChange: OnChange
 
-  constructor(onChange: (kind: SelectableKind, ids: ReadonlySet<number>) => void) {
+  constructor(onChange: OnChange) {
     this.#onChange = onChange
   }
 
@@ -28,9 +33,9 @@ export class Selection {
     return this.#ids[kind]
   }
 
-  select(kind: SelectableKind, ids: number | readonly number[]): void {
+  select(kind: SelectableKind, ids: number | readonly number[], isQuiet?: boolean): void {
     this.addQuietly(kind, ids)
-    this.#onChange(kind, this.#ids[kind])
+    this.#onChange(kind, this.#ids[kind], isQuiet)
   }
 
   unselect(kind: SelectableKind, id: number): void {
@@ -43,9 +48,9 @@ export class Selection {
     else this.select(kind, id)
   }
 
-  unselectAll(kind: SelectableKind): void {
+  unselectAll(kind: SelectableKind, isQuiet?: boolean): void {
     this.#ids[kind].clear()
-    this.#onChange(kind, this.#ids[kind])
+    this.#onChange(kind, this.#ids[kind], isQuiet)
   }
 
   // For a floor that is about to be shown anew: nobody is told.

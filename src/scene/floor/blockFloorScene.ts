@@ -6,7 +6,6 @@ import type { Box3 } from 'three'
 import { askList } from '../../catalogue/ask.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import { wantsStillness } from '../../core/browser.ts'
-import type { AnyComponent } from '../../core/component.ts'
 import type { Result } from '../../core/deferred.ts'
 import { listen, raise } from '../../core/events.ts'
 import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from '../../floorplan/floorView.ts'
@@ -125,8 +124,13 @@ class BlockFloorScene extends SceneView implements FloorView {
     blockScene(this.scene, 'updateWorkspaceBorderSelections')
   }
 
-  protected drawing(): [AnyComponent, HTMLElement | null] {
-    return [blockScene, this.scene]
+  protected updateSize(): void {
+    blockScene(this.scene, 'updateRenderSize')
+  }
+
+  protected lookAt(box: Box3, margin: number, below: number): void {
+    if (this.mode === '2d') blockScene(this.scene, 'resetCameraToBox', box, margin)
+    else blockScene(this.scene, 'approachBox', box, margin, below)
   }
 
   protected floorBox(): Box3 | null | undefined {

@@ -1,7 +1,6 @@
 /** A floor in three dimensions, or as a plan seen from above: the picture on the newest floor pages. */
 import type { Box3 } from 'three'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
-import type { AnyComponent } from '../../core/component.ts'
 import type { Result } from '../../core/deferred.ts'
 import { listen } from '../../core/events.ts'
 import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from '../../floorplan/floorView.ts'
@@ -162,8 +161,13 @@ class FloorScene extends SceneView implements FloorView {
     this.fitBest()
   }
 
-  protected drawing(): [AnyComponent, HTMLElement | null] {
-    return [gScene, this.#inner()]
+  protected updateSize(): void {
+    gScene(this.#inner(), 'updateRenderSize')
+  }
+
+  protected lookAt(box: Box3, margin: number, below: number): void {
+    if (this.mode === '2d') gScene(this.#inner(), 'resetCameraToBox', box, margin)
+    else gScene(this.#inner(), 'approachBox', box, margin, below)
   }
 
   protected floorBox(): Box3 | null {

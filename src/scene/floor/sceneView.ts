@@ -4,7 +4,6 @@
  */
 import { type Box3, Vector3 } from 'three'
 import { removeElement } from '../../components/elements.ts'
-import type { AnyComponent } from '../../core/component.ts'
 import { type Deferred, deferred } from '../../core/deferred.ts'
 import type { OnTap, SelectableKind } from '../../floorplan/floorView.ts'
 import { sizeOf } from '../core/look.ts'
@@ -27,8 +26,11 @@ export abstract class SceneView {
     this.onTap = onTap
   }
 
-  /** The component that draws the scene, and its element. */
-  protected abstract drawing(): [component: AnyComponent, element: HTMLElement | null]
+  /** The scene is drawn as large as the container is now. */
+  protected abstract updateSize(): void
+
+  /** Has the camera see the box: at once on a plan, or else calmly, with so many pixels free below it. */
+  protected abstract lookAt(box: Box3, margin: number, below: number): void
 
   /** Around what is drawn of the floor, once it stands. */
   protected abstract floorBox(): Box3 | null | undefined
@@ -49,22 +51,17 @@ export abstract class SceneView {
   }
 
   resize(): void {
-    const [component, element] = this.drawing()
-    component(element, 'updateRenderSize')
+    this.updateSize()
     if (this.inSight === 'floor') this.fitBest()
   }
 
   /** The whole floor, clear of the buttons that lie over the picture. */
   fitBest(): void {
-    const [component, element] = this.drawing()
     const box = this.floorBox()
-    if (!element || !box) return
-    if (this.mode === '2d') {
-      box.min.y -= spaceBelow(box.getSize(new Vector3()), sizeOf(element), this.#buttonsHeight())
-      component(element, 'resetCameraToBox', box, margin)
-    } else {
-      component(element, 'approachBox', box, margin, this.#buttonsHeight())
-    }
+    if (!box) return
+    const below = this.#buttonsHeight()
+    if (this.mode === '2d') box.min.y -= spaceBelow(box.getSize(new Vector3()), sizeOf(this.container), below)
+    this.lookAt(box, margin, below)
     this.inSight = 'floor'
   }
 

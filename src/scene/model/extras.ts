@@ -17,7 +17,7 @@ const hoverableKey = (object: Object3D, name: string) => `${object.uuid}_${name}
 export function addExtra(inst: GModelInst, object: Object3D, name: string, extra: Extra, isHoverable?: boolean): void {
   const extras = extrasOf(object)
   if (!extras || !isName(name) || !extra) {
-    console.warn('Could not add extra to object, one of the paramters is not valid.')
+    console.warn(`Could not add extra to object, one of the ${modelForm.parameters} is not valid.`)
     return
   }
   removeExtra(inst, object, name)

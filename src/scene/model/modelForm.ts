@@ -16,6 +16,8 @@ export interface ModelForm {
   readsTexturesPlainly: boolean
   /** Who asks whether an object has an extra gets the extra itself, not true. */
   answersExtras: boolean
+  /** How the warning for an extra that can't be added spells the word: scripts may know the text. */
+  parameters: 'parameters' | 'paramters'
 }
 
 export const modelForm = formAt<ModelForm>(
@@ -26,7 +28,9 @@ export const modelForm = formAt<ModelForm>(
       fitsTextures: true,
       readsTexturesPlainly: !isOldGraph,
       answersExtras: false,
+      parameters: 'parameters',
     },
+    '2.1': { parameters: 'paramters' },
     '2.5': {
       placesVertices: false,
       scalesInstances: false,

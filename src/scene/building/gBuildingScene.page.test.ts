@@ -97,6 +97,16 @@ test('all floors join one after another, the lowest first, and those shown close
   expect(gBuildingScene(scene, 'getPreviousViewMode')!.viewMode).toBe(modes.C3D_SIDEBYSIDEHORIZONTAL)
 })
 
+test('an unknown view mode is reported when it comes and when it goes, and leaves the floors in their places', async () => {
+  await show({ floorId: 'all', viewMode: modes.C3D_GRID })
+  messages = []
+  gBuildingScene(scene, 'viewMode', 999)
+  gBuildingScene(scene, 'extraFloorSeparation', 2)
+  expect([gBuildingScene(scene, 'viewMode'), placeOf(3), messages]).toEqual([999, [0, 0, 9], ['Unknown viewMode: ']])
+  gBuildingScene(scene, 'viewMode', modes.C3D_GRID)
+  expect(messages).toEqual(['Unknown viewMode: ', 'Unknown viewMode: '])
+})
+
 test('a model that fails or is empty is passed over, and the rest is shown', async () => {
   faults = { 'floor 1': 'fails', 'floor 2': 'isEmpty' }
   await show({ floorId: [1, 2, 3] })

@@ -18,7 +18,7 @@ import * as texts from './floorTexts.ts'
 import { gSceneSetup, type ModelSource, offlineSceneSetup } from './gSceneSetup.ts'
 import { defaultFPSViewModeOptions, setViewMode, updateFloorPositions } from './layout.ts'
 import { sceneOf, start, stateOf, type ViewModeOptions } from './state.ts'
-import { gBuildingSceneViewMode, viewModeOf } from './viewModes.ts'
+import { cameraOf, gBuildingSceneViewMode } from './viewModes.ts'
 import * as visible from './visible.ts'
 import * as colours from './workspaces.ts'
 
@@ -87,7 +87,7 @@ function init(element: HTMLElement, given: GBuildingSceneOptions = {}): void {
   }))
   gScene(scene, 'init', {
     id: `${element.id}_gScene`,
-    cameraType: viewModeOf(viewMode)?.camera,
+    cameraType: cameraOf(viewMode),
     hoverables: hoverablesOf(options),
     zoomSpeed,
     holdsGround,

@@ -6,7 +6,7 @@ import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
 import type { GroupEntry } from '../model/instance.ts'
 import { liftExtras } from './extras.ts'
 import { modelOf, stateOf, type ViewModeOptions } from './state.ts'
-import { type PlacedFloor, placeFloors, viewModeOf } from './viewModes.ts'
+import { cameraOf, layoutOf, type PlacedFloor, placeFloors } from './viewModes.ts'
 import { getVisibleFloorIds } from './visible.ts'
 
 const { FLOOR } = gBuildingSceneModelObjType
@@ -17,18 +17,18 @@ export const defaultFPSViewModeOptions = { cameraPosition: { x: 0, y: 0, z: 0 } 
 export function setViewMode(element: HTMLElement, viewMode: number, options?: ViewModeOptions): void {
   const state = stateOf(element)
   if (viewMode === state.viewMode) return
-  const former = state.viewMode === undefined ? undefined : viewModeOf(state.viewMode)
+  const former = state.viewMode === undefined ? undefined : cameraOf(state.viewMode)
   Object.assign(state, {
     previousViewMode: state.viewMode,
     previousViewModeOptions: state.viewModeOptions,
     viewMode,
     viewModeOptions: options,
   })
-  const camera = viewModeOf(viewMode)?.camera
+  const camera = cameraOf(viewMode)
   updateFloorPositions(element)
   if (camera === undefined) return
   liftExtras(element, camera)
-  if (camera === former?.camera) gScene(state.scene, 'resetCameraToAll')
+  if (camera === former) gScene(state.scene, 'resetCameraToAll')
   else if (camera !== cameraType.FPS) gScene(state.scene, 'cameraType', camera)
   else gScene(state.scene, 'cameraType', camera, { ...defaultFPSViewModeOptions, ...options }.cameraPosition)
 }
@@ -36,7 +36,7 @@ export function setViewMode(element: HTMLElement, viewMode: number, options?: Vi
 export function updateFloorPositions(element: HTMLElement): void {
   const { scene, viewMode, extraFloorSeparation } = stateOf(element)
   const ids = getVisibleFloorIds(element)
-  const layout = viewMode === undefined ? undefined : viewModeOf(viewMode)?.layout
+  const layout = viewMode === undefined ? undefined : layoutOf(viewMode)
   if (!layout) {
     for (const id of ids) gScene(scene, 'resetObjPosition', FLOOR, id)
     return

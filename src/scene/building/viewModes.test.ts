@@ -1,6 +1,6 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { cameraType } from '../core/cameras.ts'
-import { gBuildingSceneViewMode, type PlacedFloor, placeFloors, viewModeOf } from './viewModes.ts'
+import { cameraOf, gBuildingSceneViewMode, layoutOf, type PlacedFloor, placeFloors } from './viewModes.ts'
 
 const { CT2D, CT3D } = cameraType
 
@@ -88,10 +88,8 @@ test('an empty floor takes no room', () => {
   expect(placeFloors([{ ...floor(3), area: empty }], 'grid', 0)).toEqual([{ id: 3, position: { x: 0, y: 0, z: 0 } }])
 })
 
-test('a view mode names its camera and layout, and an unknown one is reported', () => {
-  const error = vi.spyOn(console, 'error').mockImplementation(() => {})
-  expect(viewModeOf(gBuildingSceneViewMode.C3D_STACKED)).toEqual({ camera: CT3D, layout: 'stacked' })
-  expect(viewModeOf(gBuildingSceneViewMode.C2D_GRID)).toEqual({ camera: CT2D, layout: 'grid' })
-  expect(viewModeOf(150)).toBeUndefined()
-  expect(error).toHaveBeenCalledExactlyOnceWith('Unknown viewMode: ', 150)
+test('a view mode names its camera and layout', () => {
+  const { C3D_STACKED, C2D_GRID } = gBuildingSceneViewMode
+  expect([cameraOf(C3D_STACKED), layoutOf(C3D_STACKED)]).toEqual([CT3D, 'stacked'])
+  expect([cameraOf(C2D_GRID), layoutOf(C2D_GRID)]).toEqual([CT2D, 'grid'])
 })

@@ -37,10 +37,13 @@ const viewModes: Record<number, ViewMode> = {
   302: { camera: CT2D, layout: 'rowAlongY' },
 }
 
-export function viewModeOf(viewMode: number): ViewMode | undefined {
+/** An unknown view mode is reported here alone: its floors are laid out anew with each one that comes. */
+export function cameraOf(viewMode: number): CameraType | undefined {
   if (!viewModes[viewMode]) console.error('Unknown viewMode: ', viewMode)
-  return viewModes[viewMode]
+  return viewModes[viewMode]?.camera
 }
+
+export const layoutOf = (viewMode: number): ViewMode['layout'] | undefined => viewModes[viewMode]?.layout
 
 interface Point {
   x: number

@@ -4,6 +4,7 @@
  */
 import { dataSources } from '../catalogue/dataSources.ts'
 import { networkStatusHeader } from '../components/overlays/networkStatusHeader.ts'
+import { runIfFunction } from '../core/callbacks.ts'
 import { framework } from '../core/framework.ts'
 import { hooks } from '../core/hooks.ts'
 import { formAt } from '../core/versions.ts'
@@ -129,9 +130,7 @@ export const offline = {
 
   ...(form.canForceDownload && {
     forceDownloadLightSync(onComplete?: () => void): void {
-      const end = () => {
-        if (typeof onComplete === 'function') onComplete()
-      }
+      const end = () => runIfFunction(onComplete)
       if (offline.isOnline()) download(end)
       else end()
     },

@@ -1,4 +1,5 @@
 /** Page changes from anywhere in the app, and the loading signal on the page that is shown. */
+import { runIfFunction } from '../../core/callbacks.ts'
 import { listen } from '../../core/events.ts'
 import { newLoadingAnimation } from './loadingAnimation.ts'
 import { pageContainer } from './pageContainer.ts'
@@ -25,7 +26,7 @@ export function activatePageAsync(pageName: string, onComplete?: () => void): vo
   setTimeout(
     () => {
       activatePage(pageName)
-      if (typeof onComplete === 'function') onComplete()
+      runIfFunction(onComplete)
     },
     isPageNavigationOngoing ? navigationWindow : 0,
   )

@@ -1,4 +1,5 @@
 /** Brings the markup in the page's body to life, and fills in the texts that it refers to. */
+import { runIfFunction } from '../../core/callbacks.ts'
 import { findComponent } from '../../core/component.ts'
 import { locale } from '../../core/locale.ts'
 import { settings } from '../../core/settings.ts'
@@ -14,12 +15,12 @@ export function loadPageContainer(onComplete?: () => void, onAfterLoad?: () => v
     throw new Error('The address parameter is deprecated: what it named belongs into the body of the index page.')
   }
   loadReferencedVariables(document.body)
-  if (typeof onAfterLoad === 'function') onAfterLoad()
+  runIfFunction(onAfterLoad)
   const containers = document.querySelectorAll('body > div[data-role="pageContainer"]')
   for (const container of containers) reportUnknownRoles(container)
   pageContainer(containers)
   for (const cover of document.querySelectorAll<HTMLElement>('body .bodyLoad')) cover.hidden = true
-  if (typeof onComplete === 'function') onComplete()
+  runIfFunction(onComplete)
 }
 
 /** Roles that no component has: styles know them. */

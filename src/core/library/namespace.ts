@@ -3,6 +3,7 @@ import { getClientType, isAppClientType } from '../../platform/bridge.ts'
 import { getCommentPermissionByUser, hasFunctionalityAccess, hasModuleAccess } from '../access.ts'
 import { avatarFromName, stringToColor } from '../avatars.ts'
 import { getHashParameters, isLandscape, removeHash } from '../browser.ts'
+import { runIfFunction } from '../callbacks.ts'
 import { flagInitialized, isInitialized, isNotInitialized } from '../component.ts'
 import { refTypes, updateTypes } from '../enums.ts'
 import { getMimeTypeFromFileName, saveAndOpenFile } from '../files.ts'
@@ -54,7 +55,7 @@ import { addSVGClass, clickDblClick, getTransformToElement, hasSVGClass, removeS
 import { readLanguageFile } from './languageFile.ts'
 import { publish } from './publish.ts'
 import { registerComponent } from './registerComponent.ts'
-import { compare, runIfFunction, uniqueArray } from './utilities.ts'
+import { compare, uniqueArray } from './utilities.ts'
 import { validatePhoneNumber, validateUrl } from './validation.ts'
 
 publish({

@@ -1,4 +1,4 @@
-/** Small helpers for lists and callbacks. */
+/** Small helpers for lists. */
 
 /** Each value once, in the order of first occurrence: 3 and "3" are two values. */
 export function uniqueArray<Value>(array: readonly Value[]): Value[] {
@@ -20,8 +20,4 @@ export function compare(a: unknown[], b: unknown[] | null | undefined, sort = fa
     // biome-ignore lint/suspicious/noDoubleEquals: ids from markup are texts
     return Array.isArray(value) && Array.isArray(other) ? compare(value, other) : value == other
   })
-}
-
-export function runIfFunction(fnToRun: unknown): void {
-  if (typeof fnToRun === 'function') fnToRun()
 }

@@ -118,6 +118,22 @@ test('a tap tells of the room and of what stands in it, and a drag of nothing', 
   expect(blockScene(scene, 'getComponentInfos')).toHaveLength(1)
 })
 
+test('scripts are told of the building and its floors, also before the scene has started', () => {
+  scene = newBlockScene(document.body, data)
+  const told = vi.fn()
+  blockScene(scene, 'getData', told)
+  const buildings = [{ id: 1, floors: floors.map(({ id, height }) => ({ id, height, initialized: false })) }]
+  expect(told.mock.calls[0]![0]).toMatchObject({ buildings })
+  expect([viewOf(scene), blockScene(scene, 'getWorkspaceInfo', 17)]).toEqual([undefined, undefined])
+})
+
+test('a callback that is none is passed over', () => {
+  show()
+  blockScene(scene, 'start', cameraType.CT2D, {} as never)
+  blockScene(scene, 'setVisibleFloor', 2, 'none' as never)
+  expect(blockScene(scene, 'getVisibleWorkspaceIds')).toEqual([27, 28])
+})
+
 test('what comes under the pointer is told once, and again when something else comes there', async () => {
   const told: string[] = []
   show({}, null)

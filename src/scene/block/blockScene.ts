@@ -5,6 +5,7 @@
 import './blockScene.css'
 import type { Box3 } from 'three'
 import { creatorOf } from '../../components/elements.ts'
+import { runIfFunction } from '../../core/callbacks.ts'
 import { registerComponent } from '../../core/component.ts'
 import { framework } from '../../core/framework.ts'
 import { type Id, sameId } from '../../core/ids.ts'
@@ -21,7 +22,17 @@ import type { BlockSceneOptions } from './hostData.ts'
 import * as icons from './icons.ts'
 import { setPaper, unsetPaper } from './paper.ts'
 import { workspaceAt } from './pointer.ts'
-import { type BlockState, type BlockView, redrawAll, shownFloors, startLife, stateOf, viewOf } from './state.ts'
+import { newSceneData, type SceneData } from './sceneData.ts'
+import {
+  type BlockFloor,
+  type BlockState,
+  type BlockView,
+  redrawAll,
+  shownFloors,
+  startLife,
+  stateOf,
+  viewOf,
+} from './state.ts'
 import { newView } from './view.ts'
 import * as workspaces from './workspaces.ts'
 
@@ -51,20 +62,27 @@ function newState(options: BlockSceneOptions, life: AbortSignal): BlockState {
   }
 }
 
-/** Calls back once the scene is drawn, also who starts it a second time. It shows no floor yet. */
-function start(element: HTMLElement, type: CameraType, onComplete?: () => void): void {
-  const state = stateOf(element)
-  const { settings, life } = state
+function askBuilding(
+  { settings, life }: BlockState,
+  onAnswer: (buildingId: number, floors: BlockFloor[]) => void,
+): void {
   settings.fnGetBuildingInfo(building => {
     if (life.aborted) return
     settings.fnGetFloors(floors => {
-      if (life.aborted) return
-      if (!state.view) {
-        state.view = newView(element, state, building.id, floors.map(newFloor), type)
-        state.view.loop.start()
-      }
-      onComplete?.()
+      if (!life.aborted) onAnswer(building.id, floors.map(newFloor))
     })
+  })
+}
+
+/** Calls back once the scene is drawn, also who starts it a second time. It shows no floor yet. */
+function start(element: HTMLElement, type: CameraType, onComplete?: () => void): void {
+  const state = stateOf(element)
+  askBuilding(state, (buildingId, floors) => {
+    if (!state.view) {
+      state.view = newView(element, state, buildingId, floors, type)
+      state.view.loop.start()
+    }
+    runIfFunction(onComplete)
   })
 }
 
@@ -126,6 +144,10 @@ export const blockScene = registerComponent(
       startLife(element, life => newState(options, life))
     },
     start,
+    /** Tells scripts of the building and its floors, and leaves the scene as it is. */
+    getData: on((state, onComplete: (data: SceneData) => void) =>
+      askBuilding(state, (...building) => onComplete(newSceneData(...building))),
+    ),
     pauseRendering: shown(({ loop }, isPaused: boolean) => {
       if (isPaused) loop.stop()
       else loop.start()
@@ -217,6 +239,8 @@ export const blockScene = registerComponent(
     destroy() {},
   },
   {
+    /** Scripts may ask, and hear nothing. */
+    getWorkspaceInfo: (_element, _workspaceId: Id) => undefined,
     getCameraType: on(({ view }) => view?.cameraType),
     getPaper: on(({ view }) => ({ paperWidth: view?.paper.width, paperHeight: view?.paper.height })),
     getPaperPosition: on(({ view }) => ({ x: view?.paper.offset.x ?? 0, y: view?.paper.offset.y ?? 0 })),

@@ -1,6 +1,7 @@
 /** The floors of a block scene: each is built when it is first shown, and stays. */
 import { Group } from 'three'
 import type { FloorInfo, FloorWorkspaceInfo } from '../../catalogue/records.ts'
+import { runIfFunction } from '../../core/callbacks.ts'
 import { type Id, sameId } from '../../core/ids.ts'
 import { layer } from '../core/cameras.ts'
 import { placeInLayout } from '../core/floorLayout.ts'
@@ -56,7 +57,7 @@ export function setVisibleFloor(element: HTMLElement, floorId: Id | 'all', onCom
     for (const floor of view.floors) if (floor.isLoaded) floor.group.visible = isWanted(view, floor)
     drawComponents(state, view)
     redrawAll(view)
-    onComplete?.()
+    runIfFunction(onComplete)
   }
   if (missing === 0) showWanted()
   for (const floor of asked) {

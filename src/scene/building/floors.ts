@@ -1,4 +1,5 @@
 /** The building that a scene shows, set once, and its floors, which join it one after another. */
+import { runIfFunction } from '../../core/callbacks.ts'
 import type { Id } from '../../core/ids.ts'
 import { gScene } from '../generic/gScene.ts'
 import { fetchFbxLoader } from '../model/fbx.ts'
@@ -28,11 +29,11 @@ export function setBuilding(
   }
   if (buildingId == null) {
     console.error('Invalid building id: ', buildingId)
-    onComplete?.()
+    runIfFunction(onComplete)
     return
   }
   loadBuilding(state, buildingId).then(() => {
-    if (state.buildingId === undefined || floors == null) onComplete?.()
+    if (state.buildingId === undefined || floors == null) runIfFunction(onComplete)
     else appendFloor(element, floors, onComplete)
   })
 }
@@ -56,7 +57,7 @@ export function appendFloor(element: HTMLElement, floors?: Floors | null, onComp
   if (floors == null || state.buildingId === undefined) {
     if (floors == null) console.error('Invalid floor id: ', floors)
     else console.error('Could not append floor because no building model had been set!')
-    onComplete?.()
+    runIfFunction(onComplete)
   } else if (floors === 'all') {
     listFloors(state).then(ids => appendMissing(element, ids, onComplete))
   } else {
@@ -77,11 +78,11 @@ async function listFloors({ life, source, buildingId }: BuildingState): Promise<
 function appendMissing(element: HTMLElement, ids: readonly Id[], onComplete: OnComplete): void {
   const missing = new Set(ids.map(Number).filter(id => !hasFloor(element, id)))
   if (missing.size > 0) {
-    loadFloors(element, missing).then(() => onComplete?.())
+    loadFloors(element, missing).then(() => runIfFunction(onComplete))
     return
   }
   console.info('No floors to load: ')
-  onComplete?.()
+  runIfFunction(onComplete)
 }
 
 /** A floor that is on its way already is waited for, and one that has joined since it was asked for is passed over. */
@@ -144,7 +145,7 @@ export function hideFloor(element: HTMLElement, floorId: number, onComplete?: On
     gScene(sceneOf(element), 'hideObj', FLOOR, floorId)
     updateFloorPositions(element)
   }
-  onComplete?.()
+  runIfFunction(onComplete)
 }
 
 export function showFloor(element: HTMLElement, floorId: number, onComplete?: OnComplete): void {
@@ -154,5 +155,5 @@ export function showFloor(element: HTMLElement, floorId: number, onComplete?: On
   }
   gScene(sceneOf(element), 'showObj', FLOOR, floorId)
   updateFloorPositions(element)
-  onComplete?.()
+  runIfFunction(onComplete)
 }

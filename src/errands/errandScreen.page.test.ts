@@ -176,6 +176,58 @@ test('a flow that asks is repeated with the confirmation, and not without it', a
   expect(executions().at(-1)).toContain('forceExecute=true')
 })
 
+/** Draws a text field into the card. */
+async function showField() {
+  const loaded = vi.fn()
+  emptyElement(byId('card'))
+  const field = { valueTypeId: 9, valueType: 'TEXT', label: 'Name', isValid: true }
+  new CommonErrands(byId('card')).loadErrandValues(errand, [field], null, false, null, loaded)
+  await expect.poll(() => loaded.mock.calls.length).toBe(1)
+  return byId('card').querySelector('input')!
+}
+
+const phaseAfter = (currentPhaseTypeId: number) => ({ '/errand/17/datainfo': { ...errand, currentPhaseTypeId } })
+
+test('who types on while a flow ends has its new buttons, and a tap on one waits for the new card', async () => {
+  const field = await showField()
+  const moved = { ...errand, currentPhaseTypeId: 3 }
+  const fields = [{ valueTypeId: 9, valueType: 'TEXT', isValid: true }]
+  Object.assign(server.answers, phaseAfter(3), {
+    '/errandtypephasetype/3/errandtypephasetypeflow/info': [{ id: 5, label: 'Finish', flowActionType: 'FINISH' }],
+    '/errandtype/1/errandtypevisiblevaluetypeofphasetype/datainfo': fields,
+    '/errand/17/valuetype/9/value': {},
+  })
+  const { reload } = await showButtons()
+  const screen = document.createElement('div')
+  reload.mockImplementation(() => {
+    screen.innerHTML = '<div id="newCard" data-errandid="17"></div><div></div>'
+    const [card, buttons] = screen.children as unknown as HTMLElement[]
+    const controller = new CommonErrands(card)
+    const show = () => {
+      const page = byId('buttons').parentElement!
+      emptyElement(page)
+      page.append(screen)
+    }
+    controller.initButtons(buttons!, { pictureButton: false }, moved, vi.fn(), vi.fn(), () => {
+      controller.loadErrandValues(moved, fields, null, false, null, show)
+    })
+  })
+  button('Start').click()
+  field.focus()
+  field.value = 'typing'
+  server.answer('/errand/17/errandtypephasetypeflow/1/execute', true)
+  await expect.poll(() => labelsIn(byId('buttons'))).toEqual(['Mark unread', 'Comments', 'Finish'])
+  expect([button('Finish').closest('[inert]'), document.activeElement]).toEqual([null, field])
+  button('Finish').click()
+  expect([screen.isConnected, executions().length]).toEqual([false, 1])
+  field.blur()
+  await expect.poll(() => executions().length).toBe(2)
+  expect([executions()[1], screen.contains(button('Finish'))]).toEqual([
+    'POST /errand/17/errandtypephasetypeflow/5/execute?forceExecute= null',
+    true,
+  ])
+})
+
 test("a flow's dialog takes the card's place, and gives way when the refused field is on the card", async () => {
   const { reload } = await showButtons()
   const dialogContent = () => document.querySelector('[data-role=dialogContainer]')
@@ -204,11 +256,7 @@ test("a flow's dialog takes the card's place, and gives way when the refused fie
 })
 
 test('what was chosen in a dialog that is closed is on the card too', async () => {
-  const field = (label: string) => ({ valueTypeId: 9, valueType: 'TEXT', label, isValid: true })
-  const loaded = vi.fn()
-  emptyElement(byId('card'))
-  new CommonErrands(byId('card')).loadErrandValues(errand, [field('Name')], null, false, null, loaded)
-  await expect.poll(() => loaded.mock.calls.length).toBe(1)
+  await showField()
   await showButtons()
   button('Send').click()
   const inDialog = () => document.querySelector<HTMLInputElement>('[data-role=dialogContainer] input[type=text]')
@@ -216,7 +264,9 @@ test('what was chosen in a dialog that is closed is on the card too', async () =
   Object.assign(server.answers, {
     '/errand/17/valuetype/9/value': null,
     '/errand/17/valuetype/9/value/newdefault': {},
-    '/errandtype/1/errandtypevisiblevaluetypeofphasetype/datainfo': [field('Name')],
+    '/errandtype/1/errandtypevisiblevaluetypeofphasetype/datainfo': [
+      { valueTypeId: 9, valueType: 'TEXT', isValid: true },
+    ],
     '/errand/17/values': { 9: { id: 109, value: 'Nord' } },
   })
   inDialog()!.focus()

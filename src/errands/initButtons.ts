@@ -15,6 +15,7 @@ import { refTypes } from '../core/enums.ts'
 import { locale } from '../core/locale.ts'
 import { putRecord } from '../core/records.ts'
 import type { FailedResponse } from '../core/refusals.ts'
+import { bringAhead, outdate } from './buttonsAhead.ts'
 import { errandDataUtils } from './errandData.ts'
 import { lifeOf, type ScreenController, screenForm, whileShown } from './errandScreen.ts'
 import { type FlowScreen, flowActions } from './flowActions.ts'
@@ -56,8 +57,7 @@ export function initButtons<Self extends ScreenController>(
     appendTo,
     goToPreviousPage: whileShown(errand, goToPreviousPage),
     reloadContainerContent: whileShown(errand, (...args: [boolean?]) => {
-      // They may offer what is done. The errand that comes has buttons of its own, and may have to wait for its turn.
-      container.inert = true
+      outdate(errand.id, container)
       reloadContainerContent(...args)
     }),
   }
@@ -65,7 +65,11 @@ export function initButtons<Self extends ScreenController>(
   const begin = (mayViewComments: boolean) => {
     const wanted = wantedParts(buttonsToInit ?? {}, errand, mayViewComments)
     const ready = deferred()
-    ready.result.done(() => !life.aborted && onSuccess?.())
+    ready.result.done(() => {
+      if (life.aborted) return
+      bringAhead(errand.id, card, container, life)
+      onSuccess?.()
+    })
     if (!Object.values(wanted).includes(true)) ready.succeed()
     const load = () => {
       errandDataUtils.getErrandInfo(card).done(

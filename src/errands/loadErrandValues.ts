@@ -4,6 +4,7 @@ import type { ErrandDataInfo, ErrandField } from '../catalogue/records.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
 import { after, all, deferred, type Result } from '../core/deferred.ts'
 import type { FailedResponse } from '../core/refusals.ts'
+import { bringHome } from './buttonsAhead.ts'
 import { askFields, initErrandDependencyListeners, refresherOf, withStoredValues } from './dependentFields.ts'
 import { errandDataUtils } from './errandData.ts'
 import { contentsOf, lifeOf, whileShown } from './errandScreen.ts'
@@ -61,9 +62,12 @@ export function loadErrandValues<Self extends Controller>(
         place.remove()
         draw({ ...frame, user, errandType }, fields, former)
         const focused = document.activeElement
+        const tapAgain = bringHome(content)
         onSuccess?.()
         // It may have gone with the former card, and its like stands on the new one.
-        if (focused?.id && !focused.isConnected) document.getElementById(focused.id)?.focus({ preventScroll: true })
+        if (focused?.id && document.activeElement === document.body)
+          document.getElementById(focused.id)?.focus({ preventScroll: true })
+        tapAgain()
       },
       failed => {
         if (isLeft()) return

@@ -117,3 +117,8 @@ function dependantsIn(content: Element, valueTypeId: number): number[] {
 export function renewSaved(content: Element, valueTypeId: number): void {
   refresherOf(content)?.refresh([valueTypeId, ...dependantsIn(content, valueTypeId)])
 }
+
+/** Renews all fields, since nobody knows what has changed. */
+export function renewAll(content: Element): void {
+  refresherOf(content)?.refresh(rowsIn(content).flatMap(row => fieldIn(row)?.options.valueTypeId ?? []))
+}

@@ -188,6 +188,66 @@ async function showField() {
 
 const phaseAfter = (currentPhaseTypeId: number) => ({ '/errand/17/datainfo': { ...errand, currentPhaseTypeId } })
 
+test.each([
+  ['has run after all when the errand has moved on', 3, 1, []],
+  ['is told when the errand is as it was', 2, 0, ['Unkown error occured']],
+])('a flow whose answer is lost %s', async (_outcome, phase, reloads, alerts) => {
+  const alert = vi.spyOn(window, 'alert').mockReturnValue()
+  const { reload } = await showButtons()
+  button('Start').click()
+  Object.assign(server.answers, phaseAfter(phase))
+  server.answer('/errand/17/errandtypephasetypeflow/1/execute', 0)
+  await expect.poll(() => button('Start').disabled).toBe(false)
+  expect([reload.mock.calls.length, alert.mock.calls.flat()]).toEqual([reloads, alerts])
+})
+
+test('a flow is not run when the edit that it waited for can’t be saved, and the next tap runs it', async () => {
+  const field = await showField()
+  await showButtons()
+  server.answers['/errand/17/valuetype/9/value'] = 500
+  field.focus()
+  field.value = 'Nord'
+  button('Start').click()
+  await expect.poll(popups).toEqual(['Error occurred while saving: Nord'])
+  expect([executions(), button('Start').disabled]).toEqual([[], false])
+  button('Start').click()
+  expect(executions()).toHaveLength(1)
+})
+
+test('an errand that is being deleted takes no edits and tells of none, and is left when it is gone', async () => {
+  vi.spyOn(window, 'confirm').mockReturnValue(true)
+  server.answers[flowsPath] = [{ id: 4, label: 'Remove', flowActionType: 'DELETE' }]
+  const field = await showField()
+  const { goBack } = await showButtons()
+  server.answers['/errand/17/valuetype/9/value'] = 500
+  field.focus()
+  field.value = 'Nord'
+  const isTaken = () => byId('card').inert
+  button('Remove').click()
+  await expect.poll(() => executions().length).toBe(1)
+  expect([isTaken(), popups()]).toEqual([true, []])
+  server.answer('/errand/17/errandtypephasetypeflow/4/execute', 500)
+  await expect.poll(popups).toEqual(['Error occurred while saving: Remove'])
+  expect([isTaken(), goBack.mock.calls.length]).toEqual([false, 0])
+  button('Remove').click()
+  server.answers['/errand/17/datainfo'] = 404
+  server.answer('/errand/17/errandtypephasetypeflow/4/execute', 0)
+  await expect.poll(() => goBack.mock.calls.length).toBe(1)
+})
+
+test('why a flow is refused is told when nobody types', async () => {
+  const alert = vi.spyOn(window, 'alert').mockReturnValue()
+  const field = await showField()
+  await showButtons()
+  button('Start').click()
+  field.focus()
+  refuse(1, { errorType: 'ILLEGAL_VARIABLE_VALUE', referenceId: 77 })
+  expect([alert.mock.calls.length, popups(), button('Start').disabled]).toEqual([0, [], false])
+  field.blur()
+  await expect.poll(popups).toHaveLength(1)
+  expect(alert).toHaveBeenCalledOnce()
+})
+
 test('who types on while a flow ends has its new buttons, and a tap on one waits for the new card', async () => {
   const field = await showField()
   const moved = { ...errand, currentPhaseTypeId: 3 }
@@ -389,7 +449,7 @@ test('an error report is made once, and "Cancel" deletes it after its edits, and
   button('Cancel').click()
   button('Cancel').click()
   const deletions = () => server.changes.filter(change => change.startsWith('DELETE'))
-  expect(deletions()).toEqual([])
+  expect([deletions(), button('Cancel').closest('[inert]')]).toEqual([[], document.querySelector('[data-role=popup]')])
   save.succeed()
   expect([deletions(), popups().length]).toEqual([['DELETE /errand/40 true'], 1])
   server.answer('/errand/40', true)

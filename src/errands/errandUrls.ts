@@ -11,7 +11,10 @@ export const defaultUrls = () => ({
 })
 
 /** An error report puts operations of its own in their place, which take the same arguments. */
-export type ErrandUrls = ReturnType<typeof defaultUrls>
+export interface ErrandUrls extends ReturnType<typeof defaultUrls> {
+  /** Without it, the errand's own is asked. */
+  errandDataInfoGetFunction?: typeof dataSources.errand.dataInfo.get
+}
 
 /** What the server has to know to answer an errand's fields: for whom they are, and in which language. */
 export const fieldsQuery = (errandId: number, content: Element) => ({

@@ -7,7 +7,7 @@ import { ask, askContent, askList } from '../catalogue/ask.ts'
 import { dataSources, dataSourcesFor } from '../catalogue/dataSources.ts'
 import type { Errand, ErrorReportSetup } from '../catalogue/records.ts'
 import { emptyElement, newElement } from '../components/elements.ts'
-import { button, newButton, newButtonPrepend } from '../components/forms/button.ts'
+import { newButton, newButtonPrepend } from '../components/forms/button.ts'
 import { busySign } from '../components/frame/busySign.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
 import { newErrorPopup } from '../components/overlays/errorPopup.ts'
@@ -23,11 +23,11 @@ import { locale } from '../core/locale.ts'
 import type { FailedResponse } from '../core/refusals.ts'
 import { generateElementId } from '../core/siblings.ts'
 import { CommonErrands } from './commonErrands.ts'
+import { deleteErrand } from './errandChanges.ts'
 import { errandCreator } from './errandCreator.ts'
 import { errandDataUtils } from './errandData.ts'
 import { errandsForm } from './errandsForm.ts'
 import { type ErrandUrls, fieldsQuery } from './errandUrls.ts'
-import { editsSaved } from './saving.ts'
 
 /** What the new errand takes over, by the reference types of its fields. */
 export type ReferenceTypeData = Record<string, { value: unknown; searchableValue: unknown }>
@@ -131,7 +131,10 @@ function open(element: HTMLElement, setup: ErrorReportSetup): void {
   }
   const $popup = newPopup({ headerLabel: setup.errandTypeName, height: '90%', type: 'INFO', enableFooter: true })
   handler.$popup = $popup
-  const close = () => closeReport(handler)
+  const isOpen = () => handler.$popup === $popup
+  const close = () => {
+    if (isOpen()) closeReport(handler)
+  }
   answerBack($popup, close)
   listenToHost(false)
 
@@ -149,7 +152,6 @@ function open(element: HTMLElement, setup: ErrorReportSetup): void {
     close()
     return
   }
-  const isOpen = () => handler.$popup === $popup
   const fail = () => {
     if (!isOpen()) return
     close()
@@ -171,7 +173,7 @@ function open(element: HTMLElement, setup: ErrorReportSetup): void {
       const controller = new CommonErrands(card, undefined, pictures).setUrls(errorReportUrls())
       const footer = popup($popup, 'footer')!
       const buttons = { unreadButton: false, pictureButton: false, commentButton: false }
-      controller.initButtons(footer, buttons, info, close, close, () => addCancel(close, footer, errand, setup))
+      controller.initButtons(footer, buttons, info, close, close, () => addCancel(close, $popup, errand, setup))
       load(element, controller, card, pictures)
     }, fail)
   }, fail)
@@ -205,19 +207,17 @@ const errorReportUrls = (): ErrandUrls => ({
     dataSources.errandTypePhaseTypeFlow.errandTypeVisibleValueTypeOfPhaseType.errorReport.dataInfo.get,
   errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction:
     dataSources.errandType.errandTypeVisibleValueTypeOfPhaseType.errorReport.dataInfos.get,
+  errandDataInfoGetFunction: dataSources.errand.errorReport.dataInfo.get,
 })
 
-function addCancel(close: () => void, footer: HTMLElement, errand: Errand, { errandTypeName }: ErrorReportSetup) {
-  const cancel = newButtonPrepend(footer.querySelector('[data-role="buttonGroup"]'), {
+function addCancel(close: () => void, $popup: HTMLElement, errand: Errand, { errandTypeName }: ErrorReportSetup) {
+  const button = newButtonPrepend(popup($popup, 'footer')!.querySelector('[data-role="buttonGroup"]'), {
     label: locale.msgMobileCommon.errand.popupCancelButtonLabel,
     styleClass: 'quiet delete',
     onClick() {
-      // A second tap would be refused, and tell of a failure.
-      button(cancel, 'disabled', true)
-      after(editsSaved(), () => ask(dataSources.errand.del, errand.id)).done(close, () => {
-        button(cancel, 'disabled', false)
-        newErrorPopup(errandTypeName)
-      })
+      const report = { errandId: errand.id, urls: errorReportUrls(), screen: $popup, button }
+      const del = () => ask(dataSources.errand.del, errand.id)
+      deleteErrand(report, del).done(close, () => newErrorPopup(errandTypeName))
     },
   })
 }

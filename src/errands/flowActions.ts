@@ -5,18 +5,20 @@ import { expectList } from '../catalogue/expect.ts'
 import type { ErrandDataInfo, ErrandField, PhaseFlowInfo } from '../catalogue/records.ts'
 import { div, emptyElement, newElement } from '../components/elements.ts'
 import { button as formButton, newButton } from '../components/forms/button.ts'
+import { newLoadFailure } from '../components/loadFailure.ts'
 import { dialog } from '../components/overlays/dialog.ts'
-import { after, type Result } from '../core/deferred.ts'
 import { listen } from '../core/events.ts'
 import { latest } from '../core/latest.ts'
 import { locale } from '../core/locale.ts'
 import { getRecord, putRecord } from '../core/records.ts'
 import type { FailedResponse } from '../core/refusals.ts'
-import { renewSaved } from './dependentFields.ts'
+import { renewAll, renewSaved } from './dependentFields.ts'
+import { deleteErrand, outcomeOf } from './errandChanges.ts'
 import { pictureWrapperOf, type ScreenController, screenForm } from './errandScreen.ts'
 import { readRefusal, signalError, tellRefusal } from './flowRefusals.ts'
 import { inLanguage } from './labels.ts'
-import { editsSaved } from './saving.ts'
+import { editsSaved, editsStored, tellOfFailure } from './saving.ts'
+import { afterTyping } from './typing.ts'
 
 export interface FlowScreen {
   controller: ScreenController
@@ -43,9 +45,15 @@ export const flowActions: Record<string, (screen: FlowScreen, flow: Flow) => voi
   FINISH: executeOnTap,
   DIALOG: askInDialog,
   DELETE(screen, flow) {
-    flow.button.addEventListener('click', () => {
+    const { controller, card, errand } = screen
+    const { button, info } = flow
+    button.addEventListener('click', () => {
       if (!confirm(locale.msgMobileCommon.errand.deleteOperationConfirmText)) return
-      execute(screen, flow).done(() => screen.goToPreviousPage(), console.error)
+      const place = { errandId: errand.id, urls: controller.getUrls(), screen: card, button }
+      deleteErrand(place, () => execute(screen, flow)).done(
+        () => screen.goToPreviousPage(),
+        failed => tellOfFailure(failed, inLanguage(info.label)),
+      )
     })
   },
   CLOSE(screen, { button }) {
@@ -61,32 +69,43 @@ export const flowActions: Record<string, (screen: FlowScreen, flow: Flow) => voi
 }
 
 /** Runs the flow on the server. */
-function execute({ errand }: FlowScreen, { info, isForced }: Flow): Result<unknown, FailedResponse> {
-  const { execute } = dataSources.errand.errandTypePhaseTypeFlow
-  return after(editsSaved(), () => ask(execute, errand.id, info.id, { forceExecute: isForced || undefined }))
-}
+const execute = ({ errand }: FlowScreen, { info, isForced }: Flow) =>
+  ask(dataSources.errand.errandTypePhaseTypeFlow.execute, errand.id, info.id, { forceExecute: isForced || undefined })
 
-/** Runs the flow from a button, which rests meanwhile. */
+/** Runs the flow from a button, which rests meanwhile. When an edit before it can't be saved, only the next tap runs it. */
 function run(screen: FlowScreen, flow: Flow, button: HTMLElement, closeDialog?: () => void): void {
+  const { controller, card, errand } = screen
   formButton(button, 'disabled', true)
   const end = () => formButton(button, 'disabled', false)
-  const onRefusal = (failed: FailedResponse) => {
-    const { kind, body } = readRefusal(failed)
-    if (kind !== 'unconfirmed') {
-      end()
-      signalError(screen.errand, body, closeDialog)
-      if (kind && !closeDialog && screenForm().tellsRefusals) tellRefusal(kind)
-    } else if (confirm(body.message)) {
+  const follow = () => {
+    closeDialog?.()
+    putRecord(card, 'old_readByUserInCurrentPhase', null)
+    screen.reloadContainerContent(true)
+    end()
+  }
+  const askToConfirm = (question?: string) => {
+    if (confirm(question)) {
       flow.isForced = true
       run(screen, flow, button, closeDialog)
     } else end()
   }
-  execute(screen, flow).done(() => {
-    closeDialog?.()
-    putRecord(screen.card, 'old_readByUserInCurrentPhase', null)
-    screen.reloadContainerContent(true)
+  const onRefusal = (failed: FailedResponse) => {
+    const { kind, body } = readRefusal(failed)
+    if (kind === 'unconfirmed') return afterTyping(() => askToConfirm(body.message))
     end()
-  }, onRefusal)
+    // A script may have come halfway.
+    if (!kind) renewAll(card)
+    afterTyping(() => {
+      signalError(errand, body, closeDialog)
+      if (kind && !closeDialog && screenForm().tellsRefusals) tellRefusal(kind)
+    })
+  }
+  const hasMovedOn = (now: ErrandDataInfo | null) =>
+    now !== null && (now.currentPhaseTypeId !== errand.currentPhaseTypeId || !now.finished !== !errand.finished)
+  editsStored().done(
+    () => outcomeOf(execute(screen, flow), errand.id, controller.getUrls(), hasMovedOn).done(follow, onRefusal),
+    end,
+  )
 }
 
 function executeOnTap(screen: FlowScreen, flow: Flow): void {
@@ -132,7 +151,11 @@ function askInDialog(screen: FlowScreen, flow: Flow): void {
       controller.setErrandContent(body).loadErrandValues(errand, fields, undefined, isForcedEdit)
       controller.setErrandContent(card)
     }
-    editsSaved().done(() => fetch(info.id, { errandId: errand.id, errandRoleId }, ...expectList(show)))
+    const load = () => {
+      const onAnyError = () => isNewest() && body.append(newLoadFailure(load))
+      fetch(info.id, { errandId: errand.id, errandRoleId }, ...expectList(show, { onAnyError }))
+    }
+    editsSaved().done(load)
     const label = inLanguage(info.flowActionOkButtonLabel) || 'Default ok btn'
     const ok = newButton(footer, { label, styleClass: 'flowButton' })
     ok.addEventListener('click', () => run(screen, flow, ok, close))

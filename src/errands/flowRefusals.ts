@@ -5,7 +5,6 @@ import { scrollerAround, scrollOver } from '../components/scrollOver.ts'
 import { locale } from '../core/locale.ts'
 import { type FailedResponse, isFailedResponseMatchingBadEntityException } from '../core/refusals.ts'
 import { contentsOf, screenForm } from './errandScreen.ts'
-import { afterTyping } from './typing.ts'
 
 interface RefusalBody {
   /** The value type of the field that is to blame. */
@@ -60,5 +59,5 @@ export function tellRefusal(kind: 'missing' | 'illegal'): void {
   const texts = locale.msgMobileCommon.errand
   const message =
     kind === 'missing' ? texts.missingRequiredVariableErrorMessage : texts.illegalVariableValueErrorMessage
-  afterTyping(() => newErrorPopup(message, texts.executeFlowActionErrorHeader))
+  newErrorPopup(message, texts.executeFlowActionErrorHeader)
 }

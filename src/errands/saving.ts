@@ -2,7 +2,7 @@
 import { ask } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import { newErrorPopup } from '../components/overlays/errorPopup.ts'
-import { all, type Deferred, deferred, type Result } from '../core/deferred.ts'
+import { after, all, type Deferred, deferred, failed, type Result, succeeded } from '../core/deferred.ts'
 import { updateTypes } from '../core/enums.ts'
 import { raise } from '../core/events.ts'
 import { format } from '../core/format/text.ts'
@@ -112,6 +112,18 @@ export function editsSaved(): Result<unknown, never> {
   return waitForUpdatesToFinish()
 }
 
+/** How many saves have failed. */
+let failures = 0
+
+/** Fails when one of the edits so far can't be saved, of which the user is told. */
+export function editsStored(): Result<unknown, void> {
+  const before = failures
+  return after<unknown, unknown, void>(editsSaved(), () => (failures === before ? succeeded(null) : failed(undefined)))
+}
+
+/** The errands that are being deleted: nobody needs to know what can't be saved of them. */
+export const discarded = new Set<number>()
+
 export interface SavedField extends ValuePlace {
   /** Hears of the save by its event. */
   content: HTMLElement
@@ -125,7 +137,8 @@ export const saveFunctionOf =
   (value, searchableValue, fnAcceptAndClose, onComplete) => {
     const texts = { value: String(value ?? ''), searchableValue: searchableValue ?? '' }
     const onFailure = (failed: FailedResponse) => {
-      tellOfFailure(failed, texts.searchableValue)
+      failures++
+      if (!discarded.has(field.errandId)) tellOfFailure(failed, texts.searchableValue)
       onComplete?.()
     }
     readStoredValue(field).done(stored => {

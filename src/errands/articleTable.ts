@@ -11,7 +11,7 @@ import { incomingPage } from '../components/overlays/windows.ts'
 import { kept } from '../core/kept.ts'
 import { latest } from '../core/latest.ts'
 import { locale } from '../core/locale.ts'
-import type { FailedResponse } from '../core/refusals.ts'
+import { orFoundMade } from '../core/lostAnswers.ts'
 import { cellText, columnsOf, type Row, rowsOf, summaryOf } from './articleData.ts'
 import { refresherOf } from './dependentFields.ts'
 import { errandsForm } from './errandsForm.ts'
@@ -126,14 +126,20 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
       const { id, cells } = article.table
       // A second tap would add a second row.
       button(add, 'disabled', true)
-      const show = (failed?: FailedResponse) =>
-        article.refresh(shown => {
-          button(add, 'disabled', false)
-          // The server may have added the row, and only its answer was lost.
-          if (failed && !(shown && shown.table.cells.length > cells.length)) tellOfFailure(failed, field.label)
-          else if (shown) openWhenQuiet(shown)
-        })
-      ask(dataSources.errand.errandArticleTable.addRow, frame.errand.id, id, undefined).done(() => show(), show)
+      const end = () => button(add, 'disabled', false)
+      const addition = ask(dataSources.errand.errandArticleTable.addRow, frame.errand.id, id, undefined)
+      orFoundMade(addition, askTable, now => now.cells.length > cells.length).done(
+        () => {
+          article.refresh(shown => {
+            end()
+            if (shown) openWhenQuiet(shown)
+          })
+        },
+        failed => {
+          end()
+          tellOfFailure(failed, field.label)
+        },
+      )
     })
   }
   shownTables.start(row, () => article)

@@ -1,37 +1,16 @@
-/** Changes of a whole errand. The server may have made one although its answer was lost. */
+/** What becomes of a whole errand: its flows may take it on, or delete it. */
 import { askContent } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
-import type { ErrandDataInfo } from '../catalogue/records.ts'
 import { button as formButton } from '../components/forms/button.ts'
-import { after, deferred, type Result } from '../core/deferred.ts'
+import { after, type Result } from '../core/deferred.ts'
+import { orFoundMade, orNone } from '../core/lostAnswers.ts'
 import type { FailedResponse } from '../core/refusals.ts'
 import type { ErrandUrls } from './errandUrls.ts'
 import { discarded, editsSaved } from './saving.ts'
 
-/**
- * The outcome of a change: unless the server has refused it, a failure counts only when the errand, read again, is as it
- * was. `isMade` is given null for an errand that is gone.
- */
-export function outcomeOf(
-  change: Result<unknown, FailedResponse>,
-  errandId: number,
-  { errandDataInfoGetFunction = dataSources.errand.dataInfo.get }: ErrandUrls,
-  isMade: (errand: ErrandDataInfo | null) => boolean,
-): Result<void, FailedResponse> {
-  const { result, succeed, fail } = deferred<void, FailedResponse>()
-  change.done(
-    () => succeed(),
-    failed => {
-      const end = (errand: ErrandDataInfo | null) => (isMade(errand) ? succeed() : fail(failed))
-      // Where no answer came, there is no text either.
-      if (failed.status === 400 && typeof failed.responseText === 'string') return fail(failed)
-      askContent(errandDataInfoGetFunction, errandId, undefined).done(end, ({ status }) =>
-        status === 404 ? end(null) : fail(failed),
-      )
-    },
-  )
-  return result
-}
+/** The errand as the server has it now: null when it is gone. */
+export const readAgain = (errandId: number, { errandDataInfoGetFunction }: ErrandUrls) =>
+  orNone(askContent(errandDataInfoGetFunction ?? dataSources.errand.dataInfo.get, errandId, undefined))
 
 interface Deletion {
   errandId: number
@@ -48,9 +27,13 @@ interface Deletion {
 export function deleteErrand(
   { errandId, urls, screen, button }: Deletion,
   request: () => Result<unknown, FailedResponse>,
-): Result<void, FailedResponse> {
+): Result<unknown, FailedResponse> {
   discarded.add(errandId)
-  const deletion = outcomeOf(after(editsSaved(), request), errandId, urls, errand => errand === null)
+  const deletion = orFoundMade(
+    after(editsSaved(), request),
+    () => readAgain(errandId, urls),
+    errand => errand === null,
+  )
   const rest = (isResting: boolean) => {
     screen.inert = isResting
     formButton(button, 'disabled', isResting)

@@ -10,10 +10,11 @@ import { dialog } from '../components/overlays/dialog.ts'
 import { listen } from '../core/events.ts'
 import { latest } from '../core/latest.ts'
 import { locale } from '../core/locale.ts'
+import { orFoundMade } from '../core/lostAnswers.ts'
 import { getRecord, putRecord } from '../core/records.ts'
 import type { FailedResponse } from '../core/refusals.ts'
 import { renewAll, renewSaved } from './dependentFields.ts'
-import { deleteErrand, outcomeOf } from './errandChanges.ts'
+import { deleteErrand, readAgain } from './errandChanges.ts'
 import { pictureWrapperOf, type ScreenController, screenForm } from './errandScreen.ts'
 import { readRefusal, signalError, tellRefusal } from './flowRefusals.ts'
 import { inLanguage } from './labels.ts'
@@ -102,10 +103,10 @@ function run(screen: FlowScreen, flow: Flow, button: HTMLElement, closeDialog?: 
   }
   const hasMovedOn = (now: ErrandDataInfo | null) =>
     now !== null && (now.currentPhaseTypeId !== errand.currentPhaseTypeId || !now.finished !== !errand.finished)
-  editsStored().done(
-    () => outcomeOf(execute(screen, flow), errand.id, controller.getUrls(), hasMovedOn).done(follow, onRefusal),
-    end,
-  )
+  editsStored().done(() => {
+    const now = () => readAgain(errand.id, controller.getUrls())
+    orFoundMade(execute(screen, flow), now, hasMovedOn).done(follow, onRefusal)
+  }, end)
 }
 
 function executeOnTap(screen: FlowScreen, flow: Flow): void {

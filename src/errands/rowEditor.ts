@@ -11,7 +11,7 @@ import { listen } from '../core/events.ts'
 import { format } from '../core/format/text.ts'
 import { kept } from '../core/kept.ts'
 import { locale } from '../core/locale.ts'
-import type { FailedResponse } from '../core/refusals.ts'
+import { orFoundMade } from '../core/lostAnswers.ts'
 import { cellLabelOf } from './articleData.ts'
 import { errandsForm } from './errandsForm.ts'
 import { type FieldOptions, fieldIn, rowsIn } from './field.ts'
@@ -103,15 +103,8 @@ function addDeleteButton(article: ArticleField, editor: HTMLElement, buttons: HT
     styleClass: 'flowButton deletePopupButton quiet delete',
     disabled: articleButtonsByApp && table.cells.some(({ disableDeleteButton }) => disableDeleteButton),
   })
-  const close = () => void popup(editor, 'close')
   const ids = table.cells.filter(cell => cell.rowIndex === rowIndex).map(({ errandValue }) => errandValue.id)
-  /** The server may have deleted the row, and only its answer was lost. */
-  const readAgain = (failed: FailedResponse) =>
-    article.refresh(shown => {
-      if (shown && !shown.table.cells.some(({ errandValue }) => ids.includes(errandValue.id))) return close()
-      button(remove, 'disabled', false)
-      tellOfFailure(failed, field.label)
-    })
+  const isGone = ({ cells }: ArticleTable) => !cells.some(({ errandValue }) => ids.includes(errandValue.id))
   remove.addEventListener('click', () => {
     // A second tap could take the row that has moved up.
     button(remove, 'disabled', true)
@@ -119,9 +112,15 @@ function addDeleteButton(article: ArticleField, editor: HTMLElement, buttons: HT
     const deletion = after(editsSaved(), () =>
       ask(deleteRow, field.frame.errand.id, article.table.id, rowIndex, undefined),
     )
-    deletion.done(() => {
-      article.refresh()
-      close()
-    }, readAgain)
+    orFoundMade(deletion, article.ask, isGone).done(
+      () => {
+        article.refresh()
+        popup(editor, 'close')
+      },
+      failed => {
+        button(remove, 'disabled', false)
+        tellOfFailure(failed, field.label)
+      },
+    )
   })
 }

@@ -118,6 +118,35 @@ test('a changed comment keeps its mentions, after a failure too, and opens with 
   expect(field().value).toBe('@Bo Nilsen, look here')
 })
 
+test('what is sent, changed or deleted counts when only its answer was lost, and nothing is told', async () => {
+  newBox([{ id: 1, body: 'Look', ...byAda }])
+  await expect.poll(texts).toEqual(['Look'])
+  const lose = (address: string, stored: object[]) => {
+    server.answers[comments] = stored
+    server.answer(address, 0)
+  }
+  await type('Look')
+  press('Send')
+  lose(
+    `${comments}/newdefault`,
+    [1, 2].map(id => ({ id, body: 'Look', ...byAda })),
+  )
+  await expect.poll(texts).toEqual(['Look', 'Look'])
+  expect(field().value).toBe('')
+
+  document.querySelector<HTMLElement>('.icon[role="button"]')!.click()
+  await type(' here')
+  press('Update')
+  lose('/comment/1', [{ id: 1, body: 'Look here', ...byAda }])
+  await expect.poll(texts).toEqual(['Look here', 'Look'])
+  document.querySelector<HTMLElement>('.icon[role="button"]')!.click()
+  press('Delete')
+  press('Delete')
+  lose('/comment/1', [])
+  await expect.poll(texts).toEqual(['Look'])
+  expect(popups()).toEqual([])
+})
+
 test('what mentions the user and is new to them is marked until they write, and reported as read once', async () => {
   const tags = [[], [{ ...ada, isRead: true }], [{ ...ada, isRead: false }, bo], [ada]]
   const box = newBox(tags.map((commentTags, id) => ({ id, body: 'x', commentTags, ...byBo })))

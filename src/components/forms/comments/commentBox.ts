@@ -4,18 +4,21 @@
  */
 import './commentBox.css'
 import { type TokenUser, vorhold } from '../../../account/vorhold.ts'
+import { ask, askList } from '../../../catalogue/ask.ts'
 import { dataSources } from '../../../catalogue/dataSources.ts'
 import { expectList } from '../../../catalogue/expect.ts'
 import type { Comment } from '../../../catalogue/records.ts'
 import { getCommentPermissionByUser } from '../../../core/access.ts'
 import { avatarOf } from '../../../core/avatars.ts'
 import { registerComponent } from '../../../core/component.ts'
+import { all } from '../../../core/deferred.ts'
 import { refTypes } from '../../../core/enums.ts'
 import { formatDateTime } from '../../../core/format/values.ts'
 import type { Id } from '../../../core/ids.ts'
 import { kept } from '../../../core/kept.ts'
 import { type Latest, latest } from '../../../core/latest.ts'
 import { locale } from '../../../core/locale.ts'
+import { orFoundMade } from '../../../core/lostAnswers.ts'
 import { highlightTaggedUsersFromCommentBody } from '../../../core/mentions.ts'
 import { putRecord } from '../../../core/records.ts'
 import { creatorOf, div, emptyElement, newElement, type Options } from '../../elements.ts'
@@ -26,7 +29,7 @@ import { fromMarkup } from '../../markup.ts'
 import { makePressable } from '../../pressable.ts'
 import { card, newCard } from '../card.ts'
 import { type MentionableUser, type MentionMenu, newMentionMenu } from '../mentionMenu.ts'
-import { newCommentField, newControl, readComment, untilAnswered, writeComment } from './commentControls.ts'
+import { newCommentField, newControl, readComment, whileChanging, writeComment } from './commentControls.ts'
 import { commentForm } from './commentForm.ts'
 import { type CommentRights, openComment } from './commentPopup.ts'
 
@@ -58,7 +61,7 @@ interface CommentBox {
   history: HTMLElement
   mentionMenu: MentionMenu | undefined
   /** What the last load has brought. */
-  comments: readonly Comment[]
+  comments?: readonly Comment[]
   loads: Latest
 }
 
@@ -120,6 +123,9 @@ function getCommentableEntityResourceUri(refType: number | undefined) {
   return undefined
 }
 
+const listOf = ({ entityType, entityId }: Commented) =>
+  askList(getCommentableEntityResourceUri(entityType)!.get, entityId!, undefined)
+
 function build(box: HTMLElement, options: CommentBoxOptions, life: AbortSignal): CommentBox {
   const { taggables, header } = options
   const { headerLabel, sendCommentLabel } = locale.msgMobileCommon.comments
@@ -134,7 +140,7 @@ function build(box: HTMLElement, options: CommentBoxOptions, life: AbortSignal):
   }
   const field = newCommentField(actionBar!, mentionMenu)
   if (commentForm.hasMentions) {
-    field.addEventListener('focus', () => commentBox(box, 'markAllCommentsAsRead', of(box).comments))
+    field.addEventListener('focus', () => commentBox(box, 'markAllCommentsAsRead', of(box).comments ?? []))
   }
   const addSendControl = () => newControl(actionBar!, sendCommentLabel, control => send(box, field, control))
   if (!commentForm.hasRights) addSendControl()
@@ -146,7 +152,7 @@ function build(box: HTMLElement, options: CommentBoxOptions, life: AbortSignal):
   }
 
   box.append(headerBar!, history!, actionBar!)
-  return { commented: options, history: history!, mentionMenu, comments: [], loads: latest(life) }
+  return { commented: options, history: history!, mentionMenu, loads: latest(life) }
 }
 
 function showErrand(errandId: Id): void {
@@ -159,25 +165,27 @@ const rightsOf = (user: TokenUser): CommentRights =>
   commentForm.hasRights ? getCommentPermissionByUser(user) : { create: true, update: true, delete: true }
 
 function send(box: HTMLElement, field: HTMLTextAreaElement, control: HTMLElement): void {
-  const { entityType, entityId } = of(box).commented
+  const { commented, comments } = of(box)
+  const section = getCommentableEntityResourceUri(commented.entityType)
   const written = readComment(field)
-  if (!written) return
-  const onSuccess = () => {
+  if (!written || !section) return
+  const read = () => all([vorhold.currentUser(), listOf(commented)])
+  const isStored = ([{ userEmail }, now]: [TokenUser, Comment[]]) => {
+    const added = now.filter(({ id }) => comments?.every(known => known.id !== id))
+    return added.some(({ createdByUsername, body }) => createdByUsername === userEmail && body === written.body)
+  }
+  const comment = orFoundMade(ask(section.newDefault.get, commented.entityId!, written), read, isStored)
+  whileChanging(comment, control, field).done(() => {
     writeComment(field, {})
     if (has(box)) commentBox(box, 'load')
-  }
-  getCommentableEntityResourceUri(entityType)?.newDefault.get(
-    entityId!,
-    written,
-    onSuccess,
-    untilAnswered(control, field),
-  )
+  })
 }
 
-function showComment({ history, mentionMenu }: CommentBox, comment: Comment, user: TokenUser): void {
+function showComment({ commented, history, mentionMenu }: CommentBox, comment: Comment, user: TokenUser): void {
   const isOwn = comment.createdByUsername === user.userEmail
   const author = comment.createdByFullName ?? ''
   let saved = comment
+  const list = () => listOf(commented)
   const onUpdated = (updated: Comment) => {
     saved = updated
     fillCard(element, saved)
@@ -189,7 +197,7 @@ function showComment({ history, mentionMenu }: CommentBox, comment: Comment, use
     // The bar that the action stands in comes with a badge, be it blank.
     bottomBadgeText: ' ',
     onActionButtonClick: () =>
-      openComment(saved, { rights: rightsOf(user), mentionMenu, onUpdated, onDeleted: () => hideCard(element) }),
+      openComment(saved, { rights: rightsOf(user), mentionMenu, list, onUpdated, onDeleted: () => hideCard(element) }),
   })
   element.id = `comment_${comment.id}`
   // It is a picture, which needs a name for screen readers.

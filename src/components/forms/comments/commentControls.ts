@@ -1,11 +1,12 @@
 /** What comments are written and sent with, in their box and in the popup of each. */
 import './commentBox.css'
 import '../input.css'
-import type { RequestEvents } from '../../../catalogue/requestEvents.ts'
+import type { Result } from '../../../core/deferred.ts'
 import { locale } from '../../../core/locale.ts'
 import type { CommentTag } from '../../../core/mentions.ts'
+import type { FailedResponse } from '../../../core/refusals.ts'
 import { div } from '../../elements.ts'
-import { tellOfFailure } from '../../overlays/errorPopup.ts'
+import { newErrorPopup } from '../../overlays/errorPopup.ts'
 import { newPopup, popup } from '../../overlays/popup.ts'
 import { makePressable } from '../../pressable.ts'
 import { inputTextArea, newInputTextArea } from '../inputTextArea.ts'
@@ -61,14 +62,25 @@ export function newControl(
 }
 
 /**
- * Until the server has answered, the control does nothing, and the text stays as it was sent. A failure is told with that
+ * Until the change has ended, the control does nothing, and the text stays as it was sent. A failure is told with that
  * text: its window or page may have gone by then.
  */
-export function untilAnswered(control: HTMLElement, field?: HTMLTextAreaElement): RequestEvents {
+export function whileChanging<Answer>(
+  change: Result<Answer, FailedResponse>,
+  control: HTMLElement,
+  field?: HTMLTextAreaElement,
+): Result<Answer, FailedResponse> {
+  const about = field?.value ?? control.textContent
   const wait = (isWaiting: boolean) => {
     control.ariaDisabled = String(isWaiting)
     if (field) field.readOnly = isWaiting
   }
   wait(true)
-  return { ...tellOfFailure(field?.value ?? control.textContent), onComplete: () => wait(false) }
+  return change.done(
+    () => wait(false),
+    () => {
+      wait(false)
+      newErrorPopup(about)
+    },
+  )
 }

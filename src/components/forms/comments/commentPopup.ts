@@ -1,23 +1,30 @@
 /** One comment in a window of its own, to be read, changed or deleted. */
+import { ask } from '../../../catalogue/ask.ts'
 import { dataSources } from '../../../catalogue/dataSources.ts'
 import type { Comment } from '../../../catalogue/records.ts'
 import type { getCommentPermissionByUser } from '../../../core/access.ts'
+import type { Result } from '../../../core/deferred.ts'
 import { locale } from '../../../core/locale.ts'
+import { orFoundMade } from '../../../core/lostAnswers.ts'
+import type { FailedResponse } from '../../../core/refusals.ts'
 import { div } from '../../elements.ts'
 import { newPopup, popup } from '../../overlays/popup.ts'
 import type { MentionMenu } from '../mentionMenu.ts'
-import { newCommentField, newControl, readComment, untilAnswered, writeComment } from './commentControls.ts'
+import { newCommentField, newControl, readComment, whileChanging, writeComment } from './commentControls.ts'
 
 export type CommentRights = Pick<ReturnType<typeof getCommentPermissionByUser>, 'create' | 'update' | 'delete'>
 
 interface CommentEditing {
   rights: CommentRights
   mentionMenu: MentionMenu | undefined
+  /** All comments as the server has them now. */
+  list(): Result<Comment[], FailedResponse>
   onUpdated(comment: Comment): void
   onDeleted(): void
 }
 
-export function openComment(comment: Comment, { rights, mentionMenu, onUpdated, onDeleted }: CommentEditing): void {
+export function openComment(comment: Comment, editing: CommentEditing): void {
+  const { rights, mentionMenu, list, onUpdated, onDeleted } = editing
   const { updateLabel, deleteLabel } = locale.msgMobileCommon.comments
   const window = newPopup({
     headerLabel: comment.createdByFullName ?? '',
@@ -34,14 +41,15 @@ export function openComment(comment: Comment, { rights, mentionMenu, onUpdated, 
     const written = readComment(field)
     if (!written) return
     const changed = { ...comment, ...written }
-    const onSuccess = (saved?: Comment) => {
+    const isUpdated = (now: Comment[]) => now.some(({ id, body }) => id === comment.id && body === written.body)
+    const update = orFoundMade(ask(dataSources.comment.update, changed), list, isUpdated)
+    whileChanging(update, control, field).done(saved => {
       onUpdated({ ...changed, ...saved, ...(written.commentTags && { commentTags: written.commentTags }) })
       popup(window, 'close')
-    }
-    dataSources.comment.update(changed, onSuccess, untilAnswered(control, field))
+    })
   }
   const confirmDeletion = () =>
-    askForDeletion(comment, () => {
+    askForDeletion(comment, list, () => {
       popup(window, 'close')
       onDeleted()
     })
@@ -50,17 +58,17 @@ export function openComment(comment: Comment, { rights, mentionMenu, onUpdated, 
   if (rights.delete) newControl(footer, deleteLabel, confirmDeletion, 'delete')
 }
 
-function askForDeletion({ id }: Comment, onDeleted: () => void): void {
+function askForDeletion({ id }: Comment, list: CommentEditing['list'], onDeleted: () => void): void {
   const { cancelLabel, confirmDeleteCommentText, deleteLabel } = locale.msgMobileCommon.comments
   const question = newPopup({ enableFooter: true, height: '20%', styleClass: 'commentPopup' })
   popup(question, 'content', div('', confirmDeleteCommentText))
   const close = () => popup(question, 'close')
   const del = (control: HTMLElement) => {
-    const onSuccess = () => {
+    const isGone = (now: Comment[]) => !now.some(other => other.id === id)
+    whileChanging(orFoundMade(ask(dataSources.comment.del, id), list, isGone), control).done(() => {
       close()
       onDeleted()
-    }
-    dataSources.comment.del(id, onSuccess, untilAnswered(control))
+    })
   }
   newControl(popup(question, 'footer'), cancelLabel, close)
   newControl(popup(question, 'footer'), deleteLabel, del, 'delete')

@@ -1,5 +1,5 @@
 /** The strip of an errand's pictures: people take and choose them on the spot, and look at them large. */
-import { askList } from '../catalogue/ask.ts'
+import { ask, askList } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo } from '../catalogue/records.ts'
 import { newElement } from '../components/elements.ts'
@@ -10,6 +10,7 @@ import { converted, type Result } from '../core/deferred.ts'
 import { listen, raise } from '../core/events.ts'
 import { kept } from '../core/kept.ts'
 import { locale } from '../core/locale.ts'
+import { orFoundMade } from '../core/lostAnswers.ts'
 import type { FailedResponse } from '../core/refusals.ts'
 import { errandDataUtils } from './errandData.ts'
 import { refreshDocuments } from './errandDocuments.ts'
@@ -58,14 +59,20 @@ export function initPictureButton<Self extends Controller>(this: Self, errand: E
       load()
     },
     fnUploadImage(form, onSuccess, onError) {
-      const { documentFile, galleryImageFile } = dataSources.errand
+      const { documentFile, documentFiles, galleryImageFile, galleryImageFiles } = dataSources.errand
       const upload = hasDocuments ? documentFile.upload : galleryImageFile.upload
       const end = () => {
         if (hasDocuments) refreshDocuments(errand)
         onSuccess()
         if (!strip.isConnected) raise(document, 'errandPicturesChanged', { errandId: errand.id })
       }
-      upload(errand.id, form, end, { onAnyError: onError })
+      const list = (): Result<{ name: string }[], FailedResponse> =>
+        hasDocuments
+          ? askList(documentFiles.get, errand.id, undefined)
+          : askList(galleryImageFiles.get, errand.id, undefined)
+      // No two names are alike.
+      const isStored = (files: { name: string }[]) => files.some(({ name }) => name === form.get('fileName'))
+      orFoundMade(ask(upload, errand.id, form), list, isStored).done(end, onError)
     },
     fnOnClick(_event, { galleryImageFileId, documentFileId }) {
       if (galleryImageFileId == null) return

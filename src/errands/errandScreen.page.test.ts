@@ -396,8 +396,9 @@ test('pictures and documents that can’t be listed say so, and one tap asks for
   await expect.poll(() => again().length).toBe(0)
 })
 
+const takePicture: Bridge['takePicture'] = (_request, onPicture) => onPicture('base64,aQ==')
+
 test('a picture that is still being sent when the errand loads anew shows there in the end', async () => {
-  const takePicture: Bridge['takePicture'] = (_request, onPicture) => onPicture('base64,aQ==')
   window.bridge = { takePicture } as Bridge
   const showStrip = () => {
     emptyElement(byId('buttons'))
@@ -410,6 +411,18 @@ test('a picture that is still being sent when the errand loads anew shows there 
   expect(lists()).toBe(2)
   server.waiting.find(({ address }) => !address.includes('includeGalleryImageFile'))!.end({})
   expect(lists()).toBe(3)
+})
+
+test.each(['2.6', '2.1'])('in %s a picture counts when it is stored, and only the answer was lost', version => {
+  runOn(version)
+  window.bridge = { takePicture } as Bridge
+  new CommonErrands(byId('card'), undefined, byId('buttons')).initPictureButton(errand)
+  document.querySelector<HTMLElement>('[id$="_cameraButton"]')!.click()
+  const unsent = () => document.querySelector('.unsentPicture')
+  const name = unsent()!.ariaLabel
+  server.waiting.at(-1)!.end(0)
+  server.waiting.at(-1)!.end([{ id: 1, name }])
+  expect(unsent()).toBeNull()
 })
 
 test('an error report is made once, and "Cancel" deletes it after its edits, and before the popup closes', async () => {

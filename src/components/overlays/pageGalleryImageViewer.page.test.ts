@@ -71,10 +71,11 @@ test('a late answer of the picture before changes nothing, and Delete removes th
   press('deleteGalleryImageButton')
   press('deleteGalleryImageButton')
   expect([server.changes, heard]).toEqual([['DELETE /documentfile/3 true'], []])
-  server.answer('/documentfile/3', 500)
+  // The deletion, and what is read after it.
+  for (const answer of [0, files['/documentfile/3']]) server.answer('/documentfile/3', answer)
   await expect.poll(errors).toEqual(['An error occured✖'])
   press('deleteGalleryImageButton')
-  server.answer('/documentfile/3', undefined)
+  for (const answer of [0, 404]) server.answer('/documentfile/3', answer)
   expect(heard).toEqual(['deleted 103', 'back'])
 })
 

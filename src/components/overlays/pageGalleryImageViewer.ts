@@ -3,6 +3,7 @@
  * with its ids, is the host's.
  */
 import './pageGalleryImageViewer.css'
+import { ask } from '../../catalogue/ask.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import { expectContent } from '../../catalogue/expect.ts'
 import type { DocumentFile, GalleryImageFile } from '../../catalogue/records.ts'
@@ -13,6 +14,7 @@ import { framework } from '../../core/framework.ts'
 import type { Id } from '../../core/ids.ts'
 import { kept } from '../../core/kept.ts'
 import { locale } from '../../core/locale.ts'
+import { orFoundMade, orNone } from '../../core/lostAnswers.ts'
 import { pictureAddress } from '../../core/pictureAddress.ts'
 import { formAt } from '../../core/versions.ts'
 import { emptyElement, setContent } from '../elements.ts'
@@ -212,7 +214,8 @@ function offerFile(page: HTMLElement, galleryImageFileId: Id, fileId: Id, life: 
       isDeleting = false
       onAnyError()
     }
-    filesNow().del(fileId, leave, { onAnyError: stay })
+    const file = () => orNone(ask(filesNow().get, fileId, undefined))
+    orFoundMade(ask(filesNow().del, fileId), file, found => !found).done(leave, stay)
   })
   if (formNow().file === 'documentFile') offer('downloadGalleryImageButton', () => download(fileId, nameOf(page)))
 }

@@ -190,7 +190,7 @@ test.each([
   button('Delete').click()
   server.answer('/errand/17/errandarticletable/4/deleterow', 0)
   await expect.poll(windowTexts).toEqual(windows)
-  expect(shownTexts()).toHaveLength(stored.length)
+  await expect.poll(shownTexts).toHaveLength(stored.length)
 })
 
 test('the window of a new row waits for who types, and stays away when the errand was left', async () => {

@@ -27,7 +27,8 @@ export function outdate(errandId: number, container: HTMLElement): void {
 export function bringAhead(errandId: number, card: HTMLElement, container: HTMLElement, life: AbortSignal): void {
   const former = outdated.get(errandId)
   outdated.delete(errandId)
-  if (!former?.isConnected || former.closest('[hidden]') || container.isConnected) return
+  const isAside = container.parentNode !== null && !container.isConnected
+  if (!isAside || !former?.isConnected || former.closest('[hidden]')) return
   const buttons: Ahead = { container, home: document.createComment('The buttons are ahead.') }
   container.replaceWith(buttons.home)
   former.replaceWith(container)
@@ -45,7 +46,7 @@ export function bringAhead(errandId: number, card: HTMLElement, container: HTMLE
   life.addEventListener('abort', () => ahead.delete(card) && outdate(errandId, container))
 }
 
-/** The card comes now. Answers what does the tap that waited for it, when it is there. */
+/** Gives a card its buttons back, just before it comes. The tap that has waited for it is done by what is answered. */
 export function bringHome(card: HTMLElement): () => void {
   const buttons = ahead.get(card)
   if (!buttons) return () => {}

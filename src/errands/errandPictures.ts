@@ -15,6 +15,7 @@ import type { FailedResponse } from '../core/refusals.ts'
 import { errandDataUtils } from './errandData.ts'
 import { refreshDocuments } from './errandDocuments.ts'
 import { screenForm } from './errandScreen.ts'
+import { discarded } from './saving.ts'
 
 interface Controller {
   getErrandContent(): HTMLElement | null | undefined
@@ -72,7 +73,10 @@ export function initPictureButton<Self extends Controller>(this: Self, errand: E
           : askList(galleryImageFiles.get, errand.id, undefined)
       // No two names are alike.
       const isStored = (files: { name: string }[]) => files.some(({ name }) => name === form.get('fileName'))
-      orFoundMade(ask(upload, errand.id, form), list, isStored).done(end, onError)
+      orFoundMade(ask(upload, errand.id, form), list, isStored).done(end, failed => {
+        if (discarded.has(errand.id)) onSuccess()
+        else onError(failed)
+      })
     },
     fnOnClick(_event, { galleryImageFileId, documentFileId }) {
       if (galleryImageFileId == null) return

@@ -17,6 +17,7 @@ import { built } from '../platform/built.ts'
 import { CommonErrands } from './commonErrands.ts'
 import { refreshDocuments } from './errandDocuments.ts'
 import { errorReportHandler } from './errorReportHandler.ts'
+import { discarded } from './saving.ts'
 
 let server: FakeServer
 const errand: ErrandDataInfo = { id: 17, typeId: 1, currentPhaseTypeId: 2 }
@@ -413,16 +414,22 @@ test('a picture that is still being sent when the errand loads anew shows there 
   expect(lists()).toBe(3)
 })
 
-test.each(['2.6', '2.1'])('in %s a picture counts when it is stored, and only the answer was lost', version => {
+test.each([
+  ['2.6', 'is stored, and only the answer was lost', 0],
+  ['2.1', 'is stored, and only the answer was lost', 0],
+  ['2.6', 'belongs to an errand that is deleted', 400],
+])('in %s nobody hears of a picture that %s', (version, reason, status) => {
   runOn(version)
+  if (reason.endsWith('deleted')) discarded.add(17)
   window.bridge = { takePicture } as Bridge
   new CommonErrands(byId('card'), undefined, byId('buttons')).initPictureButton(errand)
   document.querySelector<HTMLElement>('[id$="_cameraButton"]')!.click()
   const unsent = () => document.querySelector('.unsentPicture')
   const name = unsent()!.ariaLabel
-  server.waiting.at(-1)!.end(0)
+  server.waiting.at(-1)!.end(status)
   server.waiting.at(-1)!.end([{ id: 1, name }])
   expect(unsent()).toBeNull()
+  discarded.clear()
 })
 
 test('an error report is made once, and "Cancel" deletes it after its edits, and before the popup closes', async () => {

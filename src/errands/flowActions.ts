@@ -94,8 +94,8 @@ function run(screen: FlowScreen, flow: Flow, button: HTMLElement, closeDialog?: 
     const { kind, body } = readRefusal(failed)
     if (kind === 'unconfirmed') return afterTyping(() => askToConfirm(body.message))
     end()
-    // A script may have come halfway.
-    if (!kind) renewAll(card)
+    // Nobody knows what it has changed.
+    if (!kind && body.referenceId == null) renewAll(card)
     afterTyping(() => {
       signalError(errand, body, closeDialog)
       if (kind && !closeDialog && screenForm().tellsRefusals) tellRefusal(kind)

@@ -62,12 +62,12 @@ export function loadErrandValues<Self extends Controller>(
         place.remove()
         draw({ ...frame, user, errandType }, fields, former)
         const focused = document.activeElement
-        const tapAgain = bringHome(content)
+        const doTap = bringHome(content)
         onSuccess?.()
         // It may have gone with the former card, and its like stands on the new one.
-        if (focused?.id && document.activeElement === document.body)
-          document.getElementById(focused.id)?.focus({ preventScroll: true })
-        tapAgain()
+        const isLost = document.activeElement === document.body
+        if (isLost && focused?.id) document.getElementById(focused.id)?.focus({ preventScroll: true })
+        doTap()
       },
       failed => {
         if (isLeft()) return

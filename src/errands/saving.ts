@@ -2,7 +2,7 @@
 import { ask } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import { newErrorPopup } from '../components/overlays/errorPopup.ts'
-import { after, all, type Deferred, deferred, failed, type Result, succeeded } from '../core/deferred.ts'
+import { all, type Deferred, deferred, type Result } from '../core/deferred.ts'
 import { updateTypes } from '../core/enums.ts'
 import { raise } from '../core/events.ts'
 import { format } from '../core/format/text.ts'
@@ -115,13 +115,15 @@ export function editsSaved(): Result<unknown, never> {
 /** How many saves have failed. */
 let failures = 0
 
-/** Fails when one of the edits so far can't be saved, of which the user is told. */
-export function editsStored(): Result<unknown, void> {
+/** The same, with a failure when one of them could not be saved, of which the user is told. */
+export function editsStored(): Result<void, void> {
+  const { result, succeed, fail } = deferred<void, void>()
   const before = failures
-  return after<unknown, unknown, void>(editsSaved(), () => (failures === before ? succeeded(null) : failed(undefined)))
+  editsSaved().done(() => (failures === before ? succeed() : fail()))
+  return result
 }
 
-/** The errands that are being deleted: nobody needs to know what can't be saved of them. */
+/** The errands that are being deleted, or are gone: nobody needs to know what can't be saved of them. */
 export const discarded = new Set<number>()
 
 export interface SavedField extends ValuePlace {

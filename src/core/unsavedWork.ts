@@ -3,15 +3,27 @@
  * end, and when it is about to go: they save what they can, and answer whether anything is not stored yet. If so, the
  * browser asks the user before it takes the page away.
  */
-const holders: (() => boolean)[] = []
+import { kept } from './kept.ts'
+
+const holders = new Set<() => boolean>()
 
 export function holdPage(hasUnsavedWork: () => boolean): void {
-  holders.push(hasUnsavedWork)
+  holders.add(hasUnsavedWork)
+}
+
+const { start } = kept<void>('unsavedWork')
+
+/** For what is entered in an element and waits for a button: it holds the page for as long as the element exists. */
+export function holdPageFor(element: Element, isWaiting: () => boolean): void {
+  start(element, life => {
+    holders.add(isWaiting)
+    life.addEventListener('abort', () => holders.delete(isWaiting))
+  })
 }
 
 /** Every holder is asked, since each one saves. */
 export function isWorkUnsaved(): boolean {
-  return holders.filter(hasUnsavedWork => hasUnsavedWork()).length > 0
+  return [...holders].filter(hasUnsavedWork => hasUnsavedWork()).length > 0
 }
 
 globalThis.document?.addEventListener('visibilitychange', () => {

@@ -5,6 +5,8 @@ import { type TokenUser, vorhold } from '../../../account/vorhold.ts'
 import { succeeded } from '../../../core/deferred.ts'
 import { refTypes } from '../../../core/enums.ts'
 import { getRecord } from '../../../core/records.ts'
+import { isWorkUnsaved } from '../../../core/unsavedWork.ts'
+import { removeElement } from '../../elements.ts'
 import { pageContainer } from '../../frame/pageContainer.ts'
 import { type CommentBoxOptions, commentBox, newCommentBox } from './commentBox.ts'
 
@@ -83,6 +85,30 @@ test('a comment is stored once, with its mentions, and waits in its field until 
   await type('Bo Nilsen')
   press('Send')
   expect(sent()[2]).toEqual({ body: 'Bo Nilsen', commentTags: [] })
+})
+
+test('a comment that is not sent stays for its record and holds the page, also one that is being changed', async () => {
+  const box = newBox([{ id: 1, body: 'Look', ...byAda }])
+  await expect.poll(cards).toHaveLength(1)
+  await type('@bo{Enter} said')
+  removeElement(box)
+  newBox([{ id: 1, body: 'Look', ...byAda }], { entityId: 8 })
+  expect(field().value).toBe('')
+  newBox([{ id: 1, body: 'Look', ...byAda }])
+  expect([field().value, isWorkUnsaved()]).toEqual(['@Bo Nilsen said', true])
+  press('Send')
+  expect(sent()).toEqual([{ body: '@Bo Nilsen said', commentTags: [bo] }])
+  expect(isWorkUnsaved()).toBe(true)
+  server.answer(`${comments}/newdefault`, {})
+  await expect.poll(() => field().value).toBe('')
+  expect(isWorkUnsaved()).toBe(false)
+
+  await expect.poll(() => document.querySelector('.icon[role="button"]')).not.toBeNull()
+  document.querySelector<HTMLElement>('.icon[role="button"]')!.click()
+  await type(' here')
+  expect(isWorkUnsaved()).toBe(true)
+  document.querySelector<HTMLElement>('.closeButton')!.click()
+  await expect.poll(isWorkUnsaved).toBe(false)
 })
 
 test('comments that could not be loaded are asked for again with one tap', async () => {

@@ -13,6 +13,7 @@ import { avatarOf } from '../../../core/avatars.ts'
 import { registerComponent } from '../../../core/component.ts'
 import { all } from '../../../core/deferred.ts'
 import { refTypes } from '../../../core/enums.ts'
+import { listen } from '../../../core/events.ts'
 import { formatDateTime } from '../../../core/format/values.ts'
 import type { Id } from '../../../core/ids.ts'
 import { kept } from '../../../core/kept.ts'
@@ -29,9 +30,10 @@ import { fromMarkup } from '../../markup.ts'
 import { makePressable } from '../../pressable.ts'
 import { card, newCard } from '../card.ts'
 import { type MentionableUser, type MentionMenu, newMentionMenu } from '../mentionMenu.ts'
-import { newCommentField, newControl, readComment, whileChanging, writeComment } from './commentControls.ts'
+import { newCommentField, newControl, readComment, whileChanging, writeComment, writtenIn } from './commentControls.ts'
 import { commentForm } from './commentForm.ts'
 import { type CommentRights, openComment } from './commentPopup.ts'
+import { draftOn, keepDraft, sendDraft } from './drafts.ts'
 
 /** What the comments are on. */
 type Commented = Options<{
@@ -123,6 +125,8 @@ function getCommentableEntityResourceUri(refType: number | undefined) {
   return undefined
 }
 
+const recordOf = ({ entityType, entityId }: Commented) => `${entityType} ${entityId}`
+
 const listOf = ({ entityType, entityId }: Commented) =>
   askList(getCommentableEntityResourceUri(entityType)!.get, entityId!, undefined)
 
@@ -142,6 +146,10 @@ function build(box: HTMLElement, options: CommentBoxOptions, life: AbortSignal):
   if (commentForm.hasMentions) {
     field.addEventListener('focus', () => commentBox(box, 'markAllCommentsAsRead', of(box).comments ?? []))
   }
+  writeComment(field, draftOn(recordOf(options)) ?? {})
+  const keep = () => keepDraft(recordOf(of(box).commented), writtenIn(field))
+  field.addEventListener('input', keep)
+  listen(field, 'mention', keep)
   const addSendControl = () => newControl(actionBar!, sendCommentLabel, control => send(box, field, control))
   if (!commentForm.hasRights) addSendControl()
   else {
@@ -175,10 +183,15 @@ function send(box: HTMLElement, field: HTMLTextAreaElement, control: HTMLElement
     return added.some(({ createdByUsername, body }) => createdByUsername === userEmail && body === written.body)
   }
   const comment = orFoundMade(ask(section.newDefault.get, commented.entityId!, written), read, isStored)
-  whileChanging(comment, control, field).done(() => {
-    writeComment(field, {})
-    if (has(box)) commentBox(box, 'load')
-  })
+  const end = sendDraft(recordOf(commented), written)
+  whileChanging(comment, control, field).done(
+    () => {
+      end(true)
+      writeComment(field, {})
+      if (has(box)) commentBox(box, 'load')
+    },
+    () => end(false),
+  )
 }
 
 function showComment({ commented, history, mentionMenu }: CommentBox, comment: Comment, user: TokenUser): void {

@@ -36,10 +36,15 @@ export function writeComment(field: HTMLElement, { body = '', commentTags = [] }
   inputTextArea(field, 'taggedUsers', commentTags)
 }
 
+export function writtenIn(field: HTMLElement): WrittenComment {
+  const body = inputTextArea(field, 'value')!
+  return commentForm.hasMentions ? { body, commentTags: inputTextArea(field, 'taggedUsers')! } : { body }
+}
+
 /** What is written in the field. Null for nothing, which the user is told then. */
 export function readComment(field: HTMLElement): WrittenComment | null {
-  const body = inputTextArea(field, 'value')!
-  if (body) return commentForm.hasMentions ? { body, commentTags: inputTextArea(field, 'taggedUsers')! } : { body }
+  const written = writtenIn(field)
+  if (written.body) return written
   const { emptyCommentWarningHeader, emptyCommentWarningMessage } = locale.msgMobileCommon.comments
   const warning = newPopup({ headerLabel: emptyCommentWarningHeader, closeButton: true, height: '20%' })
   popup(warning, 'content', div('', emptyCommentWarningMessage))

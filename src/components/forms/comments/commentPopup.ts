@@ -7,10 +7,11 @@ import type { Result } from '../../../core/deferred.ts'
 import { locale } from '../../../core/locale.ts'
 import { orFoundMade } from '../../../core/lostAnswers.ts'
 import type { FailedResponse } from '../../../core/refusals.ts'
+import { holdPageFor } from '../../../core/unsavedWork.ts'
 import { div } from '../../elements.ts'
 import { newPopup, popup } from '../../overlays/popup.ts'
 import type { MentionMenu } from '../mentionMenu.ts'
-import { newCommentField, newControl, readComment, whileChanging, writeComment } from './commentControls.ts'
+import { newCommentField, newControl, readComment, whileChanging, writeComment, writtenIn } from './commentControls.ts'
 
 export type CommentRights = Pick<ReturnType<typeof getCommentPermissionByUser>, 'create' | 'update' | 'delete'>
 
@@ -36,6 +37,7 @@ export function openComment(comment: Comment, editing: CommentEditing): void {
   const field = newCommentField(popup(window, 'content')!, mentionMenu)
   writeComment(field, { body: comment.body, commentTags: comment.commentTags ?? [] })
   field.readOnly = !rights.update
+  holdPageFor(field, () => writtenIn(field).body !== comment.body)
 
   const update = (control: HTMLElement) => {
     const written = readComment(field)

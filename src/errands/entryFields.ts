@@ -38,8 +38,12 @@ const number = (step: number | 'any', textOf: (stored: string) => string): Entry
   create: (row, options) =>
     newInputNumber(row, { ...options, step, pattern: step === 'any' ? '[0-9]+([,\\.][0-9]+)?' : '[0-9]*' }),
   show: (widget, stored) => fieldValue.write(widget, textOf(stored)),
-  // The browser reads "12-3" as an empty field.
-  read: widget => ((widget as HTMLInputElement).validity.badInput ? null : inputNumber(widget, 'value')),
+  read(widget) {
+    const entry = inputNumber(widget, 'value')
+    // The browser reads "12-3" as an empty field.
+    const isUnreadable = (widget as HTMLInputElement).validity.badInput
+    return isUnreadable || (step === 1 && !Number.isInteger(Number(entry))) ? null : entry
+  },
 })
 
 /** A 0 shows as an empty field. */

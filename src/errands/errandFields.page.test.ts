@@ -133,6 +133,7 @@ test.each<[string, Partial<ErrandField>, string, string, string, unknown[]]>([
 
 test.each([
   ['INTEGER', '12', '12-3'],
+  ['INTEGER', '12', '12,5'],
   ['DATE_YEAR', String(Date.UTC(2020, 0)), '20'],
 ])('an entry that can’t be meant as %s is marked, and what is stored stays', async (valueType, stored, entry) => {
   await load([{ valueType }], [stored])

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { userEvent } from 'vitest/browser'
+import { cdp, userEvent } from 'vitest/browser'
 import { framework, frameworkOf } from '../../core/framework.ts'
 import { loadLocale } from '../../core/locale.ts'
 import '../../core/messages/sv.ts'
@@ -30,6 +30,8 @@ test.each([
   ['en', '1.200', '1.200'],
   ['en', '1,234,567.5', '1234567.5'],
   ['en', '1,{Backspace},5', '1.5'],
+  ['en', '1,,5', '1.5'],
+  ['en', '1.5,00', '1.500'],
   ['en', '12-3', ''],
   ['sv', '1,200', '1.200'],
   ['sv', '1.234,5', '1234.5'],
@@ -47,23 +49,50 @@ test.each([
   if (number) expect(changed.mock.calls).toEqual([[number]])
 })
 
-test('a pasted number is read as a typed one', async () => {
+const longerTexts = {
+  '12,5 m2': '12.5',
+  '1,200': '1200',
+  '1 234,5': '1234.5',
+  '1,234.5': '1234.5',
+  '1,234,567': '1234567',
+  '12, 13': '12',
+  '−5': '-5',
+  '3–5': '',
+}
+
+test('a pasted number is read as a typed one, and nothing but a number gets into the field', async () => {
   const source = document.body.appendChild(document.createElement('textarea'))
   const field = newInputNumber(document.body, { step: 'any' }) as HTMLInputElement
-  for (const [text, number] of Object.entries({
-    '12,5 m²': '12.5',
-    '1,200': '1200',
-    '1 234,5': '1234.5',
-    '1,234.5': '1234.5',
-  })) {
+  for (const [text, number] of Object.entries(longerTexts)) {
     source.value = text
     source.select()
     await userEvent.copy()
     field.select()
     await userEvent.paste()
     field.blur()
-    expect(field.value).toBe(number)
+    expect([text, field.value, field.validity.badInput]).toEqual([text, number, number === ''])
   }
+})
+
+test('a number that a phone’s keyboard composes is read as a typed one', async () => {
+  const field = newInputNumber(document.body, { step: 'any' }) as HTMLInputElement
+  const compose = async (text: string) => {
+    const caret = { selectionStart: text.length, selectionEnd: text.length }
+    await cdp().send('Input.imeSetComposition', { text, ...caret })
+    await cdp().send('Input.insertText', { text })
+  }
+  for (const [text, number] of Object.entries(longerTexts)) {
+    field.value = ''
+    field.focus()
+    await compose(text)
+    field.blur()
+    expect([text, field.value]).toEqual([text, number])
+  }
+  field.value = ''
+  field.focus()
+  await userEvent.keyboard('3')
+  await compose('4,5')
+  expect(field.value).toBe('34.5')
 })
 
 test('scrolling with the mouse over a number that was typed leaves it alone', async () => {

@@ -36,7 +36,9 @@ export const inputNumber = registerComponent(
       if (pattern !== null) field.setAttribute('pattern', pattern)
       // Whoever scrolls with the mouse over the field means the page, not the number.
       field.addEventListener('wheel', leave, { passive: true })
-      field.addEventListener('beforeinput', readComma)
+      field.addEventListener('beforeinput', enterInstead)
+      field.addEventListener('input', noteComposed as EventListener)
+      field.addEventListener('compositionend', enterComposed)
       // Before anybody saves the number.
       field.addEventListener('change', joinThousands, { capture: true })
       if (options.value) fieldValue.write(field, options.value)
@@ -61,41 +63,87 @@ function leave(this: HTMLElement): void {
   this.blur()
 }
 
-/** The separators as they were typed. The field itself shows one point, and takes no second. */
-const typed = new WeakMap<HTMLElement, string>()
+/** The first number in a text, such as "1 234,5" in "1 234,5 m2", and what may stand before its first digit is typed. */
+const numbers = /^[-.,]+$|-?[.,]?\d+(?:(?:[.,]+|[-'’\p{Zs}])\d+)*[.,]?/u
+const edit = (command: 'insertText' | 'delete', text?: string) => document.execCommand(command, false, text)
+
+/** Safari tells also of what is entered from here. */
+let isEntering = false
+
+/** Each browser drops something else of what is no number, or nothing. So only digits, signs and one point get there. */
+function enter(text: string, field: HTMLElement): void {
+  isEntering = true
+  const [number] = text.replace(/[−–]/g, '-').match(numbers) ?? ['']
+  for (const part of number.match(/[-\d]+|[.,]/g) ?? []) {
+    if (part === '.' || part === ',') enterSeparator(part, field)
+    else edit('insertText', part)
+  }
+  isEntering = false
+}
+
+const needsNoChange = (text: string | null) => !text || /^\d+$/.test(text)
+
+function enterInstead(this: HTMLElement, event: InputEvent): void {
+  const { data, cancelable, isComposing } = event
+  if (isEntering || isComposing || !cancelable || needsNoChange(data)) return
+  event.preventDefault()
+  enter(data!, this)
+}
+
+/** What the browser has put into the field of the text that is being composed. */
+let composed = ''
+
+function noteComposed({ data, isComposing }: InputEvent): void {
+  if (isComposing) composed = data ?? ''
+}
+
+/** The keyboards of phones compose numbers like words, which nobody can hold back. */
+function enterComposed(this: HTMLElement, { data }: CompositionEvent): void {
+  if (needsNoChange(data)) return
+  for (const _ of composed) edit('delete')
+  enter(data, this)
+}
+
+interface Typed {
+  separator: string
+  /** The digits before it, once it is known to part thousands. */
+  thousands?: string
+}
+
+/** The last separator as it was typed. The field itself shows a point for each. */
+const typed = new WeakMap<HTMLElement, Typed>()
 
 const withoutPoint = (field: HTMLElement) => fieldValue.read(field).replace('.', '')
-const typedIn = (field: HTMLElement) => (fieldValue.read(field).includes('.') ? (typed.get(field) ?? '') : '')
 
-/** The browser drops commas, which would make 125 of "12,5". */
-function readComma(this: HTMLElement, event: InputEvent): void {
-  const { data, cancelable } = event
-  const separators = data?.replace(/[^.,]/g, '')
-  if (!data || !separators || !cancelable) return
-  let before = typedIn(this)
-  const point = separators.at(-1)!
-  // In "1,234.5" and "1.234,5" the first one parts thousands.
-  if (before && !before.endsWith(point) && isInThousands(this, before)) {
-    fieldValue.write(this, withoutPoint(this))
-    before = ''
+function enterSeparator(separator: string, field: HTMLElement): void {
+  const last = typed.get(field)
+  // In "1,234.5", "1.234,5" and "1,234,567" the first one parts thousands.
+  if (last && isInThousands(field)) {
+    const thousands = withoutPoint(field)
+    ;(field as HTMLInputElement).select()
+    edit('insertText', thousands)
+    if (separator === last.separator) {
+      typed.set(field, { separator, thousands })
+      return
+    }
   }
-  typed.set(this, before + separators.replaceAll(point === ',' ? '.' : ',', ''))
-  if (point === '.') return
-  event.preventDefault()
-  document.execCommand('insertText', false, data.replaceAll('.', '').replaceAll(',', '.'))
+  if (!fieldValue.read(field).includes('.')) typed.set(field, { separator })
+  // The browser alone knows the whole text and the caret's place: with a second point, it reads no number.
+  edit('insertText', '.0')
+  const isNumber = fieldValue.read(field) !== ''
+  edit('delete')
+  if (!isNumber) edit('delete')
 }
 
-/** Where the app parts thousands with a comma, people do so too. Several separators can't mean anything else. */
-function partsThousands(field: HTMLElement): boolean {
-  const separators = typedIn(field)
-  const isKnown = separators === ',' && locale.msgMobileCommon.groupingSeparator === ','
-  return (isKnown || separators.length > 1) && isInThousands(field, separators)
+function isInThousands(field: HTMLElement): boolean {
+  const value = fieldValue.read(field)
+  const thousands = typed.get(field)?.thousands
+  return thousands ? value.slice(0, -3) === thousands : /^-?[1-9]\d{0,2}\.\d{3}$/.test(value)
 }
 
-function isInThousands(field: HTMLElement, { length }: string): boolean {
-  const [whole = '', decimals = ''] = fieldValue.read(field).split('.')
-  return /^-?[1-9]\d{0,2}$/.test(whole) && decimals.length === 3 * length
-}
+/** Where the app parts thousands with a comma, people do so too. */
+const partsThousands = (field: HTMLElement) =>
+  typed.get(field)?.separator === ',' && locale.msgMobileCommon.groupingSeparator === ',' && isInThousands(field)
 
 function joinThousands(this: HTMLElement): void {
   if (partsThousands(this)) fieldValue.write(this, withoutPoint(this))

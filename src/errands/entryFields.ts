@@ -72,9 +72,11 @@ export const date = (display: 'date' | 'month' | 'datetime-local'): EntryKind =>
   show: (widget, stored) => inputDate(widget, 'value', stored),
   read(widget) {
     const entry = fieldValue.read(widget)
+    // A day without its time.
+    if ((widget as HTMLInputElement).validity.badInput) return null
     if (!entry) return errandsForm().fullDates ? '' : undefined
-    // A day or a month alone begins in UTC, a day with its time is the device's.
-    const time = new Date(entry).getTime()
+    // A day or a month alone begins in UTC, a day with its time is the device's. Some browsers let people type a month.
+    const time = /^\d{4}-\d\d/.test(entry) ? new Date(entry).getTime() : Number.NaN
     if (Number.isNaN(time)) return null
     inputDate(widget, 'value', time)
     return time

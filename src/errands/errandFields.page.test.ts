@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { type FakeServer, fakeServer } from '../../test/fakeServer.ts'
+import { lackMonths } from '../../test/olderBrowser.ts'
 import type { TokenUser } from '../account/tokenUser.ts'
 import { vorhold } from '../account/vorhold.ts'
 import type { ErrandDataInfo, ErrandField } from '../catalogue/records.ts'
@@ -144,6 +145,15 @@ test.each([
   await enter(1, '2021')
   await expect.poll(() => bodies().length).toBe(1)
   expect(widget(1).className).toBe('')
+})
+
+test('where people type a date with its time, half of it is marked, and what is stored stays', async () => {
+  lackMonths()
+  await load([{ valueType: 'DATE_DATETIME' }], [String(Date.UTC(2024, 2, 5))])
+  widget(1).focus()
+  await userEvent.keyboard('{Delete}')
+  elsewhere().focus()
+  expect([widget(1).className, server.changes]).toEqual(['error', []])
 })
 
 test.each([

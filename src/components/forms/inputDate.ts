@@ -5,6 +5,7 @@
 import { registerComponent } from '../../core/component.ts'
 import { framework } from '../../core/framework.ts'
 import { kept } from '../../core/kept.ts'
+import { locale } from '../../core/locale.ts'
 import { formAt } from '../../core/versions.ts'
 import { creatorOf, type Options } from '../elements.ts'
 import { type DateDisplay, dateText, type Time } from './dateText.ts'
@@ -41,8 +42,12 @@ export const inputDate = registerComponent(
       const field = element as HTMLInputElement
       setUpField(field, 'inputDate', options)
       field.setAttribute('type', knownDisplays().includes(display) ? display : 'date')
+      if (field.type === 'text') field.placeholder = locale.msgMobileCommon.monthFormatValue
       field.addEventListener('keydown', pickByKey)
       field.addEventListener('click', openPicker)
+      field.addEventListener('focus', enterField)
+      field.addEventListener('change', holdChange, { capture: true })
+      field.addEventListener('blur', leaveField)
       if (options.value) dateValue.write(field, options.value)
     },
   },
@@ -52,21 +57,46 @@ export const inputDate = registerComponent(
 
 export const newInputDate = creatorOf<InputDateOptions>(inputDate, 'input')
 
-/** Where the browser knows no such picker, it shows a text field, and people type. */
-const hasPicker = (field: HTMLInputElement) => field.type !== 'text'
+/** Browsers without a field for a month have pickers for a plain date alone: people type the rest. */
+const isPicked = ({ type }: HTMLInputElement) => type === 'date' || hasFieldForMonth()
+const hasFieldForMonth = () => Object.assign(document.createElement('input'), { type: 'month' }).type === 'month'
 
 /** A date is chosen, not typed. Keys lead into the picker and out of the field. */
 function pickByKey(this: HTMLInputElement, event: KeyboardEvent): void {
-  if (!hasPicker(this) || event.key === 'Tab' || event.key === 'Escape') return
+  if (event.key === 'Tab' || event.key === 'Escape' || !isPicked(this)) return
   event.preventDefault()
-  if (event.key === 'Enter' || event.key === ' ') openPicker.call(this)
+  if (event.key === 'Enter' || event.key === ' ') openPicker.call(this, event)
 }
 
-function openPicker(this: HTMLInputElement): void {
-  if (!hasPicker(this)) return
+function openPicker(this: HTMLInputElement, event: Event): void {
+  if (!isPicked(this)) return
+  // Firefox's own button would close what has just opened.
+  event.preventDefault()
   try {
     this.showPicker()
   } catch {
     // Browsers open it for a user's own tap or key alone. What else clicks the field has lost nothing.
   }
+}
+
+/**
+ * Whether the date has changed that is being typed. Each digit makes another one, in the year 2, 20 and 202: whoever saves
+ * it hears of the last one alone.
+ */
+const hasChanged = new WeakMap<HTMLElement, boolean>()
+
+function enterField(this: HTMLInputElement): void {
+  if (this.type === 'datetime-local' && !isPicked(this)) hasChanged.set(this, false)
+}
+
+function holdChange(this: HTMLElement, event: Event): void {
+  if (!hasChanged.has(this)) return
+  event.stopImmediatePropagation()
+  hasChanged.set(this, true)
+}
+
+function leaveField(this: HTMLElement): void {
+  const isNew = hasChanged.get(this)
+  hasChanged.delete(this)
+  if (isNew) this.dispatchEvent(new Event('change', { bubbles: true }))
 }

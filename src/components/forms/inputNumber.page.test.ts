@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { cdp, userEvent } from 'vitest/browser'
+import { lackMonths } from '../../../test/olderBrowser.ts'
 import { framework, frameworkOf } from '../../core/framework.ts'
 import { loadLocale } from '../../core/locale.ts'
 import '../../core/messages/sv.ts'
@@ -147,4 +148,17 @@ test('keys open the picker and leave a date field, and change nothing in it', as
   expect(showPicker).toHaveBeenCalledTimes(2)
   for (let part = 0; part < 4; part++) await userEvent.keyboard('{Tab}')
   expect(document.activeElement).toBe(next)
+})
+
+test('where pickers offer no time, people type it, and its change is told when they leave', async () => {
+  lackMonths()
+  expect((newInputDate(document.body, { display: 'month' }) as HTMLInputElement).placeholder).toBe('yyyy-MM')
+  const field = newInputDate(document.body, { display: 'datetime-local' }) as HTMLInputElement
+  const changed = vi.fn()
+  field.addEventListener('change', () => changed(field.value))
+  field.focus()
+  await userEvent.keyboard('03042026{ArrowRight}0915p')
+  expect(changed).not.toHaveBeenCalled()
+  field.blur()
+  expect(changed.mock.calls).toEqual([['2026-03-04T21:15']])
 })

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { lackPopovers } from '../../../test/olderBrowser.ts'
 import '../theme.css'
 import { emptyElement } from '../elements.ts'
 import { type CounterCheckOptions, counterCheck, newCounterCheck } from './counterCheck.ts'
@@ -30,7 +31,11 @@ test.each<[CounterCheckOptions, number | null, unknown[]]>([
   expect(stateOf(newCounterCheck(document.body, { ...options, value }))).toEqual(state)
 })
 
-test('a press outside closes the buttons and reports the count once', async () => {
+test.each([
+  ['', () => {}],
+  [' on an iPhone before iOS 17', lackPopovers],
+])('a press outside closes the buttons and reports the count once%s', async (_where, prepare) => {
+  prepare()
   const onSubmit = vi.fn()
   const element = newCounterCheck(document.body, {
     id: 'counter',

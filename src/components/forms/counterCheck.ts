@@ -162,8 +162,10 @@ function openButtons(this: HTMLElement, event: MouseEvent): void {
   buttons.setAttribute('data-role2', 'counterCheckModal')
   // The browser closes it at a press outside, before that press is a click on anything.
   buttons.popover = 'auto'
+  const closing = new AbortController()
   const close = () => {
     if (!displays.includes(display)) return
+    closing.abort()
     displays.splice(displays.indexOf(display), 1)
     onSubmit?.(count.read(this))
     const hadFocus = buttons.contains(document.activeElement)
@@ -176,11 +178,25 @@ function openButtons(this: HTMLElement, event: MouseEvent): void {
   life.addEventListener('abort', close)
 
   this.after(buttons)
-  buttons.showPopover()
+  if (buttons.showPopover) buttons.showPopover()
+  else closeByHand(buttons, close, closing.signal)
   place(buttons, this, event)
   ignoreSecondTap(buttons)
   show()
   add.focus({ preventScroll: true })
+}
+
+/** What browsers do with a popover. iPhones before iOS 17 know none, and leave it to the page. */
+function closeByHand(buttons: HTMLElement, close: () => void, signal: AbortSignal): void {
+  const onPress = ({ target }: Event) => {
+    if (!buttons.contains(target as Node)) close()
+  }
+  document.addEventListener('pointerdown', onPress, { capture: true, signal })
+  buttons.addEventListener('keydown', event => {
+    if (event.key !== 'Escape') return
+    event.preventDefault()
+    close()
+  })
 }
 
 /** Where the finger is: to its left and above it where there is no more room. A key opens it at the box. */

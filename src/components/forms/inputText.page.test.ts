@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { lackPopovers } from '../../../test/olderBrowser.ts'
 import { framework, frameworkOf } from '../../core/framework.ts'
 import { editableDiv, newEditableDiv } from './editableDiv.ts'
 import { inputText, newInputText } from './inputText.ts'
@@ -58,7 +59,11 @@ const users = ['Ann Berg', 'Ann Bergman', 'Bo Nilsen'].map(userOf)
 const tagOf = (fullName: string) => ({ fullName, email: `${fullName}@example.org` })
 const offered = () => [...document.querySelectorAll('.mentionMenu [role=option]')].map(row => row.textContent)
 
-test('whoever is chosen while "@" and a name are typed stands in the text, and counts as long as it does', async () => {
+test.each([
+  ['', () => {}],
+  [' on an iPhone before iOS 17', lackPopovers],
+])('whoever is chosen while "@" and a name are typed stands in the text and counts%s', async (_where, prepare) => {
+  prepare()
   const area = newInputTextArea(document.body, { value: ' behind', mentionMenu: newMentionMenu(users) })
   const field = area as HTMLTextAreaElement
   field.focus()

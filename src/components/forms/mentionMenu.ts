@@ -97,7 +97,8 @@ export function newMentionMenu(users: readonly MentionableUser[], options: Menti
     const container = options.container?.()
     if (container) container.append(list)
     else field.after(list)
-    list.showPopover()
+    // Before iOS 17, the page's own layers have to do.
+    list.showPopover?.()
     field.setAttribute('aria-controls', list.id)
     const follow = () => place(list, field)
     window.addEventListener('scroll', follow, { capture: true, passive: true, signal: closing.signal })

@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { lackPopovers } from '../../../test/olderBrowser.ts'
 import '../theme.css'
 import { listen } from '../../core/events.ts'
 import { hooks } from '../../core/hooks.ts'
+import { newCounterCheck } from '../forms/counterCheck.ts'
 import { pageContainer } from '../frame/pageContainer.ts'
 import { modal, newModal, newModalInClosestModal } from './modal.ts'
 import { newPopup, popup } from './popup.ts'
@@ -165,6 +167,16 @@ test('Escape closes the topmost popup alone; one without a close button stays, u
     new KeyboardEvent('keydown', { key: 'Escape', isComposing: true, bubbles: true }),
   )
   expect(openPopups()).toEqual(['popup_below'])
+  await userEvent.keyboard('{Escape}')
+  expect(openPopups()).toEqual([])
+})
+
+test('on an iPhone before iOS 17, Escape closes a counter’s buttons first and then their popup', async () => {
+  lackPopovers()
+  const element = newPopup({ headerLabel: 'Chairs', closeButton: true })
+  await userEvent.click(newCounterCheck(popup(element, 'content'), { value: 1 }))
+  await userEvent.keyboard('{Escape}')
+  expect([document.querySelector('.counterCheckModal'), openPopups().length]).toEqual([null, 1])
   await userEvent.keyboard('{Escape}')
   expect(openPopups()).toEqual([])
 })

@@ -195,7 +195,8 @@ function onBack(answer: () => void): () => void {
 }
 
 function goBack(): void {
-  const popover = [...document.querySelectorAll<HTMLElement>(':popover-open')].at(-1)
+  // Within ":is" the name does no harm on iPhones before iOS 17, which know no popovers.
+  const popover = [...document.querySelectorAll<HTMLElement>(':is(:popover-open)')].at(-1)
   const topmost = topmostWindow()
   if (popover) popover.hidePopover()
   else if (topmost) (of(topmost).answerBack ?? pressCloseButton)(topmost)

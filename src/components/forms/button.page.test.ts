@@ -9,8 +9,8 @@ afterEach(() => void vi.restoreAllMocks())
 const shownBy = (options: ButtonOptions) => (newButton(document.body, options) as HTMLInputElement).value
 
 test.each<[ButtonOptions, string]>([
-  [{ label: 'Save', icon: 'save' }, '✔\u00a0\u00a0Save'],
-  [{ label: 'Save', icon: 'save', iconPosition: 'right' }, 'Save\u00a0\u00a0✔'],
+  [{ label: 'Save', icon: 'save' }, '✔\ufe0e\u00a0\u00a0Save'],
+  [{ label: 'Save', icon: 'save', iconPosition: 'right' }, 'Save\u00a0\u00a0✔\ufe0e'],
   [{ icon: 'constructor' }, '❚\u00a0\u00a0'],
   [{ label: '<b>', iconUrl: 'a.svg' }, '<b>'],
 ])('%j shows %j', (options, shown) => {

@@ -22,12 +22,13 @@ export type ButtonOptions = Options<{
   onClick(event: MouseEvent): void
 }>
 
+/** The mark behind some keeps phones from showing them as coloured pictures. */
 const signs: Record<string, string> = {
   add: '✚',
-  delete: '✖',
+  delete: '✖\ufe0e',
   modify: '✎',
   update: '⇪',
-  save: '✔',
+  save: '✔\ufe0e',
   reset: '☰',
   leftArrow1: '<',
   rightArrow1: '>',
@@ -36,11 +37,11 @@ const signs: Record<string, string> = {
   print: '▒',
   refresh: '↺',
   report: '☷',
-  download: '⬇',
+  download: '⬇\ufe0e',
   star: '✸',
   wizard: '⛇',
   copy: '▚',
-  gear: '⚙',
+  gear: '⚙\ufe0e',
 }
 const unknownSign = '❚'
 

@@ -96,6 +96,22 @@ test('the form travels field by field, its characters intact, once, and nothing 
     expect(seen.join('\n')).not.toContain(secret)
 })
 
+test('one tap signs in while the keyboard is open, also where buttons take no focus by themselves', async () => {
+  const page = await quickPage({ viewport: { width: 412, height: 420 } })
+  // As Safari does it.
+  await page.addInitScript(() => {
+    document.addEventListener('mousedown', event => {
+      if (!(event.target as Element).matches('button:not([tabindex])')) return
+      event.preventDefault()
+      ;(document.activeElement as HTMLElement).blur()
+    })
+  })
+  await page.goto('/vorhold/login.html')
+  await fillIn(page, '2_6@example.org')
+  await page.getByRole('button', { name: 'Log in' }).click()
+  await page.waitForURL(startPage)
+})
+
 test('a refused sign-in shows the page as at first', async () => {
   const page = await quickPage()
   await page.goto('/vorhold/login.html?bridge')

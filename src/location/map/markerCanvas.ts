@@ -4,7 +4,7 @@
  */
 import { Bounds, DomUtil, type Map as LeafletMap, type Point, point } from 'leaflet'
 import { placeOf } from './latLng.ts'
-import { markerSizes, sizeSteps } from './markerSizes.ts'
+import { partWithin, sizeSteps, usualRoom } from './markerSizes.ts'
 import { isOnEarth, type Position } from './position.ts'
 
 export interface MarkerIcon {
@@ -80,8 +80,6 @@ function drawnOnce(picture: HTMLImageElement, size: number): HTMLCanvasElement {
   return sprite
 }
 
-const largestIcon = (markers: Placed[]) => markers.reduce((size, { marker }) => Math.max(size, marker.icon.size), 1)
-
 export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
   const canvas = DomUtil.create('canvas', 'markerCanvas', map.getPane('markerPane'))
   const context = canvas.getContext('2d')!
@@ -89,6 +87,8 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
   const places = new Map<Marker, Point>()
   /** Each icon's picture in the sizes that have been needed; none until the picture has arrived. */
   const sprites = new Map<MarkerIcon, Map<number, HTMLCanvasElement> | undefined>()
+  /** The usual room between the markers with an icon, at zoom level 0, until one of them comes or goes. */
+  const rooms = new Map<MarkerIcon, number>()
   /** What the canvas shows, and the point that the map counted its pixels from. */
   let drawn = { area: new Bounds([0, 0], [0, 0]), scale: 1, origin: point(0, 0), density: 0, isCrowd: false }
   /** While the map zooms: where it comes from, and how far it is. */
@@ -148,14 +148,25 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
 
     const level = ({ marker }: Placed) => marker.zIndex ?? 0
     const markers = withoutCovered(inArea.sort((a, b) => level(a) - level(b)))
-    const sizes = markerSizes(markers, largestIcon(markers))
-    markers.forEach(({ marker, x, y }, index) => {
-      const sprite = spriteOf(marker.icon, sizes[index]!)
+    for (const { marker, x, y } of markers) {
+      const { icon } = marker
+      const part = partWithin(roomBetween(icon) * scale, icon.size)
+      const sprite = spriteOf(icon, part)
       // On whole pixels of the screen a sprite is copied, which is several times faster than drawing it between them.
-      const edge = (center: number) => Math.round((center - (marker.icon.size * sizes[index]!) / 2) * density)
+      const edge = (center: number) => Math.round((center - (icon.size * part) / 2) * density)
       if (sprite) context.drawImage(sprite, edge(x), edge(y))
-    })
+    }
     if (zooming) drawSoon()
+  }
+
+  /** Those out of sight count too, or a drag would change the size of those in sight. */
+  function roomBetween(icon: MarkerIcon): number {
+    const known = rooms.get(icon)
+    if (known !== undefined) return known
+    const alike = [...places].filter(([marker]) => marker.icon === icon && marker.visible !== false)
+    const room = usualRoom(alike.map(([, place]) => place))
+    rooms.set(icon, room)
+    return room
   }
 
   /** Thousands of markers may ask for one drawing. */
@@ -209,10 +220,12 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
     put(marker) {
       if (isOnEarth(marker.position)) places.set(marker, map.project(placeOf(marker.position), 0))
       else places.delete(marker)
+      rooms.delete(marker.icon)
       drawSoon()
     },
     remove(marker) {
       places.delete(marker)
+      rooms.delete(marker.icon)
       drawSoon()
     },
     near(point) {

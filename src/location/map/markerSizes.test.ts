@@ -1,61 +1,22 @@
 import { expect, test } from 'vitest'
-import { markerSizes } from './markerSizes.ts'
+import { partWithin, usualRoom } from './markerSizes.ts'
 
-test.each<[string, [x: number, y: number][], number[]]>([
-  ['alone', [[5, 5]], [48]],
+const row = (...places: number[]) => places.map(x => ({ x, y: 5 }))
+
+test.each([
+  ['a single one', row(7), 48],
+  ['two with room for both', row(0, 48), 48],
+  ['two that lie closer', row(40, 0), 32],
+  ['two that lie closer still', row(0, 23), 20],
+  ['two in one spot, which no size would part', row(7, 7), 48],
+  ['a pair beside a single one', row(0, 5, 65), 20],
+  ['a pair beside two single ones', row(0, 5, 65, 125), 48],
+  ['many in one spot beside a pair', row(0, 0, 0, 0, 100, 140), 32],
   [
-    'with room for both',
-    [
-      [0, 0],
-      [48, 0],
-    ],
-    [48, 48],
-  ],
-  [
-    'close',
-    [
-      [0, 0],
-      [40, 10],
-    ],
-    [32, 32],
-  ],
-  [
-    'closer, over the edge of a cell',
-    [
-      [47, 47],
-      [49, 70],
-    ],
-    [20, 20],
-  ],
-  [
-    'in one place',
-    [
-      [10, 10],
-      [10, 10],
-    ],
-    [20, 20],
-  ],
-  [
-    'a pair beside a single one',
-    [
-      [0, 0],
-      [5, 0],
-      [60, 0],
-    ],
-    [20, 20, 48],
-  ],
-  [
-    'left of the view',
-    [
-      [-3, 4],
-      [-40, 4],
-    ],
-    [32, 32],
-  ],
-])('markers %s', (_, places, sizes) => {
-  const found = markerSizes(
-    places.map(([x, y]) => ({ x, y })),
+    'neighbours above each other, with others between them from left to right',
+    [0, 1, 2, 3, 4, 5].map(x => ({ x, y: x % 2 ? 40 * x : -40 * x })),
     48,
-  )
-  expect(found.map(part => Math.round(part * 48))).toEqual(sizes)
+  ],
+])('the size of %s', (_, places, size) => {
+  expect(Math.round(48 * partWithin(usualRoom(places), 48))).toBe(size)
 })

@@ -1,43 +1,38 @@
-/** How large the markers of a crowd are drawn, so that each can be told from its neighbours. */
+/** How large markers are drawn: all of a kind in one size, or the larger ones would pass for more important places. */
 
 interface Place {
   x: number
   y: number
 }
 
-/** Parts of an icon's full size, the largest first. The smallest one is drawn however close the next marker is. */
+/** Parts of an icon's full size, the largest first. The smallest one is drawn however close the markers are. */
 export const sizeSteps = [1, 2 / 3, 5 / 12] as const
 
-/** For each place the largest part of `fullSize` with which it doesn't touch its nearest neighbour. */
-export function markerSizes(places: readonly Place[], fullSize: number): number[] {
-  const smallest = sizeSteps.at(-1)!
-  const cells = new Map<number, Place[]>()
-  const cellOf = ({ x, y }: Place) => Math.floor(x / fullSize) * 0x10000 + Math.floor(y / fullSize)
-  for (const place of places) {
-    const cell = cellOf(place)
-    const neighbours = cells.get(cell)
-    if (neighbours) neighbours.push(place)
-    else cells.set(cell, [place])
-  }
-
-  /** Stops looking as soon as a neighbour is so close that nothing depends on the others. */
-  function roomAround(place: Place): number {
-    let room = fullSize
-    const own = cellOf(place)
-    for (const column of [0, -0x10000, 0x10000]) {
-      for (const row of [0, -1, 1]) {
-        for (const other of cells.get(own + column + row) ?? []) {
-          if (other === place) continue
-          room = Math.min(room, Math.max(Math.abs(other.x - place.x), Math.abs(other.y - place.y)))
-          if (room < smallest * fullSize) return room
-        }
-      }
-    }
-    return room
-  }
-
-  return places.map(place => {
-    const room = roomAround(place)
-    return sizeSteps.find(step => step * fullSize <= room) ?? smallest
-  })
+/**
+ * The largest size at which at least half of the places don't touch their nearest neighbour. Those in one spot count as
+ * one place, which no size would part.
+ */
+export function usualRoom(places: readonly Place[]): number {
+  const spots = [...places]
+    .sort((a, b) => a.x - b.x || a.y - b.y)
+    .filter(({ x, y }, index, sorted) => x !== sorted[index - 1]?.x || y !== sorted[index - 1]?.y)
+  const rooms = spots.map((_, index) => roomAround(spots, index)).sort((a, b) => b - a)
+  return rooms[Math.ceil(rooms.length / 2) - 1] ?? Number.POSITIVE_INFINITY
 }
+
+/** From left to right, only the few spots are looked at that may be nearer than the nearest one so far. */
+function roomAround(spots: readonly Place[], index: number): number {
+  const { x, y } = spots[index]!
+  let room = Number.POSITIVE_INFINITY
+  for (const step of [-1, 1]) {
+    for (let next = index + step; Math.abs((spots[next]?.x ?? Number.POSITIVE_INFINITY) - x) < room; next += step) {
+      const other = spots[next]!
+      room = Math.min(room, Math.max(Math.abs(other.x - x), Math.abs(other.y - y)))
+    }
+  }
+  return room
+}
+
+/** The part of its full size that an icon has where there is so much room around it. */
+export const partWithin = (room: number, fullSize: number) =>
+  sizeSteps.find(part => part * fullSize <= room) ?? sizeSteps.at(-1)!

@@ -48,7 +48,10 @@ export const location = registerComponent(
       locationList(getList(element), 'setCurrentNodeData', nodeData)
     },
     /** Asks again for what could not be read: the user has come back. */
-    readMissing: element => of(element).readAgain(),
+    readMissing(element) {
+      of(element).readAgain()
+      locationMap(getMap(element), 'readMissing')
+    },
     /** Takes the fields out of the record that the list keeps, without telling anybody. */
     resetCurrentNodeData(element, nodeData: NodeData) {
       locationList(getList(element), 'resetCurrentNodeData', nodeData)

@@ -116,6 +116,8 @@ export const locationMap = registerComponent(
     clearBuildings: element => onMap(of(element), map => map.clearBuildings()),
     zoomBuilding: (element, building: Building) => onMap(of(element), map => map.zoomBuildings([building])),
     zoomBuildings: (element, buildings: Building[]) => onMap(of(element), map => map.zoomBuildings(buildings)),
+    /** Asks again for the map's own pictures. */
+    readMissing: element => onMap(of(element), ({ view }) => view.readMissing()),
   },
   {
     getContainer: containerOf,

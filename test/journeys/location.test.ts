@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { breadcrumb, newPage, signIn } from './browser.ts'
+import { addFault, breadcrumb, control, demo, newPage, signIn } from './browser.ts'
 
 const list = (page: Page) => page.locator('#location [data-role=gridViewItem]')
 
@@ -49,6 +49,43 @@ test('a marker offers the floors of its building, and moves nobody', async () =>
   await box.getByText('Floor 2').click()
   await page.locator('#floorPageHeaderValue', { hasText: 'Lyngøya Lighthouse Floor 2' }).waitFor()
   expect(await box.count()).toBe(0)
+})
+
+const tap = (page: Page, link: string) => page.locator(`[data-role=navBarItem][data-link=${link}]`).click()
+
+test.each<[string, (page: Page) => Promise<void>]>([
+  [
+    'the network is back',
+    async page => {
+      await page.context().setOffline(true)
+      await page.context().setOffline(false)
+    },
+  ],
+  [
+    'the app is in sight again',
+    page => page.evaluate(() => void document.dispatchEvent(new Event('visibilitychange', { bubbles: true }))),
+  ],
+  ["the bar's active item is tapped", page => tap(page, 'map')],
+  [
+    'the user comes back to the map',
+    async page => {
+      await tap(page, 'information')
+      await tap(page, 'map')
+    },
+  ],
+])("the map's pictures that could not be loaded are there when %s", async (_case, askAgain) => {
+  const page = await newPage()
+  await addFault({ path: '/tiles/', status: 500 })
+  await signIn(page, '2_6@example.org')
+  const areThere = () =>
+    page.locator('img.leaflet-tile').evaluateAll((pictures: HTMLImageElement[]) => {
+      const widths = pictures.filter(({ complete }) => complete).map(picture => picture.naturalWidth)
+      return widths.length > 0 && widths.length === pictures.length ? widths.every(width => width > 0) : undefined
+    })
+  await expect.poll(areThere).toBe(false)
+  await control(demo.dataUrl, 'DELETE', 'faults')
+  await askAgain(page)
+  await expect.poll(areThere).toBe(true)
 })
 
 test('a long path is dragged without opening anything, and a tap on it leads back', async () => {

@@ -106,10 +106,25 @@ export function createMapView(element: HTMLElement, options: MapOptions = {}) {
   // The first pictures to come are those of the place that is shown first.
   once('idle', () => pictures().addTo(map))
   announceRest()
+  const life = new AbortController()
+  map.on('unload', () => life.abort())
+  for (const occasion of ['online', 'visibilitychange']) {
+    window.addEventListener(occasion, readMissing, { signal: life.signal })
+  }
+
+  /** Asks again for pictures that could not be loaded, which the library never does. Nobody sees those of a hidden page. */
+  function readMissing() {
+    if (document.hidden) return
+    for (const picture of element.querySelectorAll<HTMLImageElement>('.leaflet-tile')) {
+      const hasFailed = picture.complete && picture.naturalWidth === 0
+      if (hasFailed) picture.setAttribute('src', picture.src)
+    }
+  }
 
   return {
     getZoom,
     once,
+    readMissing,
     setZoom: (zoom: number) => whenStill(() => show(map.getCenter(), zoom)),
     setView: (position: Position, zoom: number) => whenStill(() => show(placeOf(position), zoom)),
 

@@ -14,7 +14,11 @@ export async function buildingBoxContent(buildingId: number): Promise<HTMLElemen
   const floors = record && (await answerOf(building.floors.get, buildingId, { orderBy: 'name' }))
   if (!floors) return undefined
   const label = `${buildNavigationNodeName(record)} floors:`
-  return div('mapInfoBox', div('label', label), div('buttons', ...floors.map(floorButton)))
+  const box = div('mapInfoBox', div('label', label), div('buttons', ...floors.map(floorButton)))
+  const markEdge = () => box.classList.toggle('goesOn', box.scrollTop + box.clientHeight < box.scrollHeight - 1)
+  box.addEventListener('scroll', markEdge)
+  new ResizeObserver(markEdge).observe(box)
+  return box
 }
 
 function floorButton(floor: Floor): HTMLElement {

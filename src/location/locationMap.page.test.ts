@@ -76,13 +76,45 @@ test('a building shows its floors, and a floor button opens the floor', async ()
   expect(boxText()).toBeNull()
 })
 
-test('the box is seen whole, also when the phone is turned', async () => {
+test('the box is seen whole, also when the phone is turned, and not under the buttons that zoom', async () => {
   go(atOffice)
   server.answer('/building', all)
   await boxTells(officeBox)
-  element.style.bottom = `${element.offsetHeight - 320}px`
-  const bottom = (selector: string) => element.querySelector(selector)!.getBoundingClientRect().bottom
-  await expect.poll(() => bottom('.placeBox') - bottom('.leaflet-container')).toBeLessThan(0)
+  const edges = (selector: string) => element.querySelector(selector)!.getBoundingClientRect()
+  const areButtonsSeen = () =>
+    element.querySelector('.leaflet-control-zoom')!.checkVisibility({ visibilityProperty: true })
+  const placeOfBox = () => {
+    const [map, box, buttons] = [edges('.leaflet-container'), edges('.placeBox'), edges('.leaflet-control-zoom')]
+    if (box.left < map.left || box.right > map.right || box.top < map.top || box.bottom > map.bottom) return 'cut off'
+    if (!areButtonsSeen()) return 'without buttons'
+    if (box.left > buttons.right) return 'beside them'
+    return box.top > buttons.bottom ? 'below them' : 'under them'
+  }
+  Object.assign(element.style, { right: 'auto', bottom: 'auto' })
+  for (const [width, height, place] of [
+    [360, 200, 'beside them'],
+    [320, 200, 'without buttons'],
+    [320, 300, 'below them'],
+    [320, 200, 'without buttons'],
+  ] as const) {
+    // The list has the rest.
+    Object.assign(element.style, { width: `${width}px`, height: `${height / 0.7}px` })
+    await expect.poll(placeOfBox).toBe(place)
+  }
+  element.querySelector<HTMLElement>('.placeBox > .close')!.click()
+  expect(areButtonsSeen()).toBe(true)
+})
+
+test("the box's lower edge fades until its last floor is in sight", async () => {
+  element.style.bottom = `${element.offsetHeight - 200}px`
+  go(atOffice)
+  server.answer('/building', all)
+  await boxTells(officeBox)
+  const box = element.querySelector('.mapInfoBox')!
+  const fades = () => getComputedStyle(box).maskImage !== 'none'
+  await expect.poll(fades).toBe(true)
+  box.scrollTop = box.scrollHeight
+  await expect.poll(fades).toBe(false)
 })
 
 test.each(['first', 'last'])("the view is the navigation's, also when all buildings come %s", async order => {

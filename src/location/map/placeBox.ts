@@ -35,18 +35,37 @@ export function createPlaceBox(map: LeafletMap, whenStill: (move: () => void) =>
     keyboard: false,
     pane: 'popupPane',
   })
-  const close = () => void anchor.remove()
+  /** The corner with the buttons that zoom. They lie over the box. */
+  const buttons = map.getContainer().querySelector<HTMLElement>('.leaflet-top.leaflet-left')!
+  const close = () => {
+    anchor.remove()
+    buttons.style.visibility = ''
+  }
   closeButton.addEventListener('click', close)
   map.getContainer().addEventListener('keydown', ({ key }) => {
     if (key === 'Escape') close()
   })
 
-  /** Pans the map as little as it takes to see the whole box. */
+  /**
+   * Pans the map as little as it takes to see the whole box, beside the buttons or below them. Where there is no room for
+   * both, the buttons hide.
+   */
   function bringIntoView() {
     if (!map.hasLayer(anchor)) return
-    const besides = box.offsetWidth / 2 + 1
-    const below = box.offsetHeight + map.attributionControl.getContainer()!.offsetHeight + 1
-    map.panInside(anchor.getLatLng(), { paddingTopLeft: [besides, 1], paddingBottomRight: [besides, below] })
+    const credit = map.attributionControl.getContainer()!.offsetHeight
+    const view = map.getSize().subtract([2, credit + 2])
+    box.style.maxHeight = `${view.y}px`
+    const { offsetWidth: width, offsetHeight: height } = box
+    const { offsetWidth: right, offsetHeight: bottom } = buttons
+    const place = map.latLngToContainerPoint(anchor.getLatLng())
+    const fitsBeside = right + width <= view.x
+    const fitsBelow = bottom + height <= view.y
+    const isBelow = fitsBelow && (!fitsBeside || bottom - place.y < right + width / 2 - place.x)
+    buttons.style.visibility = fitsBeside || fitsBelow ? '' : 'hidden'
+    map.panInside(anchor.getLatLng(), {
+      paddingTopLeft: [width / 2 + 1 + (fitsBeside && !isBelow ? right : 0), 1 + (isBelow ? bottom : 0)],
+      paddingBottomRight: [width / 2 + 1, height + credit + 1],
+    })
   }
   map.on('resize', () => whenStill(bringIntoView))
 

@@ -5,10 +5,10 @@ import { expectList } from '../catalogue/expect.ts'
 import type { ErrandDataInfo, ErrandField, PhaseFlowInfo } from '../catalogue/records.ts'
 import { div, emptyElement, newElement } from '../components/elements.ts'
 import { button as formButton, newButton } from '../components/forms/button.ts'
+import { busySign } from '../components/frame/busySign.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
 import { dialog } from '../components/overlays/dialog.ts'
 import { listen } from '../core/events.ts'
-import { latest } from '../core/latest.ts'
 import { locale } from '../core/locale.ts'
 import { orFoundMade } from '../core/lostAnswers.ts'
 import { getRecord, putRecord } from '../core/records.ts'
@@ -136,7 +136,6 @@ function askInDialog(screen: FlowScreen, flow: Flow): void {
   const close = () => void dialog(button, 'toggleOpen', false)
   // The card shows what was saved in the dialog when it is back, also if the flow is not run.
   listen(body, `${body.id}_dependancy`, ({ detail: { valueTypeId } }) => renewSaved(card, valueTypeId))
-  const newest = latest()
 
   button.addEventListener('click', () => {
     emptyElement(body)
@@ -144,19 +143,23 @@ function askInDialog(screen: FlowScreen, flow: Flow): void {
     showRest(false)
     const urls = controller.getUrls()
     const fetch = urls.errandTypePhaseTypeFlowErrandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
-    const isNewest = newest.start()
-    const show = (fields: ErrandField[]) => {
-      if (!isNewest()) return
-      const isForcedEdit = getRecord(screen.appendTo, 'forced_edit') === true
-      // The fields are drawn into what the controller is at now, however late they come.
-      controller.setErrandContent(body).loadErrandValues(errand, fields, undefined, isForcedEdit)
-      controller.setErrandContent(card)
-    }
     const load = () => {
-      const onAnyError = () => isNewest() && body.append(newLoadFailure(load))
-      fetch(info.id, { errandId: errand.id, errandRoleId }, ...expectList(show, { onAnyError }))
+      // Gone when the dialog was closed: its next opening loads anew.
+      const sign = busySign()
+      body.append(sign)
+      const show = (fields: ErrandField[]) => {
+        if (!sign.isConnected) return
+        sign.remove()
+        const isForcedEdit = getRecord(screen.appendTo, 'forced_edit') === true
+        // The fields are drawn into what the controller is at now, however late they come.
+        controller.setErrandContent(body).loadErrandValues(errand, fields, undefined, isForcedEdit)
+        controller.setErrandContent(card)
+      }
+      const onAnyError = () => sign.replaceWith(newLoadFailure(load))
+      const query = { errandId: errand.id, errandRoleId }
+      editsSaved().done(() => fetch(info.id, query, ...expectList(show, { onAnyError })))
     }
-    editsSaved().done(load)
+    load()
     const label = inLanguage(info.flowActionOkButtonLabel) || 'Default ok btn'
     const ok = newButton(footer, { label, styleClass: 'flowButton' })
     ok.addEventListener('click', () => run(screen, flow, ok, close))

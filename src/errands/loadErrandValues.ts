@@ -1,6 +1,7 @@
 /** Draws the fields of an errand into its card, with what is stored in them. */
 import { vorhold } from '../account/vorhold.ts'
 import type { ErrandDataInfo, ErrandField } from '../catalogue/records.ts'
+import { busySign } from '../components/frame/busySign.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
 import { after, all, deferred, type Result } from '../core/deferred.ts'
 import type { FailedResponse } from '../core/refusals.ts'
@@ -41,7 +42,7 @@ export function loadErrandValues<Self extends Controller>(
 
   const load = () => {
     // Gone when the content was emptied: whoever did it has begun another load.
-    const place = document.createComment('The fields are being loaded.')
+    const place = busySign()
     content.append(place)
     const isLeft = () => life.aborted || place.parentNode !== content
     const former = content.isConnected ? undefined : contentsOf(errand).find(refresherOf)

@@ -83,7 +83,8 @@ test('taps select on the plan and in three dimensions, by finger and by mouse, a
   await page.mouse.up()
   await page.getByRole('button', { name: '3D' }).click()
   expect(await selected()).toEqual(['12.009'])
-  await page.touchscreen.tap(...middle)
+  // Of the whole floor, which is in sight now, the room lies beside the middle.
+  await page.touchscreen.tap(middle[0] + 35, middle[1] + 20)
   await expect.poll(selected).toEqual([])
 })
 

@@ -99,7 +99,7 @@ function setCameraType(
   if (type === cameraType.FPS && !room) return
   view.control.dispose()
   const { domElement } = view.renderer
-  Object.assign(view, newLook(type, domElement, view.sceneSize, settings.holdsGround, room && walkersEyes(room)))
+  Object.assign(view, newLook(type, domElement, view.sceneSize, settings, room && walkersEyes(room)))
   view.paper.shown?.lookThrough(view.camera)
   placeLabels(view)
 }

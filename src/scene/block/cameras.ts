@@ -6,6 +6,7 @@ import { lookAt } from '../core/look.ts'
 import { type CameraControl, mapControl } from '../core/mapControl.ts'
 import { trackballControl } from '../core/trackballControl.ts'
 import { walkControl } from '../core/walkControl.ts'
+import type { BlockSceneSettings } from './hostData.ts'
 import { type BlockView, type Label, type Room, redrawAll } from './state.ts'
 
 const near: Omit<CameraForm, 'up'> = { angle: 75, far: 1000 }
@@ -16,7 +17,7 @@ export function newLook(
   type: CameraType,
   canvas: HTMLElement,
   size: Size,
-  holdsGround: boolean,
+  { holdsGround, lens }: Pick<BlockSceneSettings, 'holdsGround' | 'lens'>,
   eyes?: Vector3,
 ): Pick<BlockView, 'cameraType' | 'camera' | 'control'> {
   if (type === cameraType.FPS) {
@@ -24,7 +25,7 @@ export function newLook(
     return { cameraType: type, camera, control: walkControl(camera, canvas, 'accelerating', () => {}) }
   }
   const turnsFreely = type === cameraType.CT3D && !holdsGround
-  const camera = newCamera(type, { ...near, up: turnsFreely ? 'y' : 'z' }, size)
+  const camera = newCamera(type, { ...near, ...lens, up: turnsFreely ? 'y' : 'z' }, size)
   const control: CameraControl =
     turnsFreely && camera instanceof PerspectiveCamera
       ? trackballControl(camera, canvas, ball)

@@ -11,6 +11,7 @@ import type {
   Named,
   PlacedComponentInfo,
 } from '../../catalogue/records.ts'
+import type { Lens } from '../core/cameras.ts'
 import type { BorderStyle } from '../helpers/borders.ts'
 
 type Answer<Value> = (value: Value) => void
@@ -56,6 +57,8 @@ export interface BlockSceneSettings extends HostData {
   hiddenComponentIds: readonly number[]
   /** The ground stays under the fingers, as in the building scene, and the view is never turned below it. */
   holdsGround: boolean
+  /** In place of the framework's own, for who doesn't walk. */
+  lens?: Lens
   /** Draws with this one, from `newRenderer`. Its owner releases it, and can hand it on to the next scene. */
   renderer?: WebGLRenderer
 }

@@ -59,7 +59,7 @@ export function newView(
       },
     }),
     sceneSize,
-    ...newLook(type, renderer.domElement, sceneSize, settings.holdsGround),
+    ...newLook(type, renderer.domElement, sceneSize, settings),
     rays: {
       workspace: settled(() => shownFloors(view).flatMap(({ rooms }) => rooms.map(({ mesh }) => mesh))),
       component: settled(() => shownFloors(view).flatMap(({ hits }) => hits ?? [])),

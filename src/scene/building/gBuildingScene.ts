@@ -7,6 +7,7 @@ import { creatorOf, emptyElement } from '../../components/elements.ts'
 import { registerComponent } from '../../core/component.ts'
 import { overDefaults } from '../../core/options.ts'
 import { generateElementId } from '../../core/siblings.ts'
+import type { Lens } from '../core/cameras.ts'
 import type { FillColor } from '../core/fillColor.ts'
 import { gScene } from '../generic/gScene.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
@@ -40,6 +41,8 @@ export interface GBuildingSceneOptions extends Partial<Triggers> {
   zoomSpeed?: number
   /** The ground stays under the fingers, whatever the zoom speed. */
   holdsGround?: boolean
+  /** In place of the framework's own, for who doesn't walk. */
+  lens?: Lens
   /** Its owner hands it on from scene to scene. */
   renderer?: WebGLRenderer
   source?: ModelSource
@@ -64,7 +67,7 @@ function init(element: HTMLElement, given: GBuildingSceneOptions = {}): void {
   element.id = options.id || generateElementId('gbuildingscene__')
   element.setAttribute('data-role', 'gBuildingScene')
   emptyElement(element)
-  const { viewMode, viewModeOptions, buildingId, floorId, onReady, zoomSpeed, holdsGround, renderer } = options
+  const { viewMode, viewModeOptions, buildingId, floorId, onReady, zoomSpeed, holdsGround, lens, renderer } = options
   const ready = () => {
     if (typeof onReady === 'function') onReady.call(buildingForm.readyOnElement ? element : undefined)
   }
@@ -91,6 +94,7 @@ function init(element: HTMLElement, given: GBuildingSceneOptions = {}): void {
     hoverables: hoverablesOf(options),
     zoomSpeed,
     holdsGround,
+    lens,
     renderer,
     beforeDraw: pixelsPerMetre => texts.showReadableTexts(element, pixelsPerMetre),
     onReady() {

@@ -16,10 +16,13 @@ export type CameraType = (typeof cameraType)[keyof typeof cameraType]
 /** What lies on the first layer is always seen, the others only flat or only in three dimensions. */
 export const layer = { all: 0, flat: 1, spatial: 2 } as const
 
-export interface CameraForm {
+export interface Lens {
   /** The vertical field of view in degrees. */
   angle: number
   far: number
+}
+
+export interface CameraForm extends Lens {
   /** The axis that points up on the screen, or up in the world for who turns the view. */
   up: 'y' | 'z'
 }

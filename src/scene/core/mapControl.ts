@@ -113,7 +113,6 @@ const numbers = ({ x, y, z }: Point): Numbers => [x, y, z]
 const leastSlope = 0.25
 
 const nearest = 1
-const farthest = 3000
 const largestZoom = 200
 const smallestZoom = 0.05
 
@@ -156,7 +155,8 @@ function holdGround(
       share = camera.zoom / zoom
       control.zoomTo(zoom, false)
     } else {
-      const distance = clamp(control.distance / factor, nearest, farthest)
+      // From farther away than a camera sees, the ground would vanish.
+      const distance = clamp(control.distance / factor, nearest, 0.9 * camera.far)
       share = distance / control.distance
       control.dollyTo(distance, false)
     }

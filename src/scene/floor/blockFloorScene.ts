@@ -11,7 +11,7 @@ import { listen, raise } from '../../core/events.ts'
 import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from '../../floorplan/floorView.ts'
 import { blockScene, newBlockScene } from '../block/blockScene.ts'
 import { cameraType } from '../core/cameras.ts'
-import { SceneView } from './sceneView.ts'
+import { lens, SceneView } from './sceneView.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
@@ -60,6 +60,7 @@ class BlockFloorScene extends SceneView implements FloorView {
     const scene = newBlockScene(this.container, {
       id: `${this.container.id}_blockScene`,
       holdsGround: true,
+      lens,
       renderer: this.renderer,
       fnGetBuildingInfo: answered(floor.getBuildingInfo()),
       fnGetFloors: answered(floor.getFloors()),

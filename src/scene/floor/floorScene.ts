@@ -14,7 +14,7 @@ import { gBuildingSceneModelObjType as types } from '../model/graphModel.ts'
 import { extentOf } from '../model/lettering.ts'
 import { type Furniture, furnitureOfFloor } from './furniture.ts'
 import { roomNames } from './roomNames.ts'
-import { SceneView } from './sceneView.ts'
+import { lens, SceneView } from './sceneView.ts'
 import { markRooms } from './selectedRooms.ts'
 
 export const newFloorScene: NewFloorView = (container, onTap) => new FloorScene(container, onTap)
@@ -70,6 +70,7 @@ class FloorScene extends SceneView implements FloorView {
       floorId,
       source,
       holdsGround: true,
+      lens,
       renderer: this.renderer,
       readableTexts: true,
       onReady,

@@ -6,9 +6,13 @@ import { type Box3, Vector3 } from 'three'
 import { removeElement } from '../../components/elements.ts'
 import { type Deferred, deferred } from '../../core/deferred.ts'
 import type { OnTap, SelectableKind } from '../../floorplan/floorView.ts'
+import type { Lens } from '../core/cameras.ts'
 import { sizeOf } from '../core/look.ts'
 import { newRenderer, releaseRenderer } from '../core/renderer.ts'
 import { margin, spaceBelow } from './spaceBelow.ts'
+
+/** Through a wider angle, the walls of a floor would lean outwards and hide its rooms. So a long one is seen from far away. */
+export const lens: Lens = { angle: 30, far: 10_000 }
 
 export abstract class SceneView {
   protected readonly container: HTMLElement

@@ -20,7 +20,7 @@ declare module '../../core/events.ts' {
 }
 
 export function switchCamera(context: GSceneContext, type: CameraType, position?: Vector3Like): void {
-  const { element, scene, renderer, sceneSize, zoomSpeed: speed, holdsGround } = context
+  const { element, scene, renderer, sceneSize, zoomSpeed: speed, holdsGround, lens } = context
   context.cameraType = type
   if (!renderer) return
   stopWalking()
@@ -39,7 +39,7 @@ export function switchCamera(context: GSceneContext, type: CameraType, position?
     context.camera = camera
     context.control = walkControl(camera, canvas, sceneForm.gait, () => raise(element, 'pointerLockUnlock'))
   } else {
-    const camera = newCamera(type, sceneForm.cameras[type], sceneSize)
+    const camera = newCamera(type, { ...sceneForm.cameras[type], ...lens }, sceneSize)
     const { trackball, planHoldsGround } = sceneForm
     context.camera = camera
     context.control =

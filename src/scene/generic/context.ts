@@ -1,6 +1,7 @@
 /** What a generic scene keeps on its element. The scene's parts add what each of them keeps. */
 import type { Scene, Vector3Like, WebGLRenderer } from 'three'
 import { getRecord, putRecord } from '../../core/records.ts'
+import type { Lens } from '../core/cameras.ts'
 import type { DrawList } from '../core/drawList.ts'
 import type { Look } from '../core/look.ts'
 import type { FrameLoop } from '../core/loop.ts'
@@ -19,6 +20,7 @@ export interface GSceneContext extends Look {
   readonly loop: FrameLoop
   readonly zoomSpeed: number
   readonly holdsGround: boolean
+  readonly lens: Lens | undefined
   /** The caller's own, which outlives the scene. */
   readonly givenRenderer: WebGLRenderer | undefined
   /** Absent while the scene has no graphics context: after `destroy`, until it starts again. */

@@ -10,7 +10,7 @@ import { registerComponent } from '../../core/component.ts'
 import { kept } from '../../core/kept.ts'
 import { overDefaults } from '../../core/options.ts'
 import { generateElementId } from '../../core/siblings.ts'
-import { type CameraType, cameraType, pixelsPerMetre } from '../core/cameras.ts'
+import { type CameraType, cameraType, type Lens, pixelsPerMetre } from '../core/cameras.ts'
 import { drawListOf } from '../core/drawList.ts'
 import { endDrawing } from '../core/endDrawing.ts'
 import type { FillColor } from '../core/fillColor.ts'
@@ -41,6 +41,8 @@ interface Settings extends gizmo.GizmoSettings {
   zoomSpeed: number
   /** The ground stays under the fingers, whatever the zoom speed. */
   holdsGround: boolean
+  /** In place of the framework's own, for who doesn't walk. */
+  lens: Lens
   /** Draws with this one, from `newRenderer`. Its owner releases it, and can hand it on to the next scene. */
   renderer: WebGLRenderer
   /** Called right before each frame that is drawn. What it changes is in that frame. */
@@ -91,6 +93,7 @@ function newContext(element: HTMLElement, options: GSceneOptions): GSceneContext
     materials: new Map(),
     zoomSpeed: sceneForm.takesZoomSpeed ? settings.zoomSpeed : defaults.zoomSpeed,
     holdsGround: settings.holdsGround,
+    lens: settings.lens,
     givenRenderer: settings.renderer,
     sceneSize: sizeOf(element),
     cameraType: settings.cameraType,

@@ -5,7 +5,7 @@ import { cutLines, extentOf } from '../model/lettering.ts'
 import { addExtra, removeExtra, textsName } from './extras.ts'
 import { leastReadable, readableTexts, withEdges } from './readableTexts.ts'
 import { modelOf, stateOf } from './state.ts'
-import { type FloorTextBlock, largest, placeBlock } from './textBlocks.ts'
+import { type FloorTextBlock, placeBlock } from './textBlocks.ts'
 
 /** Without any text to show, the former ones of the name stay. */
 export function addFloorTexts(
@@ -19,14 +19,15 @@ export function addFloorTexts(
   const lines = blocks.flatMap(block => placeBlock(block, (text, size) => extentOf(font, text, size)))
   if (lines.length === 0) return
   // The largest first: the small ones are left out as long as nobody could read them.
-  lines.sort((one, other) => largest(other) - largest(one))
+  lines.sort((one, other) => other.reach - one.reach)
   const state = stateOf(element)
   if (state.readsFromAfar) state.readable ??= readableTexts(textMaterial, state.life)
   const letters = cutLines(font, lines)
   const texts = state.readable ? new Mesh(withEdges(letters), state.readable.material) : new Mesh(letters, textMaterial)
   texts.renderOrder = 1
   addExtra(element, floorId, textsName(name), texts)
-  if (state.readable) state.floorTexts.set(texts, lines.map(largest))
+  const reaches = lines.map(({ reach }) => reach)
+  if (state.readable) state.floorTexts.set(texts, reaches)
 }
 
 export function removeFloorTexts(element: HTMLElement, floorId: number, name: string): void {

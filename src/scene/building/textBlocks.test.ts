@@ -14,6 +14,20 @@ test('the lines of a block are centred, the first one on top', () => {
   ])
 })
 
+test('no line shows before the one above it', () => {
+  const reaches = (...textLines: TextLine[]) =>
+    placeBlock({ x: 10, y: 20, z: 0.3, textLines }, measure).map(({ text, reach }) => [text, reach])
+  const area = { text: '12', fontSize: 0.5 }
+  expect(reaches({ text: 'Hall', fontSize: 0.2, growth: 5 }, area)).toEqual([
+    ['12', 0.5],
+    ['Hall', 1],
+  ])
+  expect(reaches({ text: 'Hall', fontSize: 0.2, growth: 2 }, area)).toEqual([
+    ['12', 0.4],
+    ['Hall', 0.4],
+  ])
+})
+
 test('a line without a text takes no room', () => {
   expect(place({ text: 'Hall', fontSize: 2 }, { text: null })).toEqual([['Hall', 8, 19]])
   expect(place({ text: null })).toEqual([])

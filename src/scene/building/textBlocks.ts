@@ -18,11 +18,16 @@ export interface FloorTextBlock {
   textLines: TextLine[]
 }
 
+export interface PlacedLine extends Line {
+  /** The size that it and each line above it can grow to. They show together: an area alone would be taken for a name. */
+  reach: number
+}
+
 /** Each line is centred on the block's place, and so are all of them together. */
 export function placeBlock(
   { x, y, z, textLines }: FloorTextBlock,
   measure: (text: string, size: number) => Extent | null,
-): Line[] {
+): PlacedLine[] {
   const lines: (Line & Required<Pick<Line, 'growth'>>)[] = []
   let whole: Extent | null = null
   let rise = 0
@@ -37,13 +42,14 @@ export function placeBlock(
     rise += 1.5 * size
   }
   const half = whole ? (whole.top - whole.bottom) / 2 : 0
-  return lines.map(line => {
+  return lines.map((line, index) => {
     const beside = Math.max(0, ...lines.filter(other => other !== line).map(largest))
-    return { ...line, y: line.y - half, growth: { ...line.growth, beside } }
+    const reach = Math.min(...lines.slice(index).map(largest))
+    return { ...line, y: line.y - half, growth: { ...line.growth, beside }, reach }
   })
 }
 
 /** The size that a line may grow to. */
-export const largest = ({ size, growth }: Line): number => size * (growth?.most ?? 1)
+const largest = ({ size, growth }: Line): number => size * (growth?.most ?? 1)
 
 const black = [0, 0, 0] as const

@@ -21,6 +21,10 @@ test('a room shows its name and its area, where the server places them', () => {
   expect(block).toMatchObject({ x: 4, y: 5, textLines: [{ text: 'Fjord' }, { text: '1234.50 kvm' }] })
   expect(block!.textLines.map(({ fontSize }) => fontSize)).toEqual([expect.closeTo(1.04), expect.closeTo(0.64)])
   expect(others).toEqual([])
+  for (const name of [null as never, '', ' ']) {
+    const [nameless] = roomNames([{ ...room, name }], measure)
+    expect(nameless!.textLines).toMatchObject([{ text: '1234.50 kvm', fontSize: 1.04 }, { text: null }])
+  }
   const [unmeasured] = roomNames([{ ...room, grossarea: null as never }], measure)
   expect(unmeasured!.textLines[1]!.text).toBeNull()
 })

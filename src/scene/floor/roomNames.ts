@@ -26,12 +26,14 @@ export function roomNames(
     if (!utilityCoord) return []
     const size = labelSize(netarea)
     const area = grossarea == null ? null : `${grossarea.toFixed(2)} kvm`
-    const fitting = fittingSize(room, utilityCoord, measure(name))
+    // A room without a name is known by its area.
+    const [title, rest] = name?.trim() ? [name, area] : [area, null]
+    const fitting = fittingSize(room, utilityCoord, measure(title ?? ''))
     const nameSize = Math.min(1.3 * size, fitting)
     const growth = fitting / nameSize
     const textLines = [
-      { text: name, fontSize: nameSize, growth: Number.isFinite(growth) ? growth : 1 },
-      { text: area, fontSize: Math.min(0.8 * size, fittingSize(room, utilityCoord, measure(area ?? ''))) },
+      { text: title, fontSize: nameSize, growth: Number.isFinite(growth) ? growth : 1 },
+      { text: rest, fontSize: Math.min(0.8 * size, fittingSize(room, utilityCoord, measure(rest ?? ''))) },
     ]
     return { x: utilityCoord.x, y: utilityCoord.y, z: height, textLines }
   })

@@ -1,6 +1,7 @@
 import type { MeshBasicMaterial } from 'three'
 import { afterEach, expect, test, vi } from 'vitest'
 import { deskType, smallFloorInfo, smallRooms, square } from '../../../test/smallBlocks.ts'
+import type { Point } from '../../catalogue/records.ts'
 import { listen } from '../../core/events.ts'
 import { cameraType } from '../core/cameras.ts'
 import { blockScene, newBlockScene } from './blockScene.ts'
@@ -77,6 +78,26 @@ function tap(x: number, y: number, moved = 0): string[] {
   life.abort()
   return told
 }
+
+test('a floor at survey coordinates keeps its shape', async () => {
+  const moved = ({ x, y }: Point) => ({ x: x + 597_000, y: y + 6_643_000 })
+  const rooms = smallRooms(1).map(room => ({ ...room, outline: { coords: room.outline!.coords.map(moved) } }))
+  const info = smallFloorInfo(1)
+  const [desk] = info.workspaceComponentInfos!
+  show({
+    fnGetFloorInfo: (_id, answer) =>
+      answer({ ...info, workspaceComponentInfos: [{ ...desk!, ...moved({ x: 5, y: 5.3 }) }] }),
+    fnGetFloorWorkspaceInfos: (_id, answer) => answer(rooms),
+  })
+  blockScene(scene, 'setAllWorkspaceColors', 0, '#ff0000')
+  expect([await hueAt(5, 3.2), await hueAt(5, 3.4), await hueAt(5, 7.2), await hueAt(5, 7.4)]).toEqual([
+    'red',
+    'green',
+    'green',
+    'red',
+  ])
+  expect([tap(5, 3.2), tap(5, 3.4)]).toEqual([['workspaceClicked 17'], ['workspaceClicked 17', 'componentClicked 15']])
+})
 
 test('draws when something has changed, once for each change, and not while it is paused', async () => {
   show()

@@ -9,7 +9,7 @@ import { blockForm } from './blockForm.ts'
 import { placeLabel } from './cameras.ts'
 import type { ComponentInfo } from './hostData.ts'
 import { selectionRing } from './rooms.ts'
-import { coloredLines, coloredSurface, hitArea, materials, solid } from './shapes.ts'
+import { coloredLines, coloredSurface, hitArea, materials, onGround, solid } from './shapes.ts'
 import { type BlockFloor, type BlockState, type BlockView, type Label, redrawAll, shownFloors } from './state.ts'
 import { type DrawnComponent, mergeOutlines, mergeSymbols, modelPlacement } from './symbols.ts'
 
@@ -28,13 +28,13 @@ export function drawComponents(state: BlockState, view: BlockView): void {
         return type ? [{ info, ...type }] : []
       })
     dropDrawn(floor)
-    floor.furniture = furnitureOf(drawn)
+    floor.furniture = furnitureOf(floor.ground, drawn)
     const { positions, ids, locations } = mergeOutlines(drawn, form)
-    floor.hits = hitArea(positions, ids)
+    floor.hits = hitArea(floor.ground, positions, ids)
     floor.locations = locations
     for (const object of [floor.furniture, floor.hits]) {
       object.position.z = form.symbolHeight
-      floor.group.add(object)
+      floor.ground.add(object)
     }
   }
   redrawAll(view)
@@ -50,19 +50,19 @@ function dropDrawn({ furniture, hits }: BlockFloor): void {
 
 type Drawn = DrawnComponent & { info: ComponentInfo; model: Object3D | null }
 
-function furnitureOf(components: readonly Drawn[]): Group {
+function furnitureOf(ground: Group, components: readonly Drawn[]): Group {
   const group = new Group()
   const { fills, lines } = mergeSymbols(
     components.filter(({ model }) => !model),
     form,
   )
-  if (fills.positions.length > 0) group.add(coloredSurface(fills))
-  if (lines.positions.length > 0) group.add(coloredLines(lines))
-  for (const { info, model } of components) if (model) group.add(placedModel(info, model))
+  if (fills.positions.length > 0) group.add(coloredSurface(ground, fills))
+  if (lines.positions.length > 0) group.add(coloredLines(ground, lines))
+  for (const { info, model } of components) if (model) group.add(placedModel(ground, info, model))
   return group
 }
 
-function placedModel(info: ComponentInfo, model: Object3D): Group {
+function placedModel(ground: Group, info: ComponentInfo, model: Object3D): Group {
   const copy = model.clone()
   if (info.typeModel3DMatrix) {
     try {
@@ -73,6 +73,7 @@ function placedModel(info: ComponentInfo, model: Object3D): Group {
   }
   const placed = new Group()
   placed.applyMatrix4(new Matrix4().fromArray(modelPlacement(info, form)))
+  placed.position.sub(ground.position)
   placed.add(copy)
   return placed
 }
@@ -145,15 +146,19 @@ function drawRings(view: BlockView, floor: BlockFloor): void {
     drawn.removeFromParent()
     drawn.geometry.dispose()
   }
+  const { ground } = floor
   const rings = newTriangles()
   const ends: number[] = []
   for (const { outer, inner, height } of floor.markers.values()) {
     addFlat(rings, outer, [inner], height)
     ends.push(...linesAlong([...outer, outer[0]!], height))
   }
-  const drawn = ends.length > 0 ? [solid(rings, materials.marker), newBorder(ends, materials.markerLine)] : []
+  const drawn =
+    ends.length > 0
+      ? [solid(ground, rings, materials.marker), newBorder(onGround(ground, ends), materials.markerLine)]
+      : []
   floor.rings = drawn.map(mesh => Object.assign(mesh, { zPos3d: 0, zPos2d: floor.height }))
-  for (const mesh of floor.rings) putLabel(view, floor.group, mesh, 0, 0)
+  for (const mesh of floor.rings) putLabel(view, ground, mesh, 0, 0)
   redrawAll(view)
 }
 

@@ -1,6 +1,6 @@
 /** The floors of a block scene: each is built when it is first shown, and stays. */
 import { Group } from 'three'
-import type { FloorInfo, FloorWorkspaceInfo } from '../../catalogue/records.ts'
+import type { FloorInfo, FloorWorkspaceInfo, Point } from '../../catalogue/records.ts'
 import { runIfFunction } from '../../core/callbacks.ts'
 import { type Id, sameId } from '../../core/ids.ts'
 import { layer } from '../core/cameras.ts'
@@ -26,13 +26,15 @@ export function newFloor({
   height: number
   referenceHeight: number
 }): BlockFloor {
-  const group = new Group()
+  const ground = new Group()
+  const group = new Group().add(ground)
   group.position.z = referenceHeight
   return {
     id,
     height: height > 0 ? height : 3,
     originalHeight: referenceHeight,
     group,
+    ground,
     isLoaded: false,
     waiting: null,
     rooms: [],
@@ -97,16 +99,18 @@ function load(state: BlockState, view: BlockView, floor: BlockFloor, onComplete:
       const readFloor = () =>
         settings.fnGetFloorInfo(
           floor.id,
-          alive(info => {
-            buildWalls(floor, info)
+          alive(info =>
             settings.fnGetFloorWorkspaceInfos(
               info.id,
               alive(workspaces => {
+                const { x, y } = cornerOf(info, workspaces)
+                floor.ground.position.set(x, y, 0)
+                buildWalls(floor, info)
                 buildRooms(view, floor, workspaces)
                 finish(view, floor)
               }),
-            )
-          }),
+            ),
+          ),
         )
       if (unread === 0) readFloor()
       for (const type of types) {
@@ -132,19 +136,27 @@ function finish(view: BlockView, floor: BlockFloor): void {
   for (const onComplete of waiting) onComplete()
 }
 
+/** Any corner of the floor. */
+function cornerOf({ wallInfos }: FloorInfo, workspaces: readonly FloorWorkspaceInfo[]): Point {
+  const [corner] = workspaces.flatMap(({ outline }) => outline?.coords ?? [])
+  return corner ?? { x: wallInfos?.[0]?.endX ?? 0, y: wallInfos?.[0]?.endY ?? 0 }
+}
+
 function buildWalls(floor: BlockFloor, info: FloorInfo): void {
+  const { ground } = floor
   const { solids, tops, swings } = buildStructure(info, floor.height)
   for (const [part, triangles] of Object.entries(solids)) {
-    floor.group.add(solid(triangles, partMaterials[part as BuildingPart]))
+    ground.add(solid(ground, triangles, partMaterials[part as BuildingPart]))
   }
-  const edges = createStandardEdgesHelperForMesh(solid(seenFromAbove(Object.values(solids)), materials.roof), '#1e3e5e')
+  const seen = solid(ground, seenFromAbove(Object.values(solids)), materials.roof)
+  const edges = createStandardEdgesHelperForMesh(seen, '#1e3e5e')
   edges.layers.set(layer.flat)
   // From above, what stands over a door or window would hide it.
-  const topMesh = solid(tops, partMaterials.wall)
+  const topMesh = solid(ground, tops, partMaterials.wall)
   topMesh.layers.set(layer.spatial)
-  const swingLines = lines(swings, materials.swing)
+  const swingLines = lines(ground, swings, materials.swing)
   swingLines.layers.set(layer.flat)
-  floor.group.add(edges, topMesh, swingLines)
+  ground.add(edges, topMesh, swingLines)
   floor.components = [...(info.floorComponentInfos ?? []), ...(info.workspaceComponentInfos ?? [])]
 }
 
@@ -178,22 +190,22 @@ function buildRooms(view: BlockView, floor: BlockFloor, workspaces: readonly Flo
   // Rooms that lie in one group are drawn together.
   const group = new Group()
   group.position.z = roomHeight
-  floor.group.add(group)
+  floor.ground.add(group)
   for (const info of workspaces) {
-    const room = newRoom(info, group)
+    const room = newRoom(floor.ground, info)
+    group.add(room.mesh, room.border)
     floor.rooms.push(room)
     view.rooms.set(info.id, room)
   }
-  const roof = solid(joined(workspaces.map(roomCeiling)), materials.roof)
+  const roof = solid(floor.ground, joined(workspaces.map(roomCeiling)), materials.roof)
   roof.position.z = floor.height - 0.01
-  floor.group.add(roof)
+  floor.ground.add(roof)
 }
 
-function newRoom(info: FloorWorkspaceInfo, group: Group): Room {
-  const mesh = Object.assign(surface(roomFloor(info), materials.roof), { workspaceId: info.id })
-  const border = lines(linesAlong(info.outline?.coords ?? [], 0.01), materials.noBorder)
-  group.add(mesh, border)
-  return { id: info.id, info, group, mesh, border, levels: new Map() }
+function newRoom(ground: Group, info: FloorWorkspaceInfo): Room {
+  const mesh = Object.assign(surface(ground, roomFloor(info), materials.roof), { workspaceId: info.id })
+  const border = lines(ground, linesAlong(info.outline?.coords ?? [], 0.01), materials.noBorder)
+  return { id: info.id, info, mesh, border, levels: new Map() }
 }
 
 export const floorLayoutType = { ORIGINAL: 0, FLATFIT: 1 } as const

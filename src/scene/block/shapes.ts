@@ -8,6 +8,7 @@ import {
   type Material,
   Mesh,
   MeshLambertMaterial,
+  type Object3D,
 } from 'three'
 import { LineMaterial } from 'three/examples/jsm/lines/LineMaterial.js'
 import '../core/toolkit.ts'
@@ -48,6 +49,14 @@ const shared = new Set<Material>([...Object.values(partMaterials), ...Object.val
 /** Whether other scenes draw with it too. */
 export const isShared = (material: Material) => shared.has(material)
 
+/**
+ * x, y and z of each corner, as they are written into a shape that lies on the ground of its floor. The graphics processor's
+ * short numbers can't tell corners apart that count from the origin of a survey, thousands of kilometres away.
+ */
+export function onGround({ position: { x, y } }: Object3D, positions: readonly number[]): number[] {
+  return positions.map((value, at) => value - (at % 3 === 0 ? x : at % 3 === 1 ? y : 0))
+}
+
 function geometryOf(attributes: Record<string, readonly number[]>): BufferGeometry {
   const geometry = new BufferGeometry()
   for (const [name, values] of Object.entries(attributes)) {
@@ -63,34 +72,37 @@ function geometryOf(attributes: Record<string, readonly number[]>): BufferGeomet
   )
 }
 
-export function solid({ positions, normals }: Triangles, material: Material): Mesh {
-  return new Mesh(geometryOf({ position: positions, normal: normals }), material)
+export function solid(ground: Object3D, { positions, normals }: Triangles, material: Material): Mesh {
+  return new Mesh(geometryOf({ position: onGround(ground, positions), normal: normals }), material)
 }
 
 /** A flat shape that shows stripes as wide as a metre's share. */
-export function surface({ positions, normals }: Triangles, material: Material): Mesh {
-  const uv = positions.filter((_, at) => at % 3 !== 2)
-  return new Mesh(geometryOf({ position: positions, normal: normals, uv }), material)
+export function surface(ground: Object3D, { positions, normals }: Triangles, material: Material): Mesh {
+  const position = onGround(ground, positions)
+  const uv = position.filter((_, at) => at % 3 !== 2)
+  return new Mesh(geometryOf({ position, normal: normals, uv }), material)
 }
 
 const upwards = (positions: readonly number[]) => positions.map((_, at) => (at % 3 === 2 ? 1 : 0))
 
-export function coloredSurface({ positions, colors }: Colored): Mesh {
-  return new Mesh(geometryOf({ position: positions, normal: upwards(positions), color: colors }), materials.fills)
+export function coloredSurface(ground: Object3D, { positions, colors }: Colored): Mesh {
+  const position = onGround(ground, positions)
+  return new Mesh(geometryOf({ position, normal: upwards(position), color: colors }), materials.fills)
 }
 
-export function coloredLines({ positions, colors }: Colored): LineSegments {
-  return new LineSegments(geometryOf({ position: positions, color: colors }), materials.lines)
+export function coloredLines(ground: Object3D, { positions, colors }: Colored): LineSegments {
+  return new LineSegments(geometryOf({ position: onGround(ground, positions), color: colors }), materials.lines)
 }
 
 /** Each triangle belongs to the thing at its place in the list. */
-export function hitArea(positions: readonly number[], ids: readonly number[]): Mesh {
-  const mesh = new Mesh(geometryOf({ position: positions, normal: upwards(positions) }), materials.hitArea)
+export function hitArea(ground: Object3D, positions: readonly number[], ids: readonly number[]): Mesh {
+  const position = onGround(ground, positions)
+  const mesh = new Mesh(geometryOf({ position, normal: upwards(position) }), materials.hitArea)
   mesh.userData = { ids }
   return mesh
 }
 
 /** Both ends of each line. */
-export function lines(ends: readonly number[], material: Material): LineSegments {
-  return new LineSegments(geometryOf({ position: ends }), material)
+export function lines(ground: Object3D, ends: readonly number[], material: Material): LineSegments {
+  return new LineSegments(geometryOf({ position: onGround(ground, ends) }), material)
 }

@@ -30,8 +30,6 @@ export interface ColorLevel {
 export interface Room {
   id: number
   info: FloorWorkspaceInfo
-  /** Holds what belongs to the floor's workspaces. */
-  group: Group
   /** Tells scripts whose it is. */
   mesh: Mesh & { workspaceId: number }
   border: Object3D
@@ -46,6 +44,8 @@ export interface BlockFloor {
   height: number
   originalHeight: number
   group: Group
+  /** Holds the floor's shapes. It lies at one of its corners, and they count from there. */
+  ground: Group
   isLoaded: boolean
   /** Who waits for the floor while it is loading. */
   waiting: (() => void)[] | null

@@ -10,7 +10,7 @@ import { makeCircleNumber, makeTextPlane, removeLabel } from '../helpers/labels.
 import { cachedMaterialType, getCachedMaterial } from '../helpers/materialCache.ts'
 import { blockForm } from './blockForm.ts'
 import { asLabel, putLabel } from './components.ts'
-import { materials } from './shapes.ts'
+import { materials, onGround } from './shapes.ts'
 import { type BlockState, type BlockView, type Label, type Room, redrawAll, shownFloors } from './state.ts'
 
 const form = blockForm(framework)
@@ -108,8 +108,8 @@ export function updateWorkspaceBorderSelections({ settings, life }: BlockState, 
         .flatMap(({ info }) => outlinesOf(info))
         .flatMap(corners => linesAlong(corners, floor.height + 0.2))
       if (ends.length === 0) continue
-      const border = newBorder(ends, material)
-      floor.group.add(border)
+      const border = newBorder(onGround(floor.ground, ends), material)
+      floor.ground.add(border)
       view.borderSelections.push(border)
     }
     redrawAll(view)
@@ -158,7 +158,7 @@ function writeOnRooms(
       const plane = write(room)
       if (!plane) continue
       const label = asLabel(plane, floor.height)
-      putLabel(view, room.group, label, room.info.utilityCoord?.x ?? 0, room.info.utilityCoord?.y ?? 0)
+      putLabel(view, floor.group, label, room.info.utilityCoord?.x ?? 0, room.info.utilityCoord?.y ?? 0)
       labels.set(room.id, label)
     }
   }

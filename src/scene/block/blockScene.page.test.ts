@@ -117,13 +117,13 @@ test('who starts a scene a second time is called back, and finds it as it was', 
   expect(blockScene(scene, 'getVisibleWorkspaceIds')).toEqual([17, 18])
 })
 
-test('a view that gets another size keeps its picture until the next one is drawn', async () => {
+test('a view that gets another size has its new picture before the browser shows it', async () => {
   show()
   const { width } = renderer().domElement
   scene.parentElement!.style.width = '200px'
   blockScene(scene, 'updateRenderSize')
   expect(renderer().domElement.width).toBe(width)
-  await framesAfter(() => {})
+  await null
   expect(renderer().domElement.width).toBe(width / 2)
 })
 

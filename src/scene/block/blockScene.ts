@@ -156,7 +156,7 @@ export const blockScene = registerComponent(
       const view = viewOf(element)
       if (!view) return
       measure(view, element)
-      redrawAll(view)
+      view.loop.askNow()
     },
     setCameraType: on((state, type: CameraType, force?: boolean | null, workspaceId?: number | null) => {
       if (state.view) setCameraType(state, state.view, type, force, workspaceId)
@@ -171,9 +171,9 @@ export const blockScene = registerComponent(
       if (floor) fitTo(view, floor.group)
     }),
     resetCameraToBox: shown(fitBox),
-    /** Moves there calmly, from where the camera is. From the side, so many pixels below the box stay free. */
-    approachBox: shown((view, box: Box3, margin: number, below?: number) =>
-      approach(view, box, { amount: margin, of: 'share', below }),
+    /** Moves there from where the camera is. From the side, so many pixels below the box stay free. */
+    approachBox: shown((view, box: Box3, margin: number, below?: number, isCalm?: boolean) =>
+      approach(view, box, { amount: margin, of: 'share', below }, isCalm),
     ),
     setVisibleFloor,
     setFloorSeparation: shown(setFloorSeparation),

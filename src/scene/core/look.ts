@@ -47,19 +47,16 @@ export function lookAt(look: Look, box: Box, fit: Fit): void {
 /** The seconds of a move that the eye can follow and nobody waits for. */
 const calm = 0.4
 
-/** As good as none. */
-const atOnce = 0.001
-
 /** Steeper than a building is usually seen, so that walls don't hide the floors of narrow rooms. */
 const angles = { azimuth: -Math.PI / 12, polar: (22 * Math.PI) / 180 }
 
 /**
- * Moves the camera calmly from where it is to what is to be seen. A plan comes nearer; any other view turns to look from
- * the side and above.
+ * Moves the camera, calmly or at once, from where it is to what is to be seen. A plan comes nearer; any other view turns to
+ * look from the side and above.
  */
-export function approach({ camera, control, sceneSize }: Look, box: Box, margin: Margin): void {
+export function approach({ camera, control, sceneSize }: Look, box: Box, margin: Margin, isCalm = true): void {
   if (!camera || !control) return
-  const seconds = wantsStillness() ? atOnce : calm
+  const seconds = isCalm && !wantsStillness() ? calm : 0
   if ('isOrthographicCamera' in camera) {
     const fit = fitFlat(box, sceneSize, margin)
     const { top, bottom } = camera as OrthographicCamera

@@ -67,3 +67,17 @@ test('a hidden scene wakes for a picture only, and one that is paused or not sta
   expect(framesAfter(everything)).toEqual(none)
   expect(framesAfter(() => loop.start())).toEqual(onePicture)
 })
+
+test('what can’t wait for the next frame is drawn at the end of the turn, once, and not while the scene is paused', async () => {
+  const atOnce = async () => {
+    const before = pictures
+    loop.askNow()
+    loop.askNow()
+    await null
+    return pictures - before
+  }
+  expect(await atOnce()).toBe(0)
+  expect(framesAfter(() => loop.start())).toEqual(onePicture)
+  expect(await atOnce()).toBe(1)
+  expect(framesAfter(() => {}).pictures).toBe(0)
+})

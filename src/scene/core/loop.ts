@@ -9,6 +9,11 @@ export interface FrameLoop {
   stop(): void
   /** The next frame draws, whatever the camera does. */
   ask(): void
+  /**
+   * Draws at the end of this turn, before the browser shows a canvas of another size: in its new place would stand the old
+   * picture.
+   */
+  askNow(): void
 }
 
 export interface LoopParts {
@@ -51,6 +56,10 @@ export function frameLoop({ element, step, camera, draw }: LoopParts): FrameLoop
       if (idleFrames === framesUntilSleep) fallAsleep()
       return
     }
+    drawNow()
+  }
+
+  function drawNow(): void {
     idleFrames = 0
     drawnFrom = viewOf(camera())
     try {
@@ -90,6 +99,11 @@ export function frameLoop({ element, step, camera, draw }: LoopParts): FrameLoop
     run()
   }
 
+  function ask(): void {
+    asked = true
+    wake()
+  }
+
   return {
     start() {
       if (pending !== undefined || sleep) return
@@ -97,9 +111,10 @@ export function frameLoop({ element, step, camera, draw }: LoopParts): FrameLoop
       run()
     },
     stop,
-    ask() {
-      asked = true
-      wake()
+    ask,
+    askNow() {
+      ask()
+      queueMicrotask(() => asked && pending !== undefined && drawNow())
     },
   }
 }

@@ -154,6 +154,8 @@ test('a glide ends where it was sent, or where the user takes over', () => {
   const stopped = camera.position.clone()
   control.update(0.3)
   expect(camera.position.distanceTo(stopped)).toBeCloseTo(0)
+  control.glide(there, 0)
+  expect(camera.position.toArray().map(Math.round)).toEqual([0, -20, 20])
 })
 
 test('a view from straight above faces north, and a glide to the south only tilts it', () => {

@@ -11,7 +11,10 @@ export interface CameraControl {
   update(seconds: number): void
   /** Puts the camera there at once, at its first zoom. */
   place(place: Place): void
-  /** Goes there in one calm move, which ends when the user takes over. The zoom is that of a camera that looks down. */
+  /**
+   * Goes there in one calm move, which ends when the user takes over; without any seconds, at once. The zoom is that of a
+   * camera that looks down.
+   */
   glide(place: Place & { zoom?: number }, seconds: number): void
   /** The point that it turns about. */
   target(): Vector3
@@ -88,10 +91,14 @@ export function mapControl(
       let passed = 0
       glide = step => {
         passed = Math.min(passed + step, seconds)
-        const share = (1 - Math.cos((Math.PI * passed) / seconds)) / 2
+        const share = passed < seconds ? (1 - Math.cos((Math.PI * passed) / seconds)) / 2 : 1
         control.lerpLookAt(...from.place, ...numbers(position), ...numbers(target), share, false)
         control.zoomTo(from.zoom * (zoom / from.zoom) ** share, false)
         if (passed === seconds) endGlide()
+      }
+      if (seconds === 0) {
+        glide(0)
+        control.update(0)
       }
     },
     target: () => control.getTarget(new Vector3()),

@@ -42,7 +42,7 @@ function tap(clientX: number): string[] {
 async function blackPixels(): Promise<number> {
   await new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)))
   view.resize()
-  await new Promise(resolve => requestAnimationFrame(resolve))
+  await null
   const drawing = new OffscreenCanvas(400, 400).getContext('2d')!
   drawing.drawImage(canvas()!, 0, 0, 400, 400)
   const pixels = new Uint32Array(drawing.getImageData(0, 0, 400, 400).data.buffer)

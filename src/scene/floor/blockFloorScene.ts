@@ -129,9 +129,9 @@ class BlockFloorScene extends SceneView implements FloorView {
     blockScene(this.scene, 'updateRenderSize')
   }
 
-  protected lookAt(box: Box3, margin: number, below: number): void {
+  protected lookAt(box: Box3, margin: number, below: number, isCalm: boolean): void {
     if (this.mode === '2d') blockScene(this.scene, 'resetCameraToBox', box, margin)
-    else blockScene(this.scene, 'approachBox', box, margin, below)
+    else blockScene(this.scene, 'approachBox', box, margin, below, isCalm)
   }
 
   protected floorBox(): Box3 | null | undefined {

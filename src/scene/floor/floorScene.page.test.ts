@@ -84,10 +84,10 @@ test('the furniture of a large floor joins its rooms, unless another floor is sh
   expect(tap(12, 2)).toEqual([expect.stringMatching(/^component \d{3}$/)])
 })
 
-/** The view's pixels, as the next frame shows them. */
+/** The view's pixels, as the next frame shows them. Afterwards the canvas is empty for who reads it. */
 async function nextPicture(): Promise<{ pixels: Uint32Array; width: number }> {
   view.resize()
-  await new Promise(resolve => requestAnimationFrame(resolve))
+  await null
   const [canvas] = canvases()
   const { clientWidth: width, clientHeight: height } = canvas!
   const drawing = new OffscreenCanvas(width, height).getContext('2d')!

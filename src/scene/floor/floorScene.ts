@@ -166,9 +166,9 @@ class FloorScene extends SceneView implements FloorView {
     gScene(this.#inner(), 'updateRenderSize')
   }
 
-  protected lookAt(box: Box3, margin: number, below: number): void {
+  protected lookAt(box: Box3, margin: number, below: number, isCalm: boolean): void {
     if (this.mode === '2d') gScene(this.#inner(), 'resetCameraToBox', box, margin)
-    else gScene(this.#inner(), 'approachBox', box, margin, below)
+    else gScene(this.#inner(), 'approachBox', box, margin, below, isCalm)
   }
 
   protected floorBox(): Box3 | null {

@@ -33,8 +33,8 @@ export abstract class SceneView {
   /** The scene is drawn as large as the container is now. */
   protected abstract updateSize(): void
 
-  /** Has the camera see the box: at once on a plan, or else calmly, with so many pixels free below it. */
-  protected abstract lookAt(box: Box3, margin: number, below: number): void
+  /** Has the camera see the box, from the side with so many pixels free below it. A plan is always there at once. */
+  protected abstract lookAt(box: Box3, margin: number, below: number, isCalm: boolean): void
 
   /** Around what is drawn of the floor, once it stands. */
   protected abstract floorBox(): Box3 | null | undefined
@@ -56,16 +56,20 @@ export abstract class SceneView {
 
   resize(): void {
     this.updateSize()
-    if (this.inSight === 'floor') this.fitBest()
+    if (this.inSight === 'floor') this.#fit(false)
+  }
+
+  fitBest(): void {
+    this.#fit(true)
   }
 
   /** The whole floor, clear of the buttons that lie over the picture. */
-  fitBest(): void {
+  #fit(isCalm: boolean): void {
     const box = this.floorBox()
     if (!box) return
     const below = this.#buttonsHeight()
     if (this.mode === '2d') box.min.y -= spaceBelow(box.getSize(new Vector3()), sizeOf(this.container), below)
-    this.lookAt(box, margin, below)
+    this.lookAt(box, margin, below, isCalm)
     this.inSight = 'floor'
   }
 

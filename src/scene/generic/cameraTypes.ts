@@ -86,8 +86,14 @@ export function approachObj(context: GSceneContext, objType: number, objId: numb
 }
 
 /** From the side, so many pixels below the box stay free. */
-export function approachBox(context: GSceneContext, box: Box3, margin?: number, below?: number): void {
-  approach(context, box, { ...marginOf(margin), below })
+export function approachBox(
+  context: GSceneContext,
+  box: Box3,
+  margin?: number,
+  below?: number,
+  isCalm?: boolean,
+): void {
+  approach(context, box, { ...marginOf(margin), below }, isCalm)
   redraw(context)
 }
 
@@ -122,5 +128,5 @@ export function resetCameraToObj(
 
 export function updateRenderSize(context: GSceneContext): void {
   measure(context, context.element)
-  redraw(context)
+  context.loop.askNow()
 }

@@ -164,8 +164,10 @@ test('each camera shows its own layers, fits the model and follows another size'
   const { height } = renderer().domElement
   gScene(scene, 'updateRenderSize')
   expect([plan.right, plan.top]).toEqual([5.5, 5.5])
-  // With another size it would be blank until the next frame.
+  // With another size it is blank until it is drawn, which is before the browser shows it.
   expect(renderer().domElement.height).toBe(height)
+  await null
+  expect(renderer().domElement.height).toBe(2 * height)
 
   gScene(scene, 'cameraType', CT3D)
   expect([await colorAt(100, 200), await colorAt(300, 200)]).toEqual(['#0000ff', '#00ff00'])

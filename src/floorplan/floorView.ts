@@ -7,6 +7,13 @@ import type { Floor, FloorInfo, FloorWorkspaceInfo, Named } from '../catalogue/r
 import type { Result } from '../core/deferred.ts'
 import type { FailedResponse } from '../core/refusals.ts'
 
+declare module '../core/events.ts' {
+  interface Events {
+    /** On a view's container: the device lets the view draw no more. What asks for the floor again needs a new view. */
+    pictureLost: null
+  }
+}
+
 export type SelectableKind = 'workspace' | 'component' | 'door' | 'window'
 
 /** One colour, or the several that a workspace has at once. */

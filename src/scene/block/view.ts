@@ -6,7 +6,7 @@ import { drawListOf } from '../core/drawList.ts'
 import { endDrawing } from '../core/endDrawing.ts'
 import { sizeOf } from '../core/look.ts'
 import { frameLoop } from '../core/loop.ts'
-import { fitCanvas, newRenderer } from '../core/renderer.ts'
+import { fitCanvas, newRenderer, whenOutdated } from '../core/renderer.ts'
 import { rayServiceOf } from '../core/taps.ts'
 import { newLook } from './cameras.ts'
 import { watchPointer } from './pointer.ts'
@@ -78,8 +78,7 @@ export function newView(
     paper: { offset: { x: 0, y: 0 } },
   }
   const pointer = watchPointer(element, () => view, life)
-  // A phone takes the context away while the app is in the background, and gives it back empty.
-  renderer.domElement.addEventListener('webglcontextrestored', () => view.loop.ask(), { signal: life })
+  whenOutdated(renderer, view.loop.ask, life)
   life.addEventListener('abort', () => close(view, settings.renderer !== undefined))
   return view
 }

@@ -1,21 +1,77 @@
-import { Color } from 'three'
-import { expect, test } from 'vitest'
-import { newRenderer, releaseRenderer } from './renderer.ts'
+import { Color, type WebGLRenderer } from 'three'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { fitCanvas, newRenderer, releaseRenderer, whenLost, whenOutdated } from './renderer.ts'
 
-test('a graphics context that was lost comes back with its ground', async () => {
-  const renderer = newRenderer()
+let renderer: WebGLRenderer
+let life: AbortController
+
+beforeEach(() => {
+  renderer = newRenderer()
+  life = new AbortController()
+})
+
+afterEach(() => {
+  life.abort()
+  releaseRenderer(renderer)
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
+})
+
+async function told(name: string, change: () => void): Promise<void> {
+  await new Promise(resolve => {
+    renderer.domElement.addEventListener(name, resolve, { once: true })
+    change()
+  })
+  // It can't come back while its loss is being told.
+  await new Promise(resolve => requestAnimationFrame(resolve))
+}
+const lose = () => told('webglcontextlost', () => renderer.forceContextLoss())
+const giveBack = () => told('webglcontextrestored', () => renderer.forceContextRestore())
+
+test('a graphics context that was lost comes back with its ground, and is drawn on', async () => {
+  const redraw = vi.fn()
+  whenOutdated(renderer, redraw, life.signal)
   const ground = () => renderer.getClearColor(new Color()).getHexString()
-  const told = (name: string, change: () => void) =>
-    new Promise(resolve => {
-      renderer.domElement.addEventListener(name, resolve, { once: true })
-      change()
-    })
   const before = ground()
   expect(before).not.toBe('000000')
-  await told('webglcontextlost', () => renderer.forceContextLoss())
-  // It can't come back while its loss is being told.
-  await new Promise(resolve => setTimeout(resolve))
-  await told('webglcontextrestored', () => renderer.forceContextRestore())
-  expect(ground()).toBe(before)
-  releaseRenderer(renderer)
+  await lose()
+  expect(redraw).not.toHaveBeenCalled()
+  await giveBack()
+  expect([ground(), redraw.mock.calls.length]).toEqual([before, 1])
+})
+
+test('a context that stays away for five seconds in which somebody waits for it is gone for good', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const onLost = vi.fn()
+  whenLost(renderer, onLost, life.signal)
+  await lose()
+  vi.advanceTimersByTime(4000)
+  await giveBack()
+  vi.advanceTimersByTime(10_000)
+
+  const isHidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  await lose()
+  vi.advanceTimersByTime(60_000)
+  expect(onLost).not.toHaveBeenCalled()
+  isHidden.mockRestore()
+  document.dispatchEvent(new Event('visibilitychange'))
+  vi.advanceTimersByTime(5000)
+  expect(onLost).toHaveBeenCalledOnce()
+})
+
+test('a picture is drawn anew with the pixels of another zoom or screen, each time', () => {
+  const queries: [text: string, query: EventTarget][] = []
+  vi.stubGlobal('matchMedia', (text: string) => {
+    queries.push([text, new EventTarget()])
+    return queries.at(-1)![1]
+  })
+  vi.stubGlobal('devicePixelRatio', 1)
+  whenOutdated(renderer, () => fitCanvas(renderer, { width: 100, height: 50 }), life.signal)
+  const widths = [1.5, 3].map(ratio => {
+    vi.stubGlobal('devicePixelRatio', ratio)
+    queries.at(-1)![1].dispatchEvent(new Event('change'))
+    return renderer.domElement.width
+  })
+  expect(widths).toEqual([150, 300])
+  expect(queries.map(([text]) => text)).toEqual([1, 1.5, 3].map(ratio => `(resolution: ${ratio}dppx)`))
 })

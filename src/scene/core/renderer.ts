@@ -39,8 +39,48 @@ export function newRenderer(form = opaque): WebGLRenderer {
   return renderer
 }
 
+/**
+ * Calls back when a picture has to be drawn anew though nothing in it has changed: a phone takes the context away while the
+ * app is in the background, and gives it back empty; and another zoom of the browser, or another screen, has other pixels.
+ */
+export function whenOutdated({ domElement }: WebGLRenderer, redraw: () => void, life: AbortSignal): void {
+  domElement.addEventListener('webglcontextrestored', redraw, { signal: life })
+  const watchPixels = () => {
+    const pixels = matchMedia(`(resolution: ${window.devicePixelRatio}dppx)`)
+    const follow = () => {
+      redraw()
+      watchPixels()
+    }
+    pixels.addEventListener('change', follow, { signal: life, once: true })
+  }
+  watchPixels()
+}
+
+/** How long a lost context may take to come back, while somebody waits for it. */
+const patience = 5000
+
+/** Calls back when the context is gone for good. */
+export function whenLost(renderer: WebGLRenderer, onLost: () => void, life: AbortSignal): void {
+  let waiting: ReturnType<typeof setTimeout> | undefined
+  const follow = () => {
+    clearTimeout(waiting)
+    // In the background, a phone gives no context back.
+    if (renderer.getContext().isContextLost() && !document.hidden) waiting = setTimeout(onLost, patience)
+  }
+  renderer.domElement.addEventListener('webglcontextlost', follow, { signal: life })
+  renderer.domElement.addEventListener('webglcontextrestored', follow, { signal: life })
+  document.addEventListener('visibilitychange', follow, { signal: life })
+  life.addEventListener('abort', () => clearTimeout(waiting))
+}
+
 /** For right before a picture is drawn: a canvas that gets another size is blank until then. */
-export function fitCanvas(renderer: WebGLRenderer, { width, height }: Size): void {
+export function fitCanvas(
+  renderer: WebGLRenderer,
+  { width, height }: Size,
+  pixelRatio: RendererForm['pixelRatio'] = null,
+): void {
+  const ratio = pixelRatio ?? window.devicePixelRatio
+  if (renderer.getPixelRatio() !== ratio) renderer.setPixelRatio(ratio)
   const size = renderer.getSize(new Vector2())
   if (size.width !== width || size.height !== height) renderer.setSize(width, height)
 }

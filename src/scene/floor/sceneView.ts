@@ -5,10 +5,11 @@
 import { type Box3, Vector3 } from 'three'
 import { removeElement } from '../../components/elements.ts'
 import { type Deferred, deferred } from '../../core/deferred.ts'
+import { raise } from '../../core/events.ts'
 import type { OnTap, SelectableKind } from '../../floorplan/floorView.ts'
 import type { Lens } from '../core/cameras.ts'
 import { sizeOf } from '../core/look.ts'
-import { newRenderer, releaseRenderer } from '../core/renderer.ts'
+import { newRenderer, releaseRenderer, whenLost } from '../core/renderer.ts'
 import { margin, spaceBelow } from './spaceBelow.ts'
 
 /** Through a wider angle, the walls of a floor would lean outwards and hide its rooms. So a long one is seen from far away. */
@@ -18,6 +19,7 @@ export abstract class SceneView {
   protected readonly container: HTMLElement
   protected readonly onTap: OnTap
   protected readonly renderer = newRenderer()
+  readonly #ending = new AbortController()
   protected scene: HTMLElement | null = null
   /** Ends when the floor stands, or can't, or is left. */
   protected building: Deferred<void, unknown> | undefined
@@ -28,6 +30,7 @@ export abstract class SceneView {
   constructor(container: HTMLElement, onTap: OnTap) {
     this.container = container
     this.onTap = onTap
+    whenLost(this.renderer, () => raise(container, 'pictureLost'), this.#ending.signal)
   }
 
   /** The scene is drawn as large as the container is now. */
@@ -81,6 +84,7 @@ export abstract class SceneView {
 
   destroy(): void {
     this.leave()
+    this.#ending.abort()
     releaseRenderer(this.renderer)
   }
 

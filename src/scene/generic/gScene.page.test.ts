@@ -255,7 +255,7 @@ test('copies keep their places in a building that stands at survey coordinates',
 
 test('what is changed right before a frame sees where the camera looks in that frame', async () => {
   // The camera turns at once.
-  vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true } as MediaQueryList)
+  vi.spyOn(window, 'matchMedia').mockReturnValue(Object.assign(new EventTarget(), { matches: true }) as MediaQueryList)
   const lags: number[] = []
   function beforeDraw() {
     const { quaternion, matrixWorld } = gScene(scene, 'getCamera')!

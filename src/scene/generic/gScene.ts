@@ -16,7 +16,7 @@ import { endDrawing } from '../core/endDrawing.ts'
 import type { FillColor } from '../core/fillColor.ts'
 import { sizeOf } from '../core/look.ts'
 import { frameLoop } from '../core/loop.ts'
-import { fitCanvas, newRenderer } from '../core/renderer.ts'
+import { fitCanvas, newRenderer, whenOutdated } from '../core/renderer.ts'
 import { rayServiceOf } from '../core/taps.ts'
 import { warmUp } from '../core/warmUp.ts'
 import { gModel } from '../model/gModel.ts'
@@ -115,7 +115,7 @@ function tappable({ gModel: { hoverableMeshesIdxs, hoverableExtras, objTable, id
 function draw(context: GSceneContext, beforeDraw: GSceneOptions['beforeDraw']): void {
   const { camera, control, renderer, sceneSize, drawList } = context
   if (!camera || !control || !renderer) return
-  fitCanvas(renderer, sceneSize)
+  fitCanvas(renderer, sceneSize, sceneForm.renderer.pixelRatio)
   const scale = pixelsPerMetre(camera, control.target(), sceneSize)
   // The renderer would do it after `beforeDraw`, which looks through the camera too.
   camera.updateMatrixWorld()
@@ -131,8 +131,7 @@ function openGraphics(element: Element): GSceneContext {
     context.renderer = renderer
     renderer.setSize(context.sceneSize.width, context.sceneSize.height)
     element.append(renderer.domElement)
-    // A phone takes the context away while the app is in the background, and gives it back empty.
-    renderer.domElement.addEventListener('webglcontextrestored', () => redraw(context), { signal: life })
+    whenOutdated(renderer, () => redraw(context), life)
     life.addEventListener('abort', () => closeGraphics(context, renderer))
     return renderer
   })

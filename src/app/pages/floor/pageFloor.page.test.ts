@@ -3,7 +3,7 @@ import '../../../components/theme.css'
 import { type FakeServer, fakeServer } from '../../../../test/fakeServer.ts'
 import { loadPageContainer } from '../../../components/frame/loadPageContainer.ts'
 import { type Deferred, deferred, succeeded } from '../../../core/deferred.ts'
-import { listen } from '../../../core/events.ts'
+import { listen, raise } from '../../../core/events.ts'
 import type { NewFloorView } from '../../../floorplan/floorView.ts'
 import { locationList } from '../../../location/locationList.ts'
 import { storeNode } from '../../currentNode.ts'
@@ -62,6 +62,7 @@ interface Picture {
   selectable: readonly string[]
   fills: Record<number, unknown>
   seen: string[]
+  named: number[]
   mode: string
 }
 let picture: Picture
@@ -83,7 +84,10 @@ const newFloorView: NewFloorView = (_container, onTap) => {
       picture.ends.push(end)
       return end.result
     },
-    writeNames: floor => floor.getWorkspaceInfos(),
+    writeNames(floor) {
+      picture.named.push(floor.id)
+      return floor.getWorkspaceInfos()
+    },
     setSelectable(kinds) {
       picture.selectable = kinds
     },
@@ -127,7 +131,7 @@ beforeEach(() => {
   server = fakeServer()
   made = 0
   isRefused = false
-  picture = { floors: [], ends: [], shown: {}, selectable: [], fills: {}, seen: [], mode: '2d' }
+  picture = { floors: [], ends: [], shown: {}, selectable: [], fills: {}, seen: [], named: [], mode: '2d' }
   document.body.innerHTML = `<div id="location"><div data-role="locationList"></div></div>
     <div data-role="pageContainer">${markup}</div>`
   locationList(document.querySelector('[data-role=locationList]'))
@@ -352,6 +356,20 @@ test('where the browser refuses to draw the picture, the page says so, and the l
   tab('workspaceList').click()
   end()
   expect(list()).toEqual(['Room 11', 'Room 12'])
+})
+
+test('a picture that the device lets draw no more says so, and a tap has it drawn anew, with its names', () => {
+  pageFloor(page(), 'refresh')
+  tab('floor').click()
+  end()
+  endPicture()
+  pageFloor(page(), 'selectWorkspace', 12)
+  raise(byId('floorGraphicsOutput'), 'pictureLost')
+  expect([made, failures(), byId('switchTo3DButton').hidden]).toEqual([1, ['noPicture'], true])
+  document.querySelector<HTMLElement>('.noPicture input')!.click()
+  endPicture()
+  expect([made, failures(), isLoading(), picture.shown['workspace']]).toEqual([2, [], false, new Set([12])])
+  expect(picture.named).toEqual([1, 1])
 })
 
 test('a floor that could not be read is built and named when it is chosen again', () => {

@@ -229,11 +229,13 @@ function buildOnce(page: HTMLElement, part: Part): Result<unknown> {
   const building = build(page)
   stateOf(page).built[part] = building
   return building.fail(() => {
-    const { built } = stateOf(page)
-    if (built[part] !== building) return
-    delete built[part]
-    setFailure(() => readMissing(page))
+    if (stateOf(page).built[part] === building) lose(page, part)
   })
+}
+
+function lose(page: HTMLElement, part: Part): void {
+  delete stateOf(page).built[part]
+  parts[part].setFailure(() => readMissing(page))
 }
 
 function buildList(page: HTMLElement): Result<unknown> {
@@ -402,6 +404,12 @@ export const pageFloor = registerComponent(
         const selection = new Selection((...change) => selectionChanged(page, ...change))
         const picture = new Picture(selection, fetchView, life)
         placeInfoBox(page, life)
+        const losePicture = () => {
+          picture.drop()
+          delete stateOf(page).built.names
+          lose(page, 'floor')
+        }
+        listen(byId('floorGraphicsOutput'), 'pictureLost', losePicture, { signal: life })
         return { selection, picture, fillHost: fillHostOf(page, picture), built: {}, waiting: [] }
       })
       const box = div('')

@@ -88,6 +88,13 @@ export class Picture {
     })
   }
 
+  /** The next floor has a view of its own. */
+  drop(): void {
+    this.#view?.destroy()
+    this.#view = undefined
+    offerMode()
+  }
+
   writeNames(floor: FloorSource): Result<unknown> {
     return this.#view?.writeNames?.(floor) ?? succeeded(undefined)
   }

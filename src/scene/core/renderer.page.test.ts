@@ -14,6 +14,7 @@ afterEach(() => {
   life.abort()
   releaseRenderer(renderer)
   vi.unstubAllGlobals()
+  vi.restoreAllMocks()
   vi.useRealTimers()
 })
 
@@ -74,4 +75,22 @@ test('a picture is drawn anew with the pixels of another zoom or screen, each ti
   })
   expect(widths).toEqual([150, 300])
   expect(queries.map(([text]) => text)).toEqual([1, 1.5, 3].map(ratio => `(resolution: ${ratio}dppx)`))
+})
+
+test('on fine pixels a driver without a graphics chip smooths nothing, and is asked for its name once', () => {
+  const { getParameter } = WebGL2RenderingContext.prototype
+  const unmaskedRenderer = 0x9246
+  let asked = 0
+  vi.spyOn(WebGL2RenderingContext.prototype, 'getParameter').mockImplementation(function (this: unknown, name) {
+    if (name !== unmaskedRenderer) return getParameter.call(this as WebGL2RenderingContext, name)
+    asked++
+    return 'llvmpipe (LLVM 15.0.7, 256 bits)'
+  })
+  const smooths = [1, 2, 3].map(pixelRatio => {
+    const drawn = newRenderer({ alpha: false, sorts: true, precision: 'highp', pixelRatio })
+    const { antialias } = drawn.getContext().getContextAttributes()!
+    releaseRenderer(drawn)
+    return antialias
+  })
+  expect([smooths, asked]).toEqual([[true, false, false], 1])
 })

@@ -19,8 +19,9 @@ export function newRenderer(form = opaque): WebGLRenderer {
   const pixelRatio = form.pixelRatio ?? window.devicePixelRatio
   const renderer = new WebGLRenderer({
     alpha: form.alpha,
-    // On fine pixels, too, letters would be jagged, and the tops of walls would break into dashes.
-    antialias: true,
+    // On fine pixels, too, letters would be jagged, and the tops of walls would break into dashes. But without a graphics
+    // chip, smoothing them takes longer than all else.
+    antialias: pixelRatio < 2 || !drawsBySoftware(),
     precision: form.precision,
   })
   renderer.outputColorSpace = LinearSRGBColorSpace
@@ -37,6 +38,26 @@ export function newRenderer(form = opaque): WebGLRenderer {
   // A context that a phone took away in the background comes back with a black ground.
   renderer.domElement.addEventListener('webglcontextrestored', paintGround)
   return renderer
+}
+
+/** How drivers name themselves that draw without a graphics chip. */
+const software = /swiftshader|llvmpipe|softpipe|software|basic render/i
+
+let isSoftware: boolean | undefined
+
+function drawsBySoftware(): boolean {
+  isSoftware ??= software.test(driverName())
+  return isSoftware
+}
+
+/** Asked of a context of its own, since whether one smooths is settled when it is made. */
+function driverName(): string {
+  const gl = Object.assign(document.createElement('canvas'), { width: 1, height: 1 }).getContext('webgl2')
+  if (!gl) return ''
+  const names = gl.getExtension('WEBGL_debug_renderer_info')
+  const name = String(gl.getParameter(names ? names.UNMASKED_RENDERER_WEBGL : gl.RENDERER))
+  gl.getExtension('WEBGL_lose_context')?.loseContext()
+  return name
 }
 
 /**

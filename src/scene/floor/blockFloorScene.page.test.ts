@@ -2,6 +2,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { type FakeServer, fakeServer } from '../../../test/fakeServer.ts'
 import { ended, showPicture } from '../../../test/floorPicture.ts'
 import { deskType, smallFloorInfo, smallRooms } from '../../../test/smallBlocks.ts'
+import type { Point } from '../../catalogue/records.ts'
 import { succeeded } from '../../core/deferred.ts'
 import type { FloorSource, FloorView } from '../../floorplan/floorView.ts'
 import { newBlockFloorScene } from './blockFloorScene.ts'
@@ -38,16 +39,17 @@ function tap(clientX: number): string[] {
   return taps.splice(0)
 }
 
-/** How many pixels of the picture are black, as only borders are. */
-async function blackPixels(): Promise<number> {
+async function pixels(): Promise<Uint32Array> {
   await new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)))
   view.resize()
   await null
   const drawing = new OffscreenCanvas(400, 400).getContext('2d')!
   drawing.drawImage(canvas()!, 0, 0, 400, 400)
-  const pixels = new Uint32Array(drawing.getImageData(0, 0, 400, 400).data.buffer)
-  return pixels.filter(pixel => pixel === 0xff000000).length
+  return new Uint32Array(drawing.getImageData(0, 0, 400, 400).data.buffer)
 }
+
+/** Only borders are black. */
+const blackPixels = async () => (await pixels()).filter(pixel => pixel === 0xff000000).length
 
 test('taps tell of rooms and furniture, on the plan and in three dimensions', async () => {
   expect(await ended(view.show(floor(1)))).toBe('drawn')
@@ -64,6 +66,15 @@ test('scripts hear on the scene that other components are selected, unless they 
   expect(heard).not.toHaveBeenCalled()
   view.showSelection('component', new Set())
   expect(heard).toHaveBeenCalledOnce()
+})
+
+test('in three dimensions a floor is seen whole that is two kilometres long', async () => {
+  const far = ({ x, y }: Point) => ({ x: 100 * x, y: 100 * y })
+  const rooms = smallRooms(1).map(room => ({ ...room, outline: { coords: room.outline!.coords.map(far) } }))
+  await ended(view.show({ ...floor(1), getWorkspaceInfos: () => succeeded(rooms) }))
+  view.setMode!('3d')
+  const [ground, ...others] = await pixels()
+  expect(others.filter(pixel => pixel !== ground).length).toBeGreaterThan(20_000)
 })
 
 test('the border of what is selected blinks until nothing is', async () => {

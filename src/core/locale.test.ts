@@ -33,9 +33,10 @@ test('a language is laid over English, and leaves nothing behind', () => {
   expect(locale.msgMobileCommon.monthsArray[11]).toBe('December')
 })
 
-test('the framework can stay in English while the app changes its language', () => {
+test('the framework can stay in English while the app changes its language, but for what is only heard', () => {
   loadMessages('sv')
-  expect(locale.msgMobileCommon.dateFormat).toBe('dd-MM-yyyy')
+  const { dateFormat, screenReader } = locale.msgMobileCommon
+  expect([dateFormat, screenReader.back]).toEqual(['dd-MM-yyyy', 'Tillbaka'])
 })
 
 test.each(['de', '', '__proto__', 'constructor'])('the unknown language %j shows in English', code => {

@@ -36,9 +36,14 @@ export function loadLocale(code?: string): void {
   locale.msgMobileCommon = frameworkTable(code || locale.languageCode)
 }
 
-/** The same for the app's texts alone: some generations have the framework's in English only. */
+/**
+ * The same for the app's texts alone: some generations show the framework's in English only. What is heard and not seen
+ * is in the app's language there too.
+ */
 export function loadMessages(code?: string): void {
-  locale.messages = tableOf(messagesAll, code || locale.languageCode)
+  const language = code || locale.languageCode
+  locale.messages = tableOf(messagesAll, language)
+  locale.msgMobileCommon.screenReader = tableOf(msgMobileCommonAll, language).screenReader
 }
 
 /** Puts a script's own table in place of the framework's. A text that it lacks stays as it was. */

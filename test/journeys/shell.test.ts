@@ -212,6 +212,18 @@ test.each([
   expect(await page.locator('#logOutButton').inputValue()).toBe(logOut)
 })
 
+test.each(['1_30', '2_6'])('a Swedish user of %s hears no English where nothing is written', async generation => {
+  const page = await newPage()
+  await signIn(page, 'swedish@example.org')
+  await page.goto(`/v${generation}/index.html`)
+  const heard = (role: 'button' | 'region', name: string) =>
+    page.getByRole(role, { name, exact: true }).first().waitFor()
+  await heard('region', 'Karta')
+  for (const name of ['Hem', 'Zooma in', 'Zooma ut']) await heard('button', name)
+  await bar(page, 'information').click()
+  for (const name of ['Flytta upp', 'Flytta ned']) await heard('button', name)
+})
+
 test('a user whom the data server keeps refusing comes to rest on a readable page', async () => {
   const page = await newPage()
   await addFault({ path: '/rest/v1/navigation/primary', status: 401 })

@@ -1,5 +1,6 @@
 /** The options of a select as rows, with a field that filters them. A tap on a row chooses it. */
 import './optionList.css'
+import { locale } from '../../core/locale.ts'
 import { div } from '../elements.ts'
 import { skipFarRows } from '../lists/longLists.ts'
 import { newInputText } from './inputText.ts'
@@ -39,7 +40,7 @@ export function newOptionList(container: HTMLElement, settings: OptionListSettin
   const search = newInputText(container, { id, label: searchLabel }) as HTMLInputElement
   search.style.width = '90%'
   search.enterKeyHint = 'done'
-  if (!searchLabel) search.setAttribute('aria-label', 'filter')
+  if (!searchLabel) search.ariaLabel = locale.msgMobileCommon.screenReader.filter
   search.addEventListener('input', onSearch)
 
   const list = div('options')

@@ -1,9 +1,11 @@
 /** The turning ring that stands wherever something is being fetched. */
 import './busySign.css'
+import { locale } from '../../core/locale.ts'
 import { div } from '../elements.ts'
 
 export function busySign(): HTMLElement {
   const sign = div('busySign')
-  sign.setAttribute('role', 'progressbar')
+  sign.role = 'progressbar'
+  sign.ariaLabel = locale.msgMobileCommon.screenReader.loading
   return sign
 }

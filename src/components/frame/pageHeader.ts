@@ -31,9 +31,8 @@ export const pageHeader = registerComponent('pageHeader', {
 export const pageHeaderButton = registerComponent('pageHeaderButton', {
   init(button) {
     const iconName = button.getAttribute('data-icon')
-    if (!button.textContent.trim() && (iconName === 'back' || iconName === 'home')) {
-      button.ariaLabel ??= locale.msgMobileCommon.screenReader[iconName]
-    }
+    const names: Record<string, string> = locale.msgMobileCommon.screenReader
+    if (!button.textContent.trim()) button.ariaLabel ??= names[iconName ?? ''] ?? null
     button.append(icon(iconName))
     makePressable(button)
     button.addEventListener('click', () => {

@@ -5,6 +5,7 @@
 import './gridView.css'
 import { registerComponent } from '../../core/component.ts'
 import { raise } from '../../core/events.ts'
+import { locale } from '../../core/locale.ts'
 import { moveDown, moveUp } from '../../core/siblings.ts'
 import {
   type Content,
@@ -148,8 +149,9 @@ export const gridViewBlockHeader = registerComponent(
       if (!block || !isMoveable(block)) return
       const [up, down] = [div('up'), div('down')]
       makePressable(up, down)
-      up.setAttribute('aria-label', 'Move up')
-      down.setAttribute('aria-label', 'Move down')
+      const names = locale.msgMobileCommon.screenReader
+      up.ariaLabel = names.moveUp
+      down.ariaLabel = names.moveDown
       header.append(div('mover', up, down))
     },
     setLabel(header, label: Content) {

@@ -67,7 +67,7 @@ const signs = { close: '\u2716', maximize: '\u{1F5D6}' }
 /** A round button at a window's top right, with a sign on it and a name for screen readers. */
 export function newWindowButton(kind: keyof typeof signs, onPress: () => void): HTMLElement {
   const button = div(`${kind}Button windowButton`, signs[kind])
-  button.setAttribute('aria-label', locale.msgMobileCommon.windows[kind])
+  button.setAttribute('aria-label', locale.msgMobileCommon.screenReader[kind])
   makePressable(button)
   button.addEventListener('click', onPress)
   return button

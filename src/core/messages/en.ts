@@ -19,11 +19,6 @@ export function english(framework: Framework) {
     floorplanLoadingText: 'Loading...',
     grossareaShort: 'Gross area',
     netareaShort: 'Net area',
-    /** The names of a window's buttons, for screen readers. */
-    windows: {
-      close: 'Close',
-      maximize: 'Maximize',
-    },
     /** What has no text on the screen. */
     screenReader: {
       back: 'Back',
@@ -33,6 +28,16 @@ export function english(framework: Framework) {
       open: 'Open',
       more: 'More',
       tryAgain: 'Try again',
+      refresh: 'Refresh',
+      close: 'Close',
+      maximize: 'Maximize',
+      moveUp: 'Move up',
+      moveDown: 'Move down',
+      map: 'Map',
+      zoomIn: 'Zoom in',
+      zoomOut: 'Zoom out',
+      filter: 'Filter',
+      loading: 'Loading',
     },
     networkStatusHeader: {
       inactiveTitleMessage: 'No new changes',

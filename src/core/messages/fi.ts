@@ -15,11 +15,6 @@ const finnish: FrameworkTexts = {
   floorplanLoadingText: 'Loading...',
   grossareaShort: 'Bruttoala',
   netareaShort: 'Nettoala',
-  /** The names of a window's buttons, for screen readers. */
-  windows: {
-    close: 'Sulje',
-    maximize: 'Suurenna',
-  },
   /** What has no text on the screen. */
   screenReader: {
     back: 'Takaisin',
@@ -29,6 +24,16 @@ const finnish: FrameworkTexts = {
     open: 'Avaa',
     more: 'Lisää',
     tryAgain: 'Yritä uudelleen',
+    refresh: 'Päivitä',
+    close: 'Sulje',
+    maximize: 'Suurenna',
+    moveUp: 'Siirrä ylös',
+    moveDown: 'Siirrä alas',
+    map: 'Kartta',
+    zoomIn: 'Lähennä',
+    zoomOut: 'Loitonna',
+    filter: 'Suodata',
+    loading: 'Ladataan',
   },
   networkStatusHeader: {
     inactiveTitleMessage: 'Ei uusia muutoksia',

@@ -20,11 +20,6 @@ export function norwegian(framework: Framework): Translation<FrameworkTexts> {
     floorplanLoadingText: 'Laster...',
     grossareaShort: 'Bruttoareal',
     netareaShort: 'Nettoareal',
-    /** The names of a window's buttons, for screen readers. */
-    windows: {
-      close: 'Lukk',
-      maximize: 'Maksimer',
-    },
     /** What has no text on the screen. */
     screenReader: {
       back: 'Tilbake',
@@ -34,6 +29,16 @@ export function norwegian(framework: Framework): Translation<FrameworkTexts> {
       open: 'Åpne',
       more: 'Mer',
       tryAgain: 'Prøv igjen',
+      refresh: 'Oppdater',
+      close: 'Lukk',
+      maximize: 'Maksimer',
+      moveUp: 'Flytt opp',
+      moveDown: 'Flytt ned',
+      map: 'Kart',
+      zoomIn: 'Zoom inn',
+      zoomOut: 'Zoom ut',
+      filter: 'Filtrer',
+      loading: 'Laster',
     },
     networkStatusHeader: {
       inactiveTitleMessage: 'Ingen nye endringer',

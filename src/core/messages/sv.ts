@@ -18,11 +18,6 @@ export function swedish(framework: Framework): FrameworkTexts {
     floorplanLoadingText: 'Laddar...',
     grossareaShort: 'Bruttoarea',
     netareaShort: 'Nettoarea',
-    /** The names of a window's buttons, for screen readers. */
-    windows: {
-      close: 'Stäng',
-      maximize: 'Maximera',
-    },
     /** What has no text on the screen. */
     screenReader: {
       back: 'Tillbaka',
@@ -32,6 +27,16 @@ export function swedish(framework: Framework): FrameworkTexts {
       open: 'Öppna',
       more: 'Mer',
       tryAgain: 'Försök igen',
+      refresh: 'Uppdatera',
+      close: 'Stäng',
+      maximize: 'Maximera',
+      moveUp: 'Flytta upp',
+      moveDown: 'Flytta ned',
+      map: 'Karta',
+      zoomIn: 'Zooma in',
+      zoomOut: 'Zooma ut',
+      filter: 'Filtrera',
+      loading: 'Laddar',
     },
     networkStatusHeader: {
       inactiveTitleMessage: 'Inga nya ändringar',

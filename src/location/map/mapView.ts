@@ -3,6 +3,7 @@
  * and styles come with this file: import it late.
  */
 import { wantsStillness } from '../../core/browser.ts'
+import { locale } from '../../core/locale.ts'
 import './libraryMarkup.ts'
 import 'leaflet/dist/leaflet.css'
 import './mapView.css'
@@ -194,13 +195,17 @@ function createMap(element: HTMLElement, options: MapOptions): LeafletMap {
     zoom,
     maxZoom: closestZoom,
     zoomAnimation: !wantsStillness(),
-    zoomControl: options.zoomControl ?? defaultControls,
+    zoomControl: false,
     // It would follow the window, and not the element.
     trackResize: false,
   })
+  const names = locale.msgMobileCommon.screenReader
   element.role = 'region'
-  element.ariaLabel = 'Map'
+  element.ariaLabel = names.map
   map.attributionControl.setPrefix(false)
+  if (options.zoomControl ?? defaultControls) {
+    control.zoom({ zoomInTitle: names.zoomIn, zoomOutTitle: names.zoomOut }).addTo(map)
+  }
   if (options.scaleControl) control.scale().addTo(map)
   const resizes = new ResizeObserver(() => map.invalidateSize())
   resizes.observe(element)

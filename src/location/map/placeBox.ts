@@ -4,6 +4,7 @@ import { div } from '../../components/elements.ts'
 import { busySign } from '../../components/frame/busySign.ts'
 import { icon } from '../../components/icons.ts'
 import { latest } from '../../core/latest.ts'
+import { locale } from '../../core/locale.ts'
 import { placeOf } from './latLng.ts'
 import type { Position } from './position.ts'
 
@@ -19,7 +20,7 @@ export function createPlaceBox(map: LeafletMap, whenStill: (move: () => void) =>
   const closeButton = document.createElement('button')
   closeButton.type = 'button'
   closeButton.className = 'close'
-  closeButton.setAttribute('aria-label', 'Close')
+  closeButton.ariaLabel = locale.msgMobileCommon.screenReader.close
   closeButton.append(icon('close'))
   const box = div('placeBox', content, closeButton)
   // What the pointer does in the box is not meant for the markers under it.

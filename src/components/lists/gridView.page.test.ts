@@ -70,6 +70,21 @@ test('a header that was tapped stays in sight and keeps the focus, from the midd
   }
 })
 
+test('the arrows stand beside the title while its longest word has room there, and below it otherwise', () => {
+  show(block('a'))
+  const part = (name: string) => byId('a').querySelector<HTMLElement>(name)!
+  const [title, mover] = [part('.label'), part('.mover')]
+  title.textContent = 'Placed organisations'
+  title.style.cssText = 'flex: none; width: min-content'
+  const room = title.getBoundingClientRect().width + mover.offsetWidth
+  title.style.cssText = ''
+  const areBeside = (width: number) => {
+    byId('grid').style.width = `${width}px`
+    return mover.offsetTop < title.offsetTop + title.offsetHeight
+  }
+  expect([areBeside(room), areBeside(room - 1)]).toEqual([true, false])
+})
+
 test('a loading block shows its signal in place of its items, and a collapsed one neither', () => {
   show(block('a', '<div data-role="gridViewItem">A</div>'))
   const shown = () =>

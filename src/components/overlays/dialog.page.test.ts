@@ -57,6 +57,22 @@ test('it closes when what lives on its button ends', () => {
   expect([heard, byId('card').hidden, container()]).toEqual([['closed', 'closed'], false, null])
 })
 
+test('Escape closes it alone, once nothing is open over it', async () => {
+  const contentElement = document.createElement('div')
+  contentElement.innerHTML = '<input><p popover>Choices</p>'
+  setUp({ contentElement }).click()
+  const leave = (event: KeyboardEvent) => event.key === 'Escape' && heard.push('left the page')
+  document.addEventListener('keydown', leave)
+  contentElement.querySelector('p')!.showPopover()
+  contentElement.querySelector('input')!.focus()
+  await userEvent.keyboard('{Escape}')
+  expect([container() !== null, contentElement.querySelector(':popover-open')]).toEqual([true, null])
+  heard = []
+  await userEvent.keyboard('{Escape}')
+  document.removeEventListener('keydown', leave)
+  expect([container(), heard]).toEqual([null, ['closed']])
+})
+
 test('while it is open, the rest of the page answers, and its close button closes it', async () => {
   const button = setUp()
   dialog(button, 'toggleOpen')

@@ -9,7 +9,7 @@ import { newElement } from '../elements.ts'
 import { newHeader3 } from '../forms/header.ts'
 import { scrollerAround } from '../scrollOver.ts'
 import { ignoreSecondTap } from '../secondTap.ts'
-import { newWindowButton, removeWindow } from './windows.ts'
+import { isEscape, newWindowButton, openPopover, removeWindow } from './windows.ts'
 
 export interface DialogOptions {
   /** The button's id, in the place of the one that it had. */
@@ -88,6 +88,12 @@ function open(button: HTMLElement): void {
   const container = newElement('dialogContainer', { id: containerId })
   container.tabIndex = -1
   container.append(newWindowButton('close', () => close(button, state)))
+  container.addEventListener('keydown', event => {
+    // What has opened over the dialog closes first, and a window around it stays.
+    if (!isEscape(event) || openPopover()) return
+    event.stopPropagation()
+    close(button, state)
+  })
   place?.after(container)
   dialog(button, 'header', header)
   container.append(...elementsOf(contentElement))
@@ -107,9 +113,10 @@ function close(button: HTMLElement, state: State): void {
     removeWindow(container)
     ignoreSecondTap()
   }
-  if (hadFocus) button.focus({ preventScroll: true })
   if (scrollTop !== undefined) for (const element of scrollers) element.scrollTop = scrollTop
   onClosed?.()
+  // Its owner may have hidden it with the rest of the page.
+  if (hadFocus) button.focus({ preventScroll: true })
 }
 
 function setHidden(elements: Elements, hidden: boolean): void {

@@ -182,21 +182,26 @@ function listenForBack(wanted: boolean): void {
   }
 }
 
+/** Whether somebody wants to leave: in the middle of an accented letter, the key takes back the accent alone. */
+export const isEscape = ({ key, defaultPrevented, isComposing }: KeyboardEvent) =>
+  key === 'Escape' && !defaultPrevented && !isComposing
+
 /** The device's back button, elsewhere the Escape key. Never both: the simulated phone has one for the other. */
 function onBack(answer: () => void): () => void {
   const device = bridge()
   if (device) return device.onBackButton(answer)
   const onKey = (event: KeyboardEvent) => {
-    // In the middle of an accented letter, the key takes back the accent alone.
-    if (event.key === 'Escape' && !event.defaultPrevented && !event.isComposing) answer()
+    if (isEscape(event)) answer()
   }
   document.addEventListener('keydown', onKey)
   return () => document.removeEventListener('keydown', onKey)
 }
 
+/** Within ":is" the name does no harm on iPhones before iOS 17, which know no popovers. */
+export const openPopover = () => [...document.querySelectorAll<HTMLElement>(':is(:popover-open)')].at(-1)
+
 function goBack(): void {
-  // Within ":is" the name does no harm on iPhones before iOS 17, which know no popovers.
-  const popover = [...document.querySelectorAll<HTMLElement>(':is(:popover-open)')].at(-1)
+  const popover = openPopover()
   const topmost = topmostWindow()
   if (popover) popover.hidePopover()
   else if (topmost) (of(topmost).answerBack ?? pressCloseButton)(topmost)

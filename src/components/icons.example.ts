@@ -13,5 +13,7 @@ export default {
       return figure
     })
     container.append(div('iconExample', ...figures))
+    // Nothing in it takes the focus, and the arrow keys are to scroll it.
+    container.tabIndex = 0
   },
 } satisfies Example

@@ -23,3 +23,16 @@ test('every style sheet takes its layers from the theme', () => {
   )
   expect(strangers).toEqual([])
 })
+
+test.each(['surface', 'ground', 'line', 'selected'])('soft text is legible on the colour "%s"', ground => {
+  const theme = readFileSync('src/components/theme.css', 'utf8')
+  const luminance = (name: string) => {
+    const [red, green, blue] = theme
+      .match(`--${name}: #(\\w+)`)![1]!
+      .match(/../g)!
+      .map(part => parseInt(part, 16) / 255)
+      .map(part => (part <= 0.04045 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4))
+    return 0.2126 * red! + 0.7152 * green! + 0.0722 * blue!
+  }
+  expect((luminance(ground) + 0.05) / (luminance('text-soft') + 0.05)).toBeGreaterThanOrEqual(4.5)
+})

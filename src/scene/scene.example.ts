@@ -82,6 +82,7 @@ export default {
     function choice(label: string, options: Iterable<string>, chosen: string, act: (option: string) => void): void {
       const list = document.createElement('select')
       list.title = label
+      list.ariaLabel = label
       for (const option of options) list.append(new Option(option, option, false, option === chosen))
       list.addEventListener('change', () => act(list.value))
       bar.append(list)

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
 import { dataTable, newDataTable } from './dataTable.ts'
 
 test('rows of texts, and of cells that fill themselves, stand under their headers', () => {
@@ -19,14 +20,18 @@ test('rows of texts, and of cells that fill themselves, stand under their header
   expect(afterInit).toHaveBeenCalledWith(box.querySelector('tbody > tr'))
 })
 
-test('columns that go on beyond the edge fade there until they are reached', async () => {
+test('columns that go on beyond the edge fade there until they are reached, by keys too', async () => {
   const box = newDataTable(document.body)
   dataTable(box, 'addHeaders', [{ content: 'Name' }])
   const isFaded = () => getComputedStyle(box).maskImage !== 'none'
   await new Promise(requestAnimationFrame)
-  expect(isFaded()).toBe(false)
+  expect([isFaded(), box.tabIndex]).toEqual([false, -1])
   dataTable(box, 'addHeaders', Array(100).fill({ content: 'Amount' }))
   await expect.poll(isFaded).toBe(true)
+  await userEvent.tab()
+  expect(document.activeElement).toBe(box)
+  await userEvent.keyboard('{ArrowRight}')
+  await expect.poll(() => box.scrollLeft).toBeGreaterThan(0)
   box.scrollTo({ left: box.scrollWidth })
   await expect.poll(isFaded).toBe(false)
 })

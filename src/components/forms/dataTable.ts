@@ -30,15 +30,18 @@ export type DataTableRow = Options<{
 
 const tableIn = (box: HTMLElement) => box.querySelector<HTMLTableElement>(':scope > table')!
 
-function markEdge(box: Element): void {
-  box.classList.toggle('goesOn', box.scrollLeft + box.clientWidth < box.scrollWidth - 1)
+function markEdge(box: HTMLElement): void {
+  const { scrollLeft, scrollWidth, clientWidth, scrollHeight, clientHeight } = box
+  box.classList.toggle('goesOn', scrollLeft + clientWidth < scrollWidth - 1)
+  // The arrow keys scroll it, also where no row can have the focus.
+  box.tabIndex = scrollWidth > clientWidth || scrollHeight > clientHeight ? 0 : -1
 }
 
-const markScrolledEdge = ({ currentTarget }: Event) => markEdge(currentTarget as Element)
+const markScrolledEdge = ({ currentTarget }: Event) => markEdge(currentTarget as HTMLElement)
 
 /** Of the boxes and of the tables in them. */
 const sizes = new ResizeObserver(changes => {
-  for (const { target } of changes) markEdge(target.closest('[data-role="dataTable"]')!)
+  for (const { target } of changes) markEdge(target.closest<HTMLElement>('[data-role="dataTable"]')!)
 })
 
 export const dataTable = registerComponent(

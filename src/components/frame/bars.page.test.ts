@@ -63,10 +63,10 @@ test('a tap on a tab tells its link and moves no mark', () => {
   expect(item('list').querySelector('.tabLabel')).toBeNull()
 })
 
-test('tabs have no labels before framework 1.22', () => {
+test('before framework 1.22 the labels of tabs are only heard', () => {
   vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf('1.21').atLeast)
   tabBar(byId('tabs'))
-  expect(byId('tabs').textContent.trim()).toBe('')
+  expect([byId('tabs').textContent.trim(), item('floor').ariaLabel]).toEqual(['', 'Floor'])
 })
 
 test('the keyboard presses what a thumb can tap', async () => {

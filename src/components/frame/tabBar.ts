@@ -41,6 +41,8 @@ export const tabBarItem = registerComponent(
       item.append(icon(item.getAttribute('data-icon')))
       makePressable(item)
       const label = item.getAttribute('data-label')
+      // Before 1.22 it is only heard.
+      item.ariaLabel = label
       if (!label || !framework.atLeast('1.22')) return
       const text = document.createElement('span')
       text.className = 'tabLabel'

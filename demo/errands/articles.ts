@@ -2,6 +2,7 @@
 import type { Table } from '../tables/table.ts'
 import { articleTable } from './errandTypes.ts'
 import type { ErrandValue } from './records.ts'
+import { bothLanguages } from './texts.ts'
 
 const columns = [
   { header: 'Article{REQUIRED}', valueType: 'TEXT', isRequired: true },
@@ -30,7 +31,7 @@ export function articleTableInfo(values: ErrandValue[], errandId: number) {
     sortAscending: true,
     displaySummary: true,
     summary: JSON.stringify([
-      { label: JSON.stringify({ en: 'Sum', sv: 'Summa' }), doubleValue: sumOf(cells), unit: 'EUR' },
+      { label: bothLanguages('Sum', 'Summa'), doubleValue: sumOf(cells), unit: 'EUR' },
       { label: 'Rows', value: new Set(cells.map(({ rowIndex }) => rowIndex)).size },
     ]),
     cells: cells.map(({ id, valueTypeId, value, searchableValue, rowIndex }) => {

@@ -10,6 +10,7 @@ import { articleTable, describeErrandTypes, errandRoles, errorReport } from './e
 import { checkText, fieldInfos } from './fieldInfos.ts'
 import { firstErrands, firstValues } from './firstErrands.ts'
 import type { Errand, ErrandValue, Field, Flow, Phase } from './records.ts'
+import { inEnglish, readsLanguages } from './texts.ts'
 
 /** Whatever an errand can be made from. */
 const creators = ['errand', 'operationsmanagementtaskinstance', 'cleaningworkshiftinstance', 'surveyinstance']
@@ -179,6 +180,9 @@ export function errandRoutes({ buildings, workspaces }: Store): { routes: Routes
   for (const creator of creators) routes[`POST /rest/v1/${creator}/:id/errand/newdefault`] = create
   for (const [kind, data] of Object.entries(codeRegistries)) {
     routes[`POST /rest/v1/${kind}coderegistry/uilistdata`] = () => ({ data })
+  }
+  for (const [name, route] of Object.entries(routes)) {
+    routes[name] = call => (readsLanguages(call) ? route(call) : inEnglish(route(call)))
   }
   return {
     routes,

@@ -1,14 +1,13 @@
 /** The organisation's types of errands, with the fields, documents and flows of their phases. */
 import { kindsOfField } from './kinds.ts'
 import type { ErrandType, Field, Phase } from './records.ts'
+import { bothLanguages } from './texts.ts'
 
 /** The ids of entities with what a choice shows of them. */
 export interface Choices {
   buildings: Record<string, string>
   rooms: Record<string, string>
 }
-
-const bothLanguages = (en: string, sv: string) => JSON.stringify({ en, sv })
 
 const kind: Field = {
   valueTypeId: 12,

@@ -11,12 +11,13 @@ interface Asked {
   params?: Record<string, string | number>
   query?: string
   body?: unknown
+  headers?: Record<string, string>
 }
 
-function ask(route: string, { params = {}, query = '', body }: Asked = {}) {
+function ask(route: string, { params = {}, query = '', body, headers = {} }: Asked = {}) {
   const name = Object.keys(routes).find(name => name.replaceAll('(^\\d+$)', '') === route)!
   const texts = Object.fromEntries(Object.entries(params).map(([key, value]) => [key, String(value)]))
-  const call = { params: texts, path: route, headers: {}, bytes: Buffer.from(body ? JSON.stringify(body) : '') }
+  const call = { params: texts, path: route, headers, bytes: Buffer.from(body ? JSON.stringify(body) : '') }
   return (routes[name] as Route)({ ...call, query: new URLSearchParams(query) } as unknown as Call)
 }
 
@@ -44,6 +45,19 @@ test('fields follow what is stored in others', () => {
     { isValid: false },
     { outputValue: ['Chair', 'Desk', 'Cupboard'] },
   ])
+})
+
+test('a framework that reads no texts in several languages gets the English ones', () => {
+  const labels = (headers = {}) =>
+    ask('GET /rest/v1/errandtypephasetype/:id/errandtypephasetypeflow/info', { params: { id: 1 }, headers }) as object[]
+  expect(labels()[0]).toMatchObject({ label: '{"en":"Start work","sv":"Börja arbeta"}' })
+  const headers = { referer: 'http://localhost/workbench.html?framework=2.3' }
+  expect(labels(headers)[0]).toMatchObject({ label: 'Start work' })
+  const table = ask('GET /rest/v1/errand/:id/valuetype/:valueTypeId/errandarticletable/datainfo', {
+    params: { id: 17 },
+    headers,
+  }) as { summary: string }
+  expect(JSON.parse(table.summary)[0]).toMatchObject({ label: 'Sum' })
 })
 
 test('an errand moves on when its required fields are filled', () => {

@@ -170,6 +170,8 @@ export default {
       container.addEventListener('click', ({ target }) => {
         if ((target as Element).closest('#galleryImageViewerBackButton')) activatePage('pageErrand', undefined, true)
       })
+      // The bar's one item stands for the list, and is the active one on every page.
+      listen(container, 'activeItemTapped', goBack)
       listen(container, 'pageActivated', followPages)
       print('Choose an errand.')
       activatePage('errands')

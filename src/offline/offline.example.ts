@@ -92,7 +92,8 @@ function newFloor({ name, tasks }: Floor, work: Work, statuses: Status[]): HTMLE
     const item = createGridViewItem('link')
     const description = createDescriptionText(joined(task.place, status?.name, task.specialDone ? 'Special' : ''))
     gridViewItem(item, 'setValue', [new Text(task.name), description])
-    if (status) gridViewItem(item, 'setColor', status.color)
+    // Without a status it has room for the stripe, as the others do.
+    gridViewItem(item, 'setColor', status?.color ?? 'transparent')
     item.addEventListener('click', () => showTask(work, task, statuses))
     gridViewBlock(block, 'getItemsContainer')!.append(item)
   }

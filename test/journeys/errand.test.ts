@@ -26,6 +26,15 @@ test('an errand that fails to load is asked for again, and one that was left sta
   expect(await page.locator('#errandCard').getAttribute('data-errandid')).toBe('18')
 })
 
+test('the item of the bar leads from an errand to the list', async () => {
+  const page = await newPage()
+  await signIn(page, '2_6@example.org')
+  await openErrand(page)
+  await page.locator('[data-role=navBarItem]').click()
+  await page.getByText('Nothing is filled in yet').click()
+  await expect.poll(() => page.locator('#errandCard').getAttribute('data-errandid')).toBe('18')
+})
+
 test('an errand loads anew while its comments are open', async () => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')

@@ -1,7 +1,7 @@
 /**
  * `npm test`: types, lint and format, then the tests in Node, in a real browser and as journeys through the built app;
  * last, the weight of each page.
- * `npm test -- navBar` runs only the test files whose path holds "navBar".
+ * `npm test -- popup` runs only the test files whose path holds "popup".
  */
 import { findChromium } from './chromium.mjs'
 import { ensurePackages, run } from './setup.mjs'

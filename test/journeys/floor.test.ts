@@ -119,3 +119,35 @@ test.each([
   expect(await items(page, ':not(.selected)').count()).toBe(0)
   expect((await items(page).allTextContents()).includes('Door')).toBe(withDoors)
 })
+
+/** What Safari has learnt since iOS 16.4, as far as an app or a library like these is tempted to use it. */
+function forgetNewerNames() {
+  const newer: [object, string[]][] = [
+    [AbortSignal, ['any']],
+    [Element.prototype, ['checkVisibility', 'requestPointerLock']],
+    [HTMLElement.prototype, ['popover', 'showPopover', 'hidePopover', 'togglePopover']],
+    [IntersectionObserver.prototype, ['scrollMargin']],
+    [Object, ['groupBy']],
+    [Promise, ['try', 'withResolvers']],
+    [Set.prototype, ['difference', 'intersection', 'isDisjointFrom', 'isSubsetOf', 'isSupersetOf', 'union']],
+    [URL, ['canParse', 'parse']],
+    [window, ['requestIdleCallback']],
+  ]
+  for (const [owner, names] of newer) for (const name of names) Reflect.deleteProperty(owner, name)
+}
+
+test.each(['1_30', '2_6'])('a phone with iOS 16.4 draws the floors of %s, and taps select there', async generation => {
+  // In 1_30, what is selected blinks.
+  const page = await newPage({ reducedMotion: 'no-preference' })
+  const errors: string[] = []
+  page.on('pageerror', error => errors.push(String(error)))
+  await page.addInitScript(forgetNewerNames)
+  await signIn(page, `${generation}@example.org`)
+  await openFound(page, '2.030', 'Workspace')
+  await openTab(page, 'floor')
+  await picture(page).waitFor()
+  await page.locator('#graphicsLoadingScreen').waitFor({ state: 'hidden' })
+  await picture(page).click()
+  await expect.poll(() => items(page, '.selected').count()).toBe(0)
+  expect(errors).toEqual([])
+})

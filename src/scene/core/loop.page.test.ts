@@ -22,7 +22,7 @@ beforeEach(() => {
 
 afterEach(() => {
   loop.stop()
-  element.remove()
+  document.body.replaceChildren()
   vi.useRealTimers()
 })
 
@@ -61,6 +61,13 @@ test('a hidden scene wakes for a picture only, and one that is paused or not sta
   expect(framesAfter(everything)).toEqual(none)
   framesAfter(() => loop.start())
   element.style.visibility = 'hidden'
+  expect(framesAfter(move('pointermove'))).toEqual(none)
+  element.style.visibility = ''
+  // As a floor's picture is while its list is looked at.
+  const view = document.createElement('div')
+  view.style.contentVisibility = 'hidden'
+  element.replaceWith(view)
+  view.append(element)
   expect(framesAfter(move('pointermove'))).toEqual(none)
   expect(framesAfter(() => loop.ask())).toEqual(onePicture)
   loop.stop()

@@ -87,7 +87,7 @@ export function frameLoop({ element, step, camera, draw }: LoopParts): FrameLoop
     stop()
     sleep = new AbortController()
     const { signal } = sleep
-    const wakeIfSeen = () => element.checkVisibility({ visibilityProperty: true }) && wake()
+    const wakeIfSeen = () => isSeen(element) && wake()
     for (const move of handMoves) document.addEventListener(move, wakeIfSeen, { signal, capture: true, passive: true })
     const looking = setInterval(() => hasMoved() && wake(), timeBetweenLooks)
     signal.addEventListener('abort', () => clearInterval(looking))
@@ -125,6 +125,10 @@ function viewOf(camera: Camera | undefined): unknown[] {
   const { position, quaternion, left, right, top, bottom, zoom } = camera as OrthographicCamera
   return [...position.toArray(), ...quaternion.toArray(), left, right, top, bottom, zoom]
 }
+
+/** Whether the element is on the shown page, in the view that is looked at. Before iOS 17.4, `visibility` alone hides both. */
+export const isSeen = (element: Element) =>
+  element.checkVisibility?.({ visibilityProperty: true }) ?? getComputedStyle(element).visibility === 'visible'
 
 /** Acts once the next frame stands on the screen. */
 export function afterNextFrame(action: () => void): void {

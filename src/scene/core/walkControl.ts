@@ -49,9 +49,10 @@ export function walkControl(
   }
 
   stopWalking()
-  keys = new AbortController()
-  const signal = AbortSignal.any([keys.signal, life.signal])
-  keys.signal.addEventListener('abort', () =>
+  const ownKeys = new AbortController()
+  keys = ownKeys
+  const { signal } = ownKeys
+  signal.addEventListener('abort', () =>
     Object.assign(steering, { forward: false, backward: false, left: false, right: false }),
   )
   document.addEventListener(
@@ -87,8 +88,8 @@ export function walkControl(
     },
     { signal: life.signal },
   )
-  // Refused without the user's own press: the keys walk all the same.
-  Promise.resolve(canvas.requestPointerLock()).catch(() => {})
+  // Refused without the user's own press, and unknown to phones: the keys walk all the same.
+  Promise.resolve(canvas.requestPointerLock?.()).catch(() => {})
 
   return {
     update(seconds) {
@@ -106,6 +107,7 @@ export function walkControl(
       turns = enabled
     },
     dispose() {
+      ownKeys.abort()
       life.abort()
       if (isLocked()) document.exitPointerLock()
     },

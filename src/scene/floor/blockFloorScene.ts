@@ -11,6 +11,7 @@ import { listen, raise } from '../../core/events.ts'
 import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from '../../floorplan/floorView.ts'
 import { blockScene, newBlockScene } from '../block/blockScene.ts'
 import { cameraType } from '../core/cameras.ts'
+import { isSeen } from '../core/loop.ts'
 import { lens, SceneView } from './sceneView.ts'
 
 declare module '../../core/events.ts' {
@@ -100,8 +101,7 @@ class BlockFloorScene extends SceneView implements FloorView {
     if (ids.size === 0 || wantsStillness()) return
     let shows = true
     this.#blinking = setInterval(() => {
-      // Other pages lie over this one, which keeps its size.
-      if (!this.scene?.checkVisibility({ visibilityProperty: true })) return
+      if (!this.scene || !isSeen(this.scene)) return
       shows = !shows
       blockScene(this.scene, 'showWorkspaceBorderSelections', shows)
     }, blinkTime)

@@ -43,7 +43,6 @@ declare module './context.ts' {
 export function pointerEvents(context: GSceneContext): PointerEvents {
   const { element, disabledHoverables } = context
   const life = new AbortController()
-  const hovering = new AbortController()
   let hovered: Hovered | null = null
   let point: Vector3 | null = null
   let pressedAt = { pageX: 0, pageY: 0 }
@@ -79,7 +78,7 @@ export function pointerEvents(context: GSceneContext): PointerEvents {
   }
 
   const picked = () => ({ ...hovered!, point: point! })
-  element.addEventListener('mousemove', pick, { signal: AbortSignal.any([life.signal, hovering.signal]) })
+  element.addEventListener('mousemove', pick, { signal: life.signal })
   element.addEventListener(
     'dragover',
     event => {
@@ -112,7 +111,7 @@ export function pointerEvents(context: GSceneContext): PointerEvents {
     },
     { signal: life.signal },
   )
-  return { stopHovering: () => hovering.abort(), end: () => life.abort() }
+  return { stopHovering: () => element.removeEventListener('mousemove', pick), end: () => life.abort() }
 }
 
 type Thing = { objType: number; objId: number | null | undefined }

@@ -1,5 +1,5 @@
 /** How the app answers people in a very large organisation: 5,000 buildings, and a floor of 2,000 rooms. */
-import type { Browser, Page } from 'playwright-core'
+import type { Browser, Page } from 'playwright'
 import { signInByHand } from '../signInByHand.ts'
 import { simulatePhone, startApp } from './app.ts'
 

@@ -1,5 +1,5 @@
 /** How fast lists and page changes are, beside the same work done with plain elements, on a simulated phone. */
-import type { Browser } from 'playwright-core'
+import type { Browser } from 'playwright'
 import type { Times } from './listsPage.ts'
 import { printTimes } from './report.ts'
 

@@ -1,5 +1,5 @@
 /** `npm run bench`: prints how fast the app is. Every bench drives the same browser. */
-import { chromium } from 'playwright-core'
+import { chromium } from 'playwright'
 import { createServer } from 'vite'
 import { packagesOfPages, quietChromium } from '../chromium.ts'
 import { benchLargest } from './largest.ts'

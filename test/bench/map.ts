@@ -1,5 +1,5 @@
 /** How a map of 5,000 buildings does beside plain markers of the same library, on a simulated phone. */
-import type { Browser, Page } from 'playwright-core'
+import type { Browser, Page } from 'playwright'
 import { printTimes } from './report.ts'
 
 const runs = 3

@@ -1,5 +1,5 @@
 /** How the plan of a floor with 2,001 workspaces moves, beside the same drawing under a library, on a simulated phone. */
-import type { Browser, Page } from 'playwright-core'
+import type { Browser, Page } from 'playwright'
 import { newDataManager } from '../../demo/dataManager/dataManager.ts'
 import { describeOrganisation } from '../../demo/organisation/describe.ts'
 import { accounts } from '../../demo/vorhold/accounts.ts'

@@ -1,5 +1,5 @@
 /** What a page costs that nobody touches, after a floor was seen: its picture stays in the page. */
-import type { Browser } from 'playwright-core'
+import type { Browser } from 'playwright'
 import { signInByHand } from '../signInByHand.ts'
 import { startApp } from './app.ts'
 

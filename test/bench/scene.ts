@@ -1,5 +1,5 @@
 /** How the demo's largest floor does in three dimensions: 2,000 workspaces and 3,000 components. */
-import type { Browser, Page } from 'playwright-core'
+import type { Browser, Page } from 'playwright'
 import { startDemo } from '../../demo/start.ts'
 import { medianOf } from './report.ts'
 import type { SceneTimes } from './scenePage.ts'

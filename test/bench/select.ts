@@ -1,5 +1,5 @@
 /** How fast a select offers 3,000 options and filters them, beside plain elements, on a simulated phone. */
-import type { Browser } from 'playwright-core'
+import type { Browser } from 'playwright'
 import { printTimes } from './report.ts'
 import type { SelectTimes } from './selectPage.ts'
 

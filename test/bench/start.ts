@@ -1,5 +1,5 @@
 /** What a start costs on a simulated phone: from the launcher, signed in already, to the list of the map page. */
-import type { Browser } from 'playwright-core'
+import type { Browser } from 'playwright'
 import { deviceWait } from '../../src/platform/bridge.ts'
 import { signInByHand } from '../signInByHand.ts'
 import { simulatePhone, startApp } from './app.ts'

@@ -2,7 +2,7 @@
  * What a journey stands on. Each test file has a browser and a demo organisation of its own, so that its faults,
  * expired tokens and changed data disturb no other.
  */
-import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core'
+import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright'
 import { afterAll, afterEach, beforeAll, inject } from 'vitest'
 import { type Demo, startDemo } from '../../demo/start.ts'
 import { deferred } from '../../src/core/deferred.ts'

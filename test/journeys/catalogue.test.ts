@@ -1,5 +1,5 @@
 /** What reaches the data server from the built app, and what a refusal does to the user. */
-import type { Page } from 'playwright-core'
+import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import type { dataSources } from '../../src/catalogue/dataSources.ts'
 import { addFault, demo, newPage, receivedRequests, signIn } from './browser.ts'

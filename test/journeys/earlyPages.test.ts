@@ -1,5 +1,5 @@
 /** What only the earliest generations show on their pages. */
-import type { Page } from 'playwright-core'
+import type { Page } from 'playwright'
 import { afterEach, expect, test } from 'vitest'
 import { addFault, breadcrumb, control, demo, newPage, receivedRequests, shown, signIn } from './browser.ts'
 

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Page } from 'playwright'
 import { beforeEach, expect, test } from 'vitest'
 import { addFault, breadcrumb, control, demo, newPage, receivedRequests, shown, signIn } from './browser.ts'
 

@@ -1,5 +1,5 @@
 /** What people open the app for: who sits here, what is this room, where is that person, whose chair is this. */
-import type { BrowserContextOptions, Page } from 'playwright-core'
+import type { BrowserContextOptions, Page } from 'playwright'
 import { expect, test } from 'vitest'
 import type * as select from '../../src/app/select.ts'
 import { addFault, breadcrumb, control, demo, holdAnswers, newPage, shown, signIn } from './browser.ts'

@@ -1,6 +1,6 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import type { Page } from 'playwright-core'
+import type { Page } from 'playwright'
 import { expect, onTestFinished, test } from 'vitest'
 import { addFault, breadcrumb, control, demo, fillIn, holdAnswers, quickPage, signIn } from './browser.ts'
 

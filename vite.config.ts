@@ -24,7 +24,8 @@ export default defineConfig(({ mode }) => {
     build: {
       outDir: forDemo ? 'dist/demo' : 'dist/app',
       emptyOutDir: true,
-      target: 'es2022',
+      // The README names them.
+      target: ['chrome111', 'firefox121', 'ios16.4', 'safari16.4'],
       // In kB. The library that draws in three dimensions is fetched late; `npm run size` weighs what people wait for.
       chunkSizeWarningLimit: 600,
     },

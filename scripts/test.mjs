@@ -3,7 +3,7 @@
  * last, the weight of each page.
  * `npm test -- popup` runs only the test files whose path holds "popup".
  */
-import { findChromium } from './chromium.mjs'
+import { findChromium } from './programs.mjs'
 import { ensurePackages, run } from './setup.mjs'
 
 ensurePackages()

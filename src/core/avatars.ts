@@ -19,7 +19,7 @@ export function avatarFromName(name: string, size = 40): string {
   picture.arc(centre, centre, centre, 0, 2 * Math.PI)
   picture.fill()
   picture.fillStyle = 'white'
-  picture.font = `bold ${centre}px Arial`
+  picture.font = `bold ${centre}px Arial, sans-serif`
   picture.textAlign = 'center'
   picture.textBaseline = 'middle'
   picture.fillText(initialsOf(name), centre, centre)

@@ -30,7 +30,7 @@ function newContext(width: number, height: number): CanvasRenderingContext2D {
   return canvas.getContext('2d')!
 }
 
-const fontOf = (points: number) => `${points}pt Arial`
+const fontOf = (points: number) => `${points}pt Arial, sans-serif`
 
 function widthOf(text: string, points: number): number {
   const context = newContext(1, 1)

@@ -2,8 +2,8 @@
 import './optionList.css'
 import { locale } from '../../core/locale.ts'
 import { div } from '../elements.ts'
-import { skipFarRows } from '../lists/longLists.ts'
 import { newInputText } from './inputText.ts'
+import { fillNearRows } from './nearRows.ts'
 import { newTableLayout, tableLayout } from './tableLayout.ts'
 
 export interface SelectOption {
@@ -69,7 +69,7 @@ export function newOptionList(container: HTMLElement, settings: OptionListSettin
     row.append(...rowContent.map(element => element.cloneNode(true)))
     row.querySelector('span')!.textContent = optionOf.get(row)!.outputValue
   }
-  skipFarRows(list, { scroller: container.closest('[data-role="pageContent"]') ?? container, comesNear: fill })
+  fillNearRows(list, container.closest('[data-role="pageContent"]') ?? container, fill)
   list.append(...rows)
   container.append(list)
 

@@ -138,23 +138,33 @@ test('values are text or elements, and what stands inside is moved, not copied',
   expect(colours).toEqual(['rgb(1, 2, 3)', 'rgb(255, 0, 0)'])
 })
 
-test('the rows of a long list near the screen are marked, as it scrolls and as rows are hidden', async () => {
+test('of a long list, the rows near the screen are drawn, each in its place', async () => {
   show(block('a'))
-  const scroller = byId('grid')
-  scroller.style.cssText = 'height: 400px; overflow: auto'
+  byId('grid').style.cssText = 'height: 400px; overflow: auto'
+  const items = gridViewBlock(byId('a'), 'getItemsContainer')!
   const rows = Array.from({ length: 1000 }, () => createGridViewItem())
-  gridViewBlock(byId('a'), 'getItemsContainer')!.append(...rows)
-  const isNear = (index: number) => rows[index]!.classList.contains('near')
-  await expect.poll(() => [isNear(5), isNear(500)]).toEqual([true, false])
-  gridViewItem(rows[500]!, 'hide')
-  rows[505]!.scrollIntoView()
-  await expect.poll(() => [isNear(5), isNear(501), isNear(505)]).toEqual([false, true, true])
-  // In very large text, the first row of those in sight can be far above.
+  items.append(...rows)
+  const areDrawn = (...indices: number[]) =>
+    indices.map(index => rows[index]!.checkVisibility({ contentVisibilityAuto: true }))
+  await expect.poll(() => areDrawn(5, 500)).toEqual([true, false])
+  // In very large text, rows are higher than they were thought to be.
   for (const row of rows) row.style.height = '130px'
-  rows[745]!.scrollIntoView({ block: 'end' })
-  await expect.poll(() => [isNear(745), isNear(600)]).toEqual([true, false])
+  rows[505]!.scrollIntoView()
+  await expect.poll(() => areDrawn(5, 505)).toEqual([false, true])
+  const { top } = byId('grid').getBoundingClientRect()
+  expect(Math.abs(rows[505]!.getBoundingClientRect().top - top)).toBeLessThan(130)
+
+  items.append(...Array.from({ length: 70 }, () => createGridViewItem()))
+  items.prepend(rows[700]!, rows[990]!)
+  rows[20]!.remove()
+  for (const row of rows.slice(100, 400)) gridViewItem(row, 'hide')
+  const inPlace = () => [...items.shadowRoot!.querySelectorAll('slot')].flatMap(slot => slot.assignedElements())
+  const shown = () => [...items.children].filter(row => !(row as HTMLElement).hidden)
+  await expect.poll(() => inPlace().slice(0, 769)).toEqual(shown())
+  items.append(createGridViewItem())
+  await expect.poll(() => inPlace().slice(0, 770)).toEqual(shown())
   gridViewBlock(byId('a'), 'emptyItems')
-  await expect.poll(() => byId('a').querySelector('.long')).toBeNull()
+  await expect.poll(() => items.clientHeight).toBe(0)
 })
 
 test('a block built in code needs no document', () => {

@@ -19,7 +19,7 @@ import {
 import { busySign } from '../frame/busySign.ts'
 import { makePressable } from '../pressable.ts'
 import { gridViewItem, itemsOf, selectedItemsOf } from './gridViewItem.ts'
-import { skipFarRows } from './longLists.ts'
+import { drawInGroups } from './longLists.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
@@ -88,7 +88,7 @@ export const gridViewBlock = registerComponent(
       }
       const columns = isDoubleColumn(block) ? [div('column column1'), div('column column2')] : []
       items.append(...columns)
-      for (const list of columns.length > 0 ? columns : [items]) skipFarRows(list)
+      for (const list of columns.length > 0 ? columns : [items]) drawInGroups(list)
       block.append(div('loading', busySign()))
       if (isCollapsible(block)) onHeaderTap(block, '.label', toggleCollapse)
       if (isMoveable(block)) {

@@ -1,80 +1,60 @@
 /**
- * The rows of a long list that are far from the screen are not rendered, so that a list of thousands opens at once. The
- * browser could find them by itself (`content-visibility: auto`), but it would watch every row, and that costs more in
- * each frame of scrolling than it saves. Here one row in fifty is watched, for those up to the next.
+ * A list of thousands of rows opens at once and scrolls like a short one. Whenever one row changes, the browser goes
+ * through all its siblings, so the rows of a long list are drawn in groups, and groups far from the screen are left out.
+ * They stand in a shadow tree: for scripts and style sheets the rows stay children of their list.
  */
-const longFrom = 100
-const rowsInGroup = 50
-/** They stand on the screen when the list opens, before anybody has told which ones are near. */
-const firstRows = 30
+const longFrom = 200
+/** `gridView.css` tells how high they are before they are drawn. */
+const rowsInGroup = 100
 
-/** So far from the screen, rows are there before they come into sight. */
-const margin = '3000px'
-const canReachOut = 'IntersectionObserver' in window && 'scrollMargin' in IntersectionObserver.prototype
+/** Where a browser can't look ahead within what scrolls, rows would be drawn too late. */
+const looksAhead = 'IntersectionObserver' in window && 'scrollMargin' in IntersectionObserver.prototype
 
-const isShown = (row: Element) => !(row as HTMLElement).hidden
+/** By itself, the browser looks one or two screens ahead: a fling on a slow phone is faster. */
+const margin = '4000px'
 
-interface LongListOptions {
-  /** The element that the list scrolls in: older browsers need to be told. */
-  scroller?: Element
-  /** Fills a row, which waits for it until it comes near. It is called again when the row comes back. */
-  comesNear?(row: HTMLElement): void
+function newGroup(name: number): HTMLElement {
+  const group = document.createElement('div')
+  group.part.add('rowGroup')
+  const slot = document.createElement('slot')
+  slot.name = String(name)
+  group.append(slot)
+  return group
 }
 
-export function skipFarRows(list: HTMLElement, { scroller, comesNear = () => {} }: LongListOptions = {}): void {
-  if (!scroller && !canReachOut) return
-  /** The first row of each group, and those of them that are near the screen. */
-  let watched = new Set<Element>()
-  const inReach = new Set<Element>()
-  const show = (row: Element, isNear: boolean) => {
-    row.classList.toggle('near', isNear)
-    if (isNear) comesNear(row as HTMLElement)
-  }
-  /** Large text makes groups higher than the margin: one is near as long as its first row is, or the row after it. */
-  const showGroup = (first: Element) => {
-    const rows = [first]
-    let next = first.nextElementSibling
-    for (; next && !watched.has(next); next = next.nextElementSibling) if (isShown(next)) rows.push(next)
-    const isNear = !next || inReach.has(first) || inReach.has(next)
-    for (const row of rows) show(row, isNear)
-  }
-  const groupBefore = (first: Element) => {
-    let row = first.previousElementSibling
-    while (row && !watched.has(row)) row = row.previousElementSibling
-    return row ?? first
-  }
+export function drawInGroups(list: HTMLElement): void {
+  if (!looksAhead) return
   const nearness = new IntersectionObserver(
-    entries => {
-      for (const { target, isIntersecting } of entries) {
-        if (isIntersecting) inReach.add(target)
-        else inReach.delete(target)
+    groups => {
+      for (const { target, isIntersecting } of groups) {
+        ;(target as HTMLElement).style.contentVisibility = isIntersecting ? 'visible' : ''
       }
-      const firsts = new Set(entries.flatMap(({ target }) => [groupBefore(target), target]))
-      for (const first of firsts) showGroup(first)
     },
-    (scroller ? { root: scroller, rootMargin: margin } : { scrollMargin: margin }) as IntersectionObserverInit,
+    { scrollMargin: margin } as IntersectionObserverInit,
   )
-
+  /** After the groups: what came just now, short lists, and what is no row. */
+  const rest = document.createElement('slot')
+  /** How many rows the groups hold. A hidden one takes no room, and would make its group lower than expected. */
   let count = 0
-  const watchGroups = (rows: Element[]) => {
+  const isLong = () => list.childElementCount >= longFrom
+
+  function place(rows: Iterable<Node>): void {
+    const areGrouped = isLong()
     for (const row of rows) {
-      if (count++ % rowsInGroup !== 0) continue
-      watched.add(row)
-      nearness.observe(row)
+      if (!(row instanceof HTMLElement)) continue
+      const group = areGrouped && !row.hidden ? String(Math.floor(count++ / rowsInGroup)) : ''
+      if (row.slot !== group) row.slot = group
     }
+    const { children } = list.shadowRoot!
+    const needed = Math.ceil(count / rowsInGroup)
+    while (children.length <= needed) {
+      const group = newGroup(children.length - 1)
+      rest.before(group)
+      nearness.observe(group)
+    }
+    while (children.length > needed + 1) rest.previousElementSibling!.remove()
   }
-  const watch = () => {
-    nearness.disconnect()
-    watched = new Set()
-    inReach.clear()
-    count = 0
-    // A hidden row is nowhere, so it cannot stand for its neighbours.
-    const rows = [...list.children].filter(isShown)
-    const isLong = rows.length >= longFrom
-    list.classList.toggle('long', isLong)
-    for (const row of isLong ? rows.slice(0, firstRows) : rows) show(row, true)
-    if (isLong) watchGroups(rows)
-  }
+
   const concernsRows = ({ type, target }: MutationRecord) =>
     (type === 'childList' ? target : target.parentNode) === list
   // A list that is filled bit by bit would be gone through once for each portion.
@@ -82,9 +62,12 @@ export function skipFarRows(list: HTMLElement, { scroller, comesNear = () => {} 
     target === list && removedNodes.length === 0 && nextSibling === null
   new MutationObserver(records => {
     const changes = records.filter(concernsRows)
-    const added = changes.flatMap(({ addedNodes }) => [...addedNodes] as Element[])
-    if (changes.length === 0) return
-    if (count > 0 && changes.every(appends) && added.every(isShown)) watchGroups(added)
-    else watch()
+    if (changes.length === 0 || !(list.shadowRoot || isLong())) return
+    if (!list.shadowRoot) list.attachShadow({ mode: 'open' }).append(rest)
+    if (count > 0 && changes.every(appends)) place(changes.flatMap(({ addedNodes }) => [...addedNodes]))
+    else {
+      count = 0
+      place(list.childNodes)
+    }
   }).observe(list, { childList: true, subtree: true, attributeFilter: ['hidden'] })
 }

@@ -2,10 +2,12 @@
 import type { Browser, Page } from 'playwright'
 import { signInByHand } from '../signInByHand.ts'
 import { simulatePhone, startApp } from './app.ts'
+import { benchScrolling } from './scrolling.ts'
 
 export async function benchLargest(browser: Browser): Promise<void> {
   const demo = await startApp('large')
-  const page = await browser.newPage({ viewport: { width: 412, height: 915 }, isMobile: true, hasTouch: true })
+  const phone = { viewport: { width: 412, height: 915 }, isMobile: true, hasTouch: true }
+  const page = await browser.newPage(phone)
   const start = await signInByHand(page, demo, '2_6@example.org')
   await simulatePhone(page)
   console.log('The largest organisation, on a four times slower processor, 10 Mbit/s')
@@ -21,32 +23,27 @@ export async function benchLargest(browser: Browser): Promise<void> {
   await page.waitForFunction(() => document.querySelectorAll('#location [data-role=gridViewItem]').length === 2)
   print('list of a floor with 2,000 rooms', await tap(page, floor, '#floorWorkspaceList [data-role=gridViewItem]'))
 
-  console.log(
-    `  ${'a frame of scrolling it, on average'.padEnd(42)}${(await frameOfScrolling(page)).toFixed(0).padStart(5)} ms`,
-  )
-
   await tap(page, '#searchNavBarItem', '[data-name=search][data-active]')
   await page.fill('#searchValue', 'an')
   print('search for "an"', await tap(page, '#searchButton', '#searchResult:not([hidden])'))
+  const persons = '#searchResultPersonBlock'
+  print(
+    'open the 5,000 persons that it found',
+    await tap(page, `${persons} .label`, `${persons} [data-role=gridViewItem]`),
+  )
+  await page.waitForFunction(block => {
+    const [label, items] = [document.querySelector(`${block} .label`)!, document.querySelector(`${block} > .items`)!]
+    return label.textContent.includes(`(${items.childElementCount})`)
+  }, persons)
+  const bare = await browser.newPage(phone)
+  await simulatePhone(bare)
+  await benchScrolling(page, `${persons} > .items`, bare)
+  await bare.close()
+  await page.evaluate(label => document.querySelector<HTMLElement>(label)!.click(), `${persons} .label`)
   const found = '#searchResultComponentBlock'
   print('open what it found most of', await tap(page, `${found} .label`, `${found} [data-role=gridViewItem]`))
   await page.close()
   await demo.close()
-}
-
-/** The mean length of a frame while the list runs by, as after a fling. */
-function frameOfScrolling(page: Page): Promise<number> {
-  return page.evaluate(async () => {
-    const list = document.getElementById('floorWorkspaceList')!
-    const start = await new Promise<number>(requestAnimationFrame)
-    let [now, count] = [start, 0]
-    while (now < start + 4000) {
-      now = await new Promise<number>(requestAnimationFrame)
-      list.scrollTop = (now - start) * 4
-      count++
-    }
-    return (now - start) / count
-  })
 }
 
 interface Times {

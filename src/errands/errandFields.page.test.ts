@@ -36,7 +36,9 @@ beforeEach(() => {
   server = fakeServer({ '/errand/17/datainfo': errand, '/errandtype/5': { id: 5, codeRegistryType: 'STANDARD' } })
 })
 
-afterEach(() => {
+afterEach(async () => {
+  // A save that goes on would ask the next test's server, and its errand would wait for the answer.
+  await waitFor(waitForUpdatesToFinish())
   vi.restoreAllMocks()
   for (const element of document.querySelectorAll('[data-role="popup"]')) popup(element, 'close')
 })

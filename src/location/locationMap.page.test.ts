@@ -162,7 +162,9 @@ test('what is missing at one place is not asked for at the next', async () => {
   server.answers['/navigation/1/building/root'] = { gateway: 'no list' }
   go(navigation)
   server.answer('/navigation/1/building/descendant', 500)
-  await expect.poll(() => element.querySelector('.loadFailure')).not.toBeNull()
+  // The list has had its answers too.
+  await expect.poll(() => element.querySelector('[data-role=gridViewItem]')).not.toBeNull()
+  expect(element.querySelector('.loadFailure')).not.toBeNull()
   const before = server.asked.length
   go(atOffice)
   await boxTells(officeBox)

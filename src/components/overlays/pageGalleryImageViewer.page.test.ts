@@ -93,6 +93,7 @@ test('the second tap of a double tap that opens a picture does not reach "Delete
 
 test('a description is edited like any text, and stored whole when the user leaves at once', async () => {
   await open(102, 2, false)
+  await expect.poll(description).not.toBeNull()
   const field = description()!
   await userEvent.click(field)
   field.setSelectionRange(4, 4)
@@ -108,8 +109,10 @@ test('a description is edited like any text, and stored whole when the user leav
 
 test('what is typed when the next picture is opened is stored for its own, and a refused text stays', async () => {
   await open(102, 2, false)
+  await expect.poll(description).not.toBeNull()
   await userEvent.fill(description()!, 'By night')
   await open(103, 3, false)
+  await expect.poll(description).not.toBeNull()
   expect(server.changes).toEqual(['PUT /documentfile/2 {"id":2,"name":"Fjord.png","description":"By night"}'])
 
   server.answers = {}
@@ -184,6 +187,7 @@ test('the tag is offered once it is known, and "Ok" stores the chosen one', asyn
   expect(select()!.textContent).toBe('Other')
 
   await open(102, 2, true)
+  await expect.poll(() => server.waiting.length).toBe(1)
   server.answer('/galleryimagefile/102/tag', 500)
   expect(select()).toBeNull()
 })

@@ -52,7 +52,8 @@ export async function holdAnswers(page: Page, address: RegExp): Promise<() => Pr
     const answer = page.waitForResponse(address)
     held.succeed()
     await (await answer).finished()
-    await page.evaluate(() => new Promise(requestAnimationFrame))
+    // An answer that leads away from the page ends the wait too.
+    await page.evaluate(() => new Promise(requestAnimationFrame)).catch(() => {})
   }
 }
 

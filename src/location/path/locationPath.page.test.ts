@@ -144,6 +144,9 @@ test('only the newest look-up fills the path, and each tells its end', () => {
   const nothing = undefined
   server.answer('/building/7/node/ascendant/info', nothing)
   expect(labels()).toEqual([])
+  locationPath(strip, 'readMissing')
+  server.answer('/building/7/node/ascendant/info', [{ id: 7, name: 'Building' }])
+  expect(labels()).toEqual(['Building'])
   nodePath(strip, 'update', folder)
   server.answer('/navigationfolder/5/ascendant/info', [{ id: 5, name: 'Folder', treeLevel: 1 }])
   nodePath(strip, 'update', building)
@@ -159,11 +162,11 @@ test('only the newest look-up fills the path, and each tells its end', () => {
   expect(labels()).toEqual(['(unset)'])
   nodePath(strip, 'update', { nodeTypeId: 'component', navigationId: 1, nodeId: [3] }, onComplete)
   expect(labels()).toEqual(['(unset)'])
-  expect(onComplete).toHaveBeenCalledTimes(3)
+  expect(onComplete).toHaveBeenCalledTimes(4)
 
   nodePath(strip, 'update', building)
   nodePath(strip, 'update', undefined, onComplete)
-  expect(onComplete).toHaveBeenCalledTimes(4)
+  expect(onComplete).toHaveBeenCalledTimes(5)
   server.answer('/building/7/node/ascendant/info', [{ id: 7, name: 'Building' }])
   expect(locationPath(strip, 'hasItems')).toBe(false)
 })

@@ -1,5 +1,6 @@
 /** The breadcrumb of the main header: where the user stands, from the navigation down to what is selected on a floor. */
 import { dataSources } from '../../catalogue/dataSources.ts'
+import { expectContent } from '../../catalogue/expect.ts'
 import type { Query } from '../../catalogue/query.ts'
 import type { NavigationNode } from '../../catalogue/records.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
@@ -87,8 +88,7 @@ export function updateNodePath(strip: HTMLElement, node?: NodeData | SelectionDa
   if (!request) return
   const isNewest = startPathLoad(strip)
   const [get, id, query] = request
-  // A server that knows nothing of the node answers without content.
-  const onSuccess = (nodes: NavigationNode | NavigationNode[] = []) => {
+  const onContent = (nodes: NavigationNode | NavigationNode[]) => {
     if (isNewest()) show(nodePathItems(node, [nodes].flat()))
   }
   // No other place's name stays over the page.
@@ -97,5 +97,5 @@ export function updateNodePath(strip: HTMLElement, node?: NodeData | SelectionDa
     show([])
     failPathLoad(strip, () => updateNodePath(strip, node, onComplete))
   }
-  get(id, query, onSuccess, { onAnyError, onComplete: () => onComplete?.() })
+  get(id, query, ...expectContent(onContent, { onAnyError, onComplete: () => onComplete?.() }))
 }

@@ -91,6 +91,7 @@ function wirePages(): void {
   container.addEventListener('click', event => {
     if (!isWithin(event, '#homeButton')) return
     navBarItem(byId('mapNavBarItem'), 'activate')
+    readHeader()
     location(byId('location'), 'readMissing')
     goHome()
   })

@@ -131,6 +131,18 @@ test('where the way home and the list there have failed, one tap brings both', a
   await page.locator('#location').getByText('Islands').waitFor()
 })
 
+test('the home button brings a name that the header lacks', async () => {
+  const page = await newPage()
+  await addFault({ path: '/rest/v1/navigation/1', status: 500 })
+  const named = page.waitForResponse(/\/navigation\/1(\?|$)/)
+  await signIn(page, '2_6@example.org')
+  await named
+  await page.locator('#location .loadFailure').waitFor()
+  await control(demo.dataUrl, 'DELETE', 'faults')
+  await page.locator('#homeButton').click()
+  await expect.poll(() => breadcrumb(page).last().textContent()).toBe('By town')
+})
+
 test('a floor and its information that have failed are there when the user comes back from a detail page', async () => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')

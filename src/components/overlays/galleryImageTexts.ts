@@ -1,21 +1,17 @@
 /** What users say about a picture: its description, and the tag by which an inspection's protocol finds it. */
+import { ask, askContent, askList } from '../../catalogue/ask.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
-import { expectList } from '../../catalogue/expect.ts'
-import type { GalleryImageFile } from '../../catalogue/records.ts'
-import type { RequestEvents } from '../../catalogue/requestEvents.ts'
+import type { GalleryImageFile, GalleryImageFileTag } from '../../catalogue/records.ts'
 import { listen } from '../../core/events.ts'
 import type { Id } from '../../core/ids.ts'
 import { locale } from '../../core/locale.ts'
+import { orFoundMade } from '../../core/lostAnswers.ts'
 import { holdPage } from '../../core/unsavedWork.ts'
 import { inputSelect, newInputSelect } from '../forms/inputSelect.ts'
 import { newInputTextArea } from '../forms/inputTextArea.ts'
-import { tellOfFailure } from './errorPopup.ts'
+import { newErrorPopup } from './errorPopup.ts'
 
-type Update = (
-  file: GalleryImageFile,
-  onSuccess: (stored: GalleryImageFile | undefined) => void,
-  events: RequestEvents,
-) => void
+type Files = Pick<typeof dataSources.documentFile | typeof dataSources.galleryImageFile, 'get' | 'update'>
 
 /** The server keeps what Latin and Greek are written with, and line breaks. */
 const unknownToServer = /[^\0-\u03e7\u2028\u2029]/g
@@ -32,7 +28,7 @@ holdPage(() => {
 })
 
 /** Saves each edit as a whole record, one after the other: an older text could arrive last otherwise, and stay. */
-export function addDescription(file: GalleryImageFile, update: Update, life: AbortSignal): void {
+export function addDescription(file: GalleryImageFile, files: Files, life: AbortSignal): void {
   let stored = file
   const field = newInputTextArea(document.getElementById('galleryImageDescription'), {
     label: locale.msgMobileCommon.galleryImageViewer.descriptionLabel,
@@ -46,15 +42,20 @@ export function addDescription(file: GalleryImageFile, update: Update, life: Abo
     const [description] = edits
     if (description === undefined) return
     const edited = { ...stored, description }
-    const keep = (answer?: GalleryImageFile) => {
-      stored = { ...edited, ...answer }
-    }
-    const onComplete = () => {
+    const end = () => {
       edits.shift()
       unsaved--
       saveNext()
     }
-    update(edited, keep, { ...tellOfFailure(description), onComplete })
+    const now = () => askContent(files.get, file.id, undefined)
+    orFoundMade(ask(files.update, edited), now, found => (found.description ?? '') === description)
+      .done(
+        answer => {
+          stored = { ...edited, ...answer }
+        },
+        () => newErrorPopup(description),
+      )
+      .done(end, end)
   }
   // Not bound to the life of the filling: what was typed is saved also when the next picture comes.
   field.addEventListener('change', () => {
@@ -74,6 +75,7 @@ export function addTag(imageId: Id, life: AbortSignal): void {
   const { defs, galleryImageViewer } = locale.msgMobileCommon
   const tags = dataSources.galleryImageFile.tags
   const types = Object.entries(defs.inspectionTags)
+  const askTags = () => askList(tags.get, imageId, { uniqueTagTypes: types.map(([type]) => type) })
   const addSelect = (selectedValue: string | undefined) => {
     const select = newInputSelect(document.getElementById('galleryImageTagSelection'), {
       id: `tagSelect_${imageId}`,
@@ -83,20 +85,18 @@ export function addTag(imageId: Id, life: AbortSignal): void {
       selectedValue,
       onSubmitFn(accept) {
         const [chosen] = inputSelect(select, 'getSelected')!
-        tags.update(
-          imageId,
-          chosen ? { uniqueTagTypes: [chosen.value] } : {},
-          accept,
-          tellOfFailure(chosen?.outputValue ?? ''),
-        )
+        const update = ask(tags.update, imageId, chosen ? { uniqueTagTypes: [chosen.value] } : {})
+        const isStored = ([tag]: GalleryImageFileTag[]) => tag?.uniqueType === chosen?.value
+        orFoundMade(update, askTags, isStored).done(accept, () => newErrorPopup(chosen?.outputValue ?? ''))
       },
     })
     select.classList.add('tagSelector')
     document.getElementById('pageGalleryImageViewerButtonContainer')!.classList.add('increasedHeight')
   }
-  const onAnyError = () => console.error('Error loading tag: please reload and try again.')
-  const show = ([tag]: { uniqueType: string }[]) => {
-    if (!life.aborted) addSelect(tag?.uniqueType)
-  }
-  tags.get(imageId, { uniqueTagTypes: types.map(([type]) => type) }, ...expectList(show, { onAnyError }))
+  askTags().done(
+    ([tag]) => {
+      if (!life.aborted) addSelect(tag?.uniqueType)
+    },
+    () => console.error('Error loading tag: please reload and try again.'),
+  )
 }

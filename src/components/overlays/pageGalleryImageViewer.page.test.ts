@@ -107,6 +107,24 @@ test('a description is edited like any text, and stored whole when the user leav
   expect(isWorkUnsaved()).toBe(false)
 })
 
+test('a text and a tag that are stored although their answers were lost count, and nothing is told', async () => {
+  Object.assign(server.answers, { '/documentfile/2/galleryimagefile': { id: 102 }, '/galleryimagefile/102/tag': [] })
+  await open(102, 2, true)
+  const select = () => document.querySelector<HTMLElement>('.tagSelector')
+  await expect.poll(select).not.toBeNull()
+  server.answers = {}
+  await userEvent.fill(description()!, '')
+  description()!.blur()
+  server.answer('/documentfile/2', 0)
+  server.answer('/documentfile/2', { id: 2, description: null })
+  select()!.click()
+  document.querySelector<HTMLElement>('[data-value="INSPECTION_WC"]')!.click()
+  document.querySelector<HTMLElement>('[data-role="popup"] .footer input')!.click()
+  server.answer('/galleryimagefile/102/tag', 0)
+  server.answer('/galleryimagefile/102/tag', [{ uniqueType: 'INSPECTION_WC' }])
+  expect([select()!.textContent, isWorkUnsaved(), errors()]).toEqual(['WC', false, []])
+})
+
 test('what is typed when the next picture is opened is stored for its own, and a refused text stays', async () => {
   await open(102, 2, false)
   await expect.poll(description).not.toBeNull()
@@ -118,7 +136,7 @@ test('what is typed when the next picture is opened is stored for its own, and a
   server.answers = {}
   await userEvent.fill(description()!, 'From the roof')
   description()!.blur()
-  server.answer('/documentfile/3', 500)
+  for (const answer of [500, files['/documentfile/3']]) server.answer('/documentfile/3', answer)
   await expect.poll(errors).toEqual(['An error occured✖'])
   expect(description()!.value).toBe('From the roof')
 })

@@ -159,7 +159,7 @@ function fillTexts(title: HTMLElement | null, fileId: Id, showsTag: boolean, lif
     if (life.aborted) return
     const { pageHeaderLabel } = locale.msgMobileCommon.galleryImageViewer
     setContent(title, format(pageHeaderLabel, file.name))
-    addDescription(file, filesNow().update, life)
+    addDescription(file, filesNow(), life)
   }
   filesNow().get(fileId, undefined, ...expectContent(show))
   if (!showsTag) return

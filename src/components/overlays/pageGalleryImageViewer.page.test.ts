@@ -223,15 +223,16 @@ test('without a document file there is only the picture; read-only, not even but
   expect(byId('pageGalleryImageViewer')!.hasAttribute('readonly')).toBe(false)
 })
 
-test('a picture that could not be loaded is asked for again with one tap', async () => {
-  server.answers['/galleryimagefile/102/data'] = 500
+test('a picture and its texts that could not be loaded are asked for again with one tap', async () => {
+  const nothing = undefined
+  Object.assign(server.answers, { '/galleryimagefile/102/data': 500, '/documentfile/2': nothing })
   openGalleryImageViewer(102, 2)
-  const again = () => document.querySelector<HTMLElement>('.loadFailure input')
-  await expect.poll(again).not.toBeNull()
-  server.answers['/galleryimagefile/102/data'] = 'fjord'
-  again()!.click()
-  await expect.poll(() => contentOf(picture())).toBe('fjord')
-  expect([again(), byId('deleteGalleryImageButton')!.hidden]).toEqual([null, false])
+  const again = () => document.querySelectorAll<HTMLElement>('.loadFailure input')
+  await expect.poll(() => again().length).toBe(2)
+  Object.assign(server.answers, files)
+  again()[1]!.click()
+  await expect.poll(() => [contentOf(picture()), description()?.value]).toEqual(['fjord', 'The fjord'])
+  expect([again().length, byId('deleteGalleryImageButton')!.hidden]).toEqual([0, false])
 })
 
 test("before framework 2.2 the gallery's own record is shown, changed and deleted", async () => {

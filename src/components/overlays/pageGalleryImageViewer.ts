@@ -133,9 +133,8 @@ function saveEdits(): void {
 
 function refresh(page: HTMLElement): void {
   saveEdits()
-  const title = inHeader(page, 'galleryImageViewerPageHeaderValue')
   const holders = ['pageGalleryImageViewerContainer', 'galleryImageDescription', 'galleryImageTagSelection'].map(byId)
-  for (const holder of [title, ...holders]) emptyElement(holder)
+  for (const holder of [titleOf(page), ...holders]) emptyElement(holder)
   setShown('deleteGalleryImageButton', false)
   setShown('downloadGalleryImageButton', false)
   byId('pageGalleryImageViewerButtonContainer')!.classList.remove('increasedHeight')
@@ -143,7 +142,7 @@ function refresh(page: HTMLElement): void {
 
   const picture = pictures.of(page)
   fillings.start(page, life => {
-    if (picture.fileId != null) fillTexts(title, picture.fileId, picture.showsTag && formNow().hasTags, life)
+    if (picture.fileId != null) fillTexts(page, picture.fileId, picture.showsTag && formNow().hasTags, life)
     fillPicture(page, picture, life)
   })
 }
@@ -154,14 +153,17 @@ function setShown(id: string, shown: boolean): void {
 
 const filesNow = () => dataSources[formNow().file]
 
-function fillTexts(title: HTMLElement | null, fileId: Id, showsTag: boolean, life: AbortSignal): void {
+function fillTexts(page: HTMLElement, fileId: Id, showsTag: boolean, life: AbortSignal): void {
   const show = (file: GalleryImageFile) => {
     if (life.aborted) return
     const { pageHeaderLabel } = locale.msgMobileCommon.galleryImageViewer
-    setContent(title, format(pageHeaderLabel, file.name))
+    setContent(titleOf(page), format(pageHeaderLabel, file.name))
     addDescription(file, filesNow(), life)
   }
-  filesNow().get(fileId, undefined, ...expectContent(show))
+  const onAnyError = () => {
+    if (!life.aborted) byId('galleryImageDescription')!.append(newLoadFailure(() => refresh(page)))
+  }
+  filesNow().get(fileId, undefined, ...expectContent(show, { onAnyError }))
   if (!showsTag) return
   const addTagOf = ({ id }: { id: Id }) => {
     if (!life.aborted) addTag(id, life)
@@ -192,7 +194,8 @@ function fillPicture(page: HTMLElement, picture: Picture, life: AbortSignal): vo
   dataSources.galleryImageFile.data.get(picture.galleryImageFileId, undefined, ...expectContent(show, { onAnyError }))
 }
 
-const nameOf = (page: HTMLElement) => inHeader(page, 'galleryImageViewerPageHeaderValue')?.textContent ?? ''
+const titleOf = (page: HTMLElement) => inHeader(page, 'galleryImageViewerPageHeaderValue')
+const nameOf = (page: HTMLElement) => titleOf(page)?.textContent ?? ''
 
 /** The buttons act on this very picture, however late its successor is. */
 function offerFile(page: HTMLElement, galleryImageFileId: Id, fileId: Id, life: AbortSignal): void {

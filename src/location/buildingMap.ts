@@ -19,7 +19,7 @@ const buildingZoom = 17
 
 export type BuildingMap = ReturnType<typeof createBuildingMap>
 
-export function createBuildingMap(element: HTMLElement) {
+export function createBuildingMap(element: HTMLElement, life: AbortSignal) {
   const view = createMapView(element, defaultMapOptions)
   const placeBox = view.createPlaceBox()
   /** By the ids of their buildings. All positions are known before the last marker stands. */
@@ -27,6 +27,17 @@ export function createBuildingMap(element: HTMLElement) {
   const markers = new Map<number, MapMarker>()
   /** Markers of before are no longer wanted. */
   let clearings = 0
+  /** The view has followed a node, and stays there when the buildings come. */
+  let showsNode = false
+  /** The user looks at something else since they have chosen the node: its places no longer take the view there. */
+  let isInHand = false
+  const take = () => {
+    // Before there is anything to see, nobody has turned to it.
+    isInHand = showsNode || positions.size > 0
+  }
+  for (const touch of ['pointerdown', 'wheel']) {
+    element.addEventListener(touch, take, { passive: true, signal: life })
+  }
 
   /** Fills the box for a building, and opens it where the building has a position. */
   function showFloors(buildingId: number) {
@@ -43,38 +54,59 @@ export function createBuildingMap(element: HTMLElement) {
     markers.set(id, view.addMarker({ position: positions.get(id)!, icon, title, onTap: () => showFloors(id) }))
   }
 
+  /** Those in sight have their markers first, and the others follow bit by bit. */
+  function addBuildings(buildings: Building[]) {
+    const placed = buildings.filter(building => {
+      const position = positionOf(building)
+      if (position) positions.set(building.id, position)
+      return position
+    })
+    const isInSight = view.sight()
+    const near = new Set(placed.filter(({ id }) => isInSight(positions.get(id)!)))
+    const cleared = clearings
+    const isWanted = () => cleared === clearings
+    inPortions([...near, ...placed.filter(building => !near.has(building))], addMarker, { isWanted })
+  }
+
+  /** Brings buildings into view. False, and the view stays, when none of them has a position. */
+  function zoomBuildings(buildings: Building[]): boolean {
+    const found = buildings.map(positionOf).filter(position => position !== undefined)
+    const [first, second] = found
+    if (first && !second) view.setView(first, buildingZoom)
+    else view.fit(found, { maxZoom: closestPictures })
+    return first !== undefined
+  }
+
   return {
     view,
-    /** Those in sight have their markers first, and the others follow bit by bit. */
-    addBuildings(buildings: Building[]) {
-      const placed = buildings.filter(building => {
-        const position = positionOf(building)
-        if (position) positions.set(building.id, position)
-        return position
-      })
-      const isInSight = view.sight()
-      const near = new Set(placed.filter(({ id }) => isInSight(positions.get(id)!)))
-      const cleared = clearings
-      const isWanted = () => cleared === clearings
-      inPortions([...near, ...placed.filter(building => !near.has(building))], addMarker, { isWanted })
-    },
+    addBuildings,
     clearBuildings() {
       clearings++
       for (const marker of markers.values()) marker.remove()
       markers.clear()
       positions.clear()
     },
-    /** Brings buildings into view. False, and the view stays, when none of them has a position. */
-    zoomBuildings(buildings: Building[]): boolean {
-      const found = buildings.map(positionOf).filter(position => position !== undefined)
-      const [first, second] = found
-      if (first && !second) view.setView(first, buildingZoom)
-      else view.fit(found, { maxZoom: closestPictures })
-      return first !== undefined
+    zoomBuildings,
+    /** All there are, in view until there is something to follow. */
+    showAll(buildings: Building[]) {
+      addBuildings(buildings)
+      if (!showsNode && !isInHand) zoomBuildings(buildings)
     },
-    /** For a building without a position: nothing on the map is to be taken for it. */
-    zoomOut: () => view.fit([...positions.values()], { maxZoom: closestPictures }),
-    showFloors,
-    hideFloors: placeBox.close,
+    /** The user has gone to another node, whose places are on their way. */
+    awaitNode() {
+      placeBox.close()
+      isInHand = false
+    },
+    /** Follows the user to a node's places, and opens the box of a building. */
+    showNode(places: Building[], isBuilding: boolean) {
+      const [first] = places
+      if (!first || isInHand) return
+      const isPlaced = zoomBuildings(places)
+      showsNode ||= isPlaced
+      if (!isBuilding) return
+      // Nothing on the map is to be taken for a building without a position.
+      if (!isPlaced) view.fit([...positions.values()], { maxZoom: closestPictures })
+      showFloors(first.id)
+    },
   }
 }

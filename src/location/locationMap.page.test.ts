@@ -134,6 +134,19 @@ test("when the navigation's buildings don't come, all others stay in view", asyn
   await expectInMiddle(officeBox)
 })
 
+test('places that come late leave the map to the user, who has turned it to something else since', async () => {
+  server.answer('/building', all)
+  go(atOffice)
+  await boxTells(officeBox)
+  go(navigation)
+  element.querySelector('.leaflet-container')!.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
+  server.answer('/navigation/1/building/descendant', [school])
+  await new Promise(resolve => setTimeout(resolve))
+  await expectInMiddle(officeBox)
+  go(atSchool)
+  await boxTells(schoolBox)
+})
+
 test('what the map or the list lacks is told below the list, until one tap has brought all of it', async () => {
   const list = () => [...element.querySelectorAll('[data-role=gridViewItem]')].map(item => item.textContent)
   const failures = () => element.querySelectorAll('.loadFailure')

@@ -29,8 +29,6 @@ const patience = 10_000
 interface State {
   map: Deferred<BuildingMap>
   life: AbortSignal
-  /** The view has followed a node, and stays there when the buildings come. */
-  showsNode: boolean
 }
 
 const { start, of } = kept<State>('locationMap')
@@ -59,17 +57,13 @@ async function fetchMap(element: HTMLElement, state: State): Promise<void> {
   const { map, life } = state
   const script = await import('./buildingMap.ts').catch(() => undefined)
   if (life.aborted) return
-  if (script) map.succeed(script.createBuildingMap(element))
+  if (script) map.succeed(script.createBuildingMap(element, life))
   else fail(element, () => fetchMap(element, state))
 }
 
 function readBuildings(element: HTMLElement): void {
   const state = of(element)
-  const show = (buildings: Building[]) =>
-    onMap(state, map => {
-      map.addBuildings(buildings)
-      if (!state.showsNode) map.zoomBuildings(buildings)
-    })
+  const show = (buildings: Building[]) => onMap(state, map => map.showAll(buildings))
   const onAnyError = () => fail(element, () => readBuildings(element))
   dataSources.buildings.get(undefined, ...expectList(show, { onAnyError }))
 }
@@ -80,15 +74,8 @@ async function showPlaces(element: HTMLElement, node: NodeData | undefined, isNe
   const { found, lacksParts } = await placesOf(node, isNewest)
   if (!isNewest()) return
   if (lacksParts) fail(element, () => showPlaces(element, node, isNewest))
-  const [first] = found
-  if (!first) return
   onMap(state, map => {
-    if (!isNewest()) return
-    const isPlaced = map.zoomBuildings(found)
-    state.showsNode ||= isPlaced
-    if (node?.nodeTypeId !== 'building') return
-    if (!isPlaced) map.zoomOut()
-    map.showFloors(first.id)
+    if (isNewest()) map.showNode(found, node?.nodeTypeId === 'building')
   })
 }
 
@@ -96,13 +83,13 @@ export const locationMap = registerComponent(
   'locationMap',
   {
     init(element) {
-      const state = start(element, life => ({ map: deferred<BuildingMap>(), life, showsNode: false }))
+      const state = start(element, life => ({ map: deferred<BuildingMap>(), life }))
       const { map, life: signal } = state
       signal.addEventListener('abort', () => map.result.done(({ view }) => view.destroy()))
 
       const views = latest(signal)
       const follow = (node: NodeData | undefined) => {
-        onMap(state, map => map.hideFloors())
+        onMap(state, map => map.awaitNode())
         showPlaces(element, node, views.start())
       }
       listen(containerOf(element), 'locationUpdated', event => follow(event.detail.nodeData), { signal })

@@ -13,7 +13,7 @@ const buildings = Array.from({ length: 5000 }, (_, index): Building => {
 
 const maps = {
   ours(element: HTMLElement) {
-    const map = createBuildingMap(element)
+    const map = createBuildingMap(element, new AbortController().signal)
     return () => {
       map.addBuildings(buildings)
       map.zoomBuildings(buildings)

@@ -105,6 +105,28 @@ test('the box is seen whole, also when the phone is turned, and not under the bu
   expect(areButtonsSeen()).toBe(true)
 })
 
+test('a box whose floors come late leaves the map where the user has dragged it', async () => {
+  server.answer('/building', all)
+  go(atOffice)
+  await boxTells(officeBox)
+  delete server.answers['/building/8/floor']
+  tapMiddle()
+  await expect.poll(() => server.waiting).toHaveLength(1)
+  const map = element.querySelector('.leaflet-map-pane')!
+  const place = () => map.getBoundingClientRect().x
+  const pass = (time: number) => new Promise(resolve => setTimeout(resolve, time))
+  const before = place()
+  for (const [type, clientX] of Object.entries({ mousedown: 0, mousemove: 300, mouseup: 300 })) {
+    // Whoever lets go at once throws the map.
+    await pass(100)
+    map.dispatchEvent(new MouseEvent(type, { clientX, bubbles: true }))
+  }
+  server.answer('/building/8/floor', [{ id: 80, name: 'Ground floor' }])
+  await boxTells('Office floors:Ground floor')
+  await pass(300)
+  expect(place() - before).toBe(300)
+})
+
 test("the box's lower edge fades until its last floor is in sight", async () => {
   element.style.bottom = `${element.offsetHeight - 200}px`
   go(atOffice)

@@ -47,6 +47,12 @@ export function createPlaceBox(map: LeafletMap, whenStill: (move: () => void) =>
     if (key === 'Escape') close()
   })
 
+  /** Whoever drags the map looks at something else, and is not brought back when the content comes. */
+  let isLeft = false
+  map.on('dragstart', () => {
+    isLeft = true
+  })
+
   /**
    * Pans the map as little as it takes to see the whole box, beside the buttons or below them. Where there is no room for
    * both, the buttons hide.
@@ -63,6 +69,7 @@ export function createPlaceBox(map: LeafletMap, whenStill: (move: () => void) =>
     const fitsBelow = bottom + height <= view.y
     const isBelow = fitsBelow && (!fitsBeside || bottom - place.y < right + width / 2 - place.x)
     buttons.style.visibility = fitsBeside || fitsBelow ? '' : 'hidden'
+    if (isLeft) return
     map.panInside(anchor.getLatLng(), {
       paddingTopLeft: [width / 2 + 1 + (fitsBeside && !isBelow ? right : 0), 1 + (isBelow ? bottom : 0)],
       paddingBottomRight: [width / 2 + 1, height + credit + 1],
@@ -73,6 +80,7 @@ export function createPlaceBox(map: LeafletMap, whenStill: (move: () => void) =>
   const fillings = latest()
   return {
     open(position) {
+      isLeft = false
       anchor.setLatLng(placeOf(position)).addTo(map)
       whenStill(bringIntoView)
     },

@@ -10,6 +10,7 @@ import { registerComponent } from '../core/component.ts'
 import { type Deferred, deferred } from '../core/deferred.ts'
 import { listen, raise } from '../core/events.ts'
 import { kept } from '../core/kept.ts'
+import { fetchCode } from '../core/lateCode.ts'
 import { latest } from '../core/latest.ts'
 import type { BuildingMap } from './buildingMap.ts'
 import type { NodeData } from './nodeData.ts'
@@ -53,12 +54,15 @@ async function loadMap(element: HTMLElement, state: State): Promise<void> {
   fetchMap(element, state)
 }
 
-async function fetchMap(element: HTMLElement, state: State): Promise<void> {
-  const { map, life } = state
-  const script = await import('./buildingMap.ts').catch(() => undefined)
-  if (life.aborted) return
-  if (script) map.succeed(script.createBuildingMap(element, life))
-  else fail(element, () => fetchMap(element, state))
+function fetchMap(element: HTMLElement, { map, life }: State): void {
+  fetchCode(() => import('./buildingMap.ts')).done(
+    ({ createBuildingMap }) => {
+      if (!life.aborted) map.succeed(createBuildingMap(element, life))
+    },
+    () => {
+      if (!life.aborted) fail(element, () => fetchMap(element, { map, life }))
+    },
+  )
 }
 
 function readBuildings(element: HTMLElement): void {

@@ -3,7 +3,8 @@
  * a scene weighs more than the whole start page.
  */
 import { icon } from '../../../components/icons.ts'
-import { after, deferred, failed, type Result, succeeded } from '../../../core/deferred.ts'
+import { after, failed, type Result, succeeded } from '../../../core/deferred.ts'
+import { fetchCode } from '../../../core/lateCode.ts'
 import { type Latest, latest } from '../../../core/latest.ts'
 import { selectionType } from '../../../floorplan/floorButtons.ts'
 import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from '../../../floorplan/floorView.ts'
@@ -15,11 +16,7 @@ const floorViews: Record<NonNullable<GenerationProfile['floorView']>, () => Prom
   scene: async () => (await import('../../../scene/floor/floorScene.ts')).newFloorScene,
 }
 
-export function fetchFloorView(): Result<NewFloorView> {
-  const fetched = deferred<NewFloorView>()
-  floorViews[profile.floorView ?? 'scene']().then(fetched.succeed, fetched.fail)
-  return fetched.result
-}
+export const fetchFloorView = (): Result<NewFloorView> => fetchCode(floorViews[profile.floorView ?? 'scene'])
 
 const byId = (id: string) => document.getElementById(id)!
 const fitBestButton = () => byId('actionButtonContainer').querySelector<HTMLElement>('[data-name="bestFit"]')!

@@ -4,6 +4,7 @@
  */
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { NavigationNode } from '../catalogue/records.ts'
+import { inTurn } from '../core/inTurn.ts'
 import { buildNavigationNodeName } from '../core/names.ts'
 import { answerOf, listOf } from './answerOf.ts'
 import type { NodeData, StoredNodeType } from './nodeData.ts'
@@ -27,7 +28,11 @@ export interface Surroundings {
 export async function neighboursOf(node: NodeData | undefined): Promise<Surroundings | undefined> {
   if (node?.nodeTypeId === 'floor') return undefined
   const parts: Part[] = []
-  for (const ask of partsAt(node)) parts.push(await ask())
+  const requests = partsAt(node).map((ask, index) => async (onEnd: () => void) => {
+    parts[index] = await ask()
+    onEnd()
+  })
+  await new Promise<void>(resolve => inTurn(requests, resolve))
   return { neighbours: parts.flatMap(part => part ?? []), lacksParts: parts.includes(undefined) }
 }
 

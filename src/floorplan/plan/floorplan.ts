@@ -15,6 +15,7 @@ import { registerComponent } from '../../core/component.ts'
 import { raise } from '../../core/events.ts'
 import { framework } from '../../core/framework.ts'
 import { type Id, sameId } from '../../core/ids.ts'
+import { inTurn } from '../../core/inTurn.ts'
 import { kept } from '../../core/kept.ts'
 import { type Latest, latest } from '../../core/latest.ts'
 import { locale } from '../../core/locale.ts'
@@ -168,9 +169,9 @@ function load(element: HTMLElement, floorId: number, onComplete?: () => void): v
     (infos: ElementRecords[Name]) => {
       if (isNewest()) putRecord(element, name, infos)
     }
-  const show = (markup?: string) => {
-    if (isNewest())
-      getGraphicsPlan(element)!.replaceChildren(fromDrawingMarkup(markup ?? '', '#svgDrawing', placesOfIds()))
+  let markup = ''
+  const keepMarkup = (answer = '') => {
+    markup = answer
   }
   const wasDrawn = drawing() !== undefined
   const missing: ((events: RequestEvents) => void)[] = []
@@ -181,18 +182,19 @@ function load(element: HTMLElement, floorId: number, onComplete?: () => void): v
     const { infos } = workspaces.components
     missing.push(events => infos.get(floorId, componentQuery, ...expectList(keep('components'), events)))
   }
-  if (!wasDrawn) missing.push(events => graphics.get(floorId, graphicsQuery, show, events))
+  if (!wasDrawn) missing.push(events => graphics.get(floorId, graphicsQuery, keepMarkup, events))
   if (missing.length === 0) {
     labelDesks(element)
     return
   }
 
-  const next = () => {
+  const end = () => {
     if (!isNewest()) return
-    const ask = missing.shift()
-    if (ask) return ask({ onComplete: next })
     state.isLoading = false
-    if (!wasDrawn) showDrawing(element)
+    if (!wasDrawn) {
+      getGraphicsPlan(element)!.replaceChildren(fromDrawingMarkup(markup, '#svgDrawing', placesOfIds()))
+      showDrawing(element)
+    }
     showRecords(element)
     raise(element, 'floorLoaded')
     onComplete?.()
@@ -200,7 +202,12 @@ function load(element: HTMLElement, floorId: number, onComplete?: () => void): v
   state.isLoading = true
   setPictureFailure(getGraphics(element)!)
   if (!wasDrawn) signalLoading(element, true)
-  next()
+  inTurn(
+    missing.map(ask => onComplete => {
+      if (isNewest()) ask({ onComplete })
+    }),
+    end,
+  )
 }
 
 function showDrawing(element: HTMLElement): void {

@@ -10,6 +10,7 @@ import { buildingBoxContent } from './buildingBox.ts'
 import { closestPictures, createMapView, defaultMapOptions, type MapMarker } from './map/mapView.ts'
 import type { Position } from './map/position.ts'
 import picture from './mapicon_building_blue.svg'
+import { followOwnPosition } from './ownPosition.ts'
 import { positionOf } from './placesOf.ts'
 
 const icon = { url: picture, size: 48 }
@@ -21,6 +22,7 @@ export type BuildingMap = ReturnType<typeof createBuildingMap>
 
 export function createBuildingMap(element: HTMLElement, life: AbortSignal) {
   const view = createMapView(element, defaultMapOptions)
+  followOwnPosition(view, life)
   const placeBox = view.createPlaceBox()
   /** By the ids of their buildings. All positions are known before the last marker stands. */
   const positions = new Map<number, Position>()

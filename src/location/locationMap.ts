@@ -14,7 +14,6 @@ import { fetchCode } from '../core/lateCode.ts'
 import { latest } from '../core/latest.ts'
 import type { BuildingMap } from './buildingMap.ts'
 import type { NodeData } from './nodeData.ts'
-import { followOwnPosition } from './ownPosition.ts'
 import { placesOf } from './placesOf.ts'
 
 declare module '../core/events.ts' {
@@ -99,7 +98,6 @@ export const locationMap = registerComponent(
       listen(containerOf(element), 'locationUpdated', event => follow(event.detail.nodeData), { signal })
 
       readBuildings(element)
-      followOwnPosition(show => onMap(state, map => show(map.view)), signal)
       loadMap(element, state)
     },
     addBuilding: (element, building: Building) => onMap(of(element), map => map.addBuildings([building])),

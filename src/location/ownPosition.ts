@@ -5,18 +5,17 @@ import picture from './mapicon_mylocation.svg'
 const icon = { url: picture, size: 16 }
 const circleLook = { fillColor: 'var(--accent)', fillOpacity: 0.3, color: 'var(--surface)', opacity: 0.5, weight: 2 }
 
-/** Follows the device until the signal. When the user or the device refuses, nothing is shown and nothing said. */
-export function followOwnPosition(onMap: (show: (view: MapView) => void) => void, signal: AbortSignal): void {
+/** Follows the device for as long as the map lives. When the user or the device refuses, nothing is shown and nothing said. */
+export function followOwnPosition(view: MapView, life: AbortSignal): void {
   const device = navigator.geolocation
   device?.getCurrentPosition(({ coords }) => {
-    onMap(view => {
-      const marker = view.addMarker({ position: coords, icon, title: 'Current position', zIndex: 999 })
-      const circle = view.addCircle({ ...circleLook, center: coords, radius: coords.accuracy })
-      const watch = device.watchPosition(({ coords }) => {
-        marker.moveTo(coords)
-        circle.moveTo(coords, coords.accuracy)
-      })
-      signal.addEventListener('abort', () => device.clearWatch(watch))
+    if (life.aborted) return
+    const marker = view.addMarker({ position: coords, icon, title: 'Current position', zIndex: 999 })
+    const circle = view.addCircle({ ...circleLook, center: coords, radius: coords.accuracy })
+    const watch = device.watchPosition(({ coords }) => {
+      marker.moveTo(coords)
+      circle.moveTo(coords, coords.accuracy)
     })
+    life.addEventListener('abort', () => device.clearWatch(watch))
   })
 }

@@ -18,4 +18,5 @@ test.each([
 test('the ids of every workspace are kept in their order', () => {
   const merged = mergeWorkspaces([{ id: 5, typeId: 7 }, { id: 3, typeId: null }, { id: 4 }])
   expect(merged).toMatchObject({ multiType: true, id: '(many)', id_multi: [5, 3, 4], typeId_multi: [7, null] })
+  expect(mergeWorkspaces([])).toBeUndefined()
 })

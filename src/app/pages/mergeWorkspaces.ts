@@ -27,7 +27,9 @@ export type MergedWorkspaces = InfoValues & { multiType: true } & {
   [Field in (typeof idFields)[number] as `${Field}_multi`]?: Value[]
 }
 
-export function mergeWorkspaces(infos: InfoValues[]): MergedWorkspaces {
+/** Of none there is nothing to tell. */
+export function mergeWorkspaces(infos: InfoValues[]): MergedWorkspaces | undefined {
+  if (infos.length === 0) return undefined
   const merged: Record<string, Value> = {}
   for (const [field, value] of infos.flatMap(info => Object.entries(info) as [string, Value][])) {
     if (!Object.hasOwn(merged, field)) merged[field] = value

@@ -94,7 +94,7 @@ test('a comment that is not sent stays for its record and holds the page, also o
   removeElement(box)
   newBox([{ id: 1, body: 'Look', ...byAda }], { entityId: 8 })
   expect(field().value).toBe('')
-  newBox([{ id: 1, body: 'Look', ...byAda }])
+  newBox([{ id: 1, body: 'Look\r\nup', ...byAda }])
   expect([field().value, isWorkUnsaved()]).toEqual(['@Bo Nilsen said', true])
   press('Send')
   expect(sent()).toEqual([{ body: '@Bo Nilsen said', commentTags: [bo] }])
@@ -105,6 +105,7 @@ test('a comment that is not sent stays for its record and holds the page, also o
 
   await expect.poll(() => document.querySelector('.icon[role="button"]')).not.toBeNull()
   document.querySelector<HTMLElement>('.icon[role="button"]')!.click()
+  expect(isWorkUnsaved()).toBe(false)
   await type(' here')
   expect(isWorkUnsaved()).toBe(true)
   document.querySelector<HTMLElement>('.closeButton')!.click()

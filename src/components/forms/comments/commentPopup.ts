@@ -37,7 +37,9 @@ export function openComment(comment: Comment, editing: CommentEditing): void {
   const field = newCommentField(popup(window, 'content')!, mentionMenu)
   writeComment(field, { body: comment.body, commentTags: comment.commentTags ?? [] })
   field.readOnly = !rights.update
-  holdPageFor(field, () => writtenIn(field).body !== comment.body)
+  // The field reads line breaks in its own way.
+  const { body: shown } = writtenIn(field)
+  holdPageFor(field, () => writtenIn(field).body !== shown)
 
   const update = (control: HTMLElement) => {
     const written = readComment(field)

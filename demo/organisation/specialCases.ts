@@ -32,14 +32,14 @@ function oddBuildings(organisation: Organisation) {
   organisation.folders.find(({ name }) => name === 'Harbour')!.popularName = 'Brygga <b>A&B</b>'
 }
 
-/** A drawing that tries to run as a program in the page that shows it. */
+/** A drawing that tries to run as a program in the page that shows it, and to be taken for a part of that page. */
 function oddDrawing(organisation: Organisation) {
   const boathouse = buildingNamed(organisation, 'Old Boathouse')
   const mark = (name: string) => `window.ranFromDrawing='${name}'`
   for (const { id, buildingId } of organisation.floors) {
     if (buildingId !== boathouse.id) continue
     organisation.plans.get(id)!.foreignMarkup = `<script>${mark('script')}</script>
-<g onload="${mark('onload')}"><image xlink:href="nothing" onerror="${mark('onerror')}"/></g>
+<g id="wsFillTypeGridBlock" onload="${mark('onload')}"><image xlink:href="nothing" onerror="${mark('onerror')}"/></g>
 <foreignObject width="5" height="5"><img xmlns="http://www.w3.org/1999/xhtml" src="nothing" onerror="${mark('img')}"/></foreignObject>
 <a xlink:href="javascript:${mark('link')}"><path d="M0 0L5 0L5 -5L0 -5Z" fill="none" pointer-events="none"/></a>`
   }

@@ -129,15 +129,25 @@ test('a floor that could not be drawn says so, a tap on Map asks for it again, a
   const boathouse = (await ask(page, 'building?generalSearch=Old%20Boathouse'))[0]!
   const floor = (await ask(page, `building/${boathouse['id']}/floor`))[0]!
   await addFault({ path: `/rest/v1/floor/${floor['id']}/graphic`, status: 500, times: 1 })
-  await page.evaluate(id => {
-    ;(window as never as { $: { selectFloor(id: number, show: boolean): void } }).$.selectFloor(id, true)
-  }, floor['id'] as number)
+  const open = () =>
+    page.evaluate(id => {
+      ;(window as never as { $: { selectFloor(id: number, show: boolean): void } }).$.selectFloor(id, true)
+    }, floor['id'] as number)
+  await open()
   await page.locator('.noPicture').waitFor()
   await page.locator('#mapNavBarItem').click()
   await page.locator('#svgDrawing text').first().click()
   expect(await selected(page).count()).toBe(1)
   expect(await isRunning()).toBe(false)
   await shown(page, 'floorplan').waitFor()
+
+  // As the first floor that is drawn.
+  await page.reload()
+  await breadcrumb(page).first().waitFor()
+  await open()
+  await button(page, 'Fill').click()
+  await button(page, 'Type').click()
+  await page.getByText('(No attributes of this kind').waitFor()
 })
 
 test.each([

@@ -98,9 +98,8 @@ function update(page: HTMLElement, onComplete: () => void = () => {}): void {
 const isDrawn = (plan: Element) => floorplan(plan, 'getGraphicsPlan')!.hasChildNodes()
 
 function onFloorLoaded(state: State): void {
-  const { plan, fillHost, waiting } = state
+  const { fillHost, waiting } = state
   fillWorkspaceBackgrounds(fillHost)
-  if (floorplan(plan, 'getActionButtons')!.length === 0) addButtons(state)
   state.waiting = []
   for (const complete of waiting) complete()
 }
@@ -178,6 +177,8 @@ export const pageFloorplan = registerComponent(
       const [plan] = childrenWithRole(content!, 'floorplan')
       start(page, life => {
         const state: State = { plan: plan!, fillHost: fillHostOf(plan!), waiting: [] }
+        // Before the first drawing, which could take their ids otherwise.
+        addButtons(state)
         listen(plan!, 'floorLoaded', () => onFloorLoaded(state), { signal: life })
         followAttributes(state, life)
         return state

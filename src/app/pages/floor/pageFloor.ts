@@ -300,7 +300,6 @@ function selectAllOf(page: HTMLElement, kinds: readonly SelectableKind[], isQuie
     if (isAwaited()) startChoice()
   }
   const select = (lists: Selectable[][]) => {
-    delete state.leaveSelectingAll
     for (const [index, kind] of kinds.entries()) {
       const found = lists[index]!.filter(selectable => selectable.kind === kind)
       state.selection.select(

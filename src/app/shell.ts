@@ -192,6 +192,8 @@ function followDetailPages(container: HTMLElement): void {
 
 function followPageChanges(container: HTMLElement): void {
   listen(container, 'askedAgain', readMissing)
+  // An opened block asks again for what it lacks, and nothing else may tell that the name is missing.
+  listen(container, 'open', readHeader)
   listen(container, 'pageActivated', event => {
     const { pageName } = event.detail
     const page = pageContainer(container, 'getPage', pageName)

@@ -176,6 +176,19 @@ test('a tap on the active item of the bar brings a path that the header lacks', 
   await expect.poll(() => breadcrumb(page).last().textContent()).toContain('Solberg School')
 })
 
+test('a block that is opened brings the name of its page too, where that is missing', async () => {
+  const page = await newPage()
+  await signIn(page, '1_5@example.org')
+  await breadcrumb(page).first().waitFor()
+  await addFault({ path: '/rest/v1/person/9', status: 500 })
+  await select(page, 'Person', 9)
+  await shown(page, 'person').locator('.loadFailure').waitFor()
+  await page.waitForLoadState('networkidle')
+  await control(demo.dataUrl, 'DELETE', 'faults')
+  await page.locator('#personPlacedInBlock .label').first().click()
+  await page.locator('#personPath [data-role=locationPathItem]').waitFor()
+})
+
 test('a place chosen behind a detail page is there when the user comes back', async () => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')

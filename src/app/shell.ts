@@ -15,6 +15,7 @@ import { pageHeaderButton } from '../components/frame/pageHeader.ts'
 import { findComponent } from '../core/component.ts'
 import { listen, raise } from '../core/events.ts'
 import { hooks } from '../core/hooks.ts'
+import { isWorkUnsaved } from '../core/unsavedWork.ts'
 import { location } from '../location/location.ts'
 import { componentPath, nodePath, organisationPath, personPath } from '../location/path/entityPaths.ts'
 import { locationPath } from '../location/path/locationPath.ts'
@@ -259,7 +260,12 @@ function selectFirstNode(isStart = true): void {
 /** Logs the user out. They leave for the launcher also when the server doesn't confirm it. */
 function leaveForGood(): void {
   signalPageContainerLoading()
-  const leave = () => hooks.onUnauthorized()
+  const leave = () => {
+    const mayStay = isWorkUnsaved()
+    hooks.onUnauthorized()
+    // Who stays, when the browser asks, wants to copy what isn't stored.
+    if (mayStay) signalPageContainerLoading(false)
+  }
   logOut().done(leave, () => {
     alert('Error: Could not log out!')
     leave()

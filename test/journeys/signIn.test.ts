@@ -232,14 +232,8 @@ test('who logs out without a network is told so, and leaves nobody signed in on 
   expect(messages).toEqual(['Error: Could not log out!'])
 })
 
-test('who has unsaved work may stay when a server refuses them, and the next refusal leads out', async () => {
-  const page = await quickPage()
-  await signIn(page, '2_6@example.org')
-  const questions: string[] = []
-  page.on('dialog', dialog => {
-    questions.push(dialog.type())
-    return questions.length === 1 ? dialog.dismiss() : dialog.accept()
-  })
+/** Puts a field of an errand on the page, as a script of an organisation does. */
+async function showErrandField(page: Page) {
   await breadcrumb(page).first().waitFor()
   await page.evaluate(`import('/library/errands.js').then(() => {
     const card = document.createElement('div')
@@ -250,6 +244,30 @@ test('who has unsaved work may stay when a server refuses them, and the next ref
   })`)
   const field = page.locator('[data-valuetypeid="10"]')
   await field.click()
+  return field
+}
+
+test('who logs out with unsaved work may stay and copy it', async () => {
+  const page = await quickPage()
+  await signIn(page, '2_6@example.org')
+  const question = page.waitForEvent('dialog')
+  await showErrandField(page)
+  await page.keyboard.type('Do not lose this')
+  await page.evaluate(() => document.getElementById('logOutButton')!.click())
+  expect((await question).type()).toBe('beforeunload')
+  await (await question).dismiss()
+  await page.locator('.loadSignal').waitFor({ state: 'detached' })
+})
+
+test('who has unsaved work may stay when a server refuses them, and the next refusal leads out', async () => {
+  const page = await quickPage()
+  await signIn(page, '2_6@example.org')
+  const questions: string[] = []
+  page.on('dialog', dialog => {
+    questions.push(dialog.type())
+    return questions.length === 1 ? dialog.dismiss() : dialog.accept()
+  })
+  const field = await showErrandField(page)
   await Promise.all([demo.dataUrl, demo.vorholdUrl].map(server => control(server, 'POST', 'expire-tokens')))
   const edit = async () => {
     // A popup tells of the save that has failed before.

@@ -10,6 +10,7 @@ beforeEach(() => {
   document.body.innerHTML = `
     <div id="scroller" style="height: 300px; overflow: auto">
       <div id="card" hidden><input id="note"><div style="height: 900px"></div><button id="former">Send</button></div>
+      <div id="rest" style="height: 900px"></div>
     </div><button id="beside">Beside</button>`
   heard = []
 })
@@ -33,11 +34,15 @@ const container = () => document.querySelector<HTMLElement>('[data-role="dialogC
 test('a dialog takes the place of its part of the page, and gives it back as it was', async () => {
   const contentElement = document.createElement('input')
   contentElement.addEventListener('change', () => heard.push('saved'))
-  const button = setUp({ contentElement, header: 'Send <it>' })
-  expect([heard, byId('card').hidden, container()]).toEqual([['closed'], false, null])
-  button.addEventListener('click', () => heard.push(`open: ${container() !== null}`))
+  const showRest = (shown: boolean) => {
+    heard.push(`rest: ${shown}`)
+    byId('rest').hidden = !shown
+  }
+  const button = setUp({ contentElement, header: 'Send <it>', onClosed: () => showRest(true) })
+  expect([heard, byId('card').hidden, container()]).toEqual([['rest: true'], false, null])
+  button.addEventListener('click', () => container() && showRest(false))
 
-  byId('scroller').scrollTop = 500
+  byId('scroller').scrollTop = 1200
   button.click()
   expect([container()!.id, container()!.previousElementSibling]).toEqual(['send_dialogContainer', byId('card')])
   expect([container()!.querySelector('h3')!.textContent, byId('card').checkVisibility()]).toEqual(['Send <it>', false])
@@ -46,8 +51,8 @@ test('a dialog takes the place of its part of the page, and gives it back as it 
   await userEvent.type(contentElement, 'Today')
   dialog(button, 'toggleOpen', true)
   dialog(button, 'toggleOpen')
-  expect([heard, container()]).toEqual([['closed', 'open: true', 'saved', 'closed'], null])
-  expect([document.activeElement, byId('scroller').scrollTop]).toEqual([button, 500])
+  expect([heard, container()]).toEqual([['rest: true', 'rest: false', 'saved', 'rest: true'], null])
+  expect([document.activeElement, byId('scroller').scrollTop]).toEqual([button, 1200])
 })
 
 test('it closes when what lives on its button ends', () => {

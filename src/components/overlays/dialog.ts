@@ -113,9 +113,9 @@ function close(button: HTMLElement, state: State): void {
     removeWindow(container)
     ignoreSecondTap()
   }
-  if (scrollTop !== undefined) for (const element of scrollers) element.scrollTop = scrollTop
   onClosed?.()
-  // Its owner may have hidden it with the rest of the page.
+  // Now, since the owner may have hidden the rest of the page too, and the button with it.
+  if (scrollTop !== undefined) for (const element of scrollers) element.scrollTop = scrollTop
   if (hadFocus) button.focus({ preventScroll: true })
 }
 

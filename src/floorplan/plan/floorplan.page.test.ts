@@ -281,15 +281,15 @@ test("names show as soon as they can be read, and the server's own texts always"
   expect(isShown()).toBe(false)
 })
 
-test('a name that is wider than its room is drawn smaller, within the walls, and shows while it is', async () => {
+test('a name that is wider than its room is drawn smaller, within the walls', async () => {
   server.answers['/floor/1/workspace/info'] = [{ id: 7, name: 'Personalsjef, lønn, arkiv og innkjøp' }, rooms[2]]
   Object.assign(element.parentElement!.style, { width: '624px', height: '800px' })
   await opened(1)
   const [name, room] = ['wsT7', 'wsF7'].map(id => byId(id).getBoundingClientRect())
   expect(name!.height).toBeGreaterThan(7)
   expect([name!.left - room!.left, room!.right - name!.right].map(gap => gap > 4 && gap < 12)).toEqual([true, true])
-  // A name of the usual size would be no larger, and waits until it is.
-  expect(byId('wsT103').getClientRects()).toHaveLength(0)
+  // Those of the usual size show beside it.
+  expect(byId('wsT103').getBoundingClientRect().height).toBeGreaterThan(name!.height)
 })
 
 test('components take the place of rooms while their button is active', async () => {

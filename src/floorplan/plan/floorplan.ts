@@ -271,7 +271,7 @@ function addWorkspaceLabel({ id, name }: FloorWorkspaceInfo, texts: LegibleTexts
     label.setAttribute('transform', `translate(${place.x * (1 - scale)} ${place.y * (1 - scale)}) scale(${scale})`)
   }
   outline.after(label)
-  texts.add(label, place, nameHeight * scale, scale < 1)
+  texts.add(label, place, nameHeight * scale, true)
 }
 
 // Taps.

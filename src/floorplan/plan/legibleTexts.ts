@@ -6,8 +6,8 @@ import type { Point } from '../../catalogue/records.ts'
 
 /** In pixels. */
 const leastHeight = 11
-/** Of what is looked at more closely: what the user has selected, and names that are small to fit into their rooms. */
-const leastHeightOfSmall = 8
+/** Of what is looked at more closely: the names of rooms, and what the user has selected. */
+const leastHeightOfSought = 8
 /** How far a text may reach from its place, in the drawing's units. */
 const reach = 5
 
@@ -23,8 +23,7 @@ interface PlacedText {
   readonly at: Point
   /** In the drawing's units. */
   readonly height: number
-  /** Whether it is smaller than others of its kind. */
-  readonly isSmall: boolean
+  readonly isName: boolean
 }
 
 export class LegibleTexts {
@@ -32,8 +31,8 @@ export class LegibleTexts {
   readonly #classes = new Map<SVGTextElement, string>()
   #sight: Sight | undefined
 
-  add(text: SVGTextElement, at: Point, height: number, isSmall = false): void {
-    const placed = { text, at, height, isSmall }
+  add(text: SVGTextElement, at: Point, height: number, isName = false): void {
+    const placed = { text, at, height, isName }
     this.#texts.push(placed)
     this.#show(placed)
   }
@@ -54,9 +53,9 @@ export class LegibleTexts {
 }
 
 /** As the class that the styles know. */
-function legibilityOf({ at, height, isSmall }: PlacedText, { from, to, pixelsPerUnit }: Sight): string {
+function legibilityOf({ at, height, isName }: PlacedText, { from, to, pixelsPerUnit }: Sight): string {
   const seenHeight = height * pixelsPerUnit
   const isNear = (value: number, start: number, end: number) => value > start - reach && value < end + reach
-  if (seenHeight < leastHeightOfSmall || !isNear(at.x, from.x, to.x) || !isNear(at.y, from.y, to.y)) return ''
-  return isSmall || seenHeight >= leastHeight ? 'legible' : 'legibleIfSelected'
+  if (seenHeight < leastHeightOfSought || !isNear(at.x, from.x, to.x) || !isNear(at.y, from.y, to.y)) return ''
+  return isName || seenHeight >= leastHeight ? 'legible' : 'legibleIfSelected'
 }

@@ -42,15 +42,17 @@ export function signalMove(on: boolean): void {
 
 /** Tells that what the user has chosen has failed, until they ask for it again or tap anything else. */
 export function signalFailure(again: () => void): void {
-  const failure = newLoadFailure(again)
-  showSignal(failure)
-  document.addEventListener('click', () => failure.remove(), { once: true })
+  const card = showSignal(newLoadFailure(again))
+  document.addEventListener('click', () => card?.remove(), { once: true })
 }
 
-function showSignal(sign: HTMLElement | false): void {
+function showSignal(sign: HTMLElement | false): HTMLElement | undefined {
   const container = document.getElementById('mainPageContainer')
   container?.querySelector(':scope > .moveSignal')?.remove()
-  if (sign) container?.append(div('moveSignal', sign))
+  if (!sign) return undefined
+  const card = div('moveSignal', sign)
+  container?.append(card)
+  return card
 }
 
 /**

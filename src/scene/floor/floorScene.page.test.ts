@@ -10,7 +10,7 @@ import { gBuildingScene } from '../building/gBuildingScene.ts'
 import { gScene } from '../generic/gScene.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
 import { newFloorScene } from './floorScene.ts'
-import { spaceBelow } from './spaceBelow.ts'
+import { spaceAround } from './spaceAround.ts'
 
 let server: FakeServer
 let view: FloorView
@@ -45,7 +45,7 @@ const canvases = () => document.querySelectorAll('canvas')
 
 /** Where a point of the floor, which is 20 metres wide and 10 deep, lies in the view. */
 function placeOf(x: number, y: number): { x: number; y: number } {
-  const space = spaceBelow({ x: 20, y: 10 }, { width: 400, height: 200 }, 72)
+  const { below: space } = spaceAround({ x: 20, y: 10 }, { width: 400, height: 200 }, 72)
   const metre = 200 / (1.1 * (10 + space))
   return { x: 200 + (x - 10) * metre, y: 100 - (y - (10 - space) / 2) * metre }
 }

@@ -10,7 +10,7 @@ import type { OnTap, SelectableKind } from '../../floorplan/floorView.ts'
 import type { Lens } from '../core/cameras.ts'
 import { sizeOf } from '../core/look.ts'
 import { newRenderer, releaseRenderer, whenLost } from '../core/renderer.ts'
-import { margin, spaceBelow } from './spaceBelow.ts'
+import { margin, spaceAround } from './spaceAround.ts'
 
 /** Through a wider angle, the walls of a floor would lean outwards and hide its rooms. So a long one is seen from far away. */
 export const lens: Lens = { angle: 30, far: 10_000 }
@@ -71,7 +71,11 @@ export abstract class SceneView {
     const box = this.floorBox()
     if (!box) return
     const below = this.#buttonsHeight()
-    if (this.mode === '2d') box.min.y -= spaceBelow(box.getSize(new Vector3()), sizeOf(this.container), below)
+    if (this.mode === '2d') {
+      const space = spaceAround(box.getSize(new Vector3()), sizeOf(this.container), below)
+      box.min.y -= space.below
+      box.max.y += space.above
+    }
     this.lookAt(box, margin, below, isCalm)
     this.inSight = 'floor'
   }

@@ -34,6 +34,18 @@ async function selectedShare(page: Page): Promise<number> {
   }, file)
 }
 
+/** Waits until the view has come to what is selected. That lies in its middle, and may blink. */
+async function restOfView(page: Page): Promise<void> {
+  const { x, y, width, height } = (await picture(page).boundingBox())!
+  let last = ''
+  const isStill = async () => {
+    const before = last
+    last = (await page.screenshot({ clip: { x, y, width: width / 4, height } })).toString('base64')
+    return last === before
+  }
+  await expect.poll(isStill).toBe(true)
+}
+
 /** What the data server was asked for floors' data and models, but for the header's question, which comes with every look. */
 async function asked(): Promise<string[]> {
   const asked = /^\/rest\/v1\/(floor\/\d+\/(?:\w+\/info|info\?inc)|\w+\/\d+\/gmodel)/
@@ -147,6 +159,7 @@ test.each(['1_30', '2_6'])('a phone with iOS 16.4 draws the floors of %s, and ta
   await openTab(page, 'floor')
   await picture(page).waitFor()
   await page.locator('#graphicsLoadingScreen').waitFor({ state: 'hidden' })
+  await restOfView(page)
   await picture(page).click()
   await expect.poll(() => items(page, '.selected').count()).toBe(0)
   expect(errors).toEqual([])

@@ -13,7 +13,7 @@ import type { ErrandUrls } from './errandUrls.ts'
 import { type KindTraits, traitsOf } from './kindTraits.ts'
 import { applyRequiredOnLabel, inLanguage } from './labels.ts'
 import { coverPage } from './pageCover.ts'
-import { hasSaves, queueSave, type SaveFunction, saveFunctionOf, type Value } from './saving.ts'
+import { pendingSaves, queueSave, type SaveFunction, saveFunctionOf, type Value } from './saving.ts'
 import { readStoredValue } from './storedValues.ts'
 
 /** The part of an errand's controller that its fields need. */
@@ -39,6 +39,8 @@ export interface ErrandFrame {
 export interface FieldOptions extends ErrandField {
   /** The row to build into. */
   cell?: HTMLElement | undefined
+  /** The field in whose place this one comes: that of the row, unless it stands on another card. */
+  former?: Field | undefined
   /** The stored value where it is known: null when there is none, undefined when the server has to be asked. */
   errandValue?: ErrandValue | null | undefined
   /** What could not be saved before the field was built anew. It stays until the user changes it. */
@@ -157,7 +159,7 @@ export const isShownIn = (content: ParentNode, valueTypeId: number) =>
 holdPage(() => {
   const typedInto = document.activeElement?.closest('.errandContentRow')
   if (typedInto) fieldIn(typedInto)?.state.saveTyped?.()
-  return hasSaves() || rowsIn(document).some(row => fieldIn(row)?.unsaved !== undefined)
+  return pendingSaves().length > 0 || rowsIn(document).some(row => fieldIn(row)?.unsaved !== undefined)
 })
 
 export function newField(frame: ErrandFrame, row: HTMLElement, options: FieldOptions, life: AbortSignal): Field {

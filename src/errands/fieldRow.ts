@@ -6,7 +6,7 @@ import './fieldRow.css'
 import { emptyElement } from '../components/elements.ts'
 import { busySign } from '../components/frame/busySign.ts'
 import { errandsForm } from './errandsForm.ts'
-import { type ErrandFrame, type FieldOptions, fieldIn, fields, newField } from './field.ts'
+import { type ErrandFrame, type Field, type FieldOptions, fieldIn, fields, newField } from './field.ts'
 import { builderOf } from './kinds.ts'
 import { settledKind } from './kindTraits.ts'
 
@@ -29,19 +29,27 @@ function clear(row: HTMLElement): void {
   if (focused >= 0) queueMicrotask(() => partsOf()[focused]?.focus({ preventScroll: true }))
 }
 
+/** What stands in a row until its field is built: what the user saw there before, so that nothing jumps. */
+function standIn(former: Field | undefined): Iterable<Node> {
+  if (!former) return [busySign()]
+  const copy = former.row.cloneNode(true) as HTMLElement
+  for (const part of copy.children) (part as HTMLElement).inert = true
+  return copy.childNodes
+}
+
 /** Builds a field into the row that the options name, or into a new one. Null when its kind has no row. */
 export function createValueTypeRowInCell(
   frame: ErrandFrame,
-  given: FieldOptions,
+  { former, ...given }: FieldOptions,
   appendTo = frame.content,
 ): HTMLElement | null {
-  const former = given.cell && fieldIn(given.cell)
-  const options = { unsaved: former?.unsaved, ...given, valueType: settledKind(given) }
+  former ??= given.cell && fieldIn(given.cell)
+  const options = { ...given, unsaved: former?.unsaved, valueType: settledKind(given) }
   const build = builderOf(options.valueType)
   if (build === 'noRow') return null
   const row = options.cell ?? newRow(appendTo)
   row.hidden = errandsForm().showsUnlessInvalid ? options.isValid === false : options.isValid !== true
-  if (!options.cell && !row.hidden) row.append(busySign())
+  if (!options.cell && !row.hidden) row.append(...standIn(former))
   fields.start(row, life => {
     const field = newField(frame, row, options, life)
     // Fields that wait for data of their own leave until then what stood there before.

@@ -18,7 +18,7 @@ import { deleteErrand, readAgain } from './errandChanges.ts'
 import { pictureWrapperOf, type ScreenController, screenForm } from './errandScreen.ts'
 import { readRefusal, signalError, tellRefusal } from './flowRefusals.ts'
 import { inLanguage } from './labels.ts'
-import { editsSaved, editsStored, tellOfFailure } from './saving.ts'
+import { editsSaved, tellOfFailure } from './saving.ts'
 import { afterTyping } from './typing.ts'
 
 export interface FlowScreen {
@@ -103,10 +103,11 @@ function run(screen: FlowScreen, flow: Flow, button: HTMLElement, closeDialog?: 
   }
   const hasMovedOn = (now: ErrandDataInfo | null) =>
     now !== null && (now.currentPhaseTypeId !== errand.currentPhaseTypeId || !now.finished !== !errand.finished)
-  editsStored().done(() => {
+  editsSaved().done(areStored => {
     const now = () => readAgain(errand.id, controller.getUrls())
-    orFoundMade(execute(screen, flow), now, hasMovedOn).done(follow, onRefusal)
-  }, end)
+    if (areStored) orFoundMade(execute(screen, flow), now, hasMovedOn).done(follow, onRefusal)
+    else end()
+  })
 }
 
 function executeOnTap(screen: FlowScreen, flow: Flow): void {

@@ -4,14 +4,14 @@ import type { ErrandDataInfo, ErrandField } from '../catalogue/records.ts'
 import { busySign } from '../components/frame/busySign.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
 import { after, all, deferred, type Result } from '../core/deferred.ts'
-import type { FailedResponse } from '../core/refusals.ts'
-import { bringHome } from './buttonsAhead.ts'
-import { askFields, initErrandDependencyListeners, refresherOf, withStoredValues } from './dependentFields.ts'
+import { longestSilence } from '../platform/http.ts'
+import { askFields, initErrandDependencyListeners, withStoredValues } from './dependentFields.ts'
 import { errandDataUtils } from './errandData.ts'
-import { contentsOf, lifeOf, whileShown } from './errandScreen.ts'
+import { lifeOf, whileShown } from './errandScreen.ts'
 import { type ErrandController, type ErrandFrame, type FieldOptions, fieldIn, rowsIn } from './field.ts'
 import { createValueTypeRowInCell } from './fieldRow.ts'
-import { countSaves, errandSaved } from './saving.ts'
+import { pendingSaves } from './saving.ts'
+import { formerOf, takeOver, whenReplaceable } from './takeover.ts'
 
 interface Controller extends ErrandController {
   setErrandTypeVisibleValueTypeOfPhaseTypeDataInfos(dataInfos: readonly ErrandField[]): unknown
@@ -37,15 +37,14 @@ export function loadErrandValues<Self extends Controller>(
 ): Self {
   const content = this.getErrandContent()!
   const life = lifeOf(content)
-  const frame = { controller: this, createField: createValueTypeRowInCell, content, errand }
   this.setErrandTypeVisibleValueTypeOfPhaseTypeDataInfos(dataInfos)
 
   const load = () => {
-    // Gone when the content was emptied: whoever did it has begun another load.
-    const place = busySign()
-    content.append(place)
-    const isLeft = () => life.aborted || place.parentNode !== content
-    const former = content.isConnected ? undefined : contentsOf(errand).find(refresherOf)
+    const sign = busySign()
+    content.append(sign)
+    // Whoever has emptied the content has begun another load.
+    const isLeft = () => life.aborted || sign.parentNode !== content
+    const former = formerOf(content, errand)
     const ids = dataInfos.map(({ valueTypeId }) => valueTypeId)
     // What the caller knows of the fields may be older than the last edit of the former card.
     const fields = () =>
@@ -60,19 +59,17 @@ export function loadErrandValues<Self extends Controller>(
     answer.done(
       ([user, errandType, fields]) => {
         if (isLeft()) return
-        place.remove()
-        draw({ ...frame, user, errandType }, fields, former)
-        const focused = document.activeElement
-        const doTap = bringHome(content)
-        onSuccess?.()
-        // It may have gone with the former card, and its like stands on the new one.
-        const isLost = document.activeElement === document.body
-        if (isLost && focused?.id) document.getElementById(focused.id)?.focus({ preventScroll: true })
-        doTap()
+        sign.remove()
+        draw(
+          { controller: this, createField: createValueTypeRowInCell, content, errand, user, errandType },
+          fields,
+          former,
+        )
+        takeOver(content, () => onSuccess?.())
       },
       failed => {
         if (isLeft()) return
-        place.replaceWith(newLoadFailure(load))
+        sign.replaceWith(newLoadFailure(load))
         onFailure?.(failed)
       },
     )
@@ -88,11 +85,7 @@ export function loadErrandValues<Self extends Controller>(
     for (const field of fields) {
       const readonly = forcedEdit === true ? field.readonlyOnForcedEdit : field.readonly
       const same = formerFields.find(it => it?.options.valueTypeId === field.valueTypeId)
-      const row = createValueTypeRowInCell(frame, { ...field, readonly, unsaved: same?.unsaved })
-      if (!same || !row?.querySelector(':scope > .busySign')) continue
-      // It still waits for data of its own. Until then it looks as the former one did, so that nothing jumps.
-      row.replaceChildren(...same.row.cloneNode(true).childNodes)
-      for (const part of row.children) (part as HTMLElement).inert = true
+      createValueTypeRowInCell(frame, { ...field, readonly, former: same })
     }
   }
 
@@ -100,23 +93,13 @@ export function loadErrandValues<Self extends Controller>(
   return this
 }
 
-/** The answer comes when the card is not in use, and is newer than the last save. */
-function whenReplaceable<Value>(
-  card: Element,
-  ask: () => Result<Value, FailedResponse>,
-): Result<Value, FailedResponse> {
-  const { result, succeed, fail } = deferred<Value, FailedResponse>()
-  const refresher = refresherOf(card)!
-  const begin = () => {
-    const savesBefore = countSaves()
-    const answer = ask()
-    const end = () =>
-      refresher.whenQuiet(() => {
-        if (countSaves() === savesBefore) answer.done(succeed, fail)
-        else begin()
-      })
-    answer.done(end, end)
-  }
-  begin()
+/** Ends with the errand's saves, also those of a screen that was left; and when a server is silent for too long. */
+function errandSaved(errandId: number): Result<void, never> {
+  const { result, succeed } = deferred<void, never>()
+  const timer = setTimeout(succeed, longestSilence)
+  all(pendingSaves(errandId).map(({ ended }) => ended)).done(() => {
+    clearTimeout(timer)
+    succeed()
+  })
   return result
 }

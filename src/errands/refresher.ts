@@ -7,9 +7,10 @@ import type { Result } from '../core/deferred.ts'
 import { listen } from '../core/events.ts'
 import { later } from '../core/kept.ts'
 import { latest } from '../core/latest.ts'
+import { getRecord } from '../core/records.ts'
 import type { FailedResponse } from '../core/refusals.ts'
 import { type FieldOptions, fieldIn, rowsIn } from './field.ts'
-import { savesBegunIn, savesOf, whenSaved } from './saving.ts'
+import { pendingSaves } from './saving.ts'
 import { isTypedInto } from './typing.ts'
 
 export interface RefreshedRows {
@@ -32,7 +33,12 @@ function isBusy(row: HTMLElement, savedRow?: HTMLElement): boolean {
   const isTyping = row.contains(activeElement) && isTypedInto(activeElement)
   // A click needs the element on which the button went down.
   const isPressed = row.matches(':active')
-  return isTyping || isPressed || savesOf(row) > Number(row === savedRow) || fieldIn(row)?.state.isOpen?.() === true
+  return (
+    isTyping ||
+    isPressed ||
+    pendingSaves(row).length > Number(row === savedRow) ||
+    fieldIn(row)?.state.isOpen?.() === true
+  )
 }
 
 export function newRefresher({ container, life, ask, build }: RefreshedRows): Refresher {
@@ -53,7 +59,8 @@ export function newRefresher({ container, life, ask, build }: RefreshedRows): Re
     }
     for (const id of valueTypeIds) wanted.add(id)
     const isNewest = newest.start()
-    const savesBefore = new Map(rowsIn(container).map(row => [row, savesBegunIn(row)]))
+    const lastSaveOf = (row: HTMLElement) => getRecord(row, 'onUpdatePromise')
+    const savesBefore = new Map(rowsIn(container).map(row => [row, lastSaveOf(row)]))
     ask([...wanted]).done(
       fields => {
         if (!isNewest()) return
@@ -61,7 +68,7 @@ export function newRefresher({ container, life, ask, build }: RefreshedRows): Re
         for (const field of fields) {
           const cell = rowOf(field.valueTypeId)
           if (!cell) continue
-          const isFree = !isCovered() && !isBusy(cell) && savesBefore.get(cell) === savesBegunIn(cell)
+          const isFree = !isCovered() && !isBusy(cell) && savesBefore.get(cell) === lastSaveOf(cell)
           if (isFree) build({ ...field, cell })
           else postponed.add(field.valueTypeId)
         }
@@ -76,7 +83,7 @@ export function newRefresher({ container, life, ask, build }: RefreshedRows): Re
 
   function waitFor(row: HTMLElement): void {
     // The end of the typing, of a press and of a window is heard below.
-    if (savesOf(row) > 0) whenSaved(row, goOn)
+    pendingSaves(row).at(-1)?.ended.done(goOn)
   }
 
   function act(savedRow?: HTMLElement): void {

@@ -2,14 +2,13 @@
 import { ask } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import { newErrorPopup } from '../components/overlays/errorPopup.ts'
-import { all, type Deferred, deferred, type Result } from '../core/deferred.ts'
+import { after, all, converted, deferred, type Result, succeeded } from '../core/deferred.ts'
 import { updateTypes } from '../core/enums.ts'
 import { raise } from '../core/events.ts'
 import { format } from '../core/format/text.ts'
 import { locale } from '../core/locale.ts'
 import { getRecord, putRecord } from '../core/records.ts'
 import { type FailedResponse, isFailedResponseMatchingBadEntityException } from '../core/refusals.ts'
-import { longestSilence } from '../platform/http.ts'
 import { errandsForm } from './errandsForm.ts'
 import type { KindTraits } from './kindTraits.ts'
 import { readStoredValue, type ValuePlace } from './storedValues.ts'
@@ -27,7 +26,7 @@ export type SaveFunction = (
 
 declare module '../core/records.ts' {
   interface ElementRecords {
-    /** On a field's row: ends with all the saves that are on their way. */
+    /** On a field's row, another one with each save: ends when none of the row's saves is on its way. */
     onUpdatePromise: Result<void, never>
   }
 }
@@ -39,65 +38,43 @@ declare module '../core/events.ts' {
   }
 }
 
-interface Queue {
+interface Save {
+  row: Element
   errandId: number
-  saves: ((onComplete: () => void) => void)[]
-  begun: number
-  ended: Deferred<void, never>
+  ended: Result<void, never>
 }
 
-/** By row. They go on when the row is taken away. */
-const queues = new WeakMap<Element, Queue>()
-/** Those whose saves have not ended. */
-const busyQueues = new Set<Queue>()
+/** They go on when their rows are taken away. */
+const pending = new Set<Save>()
 
-let savesBegun = 0
+/** Those that have not ended: of a row, of an errand, or of the whole page. */
+export const pendingSaves = (of?: Element | number) =>
+  [...pending].filter(({ row, errandId }) => of === undefined || of === row || of === errandId)
 
-export const hasSaves = () => busyQueues.size > 0
-/** How many saves there were on the whole page. */
-export const countSaves = () => savesBegun
-
-/** How many saves of a row have not ended. */
-export const savesOf = (row: Element) => queues.get(row)?.saves.length ?? 0
-/** How many there were in all: an answer of the server is older than a save that has begun since it was asked for. */
-export const savesBegunIn = (row: Element) => queues.get(row)?.begun ?? 0
-export const whenSaved = (row: Element, action: () => void) => void queues.get(row)?.ended.result.done(action)
-/** Succeeds when all saves of the errand have ended, also those of a screen that was left, or a server falls silent. */
-export function errandSaved(errandId: number): Result<void, never> {
-  const end = deferred<void, never>()
-  const timer = setTimeout(() => end.succeed(), longestSilence)
-  all([...busyQueues].filter(queue => queue.errandId === errandId).map(({ ended }) => ended.result)).done(() => {
-    clearTimeout(timer)
-    end.succeed()
-  })
-  return end.result
-}
+/** How many there were: an answer of the server is older than a save that has begun since it was asked for. */
+export let savesBegun = 0
 
 /** Starts the save when those before it on the row have ended. */
-export function queueSave(row: Element, errandId: number, save: (onComplete: () => void) => void): void {
-  const queue = queues.get(row) ?? { errandId, saves: [], begun: 0, ended: deferred() }
-  queues.set(row, queue)
-  queue.saves.push(save)
-  queue.begun++
+export function queueSave(row: Element, errandId: number, run: (onComplete: () => void) => void): void {
+  const { result: ended, succeed } = deferred<void, never>()
+  const save = { row, errandId, ended }
+  const former = pendingSaves(row).at(-1)
+  pending.add(save)
   savesBegun++
-  if (queue.saves.length > 1) return
-  busyQueues.add(queue)
-  queue.ended = deferred()
-  putRecord(row, 'onUpdatePromise', queue.ended.result)
-  runNext(queue)
+  putRecord(row, 'onUpdatePromise', rowSaved(row))
+  const begin = () => {
+    run(() => {
+      pending.delete(save)
+      succeed()
+    })
+  }
+  if (former) former.ended.done(begin)
+  else begin()
 }
 
-function runNext(queue: Queue): void {
-  const [save] = queue.saves
-  if (!save) {
-    busyQueues.delete(queue)
-    queue.ended.succeed()
-    return
-  }
-  save(() => {
-    queue.saves.shift()
-    runNext(queue)
-  })
+function rowSaved(row: Element): Result<void, never> {
+  const last = pendingSaves(row).at(-1)
+  return last ? after(last.ended, () => rowSaved(row)) : succeeded(undefined)
 }
 
 /** Succeeds when all saves of the document's fields have ended. */
@@ -106,21 +83,17 @@ export function waitForUpdatesToFinish(): Result<unknown, never> {
   return all(rows.flatMap(row => getRecord(row, 'onUpdatePromise') ?? []))
 }
 
-/** Ends with the saves of all edits so far: what is asked of the server then knows of them. */
-export function editsSaved(): Result<unknown, never> {
-  endTyping()
-  return waitForUpdatesToFinish()
-}
-
 /** How many saves have failed. */
 let failures = 0
 
-/** The same, with a failure when one of them could not be saved, of which the user is told. */
-export function editsStored(): Result<void, void> {
-  const { result, succeed, fail } = deferred<void, void>()
+/**
+ * Ends with the saves of all edits so far: what is asked of the server then knows of them. False when one of them could not
+ * be saved, of which the user is told.
+ */
+export function editsSaved(): Result<boolean, never> {
+  endTyping()
   const before = failures
-  editsSaved().done(() => (failures === before ? succeed() : fail()))
-  return result
+  return converted(waitForUpdatesToFinish(), () => failures === before)
 }
 
 /** The errands that are being deleted, or are gone: nobody needs to know what can't be saved of them. */

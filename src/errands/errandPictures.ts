@@ -4,6 +4,7 @@ import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo } from '../catalogue/records.ts'
 import { newElement } from '../components/elements.ts'
 import { type ImageOption, pictureSelect } from '../components/forms/pictures/pictureSelect.ts'
+import { unsentPicturesOf } from '../components/forms/pictures/unsentPicture.ts'
 import { setLoadFailure } from '../components/loadFailure.ts'
 import { openGalleryImageViewer } from '../components/overlays/pageGalleryImageViewer.ts'
 import { converted, type Result } from '../core/deferred.ts'
@@ -45,7 +46,10 @@ export function initPictureButton<Self extends Controller>(this: Self, errand: E
   const { takePhotoButtonLabel, chooseImageButtonLabel, deleteImageButtonLabel } = locale.msgMobileCommon.errand
   const { pictures, tagsInspections } = screenForm()
   const hasDocuments = pictures === 'documentFiles'
+  const tellOthers = () => raise(document, 'errandPicturesChanged', { errandId: errand.id })
+  const owner = `errand ${errand.id}`
   pictureSelect(strip, {
+    owner,
     messages: { takePhotoButtonLabel, chooseImageButtonLabel, deleteImageButtonLabel },
     fnGetImages(show) {
       const load = () => {
@@ -65,7 +69,7 @@ export function initPictureButton<Self extends Controller>(this: Self, errand: E
       const end = () => {
         if (hasDocuments) refreshDocuments(errand)
         onSuccess()
-        if (!strip.isConnected) raise(document, 'errandPicturesChanged', { errandId: errand.id })
+        if (!strip.isConnected) tellOthers()
       }
       const list = (): Result<{ name: string }[], FailedResponse> =>
         hasDocuments
@@ -85,7 +89,7 @@ export function initPictureButton<Self extends Controller>(this: Self, errand: E
         else if (tagsInspections) openGalleryImageViewer(galleryImageFileId, isInspection)
         else openGalleryImageViewer(galleryImageFileId)
         followDeletions(() => {
-          raise(document, 'errandPicturesChanged', { errandId: errand.id })
+          tellOthers()
           if (hasDocuments) refreshDocuments(errand)
         })
       }
@@ -98,6 +102,8 @@ export function initPictureButton<Self extends Controller>(this: Self, errand: E
       if (detail.errandId === errand.id) pictureSelect(strip, 'refresh')
     }
     listen(document, 'errandPicturesChanged', refresh, { signal: life })
+    // The strip that takes the place of this one gets what isn't sent yet.
+    life.addEventListener('abort', () => unsentPicturesOf(owner).length > 0 && tellOthers())
   })
   return this
 }

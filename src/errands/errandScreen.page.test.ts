@@ -58,6 +58,7 @@ beforeEach(() => {
 afterEach(() => {
   emptyElement(document.body)
   delete window.bridge
+  discarded.clear()
   vi.restoreAllMocks()
 })
 
@@ -414,6 +415,23 @@ test('a picture that is still being sent when the errand loads anew shows there 
   expect(lists()).toBe(3)
 })
 
+test('a picture that can’t be sent while the errand loads anew waits there for a tap', () => {
+  window.bridge = { takePicture, onBackButton: vi.fn() as Bridge['onBackButton'] } as Bridge
+  const [former, fresh] = [byId('buttons'), document.createElement('div')]
+  for (const place of [former, fresh]) new CommonErrands(byId('card'), undefined, place).initPictureButton(errand)
+  former.querySelector<HTMLElement>('[id$="_cameraButton"]')!.click()
+  const endUpload = (answer: unknown) =>
+    server.waiting.findLast(({ address }) => !address.includes('includeGalleryImageFile'))!.end(answer)
+  emptyElement(former)
+  former.append(fresh)
+  endUpload(new Refused(400, {}))
+  const unsent = () => document.querySelector<HTMLElement>('.unsentPicture')
+  expect(unsent()!.className).toBe('unsentPicture failed')
+  unsent()!.click()
+  endUpload({})
+  expect(unsent()).toBeNull()
+})
+
 test.each([
   ['2.6', 'is stored, and only the answer was lost', 0],
   ['2.1', 'is stored, and only the answer was lost', 0],
@@ -429,7 +447,6 @@ test.each([
   server.waiting.at(-1)!.end(status)
   server.waiting.at(-1)!.end([{ id: 1, name }])
   expect(unsent()).toBeNull()
-  discarded.clear()
 })
 
 test('an error report is made once, and "Cancel" deletes it after its edits, and before the popup closes', async () => {

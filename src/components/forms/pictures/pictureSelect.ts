@@ -21,7 +21,7 @@ import { newButtonBox } from './pictureButtons.ts'
 import { pictureForm } from './pictureForm.ts'
 import { clearSinglePicture, startSinglePicture } from './singlePicture.ts'
 import { takePicture, uploadForm } from './takePicture.ts'
-import { newUnsentPicture } from './unsentPicture.ts'
+import { newUnsentPicture, unsentPicturesOf } from './unsentPicture.ts'
 
 /** One picture of the strip. All its fields become attributes of the thumbnail. */
 export interface ImageOption {
@@ -44,6 +44,8 @@ export type PictureSelectOptions = Options<{
   offlineSupport: boolean
   /** No new pictures. */
   readonly: boolean
+  /** The record that has the pictures: those not uploaded yet go to the widget that takes the place of this one. */
+  owner: string
 }>
 
 interface PictureSelect {
@@ -51,8 +53,6 @@ interface PictureSelect {
   strip: HTMLElement
   buttonBox: HTMLElement | undefined
   loads: Latest
-  /** What the server doesn't have yet. */
-  unsent: Set<HTMLElement>
 }
 
 const { start, of, has } = kept<PictureSelect>('pictureSelect')
@@ -64,8 +64,7 @@ export const pictureSelect = registerComponent(
       element.id = options.id || generateElementId('pictureselect__')
       element.setAttribute('data-role', 'pictureSelect')
       if (!pictureForm().hasStrip) return startSinglePicture(element)
-      const unsent = has(element) ? of(element).unsent : new Set<HTMLElement>()
-      start(element, life => build(element, options, unsent, life))
+      start(element, life => build(element, options, life))
       refresh(element)
     },
     refresh,
@@ -81,12 +80,7 @@ export const pictureSelect = registerComponent(
 
 const english = { takePhotoButtonLabel: 'Take photo', chooseImageButtonLabel: 'Choose photo' }
 
-function build(
-  element: HTMLElement,
-  options: PictureSelectOptions,
-  unsent: PictureSelect['unsent'],
-  life: AbortSignal,
-): PictureSelect {
+function build(element: HTMLElement, options: PictureSelectOptions, life: AbortSignal): PictureSelect {
   const { messages = english, readonly, fnUploadImage } = options
   const labels = { camera: messages.takePhotoButtonLabel, library: messages.chooseImageButtonLabel }
   const strip = div('pictureSelectImageContainer')
@@ -94,19 +88,18 @@ function build(
     takePicture(source, picture => {
       if (typeof fnUploadImage !== 'function') return
       const onSent = () => {
-        unsent.delete(thumbnail)
         thumbnail.remove()
         if (has(element)) refresh(element)
       }
-      const isInReach = () => has(element)
+      const isInReach = () => holderOf(thumbnail) !== null
       const { thumbnail, send } = newUnsentPicture(
+        ownerOf(element, options),
         picture.content,
         uploadForm(picture),
         fnUploadImage,
         onSent,
         isInReach,
       )
-      unsent.add(thumbnail)
       strip.append(thumbnail)
       send()
     })
@@ -115,24 +108,36 @@ function build(
   appendParts(element, life, strip, ...(buttonBox ? [buttonBox] : []))
   life.addEventListener('abort', () => {
     // There is no other copy of these: a tap sends those that have failed.
-    for (const thumbnail of unsent) thumbnail.click()
+    for (const thumbnail of strip.querySelectorAll<HTMLElement>(':scope > .unsentPicture')) thumbnail.click()
   })
-  return { options, strip, buttonBox, loads: latest(life), unsent }
+  return { options, strip, buttonBox, loads: latest(life) }
 }
 
+const ownerOf = (element: HTMLElement, { owner }: PictureSelectOptions) => owner ?? element
+
+/** The widget in which a thumbnail stands, unless that has gone. */
+function holderOf(thumbnail: HTMLElement): Element | null {
+  const widget = thumbnail.closest('[data-role="pictureSelect"]')
+  return widget && has(widget) ? widget : null
+}
+
+/** What the server doesn't have yet, and no other widget shows. */
+const unsentFor = (element: HTMLElement) =>
+  unsentPicturesOf(ownerOf(element, of(element).options)).filter(it => (holderOf(it) ?? element) === element)
+
 function refresh(element: HTMLElement): void {
-  const { options, strip, loads, unsent } = of(element)
+  const { options, strip, loads } = of(element)
   let isNewest = loads.start()
   // What stands below the strip stays where it is until the new list comes.
   strip.style.minHeight = `${strip.offsetHeight}px`
-  strip.replaceChildren(...unsent)
+  strip.replaceChildren(...unsentFor(element))
   if (typeof options.fnGetImages !== 'function') return
   options.fnGetImages(pictures => {
     if (!isNewest()) return
     // The caller may answer once more, first from memory and then from the server.
     isNewest = loads.start()
     strip.style.minHeight = ''
-    strip.replaceChildren(...unsent)
+    strip.replaceChildren(...unsentFor(element))
     fill(strip, pictures, options, isNewest)
   })
 }

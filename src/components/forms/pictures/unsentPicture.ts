@@ -7,11 +7,14 @@ import { makePressable } from '../../pressable.ts'
 
 type Upload = (form: FormData, onSuccess: () => void, onError: (error?: unknown) => void) => void
 
-/** The page has their only copies. */
-const unsent = new Set<HTMLElement>()
+/** The page has their only copies. With what they belong to. */
+const unsent = new Map<HTMLElement, unknown>()
 holdPage(() => unsent.size > 0)
 
+export const unsentPicturesOf = (owner: unknown) => [...unsent.keys()].filter(it => unsent.get(it) === owner)
+
 export function newUnsentPicture(
+  owner: unknown,
   content: Blob,
   form: FormData,
   upload: Upload,
@@ -29,7 +32,7 @@ export function newUnsentPicture(
 
   const send = () => {
     thumbnail.classList.remove('failed')
-    unsent.add(thumbnail)
+    unsent.set(thumbnail, owner)
     const isLastTry = !isInReach()
     const onSuccess = () => {
       unsent.delete(thumbnail)
@@ -39,12 +42,12 @@ export function newUnsentPicture(
     upload(form, onSuccess, error => {
       console.error('error while uploading image file.', error)
       thumbnail.classList.add('failed')
-      // The strip went in the meantime, and there is no other copy.
-      if (!isLastTry && !isInReach()) send()
-      else {
-        if (isLastTry) unsent.delete(thumbnail)
-        newErrorPopup(thumbnail.ariaLabel!)
+      if (!isInReach()) {
+        // The strip went in the meantime, and there is no other copy.
+        if (!isLastTry) return send()
+        unsent.delete(thumbnail)
       }
+      newErrorPopup(thumbnail.ariaLabel!)
     })
   }
   thumbnail.addEventListener('click', () => {

@@ -85,6 +85,21 @@ test('a comment is stored once, with its mentions, and waits in its field until 
   await type('Bo Nilsen')
   press('Send')
   expect(sent()[2]).toEqual({ body: 'Bo Nilsen', commentTags: [] })
+  server.answer(`${comments}/newdefault`, {})
+})
+
+test('a comment that is stored late shows in the box that its record has by then, beside a newer one', async () => {
+  const box = newBox([])
+  await type('first')
+  press('Send')
+  removeElement(box)
+  newBox([])
+  await type('second')
+  server.answers[comments] = [{ id: 1, body: 'first', ...byAda }]
+  server.answer(`${comments}/newdefault`, {})
+  await expect.poll(texts).toEqual(['first'])
+  expect(field().value).toBe('second')
+  await userEvent.clear(field())
 })
 
 test('a comment that is not sent stays for its record and holds the page, also one that is being changed', async () => {

@@ -13,7 +13,7 @@ import { avatarOf } from '../../../core/avatars.ts'
 import { registerComponent } from '../../../core/component.ts'
 import { all } from '../../../core/deferred.ts'
 import { refTypes } from '../../../core/enums.ts'
-import { listen } from '../../../core/events.ts'
+import { listen, raise } from '../../../core/events.ts'
 import { formatDateTime } from '../../../core/format/values.ts'
 import type { Id } from '../../../core/ids.ts'
 import { kept } from '../../../core/kept.ts'
@@ -58,6 +58,13 @@ declare module '../../../core/records.ts' {
   }
 }
 
+declare module '../../../core/events.ts' {
+  interface Events {
+    /** A new comment is stored. The box that it was written in may have gone, and another one show the record. */
+    commentStored: { record: string }
+  }
+}
+
 interface CommentBox {
   commented: Commented
   history: HTMLElement
@@ -67,7 +74,7 @@ interface CommentBox {
   loads: Latest
 }
 
-const { start, of, has } = kept<CommentBox>('commentBox')
+const { start, of } = kept<CommentBox>('commentBox')
 
 export const commentBox = registerComponent(
   'commentBox',
@@ -150,6 +157,10 @@ function build(box: HTMLElement, options: CommentBoxOptions, life: AbortSignal):
   const keep = () => keepDraft(recordOf(of(box).commented), writtenIn(field))
   field.addEventListener('input', keep)
   listen(field, 'mention', keep)
+  const showStored = ({ detail }: CustomEvent<{ record: string }>) => {
+    if (detail.record === recordOf(of(box).commented)) commentBox(box, 'load')
+  }
+  listen(document, 'commentStored', showStored, { signal: life })
   const addSendControl = () => newControl(actionBar!, sendCommentLabel, control => send(box, field, control))
   if (!commentForm.hasRights) addSendControl()
   else {
@@ -188,7 +199,7 @@ function send(box: HTMLElement, field: HTMLTextAreaElement, control: HTMLElement
     () => {
       end(true)
       writeComment(field, {})
-      if (has(box)) commentBox(box, 'load')
+      raise(document, 'commentStored', { record: recordOf(commented) })
     },
     () => end(false),
   )

@@ -5,31 +5,25 @@
 import { holdPage } from '../../../core/unsavedWork.ts'
 import type { WrittenComment } from './commentControls.ts'
 
-interface Draft extends WrittenComment {
-  /** It belongs to its request, and to no other box. */
-  isBeingSent?: boolean
-}
-
 /** By what they are on. */
-const drafts = new Map<string, Draft>()
-holdPage(() => drafts.size > 0)
+const drafts = new Map<string, WrittenComment>()
+/** On their way to the server. */
+const sent = new Set<WrittenComment>()
+holdPage(() => drafts.size + sent.size > 0)
 
-export function draftOn(record: string): WrittenComment | undefined {
-  const draft = drafts.get(record)
-  return draft?.isBeingSent ? undefined : draft
-}
+export const draftOn = (record: string) => drafts.get(record)
 
 export function keepDraft(record: string, written: WrittenComment): void {
   if (written.body) drafts.set(record, written)
   else drafts.delete(record)
 }
 
-/** The comment is on its way. What comes back tells the end, after which a newer draft stays. */
+/** What comes back tells the end. A comment that could not be stored is a draft again, unless there is a newer one. */
 export function sendDraft(record: string, written: WrittenComment): (isStored: boolean) => void {
-  const draft: Draft = { ...written, isBeingSent: true }
-  drafts.set(record, draft)
+  drafts.delete(record)
+  sent.add(written)
   return isStored => {
-    draft.isBeingSent = false
-    if (isStored && drafts.get(record) === draft) drafts.delete(record)
+    sent.delete(written)
+    if (!isStored && !drafts.has(record)) drafts.set(record, written)
   }
 }

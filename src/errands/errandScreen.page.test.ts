@@ -337,14 +337,19 @@ test('what was chosen in a dialog that is closed is on the card too', async () =
   await expect.poll(() => byId('card').querySelector('input')!.value).toBe('Nord')
 })
 
-test('an errand that can’t be marked unread says so', async () => {
+test('an errand that can’t be marked unread says so, unless only the answer was lost', async () => {
   await showButtons()
-  for (const answers of [[500], [{ id: 17 }, 500]]) {
+  const mark = (...answers: unknown[]) => {
     button('Mark unread').click()
     for (const answer of answers) server.waiting.shift()!.end(answer)
+  }
+  for (const answers of [[500], [{ id: 17 }, 500, { id: 17 }]]) {
+    mark(...answers)
     expect(popups()).toEqual(['Error occurred while saving: Mark unread'])
     popup(document.querySelector('[data-role="popup"]'), 'close')
   }
+  mark(0, { id: 17, readByUserInCurrentPhase: false })
+  expect(popups()).toEqual([])
 })
 
 test('flows that can’t be listed say so, and one that ends late leaves alone who has gone on', async () => {

@@ -1,7 +1,8 @@
 /** The buttons below an errand's fields: mark it unread, comment on it, and move it on. */
 import './errandButtons.css'
 import { vorhold } from '../account/vorhold.ts'
-import { askList } from '../catalogue/ask.ts'
+import { askContent, askList } from '../catalogue/ask.ts'
+import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo, PhaseFlowInfo } from '../catalogue/records.ts'
 import { div } from '../components/elements.ts'
 import { newButton } from '../components/forms/button.ts'
@@ -13,6 +14,7 @@ import { findComponent } from '../core/component.ts'
 import { deferred } from '../core/deferred.ts'
 import { refTypes } from '../core/enums.ts'
 import { locale } from '../core/locale.ts'
+import { orFoundMade } from '../core/lostAnswers.ts'
 import { putRecord } from '../core/records.ts'
 import type { FailedResponse } from '../core/refusals.ts'
 import { bringAhead, outdate } from './buttonsAhead.ts'
@@ -191,7 +193,10 @@ function markUnread(card: HTMLElement): void {
   errandDataUtils.getErrand(card).done(errand => {
     putRecord(card, 'old_readByUserInCurrentPhase', null)
     const saved = errandDataUtils.saveErrand(card, { ...errand, readByUserInCurrentPhase: false })
-    saved.fail(() => console.error('Could not save errand!')).fail(tell)
+    const read = () => askContent(dataSources.errand.get, errand.id, undefined)
+    orFoundMade(saved, read, now => now.readByUserInCurrentPhase === false)
+      .fail(() => console.error('Could not save errand!'))
+      .fail(tell)
   }, tell)
 }
 

@@ -10,8 +10,8 @@ const outdated = new Map<number, HTMLElement>()
 
 interface Ahead {
   container: HTMLElement
-  /** Where the buttons belong. */
-  home: Comment
+  /** Where the buttons belong: at its end. */
+  home: HTMLElement
   tapped?: HTMLElement
 }
 
@@ -27,10 +27,9 @@ export function outdate(errandId: number, container: HTMLElement): void {
 export function bringAhead(errandId: number, card: HTMLElement, container: HTMLElement, life: AbortSignal): void {
   const former = outdated.get(errandId)
   outdated.delete(errandId)
-  const isAside = container.parentNode !== null && !container.isConnected
-  if (!isAside || !former?.isConnected || former.closest('[hidden]')) return
-  const buttons: Ahead = { container, home: document.createComment('The buttons are ahead.') }
-  container.replaceWith(buttons.home)
+  const home = container.parentElement
+  if (!home || home.isConnected || !former?.isConnected || former.closest('[hidden]')) return
+  const buttons: Ahead = { container, home }
   former.replaceWith(container)
   removeElement(former)
   ahead.set(card, buttons)
@@ -46,13 +45,12 @@ export function bringAhead(errandId: number, card: HTMLElement, container: HTMLE
   life.addEventListener('abort', () => ahead.delete(card) && outdate(errandId, container))
 }
 
-/** Gives a card its buttons back, just before it comes. The tap that has waited for it is done by what is answered. */
-export function bringHome(card: HTMLElement): () => void {
+/** Gives a card its buttons back, just before it comes. Answers the one whose tap has waited for that. */
+export function bringHome(card: HTMLElement): HTMLElement | undefined {
   const buttons = ahead.get(card)
-  if (!buttons) return () => {}
+  if (!buttons) return
   ahead.delete(card)
-  const { container, home, tapped } = buttons
-  home.replaceWith(container)
-  container.inert = false
-  return () => tapped?.click()
+  buttons.home.append(buttons.container)
+  buttons.container.inert = false
+  return buttons.tapped
 }

@@ -38,9 +38,9 @@ export function whenReplaceable<Value>(
 /** Shows the new card. What had the focus may go with the former one, and its like stands on the new one. */
 export function takeOver(card: HTMLElement, show: () => void): void {
   const focused = document.activeElement
-  const doTap = bringHome(card)
+  const tapped = bringHome(card)
   show()
   const isLost = document.activeElement === document.body
   if (isLost && focused?.id) document.getElementById(focused.id)?.focus({ preventScroll: true })
-  doTap()
+  tapped?.click()
 }

@@ -6,8 +6,7 @@ import { vorhold } from '../account/vorhold.ts'
 import type { ErrandDataInfo, PhaseFlowInfo } from '../catalogue/records.ts'
 import { emptyElement, removeElement } from '../components/elements.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'
-import { newErrorPopup } from '../components/overlays/errorPopup.ts'
-import { popup } from '../components/overlays/popup.ts'
+import { newPopup, popup } from '../components/overlays/popup.ts'
 import { deferred, succeeded } from '../core/deferred.ts'
 import { framework, frameworkOf } from '../core/framework.ts'
 import { hooks } from '../core/hooks.ts'
@@ -153,8 +152,7 @@ test.each(['2.6', '2.1'])(
   async version => {
     runOn(version)
     await showButtons({ finished: false })
-    const other = newErrorPopup(document.createElement('div'))
-    popup(other, 'content')!.innerHTML = `<div data-errandid="18">${row(10)}</div>`
+    popup(newPopup(), 'content')!.innerHTML = `<div data-errandid="18">${row(10)}</div>`
     byId('buttons').querySelector<HTMLElement>('[id$="_flowButton_1"]')!.click()
     refuse(1, { errorType: 'MISSING_REQUIRED_VARIABLE_VALUE', referenceId: 10 })
     if (version === '2.6') expect(popups().at(-1)).toBe('It is mandatory to fill in the field marked in red.')

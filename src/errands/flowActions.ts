@@ -8,6 +8,7 @@ import { button as formButton, newButton } from '../components/forms/button.ts'
 import { busySign } from '../components/frame/busySign.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
 import { dialog } from '../components/overlays/dialog.ts'
+import { afterTyping } from '../components/typing.ts'
 import { listen } from '../core/events.ts'
 import { locale } from '../core/locale.ts'
 import { orFoundMade } from '../core/lostAnswers.ts'
@@ -19,7 +20,6 @@ import { pictureWrapperOf, type ScreenController, screenForm } from './errandScr
 import { readRefusal, signalError, tellRefusal } from './flowRefusals.ts'
 import { inLanguage } from './labels.ts'
 import { editsSaved, tellOfFailure } from './saving.ts'
-import { afterTyping } from './typing.ts'
 
 export interface FlowScreen {
   controller: ScreenController

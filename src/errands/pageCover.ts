@@ -4,7 +4,7 @@
  * before the tap on the next field, which would be lost with all that is typed then.
  */
 import { pageSignalLoading } from '../components/frame/activatePage.ts'
-import { isTypedInto } from './typing.ts'
+import { isTypedInto } from '../components/typing.ts'
 
 let saves = 0
 let isCovered = false

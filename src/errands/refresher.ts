@@ -3,6 +3,8 @@
  * that is being edited or saved has its turn when that is over, and is asked for once more then. While a window or a
  * flow's dialog covers the fields, all of them are at work: it may have been opened from one.
  */
+
+import { isTypedInto } from '../components/typing.ts'
 import type { Result } from '../core/deferred.ts'
 import { listen } from '../core/events.ts'
 import { later } from '../core/kept.ts'
@@ -11,7 +13,6 @@ import { getRecord } from '../core/records.ts'
 import type { FailedResponse } from '../core/refusals.ts'
 import { type FieldOptions, fieldIn, rowsIn } from './field.ts'
 import { pendingSaves } from './saving.ts'
-import { isTypedInto } from './typing.ts'
 
 export interface RefreshedRows {
   /** Holds the rows. */

@@ -2,6 +2,7 @@
 import type { ArticleCell, ArticleTable } from '../catalogue/records.ts'
 import { button, newButton } from '../components/forms/button.ts'
 import { popup } from '../components/overlays/popup.ts'
+import { endTyping } from '../components/typing.ts'
 import type { Result } from '../core/deferred.ts'
 import { updateTypes } from '../core/enums.ts'
 import { raise } from '../core/events.ts'
@@ -12,7 +13,6 @@ import { choicesOf } from './choices.ts'
 import { type Field, type FieldOptions, fieldIn } from './field.ts'
 import type { KindTraits } from './kindTraits.ts'
 import { queueSave, type SaveFunction, type Value } from './saving.ts'
-import { endTyping } from './typing.ts'
 
 /** A field that holds an article table. */
 export interface ArticleField {

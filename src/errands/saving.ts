@@ -2,6 +2,7 @@
 import { ask } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import { newErrorPopup } from '../components/overlays/errorPopup.ts'
+import { afterTyping, endTyping } from '../components/typing.ts'
 import { after, all, converted, deferred, type Result, succeeded } from '../core/deferred.ts'
 import { updateTypes } from '../core/enums.ts'
 import { raise } from '../core/events.ts'
@@ -12,7 +13,6 @@ import { type FailedResponse, isFailedResponseMatchingBadEntityException } from 
 import { errandsForm } from './errandsForm.ts'
 import type { KindTraits } from './kindTraits.ts'
 import { readStoredValue, type ValuePlace } from './storedValues.ts'
-import { afterTyping, endTyping } from './typing.ts'
 
 export type Value = string | number | null | undefined
 

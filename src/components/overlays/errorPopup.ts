@@ -1,20 +1,22 @@
-/** Tells the user that something has failed: a refused save must not look like a stored one. */
+/**
+ * Tells the user that something has failed: a refused save must not look like a stored one. It may fail late, when the user
+ * types elsewhere: the popup, which would take the letters, waits for the end of that.
+ */
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { locale } from '../../core/locale.ts'
 import type { Content } from '../elements.ts'
+import { afterTyping } from '../typing.ts'
 import { newPopup, popup } from './popup.ts'
 
-export function newErrorPopup(
-  message: Content,
-  headerLabel = locale.msgMobileCommon.errand.onSaveErrorHeader,
-): HTMLElement {
-  const element = newPopup({ type: 'ERROR', headerLabel, closeButton: true, height: '40%' })
-  // A text of the user or the server stays a text.
-  popup(element, 'content', typeof message === 'string' ? document.createTextNode(message) : message)
-  return element
+export function newErrorPopup(message: Content, headerLabel = locale.msgMobileCommon.errand.onSaveErrorHeader): void {
+  afterTyping(() => {
+    const element = newPopup({ type: 'ERROR', headerLabel, closeButton: true, height: '40%' })
+    // A text of the user or the server stays a text.
+    popup(element, 'content', typeof message === 'string' ? document.createTextNode(message) : message)
+  })
 }
 
 /** For a request that changes something. What it was about can be copied from the popup, such as a text that is not stored. */
 export function tellOfFailure(about: string) {
-  return { onAnyError: () => void newErrorPopup(about) } satisfies RequestEvents
+  return { onAnyError: () => newErrorPopup(about) } satisfies RequestEvents
 }

@@ -84,8 +84,8 @@ export function whileChanging<Answer>(
   return change.done(
     () => wait(false),
     () => {
-      wait(false)
       newErrorPopup(about)
+      wait(false)
     },
   )
 }

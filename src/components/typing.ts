@@ -1,6 +1,7 @@
-/** Whether somebody types into the element that has the focus. */
+/** Whether somebody types into the element that has the focus. While its text is being stored it may take none. */
 export function isTypedInto(focused: Element | null): boolean {
-  return focused?.matches('input:not([type="radio"], [type="button"]), textarea, [contenteditable]') ?? false
+  const fields = 'input:not([type="radio"], [type="button"], [readonly]), textarea:not([readonly]), [contenteditable]'
+  return focused?.matches(fields) ?? false
 }
 
 /** Some phones leave the focus in a text field when a button is tapped, and its last edit unsaved. */

@@ -37,6 +37,7 @@ export function loadErrandValues<Self extends Controller>(
 ): Self {
   const content = this.getErrandContent()!
   const life = lifeOf(content)
+  const frame = { controller: this, createField: createValueTypeRowInCell, content, errand }
   this.setErrandTypeVisibleValueTypeOfPhaseTypeDataInfos(dataInfos)
 
   const load = () => {
@@ -60,11 +61,7 @@ export function loadErrandValues<Self extends Controller>(
       ([user, errandType, fields]) => {
         if (isLeft()) return
         sign.remove()
-        draw(
-          { controller: this, createField: createValueTypeRowInCell, content, errand, user, errandType },
-          fields,
-          former,
-        )
+        draw({ ...frame, user, errandType }, fields, former)
         takeOver(content, () => onSuccess?.())
       },
       failed => {

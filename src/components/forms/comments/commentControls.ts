@@ -84,6 +84,7 @@ export function whileChanging<Answer>(
   return change.done(
     () => wait(false),
     () => {
+      // Before the field takes letters again: the popup would wait until nobody types.
       newErrorPopup(about)
       wait(false)
     },

@@ -156,8 +156,12 @@ test.each(['1_30', '2_6'])('a phone with iOS 16.4 draws the floors of %s, and ta
   await page.addInitScript(forgetNewerNames)
   await signIn(page, `${generation}@example.org`)
   await openFound(page, '2.030', 'Workspace')
-  await openTab(page, 'floor')
-  await picture(page).waitFor()
+  const isDrawn = async () => {
+    // A tap counts for nothing while the pages still change.
+    await openTab(page, 'floor')
+    return picture(page).isVisible()
+  }
+  await expect.poll(isDrawn).toBe(true)
   await page.locator('#graphicsLoadingScreen').waitFor({ state: 'hidden' })
   await restOfView(page)
   await picture(page).click()

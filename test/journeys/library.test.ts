@@ -143,7 +143,7 @@ test('in the app, the picture viewer leads back to the page from which it was op
   await shown(page, 'person').waitFor()
   await page.evaluate('$.openGalleryImageViewer(102, 2, false)')
   await page.locator('#pageGalleryImageViewerContainer img').waitFor()
-  expect(await page.locator('#galleryImageViewerPageHeaderValue').textContent()).toBe('Fjord.png')
+  await expect.poll(() => page.locator('#galleryImageViewerPageHeaderValue').textContent()).toBe('Fjord.png')
   await page.locator('#galleryImageViewerBackButton').click()
   await shown(page, 'person').waitFor()
   await page.locator('#personBackButton').click()

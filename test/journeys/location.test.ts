@@ -43,7 +43,7 @@ test('a marker offers the floors of its building, and moves nobody', async () =>
       return box.allTextContents()
     })
     .toEqual(['Lyngøya Lighthouse floors:Floor 1Floor 2Floor 3'])
-  expect(await list(page).allTextContents()).toEqual(['..', 'Lyngøya Lighthouse'])
+  await expect.poll(() => list(page).allTextContents()).toEqual(['..', 'Lyngøya Lighthouse'])
   expect(await pathTo(page, 'Lyngøya')).toEqual(['By town', 'Islands', 'Lyngøya'])
 
   await box.getByText('Floor 2').click()

@@ -137,7 +137,7 @@ function showTask(work: Work, task: Task, statuses: Status[]): void {
     special.addEventListener('change', () => save({ specialDone: inputBoolean(special, 'value') === true }))
   } else {
     const comment = newInputTextArea(box, { label: 'Comment, kept with the status', value: task.comment, rows: 2 })
-    const notice = newNotice('Not kept yet: choose a status.')
+    const notice = div('', 'Not kept yet: choose a status.')
     const showNotice = () => {
       notice.hidden = task.statusId !== undefined || !task.comment
     }

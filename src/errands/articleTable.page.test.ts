@@ -6,6 +6,7 @@ import { vorhold } from '../account/vorhold.ts'
 import type { ArticleCell, ArticleTable, ErrandField } from '../catalogue/records.ts'
 import { removeElement } from '../components/elements.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'
+import { newModal } from '../components/overlays/modal.ts'
 import { popup } from '../components/overlays/popup.ts'
 import '../components/theme.css'
 import { succeeded } from '../core/deferred.ts'
@@ -153,6 +154,17 @@ test('two quick taps add one row, whose editor opens, or delete one', async () =
     null,
     ['POST /errand/17/errandarticletable/4/addrow', 'DELETE /errand/17/errandarticletable/4/deleterow?rowIndex=8'],
   ])
+})
+
+test('the window of a new row also comes for an errand that stands in a modal', async () => {
+  const modal = newModal()
+  modal.querySelector('.content')!.append(document.getElementById('card')!)
+  await load(table([cell(7, 0, 'Door')]))
+  button('+').click()
+  server.answers[tablePath] = table([cell(7, 0, 'Door'), cell(8, 0, 'New')])
+  server.answer('/errand/17/errandarticletable/4/addrow', {})
+  await expect.poll(() => editor() && inEditor(90).value).toBe('New')
+  removeElement(modal)
 })
 
 test('a new row that can’t be shown yet opens no other row’s editor', async () => {

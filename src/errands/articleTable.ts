@@ -7,14 +7,14 @@ import { div } from '../components/elements.ts'
 import { button, newButton } from '../components/forms/button.ts'
 import { dataTable, newDataTable } from '../components/forms/dataTable.ts'
 import { setLoadFailure } from '../components/loadFailure.ts'
-import { incomingPage } from '../components/overlays/windows.ts'
+import { isOnShownPage } from '../components/overlays/windows.ts'
 import { kept } from '../core/kept.ts'
 import { latest } from '../core/latest.ts'
 import { locale } from '../core/locale.ts'
 import { orFoundMade } from '../core/lostAnswers.ts'
 import { cellText, columnsOf, type Row, rowsOf, summaryOf } from './articleData.ts'
-import { refresherOf } from './dependentFields.ts'
 import { errandsForm } from './errandsForm.ts'
+import { workOn } from './errandWork.ts'
 import { buildWhenLoaded, type Field } from './field.ts'
 import { openRowEditor } from './rowEditor.ts'
 import type { ArticleField } from './rowSaving.ts'
@@ -51,7 +51,6 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
   const newest = latest()
   /** Those who hear of the newest refresh. */
   const waiting: ((shown?: ArticleField) => void)[] = []
-  let editor: HTMLElement | undefined
   const article: ArticleField = {
     field,
     table: first,
@@ -84,7 +83,7 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
   }
 
   const openEditor = ({ rowIndex }: Row, index: number) => {
-    editor = openRowEditor(article, isNumberedAsShown ? index + 1 : rowIndex, rowIndex)
+    openRowEditor(article, isNumberedAsShown ? index + 1 : rowIndex, rowIndex)
   }
 
   function showRows(): void {
@@ -126,30 +125,35 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
       const { id, cells } = article.table
       // A second tap would add a second row.
       button(add, 'disabled', true)
-      const end = () => button(add, 'disabled', false)
-      const addition = ask(dataSources.errand.errandArticleTable.addRow, frame.errand.id, id, undefined)
-      orFoundMade(addition, askTable, now => now.cells.length > cells.length).done(
-        () => {
-          article.refresh(shown => {
+      workOn(frame.errand.id).save(row, endSave => {
+        const end = () => {
+          button(add, 'disabled', false)
+          endSave()
+        }
+        const addition = ask(dataSources.errand.errandArticleTable.addRow, frame.errand.id, id, undefined)
+        orFoundMade(addition, askTable, now => now.cells.length > cells.length).done(
+          () => {
+            article.refresh(shown => {
+              end()
+              if (shown) openWhenQuiet(shown)
+            })
+          },
+          failed => {
             end()
-            if (shown) openWhenQuiet(shown)
-          })
-        },
-        failed => {
-          end()
-          tellOfFailure(failed, field.label)
-        },
-      )
+            tellOfFailure(failed, field.label)
+          },
+        )
+      })
     })
   }
   shownTables.start(row, () => article)
   showRows()
-  field.finish(container, { isOpen: () => editor?.isConnected === true })
+  field.finish(container)
 }
 
 /** The window waits for who works on the errand, and doesn't come any more when another page is shown. */
 function openWhenQuiet({ field, openNewRow }: ArticleField): void {
-  refresherOf(field.frame.content)?.whenQuiet(() => {
-    if (incomingPage()?.contains(field.row)) openNewRow()
+  workOn(field.frame.errand.id).whenQuiet(() => {
+    if (field.row.isConnected && isOnShownPage(field.row)) openNewRow()
   })
 }

@@ -7,7 +7,6 @@ import { type Choice, isNumber } from './choices.ts'
 import { errandsForm } from './errandsForm.ts'
 import { type EnteredValue, type Field, whenStored } from './field.ts'
 import { inLanguage } from './labels.ts'
-import { pendingSaves } from './saving.ts'
 
 export interface ChoiceKind {
   choices: Choice[]
@@ -64,7 +63,6 @@ export function buildChoiceField(
   })
   field.finish(select, {
     entered: () => entryOf(inputSelect(select, 'getSelected')!, ({ outputValue }) => outputValue),
-    isOpen: () => inputSelect(select, 'getOptionContainer') !== null,
   })
 }
 
@@ -121,7 +119,7 @@ export function buildRadioField(field: Field, inline: boolean): void {
   const chosen = () => buttons[[...group.querySelectorAll('input')].findIndex(({ checked }) => checked)]
   // A tap on a choice that could not be saved tries again, where the browser sees no change.
   group.addEventListener('click', () => {
-    if (pendingSaves(row).length === 0 && field.unsaved === String(chosen()?.value)) chosen()!.onChange()
+    if (field.failed !== undefined && field.failed === String(chosen()?.value)) chosen()!.onChange()
   })
   field.finish(group, {
     entered() {

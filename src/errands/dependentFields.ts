@@ -8,9 +8,10 @@ import { kept } from '../core/kept.ts'
 import type { FailedResponse } from '../core/refusals.ts'
 import { errandsForm } from './errandsForm.ts'
 import { fieldsQuery } from './errandUrls.ts'
+import { workOn } from './errandWork.ts'
 import { type ErrandFrame, type FieldOptions, fieldIn, isShownIn, rowsIn } from './field.ts'
 import { traitsOf } from './kindTraits.ts'
-import { newRefresher, type Refresher } from './refresher.ts'
+import { newRefresher } from './refresher.ts'
 import { readStoredValue } from './storedValues.ts'
 
 /** By value type. One that is missing has to be asked for by itself. */
@@ -74,21 +75,22 @@ export function askFields(
   )
 }
 
-const refreshers = kept<Refresher>('errandDependencies')
+type Refresh = (valueTypeIds: readonly number[]) => void
 
-export const refresherOf = (content: Element) => (refreshers.has(content) ? refreshers.of(content) : undefined)
+const refreshers = kept<Refresh>('errandDependencies')
 
 /** Listens for the saves of the content's fields, in place of an earlier listener. */
 export function initErrandDependencyListeners(
   frame: ErrandFrame,
   errand: ErrandDataInfo,
   flowId: number | null | undefined,
-): Refresher {
+): void {
   const { content, createField } = frame
-  return refreshers.start(content, life => {
-    const refresher = newRefresher({
+  refreshers.start(content, life => {
+    const refresh = newRefresher({
       container: content,
       life,
+      work: workOn(errand.id),
       build: options => createField(frame, options),
       ask: ids => askFields(frame, errand, flowId, ids),
     })
@@ -98,11 +100,11 @@ export function initErrandDependencyListeners(
       ({ detail: { valueTypeId } }) => {
         const dependants = dependantsIn(content, valueTypeId)
         // The saved field too: the server may have changed its value.
-        if (dependants.length > 0) refresher.refresh([valueTypeId, ...dependants])
+        if (dependants.length > 0) refresh([valueTypeId, ...dependants])
       },
       { signal: life },
     )
-    return refresher
+    return refresh
   })
 }
 
@@ -113,12 +115,17 @@ function dependantsIn(content: Element, valueTypeId: number): number[] {
     .map(options => options!.valueTypeId)
 }
 
-/** Renews a field that was saved elsewhere, and those that depend on it. */
-export function renewSaved(content: Element, valueTypeId: number): void {
-  refresherOf(content)?.refresh([valueTypeId, ...dependantsIn(content, valueTypeId)])
+function renew(content: Element, valueTypeIds: readonly number[]): void {
+  if (refreshers.has(content)) refreshers.of(content)(valueTypeIds)
 }
 
+/** Renews a field that was saved elsewhere, and those that depend on it. */
+export const renewSaved = (content: Element, valueTypeId: number) =>
+  renew(content, [valueTypeId, ...dependantsIn(content, valueTypeId)])
+
 /** Renews all fields, since nobody knows what has changed. */
-export function renewAll(content: Element): void {
-  refresherOf(content)?.refresh(rowsIn(content).flatMap(row => fieldIn(row)?.options.valueTypeId ?? []))
-}
+export const renewAll = (content: Element) =>
+  renew(
+    content,
+    rowsIn(content).flatMap(row => fieldIn(row)?.options.valueTypeId ?? []),
+  )

@@ -8,7 +8,6 @@ import { fieldValue, newInputText } from '../components/forms/inputText.ts'
 import { newInputTextArea } from '../components/forms/inputTextArea.ts'
 import { errandsForm } from './errandsForm.ts'
 import { type Field, whenStored } from './field.ts'
-import { pendingSaves } from './saving.ts'
 
 /** What was entered: null when it can't be meant, undefined when it is not to be saved. */
 type Entry = string | number | null | undefined
@@ -103,7 +102,7 @@ export function buildEntryField(field: Field, { create, show, read, ends = ['cha
   life.addEventListener('abort', save)
   // Whoever comes back to an entry that could not be saved tries again by leaving it.
   const tryAgain = () => {
-    if (field.unsaved !== undefined && pendingSaves(row).length === 0) last = undefined
+    if (field.failed !== undefined) last = undefined
   }
   widget.addEventListener('focus', tryAgain, { signal: life })
   field.finish(widget, {

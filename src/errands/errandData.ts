@@ -10,6 +10,7 @@ import { kept } from '../core/kept.ts'
 import { getRecord, putRecord } from '../core/records.ts'
 import type { FailedResponse } from '../core/refusals.ts'
 import { errandsForm } from './errandsForm.ts'
+import { workOn } from './errandWork.ts'
 
 export interface ErrandData {
   _errand?: Errand | undefined
@@ -76,6 +77,12 @@ function lookUp<Field extends keyof ErrandData>(
   return lookup.result
 }
 
+/** A flow on its way may move the errand on: whoever left it and comes back sees what has become of it. */
+function whenSettled<Value>(card: Element, request: () => Lookup<Value>): Lookup<Value> {
+  const work = workOn(idOf(card))
+  return reported(after(work.settled(), request)).fail(work.freeFields)
+}
+
 /** Tells the console of a request that has failed. */
 function reported<Value>(request: Lookup<Value>): Lookup<Value> {
   return request.done(undefined, () => console.error('Error loading object: please reload and try again.'))
@@ -87,7 +94,7 @@ export const errandDataUtils = {
 
   getErrandInfo: (card: Element, includeValueMap?: boolean) =>
     lookUp(card, 'info', '_errandInfo', () =>
-      reported(askContent(dataSources.errand.dataInfo.get, idOf(card), { includeValueMap })),
+      whenSettled(card, () => askContent(dataSources.errand.dataInfo.get, idOf(card), { includeValueMap })),
     ),
 
   /** From here on it stands for the plain data info of the card as well. */

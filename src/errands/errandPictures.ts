@@ -16,7 +16,7 @@ import type { FailedResponse } from '../core/refusals.ts'
 import { errandDataUtils } from './errandData.ts'
 import { refreshDocuments } from './errandDocuments.ts'
 import { screenForm } from './errandScreen.ts'
-import { discarded } from './saving.ts'
+import { workOn } from './errandWork.ts'
 
 interface Controller {
   getErrandContent(): HTMLElement | null | undefined
@@ -29,6 +29,8 @@ declare module '../core/events.ts' {
     errandPicturesChanged: { errandId: number }
   }
 }
+
+export const picturesOwner = (errandId: number) => `errand ${errandId}`
 
 const strips = kept<void>('errandPictures')
 
@@ -47,7 +49,7 @@ export function initPictureButton<Self extends Controller>(this: Self, errand: E
   const { pictures, tagsInspections } = screenForm()
   const hasDocuments = pictures === 'documentFiles'
   const tellOthers = () => raise(document, 'errandPicturesChanged', { errandId: errand.id })
-  const owner = `errand ${errand.id}`
+  const owner = picturesOwner(errand.id)
   pictureSelect(strip, {
     owner,
     messages: { takePhotoButtonLabel, chooseImageButtonLabel, deleteImageButtonLabel },
@@ -78,7 +80,7 @@ export function initPictureButton<Self extends Controller>(this: Self, errand: E
       // No two names are alike.
       const isStored = (files: { name: string }[]) => files.some(({ name }) => name === form.get('fileName'))
       orFoundMade(ask(upload, errand.id, form), list, isStored).done(end, failed => {
-        if (discarded.has(errand.id)) onSuccess()
+        if (workOn(errand.id).isDiscarded) onSuccess()
         else onError(failed)
       })
     },

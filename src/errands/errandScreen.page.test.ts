@@ -5,18 +5,21 @@ import type { TokenUser } from '../account/tokenUser.ts'
 import { vorhold } from '../account/vorhold.ts'
 import type { ErrandDataInfo, PhaseFlowInfo } from '../catalogue/records.ts'
 import { emptyElement, removeElement } from '../components/elements.ts'
+import { draftOn, keepDraft, recordOf } from '../components/forms/comments/drafts.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'
 import { newPopup, popup } from '../components/overlays/popup.ts'
 import { deferred, succeeded } from '../core/deferred.ts'
+import { refTypes } from '../core/enums.ts'
 import { framework, frameworkOf } from '../core/framework.ts'
 import { hooks } from '../core/hooks.ts'
 import { putRecord } from '../core/records.ts'
 import type { Bridge } from '../platform/bridge.ts'
 import { built } from '../platform/built.ts'
 import { CommonErrands } from './commonErrands.ts'
+import { errandDataUtils } from './errandData.ts'
 import { refreshDocuments } from './errandDocuments.ts'
+import { workOn } from './errandWork.ts'
 import { errorReportHandler } from './errorReportHandler.ts'
-import { discarded } from './saving.ts'
 
 let server: FakeServer
 const errand: ErrandDataInfo = { id: 17, typeId: 1, currentPhaseTypeId: 2 }
@@ -57,7 +60,7 @@ beforeEach(() => {
 afterEach(() => {
   emptyElement(document.body)
   delete window.bridge
-  discarded.clear()
+  Object.assign(workOn(17), { isDiscarded: false }).release()
   vi.restoreAllMocks()
 })
 
@@ -130,7 +133,7 @@ test('a flow leaves when the edits before it are stored, and the errand is shown
   save.succeed()
   expect(executions()).toEqual(['POST /errand/17/errandtypephasetypeflow/1/execute?forceExecute= null'])
   server.answer('/errand/17/errandtypephasetypeflow/1/execute', true)
-  expect([reload.mock.calls, button('Start').disabled]).toEqual([[[true]], false])
+  expect(reload.mock.calls).toEqual([[true]])
 })
 
 test('what shows the fields anew waits for the edits before it', async () => {
@@ -197,8 +200,7 @@ test.each([
   button('Start').click()
   Object.assign(server.answers, phaseAfter(phase))
   server.answer('/errand/17/errandtypephasetypeflow/1/execute', 0)
-  await expect.poll(() => button('Start').disabled).toBe(false)
-  expect([reload.mock.calls.length, alert.mock.calls.flat()]).toEqual([reloads, alerts])
+  await expect.poll(() => [reload.mock.calls.length, alert.mock.calls.flat()]).toEqual([reloads, alerts])
 })
 
 test('a flow is not run when the edit that it waited for can’t be saved, and the next tap runs it', async () => {
@@ -229,16 +231,20 @@ test('an errand that is being deleted takes no edits and tells of none, and is l
   server.answer('/errand/17/errandtypephasetypeflow/4/execute', 500)
   await expect.poll(popups).toEqual(['Error occurred while saving: Remove'])
   expect([isTaken(), goBack.mock.calls.length]).toEqual([false, 0])
+  keepDraft(recordOf({ entityType: refTypes.ERRAND, entityId: 17 }), { body: 'I’ll come' })
   button('Remove').click()
   server.answers['/errand/17/datainfo'] = 404
   server.answer('/errand/17/errandtypephasetypeflow/4/execute', 0)
   await expect.poll(() => goBack.mock.calls.length).toBe(1)
+  // Nobody could find the comment any more that would hold the page.
+  expect(draftOn('40 17')).toBeUndefined()
 })
 
 test('why a flow is refused is told when nobody types', async () => {
   const alert = vi.spyOn(window, 'alert').mockReturnValue()
-  const field = await showField()
+  await showField()
   await showButtons()
+  const field = document.body.appendChild(document.createElement('input'))
   button('Start').click()
   field.focus()
   refuse(1, { errorType: 'ILLEGAL_VARIABLE_VALUE', referenceId: 77 })
@@ -248,44 +254,72 @@ test('why a flow is refused is told when nobody types', async () => {
   expect(alert).toHaveBeenCalledOnce()
 })
 
-test('who types on while a flow ends has its new buttons, and a tap on one waits for the new card', async () => {
-  const field = await showField()
-  const moved = { ...errand, currentPhaseTypeId: 3 }
-  const fields = [{ valueTypeId: 9, valueType: 'TEXT', isValid: true }]
-  Object.assign(server.answers, phaseAfter(3), {
-    '/errandtypephasetype/3/errandtypephasetypeflow/info': [{ id: 5, label: 'Finish', flowActionType: 'FINISH' }],
-    '/errandtype/1/errandtypevisiblevaluetypeofphasetype/datainfo': fields,
-    '/errand/17/valuetype/9/value': {},
-  })
+test('from the tap on a flow until the errand stands there anew, only the ways out of it take a tap', async () => {
+  await showField()
   const { reload } = await showButtons()
-  const screen = document.createElement('div')
-  reload.mockImplementation(() => {
-    screen.innerHTML = '<div id="newCard" data-errandid="17"></div><div></div>'
-    const [card, buttons] = screen.children as unknown as HTMLElement[]
-    const controller = new CommonErrands(card)
-    const show = () => {
-      const page = byId('buttons').parentElement!
-      emptyElement(page)
-      page.append(screen)
-    }
-    controller.initButtons(buttons!, { pictureButton: false }, moved, vi.fn(), vi.fn(), () => {
-      controller.loadErrandValues(moved, fields, null, false, null, show)
-    })
-  })
+  const isAwake = () => [!byId('card').inert, ...['Start', 'Mark unread', 'Comments'].map(it => !button(it).disabled)]
   button('Start').click()
-  field.focus()
-  field.value = 'typing'
+  expect(isAwake()).toEqual([false, false, false, true])
   server.answer('/errand/17/errandtypephasetypeflow/1/execute', true)
-  await expect.poll(() => labelsIn(byId('buttons'))).toEqual(['Mark unread', 'Comments', 'Finish'])
-  expect([button('Finish').closest('[inert]'), document.activeElement]).toEqual([null, field])
-  button('Finish').click()
-  expect([screen.isConnected, executions().length]).toEqual([false, 1])
-  field.blur()
-  await expect.poll(() => executions().length).toBe(2)
-  expect([executions()[1], screen.contains(button('Finish'))]).toEqual([
-    'POST /errand/17/errandtypephasetypeflow/5/execute?forceExecute= null',
-    true,
-  ])
+  expect([reload.mock.calls, isAwake()]).toEqual([[[true]], [false, false, false, true]])
+  await showField()
+  expect(isAwake()).toEqual([true, true, true, true])
+  button('Start').click()
+  refuse(1, { errorType: 'ILLEGAL_VARIABLE_VALUE', referenceId: 9 })
+  expect(isAwake()).toEqual([true, true, true, true])
+})
+
+test.each([
+  ['comes when the flow is refused', new Refused(500, {}), 1],
+  ['stays away when the flow has moved it on', true, 0],
+])('an errand that was being loaded anew when a flow was tapped %s', async (_outcome, answer, shown) => {
+  vi.spyOn(window, 'alert').mockReturnValue()
+  await showField()
+  await showButtons()
+  const fields = [{ valueTypeId: 9, valueType: 'TEXT', isValid: true }]
+  server.answers['/errandtype/1/errandtypevisiblevaluetypeofphasetype/datainfo'] = fields
+  const fresh = document.createElement('div')
+  fresh.setAttribute('data-errandid', '17')
+  const show = vi.fn()
+  new CommonErrands(fresh).loadErrandValues(errand, fields, null, false, null, show)
+  button('Start').click()
+  await new Promise(resolve => setTimeout(resolve, 50))
+  expect([show.mock.calls.length, executions().length]).toEqual([0, 1])
+  server.answer('/errand/17/errandtypephasetypeflow/1/execute', answer)
+  await new Promise(resolve => setTimeout(resolve, 50))
+  expect(show).toHaveBeenCalledTimes(shown)
+})
+
+test('who comes back while a flow runs sees what has become of the errand, or waits for a minute', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  const comeBack = () => {
+    const card = document.createElement('div')
+    card.setAttribute('data-errandid', '17')
+    const show = vi.fn()
+    errandDataUtils.getErrandInfo(card).done(show)
+    return show
+  }
+  const run = () => {
+    workOn(17).hold()
+    vi.advanceTimersByTime(59_000)
+  }
+  run()
+  const [first, asked] = [comeBack(), server.asked.length]
+  workOn(17).moveOn(() => {})
+  vi.advanceTimersByTime(1)
+  expect([asked, first.mock.calls.length]).toEqual([0, 1])
+  run()
+  const second = comeBack()
+  vi.advanceTimersByTime(990)
+  expect(second).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(20)
+  expect(second).toHaveBeenCalledTimes(1)
+  // What is done by then is entered in time, and only the flow can't be run twice.
+  const [content, flow] = [document.createElement('div'), document.createElement('input')]
+  workOn(17).addContent(content)
+  workOn(17).addButton(flow)
+  expect([content.inert, flow.disabled]).toEqual([false, true])
+  vi.useRealTimers()
 })
 
 test("a flow's dialog takes the card's place, and gives way when the refused field is on the card", async () => {
@@ -441,7 +475,7 @@ test.each([
   ['2.6', 'belongs to an errand that is deleted', 400],
 ])('in %s nobody hears of a picture that %s', (version, reason, status) => {
   runOn(version)
-  if (reason.endsWith('deleted')) discarded.add(17)
+  if (reason.endsWith('deleted')) workOn(17).isDiscarded = true
   window.bridge = { takePicture } as Bridge
   new CommonErrands(byId('card'), undefined, byId('buttons')).initPictureButton(errand)
   document.querySelector<HTMLElement>('[id$="_cameraButton"]')!.click()
@@ -489,7 +523,7 @@ test('an error report is made once, and "Cancel" deletes it after its edits, and
   button('Cancel').click()
   button('Cancel').click()
   const deletions = () => server.changes.filter(change => change.startsWith('DELETE'))
-  expect([deletions(), button('Cancel').closest('[inert]')]).toEqual([[], document.querySelector('[data-role=popup]')])
+  expect([deletions(), button('Cancel').disabled]).toEqual([[], true])
   save.succeed()
   expect([deletions(), popups().length]).toEqual([['DELETE /errand/40 true'], 1])
   server.answer('/errand/40', true)

@@ -28,6 +28,7 @@ import { errandCreator } from './errandCreator.ts'
 import { errandDataUtils } from './errandData.ts'
 import { errandsForm } from './errandsForm.ts'
 import { type ErrandUrls, fieldsQuery } from './errandUrls.ts'
+import { workOn } from './errandWork.ts'
 
 /** What the new errand takes over, by the reference types of its fields. */
 export type ReferenceTypeData = Record<string, { value: unknown; searchableValue: unknown }>
@@ -215,11 +216,11 @@ function addCancel(close: () => void, $popup: HTMLElement, errand: Errand, { err
     label: locale.msgMobileCommon.errand.popupCancelButtonLabel,
     styleClass: 'quiet delete',
     onClick() {
-      const report = { errandId: errand.id, urls: errorReportUrls(), screen: $popup, button }
       const del = () => ask(dataSources.errand.del, errand.id)
-      deleteErrand(report, del).done(close, () => newErrorPopup(errandTypeName))
+      deleteErrand(errand.id, errorReportUrls(), del).done(close, () => newErrorPopup(errandTypeName))
     },
   })
+  workOn(errand.id).addButton(button)
 }
 
 /** Draws the fields of the new errand, also again after a save that changes them. */

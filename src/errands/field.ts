@@ -10,10 +10,11 @@ import { holdPage } from '../core/unsavedWork.ts'
 import { type Choice, choicesOf } from './choices.ts'
 import { errandsForm } from './errandsForm.ts'
 import type { ErrandUrls } from './errandUrls.ts'
+import { isAnySaved, workOn } from './errandWork.ts'
 import { type KindTraits, traitsOf } from './kindTraits.ts'
 import { applyRequiredOnLabel, inLanguage } from './labels.ts'
 import { coverPage } from './pageCover.ts'
-import { pendingSaves, queueSave, type SaveFunction, saveFunctionOf, type Value } from './saving.ts'
+import { type SaveFunction, saveFunctionOf, type Value } from './saving.ts'
 import { readStoredValue } from './storedValues.ts'
 
 /** The part of an errand's controller that its fields need. */
@@ -32,8 +33,8 @@ export interface ErrandFrame {
   errand: ErrandDataInfo
   user: TokenUser
   errandType?: ErrandType | undefined
-  /** Loads the errand anew, after a save of the row. */
-  reload?: ((savedRow: HTMLElement) => void) | undefined
+  /** Loads the errand anew. */
+  reload?: (() => void) | undefined
 }
 
 export interface FieldOptions extends ErrandField {
@@ -60,8 +61,6 @@ export interface EnteredValue {
 interface WidgetState {
   /** What the user sees in the field, saved or not; null for an empty one. */
   entered?: () => EnteredValue | null
-  /** Whether a window is open in which the user works on the field. */
-  isOpen?: () => boolean
   /** Saves what is being typed. */
   saveTyped?: () => void
 }
@@ -87,6 +86,8 @@ export interface Field {
   save(value: Value, searchableValue: Value, fnAcceptAndClose?: () => void): void
   /** What the field shows and could not be saved, or not yet, as the server would store it. */
   readonly unsaved: string | undefined
+  /** The same when nothing of it is on its way: whoever comes back to it tries again. */
+  readonly failed: string | undefined
   /** The widget stands in the row: it gets the marks by which others find it. */
   finish(widget: HTMLElement, state?: WidgetState): void
   readonly state: WidgetState
@@ -159,19 +160,20 @@ export const isShownIn = (content: ParentNode, valueTypeId: number) =>
 holdPage(() => {
   const typedInto = document.activeElement?.closest('.errandContentRow')
   if (typedInto) fieldIn(typedInto)?.state.saveTyped?.()
-  return pendingSaves().length > 0 || rowsIn(document).some(row => fieldIn(row)?.unsaved !== undefined)
+  return isAnySaved() || rowsIn(document).some(row => fieldIn(row)?.unsaved !== undefined)
 })
 
 export function newField(frame: ErrandFrame, row: HTMLElement, options: FieldOptions, life: AbortSignal): Field {
   const { content, errand, user, reload } = frame
   const { valueTypeId, valueId, errandValue, errandArticleTableItem } = options
   const traits = traitsOf(options.valueType)
+  const work = workOn(errand.id)
   const place = { errandId: errand.id, valueTypeId, valueId }
   const saveNow = saveFunctionOf({
     ...place,
     content,
     traits,
-    reload: options.refreshOnUpdate === true ? () => reload?.(row) : undefined,
+    reload: options.refreshOnUpdate === true ? reload : undefined,
   })
   const save = options.saveThrough?.(saveNow, traits) ?? saveNow
   const isReadonly = Boolean(
@@ -211,7 +213,7 @@ export function newField(frame: ErrandFrame, row: HTMLElement, options: FieldOpt
       const forget = () => {
         if (unsaved === entry) unsaved = undefined
       }
-      queueSave(row, errand.id, onComplete => {
+      work.save(row, onComplete => {
         save(value, searchableValue, fnAcceptAndClose ?? forget, () => {
           uncover?.()
           onComplete()
@@ -223,6 +225,9 @@ export function newField(frame: ErrandFrame, row: HTMLElement, options: FieldOpt
     },
     get unsaved() {
       return unsaved
+    },
+    get failed() {
+      return work.savesOf(row).length === 0 ? unsaved : undefined
     },
     finish(built, builtState = {}) {
       widget = built

@@ -3,12 +3,12 @@ import { ask } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import { expectList } from '../catalogue/expect.ts'
 import type { ErrandDataInfo, ErrandField, PhaseFlowInfo } from '../catalogue/records.ts'
+import { afterTyping } from '../components/atWork.ts'
 import { div, emptyElement, newElement } from '../components/elements.ts'
-import { button as formButton, newButton } from '../components/forms/button.ts'
+import { newButton } from '../components/forms/button.ts'
 import { busySign } from '../components/frame/busySign.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
 import { dialog } from '../components/overlays/dialog.ts'
-import { afterTyping } from '../components/typing.ts'
 import { listen } from '../core/events.ts'
 import { locale } from '../core/locale.ts'
 import { orFoundMade } from '../core/lostAnswers.ts'
@@ -17,6 +17,7 @@ import type { FailedResponse } from '../core/refusals.ts'
 import { renewAll, renewSaved } from './dependentFields.ts'
 import { deleteErrand, readAgain } from './errandChanges.ts'
 import { pictureWrapperOf, type ScreenController, screenForm } from './errandScreen.ts'
+import { workOn } from './errandWork.ts'
 import { readRefusal, signalError, tellRefusal } from './flowRefusals.ts'
 import { inLanguage } from './labels.ts'
 import { editsSaved, tellOfFailure } from './saving.ts'
@@ -46,12 +47,11 @@ export const flowActions: Record<string, (screen: FlowScreen, flow: Flow) => voi
   FINISH: executeOnTap,
   DIALOG: askInDialog,
   DELETE(screen, flow) {
-    const { controller, card, errand } = screen
+    const { controller, errand } = screen
     const { button, info } = flow
     button.addEventListener('click', () => {
       if (!confirm(locale.msgMobileCommon.errand.deleteOperationConfirmText)) return
-      const place = { errandId: errand.id, urls: controller.getUrls(), screen: card, button }
-      deleteErrand(place, () => execute(screen, flow)).done(
+      deleteErrand(errand.id, controller.getUrls(), () => execute(screen, flow)).done(
         () => screen.goToPreviousPage(),
         failed => tellOfFailure(failed, inLanguage(info.label)),
       )
@@ -64,7 +64,7 @@ export const flowActions: Record<string, (screen: FlowScreen, flow: Flow) => voi
     button.addEventListener('click', () => {
       putRecord(screen.appendTo, 'forced_edit', true)
       putRecord(screen.card, 'old_readByUserInCurrentPhase', null)
-      editsSaved().done(() => screen.reloadContainerContent())
+      editsSaved(screen.errand.id).done(() => screen.reloadContainerContent())
     })
   },
 }
@@ -73,27 +73,25 @@ export const flowActions: Record<string, (screen: FlowScreen, flow: Flow) => voi
 const execute = ({ errand }: FlowScreen, { info, isForced }: Flow) =>
   ask(dataSources.errand.errandTypePhaseTypeFlow.execute, errand.id, info.id, { forceExecute: isForced || undefined })
 
-/** Runs the flow from a button, which rests meanwhile. When an edit before it can't be saved, only the next tap runs it. */
-function run(screen: FlowScreen, flow: Flow, button: HTMLElement, closeDialog?: () => void): void {
+/** Runs the flow, while the errand rests. When an edit before it can't be saved, only the next tap runs it. */
+function run(screen: FlowScreen, flow: Flow, closeDialog?: () => void): void {
   const { controller, card, errand } = screen
-  formButton(button, 'disabled', true)
-  const end = () => formButton(button, 'disabled', false)
+  const work = workOn(errand.id)
   const follow = () => {
     closeDialog?.()
     putRecord(card, 'old_readByUserInCurrentPhase', null)
-    screen.reloadContainerContent(true)
-    end()
+    work.moveOn(() => screen.reloadContainerContent(true))
   }
   const askToConfirm = (question?: string) => {
     if (confirm(question)) {
       flow.isForced = true
-      run(screen, flow, button, closeDialog)
-    } else end()
+      run(screen, flow, closeDialog)
+    } else work.release()
   }
   const onRefusal = (failed: FailedResponse) => {
     const { kind, body } = readRefusal(failed)
     if (kind === 'unconfirmed') return afterTyping(() => askToConfirm(body.message))
-    end()
+    work.release()
     // Nobody knows what it has changed.
     if (!kind && body.referenceId == null) renewAll(card)
     afterTyping(() => {
@@ -103,15 +101,17 @@ function run(screen: FlowScreen, flow: Flow, button: HTMLElement, closeDialog?: 
   }
   const hasMovedOn = (now: ErrandDataInfo | null) =>
     now !== null && (now.currentPhaseTypeId !== errand.currentPhaseTypeId || !now.finished !== !errand.finished)
-  editsSaved().done(areStored => {
+  const edits = editsSaved(errand.id)
+  work.hold()
+  edits.done(areStored => {
     const now = () => readAgain(errand.id, controller.getUrls())
     if (areStored) orFoundMade(execute(screen, flow), now, hasMovedOn).done(follow, onRefusal)
-    else end()
+    else work.release()
   })
 }
 
 function executeOnTap(screen: FlowScreen, flow: Flow): void {
-  flow.button.addEventListener('click', () => run(screen, flow, flow.button))
+  flow.button.addEventListener('click', () => run(screen, flow))
 }
 
 /** The dialog takes the card's place before the flow's own tap, which fills it anew each time. */
@@ -158,11 +158,12 @@ function askInDialog(screen: FlowScreen, flow: Flow): void {
       }
       const onAnyError = () => sign.replaceWith(newLoadFailure(load))
       const query = { errandId: errand.id, errandRoleId }
-      editsSaved().done(() => fetch(info.id, query, ...expectList(show, { onAnyError })))
+      editsSaved(errand.id).done(() => fetch(info.id, query, ...expectList(show, { onAnyError })))
     }
     load()
     const label = inLanguage(info.flowActionOkButtonLabel) || 'Default ok btn'
     const ok = newButton(footer, { label, styleClass: 'flowButton' })
-    ok.addEventListener('click', () => run(screen, flow, ok, close))
+    workOn(errand.id).addButton(ok)
+    ok.addEventListener('click', () => run(screen, flow, close))
   })
 }

@@ -17,9 +17,9 @@ import { locale } from '../core/locale.ts'
 import { orFoundMade } from '../core/lostAnswers.ts'
 import { putRecord } from '../core/records.ts'
 import type { FailedResponse } from '../core/refusals.ts'
-import { bringAhead, outdate } from './buttonsAhead.ts'
 import { errandDataUtils } from './errandData.ts'
 import { lifeOf, type ScreenController, screenForm, whileShown } from './errandScreen.ts'
+import { workOn } from './errandWork.ts'
 import { type FlowScreen, flowActions } from './flowActions.ts'
 import { inLanguage } from './labels.ts'
 import { tellOfFailure } from './saving.ts'
@@ -49,6 +49,8 @@ export function initButtons<Self extends ScreenController>(
 ): Self {
   const card = this.getErrandContent()!
   const life = lifeOf(card)
+  // A new card that doesn't come after all leaves people with the former one.
+  life.addEventListener('abort', workOn(errand.id).freeFields)
   const container = div('buttonContainer')
   container.style.width = '100%'
   this.setButtonsContent(container)
@@ -58,19 +60,14 @@ export function initButtons<Self extends ScreenController>(
     card,
     appendTo,
     goToPreviousPage: whileShown(errand, goToPreviousPage),
-    reloadContainerContent: whileShown(errand, (...args: [boolean?]) => {
-      outdate(errand.id, container)
-      reloadContainerContent(...args)
-    }),
+    reloadContainerContent: whileShown(errand, reloadContainerContent),
   }
 
   const begin = (mayViewComments: boolean) => {
     const wanted = wantedParts(buttonsToInit ?? {}, errand, mayViewComments)
     const ready = deferred()
     ready.result.done(() => {
-      if (life.aborted) return
-      bringAhead(errand.id, card, container, life)
-      onSuccess?.()
+      if (!life.aborted) onSuccess?.()
     })
     if (!Object.values(wanted).includes(true)) ready.succeed()
     const load = () => {
@@ -129,7 +126,9 @@ function build(screen: FlowScreen, container: HTMLElement, wanted: Parts, info: 
   if (comments !== 'none') container.append(...rule)
   const addButton = (name: string, label: string, onClick: () => void) =>
     newButton(group, { id: `${card.id}_${name}`, label, styleClass: 'flowButton quiet', onClick })
-  if (wanted.unread) addButton('unreadButton', makeUnreadOperationButtonLabel, () => markUnread(card))
+  if (wanted.unread) {
+    workOn(info.id).addButton(addButton('unreadButton', makeUnreadOperationButtonLabel, () => markUnread(card)))
+  }
   if (wanted.comments) addButton('commentButton', commentButtonLabel, () => openComments(info.id))
   if (wanted.flows) addFlows(screen, (comments === 'whereAllowed' && group) || newFlowGroup(), info, end)
   else end()
@@ -184,6 +183,8 @@ function addFlow(screen: FlowScreen, group: HTMLElement, info: PhaseFlowInfo): v
     label: inLanguage(label),
     styleClass: `flowButton ${quietFlows[flowActionType] ?? ''}`,
   })
+  // "Close" only leads away.
+  if (flowActionType !== 'CLOSE') workOn(screen.errand.id).addButton(button)
   action(screen, { info, button })
 }
 

@@ -3,15 +3,14 @@ import { vorhold } from '../account/vorhold.ts'
 import type { ErrandDataInfo, ErrandField } from '../catalogue/records.ts'
 import { busySign } from '../components/frame/busySign.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
-import { after, all, deferred, type Result } from '../core/deferred.ts'
-import { longestSilence } from '../platform/http.ts'
+import { after, all } from '../core/deferred.ts'
+import { latest } from '../core/latest.ts'
 import { askFields, initErrandDependencyListeners, withStoredValues } from './dependentFields.ts'
 import { errandDataUtils } from './errandData.ts'
 import { lifeOf, whileShown } from './errandScreen.ts'
+import { workOn } from './errandWork.ts'
 import { type ErrandController, type ErrandFrame, type FieldOptions, fieldIn, rowsIn } from './field.ts'
 import { createValueTypeRowInCell } from './fieldRow.ts'
-import { pendingSaves } from './saving.ts'
-import { formerOf, takeOver, whenReplaceable } from './takeover.ts'
 
 interface Controller extends ErrandController {
   setErrandTypeVisibleValueTypeOfPhaseTypeDataInfos(dataInfos: readonly ErrandField[]): unknown
@@ -37,6 +36,7 @@ export function loadErrandValues<Self extends Controller>(
 ): Self {
   const content = this.getErrandContent()!
   const life = lifeOf(content)
+  const work = workOn(errand.id)
   const frame = { controller: this, createField: createValueTypeRowInCell, content, errand }
   this.setErrandTypeVisibleValueTypeOfPhaseTypeDataInfos(dataInfos)
 
@@ -45,7 +45,8 @@ export function loadErrandValues<Self extends Controller>(
     content.append(sign)
     // Whoever has emptied the content has begun another load.
     const isLeft = () => life.aborted || sign.parentNode !== content
-    const former = formerOf(content, errand)
+    const former = content.isConnected ? undefined : work.shownContents()[0]
+    const { phase } = work
     const ids = dataInfos.map(({ valueTypeId }) => valueTypeId)
     // What the caller knows of the fields may be older than the last edit of the former card.
     const fields = () =>
@@ -53,30 +54,41 @@ export function loadErrandValues<Self extends Controller>(
         ? askFields({ controller: this, content: former }, errand, flowId, ids)
         : withStoredValues(errand.id, dataInfos)
     const ask = () =>
-      after(errandSaved(errand.id), () =>
-        all([vorhold.currentUser(), errandDataUtils.getErrandType(content), fields()]),
+      after(work.settled(), () => all([vorhold.currentUser(), errandDataUtils.getErrandType(content), fields()]))
+    const begin = () => {
+      const { savesBegun } = work
+      ask().done(
+        ([user, errandType, fields]) => {
+          const show = () => {
+            if (isLeft()) return
+            sign.remove()
+            draw({ ...frame, user, errandType }, fields, former)
+            takeOver(() => onSuccess?.())
+          }
+          if (!former) show()
+          else work.whenQuiet(() => (work.savesBegun === savesBegun ? show() : begin()), phase)
+        },
+        failed => {
+          if (isLeft()) return
+          work.freeFields()
+          sign.replaceWith(newLoadFailure(load))
+          onFailure?.(failed)
+        },
       )
-    const answer = former ? whenReplaceable(former, ask) : ask()
-    answer.done(
-      ([user, errandType, fields]) => {
-        if (isLeft()) return
-        sign.remove()
-        draw({ ...frame, user, errandType }, fields, former)
-        takeOver(content, () => onSuccess?.())
-      },
-      failed => {
-        if (isLeft()) return
-        sign.replaceWith(newLoadFailure(load))
-        onFailure?.(failed)
-      },
-    )
+    }
+    begin()
   }
 
   const draw = (frame: ErrandFrame, fields: readonly FieldOptions[], former?: Element) => {
-    const refresher = initErrandDependencyListeners(frame, errand, flowId)
+    initErrandDependencyListeners(frame, errand, flowId)
     if (reloadContainerContent) {
       const reload = whileShown(errand, () => reloadContainerContent())
-      frame.reload = savedRow => refresher.whenQuiet(reload, savedRow)
+      // Several saves may ask for it before it can be done.
+      const newest = latest(life)
+      frame.reload = () => {
+        const isNewest = newest.start()
+        work.whenQuiet(() => isNewest() && reload())
+      }
     }
     const formerFields = former ? rowsIn(former).map(fieldIn) : []
     for (const field of fields) {
@@ -84,19 +96,17 @@ export function loadErrandValues<Self extends Controller>(
       const same = formerFields.find(it => it?.options.valueTypeId === field.valueTypeId)
       createValueTypeRowInCell(frame, { ...field, readonly, former: same })
     }
+    work.addContent(content)
   }
 
   load()
   return this
 }
 
-/** Ends with the errand's saves, also those of a screen that was left; and when a server is silent for too long. */
-function errandSaved(errandId: number): Result<void, never> {
-  const { result, succeed } = deferred<void, never>()
-  const timer = setTimeout(succeed, longestSilence)
-  all(pendingSaves(errandId).map(({ ended }) => ended)).done(() => {
-    clearTimeout(timer)
-    succeed()
-  })
-  return result
+/** What had the focus may go with the former card, and its like stands on the new one. */
+function takeOver(show: () => void): void {
+  const focused = document.activeElement
+  show()
+  const isLost = document.activeElement === document.body
+  if (isLost && focused?.id) document.getElementById(focused.id)?.focus({ preventScroll: true })
 }

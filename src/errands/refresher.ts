@@ -1,77 +1,48 @@
 /**
  * Builds fields anew in their places when what they show has changed on the server. Nobody is interrupted by it: a field
- * that is being edited or saved has its turn when that is over, and is asked for once more then. While a window or a
- * flow's dialog covers the fields, all of them are at work: it may have been opened from one.
+ * that is being worked on or saved has its turn when that is over, and is asked for once more then.
  */
-
-import { isTypedInto } from '../components/typing.ts'
+import { isCovered } from '../components/atWork.ts'
 import type { Result } from '../core/deferred.ts'
 import { listen } from '../core/events.ts'
-import { later } from '../core/kept.ts'
 import { latest } from '../core/latest.ts'
-import { getRecord } from '../core/records.ts'
 import type { FailedResponse } from '../core/refusals.ts'
+import type { ErrandWork } from './errandWork.ts'
 import { type FieldOptions, fieldIn, rowsIn } from './field.ts'
-import { pendingSaves } from './saving.ts'
 
 export interface RefreshedRows {
   /** Holds the rows. */
   container: HTMLElement
   life: AbortSignal
+  work: ErrandWork
   /** Asks the server for fields, by their value types. */
   ask(valueTypeIds: number[]): Result<FieldOptions[], FailedResponse>
   build(options: FieldOptions): void
 }
 
-export interface Refresher {
-  refresh(valueTypeIds: readonly number[]): void
-  /** Acts as soon as none of the rows is busy. `savedRow` is that of a save which is just ending. */
-  whenQuiet(action: () => void, savedRow?: HTMLElement): void
-}
-
-function isBusy(row: HTMLElement, savedRow?: HTMLElement): boolean {
-  const { activeElement } = document
-  const isTyping = row.contains(activeElement) && isTypedInto(activeElement)
-  // A click needs the element on which the button went down.
-  const isPressed = row.matches(':active')
-  return (
-    isTyping ||
-    isPressed ||
-    pendingSaves(row).length > Number(row === savedRow) ||
-    fieldIn(row)?.state.isOpen?.() === true
-  )
-}
-
-export function newRefresher({ container, life, ask, build }: RefreshedRows): Refresher {
-  /** By value type: what was asked for, and what waits for its turn. */
+/** Answers what refreshes fields, by their value types. */
+export function newRefresher({ container, life, work, ask, build }: RefreshedRows) {
+  /** What is being asked for, and what waits for its turn. */
   const wanted = new Set<number>()
   const postponed = new Set<number>()
-  /** What waits until all rows are quiet. */
-  const actions = new Set<() => void>()
   const newest = latest(life)
   const rowOf = (id: number) => rowsIn(container).find(row => fieldIn(row)?.options.valueTypeId === id)
-  const isCovered = () => container.closest('[inert], [hidden]') !== null
 
   /** A refresh that begins before the answer asks for the same fields too, and this answer is dropped. */
   function refresh(valueTypeIds: readonly number[]): void {
-    if (isCovered()) {
-      for (const id of valueTypeIds) postponed.add(id)
-      return
-    }
-    for (const id of valueTypeIds) wanted.add(id)
+    const isPostponed = isCovered(container)
+    for (const id of valueTypeIds) (isPostponed ? postponed : wanted).add(id)
+    if (isPostponed) return
     const isNewest = newest.start()
-    const lastSaveOf = (row: HTMLElement) => getRecord(row, 'onUpdatePromise')
-    const savesBefore = new Map(rowsIn(container).map(row => [row, lastSaveOf(row)]))
+    const { savesBegun } = work
     ask([...wanted]).done(
       fields => {
         if (!isNewest()) return
         wanted.clear()
         for (const field of fields) {
           const cell = rowOf(field.valueTypeId)
-          if (!cell) continue
-          const isFree = !isCovered() && !isBusy(cell) && savesBefore.get(cell) === lastSaveOf(cell)
-          if (isFree) build({ ...field, cell })
-          else postponed.add(field.valueTypeId)
+          if (cell && work.isFree(cell, savesBegun)) build({ ...field, cell })
+          else if (cell) postponed.add(field.valueTypeId)
         }
         goOn()
       },
@@ -82,49 +53,15 @@ export function newRefresher({ container, life, ask, build }: RefreshedRows): Re
     )
   }
 
-  function waitFor(row: HTMLElement): void {
-    // The end of the typing, of a press and of a window is heard below.
-    pendingSaves(row).at(-1)?.ended.done(goOn)
-  }
-
-  function act(savedRow?: HTMLElement): void {
-    const busy = rowsIn(container).find(row => isBusy(row, savedRow))
-    if (busy) {
-      waitFor(busy)
-      return
-    }
-    const acting = [...actions]
-    actions.clear()
-    for (const action of acting) action()
-  }
-
   function goOn(): void {
-    if (life.aborted || isCovered()) return
-    if (actions.size > 0) {
-      act()
-      return
-    }
     const ready = [...postponed].filter(id => {
       const row = rowOf(id)
-      if (!row || !isBusy(row)) return true
-      waitFor(row)
-      return false
+      return !row || work.isFree(row)
     })
     for (const id of ready) postponed.delete(id)
     if (ready.length > 0) refresh(ready)
   }
+  listen(document, 'workEnded', goOn, { signal: life })
 
-  // Where the focus goes, and which window is left, is known a turn later.
-  const goOnSoon = () => later(life, 0, goOn)
-  container.addEventListener('focusout', goOnSoon, { signal: life })
-  for (const end of ['pointerup', 'pointercancel']) document.addEventListener(end, goOnSoon, { signal: life })
-  listen(document, 'closed', goOnSoon, { signal: life })
-
-  return {
-    refresh,
-    whenQuiet(action, savedRow) {
-      actions.add(action)
-      if (!isCovered()) act(savedRow)
-    },
-  }
+  return refresh
 }

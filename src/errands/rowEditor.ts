@@ -14,6 +14,7 @@ import { locale } from '../core/locale.ts'
 import { orFoundMade } from '../core/lostAnswers.ts'
 import { cellLabelOf } from './articleData.ts'
 import { errandsForm } from './errandsForm.ts'
+import { workOn } from './errandWork.ts'
 import { type FieldOptions, fieldIn, rowsIn } from './field.ts'
 import { newRefresher } from './refresher.ts'
 import { type ArticleField, savingAtOnce, savingOnOk } from './rowSaving.ts'
@@ -66,9 +67,10 @@ export function openRowEditor(article: ArticleField, shownIndex: number, rowInde
   /** What was saved, or entered, last: the server works out the other cells of the row from it. */
   let contextValue: Value
   editors.start(editor, life => {
-    const refresher = newRefresher({
+    const refresh = newRefresher({
       container: editor,
       life,
+      work: workOn(frame.errand.id),
       build: options => saving.rebuild(options, () => frame.createField(frame, options)),
       ask: ids =>
         converted(article.ask({ contextValue }), fresh =>
@@ -86,7 +88,7 @@ export function openRowEditor(article: ArticleField, shownIndex: number, rowInde
         if (!allFollow && !dependencies.includes(valueTypeId)) return
         contextValue = value
         const others = rowsIn(editor).flatMap(row => fieldIn(row)?.options.valueTypeId ?? [])
-        refresher.refresh(others.filter(id => id !== valueTypeId))
+        refresh(others.filter(id => id !== valueTypeId))
       },
       { signal: life },
     )
@@ -109,7 +111,7 @@ function addDeleteButton(article: ArticleField, editor: HTMLElement, buttons: HT
     // A second tap could take the row that has moved up.
     button(remove, 'disabled', true)
     const { deleteRow } = dataSources.errand.errandArticleTable
-    const deletion = after(editsSaved(), () =>
+    const deletion = after(editsSaved(field.frame.errand.id), () =>
       ask(deleteRow, field.frame.errand.id, article.table.id, rowIndex, undefined),
     )
     orFoundMade(deletion, article.ask, isGone).done(

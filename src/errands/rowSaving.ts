@@ -1,8 +1,8 @@
 /** The two ways in which the editor of an article table's row saves: each cell at once, or all of them with Ok. */
 import type { ArticleCell, ArticleTable } from '../catalogue/records.ts'
+import { endTyping } from '../components/atWork.ts'
 import { button, newButton } from '../components/forms/button.ts'
 import { popup } from '../components/overlays/popup.ts'
-import { endTyping } from '../components/typing.ts'
 import type { Result } from '../core/deferred.ts'
 import { updateTypes } from '../core/enums.ts'
 import { raise } from '../core/events.ts'
@@ -10,9 +10,10 @@ import { locale } from '../core/locale.ts'
 import type { FailedResponse } from '../core/refusals.ts'
 import { holdPageFor } from '../core/unsavedWork.ts'
 import { choicesOf } from './choices.ts'
+import { workOn } from './errandWork.ts'
 import { type Field, type FieldOptions, fieldIn } from './field.ts'
 import type { KindTraits } from './kindTraits.ts'
-import { queueSave, type SaveFunction, type Value } from './saving.ts'
+import type { SaveFunction, Value } from './saving.ts'
 
 /** A field that holds an article table. */
 export interface ArticleField {
@@ -45,7 +46,7 @@ export function savingAtOnce({ field, refresh }: ArticleField, editor: HTMLEleme
     saveCell: (cell, save, traits) => (value, searchableValue, fnAcceptAndClose, onComplete) => {
       const showsAtOnce = traits.whileCellIsSaved === 'showsChoice'
       if (showsAtOnce) fnAcceptAndClose?.()
-      queueSave(field.row, field.frame.errand.id, endSave => {
+      workOn(field.frame.errand.id).save(field.row, endSave => {
         save(value, searchableValue, showsAtOnce ? undefined : fnAcceptAndClose, () => {
           tell(editor, cell, value)
           refresh()
@@ -71,7 +72,7 @@ export function savingOnOk({ field, refresh }: ArticleField, editor: HTMLElement
     const cells = popup(editor, 'content')!
     cells.inert = true
     button(okButton, 'disabled', true)
-    queueSave(field.row, field.frame.errand.id, endSave => {
+    workOn(field.frame.errand.id).save(field.row, endSave => {
       const ids = [...entered.keys()].sort((a, b) => b - a)
       const saveNext = () => {
         const id = ids.shift()

@@ -1,16 +1,17 @@
 /** Every edit is saved at once, one after the other for each field. */
 import { ask } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
+import { afterTyping, endTyping } from '../components/atWork.ts'
 import { newErrorPopup } from '../components/overlays/errorPopup.ts'
-import { afterTyping, endTyping } from '../components/typing.ts'
-import { after, all, converted, deferred, type Result, succeeded } from '../core/deferred.ts'
+import { all, converted, type Result } from '../core/deferred.ts'
 import { updateTypes } from '../core/enums.ts'
 import { raise } from '../core/events.ts'
 import { format } from '../core/format/text.ts'
 import { locale } from '../core/locale.ts'
-import { getRecord, putRecord } from '../core/records.ts'
+import { getRecord } from '../core/records.ts'
 import { type FailedResponse, isFailedResponseMatchingBadEntityException } from '../core/refusals.ts'
 import { errandsForm } from './errandsForm.ts'
+import { workOn } from './errandWork.ts'
 import type { KindTraits } from './kindTraits.ts'
 import { readStoredValue, type ValuePlace } from './storedValues.ts'
 
@@ -24,13 +25,6 @@ export type SaveFunction = (
   onComplete?: (() => void) | undefined,
 ) => void
 
-declare module '../core/records.ts' {
-  interface ElementRecords {
-    /** On a field's row, another one with each save: ends when none of the row's saves is on its way. */
-    onUpdatePromise: Result<void, never>
-  }
-}
-
 declare module '../core/events.ts' {
   interface Events {
     /** A field was saved. Raised on the errand's content, and named after its id. */
@@ -38,66 +32,23 @@ declare module '../core/events.ts' {
   }
 }
 
-interface Save {
-  row: Element
-  errandId: number
-  ended: Result<void, never>
-}
-
-/** They go on when their rows are taken away. */
-const pending = new Set<Save>()
-
-/** Those that have not ended: of a row, of an errand, or of the whole page. */
-export const pendingSaves = (of?: Element | number) =>
-  [...pending].filter(({ row, errandId }) => of === undefined || of === row || of === errandId)
-
-/** How many there were: an answer of the server is older than a save that has begun since it was asked for. */
-export let savesBegun = 0
-
-/** Starts the save when those before it on the row have ended. */
-export function queueSave(row: Element, errandId: number, run: (onComplete: () => void) => void): void {
-  const { result: ended, succeed } = deferred<void, never>()
-  const save = { row, errandId, ended }
-  const former = pendingSaves(row).at(-1)
-  pending.add(save)
-  savesBegun++
-  putRecord(row, 'onUpdatePromise', rowSaved(row))
-  const begin = () => {
-    run(() => {
-      pending.delete(save)
-      succeed()
-    })
-  }
-  if (former) former.ended.done(begin)
-  else begin()
-}
-
-function rowSaved(row: Element): Result<void, never> {
-  const last = pendingSaves(row).at(-1)
-  return last ? after(last.ended, () => rowSaved(row)) : succeeded(undefined)
-}
-
-/** Succeeds when all saves of the document's fields have ended. */
-export function waitForUpdatesToFinish(): Result<unknown, never> {
+/** Succeeds when the saves of all fields have ended: those of the document, and the errand's own wherever they were begun. */
+export function waitForUpdatesToFinish(errandId?: number): Result<unknown, never> {
   const rows = [...document.querySelectorAll('.errandContentRow')]
-  return all(rows.flatMap(row => getRecord(row, 'onUpdatePromise') ?? []))
+  const ownSaves = errandId === undefined ? [] : workOn(errandId).savesOf()
+  return all([...rows.flatMap(row => getRecord(row, 'onUpdatePromise') ?? []), ...ownSaves.map(({ ended }) => ended)])
 }
-
-/** How many saves have failed. */
-let failures = 0
 
 /**
- * Ends with the saves of all edits so far: what is asked of the server then knows of them. False when one of them could not
- * be saved, of which the user is told.
+ * Ends with the saves of all edits so far: what is asked of the server then knows of them. False when one of the errand's
+ * could not be saved, of which the user is told.
  */
-export function editsSaved(): Result<boolean, never> {
+export function editsSaved(errandId: number): Result<boolean, never> {
   endTyping()
-  const before = failures
-  return converted(waitForUpdatesToFinish(), () => failures === before)
+  const work = workOn(errandId)
+  const failedBefore = work.savesFailed
+  return converted(waitForUpdatesToFinish(errandId), () => work.savesFailed === failedBefore)
 }
-
-/** The errands that are being deleted, or are gone: nobody needs to know what can't be saved of them. */
-export const discarded = new Set<number>()
 
 export interface SavedField extends ValuePlace {
   /** Hears of the save by its event. */
@@ -112,8 +63,9 @@ export const saveFunctionOf =
   (value, searchableValue, fnAcceptAndClose, onComplete) => {
     const texts = { value: String(value ?? ''), searchableValue: searchableValue ?? '' }
     const onFailure = (failed: FailedResponse) => {
-      failures++
-      if (!discarded.has(field.errandId)) tellOfFailure(failed, texts.searchableValue)
+      const work = workOn(field.errandId)
+      work.savesFailed++
+      if (!work.isDiscarded) tellOfFailure(failed, texts.searchableValue)
       onComplete?.()
     }
     readStoredValue(field).done(stored => {

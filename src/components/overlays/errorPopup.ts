@@ -4,8 +4,8 @@
  */
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { locale } from '../../core/locale.ts'
+import { afterTyping } from '../atWork.ts'
 import type { Content } from '../elements.ts'
-import { afterTyping } from '../typing.ts'
 import { newPopup, popup } from './popup.ts'
 
 export function newErrorPopup(message: Content, headerLabel = locale.msgMobileCommon.errand.onSaveErrorHeader): void {

@@ -123,9 +123,12 @@ function topmostWindow(): HTMLElement | undefined {
   return allWindows().filter(isShown).at(-1)
 }
 
-function isShown(element: HTMLElement): boolean {
+const isShown = (element: HTMLElement) => !element.hidden && isOnShownPage(element)
+
+/** Also for what stands beside the pages, as a modal does. */
+export function isOnShownPage(element: Element): boolean {
   const page = element.closest('[data-role="page"]')
-  return !element.hidden && (!page || page === incomingPage())
+  return !page || page === incomingPage()
 }
 
 /** Where a popup opens: in the topmost modal, which covers all pages, or on the shown page. */

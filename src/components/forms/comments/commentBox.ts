@@ -33,7 +33,7 @@ import { type MentionableUser, type MentionMenu, newMentionMenu } from '../menti
 import { newCommentField, newControl, readComment, whileChanging, writeComment, writtenIn } from './commentControls.ts'
 import { commentForm } from './commentForm.ts'
 import { type CommentRights, openComment } from './commentPopup.ts'
-import { draftOn, keepDraft, sendDraft } from './drafts.ts'
+import { draftOn, keepDraft, recordOf, sendDraft } from './drafts.ts'
 
 /** What the comments are on. */
 type Commented = Options<{
@@ -131,8 +131,6 @@ function getCommentableEntityResourceUri(refType: number | undefined) {
   console.error(`CommentBox unknown refType in getCommentableEntityResourceUri: ${refType}`)
   return undefined
 }
-
-const recordOf = ({ entityType, entityId }: Commented) => `${entityType} ${entityId}`
 
 const listOf = ({ entityType, entityId }: Commented) =>
   askList(getCommentableEntityResourceUri(entityType)!.get, entityId!, undefined)

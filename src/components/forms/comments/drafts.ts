@@ -2,7 +2,9 @@
  * Comments that are written and not stored yet. Whoever comes back to a record finds theirs in its comment box, and the page
  * is held as long as there is one.
  */
+import type { Id } from '../../../core/ids.ts'
 import { holdPage } from '../../../core/unsavedWork.ts'
+import type { Options } from '../../elements.ts'
 import type { WrittenComment } from './commentControls.ts'
 
 /** By what they are on. */
@@ -10,6 +12,10 @@ const drafts = new Map<string, WrittenComment>()
 /** On their way to the server. */
 const sent = new Set<WrittenComment>()
 holdPage(() => drafts.size + sent.size > 0)
+
+/** What a comment is on: a kind among `refTypes`, and an id. */
+export const recordOf = ({ entityType, entityId }: Options<{ entityType: number; entityId: Id }>) =>
+  `${entityType} ${entityId}`
 
 export const draftOn = (record: string) => drafts.get(record)
 

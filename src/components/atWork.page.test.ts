@@ -1,0 +1,63 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { actWhen, isAtWorkOn, isTyping } from './atWork.ts'
+
+let field: HTMLInputElement
+let button: HTMLElement
+
+beforeEach(() => {
+  document.body.innerHTML = '<form><input></form><div><button type="button">Add</button></div>'
+  field = document.querySelector('input')!
+  button = document.querySelector('button')!
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+/** As a thumb makes them, one by one. */
+const press = (type: string, options: PointerEventInit = {}) =>
+  button.dispatchEvent(
+    new PointerEvent(type, { bubbles: true, cancelable: true, isPrimary: true, pointerType: 'touch', ...options }),
+  )
+
+test.each([
+  ['its click, which comes later', () => press('click'), 0],
+  ['the start of scrolling', () => press('pointercancel'), 0],
+  ['a while without a click', () => {}, 350],
+])('a press ends with %s', (_end, end, time) => {
+  vi.useFakeTimers()
+  const [onButton, onForm] = [vi.fn(), vi.fn()]
+  press('pointerdown')
+  actWhen(() => !isAtWorkOn(button.parentElement!), onButton)
+  actWhen(() => !isAtWorkOn(field.form!), onForm)
+  press('pointerup')
+  vi.advanceTimersByTime(100)
+  expect([onButton.mock.calls.length, onForm.mock.calls.length]).toEqual([0, 1])
+  end()
+  // Whoever hears the click comes first.
+  expect(onButton).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(time)
+  expect(onButton).toHaveBeenCalledTimes(1)
+})
+
+test.each([
+  ['ends the typing on a phone that would leave the focus there', 'touch', false, false],
+  ['leaves who holds it back the focus', 'touch', true, true],
+  ['is the browser’s business with a mouse, which may be on a scroll bar', 'mouse', false, true],
+])('a tap beside a text field %s', (_outcome, pointerType, isHeldBack, stillTypes) => {
+  button.addEventListener('mousedown', event => isHeldBack && event.preventDefault())
+  field.focus()
+  press('pointerdown', { pointerType })
+  press('mousedown')
+  expect(isTyping()).toBe(stillTypes)
+  press('pointercancel')
+})
+
+test('what waits for a part of the page doesn’t come any more when the life has ended that it was for', () => {
+  const [life, act] = [new AbortController(), vi.fn()]
+  button.parentElement!.hidden = true
+  actWhen(() => !isAtWorkOn(button), act, life.signal)
+  life.abort()
+  button.parentElement!.hidden = false
+  document.dispatchEvent(new CustomEvent('workEnded'))
+  expect(act).not.toHaveBeenCalled()
+})

@@ -1,0 +1,91 @@
+/**
+ * Whether somebody is at work on a part of the page: they hold the pointer down in it, they type in it, or a window or a
+ * dialog that may have been opened from it covers it. Whoever would exchange that part, or come over it, waits: a click
+ * would be lost, or letters.
+ */
+import { listen, raise } from '../core/events.ts'
+
+declare module '../core/events.ts' {
+  interface Events {
+    /** On the document: something that others may have waited for has ended, such as a press, typing, a window or a save. */
+    workEnded: null
+  }
+}
+
+export const isAtWorkOn = (part: Element) =>
+  isPressed(part) || (isTyping() && part.contains(document.activeElement)) || isCovered(part)
+
+export const isPressed = (part: Node) => pressed !== undefined && part.contains(pressed)
+
+/** What hides or rests by itself is not covered. */
+export const isCovered = (part: Element) => part.parentElement?.closest('[inert], [hidden]') != null
+
+/** Acts as soon as it may: now, or when something has ended. Never after the life has ended. */
+export function actWhen(mayAct: () => boolean, act: () => void, life?: AbortSignal): void {
+  const attempt = () => {
+    if (!life?.aborted && !mayAct()) return
+    document.removeEventListener('workEnded', attempt)
+    if (!life?.aborted) act()
+  }
+  document.addEventListener('workEnded', attempt)
+  attempt()
+}
+
+export const tellWorkEnded = () => raise(document, 'workEnded')
+
+/** Where the focus goes, and which window is left, is known a turn later. So is what a click has done. */
+const tellSoon = () => setTimeout(tellWorkEnded)
+
+/** What the pointer went down on, until its click has come: a click needs that element to the end. */
+let pressed: Node | undefined
+let isTouch = false
+let lastRelease: ReturnType<typeof setTimeout> | undefined
+
+/** On a touch screen the click comes after the end of the press, or never. */
+const longestWaitForClick = 350
+
+const early = { capture: true, passive: true }
+const onPress = ({ target, isPrimary, pointerType }: PointerEvent) => {
+  if (!isPrimary) return
+  clearTimeout(lastRelease)
+  pressed = target as Node
+  isTouch = pointerType !== 'mouse'
+}
+const onRelease = ({ isPrimary }: PointerEvent) => {
+  if (isPrimary) lastRelease = setTimeout(endPress, longestWaitForClick)
+}
+function endPress(): void {
+  if (!pressed) return
+  clearTimeout(lastRelease)
+  pressed = undefined
+  tellSoon()
+}
+addEventListener('pointerdown', onPress, early)
+addEventListener('pointerup', onRelease, early)
+for (const end of ['click', 'pointercancel', 'contextmenu']) addEventListener(end, endPress, early)
+
+addEventListener('focusout', tellSoon)
+listen(document, 'closed', tellSoon)
+
+// Some phones leave the focus in a text field when a button is tapped. Who holds a press back keeps the focus on purpose.
+addEventListener('mousedown', ({ target, defaultPrevented }) => {
+  if (isTouch && !defaultPrevented && !document.activeElement?.contains(target as Node)) endTyping()
+})
+
+const notTyped = ['button', 'checkbox', 'file', 'image', 'radio', 'range', 'reset', 'submit']
+  .map(type => `[type="${type}"]`)
+  .join()
+
+/** Whether letters go into a field. While its text is being stored it may take none. */
+export function isTyping(): boolean {
+  const fields = `input:not(${notTyped}, [readonly]), textarea:not([readonly]), [contenteditable]`
+  return document.activeElement?.matches(fields) ?? false
+}
+
+/** What was typed counts: a field commits it when it loses the focus. */
+export function endTyping(): void {
+  if (isTyping()) (document.activeElement as HTMLElement).blur()
+}
+
+/** For what comes over the page: it would take the letters that follow. */
+export const afterTyping = (act: () => void) => actWhen(() => !isTyping(), act)

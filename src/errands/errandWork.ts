@@ -1,0 +1,188 @@
+/**
+ * What goes on with an errand: its saves, and the flow or the deletion that holds it. This belongs to the errand, not to a
+ * card of it: saves outlive cards, and a flow's dialog shares them. Fields, flows and deletions tell it; who would exchange
+ * a field or the whole card, or open a window over them, asks it first.
+ */
+import { actWhen, isAtWorkOn, isPressed, tellWorkEnded } from '../components/atWork.ts'
+import { button } from '../components/forms/button.ts'
+import { after, deferred, type Result, succeeded } from '../core/deferred.ts'
+import type { Id } from '../core/ids.ts'
+import { kept } from '../core/kept.ts'
+import { putRecord } from '../core/records.ts'
+import { longestSilence } from '../platform/http.ts'
+
+declare module '../core/records.ts' {
+  interface ElementRecords {
+    /** On a field's row, another one with each save: ends when none of the row's saves is on its way. */
+    onUpdatePromise: Result<void, never>
+  }
+}
+
+interface Save {
+  row: Element
+  ended: Result<void, never>
+}
+
+const restingParts = kept<void>('restsWithErrand')
+
+export class ErrandWork {
+  /** They go on when their rows are taken away. */
+  readonly #saves = new Set<Save>()
+  /** The number of each row's last one. */
+  readonly #lastSaves = new WeakMap<Element, number>()
+  /** How many there were: an answer of the server is older than a save that has begun since it was asked for. */
+  savesBegun = 0
+  savesFailed = 0
+
+  /** What shows fields of the errand: its card, and the dialogs opened from it. */
+  readonly #contents = new Set<HTMLElement>()
+  /** What would change the errand. */
+  readonly #buttons = new Set<HTMLElement>()
+  #isHeld = false
+  /** Is being deleted, or is gone: nobody needs to know what can't be saved of it. */
+  isDiscarded = false
+  #lastBegin = 0
+  #waking: ReturnType<typeof setTimeout> | undefined
+  #phase = new AbortController()
+
+  /** Starts the save when those before it in the row have ended. */
+  save(row: Element, run: (onEnd: () => void) => void): void {
+    const { result: ended, succeed } = deferred<void, never>()
+    const save = { row, ended }
+    const former = this.savesOf(row).at(-1)
+    this.#saves.add(save)
+    this.#lastBegin = Date.now()
+    this.#lastSaves.set(row, ++this.savesBegun)
+    putRecord(row, 'onUpdatePromise', this.#saved(row))
+    const begin = () => {
+      run(() => {
+        this.#saves.delete(save)
+        succeed()
+        tellWorkEnded()
+      })
+    }
+    if (former) former.ended.done(begin)
+    else begin()
+  }
+
+  /** Those that have not ended. */
+  savesOf(row?: Element): readonly Save[] {
+    return [...this.#saves].filter(save => !row || save.row === row)
+  }
+
+  #saved(row: Element): Result<void, never> {
+    const last = this.savesOf(row).at(-1)
+    return last ? after(last.ended, () => this.#saved(row)) : succeeded(undefined)
+  }
+
+  /** Whether a field may be built anew, with what was asked for when so many saves had begun. */
+  isFree(row: Element, savesBegun = this.savesBegun): boolean {
+    return !isAtWorkOn(row) && this.savesOf(row).length === 0 && (this.#lastSaves.get(row) ?? 0) <= savesBegun
+  }
+
+  /** Ends when nothing is on its way, or has been for a minute: what is asked of the server then knows of it. */
+  settled(): Result<void, never> {
+    const { result, succeed } = deferred<void, never>()
+    const rest = () => this.#lastBegin + longestSilence - Date.now()
+    const isSettled = () => (!this.#isHeld && this.#saves.size === 0) || rest() <= 0
+    const timer = isSettled() ? undefined : setTimeout(tellWorkEnded, rest())
+    actWhen(isSettled, succeed)
+    return result.done(() => clearTimeout(timer))
+  }
+
+  /** Ends when a flow has moved the errand on: what was meant for its card before doesn't happen any more. */
+  get phase(): AbortSignal {
+    return this.#phase.signal
+  }
+
+  /**
+   * Acts when nothing is on its way, and nobody is at work on the errand. A press counts wherever it is: what shows the
+   * errand may exchange its whole screen.
+   */
+  whenQuiet(act: () => void, phase = this.phase): void {
+    const isQuiet = () =>
+      !this.#isHeld && this.#saves.size === 0 && !isPressed(document) && !this.shownContents().some(isAtWorkOn)
+    actWhen(isQuiet, act, phase)
+  }
+
+  shownContents(): HTMLElement[] {
+    return [...this.#contents].filter(({ isConnected }) => isConnected)
+  }
+
+  /**
+   * A flow or a deletion has begun. Until its end is known, the buttons that would change the errand rest; its fields do for
+   * a minute at most, since what is entered now comes too late.
+   */
+  hold(): void {
+    if (this.#isHeld) return
+    this.#isHeld = true
+    this.#lastBegin = Date.now()
+    for (const content of this.#contents) content.inert = true
+    for (const element of this.#buttons) button(element, 'disabled', true)
+    this.#wakeLater()
+  }
+
+  /** It has come to nothing. */
+  release(): void {
+    this.#isHeld = false
+    this.#wake()
+    tellWorkEnded()
+  }
+
+  /** It has changed the errand, which rests on until it stands there anew. */
+  moveOn(loadAnew: () => void): void {
+    this.#isHeld = false
+    this.#phase.abort()
+    this.#phase = new AbortController()
+    this.#wakeLater()
+    loadAnew()
+    tellWorkEnded()
+  }
+
+  /** The fields stand there, maybe anew. */
+  addContent(content: HTMLElement): void {
+    this.#add(this.#contents, content)
+    if (!this.#isHeld) this.#wake()
+  }
+
+  /** The errand can't be loaded anew: people go on with the fields that they have. */
+  freeFields = (): void => {
+    for (const content of this.#contents) content.inert = false
+  }
+
+  addButton(element: HTMLElement): void {
+    this.#add(this.#buttons, element)
+    button(element, 'disabled', this.#isHeld)
+  }
+
+  #add(parts: Set<HTMLElement>, part: HTMLElement): void {
+    restingParts.start(part, life => {
+      parts.add(part)
+      life.addEventListener('abort', () => parts.delete(part))
+    })
+  }
+
+  #wakeLater(): void {
+    clearTimeout(this.#waking)
+    this.#waking = setTimeout(() => (this.#isHeld ? this.freeFields() : this.#wake()), longestSilence)
+  }
+
+  #wake(): void {
+    clearTimeout(this.#waking)
+    this.freeFields()
+    for (const element of this.#buttons) button(element, 'disabled', false)
+  }
+}
+
+const errands = new Map<number, ErrandWork>()
+
+/** What goes on with an errand, wherever it is shown. */
+export function workOn(errandId: Id): ErrandWork {
+  const id = Number(errandId)
+  const work = errands.get(id) ?? new ErrandWork()
+  errands.set(id, work)
+  return work
+}
+
+/** Whether any errand has a save on its way. */
+export const isAnySaved = () => [...errands.values()].some(work => work.savesOf().length > 0)

@@ -57,6 +57,24 @@ test.each([
   expect(canvas.getBoundingClientRect().width).toBe(canvas.width)
 })
 
+test('each quick tap on a button that zooms counts, and each press of a key, but a held key goes no further', async () => {
+  const tap = (button: string, times: number) => {
+    for (; times > 0; times--) element.querySelector<HTMLElement>(`.leaflet-control-zoom-${button}`)!.click()
+  }
+  const press = (repeat: boolean) =>
+    element.dispatchEvent(new KeyboardEvent('keydown', { keyCode: 187, repeat, bubbles: true }))
+  await idle()
+  tap('in', 4)
+  await expect.poll(zoom).toBe(13)
+  tap('out', 3)
+  await expect.poll(zoom).toBe(10)
+  element.focus()
+  for (const repeat of [false, false, true, true, true]) press(repeat)
+  await expect.poll(zoom).toBe(12)
+  await idle()
+  expect(zoom()).toBe(12)
+})
+
 test('lists that were handed out keep what was cleared', () => {
   const onAdded = vi.fn()
   gMap(element, 'addMarker', { position: oslo }, onAdded)

@@ -49,6 +49,17 @@ export function movesOf(map: LeafletMap): Moves {
     },
   }
 
+  // For the library's own buttons and keys, whose every step counts. It would forget those that come while the map zooms.
+  map.setZoom = zoom => {
+    const step = zoom - map.getZoom()
+    moves.whenStill(() => moves.show(map.getCenter(), map.getZoom() + step))
+    return map
+  }
+  // A held key would pile up steps, and the map would zoom on long after its release.
+  map.getContainer().addEventListener('keydown', event => {
+    if (event.repeat && zoomAhead !== undefined) event.stopPropagation()
+  })
+
   map.on('zoomanim', event => {
     zoomAhead = event.zoom
   })

@@ -108,14 +108,14 @@ test('a key that could not be read says so, below what did come, and is asked fo
   expect(server.waiting).toEqual([])
 })
 
-test('types come with their categories, and a colour may name a pattern', () => {
+test('types come with their categories, in the order of those, and a colour may name a pattern', () => {
   choose('type')
   expect(colours).toEqual({ 1: pattern, 2: 'rgb(1, 2, 3)' })
   server.answer('/floor/1/workspacecategory', named('Work', 'Care'))
   server.answer('/floor/1/workspacecategory/1/workspacetype', [{ id: 1, name: 'Ward', color: pattern }])
   server.answer('/floor/1/workspacecategory/0/workspacetype', named('Office'))
-  expect(seen().slice(2)).toEqual(['WardCare', 'OfficeWork'])
-  expect(document.querySelector<HTMLElement>('.colorBox')!.style.backgroundColor).toBe('rgb(0, 0, 255)')
+  expect(seen().slice(2)).toEqual(['OfficeWork', 'WardCare'])
+  expect(document.querySelector<HTMLElement>('.column2 .colorBox')!.style.backgroundColor).toBe('rgb(0, 0, 255)')
 })
 
 test('a key that comes late explains nothing any more', () => {

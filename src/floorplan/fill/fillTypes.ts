@@ -35,21 +35,20 @@ function listed(list: FloorList): AskKey {
   }
 }
 
-/** The types of all categories, asked for at once, in the order in which the answers come. */
+/** The types of all categories, asked for at once, in the order of the categories. */
 const typesOfCategories: AskKey = (floorId, end) => {
   listed(floor.workspaceCategories)(floorId, (categories, isWhole) => {
-    const types: KeyItem[] = []
+    /** A list for each category, but for those that have failed. */
+    const types: KeyItem[][] = []
     let awaited = categories.length
-    let answered = 0
-    if (awaited === 0) end(types, isWhole)
-    for (const { id, name } of categories) {
+    if (awaited === 0) end([], isWhole)
+    for (const [index, { id, name }] of categories.entries()) {
       const keep = (found: KeyItem[]) => {
-        answered++
-        types.push(...found.map(type => ({ ...type, description: name })))
+        types[index] = found.map(type => ({ ...type, description: name }))
       }
       const onComplete = () => {
         awaited--
-        if (awaited === 0) end(types, answered === categories.length)
+        if (awaited === 0) end(types.flat(), Object.keys(types).length === categories.length)
       }
       floor.workspaceCategory.workspaceTypes.get(floorId, id, byName, ...expectList(keep, { onComplete }))
     }

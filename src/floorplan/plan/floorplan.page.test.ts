@@ -138,6 +138,13 @@ test('what could not be read says so, and only that is asked for again, while al
   expect([sign(), floorplan(element, 'getSelectedWorkspaceIds')]).toEqual([null, [7]])
 })
 
+test('a floor is drawn also where the page has a container that is not set up', async () => {
+  element.parentElement!.setAttribute('data-role', 'pageContainer')
+  floorplan(element, 'open', 1)
+  await expect.poll(() => byId('wsT7')?.textContent).toBe('Room 7')
+  expect(element.className).not.toContain('loading')
+})
+
 test('a floor that was overtaken leaves nothing behind', async () => {
   delete server.answers['/floor/1/graphic']
   const ends: number[] = []

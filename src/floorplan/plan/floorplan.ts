@@ -11,7 +11,7 @@ import { childWithClass, div, emptyElement } from '../../components/elements.ts'
 import { busySign } from '../../components/frame/busySign.ts'
 import { pageContainer } from '../../components/frame/pageContainer.ts'
 import { fromDrawingMarkup } from '../../components/markup.ts'
-import { registerComponent } from '../../core/component.ts'
+import { isInitialized, registerComponent } from '../../core/component.ts'
 import { raise } from '../../core/events.ts'
 import { framework } from '../../core/framework.ts'
 import { type Id, sameId } from '../../core/ids.ts'
@@ -155,6 +155,8 @@ const graphicsQuery = { incWsComps: 'true', incFlComps: 'true' }
 /** The bars of pages that aren't shown are outside the document, and come back. */
 function placesOfIds(): ParentNode[] {
   const container = document.querySelector('[data-role="pageContainer"]')
+  // An organisation's page may have one that is set up later, or never.
+  if (!isInitialized(container)) return [document]
   const bars = [pageContainer(container, 'getStoredPageHeaders'), pageContainer(container, 'getStoredPageFooters')]
   return [document, ...bars.flatMap(stored => Object.values(stored ?? {}))]
 }

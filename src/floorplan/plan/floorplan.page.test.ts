@@ -196,6 +196,25 @@ test('the label of a selected desk shows while the others are too small to be re
   expect(isShown()).toBe(true)
 })
 
+test('the dark edge around what is selected is whole, also where its outline begins and ends', async () => {
+  await opened(1)
+  const corners = (id: string) => {
+    const { left, top, right, bottom } = byId(id).getBoundingClientRect()
+    const outside = [
+      [left - 1.5, top - 1.5],
+      [right + 1.5, top - 1.5],
+      [right + 1.5, bottom + 1.5],
+      [left - 1.5, bottom + 1.5],
+    ] as const
+    return outside.map(([x, y]) => document.elementFromPoint(x, y)!.id)
+  }
+  floorplan(element, 'selectWorkspace', 7)
+  expect(corners('wsF7')).toEqual(Array(4).fill('wsF7'))
+  floorplan(element, 'enableWorkspaceComponentSelectionType')
+  floorplan(element, 'selectWorkspaceComponent', 501, false, true)
+  expect(corners('scol501')).toEqual(Array(4).fill('scol501'))
+})
+
 test('a tap selects a room or lets it go, and what ends a drag does not', async () => {
   await opened(1)
   const tap = (id: string) => byId(id).dispatchEvent(new MouseEvent('click', { bubbles: true }))

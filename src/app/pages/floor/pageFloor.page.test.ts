@@ -188,6 +188,21 @@ test('list and picture change one selection, and the app finds it changed when i
   expect(picture.shown).toEqual({ component: new Set() })
 })
 
+test('the picture shows what was just ticked in the list, whatever else is selected', () => {
+  const tick = (room: number) => document.querySelector<HTMLElement>(`[data-workspaceid="${room}"]`)!.click()
+  pageFloor(page(), 'refresh')
+  end()
+  tab('floor').click()
+  endPicture()
+  tap('workspace', 11)
+  tick(12)
+  expect(picture.seen).toEqual(['workspace 12'])
+  tick(12)
+  expect(picture.seen.slice(1)).toEqual(['workspace 11'])
+  tick(11)
+  expect(picture.seen).toHaveLength(2)
+})
+
 test('while components are selected, the list lists them with doors and windows, each kind with ids of its own', () => {
   pageFloor(page(), 'refresh')
   end()

@@ -249,9 +249,9 @@ function buildList(page: HTMLElement): Result<unknown> {
     if (!isNewest()) return
     fillList(block, found, {
       isSelected: ({ kind, id }) => selection.idsOf(kind).has(id),
-      onTap({ kind, id }) {
-        selection.toggle(kind, id)
-        picture.zoomToChosen()
+      onTap(tapped) {
+        selection.toggle(tapped.kind, tapped.id)
+        picture.zoomToChosen(tapped)
         bringIntoSight(block)
       },
       isWanted: isNewest,

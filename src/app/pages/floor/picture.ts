@@ -9,6 +9,7 @@ import { type Latest, latest } from '../../../core/latest.ts'
 import { selectionType } from '../../../floorplan/floorButtons.ts'
 import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from '../../../floorplan/floorView.ts'
 import { type GenerationProfile, profile } from '../../generations.ts'
+import type { Selectable } from './list.ts'
 import { kinds, kindsOfType, type Selection } from './selection.ts'
 
 const floorViews: Record<NonNullable<GenerationProfile['floorView']>, () => Promise<NewFloorView>> = {
@@ -122,10 +123,12 @@ export class Picture {
     this.#view?.showSelection(kind, new Set(this.#selection.idsOf(kind)), isQuiet)
   }
 
-  /** What is selected alone, and not by a tap on the picture, is what the user wants to see. */
-  zoomToChosen(): void {
-    const [chosen, another] = kinds.flatMap(kind => [...this.#selection.idsOf(kind)].map(id => ({ kind, id })))
-    if (chosen && !another) this.#view?.zoomTo?.(chosen.kind, chosen.id)
+  /** What was just ticked in the list, or is selected alone and not by a tap on the picture, is what the user wants to see. */
+  zoomToChosen(tapped?: Selectable): void {
+    const selected = kinds.flatMap(kind => [...this.#selection.idsOf(kind)].map(id => ({ kind, id })))
+    const isTapped = ({ kind, id }: (typeof selected)[number]) => kind === tapped?.kind && id === tapped.id
+    const chosen = selected.length > 1 ? selected.find(isTapped) : selected[0]
+    if (chosen) this.#view?.zoomTo?.(chosen.kind, chosen.id)
   }
 
   fitBest(): void {

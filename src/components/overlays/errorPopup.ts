@@ -17,6 +17,6 @@ export function newErrorPopup(message: Content, headerLabel = locale.msgMobileCo
 }
 
 /** For a request that changes something. What it was about can be copied from the popup, such as a text that is not stored. */
-export function tellOfFailure(about: string) {
+export function failurePopup(about: string) {
   return { onAnyError: () => newErrorPopup(about) } satisfies RequestEvents
 }

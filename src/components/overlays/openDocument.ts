@@ -4,7 +4,7 @@ import { dataSources } from '../../catalogue/dataSources.ts'
 import { expectContent } from '../../catalogue/expect.ts'
 import { saveAndOpenFile } from '../../core/files.ts'
 import type { Id } from '../../core/ids.ts'
-import { tellOfFailure } from './errorPopup.ts'
+import { failurePopup } from './errorPopup.ts'
 
 /** Nothing shows that a document is on its way, and who taps once more wants to see it once. */
 const onTheirWay = new Set<string>()
@@ -14,7 +14,7 @@ export function openDocument(documentFileId: Id, name: string, label = name): vo
   const key = String(documentFileId)
   if (onTheirWay.has(key)) return
   onTheirWay.add(key)
-  const { onAnyError } = tellOfFailure(label)
+  const { onAnyError } = failurePopup(label)
   const open = (content: string) => {
     try {
       saveAndOpenFile(content, name).fail(onAnyError)

@@ -23,7 +23,7 @@ import { busySign } from '../frame/busySign.ts'
 import { pageContainer } from '../frame/pageContainer.ts'
 import { newLoadFailure } from '../loadFailure.ts'
 import { ignoreSecondTap } from '../secondTap.ts'
-import { tellOfFailure } from './errorPopup.ts'
+import { failurePopup } from './errorPopup.ts'
 import { addDescription, addTag } from './galleryImageTexts.ts'
 import { showPicture } from './galleryPicture.ts'
 import { openDocument } from './openDocument.ts'
@@ -212,7 +212,7 @@ function offerFile(page: HTMLElement, galleryImageFileId: Id, fileId: Id, life: 
       raise(byId('mainPageContainer')!, 'galleryImageDeleted', { id: galleryImageFileId })
       if (!life.aborted && incomingPage() === page) inHeader(page, 'galleryImageViewerBackButton')?.click()
     }
-    const { onAnyError } = tellOfFailure(nameOf(page))
+    const { onAnyError } = failurePopup(nameOf(page))
     const stay = () => {
       isDeleting = false
       onAnyError()
@@ -225,5 +225,5 @@ function offerFile(page: HTMLElement, galleryImageFileId: Id, fileId: Id, life: 
 
 function download(fileId: Id, shownName: string): void {
   const open = ({ name }: DocumentFile) => openDocument(fileId, name)
-  dataSources.documentFile.get(fileId, undefined, ...expectContent(open, tellOfFailure(shownName)))
+  dataSources.documentFile.get(fileId, undefined, ...expectContent(open, failurePopup(shownName)))
 }

@@ -149,7 +149,10 @@ test('a request has failed after a minute of silence, one that takes long after 
   current.workspace.documentFile.upload(7, new FormData(), onSuccess, telling('upload'))
   vi.advanceTimersByTime(59_000)
   expect(ended).toEqual([])
+  // An answer that has come while the phone slept is handed on after the timers that ran out in its sleep.
   vi.advanceTimersByTime(1_000)
+  expect(ended).toEqual([])
+  vi.advanceTimersByTime(500)
   expect(ended).toEqual(['read', 'change', 'upload'])
   vi.advanceTimersByTime(240_000)
   expect(ended).toEqual(['read', 'change', 'upload', 'flow'])

@@ -56,7 +56,10 @@ function endWhenSilent(request: XMLHttpRequest, patience: number): () => void {
   let timer: ReturnType<typeof setTimeout>
   const wait = () => {
     clearTimeout(timer)
-    timer = setTimeout(() => request.abort(), patience)
+    timer = setTimeout(() => {
+      // A phone that has slept wakes with this timer before it hands on what has come meanwhile.
+      timer = setTimeout(() => request.abort(), 500)
+    }, patience)
   }
   request.addEventListener('progress', wait)
   waits.add(wait)

@@ -1,6 +1,9 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { succeeded } from '../core/deferred.ts'
 import { frameworkOf } from '../core/framework.ts'
 import { hooks } from '../core/hooks.ts'
+import { orMadeAgain } from '../core/lostAnswers.ts'
+import { ask as resultOf } from './ask.ts'
 import { type Catalogue, createCatalogue } from './catalogue.ts'
 import { dataSourceWrapper, getServerTime } from './dataSources.ts'
 import { browserTransport } from './transport.ts'
@@ -156,6 +159,18 @@ test('a request has failed after a minute of silence, one that takes long after 
   expect(ended).toEqual(['read', 'change', 'upload'])
   vi.advanceTimersByTime(240_000)
   expect(ended).toEqual(['read', 'change', 'upload', 'flow'])
+})
+
+test.each(['2.2', '2.4'] as const)('in %s an error in what follows a change sends nothing again', version => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const del = () => resultOf(catalogueOf(version).building.del, 7)
+  const follow = vi.fn(() => {
+    throw new TypeError('A fault in a script')
+  })
+  orMadeAgain(del, () => succeeded(false), Boolean).done(follow, follow)
+  vi.runAllTimers()
+  expect([follow.mock.calls.length, asked.length]).toEqual([1, 1])
 })
 
 test('queries, bodies and headers are written as the server reads them', () => {

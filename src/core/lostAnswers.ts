@@ -1,23 +1,64 @@
-/** A server may have made a change although its answer was lost: what was to be changed, read again, tells. */
+/**
+ * A server may have made a change although its answer was lost: what was to be changed, read again, tells. In a lift or a
+ * cellar the network is soon back, and nobody needs to hear that it was away.
+ */
+import { longestSilence } from '../platform/http.ts'
 import { deferred, type Result } from './deferred.ts'
 import type { FailedResponse } from './refusals.ts'
 
-/** The change, whose failure counts only when it isn't found made, or nothing can be read. Without an answer, undefined. */
+/** How long people wait for the network, or for the look after a server's silence. */
+const patience = 10_000
+
+/**
+ * The change, whose failure counts only when it isn't found made, or nothing can be read. Without an answer, undefined.
+ * `again` makes it once more where no answer had come.
+ */
 export function orFoundMade<Answer, Read>(
   change: Result<Answer, FailedResponse>,
   read: () => Result<Read, unknown>,
   isMade: (now: Read) => boolean,
+  again?: () => Result<Answer | undefined, FailedResponse>,
 ): Result<Answer | undefined, FailedResponse> {
   const { result, succeed, fail } = deferred<Answer | undefined, FailedResponse>()
+  const start = performance.now()
   change.done(succeed, failed => {
-    // Where no answer came, there is no text either.
-    const isRefused = failed.status === 400 && typeof failed.responseText === 'string'
-    if (isRefused) fail(failed)
-    else
-      read().done(
-        now => (isMade(now) ? succeed(undefined) : fail(failed)),
-        () => fail(failed),
-      )
+    const giveUp = () => fail(failed)
+    // Where no answer came, there is no status, or no text.
+    const isAnswered = failed.status > 0 && typeof failed.responseText === 'string'
+    if (isAnswered && failed.status === 400) return giveUp()
+    const wasSilent = performance.now() - start >= longestSilence
+    const look = () => {
+      // Nobody waits for a silent server twice as long.
+      if (wasSilent) setTimeout(giveUp, patience)
+      read().done(now => {
+        if (isMade(now)) succeed(undefined)
+        else if (again && !isAnswered && !wasSilent) again().done(succeed, fail)
+        else giveUp()
+      }, giveUp)
+    }
+    if (isAnswered) look()
+    else networkBack().done(look)
+  })
+  return result
+}
+
+/** The same for a change that is surely found when it was made: one that isn't is made once more. */
+export const orMadeAgain = <Answer, Read>(
+  change: () => Result<Answer, FailedResponse>,
+  read: () => Result<Read, unknown>,
+  isMade: (now: Read) => boolean,
+): Result<Answer | undefined, FailedResponse> =>
+  orFoundMade(change(), read, isMade, () => orFoundMade(change(), read, isMade))
+
+/** Ends when the browser has a network, or has had none for too long. */
+function networkBack(): Result<void, never> {
+  const { result, succeed } = deferred<void, never>()
+  // The browser learns late that the network is gone, a new one stumbles at first, and a server may still be at the change.
+  const pause = (next: () => void) => setTimeout(next, 1000)
+  pause(() => {
+    if (navigator.onLine) return succeed()
+    addEventListener('online', () => pause(succeed), { once: true })
+    setTimeout(succeed, patience)
   })
   return result
 }

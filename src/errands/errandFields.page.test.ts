@@ -246,6 +246,8 @@ test('the saves of a field follow one another, and a flow waits for all of them'
   expect([bodies().map(({ value }) => value), finished.mock.calls.length]).toEqual([['first'], 0])
   await answerNext(stored)
   await answerNext(500)
+  // Whether it was saved all the same.
+  await answerNext(stored)
   await expect.poll(() => finished.mock.calls.length).toBe(1)
 })
 
@@ -273,6 +275,25 @@ test('a failed save is told when nobody types, since the popup would take the le
   expect([popups(), widget(2).value]).toEqual([[], 'bx'])
   elsewhere().focus()
   await expect.poll(popups).toEqual(['Error occurred while saving: refused'])
+})
+
+test.each([
+  ['a', 'PUT'],
+  [null, 'POST'],
+])('an edit of %j whose request is lost is sent again, and nobody hears of it', async (stored, method) => {
+  await load([{}], [stored])
+  const address = '/errand/17/valuetype/1/value'
+  const former = server.answers[address] ?? undefined
+  delete server.answers[address]
+  await enter(1, 'b')
+  const [neverArrives, onlyItsAnswerIsLost] = [0, 0]
+  const [read, look] = [former, former]
+  for (const answer of [read, neverArrives, look, read, onlyItsAnswerIsLost, { id: 101, value: 'b' }]) {
+    await expect.poll(() => server.waiting.length).toBe(1)
+    server.waiting.pop()!.end(answer)
+  }
+  await waitFor(waitForUpdatesToFinish())
+  expect([server.changes.map(change => change.split(' ')[0]), popups()]).toEqual([[method, method], []])
 })
 
 test('an entry that could not be saved is sent again by who comes back to its field', async () => {

@@ -380,7 +380,9 @@ test('an errand that can’t be marked unread says so, unless only the answer wa
     expect(popups()).toEqual(['Error occurred while saving: Mark unread'])
     popup(document.querySelector('[data-role="popup"]'), 'close')
   }
-  mark(0, { id: 17, readByUserInCurrentPhase: false })
+  mark(0)
+  await expect.poll(() => server.waiting.length).toBe(1)
+  server.waiting.shift()!.end({ id: 17, readByUserInCurrentPhase: false })
   expect(popups()).toEqual([])
 })
 
@@ -473,7 +475,7 @@ test.each([
   ['2.6', 'is stored, and only the answer was lost', 0],
   ['2.1', 'is stored, and only the answer was lost', 0],
   ['2.6', 'belongs to an errand that is deleted', 400],
-])('in %s nobody hears of a picture that %s', (version, reason, status) => {
+])('in %s nobody hears of a picture that %s', async (version, reason, status) => {
   runOn(version)
   if (reason.endsWith('deleted')) workOn(17).isDiscarded = true
   window.bridge = { takePicture } as Bridge
@@ -481,8 +483,13 @@ test.each([
   document.querySelector<HTMLElement>('[id$="_cameraButton"]')!.click()
   const unsent = () => document.querySelector('.unsentPicture')
   const name = unsent()!.ariaLabel
-  server.waiting.at(-1)!.end(status)
-  server.waiting.at(-1)!.end([{ id: 1, name }])
+  const upload = server.waiting.pop()!
+  const others = server.waiting.length
+  upload.end(status)
+  if (!status) {
+    await expect.poll(() => server.waiting.length).toBe(others + 1)
+    server.waiting.pop()!.end([{ id: 1, name }])
+  }
   expect(unsent()).toBeNull()
 })
 

@@ -3,11 +3,12 @@ import { ask } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import { afterTyping, endTyping } from '../components/atWork.ts'
 import { newErrorPopup } from '../components/overlays/errorPopup.ts'
-import { all, converted, type Result } from '../core/deferred.ts'
+import { after, all, converted, type Result } from '../core/deferred.ts'
 import { updateTypes } from '../core/enums.ts'
 import { raise } from '../core/events.ts'
 import { format } from '../core/format/text.ts'
 import { locale } from '../core/locale.ts'
+import { orMadeAgain } from '../core/lostAnswers.ts'
 import { getRecord } from '../core/records.ts'
 import { type FailedResponse, isFailedResponseMatchingBadEntityException } from '../core/refusals.ts'
 import { errandsForm } from './errandsForm.ts'
@@ -68,22 +69,28 @@ export const saveFunctionOf =
       if (!work.isDiscarded) tellOfFailure(failed, texts.searchableValue)
       onComplete?.()
     }
-    readStoredValue(field).done(stored => {
-      const { errandId, valueTypeId, traits, content, reload } = field
-      const { newDefault, update } = dataSources.errand.valueType.value
-      const request = stored
-        ? ask(update, errandId, valueTypeId, { ...stored, ...texts })
-        : ask(newDefault, errandId, valueTypeId, traits.isQuoted ? withoutMarks(texts) : texts)
-      request.done(() => {
-        try {
-          fnAcceptAndClose?.()
-          const updateType = stored && errandsForm().tellsUpdates ? updateTypes.UPDATED : updateTypes.CREATED
-          raise(content, `${content.id}_dependancy`, { updateType, valueTypeId })
-          reload?.()
-        } finally {
-          onComplete?.()
-        }
-      }, onFailure)
+    const { errandId, valueTypeId, traits, content, reload } = field
+    const { newDefault, update } = dataSources.errand.valueType.value
+    let isFirst = false
+    let sent = texts
+    const read = () => readStoredValue(field)
+    const save = () =>
+      after(read(), stored => {
+        isFirst = !stored
+        sent = isFirst && traits.isQuoted ? withoutMarks(texts) : texts
+        return stored
+          ? ask(update, errandId, valueTypeId, { ...stored, ...sent })
+          : ask(newDefault, errandId, valueTypeId, sent)
+      })
+    orMadeAgain(save, read, now => now?.value === sent.value).done(() => {
+      try {
+        fnAcceptAndClose?.()
+        const updateType = !isFirst && errandsForm().tellsUpdates ? updateTypes.UPDATED : updateTypes.CREATED
+        raise(content, `${content.id}_dependancy`, { updateType, valueTypeId })
+        reload?.()
+      } finally {
+        onComplete?.()
+      }
     }, onFailure)
   }
 

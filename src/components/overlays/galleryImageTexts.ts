@@ -5,7 +5,7 @@ import type { GalleryImageFile, GalleryImageFileTag } from '../../catalogue/reco
 import { listen } from '../../core/events.ts'
 import type { Id } from '../../core/ids.ts'
 import { locale } from '../../core/locale.ts'
-import { orFoundMade } from '../../core/lostAnswers.ts'
+import { orMadeAgain } from '../../core/lostAnswers.ts'
 import { holdPage } from '../../core/unsavedWork.ts'
 import { inputSelect, newInputSelect } from '../forms/inputSelect.ts'
 import { newInputTextArea } from '../forms/inputTextArea.ts'
@@ -48,7 +48,8 @@ export function addDescription(file: GalleryImageFile, files: Files, life: Abort
       saveNext()
     }
     const now = () => askContent(files.get, file.id, undefined)
-    orFoundMade(ask(files.update, edited), now, found => (found.description ?? '') === description)
+    const update = () => ask(files.update, edited)
+    orMadeAgain(update, now, found => (found.description ?? '') === description)
       .done(
         answer => {
           stored = { ...edited, ...answer }
@@ -85,9 +86,9 @@ export function addTag(imageId: Id, life: AbortSignal): void {
       selectedValue,
       onSubmitFn(accept) {
         const [chosen] = inputSelect(select, 'getSelected')!
-        const update = ask(tags.update, imageId, chosen ? { uniqueTagTypes: [chosen.value] } : {})
+        const update = () => ask(tags.update, imageId, chosen ? { uniqueTagTypes: [chosen.value] } : {})
         const isStored = ([tag]: GalleryImageFileTag[]) => tag?.uniqueType === chosen?.value
-        orFoundMade(update, askTags, isStored).done(accept, () => newErrorPopup(chosen?.outputValue ?? ''))
+        orMadeAgain(update, askTags, isStored).done(accept, () => newErrorPopup(chosen?.outputValue ?? ''))
       },
     })
     select.classList.add('tagSelector')

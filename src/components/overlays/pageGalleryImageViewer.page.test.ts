@@ -72,11 +72,12 @@ test('a late answer of the picture before changes nothing, and Delete removes th
   press('deleteGalleryImageButton')
   expect([server.changes, heard]).toEqual([['DELETE /documentfile/3 true'], []])
   // The deletion, and what is read after it.
-  for (const answer of [0, files['/documentfile/3']]) server.answer('/documentfile/3', answer)
+  for (const answer of [500, files['/documentfile/3']]) server.answer('/documentfile/3', answer)
   await expect.poll(errors).toEqual(['An error occured✖'])
   press('deleteGalleryImageButton')
-  for (const answer of [0, 404]) server.answer('/documentfile/3', answer)
-  expect(heard).toEqual(['deleted 103', 'back'])
+  server.answers['/documentfile/3'] = 404
+  server.answer('/documentfile/3', 0)
+  await expect.poll(() => heard).toEqual(['deleted 103', 'back'])
 })
 
 test('the second tap of a double tap that opens a picture does not reach "Delete"', async () => {
@@ -115,14 +116,17 @@ test('a text and a tag that are stored although their answers were lost count, a
   server.answers = {}
   await userEvent.fill(description()!, '')
   description()!.blur()
-  server.answer('/documentfile/2', 0)
-  server.answer('/documentfile/2', { id: 2, description: null })
+  const lose = (address: string, stored: object) => {
+    server.answer(address, 0)
+    server.answers[address] = stored
+  }
+  lose('/documentfile/2', { id: 2, description: null })
   select()!.click()
   document.querySelector<HTMLElement>('[data-value="INSPECTION_WC"]')!.click()
   document.querySelector<HTMLElement>('[data-role="popup"] .footer input')!.click()
-  server.answer('/galleryimagefile/102/tag', 0)
-  server.answer('/galleryimagefile/102/tag', [{ uniqueType: 'INSPECTION_WC' }])
-  expect([select()!.textContent, isWorkUnsaved(), errors()]).toEqual(['WC', false, []])
+  lose('/galleryimagefile/102/tag', [{ uniqueType: 'INSPECTION_WC' }])
+  await expect.poll(() => [select()!.textContent, isWorkUnsaved()]).toEqual(['WC', false])
+  expect([errors(), server.changes.length]).toEqual([[], 2])
 })
 
 test('what is typed when the next picture is opened is stored for its own, and a refused text stays', async () => {

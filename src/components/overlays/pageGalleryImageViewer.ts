@@ -14,7 +14,7 @@ import { framework } from '../../core/framework.ts'
 import type { Id } from '../../core/ids.ts'
 import { kept } from '../../core/kept.ts'
 import { locale } from '../../core/locale.ts'
-import { orFoundMade, orNone } from '../../core/lostAnswers.ts'
+import { orMadeAgain, orNone } from '../../core/lostAnswers.ts'
 import { pictureAddress } from '../../core/pictureAddress.ts'
 import { formAt } from '../../core/versions.ts'
 import { emptyElement, setContent } from '../elements.ts'
@@ -218,7 +218,8 @@ function offerFile(page: HTMLElement, galleryImageFileId: Id, fileId: Id, life: 
       onAnyError()
     }
     const file = () => orNone(ask(filesNow().get, fileId, undefined))
-    orFoundMade(ask(filesNow().del, fileId), file, found => !found).done(leave, stay)
+    const deletion = () => ask(filesNow().del, fileId)
+    orMadeAgain(deletion, file, found => !found).done(leave, stay)
   })
   if (formNow().file === 'documentFile') offer('downloadGalleryImageButton', () => download(fileId, nameOf(page)))
 }

@@ -19,7 +19,7 @@ import type { Id } from '../../../core/ids.ts'
 import { kept } from '../../../core/kept.ts'
 import { type Latest, latest } from '../../../core/latest.ts'
 import { locale } from '../../../core/locale.ts'
-import { orFoundMade } from '../../../core/lostAnswers.ts'
+import { orMadeAgain } from '../../../core/lostAnswers.ts'
 import { highlightTaggedUsersFromCommentBody } from '../../../core/mentions.ts'
 import { putRecord } from '../../../core/records.ts'
 import { creatorOf, div, emptyElement, newElement, type Options } from '../../elements.ts'
@@ -188,10 +188,12 @@ function send(box: HTMLElement, field: HTMLTextAreaElement, control: HTMLElement
   if (!written || !section) return
   const read = () => all([vorhold.currentUser(), listOf(commented)])
   const isStored = ([{ userEmail }, now]: [TokenUser, Comment[]]) => {
-    const added = now.filter(({ id }) => comments?.every(known => known.id !== id))
+    const added = now.filter(({ id }) => comments!.every(known => known.id !== id))
     return added.some(({ createdByUsername, body }) => createdByUsername === userEmail && body === written.body)
   }
-  const comment = orFoundMade(ask(section.newDefault.get, commented.entityId!, written), read, isStored)
+  const add = () => ask(section.newDefault.get, commented.entityId!, written)
+  // Which ones are new can be seen only where the others are known.
+  const comment = comments ? orMadeAgain(add, read, isStored) : add()
   const end = sendDraft(recordOf(commented), written)
   whileChanging(comment, control, field).done(
     () => {

@@ -5,7 +5,7 @@ import type { Comment } from '../../../catalogue/records.ts'
 import type { getCommentPermissionByUser } from '../../../core/access.ts'
 import type { Result } from '../../../core/deferred.ts'
 import { locale } from '../../../core/locale.ts'
-import { orFoundMade } from '../../../core/lostAnswers.ts'
+import { orMadeAgain } from '../../../core/lostAnswers.ts'
 import type { FailedResponse } from '../../../core/refusals.ts'
 import { holdPageFor } from '../../../core/unsavedWork.ts'
 import { div } from '../../elements.ts'
@@ -46,7 +46,7 @@ export function openComment(comment: Comment, editing: CommentEditing): void {
     if (!written) return
     const changed = { ...comment, ...written }
     const isUpdated = (now: Comment[]) => now.some(({ id, body }) => id === comment.id && body === written.body)
-    const update = orFoundMade(ask(dataSources.comment.update, changed), list, isUpdated)
+    const update = orMadeAgain(() => ask(dataSources.comment.update, changed), list, isUpdated)
     whileChanging(update, control, field).done(saved => {
       onUpdated({ ...changed, ...saved, ...(written.commentTags && { commentTags: written.commentTags }) })
       popup(window, 'close')
@@ -69,7 +69,8 @@ function askForDeletion({ id }: Comment, list: CommentEditing['list'], onDeleted
   const close = () => popup(question, 'close')
   const del = (control: HTMLElement) => {
     const isGone = (now: Comment[]) => !now.some(other => other.id === id)
-    whileChanging(orFoundMade(ask(dataSources.comment.del, id), list, isGone), control).done(() => {
+    const deletion = () => ask(dataSources.comment.del, id)
+    whileChanging(orMadeAgain(deletion, list, isGone), control).done(() => {
       close()
       onDeleted()
     })

@@ -27,21 +27,20 @@ export function openLauncher(): void {
 }
 
 /**
- * Revokes the token, and forgets the user whatever the server answers: the next person on this device must not be in
- * their account. The result comes when the page may be left: when the device has deleted the remembered credentials, or
- * the launcher would sign the user straight in again. It fails when the token may still be valid.
+ * Revokes the token, and forgets the user without waiting for the answer: the next person on this device must not be in
+ * their account, also when the app is closed meanwhile. The result comes when the page may be left: when the device has
+ * deleted the remembered credentials, or the launcher would sign the user straight in again. It fails when the token may
+ * still be valid.
  */
 export function logOut(): Result<void, Answer> {
   isLeaving = true
   const end = deferred<void, Answer>()
-  const forget = (settle: () => void) => {
-    vorhold.onNotAuthorized()
-    forgetCredentials().done(settle)
-  }
-  vorhold.revokeCurrentUserToken().done(
-    () => forget(end.succeed),
-    refusal => forget(() => (refusal.status === 401 ? end.succeed() : end.fail(refusal))),
-  )
+  // Signed with the token, and on its way.
+  const revocation = vorhold.revokeCurrentUserToken()
+  vorhold.onNotAuthorized()
+  forgetCredentials().done(() => {
+    revocation.done(end.succeed, refusal => (refusal.status === 401 ? end.succeed() : end.fail(refusal)))
+  })
   return end.result
 }
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { logOut } from './leaving.ts'
 import { type TokenUser, vorhold } from './vorhold.ts'
 
 const central = 'POST http://vorhold.demo/vorhold/rest/vorhold/v1/serverconnection/login'
@@ -147,6 +148,19 @@ test('a log-out after the one in another tab succeeds and asks nobody', () => {
   vorhold.revokeCurrentUserToken().done(onSuccess)
   expect(onSuccess).toHaveBeenCalledOnce()
   expect(sent).toEqual([])
+})
+
+test('who logs out is forgotten at once, and a late answer signs out nobody who has signed in since', async () => {
+  holdSignIn()
+  let arrive = (_answer: Answer) => {}
+  answers = { 'DELETE http://own/token': new Promise(resolve => (arrive = resolve)) }
+  const ended = new Promise<void>(resolve => void logOut().done(resolve))
+  expect([sent, vorhold.getCurrentTokenId()]).toEqual([['DELETE http://own/token'], null])
+  vorhold.setServerConnection({ vorholdUrl: 'http://own' })
+  vorhold.setCurrentTokenId('of the next user')
+  arrive({})
+  await ended
+  expect(vorhold.getCurrentTokenId()).toBe('of the next user')
 })
 
 const app = { type: 'org.example.roomvio', version: '2_6' }

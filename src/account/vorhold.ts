@@ -151,8 +151,13 @@ export const vorhold = {
   /** Revokes the token and forgets the user; the remembered credentials go first, whatever the server answers. */
   revokeCurrentUserToken(): Result<void, Answer> {
     const revocation = deferred<void, Answer>()
+    const tokenId = vorhold.getCurrentTokenId()
+    const forget = () => {
+      // Somebody else may have signed in before a late answer.
+      if (vorhold.getCurrentTokenId() === tokenId) vorhold.onNotAuthorized()
+    }
     const onRevoked = () => {
-      vorhold.onNotAuthorized()
+      forget()
       revocation.succeed()
     }
     secureStorage.remove(secureStorageKeys.SERIALIZED_CREDENTIALS)
@@ -162,7 +167,7 @@ export const vorhold = {
       askAsUser('DELETE', settings.revokeTokenUrl, answer => {
         if (isSuccess(answer.status)) return onRevoked()
         revocation.fail(answer)
-        if (answer.status === 401) vorhold.onNotAuthorized()
+        if (answer.status === 401) forget()
       })
     }
     return revocation.result

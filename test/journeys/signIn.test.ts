@@ -197,7 +197,7 @@ test('log-out with remembered credentials stays logged out', async () => {
   expect(messages).toEqual([])
 })
 
-test('a request that is refused during a log-out does not cut it short', async () => {
+test('a log-out counts before the server has answered, and a refused request does not cut it short', async () => {
   const page = await quickPage()
   const messages = watchMessages(page)
   await signInRemembered(page)
@@ -208,9 +208,12 @@ test('a request that is refused during a log-out does not cut it short', async (
   const letLogOutEnd = await holdAnswers(page, /\/v1\/token$/)
   const refusal = page.waitForResponse(/navigation\/primary/)
   await page.evaluate(() => {
-    for (const id of ['logOutButton', 'homeButton']) document.getElementById(id)!.click()
+    for (const id of ['homeButton', 'logOutButton']) document.getElementById(id)!.click()
   })
   await (await refusal).finished()
+  const appOpenedAgain = await page.context().newPage()
+  await appOpenedAgain.goto('/')
+  await appOpenedAgain.waitForURL(signInPage)
   await letLogOutEnd()
   await page.waitForURL(signInPage)
   // The token has ended: that is what the user wanted.

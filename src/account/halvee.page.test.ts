@@ -33,6 +33,7 @@ class Service extends EventTarget {
     const answer = answers.shift()
     if (!answer) throw new Error('No connection')
     this.responseText = JSON.stringify(answer)
+    this.dispatchEvent(new Event('loadend'))
   }
 }
 

@@ -19,6 +19,13 @@ export function startChoice(): () => boolean {
   return choices.start()
 }
 
+/** Ends a choice that the user has taken back, and none that they have made since. */
+export function endChoice(isAwaited: (() => boolean) | undefined): void {
+  if (!isAwaited?.()) return
+  signalMove(false)
+  choices.end()
+}
+
 /**
  * Starts a choice that leads to another page once something has been fetched. The answer tells whether it still may: not
  * if the user has chosen anything else since, or gone to another page.
@@ -32,7 +39,7 @@ export function startMove(): () => boolean {
 /** The shell tells of each change of page. */
 export function endMove(): void {
   signalMove(false)
-  pageChanges.start()
+  pageChanges.end()
 }
 
 /** Tells that the chosen place is on its way, and leaves the user free to choose another one meanwhile. */

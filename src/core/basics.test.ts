@@ -25,8 +25,11 @@ test('only the newest load counts', () => {
   expect(first()).toBe(true)
   const second = loads.start()
   expect([first(), second()]).toEqual([false, true])
+  loads.end()
+  expect(second()).toBe(false)
+  const third = loads.start()
   life.abort()
-  expect([second(), loads.start()()]).toEqual([false, false])
+  expect([third(), loads.start()()]).toEqual([false, false])
 })
 
 test.each([

@@ -4,6 +4,8 @@
 export interface Latest {
   /** Starts a load; the answer tells, at any later moment, whether that load is still the newest. */
   start(): () => boolean
+  /** None counts any more until the next start. */
+  end(): void
 }
 
 /** With a life, none counts any more when it has ended. */
@@ -13,6 +15,9 @@ export function latest(life?: AbortSignal): Latest {
     start() {
       const own = ++newest
       return () => own === newest && !life?.aborted
+    },
+    end() {
+      newest++
     },
   }
 }

@@ -36,7 +36,7 @@ import {
 import type { Fill, SelectableKind } from '../../../floorplan/floorView.ts'
 import { infoBox } from '../../../floorplan/infoBox.ts'
 import { setPictureFailure } from '../../../floorplan/pictureFailure.ts'
-import { goOnWith, startChoice } from '../../choices.ts'
+import { endChoice, goOnWith, startChoice } from '../../choices.ts'
 import { storedNode } from '../../currentNode.ts'
 import { dataSources } from '../../dataSources.ts'
 import { setFloorPage } from '../../floorPage.ts'
@@ -67,8 +67,8 @@ interface State {
   built: Partial<Record<Part, Result<unknown>>>
   /** What waits for the floor to be shown. */
   waiting: (() => void)[]
-  /** Drops a "Select all" that still waits for the server. */
-  leaveSelectingAll?: () => void
+  /** Whether the last "Select all" still waits for the server. */
+  isSelectingAll?: () => boolean
 }
 
 const { start, of: stateOf } = kept<State>('pageFloor')
@@ -118,8 +118,8 @@ function reload(page: HTMLElement): void {
 }
 
 function moveTo(page: HTMLElement, floorId: number, dontClearSelection?: boolean): void {
-  const { selection, picture, fillHost, leaveSelectingAll } = stateOf(page)
-  leaveSelectingAll?.()
+  const { selection, picture, fillHost, isSelectingAll } = stateOf(page)
+  endChoice(isSelectingAll)
   // Whatever waited for another floor has been overtaken.
   Object.assign(stateOf(page), { buildingId: undefined, waiting: [] })
   picture.resetFills()
@@ -285,8 +285,8 @@ function changeSelectionType(page: HTMLElement, type: SelectionType): void {
 
 /** Shows a changed selection, then tells the rest of the app. */
 function selectionChanged(page: HTMLElement, kind: SelectableKind, ids: ReadonlySet<number>, isQuiet?: boolean): void {
-  const { leaveSelectingAll, picture } = stateOf(page)
-  leaveSelectingAll?.()
+  const { isSelectingAll, picture } = stateOf(page)
+  endChoice(isSelectingAll)
   picture.showSelection(kind, isQuiet)
   markSelected(byId('floorWorkspaceListGridBlock'), kind, ids)
   if (kind === 'workspace') raise(page, 'workspaceSelectionChanged')
@@ -296,9 +296,7 @@ function selectionChanged(page: HTMLElement, kind: SelectableKind, ids: Readonly
 function selectAllOf(page: HTMLElement, kinds: readonly SelectableKind[], isQuiet?: boolean): void {
   const state = stateOf(page)
   const isAwaited = startChoice()
-  state.leaveSelectingAll = () => {
-    if (isAwaited()) startChoice()
-  }
+  state.isSelectingAll = isAwaited
   const select = (lists: Selectable[][]) => {
     for (const [index, kind] of kinds.entries()) {
       const found = lists[index]!.filter(selectable => selectable.kind === kind)

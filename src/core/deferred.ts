@@ -77,6 +77,13 @@ export function after<First, Value, Reason>(
   return second.result
 }
 
+/** For values that are needed one after another: null where there is none, and undefined after a failure. */
+export function answerOf<Value>(result: Result<Value>): Promise<Value | null | undefined> {
+  return new Promise(resolve => {
+    result.done(value => resolve(value ?? null)).fail(() => resolve(undefined))
+  })
+}
+
 type ValueOf<Some> = Some extends Result<infer Value, infer _> ? Value : never
 type ReasonOf<Some> = Some extends Result<infer _, infer Reason> ? Reason : never
 

@@ -2,11 +2,12 @@
  * What the list offers at each node of the tree: the way up first, then what lies one level below. The requests run one
  * after another.
  */
+import { ask, askList } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { NavigationNode } from '../catalogue/records.ts'
+import { answerOf, type Result } from '../core/deferred.ts'
 import { inTurn } from '../core/inTurn.ts'
 import { buildNavigationNodeName } from '../core/names.ts'
-import { answerOf, listOf } from './answerOf.ts'
 import type { NodeData, StoredNodeType } from './nodeData.ts'
 import { earlyDataSources, options } from './options.ts'
 
@@ -28,8 +29,8 @@ export interface Surroundings {
 export async function neighboursOf(node: NodeData | undefined): Promise<Surroundings | undefined> {
   if (node?.nodeTypeId === 'floor') return undefined
   const parts: Part[] = []
-  const requests = partsAt(node).map((ask, index) => async (onEnd: () => void) => {
-    parts[index] = await ask()
+  const requests = partsAt(node).map((read, index) => async (onEnd: () => void) => {
+    parts[index] = await read()
     onEnd()
   })
   await new Promise<void>(resolve => inTurn(requests, resolve))
@@ -42,7 +43,7 @@ type Part = Neighbour[] | undefined
 function partsAt(node: NodeData | undefined): (() => Promise<Part>)[] {
   switch (node?.nodeTypeId) {
     case undefined:
-      return [async () => children('navigation', await listOf(navigations.get, { orderBy: 'name' }), null)]
+      return [() => children('navigation', askList(navigations.get, { orderBy: 'name' }), null)]
     case 'navigation':
       return [async () => [toRoot], ...inNavigation(node)]
     case 'navigationFolder':
@@ -58,45 +59,45 @@ function inNavigation({ nodeId, navigationId }: NodeData) {
   const { folders, buildings } = navigation
   const query = { orderBy: 'name' }
   return [
-    async () => children('navigationFolder', await listOf(folders.roots.get, nodeId, { ...query }), navigationId),
-    async () => children('building', await listOf(buildings.roots.get, nodeId, { ...query }), navigationId),
+    () => children('navigationFolder', askList(folders.roots.get, nodeId, { ...query }), navigationId),
+    () => children('building', askList(buildings.roots.get, nodeId, { ...query }), navigationId),
   ]
 }
 
 async function aboveFolder({ nodeId, navigationId }: NodeData) {
   if (options.folderParentFrom === 'node') {
-    return parent(await answerOf(earlyDataSources.navigationFolder.nodes.parent.get, nodeId, undefined), navigationId)
+    const above = await answerOf(ask(earlyDataSources.navigationFolder.nodes.parent.get, nodeId, undefined))
+    return parent(above, navigationId)
   }
-  const folder = await answerOf(navigationFolder.parent.get, nodeId, navigationId, undefined)
+  const folder = await answerOf(ask(navigationFolder.parent.get, nodeId, navigationId, undefined))
   if (folder !== null) return parent(folder, navigationId, 'navigationFolder')
   // It stands at the top of its navigation.
   if (navigationId === null) return []
-  return parent(await answerOf(navigation.get, navigationId, undefined), navigationId, 'navigation')
+  return parent(await answerOf(ask(navigation.get, navigationId, undefined)), navigationId, 'navigation')
 }
 
 function inFolder({ nodeId, navigationId }: NodeData) {
   const { foldersWithinNavigation } = options
   const folders = () =>
     foldersWithinNavigation
-      ? listOf(navigationFolder.children.get, navigationId, nodeId, { orderBy: 'name' })
-      : listOf(earlyDataSources.navigationFolder.children.get, nodeId, { orderBy: 'name' })
+      ? askList(navigationFolder.children.get, navigationId, nodeId, { orderBy: 'name' })
+      : askList(earlyDataSources.navigationFolder.children.get, nodeId, { orderBy: 'name' })
   const within = foldersWithinNavigation ? { navigationId } : {}
-  const buildings = () => listOf(navigationFolder.buildings.get, nodeId, { ...within, orderBy: 'name' })
+  const buildings = () => askList(navigationFolder.buildings.get, nodeId, { ...within, orderBy: 'name' })
   return [
-    async () => children('navigationFolder', await folders(), navigationId),
-    async () => children('building', await buildings(), navigationId),
+    () => children('navigationFolder', folders(), navigationId),
+    () => children('building', buildings(), navigationId),
   ]
 }
 
 async function aboveBuilding({ nodeId, navigationId }: NodeData): Promise<Part> {
-  const above = await answerOf(building.nodes.parent.get, nodeId, { navigationId })
+  const above = await answerOf(ask(building.nodes.parent.get, nodeId, { navigationId }))
   if (above === undefined) return undefined
   return above?.value ? parent(above.value, navigationId) : [toRoot]
 }
 
-async function floorsOf({ nodeId, navigationId }: NodeData) {
-  return children('floor', await listOf(building.floors.get, nodeId, { orderBy: 'name' }), navigationId)
-}
+const floorsOf = ({ nodeId, navigationId }: NodeData) =>
+  children('floor', askList(building.floors.get, nodeId, { orderBy: 'name' }), navigationId)
 
 const toRoot: Neighbour = { label: '..' }
 
@@ -112,11 +113,12 @@ function parent(
   return record ? [{ label: '..', node: nodeOf(nodeTypeId, record, navigationId) }] : []
 }
 
-function children(
+async function children(
   nodeTypeId: StoredNodeType,
-  records: NavigationNode[] | undefined,
+  list: Result<NavigationNode[]>,
   navigationId: number | null,
-): Part {
+): Promise<Part> {
+  const records = await answerOf(list)
   return records?.map(
     (record): Neighbour => ({
       label: buildNavigationNodeName(record),

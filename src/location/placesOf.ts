@@ -1,7 +1,8 @@
 /** What the map brings into view at a node: the records whose positions tell where the node lies. */
+import { ask, askList } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { Building } from '../catalogue/records.ts'
-import { answerOf, listOf } from './answerOf.ts'
+import { answerOf } from '../core/deferred.ts'
 import { isOnEarth, type Position } from './map/position.ts'
 import type { NodeData } from './nodeData.ts'
 import { earlyDataSources, options } from './options.ts'
@@ -26,13 +27,13 @@ type Part = Building[] | null | undefined
 async function partsAt(node: NodeData | undefined, isWanted: () => boolean): Promise<Part[]> {
   switch (node?.nodeTypeId) {
     case undefined:
-      return [await listOf(buildings.get, undefined)]
+      return [await answerOf(askList(buildings.get, undefined))]
     case 'navigation':
-      return [await listOf(navigation.buildings.descendants.get, node.nodeId, undefined)]
+      return [await answerOf(askList(navigation.buildings.descendants.get, node.nodeId, undefined))]
     case 'navigationFolder':
       return inFolder(node, isWanted)
     case 'building': {
-      const record = await answerOf(building.get, node.nodeId, undefined)
+      const record = await answerOf(ask(building.get, node.nodeId, undefined))
       return [record && [record]]
     }
     default:
@@ -42,10 +43,10 @@ async function partsAt(node: NodeData | undefined, isWanted: () => boolean): Pro
 
 async function inFolder({ nodeId, navigationId }: NodeData, isWanted: () => boolean): Promise<Part[]> {
   if (options.folderMapZoom === 'buildingsBelow') {
-    return [await listOf(earlyDataSources.navigationFolder.buildings.descendants.get, nodeId, undefined)]
+    return [await answerOf(askList(earlyDataSources.navigationFolder.buildings.descendants.get, nodeId, undefined))]
   }
   // A server may give its folders a position, and need not.
-  const folders: Part = await listOf(navigationFolder.children.get, navigationId, nodeId, undefined)
+  const folders: Part = await answerOf(askList(navigationFolder.children.get, navigationId, nodeId, undefined))
   if (folders?.some(positionOf)) return [folders]
   return buildingsBelow(nodeId, folders, navigationId, isWanted)
 }
@@ -57,7 +58,7 @@ async function buildingsBelow(
   navigationId: number | null,
   isWanted: () => boolean,
 ): Promise<Part[]> {
-  const buildingsIn = (id: number) => listOf(navigationFolder.buildings.get, id, { navigationId })
+  const buildingsIn = (id: number) => answerOf(askList(navigationFolder.buildings.get, id, { navigationId }))
   const parts: Part[] = [await buildingsIn(folderId)]
   const seen = new Set([folderId])
   /** Folders are no places, but those that are missing hide some. */
@@ -73,7 +74,7 @@ async function buildingsBelow(
       seen.add(id)
       const [inside, folders] = await Promise.all([
         buildingsIn(id),
-        listOf(navigationFolder.children.get, navigationId, id, undefined),
+        answerOf(askList(navigationFolder.children.get, navigationId, id, undefined)),
       ])
       parts.push(inside)
       below.push(...foldersOf(folders))

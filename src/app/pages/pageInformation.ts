@@ -1,13 +1,14 @@
 /** What the organisation's servers know about the place where the user stands, or about what is selected there. */
 import './pageInformation.css'
+import { askList } from '../../catalogue/ask.ts'
 import { expectContent } from '../../catalogue/expect.ts'
 import type { Organisation, Person } from '../../catalogue/records.ts'
 import { ignoreSecondTap } from '../../components/secondTap.ts'
 import { registerComponent } from '../../core/component.ts'
+import { answerOf } from '../../core/deferred.ts'
 import { format } from '../../core/format/text.ts'
 import { kept } from '../../core/kept.ts'
 import { locale } from '../../core/locale.ts'
-import { listOf } from '../../location/answerOf.ts'
 import { type CurrentNode, getCurrentNodeData } from '../currentNode.ts'
 import { profile } from '../generations.ts'
 import { type Block, type Blocks, counting, type Filling, listBlock, setUpBlocks } from './blocks.ts'
@@ -104,12 +105,12 @@ const organisations: Block<CurrentNode> = {
   isShownFor: ask.owners.isShownFor,
   async fill(node, { add, fail, end }) {
     const query = { orderBy: 'name' }
-    const owners = await listOf(ask.owners.get, node, query)
-    const placed = await listOf(ask.placedOrganisations.get, node, query)
+    const owners = await answerOf(askList(ask.owners.get, node, query))
+    const placed = await answerOf(askList(ask.placedOrganisations.get, node, query))
     const isUnowned = owners?.length === 0 && ask.idsOf(node).length === 1
     const rows = [
-      ...(isUnowned ? [{ label: 'Owner:', text: '(unset)' }] : organisationRows('Owner', owners)),
-      ...organisationRows('Placed', placed),
+      ...(isUnowned ? [{ label: 'Owner:', text: '(unset)' }] : organisationRows('Owner', owners ?? [])),
+      ...organisationRows('Placed', placed ?? []),
     ]
     const isComplete = owners && placed
     add(isComplete && rows.length === 0 ? [{ note: '(No organisations defined)' }] : rows)
@@ -118,7 +119,7 @@ const organisations: Block<CurrentNode> = {
   },
 }
 
-function organisationRows(role: string, found: Organisation[] = []): Entry[] {
+function organisationRows(role: string, found: Organisation[]): Entry[] {
   return found.map((organisation, index) => ({
     ...organisationRow(organisation),
     label: found.length === 1 ? `${role}:` : `${role} #${index + 1}:`,

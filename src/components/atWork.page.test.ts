@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { actWhen, isAtWorkOn, isTyping } from './atWork.ts'
+import { actWhen, afterTyping, isAtWorkOn, isTyping } from './atWork.ts'
 
 let field: HTMLInputElement
 let button: HTMLElement
@@ -37,6 +37,25 @@ test.each([
   expect(onButton).not.toHaveBeenCalled()
   vi.advanceTimersByTime(time)
   expect(onButton).toHaveBeenCalledTimes(1)
+})
+
+test('what comes over the page leaves who presses a key or the pointer their click', () => {
+  vi.useFakeTimers()
+  const key = (type: string) => button.dispatchEvent(new KeyboardEvent(type, { key: ' ', bubbles: true }))
+  for (const [begin, end] of [
+    [() => press('pointerdown', { pointerType: 'mouse' }), () => press('pointerup', { pointerType: 'mouse' })],
+    [() => key('keydown'), () => key('keyup')],
+  ] as const) {
+    const act = vi.fn()
+    begin()
+    afterTyping(act)
+    end()
+    vi.advanceTimersByTime(100)
+    expect(act).not.toHaveBeenCalled()
+    press('click')
+    vi.advanceTimersByTime(0)
+    expect(act).toHaveBeenCalledTimes(1)
+  }
 })
 
 test.each([

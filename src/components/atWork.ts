@@ -36,7 +36,7 @@ export const tellWorkEnded = () => raise(document, 'workEnded')
 /** Where the focus goes, and which window is left, is known a turn later. So is what a click has done. */
 const tellSoon = () => setTimeout(tellWorkEnded)
 
-/** What the pointer went down on, until its click has come: a click needs that element to the end. */
+/** What the pointer or the space bar went down on, until its click has come: a click needs that element to the end. */
 let pressed: Node | undefined
 let isTouch = false
 let lastRelease: ReturnType<typeof setTimeout> | undefined
@@ -47,12 +47,23 @@ const longestWaitForClick = 350
 const early = { capture: true, passive: true }
 const onPress = ({ target, isPrimary, pointerType }: PointerEvent) => {
   if (!isPrimary) return
-  clearTimeout(lastRelease)
-  pressed = target as Node
+  beginPress(target)
   isTouch = pointerType !== 'mouse'
 }
 const onRelease = ({ isPrimary }: PointerEvent) => {
-  if (isPrimary) lastRelease = setTimeout(endPress, longestWaitForClick)
+  if (isPrimary) awaitClick()
+}
+const onKey = ({ type, key, target }: KeyboardEvent) => {
+  if (key !== ' ' || isTyping()) return
+  if (type === 'keydown') beginPress(target)
+  else awaitClick()
+}
+function beginPress(target: EventTarget | null): void {
+  clearTimeout(lastRelease)
+  pressed = target as Node
+}
+function awaitClick(): void {
+  lastRelease = setTimeout(endPress, longestWaitForClick)
 }
 function endPress(): void {
   if (!pressed) return
@@ -62,6 +73,7 @@ function endPress(): void {
 }
 addEventListener('pointerdown', onPress, early)
 addEventListener('pointerup', onRelease, early)
+for (const type of ['keydown', 'keyup'] as const) addEventListener(type, onKey, early)
 for (const end of ['click', 'pointercancel', 'contextmenu']) addEventListener(end, endPress, early)
 
 addEventListener('focusout', tellSoon)
@@ -87,5 +99,5 @@ export function endTyping(): void {
   if (isTyping()) (document.activeElement as HTMLElement).blur()
 }
 
-/** For what comes over the page: it would take the letters that follow. */
-export const afterTyping = (act: () => void) => actWhen(() => !isTyping(), act)
+/** For what comes over the page: it would take the letters that follow, or the click that has begun. */
+export const afterTyping = (act: () => void) => actWhen(() => !isTyping() && !isPressed(document), act)

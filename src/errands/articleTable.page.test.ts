@@ -14,6 +14,7 @@ import { framework, frameworkOf } from '../core/framework.ts'
 import { isWorkUnsaved } from '../core/unsavedWork.ts'
 import { cellText, rowsOf, summaryOf } from './articleData.ts'
 import { CommonErrands } from './commonErrands.ts'
+import { editsSaved } from './saving.ts'
 
 const tablePath = '/errand/17/valuetype/9/errandarticletable/datainfo'
 let server: FakeServer
@@ -251,7 +252,7 @@ test('a table that can’t be read after an edit says so, and one tap asks again
   expect(again()).toBeNull()
 })
 
-test('a row goes after the last edit in it is saved', async () => {
+test('a row goes after the last edit in it is saved, and a flow is not run when it stays', async () => {
   await load(table([cell(7, 0, 'Door')]))
   shownRows()[0]!.click()
   server.answers['/errandvalue/70'] = { id: 70 }
@@ -262,8 +263,14 @@ test('a row goes after the last edit in it is saved', async () => {
   expect(deletions()).toBe(0)
   server.answer('/errand/17/valuetype/90/value', {})
   expect(deletions()).toBe(1)
+  const runFlow = vi.fn()
+  editsSaved(17).done(runFlow)
+  expect(runFlow).not.toHaveBeenCalled()
+  server.answer('/errand/17/errandarticletable/4/deleterow', 500)
+  await expect.poll(() => runFlow.mock.calls).toEqual([[false]])
+  button('Delete').click()
   server.answer('/errand/17/errandarticletable/4/deleterow', {})
-  expect(editor()).toBeNull()
+  expect(document.querySelectorAll('.deletePopupButton')).toHaveLength(0)
 })
 
 test('before framework 2.5 the entries are saved with Ok, and a refused one keeps the editor open', async () => {

@@ -139,6 +139,7 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
             })
           },
           failed => {
+            workOn(frame.errand.id).savesFailed++
             end()
             tellOfFailure(failed, field.label)
           },

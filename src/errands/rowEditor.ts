@@ -6,7 +6,7 @@ import { button, newButton } from '../components/forms/button.ts'
 import { newButtonGroup } from '../components/forms/buttonGroup.ts'
 import { newTableLayout, tableLayout } from '../components/forms/tableLayout.ts'
 import { newPopup, popup } from '../components/overlays/popup.ts'
-import { after, converted } from '../core/deferred.ts'
+import { converted } from '../core/deferred.ts'
 import { listen } from '../core/events.ts'
 import { format } from '../core/format/text.ts'
 import { kept } from '../core/kept.ts'
@@ -110,19 +110,24 @@ function addDeleteButton(article: ArticleField, editor: HTMLElement, buttons: HT
   remove.addEventListener('click', () => {
     // A second tap could take the row that has moved up.
     button(remove, 'disabled', true)
-    const { deleteRow } = dataSources.errand.errandArticleTable
-    const deletion = after(editsSaved(field.frame.errand.id), () =>
-      ask(deleteRow, field.frame.errand.id, article.table.id, rowIndex, undefined),
-    )
-    orFoundMade(deletion, article.ask, isGone).done(
-      () => {
-        article.refresh()
-        popup(editor, 'close')
-      },
-      failed => {
-        button(remove, 'disabled', false)
-        tellOfFailure(failed, field.label)
-      },
-    )
+    const { id } = field.frame.errand
+    const work = workOn(id)
+    const del = (onEnd: () => void) => {
+      const deletion = ask(dataSources.errand.errandArticleTable.deleteRow, id, article.table.id, rowIndex, undefined)
+      orFoundMade(deletion, article.ask, isGone).done(
+        () => {
+          article.refresh()
+          onEnd()
+          popup(editor, 'close')
+        },
+        failed => {
+          work.savesFailed++
+          onEnd()
+          button(remove, 'disabled', false)
+          tellOfFailure(failed, field.label)
+        },
+      )
+    }
+    editsSaved(id).done(() => work.save(field.row, del))
   })
 }

@@ -386,6 +386,16 @@ test('an errand that can’t be marked unread says so, unless only the answer wa
   expect(popups()).toEqual([])
 })
 
+test('a flow waits until the errand is marked unread, which stores all of it and would take the flow back', async () => {
+  await showButtons()
+  button('Mark unread').click()
+  button('Start').click()
+  server.answer('/errand/17', { id: 17, currentPhaseTypeId: 2 })
+  expect(executions()).toEqual([])
+  server.answer('/errand/17', { id: 17, currentPhaseTypeId: 2, readByUserInCurrentPhase: false })
+  expect(executions()).toHaveLength(1)
+})
+
 test('flows that can’t be listed say so, and one that ends late leaves alone who has gone on', async () => {
   server.answers[flowsPath] = 500
   const { reload } = await showButtons()

@@ -11,12 +11,11 @@ import { activatePage } from '../components/frame/activatePage.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
 import { getCommentPermissionByUser } from '../core/access.ts'
 import { findComponent } from '../core/component.ts'
-import { deferred } from '../core/deferred.ts'
+import { after, deferred } from '../core/deferred.ts'
 import { refTypes } from '../core/enums.ts'
 import { locale } from '../core/locale.ts'
 import { orFoundMade } from '../core/lostAnswers.ts'
 import { putRecord } from '../core/records.ts'
-import type { FailedResponse } from '../core/refusals.ts'
 import { errandDataUtils } from './errandData.ts'
 import { lifeOf, type ScreenController, screenForm, whileShown } from './errandScreen.ts'
 import { workOn } from './errandWork.ts'
@@ -127,7 +126,9 @@ function build(screen: FlowScreen, container: HTMLElement, wanted: Parts, info: 
   const addButton = (name: string, label: string, onClick: () => void) =>
     newButton(group, { id: `${card.id}_${name}`, label, styleClass: 'flowButton quiet', onClick })
   if (wanted.unread) {
-    workOn(info.id).addButton(addButton('unreadButton', makeUnreadOperationButtonLabel, () => markUnread(card)))
+    workOn(info.id).addButton(
+      addButton('unreadButton', makeUnreadOperationButtonLabel, () => markUnread(card, info.id)),
+    )
   }
   if (wanted.comments) addButton('commentButton', commentButtonLabel, () => openComments(info.id))
   if (wanted.flows) addFlows(screen, (comments === 'whereAllowed' && group) || newFlowGroup(), info, end)
@@ -188,17 +189,22 @@ function addFlow(screen: FlowScreen, group: HTMLElement, info: PhaseFlowInfo): v
   action(screen, { info, button })
 }
 
-function markUnread(card: HTMLElement): void {
-  const tell = (failed: FailedResponse) =>
-    tellOfFailure(failed, locale.msgMobileCommon.errand.makeUnreadOperationButtonLabel)
-  errandDataUtils.getErrand(card).done(errand => {
-    putRecord(card, 'old_readByUserInCurrentPhase', null)
-    const saved = errandDataUtils.saveErrand(card, { ...errand, readByUserInCurrentPhase: false })
-    const read = () => askContent(dataSources.errand.get, errand.id, undefined)
-    orFoundMade(saved, read, now => now.readByUserInCurrentPhase === false)
-      .fail(() => console.error('Could not save errand!'))
-      .fail(tell)
-  }, tell)
+/** Stores the whole errand: a flow waits for it, or would be taken back. */
+function markUnread(card: HTMLElement, errandId: number): void {
+  workOn(errandId).save(card, onEnd => {
+    const marking = after(errandDataUtils.getErrand(card), errand => {
+      putRecord(card, 'old_readByUserInCurrentPhase', null)
+      const saved = errandDataUtils.saveErrand(card, { ...errand, readByUserInCurrentPhase: false })
+      const read = () => askContent(dataSources.errand.get, errand.id, undefined)
+      return orFoundMade(saved, read, now => now.readByUserInCurrentPhase === false).fail(() =>
+        console.error('Could not save errand!'),
+      )
+    })
+    marking.done(onEnd, failed => {
+      onEnd()
+      tellOfFailure(failed, locale.msgMobileCommon.errand.makeUnreadOperationButtonLabel)
+    })
+  })
 }
 
 /** Back to the comments where the user came from them. */

@@ -80,7 +80,8 @@ function lookUp<Field extends keyof ErrandData>(
 /** A flow on its way may move the errand on: whoever left it and comes back sees what has become of it. */
 function whenSettled<Value>(card: Element, request: () => Lookup<Value>): Lookup<Value> {
   const work = workOn(idOf(card))
-  return reported(after(work.settled(), request)).fail(work.freeFields)
+  const { phase } = work
+  return reported(after(work.settled(), request)).fail(() => work.giveBack(phase))
 }
 
 /** Tells the console of a request that has failed. */

@@ -269,6 +269,19 @@ test('from the tap on a flow until the errand stands there anew, only the ways o
   expect(isAwake()).toEqual([true, true, true, true])
 })
 
+/** Loads the errand as its host does: into a card outside the document. */
+function loadAnew() {
+  const fields = [{ valueTypeId: 9, valueType: 'TEXT', isValid: true }]
+  server.answers['/errandtype/1/errandtypevisiblevaluetypeofphasetype/datainfo'] = fields
+  const [card, show] = [document.createElement('div'), vi.fn()]
+  card.setAttribute('data-errandid', '17')
+  const controller = new CommonErrands(card)
+  controller.initButtons(document.createElement('div'), { pictureButton: false }, errand, vi.fn(), vi.fn())
+  controller.loadErrandValues(errand, fields, null, false, null, show)
+  return { card, show }
+}
+const pause = () => new Promise(resolve => setTimeout(resolve, 50))
+
 test.each([
   ['comes when the flow is refused', new Refused(500, {}), 1],
   ['stays away when the flow has moved it on', true, 0],
@@ -276,18 +289,16 @@ test.each([
   vi.spyOn(window, 'alert').mockReturnValue()
   await showField()
   await showButtons()
-  const fields = [{ valueTypeId: 9, valueType: 'TEXT', isValid: true }]
-  server.answers['/errandtype/1/errandtypevisiblevaluetypeofphasetype/datainfo'] = fields
-  const fresh = document.createElement('div')
-  fresh.setAttribute('data-errandid', '17')
-  const show = vi.fn()
-  new CommonErrands(fresh).loadErrandValues(errand, fields, null, false, null, show)
+  const { card, show } = loadAnew()
   button('Start').click()
-  await new Promise(resolve => setTimeout(resolve, 50))
+  await pause()
   expect([show.mock.calls.length, executions().length]).toEqual([0, 1])
   server.answer('/errand/17/errandtypephasetypeflow/1/execute', answer)
-  await new Promise(resolve => setTimeout(resolve, 50))
+  await pause()
   expect(show).toHaveBeenCalledTimes(shown)
+  // Its host drops it for the next one, and only that ends the rest after a flow.
+  removeElement(card)
+  expect(byId('card').inert).toBe(shown === 0)
 })
 
 test('who comes back while a flow runs sees what has become of the errand, or waits for a minute', async () => {

@@ -145,9 +145,9 @@ export class ErrandWork {
     if (!this.#isHeld) this.#wake()
   }
 
-  /** The errand can't be loaded anew: people go on with the fields that they have. */
-  freeFields = (): void => {
-    for (const content of this.#contents) content.inert = false
+  /** The errand can't be loaded anew, as it was begun in that phase: people go on with the fields that they have. */
+  giveBack(phase: AbortSignal): void {
+    if (!this.#isHeld && !phase.aborted) this.#freeFields()
   }
 
   addButton(element: HTMLElement): void {
@@ -162,14 +162,18 @@ export class ErrandWork {
     })
   }
 
+  #freeFields(): void {
+    for (const content of this.#contents) content.inert = false
+  }
+
   #wakeLater(): void {
     clearTimeout(this.#waking)
-    this.#waking = setTimeout(() => (this.#isHeld ? this.freeFields() : this.#wake()), longestSilence)
+    this.#waking = setTimeout(() => (this.#isHeld ? this.#freeFields() : this.#wake()), longestSilence)
   }
 
   #wake(): void {
     clearTimeout(this.#waking)
-    this.freeFields()
+    this.#freeFields()
     for (const element of this.#buttons) button(element, 'disabled', false)
   }
 }

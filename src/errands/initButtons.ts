@@ -49,7 +49,9 @@ export function initButtons<Self extends ScreenController>(
   const card = this.getErrandContent()!
   const life = lifeOf(card)
   // A new card that doesn't come after all leaves people with the former one.
-  life.addEventListener('abort', workOn(errand.id).freeFields)
+  const work = workOn(errand.id)
+  const { phase } = work
+  life.addEventListener('abort', () => work.giveBack(phase))
   const container = div('buttonContainer')
   container.style.width = '100%'
   this.setButtonsContent(container)

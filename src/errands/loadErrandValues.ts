@@ -70,7 +70,7 @@ export function loadErrandValues<Self extends Controller>(
         },
         failed => {
           if (isLeft()) return
-          work.freeFields()
+          work.giveBack(phase)
           sign.replaceWith(newLoadFailure(load))
           onFailure?.(failed)
         },

@@ -301,6 +301,17 @@ test.each([
   expect(byId('card').inert).toBe(shown === 0)
 })
 
+test('an errand that is loaded anew waits for the dialog that has taken the place of its card', async () => {
+  await showField()
+  await showButtons()
+  const { show } = loadAnew()
+  button('Send').click()
+  await pause()
+  expect(show).not.toHaveBeenCalled()
+  document.querySelector<HTMLElement>('[data-role=dialogContainer] .closeButton')!.click()
+  await expect.poll(() => show.mock.calls.length).toBe(1)
+})
+
 test('who comes back while a flow runs sees what has become of the errand, or waits for a minute', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   const comeBack = () => {

@@ -100,8 +100,10 @@ export class ErrandWork {
    * errand may exchange its whole screen.
    */
   whenQuiet(act: () => void, phase = this.phase): void {
+    // A dialog hides the card whose place it takes.
+    const isUsed = (content: HTMLElement) => content.hidden || isAtWorkOn(content)
     const isQuiet = () =>
-      !this.#isHeld && this.#saves.size === 0 && !isPressed(document) && !this.shownContents().some(isAtWorkOn)
+      !this.#isHeld && this.#saves.size === 0 && !isPressed(document) && !this.shownContents().some(isUsed)
     actWhen(isQuiet, act, phase)
   }
 

@@ -30,7 +30,7 @@ export function newRefresher({ container, life, work, ask, build }: RefreshedRow
 
   /** A refresh that begins before the answer asks for the same fields too, and this answer is dropped. */
   function refresh(valueTypeIds: readonly number[]): void {
-    const isPostponed = isCovered(container)
+    const isPostponed = container.hidden || isCovered(container)
     for (const id of valueTypeIds) (isPostponed ? postponed : wanted).add(id)
     if (isPostponed) return
     const isNewest = newest.start()

@@ -83,10 +83,8 @@ export class ErrandWork {
   /** Ends when nothing is on its way, or has been for a minute: what is asked of the server then knows of it. */
   settled(): Result<void, never> {
     const { result, succeed } = deferred<void, never>()
-    const rest = () => this.#lastBegin + longestSilence - Date.now()
-    const isSettled = () => (!this.#isHeld && this.#saves.size === 0) || rest() <= 0
-    const timer = isSettled() ? undefined : setTimeout(tellWorkEnded, rest())
-    actWhen(isSettled, succeed)
+    const timer = setTimeout(succeed, this.#lastBegin + longestSilence - Date.now())
+    actWhen(() => !this.#isHeld && this.#saves.size === 0, succeed)
     return result.done(() => clearTimeout(timer))
   }
 

@@ -90,3 +90,18 @@ test('what is typed and chosen while the server is slow is there after a reload'
   expect(await field(page, 13).inputValue()).toBe('E27, the small one')
   expect(await field(page, 16).locator('input').last().isChecked()).toBe(true)
 })
+
+test('an edit that is made in a lift is stored when the network is back, and nobody hears of the lift', async () => {
+  const page = await newPage()
+  await signIn(page, '2_6@example.org')
+  await openErrand(page)
+  const isLost = page.waitForEvent('requestfailed')
+  await page.context().setOffline(true)
+  await field(page, 10).fill('The lift has no light')
+  await field(page, 10).blur()
+  await isLost
+  const save = savedField(page, 10)
+  await page.context().setOffline(false)
+  expect((await save).ok()).toBe(true)
+  expect(await page.locator('[data-role="popup"]').count()).toBe(0)
+})

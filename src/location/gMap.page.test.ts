@@ -11,6 +11,10 @@ beforeEach(() => {
 const idle = () => new Promise<void>(resolve => gMap(element, 'getMapObject')!.once('idle', resolve))
 const zoom = () => gMap(element, 'getMapObject')!.getZoom()
 
+/** Presses "+", or goes on holding it down. */
+const press = (repeat: boolean) =>
+  element.dispatchEvent(new KeyboardEvent('keydown', { keyCode: 187, repeat, bubbles: true }))
+
 const oslo = { latitude: 59.91, longitude: 10.75 }
 const nextDoor = { latitude: 59.9101, longitude: 10.7501 }
 const bergen = { latitude: 60.39, longitude: 5.32 }
@@ -61,8 +65,6 @@ test('each quick tap on a button that zooms counts, and each press of a key, but
   const tap = (button: string, times: number) => {
     for (; times > 0; times--) element.querySelector<HTMLElement>(`.leaflet-control-zoom-${button}`)!.click()
   }
-  const press = (repeat: boolean) =>
-    element.dispatchEvent(new KeyboardEvent('keydown', { keyCode: 187, repeat, bubbles: true }))
   await idle()
   tap('in', 4)
   await expect.poll(zoom).toBe(13)
@@ -93,5 +95,8 @@ test('a second set-up starts a new map, also while the first one zooms; there is
   gMap(element, { mapOptions: { zoom: 3 } })
   expect(gMap(element, 'getMapObject')).not.toBe(first)
   expect(zoom()).toBe(3)
+  element.focus()
+  press(true)
+  expect(zoom()).toBe(4)
   expect(() => gMap(element, 'destroy')).toThrow(/gMap.*destroy/)
 })

@@ -56,8 +56,8 @@ export function movesOf(map: LeafletMap): Moves {
     return map
   }
   // A held key would pile up steps, and the map would zoom on long after its release.
-  map.getContainer().addEventListener('keydown', event => {
-    if (event.repeat && zoomAhead !== undefined) event.stopPropagation()
+  map.on('keydown', ({ originalEvent }) => {
+    if (originalEvent.repeat && zoomAhead !== undefined) originalEvent.stopPropagation()
   })
 
   map.on('zoomanim', event => {

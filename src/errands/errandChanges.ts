@@ -1,7 +1,7 @@
 /** What becomes of a whole errand: its flows may take it on, or delete it. */
 import { askContent } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
-import { keepDraft, recordOf } from '../components/forms/comments/drafts.ts'
+import { forgetDrafts, recordOf } from '../components/forms/comments/drafts.ts'
 import { forgetUnsentPictures } from '../components/forms/pictures/unsentPicture.ts'
 import { after, type Result } from '../core/deferred.ts'
 import { refTypes } from '../core/enums.ts'
@@ -36,7 +36,7 @@ export function deleteErrand(
   return deletion.done(
     () => {
       // Nobody could find them any more, and they would hold the page.
-      keepDraft(recordOf({ entityType: refTypes.ERRAND, entityId: errandId }), { body: '' })
+      forgetDrafts(recordOf({ entityType: refTypes.ERRAND, entityId: errandId }))
       forgetUnsentPictures(picturesOwner(errandId))
       work.moveOn(() => {})
     },

@@ -5,7 +5,7 @@ import type { TokenUser } from '../account/tokenUser.ts'
 import { vorhold } from '../account/vorhold.ts'
 import type { ErrandDataInfo, PhaseFlowInfo } from '../catalogue/records.ts'
 import { emptyElement, removeElement } from '../components/elements.ts'
-import { draftOn, keepDraft, recordOf } from '../components/forms/comments/drafts.ts'
+import { draftOn, keepDraft, recordOf, sendDraft } from '../components/forms/comments/drafts.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'
 import { newPopup, popup } from '../components/overlays/popup.ts'
 import { deferred, succeeded } from '../core/deferred.ts'
@@ -231,13 +231,17 @@ test('an errand that is being deleted takes no edits and tells of none, and is l
   server.answer('/errand/17/errandtypephasetypeflow/4/execute', 500)
   await expect.poll(popups).toEqual(['Error occurred while saving: Remove'])
   expect([isTaken(), goBack.mock.calls.length]).toEqual([false, 0])
-  keepDraft(recordOf({ entityType: refTypes.ERRAND, entityId: 17 }), { body: 'I’ll come' })
+  const comments = recordOf({ entityType: refTypes.ERRAND, entityId: 17 })
+  const endSending = sendDraft(comments, { body: 'I’m here' })
+  keepDraft(comments, { body: 'I’ll come' })
   button('Remove').click()
   server.answers['/errand/17/datainfo'] = 404
   server.answer('/errand/17/errandtypephasetypeflow/4/execute', 0)
   await expect.poll(() => goBack.mock.calls.length).toBe(1)
-  // Nobody could find the comment any more that would hold the page.
-  expect(draftOn('40 17')).toBeUndefined()
+  // Nobody could find a comment any more that would hold the page.
+  expect(draftOn(comments)).toBeUndefined()
+  endSending(false)
+  expect(draftOn(comments)).toBeUndefined()
 })
 
 test('why a flow is refused is told when nobody types', async () => {

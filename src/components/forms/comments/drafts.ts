@@ -11,6 +11,7 @@ import type { WrittenComment } from './commentControls.ts'
 const drafts = new Map<string, WrittenComment>()
 /** On their way to the server. */
 const sent = new Set<WrittenComment>()
+const gone = new Set<string>()
 holdPage(() => drafts.size + sent.size > 0)
 
 /** What a comment is on: a kind among `refTypes`, and an id. */
@@ -20,8 +21,14 @@ export const recordOf = ({ entityType, entityId }: Options<{ entityType: number;
 export const draftOn = (record: string) => drafts.get(record)
 
 export function keepDraft(record: string, written: WrittenComment): void {
-  if (written.body) drafts.set(record, written)
+  if (written.body && !gone.has(record)) drafts.set(record, written)
   else drafts.delete(record)
+}
+
+/** For a record that is deleted: nobody could find its draft any more, also one that comes back later. */
+export function forgetDrafts(record: string): void {
+  gone.add(record)
+  drafts.delete(record)
 }
 
 /** What comes back tells the end. A comment that could not be stored is a draft again, unless there is a newer one. */
@@ -30,6 +37,6 @@ export function sendDraft(record: string, written: WrittenComment): (isStored: b
   sent.add(written)
   return isStored => {
     sent.delete(written)
-    if (!isStored && !drafts.has(record)) drafts.set(record, written)
+    if (!isStored && !drafts.has(record)) keepDraft(record, written)
   }
 }

@@ -314,6 +314,10 @@ test('an errand that is loaded anew waits for the dialog that has taken the plac
   expect(show).not.toHaveBeenCalled()
   document.querySelector<HTMLElement>('[data-role=dialogContainer] .closeButton')!.click()
   await expect.poll(() => show.mock.calls.length).toBe(1)
+  // A host may hide the former card in the meantime.
+  byId('card').hidden = true
+  const second = loadAnew()
+  await expect.poll(() => second.show.mock.calls.length).toBe(1)
 })
 
 test('who comes back while a flow runs sees what has become of the errand, or waits for a minute', async () => {

@@ -45,7 +45,7 @@ export class ErrandWork {
   #waking: ReturnType<typeof setTimeout> | undefined
   #phase = new AbortController()
 
-  /** Starts the save when those before it in the row have ended. */
+  /** Starts the save when those before it in the row have ended. What is stored of the whole errand has its card as row. */
   save(row: Element, run: (onEnd: () => void) => void): void {
     const { result: ended, succeed } = deferred<void, never>()
     const save = { row, ended }
@@ -98,10 +98,15 @@ export class ErrandWork {
    * errand may exchange its whole screen.
    */
   whenQuiet(act: () => void, phase = this.phase): void {
-    // A dialog hides the card whose place it takes.
-    const isUsed = (content: HTMLElement) => content.hidden || isAtWorkOn(content)
+    const isUsed = (content: HTMLElement) =>
+      isAtWorkOn(content) || content.closest('[data-role="dialogContainer"]') !== null
+    // A host may hide the former card, and a dialog hides the one whose place it takes.
+    const isVisible = (content: HTMLElement) => content.getClientRects().length > 0
     const isQuiet = () =>
-      !this.#isHeld && this.#saves.size === 0 && !isPressed(document) && !this.shownContents().some(isUsed)
+      !this.#isHeld &&
+      this.#saves.size === 0 &&
+      !isPressed(document) &&
+      !this.shownContents().filter(isVisible).some(isUsed)
     actWhen(isQuiet, act, phase)
   }
 

@@ -142,6 +142,8 @@ function askInDialog(screen: FlowScreen, flow: Flow): void {
     emptyElement(body)
     emptyElement(footer)
     showRest(false)
+    const work = workOn(errand.id)
+    work.addContent(body)
     const urls = controller.getUrls()
     const fetch = urls.errandTypePhaseTypeFlowErrandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
     const load = () => {
@@ -163,7 +165,7 @@ function askInDialog(screen: FlowScreen, flow: Flow): void {
     load()
     const label = inLanguage(info.flowActionOkButtonLabel) || 'Default ok btn'
     const ok = newButton(footer, { label, styleClass: 'flowButton' })
-    workOn(errand.id).addButton(ok)
+    work.addButton(ok)
     ok.addEventListener('click', () => run(screen, flow, close))
   })
 }

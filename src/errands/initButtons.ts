@@ -48,9 +48,9 @@ export function initButtons<Self extends ScreenController>(
 ): Self {
   const card = this.getErrandContent()!
   const life = lifeOf(card)
-  // A new card that doesn't come after all leaves people with the former one.
   const work = workOn(errand.id)
   const { phase } = work
+  // A new card that doesn't come after all leaves people with the former one.
   life.addEventListener('abort', () => work.giveBack(phase))
   const container = div('buttonContainer')
   container.style.width = '100%'

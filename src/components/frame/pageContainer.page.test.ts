@@ -104,11 +104,14 @@ test('with a transition all of a page moves, and a shared header only changes it
   expect([shown(), contentOf('search').className]).toEqual([['search'], ''])
 })
 
-test('while pages change, the shared header answers, and what moves ignores taps and stays in its place', async () => {
+test.each([
+  ['fade', 1],
+  ['fromRight', 0],
+])('while pages change by "%s", the shared header answers, and what comes takes %i taps', async (way, taps) => {
   activate('search')
   const button = container.querySelector<HTMLElement>('[data-role="pageHeaderButton"]')!
   button.focus()
-  hooks.getPageTransition = () => 'fade'
+  hooks.getPageTransition = () => way
   activate('map')
   const { x, y } = button.getBoundingClientRect()
   expect([document.elementFromPoint(x + 5, y + 5), document.activeElement]).toEqual([button, button])
@@ -118,16 +121,17 @@ test('while pages change, the shared header answers, and what moves ignores taps
   const tap = (content: HTMLElement) => content.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }))
   tap(contentOf('map'))
   tap(contentOf('search'))
+  expect(tapped).toEqual([contentOf('map')].slice(0, taps))
   // As a key does.
   button.click()
   contentOf('map').click()
-  expect(tapped).toEqual([button, contentOf('map')])
+  expect(tapped.slice(taps)).toEqual([button, contentOf('map')])
 
   window.dispatchEvent(new Event('resize'))
   expect([contentOf('search').style.top, contentOf('map').style.top]).toEqual(['48px', '48px'])
   await expect.poll(shown).toEqual(['map'])
   tap(contentOf('map'))
-  expect(tapped.length).toBe(3)
+  expect(tapped.length).toBe(taps + 3)
 })
 
 test('the focus goes to the header of an opened page, and back to the row from which it was opened', () => {

@@ -170,7 +170,8 @@ function play(
 
   for (const [part, className] of moves) {
     part.classList.add(className)
-    ignoreTaps(part, waiting.signal)
+    // What only fades in stands where it will be.
+    if (className !== 'fadeIn') ignoreTaps(part, waiting.signal)
   }
   // What else moves may be hidden, and then tells no end.
   const [lead, leadAnimation] = moves.find(([part]) => part.matches('[data-role="pageContent"]')) ?? []

@@ -39,6 +39,7 @@ export default defineConfig({
           name: 'browser',
           ...patience(1),
           include: ['src/**/*.page.test.ts'],
+          setupFiles: ['test/restedFinger.ts'],
           browser: {
             enabled: true,
             headless: true,

@@ -1,6 +1,7 @@
 /** How components build and read their elements: by role, and with texts that stay texts. */
 import { type AnyComponent, type Elements, elementsOf, findComponent } from '../core/component.ts'
 import { endLives, endLivesWithin } from '../core/kept.ts'
+import './secondTap.ts'
 
 /** What a component shows: text, elements, or nothing. A string is text, whatever characters it holds. */
 export type Content = string | number | Node | Iterable<Node> | null | undefined

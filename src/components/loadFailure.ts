@@ -4,7 +4,6 @@ import { listen, raise } from '../core/events.ts'
 import { locale } from '../core/locale.ts'
 import { childWithClass, div } from './elements.ts'
 import { newButton } from './forms/button.ts'
-import { ignoreSecondTap } from './secondTap.ts'
 
 declare module '../core/events.ts' {
   interface Events {
@@ -22,8 +21,6 @@ export function newLoadFailure(load: () => void): HTMLElement {
   const onClick = () => {
     raise(failure, 'askedAgain')
     failure.remove()
-    // Soon something else stands there.
-    ignoreSecondTap()
     load()
   }
   // An icon would leave room for a label beside it.

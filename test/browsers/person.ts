@@ -39,6 +39,8 @@ export class Person {
   async taps(words: string): Promise<void> {
     const { x, y } = await this.#untilAtRest(`"${words}"`, () => this.#placeOf(words))
     await this.#driver.tap(x, y)
+    // People take longer until they tap again. A key tells as well that no double tap follows.
+    await this.#driver.press('Shift')
   }
 
   /** Of a picture. */

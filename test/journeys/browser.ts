@@ -62,8 +62,13 @@ export async function receivedRequests(): Promise<{ method: string; url: string;
   return (await control(demo.dataUrl, 'GET', 'requests')).json()
 }
 
+interface PageOptions extends BrowserContextOptions {
+  /** Two taps can be a double tap. Without it each counts by itself: people take more time between them than journeys. */
+  hasDoubleTaps?: boolean
+}
+
 /** A page in a fresh browser profile, as large as a phone; it is closed after the test. */
-export async function newPage(options: BrowserContextOptions = {}): Promise<Page> {
+export async function newPage({ hasDoubleTaps, ...options }: PageOptions = {}): Promise<Page> {
   const context = await browser.newContext({
     baseURL: demo.appUrl,
     viewport: { width: 412, height: 915 },
@@ -72,11 +77,13 @@ export async function newPage(options: BrowserContextOptions = {}): Promise<Page
   })
   // Before the test's own time is up, so that a failure names the step that it waited for.
   context.setDefaultTimeout(stepTimeout)
+  const endDoubleTap = () => addEventListener('pointerdown', () => dispatchEvent(new KeyboardEvent('keydown')), true)
+  if (!hasDoubleTaps) await context.addInitScript(endDoubleTap)
   return context.newPage()
 }
 
 /** The app gives the device two seconds at most starts: here those are over at once, and every other time is real. */
-export async function quickPage(options?: BrowserContextOptions): Promise<Page> {
+export async function quickPage(options?: PageOptions): Promise<Page> {
   const page = await newPage(options)
   await page.addInitScript(() => {
     const { setTimeout } = window

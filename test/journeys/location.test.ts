@@ -30,6 +30,24 @@ test('people browse down to a floor, and the path tells which way they came', as
   await page.locator('#pageFloor').waitFor()
 })
 
+test('a double tap by finger goes one step, though the next one stands there already', async () => {
+  const page = await newPage({ hasTouch: true, isMobile: true, hasDoubleTaps: true })
+  await signIn(page, '2_6@example.org')
+  const { x, y } = (await list(page).getByText('North shore').boundingBox())!
+  const devtools = await page.context().newCDPSession(page)
+  const start = Date.now()
+  const touch = (type: 'touchStart' | 'touchEnd', time: number) => {
+    const touchPoints = type === 'touchEnd' ? [] : [{ x: x + 5, y: y + 5 }]
+    return devtools.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp: (start + time) / 1000 })
+  }
+  await touch('touchStart', 0)
+  await touch('touchEnd', 50)
+  await list(page).getByText('Fjordvik', { exact: true }).waitFor()
+  await touch('touchStart', 300)
+  await touch('touchEnd', 350)
+  expect(await list(page).allTextContents()).toContain('Fjordvik')
+})
+
 test('a marker offers the floors of its building, and moves nobody', async () => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')

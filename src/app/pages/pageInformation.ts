@@ -3,7 +3,6 @@ import './pageInformation.css'
 import { askList } from '../../catalogue/ask.ts'
 import { expectContent } from '../../catalogue/expect.ts'
 import type { Organisation, Person } from '../../catalogue/records.ts'
-import { ignoreSecondTap } from '../../components/secondTap.ts'
 import { registerComponent } from '../../core/component.ts'
 import { answerOf } from '../../core/deferred.ts'
 import { format } from '../../core/format/text.ts'
@@ -92,7 +91,6 @@ function personRows(found: Person[], { add }: Filling): Row[] {
     // The sixth person takes the item's place, and its focus.
     ;(item.nextElementSibling as HTMLElement).focus({ preventScroll: true })
     item.remove()
-    ignoreSecondTap()
   }
   return [...rows.slice(0, personLimit), { note: texts().showAllLabel, open: showAll }]
 }

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { tap } from '../../../test/finger.ts'
 import { lackPopovers } from '../../../test/olderBrowser.ts'
 import '../theme.css'
 import { emptyElement } from '../elements.ts'
@@ -48,10 +49,10 @@ test.each([
   outside.textContent = 'Outside'
   outside.style.cssText = 'position: fixed; bottom: 0'
   document.body.append(outside)
-  await userEvent.click(element)
+  await tap(element, 0)
   // The second tap of a double tap is meant for the counter, and lies a little beside the first one.
-  const { left, top } = buttons()!.getBoundingClientRect()
-  expect(document.elementFromPoint(left + 5, top + 5)!.matches('.subtractButton')).toBe(false)
+  await tap(buttons()!.querySelector('.subtractButton')!, 200)
+  expect(stateOf(buttons()!)[0]).toBe('10')
   for (let taps = 0; taps < 3; taps++) await press('.additionButton')
   expect([stateOf(buttons()!), stateOf(element)]).toEqual([
     ['12', 'redColor', true],

@@ -7,7 +7,6 @@ import { kept } from '../../core/kept.ts'
 import { overDefaults } from '../../core/options.ts'
 import { addClasses, creatorOf, div, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
-import { ignoreSecondTap } from '../secondTap.ts'
 import { appendParts } from './parts.ts'
 import { asked, inTurn, isReadonly, type Provided, setReadonly } from './provided.ts'
 
@@ -181,7 +180,6 @@ function openButtons(this: HTMLElement, event: MouseEvent): void {
   if (buttons.showPopover) buttons.showPopover()
   else closeByHand(buttons, close, closing.signal)
   place(buttons, this, event)
-  ignoreSecondTap(buttons)
   show()
   add.focus({ preventScroll: true })
 }

@@ -1,7 +1,6 @@
 /** Up to framework 1.33 a select's options take the place of a part of the page, until "Ok" brings it back. */
 import { type Elements, elementsOf } from '../../core/component.ts'
 import { newElement, removeElement } from '../elements.ts'
-import { ignoreSecondTap } from '../secondTap.ts'
 
 interface Places {
   parentElementContainer?: Elements
@@ -25,13 +24,11 @@ export function takePlaceInPage(
   place.after(container)
   // What had the focus is hidden now.
   container.focus()
-  ignoreSecondTap()
   life.addEventListener('abort', () => {
     removeElement(container)
     place.hidden = false
     if (scroller) scroller.scrollTop = scrollTop
     select.focus({ preventScroll: true })
-    ignoreSecondTap()
   })
   return container
 }

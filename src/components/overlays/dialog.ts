@@ -8,7 +8,6 @@ import { generateElementId } from '../../core/siblings.ts'
 import { newElement } from '../elements.ts'
 import { newHeader3 } from '../forms/header.ts'
 import { scrollerAround } from '../scrollOver.ts'
-import { ignoreSecondTap } from '../secondTap.ts'
 import { isEscape, newWindowButton, openPopover, removeWindow } from './windows.ts'
 
 export interface DialogOptions {
@@ -99,7 +98,6 @@ function open(button: HTMLElement): void {
   container.append(...elementsOf(contentElement))
   // What had the focus is hidden now.
   container.focus()
-  ignoreSecondTap()
 }
 
 function close(button: HTMLElement, state: State): void {
@@ -109,10 +107,7 @@ function close(button: HTMLElement, state: State): void {
   // Now, so that a field saves what was typed.
   if (hadFocus) container!.focus({ preventScroll: true })
   setHidden(parentElementContainer, false)
-  if (container) {
-    removeWindow(container)
-    ignoreSecondTap()
-  }
+  if (container) removeWindow(container)
   onClosed?.()
   // Now, since the owner may have hidden the rest of the page too, and the button with it.
   if (scrollTop !== undefined) for (const element of scrollers) element.scrollTop = scrollTop

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import '../theme.css'
 import { type FakeServer, fakeServer } from '../../../test/fakeServer.ts'
+import { tap } from '../../../test/finger.ts'
 import { listen } from '../../core/events.ts'
 import { framework, frameworkOf } from '../../core/framework.ts'
 import '../forms/input.ts'
@@ -86,10 +87,14 @@ test('the second tap of a double tap that opens a picture does not reach "Delete
   activatePage('pictures')
   const opener = document.body.appendChild(document.createElement('button'))
   opener.style.cssText = `position: fixed; inset: ${y}px auto auto ${x}px; width: ${width}px; height: ${height}px; z-index: 9999`
-  await userEvent.click(opener)
-  opener.remove()
-  openGalleryImageViewer(102, 2)
-  expect(document.elementFromPoint(x + width / 2, y + height / 2)!.closest('[data-role="page"]')).toBeNull()
+  opener.addEventListener('click', () => {
+    opener.remove()
+    openGalleryImageViewer(102, 2)
+  })
+  await tap(opener, 0)
+  await expect.poll(() => byId('deleteGalleryImageButton')!.hidden).toBe(false)
+  await tap(byId('deleteGalleryImageButton')!, 300)
+  expect(server.changes).toEqual([])
 })
 
 test('a description is edited like any text, and stored whole when the user leaves at once', async () => {

@@ -22,7 +22,6 @@ import { activatePage } from '../frame/activatePage.ts'
 import { busySign } from '../frame/busySign.ts'
 import { pageContainer } from '../frame/pageContainer.ts'
 import { newLoadFailure } from '../loadFailure.ts'
-import { ignoreSecondTap } from '../secondTap.ts'
 import { failurePopup } from './errorPopup.ts'
 import { addDescription, addTag } from './galleryImageTexts.ts'
 import { showPicture } from './galleryPicture.ts'
@@ -105,7 +104,6 @@ export const pageGalleryImageViewer = registerComponent(
       pictures.start(page, () => ({ galleryImageFileId, fileId: fileId as Id, showsTag: showsTag === true }))
       setReadonly(page, options as ViewerOptions)
       refresh(page)
-      ignoreSecondTap()
     },
     refresh,
   },

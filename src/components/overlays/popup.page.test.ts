@@ -127,7 +127,12 @@ test('a double tap presses nothing that its first tap has brought or uncovered, 
   expect([pressed, openPopups()]).toEqual([['open'], []])
   await userEvent.click(byId('opener').nextElementSibling!, { position: { x: 20, y: 20 } })
   expect(pressed).toEqual(['open', 'open'])
-  await expect.poll(() => document.body.nextElementSibling).toBeNull()
+})
+
+test('of two messages, a double tap closes the one that the user has read', async () => {
+  for (const id of ['lower', 'upper']) newPopup({ id, headerLabel: 'An error occured', closeButton: true })
+  await userEvent.dblClick(document.querySelector('#popup_upper .closeButton')!)
+  expect(openPopups()).toEqual(['popup_lower'])
 })
 
 test('the keyboard stays in the popup, and comes back to what opened it, with every edit saved', async () => {

@@ -13,7 +13,6 @@ import { type Content, childWithClass, div, removeElement } from '../elements.ts
 import type { pageContainer } from '../frame/pageContainer.ts'
 import { setContentMarkup } from '../markup.ts'
 import { makePressable } from '../pressable.ts'
-import { ignoreSecondTap } from '../secondTap.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
@@ -85,7 +84,6 @@ export const content = {
 export function enterWindow(element: HTMLElement): void {
   if (!element.contains(document.activeElement)) of(element).opener = document.activeElement
   settle()
-  ignoreSecondTap()
 }
 
 /** Takes a window out of sight, and brings the focus back to where it was before. */
@@ -99,7 +97,6 @@ export function leaveWindow(element: HTMLElement, takeAway: () => void): void {
   // An action button may open a window before it closes its own.
   for (const other of allWindows()) if (element.contains(of(other).opener)) of(other).opener = opener
   settle(hadFocus ? opener : null)
-  ignoreSecondTap()
 }
 
 /** Closes a window for good, in the way of its kind. One that closes already is left alone: its owner may do both. */

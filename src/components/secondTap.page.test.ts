@@ -1,0 +1,93 @@
+import { beforeEach, expect, test } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { tap, touch } from '../../test/finger.ts'
+import { newButton } from './forms/button.ts'
+
+let content: HTMLElement
+let pressed: string[]
+
+beforeEach(() => {
+  document.body.innerHTML = '<div data-role="page"><div data-role="pageContent"></div></div>'
+  content = document.querySelector('[data-role="pageContent"]')!
+  pressed = []
+})
+
+/** Adds a component's button, or one that an organisation has made itself: its name tells. */
+function add(label: string, onClick?: () => void): HTMLElement {
+  const button = label.startsWith('own') ? document.createElement('button') : newButton(null, { label })
+  button.style.cssText = 'display: block; width: 20em; height: 20px'
+  button.addEventListener('click', () => {
+    pressed.push(label)
+    onClick?.()
+  })
+  content.append(button)
+  return button
+}
+
+function replaceWith(label: string): HTMLElement {
+  content.replaceChildren()
+  return add(label)
+}
+
+test.each([
+  ['Open', 'Delete', 1],
+  // Built anew with each tap.
+  ['+', '+', 2],
+  ['Close', 'own Delete', 1],
+  ['own Open', 'Delete', 1],
+  ['own Next', 'own Finish', 2],
+])('of a double tap where "%s" makes way for "%s", %i counts', async (first, second, count) => {
+  await tap(
+    add(first, () => replaceWith(second)),
+    0,
+  )
+  await tap(content.firstElementChild!, 300)
+  expect(pressed).toEqual([first, second].slice(0, count))
+})
+
+test('half a second after the last tap that counted, the next one does', async () => {
+  await tap(
+    add('Open', () => replaceWith('Delete')),
+    0,
+  )
+  for (const time of [150, 400, 600]) await tap(content.firstElementChild!, time)
+  expect(pressed).toEqual(['Open', 'Delete'])
+})
+
+test('quick taps count on what was there before, and on its neighbours', async () => {
+  const [plus, minus] = [add('+'), add('-')]
+  for (const [index, element] of [plus, plus, minus, plus].entries()) await tap(element, 100 * index)
+  expect(pressed).toEqual(['+', '+', '-', '+'])
+})
+
+test('what comes while the finger is down for the second time is not pressed when it is lifted', async () => {
+  const button = add('Start')
+  await tap(button, 0)
+  await touch('touchStart', button, 150)
+  await touch('touchEnd', replaceWith('Finish'), 200)
+  expect(pressed).toEqual(['Start'])
+})
+
+test.each(['auto', 'none'])('a drag is no tap, where the browser leaves it to the page: %s', async touchAction => {
+  const [button, aim] = [add('Open'), add('')]
+  Object.assign(button.style, { touchAction })
+  aim.style.marginTop = '5em'
+  await touch('touchStart', button, 0)
+  await touch('touchMove', aim, 50)
+  await touch('touchEnd', aim, 100)
+  await tap(replaceWith('Next'), 200)
+  expect(pressed).toEqual(['Next'])
+})
+
+test('keys and scripts press what has just come, and a key ends the double tap', async () => {
+  await tap(
+    add('Open', () => {
+      replaceWith('Next').focus()
+      document.querySelector('input')!.click()
+    }),
+    0,
+  )
+  await userEvent.keyboard('{Enter}')
+  await tap(content.firstElementChild!, 300)
+  expect(pressed).toEqual(['Open', 'Next', 'Next', 'Next'])
+})

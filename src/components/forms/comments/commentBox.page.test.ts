@@ -4,6 +4,7 @@ import { type FakeServer, fakeServer } from '../../../../test/fakeServer.ts'
 import { type TokenUser, vorhold } from '../../../account/vorhold.ts'
 import { succeeded } from '../../../core/deferred.ts'
 import { refTypes } from '../../../core/enums.ts'
+import { listen } from '../../../core/events.ts'
 import { getRecord } from '../../../core/records.ts'
 import { isWorkUnsaved } from '../../../core/unsavedWork.ts'
 import { removeElement } from '../../elements.ts'
@@ -79,9 +80,12 @@ test('a comment is stored once, with its mentions, and waits in its field until 
   expect(sent()[1]).toEqual(sent()[0])
 
   server.answers[comments] = [{ id: 1, body: '@Bo Nilsen', commentTags: [bo], ...byAda }]
+  // The second tap of a double tap comes just then.
+  listen(document, 'commentStored', () => press('Send'), { once: true })
   server.answer(`${comments}/newdefault`, {})
   await expect.poll(texts).toEqual(['@Bo Nilsen'])
   expect([field().value, field().readOnly]).toEqual(['', false])
+  expect(popups()).toEqual([])
   await type('Bo Nilsen')
   press('Send')
   expect(sent()[2]).toEqual({ body: 'Bo Nilsen', commentTags: [] })

@@ -28,6 +28,7 @@ import { busySign } from '../../frame/busySign.ts'
 import { setLoadFailure } from '../../loadFailure.ts'
 import { fromMarkup } from '../../markup.ts'
 import { makePressable } from '../../pressable.ts'
+import { doubleTapTime } from '../../secondTap.ts'
 import { card, newCard } from '../card.ts'
 import { type MentionableUser, type MentionMenu, newMentionMenu } from '../mentionMenu.ts'
 import { newCommentField, newControl, readComment, whileChanging, writeComment, writtenIn } from './commentControls.ts'
@@ -72,6 +73,8 @@ interface CommentBox {
   /** What the last load has brought. */
   comments?: readonly Comment[]
   loads: Latest
+  /** When a comment that was written here was last stored. */
+  storedAt?: number
 }
 
 const { start, of } = kept<CommentBox>('commentBox')
@@ -182,7 +185,10 @@ const rightsOf = (user: TokenUser): CommentRights =>
   commentForm.hasRights ? getCommentPermissionByUser(user) : { create: true, update: true, delete: true }
 
 function send(box: HTMLElement, field: HTMLTextAreaElement, control: HTMLElement): void {
-  const { commented, comments } = of(box)
+  const state = of(box)
+  const { commented, comments, storedAt = Number.NEGATIVE_INFINITY } = state
+  // The second tap of a double tap may find the field emptied already.
+  if (!writtenIn(field).body && performance.now() - storedAt < doubleTapTime) return
   const section = getCommentableEntityResourceUri(commented.entityType)
   const written = readComment(field)
   if (!written || !section) return
@@ -198,6 +204,7 @@ function send(box: HTMLElement, field: HTMLTextAreaElement, control: HTMLElement
   whileChanging(comment, control, field).done(
     () => {
       end(true)
+      state.storedAt = performance.now()
       writeComment(field, {})
       raise(document, 'commentStored', { record: recordOf(commented) })
     },

@@ -2,7 +2,7 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import type { dataSources } from '../../src/catalogue/dataSources.ts'
-import { addFault, demo, newPage, receivedRequests, signIn } from './browser.ts'
+import { addFault, demo, newPage, quickPage, receivedRequests, shown, signIn } from './browser.ts'
 
 interface Shared {
   $?: { dataManager: { dataSources: typeof dataSources } }
@@ -40,7 +40,7 @@ test('a scanned uid stays one segment, and ".." asks for nothing', async () => {
 })
 
 test('a refused user goes back to the launcher, one who meets an error stays', async () => {
-  const page = await newPage()
+  const page = await quickPage()
   await signIn(page, '2_6@example.org')
   await refuseNext(500)
   expect(await lookUp(page, 'x')).toBe(500)
@@ -48,6 +48,8 @@ test('a refused user goes back to the launcher, one who meets an error stays', a
   await refuseNext(401)
   const launcher = page.waitForRequest(request => new URL(request.url()).pathname === '/index.html')
   await Promise.all([launcher, lookUp(page, 'x').catch(() => 'the page is gone')])
+  // Its token counts with the sign-in service. A browser that is closed while it changes pages may hang.
+  await shown(page, 'map').waitFor()
 })
 
 test.each([

@@ -14,8 +14,8 @@ test('every example opens without an error', async () => {
     const tab = await page.context().newPage()
     tab.on('pageerror', error => errors.push(`${tab.url()}: ${error}`))
     tab.on('console', message => {
-      // One of the demo's model files is missing, and its type is drawn as a symbol.
-      const isExpected = message.location().url.includes('/componenttypemodel3d/')
+      // One of the demo's model files is missing: the browser says so, and the app, which draws a symbol in its place.
+      const isExpected = /componenttypemodel3d|component type model 3D/.test(message.location().url + message.text())
       if (message.type() === 'error' && !isExpected) errors.push(`${tab.url()}: ${message.text()}`)
     })
     for (let example = examples.pop(); example; example = examples.pop()) {

@@ -23,10 +23,7 @@ export function deleteErrand(
   request: () => Result<unknown, FailedResponse>,
 ): Result<unknown, FailedResponse> {
   const work = workOn(errandId)
-  const discard = (isDiscarded: boolean) => {
-    work.isDiscarded = isDiscarded
-  }
-  discard(true)
+  work.isDiscarded = true
   const deletion = orFoundMade(
     after(editsSaved(errandId), request),
     () => readAgain(errandId, urls),
@@ -38,10 +35,10 @@ export function deleteErrand(
       // Nobody could find them any more, and they would hold the page.
       forgetDrafts(recordOf({ entityType: refTypes.ERRAND, entityId: errandId }))
       forgetUnsentPictures(picturesOwner(errandId))
-      work.moveOn(() => {})
+      work.moveOn()
     },
     () => {
-      discard(false)
+      work.isDiscarded = false
       work.release()
     },
   )

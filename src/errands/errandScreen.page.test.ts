@@ -335,7 +335,7 @@ test('who comes back while a flow runs sees what has become of the errand, or wa
   }
   run()
   const [first, asked] = [comeBack(), server.asked.length]
-  workOn(17).moveOn(() => {})
+  workOn(17).moveOn()
   vi.advanceTimersByTime(1)
   expect([asked, first.mock.calls.length]).toEqual([0, 1])
   run()

@@ -135,12 +135,12 @@ export class ErrandWork {
   }
 
   /** It has changed the errand, which rests on until it stands there anew. */
-  moveOn(loadAnew: () => void): void {
+  moveOn(loadAnew?: () => void): void {
     this.#isHeld = false
     this.#phase.abort()
     this.#phase = new AbortController()
     this.#wakeLater()
-    loadAnew()
+    loadAnew?.()
     tellWorkEnded()
   }
 

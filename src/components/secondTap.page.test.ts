@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { tap, touch } from '../../test/finger.ts'
 import { newButton } from './forms/button.ts'
+import { newWeekPicker, weekPicker } from './forms/weekPicker.ts'
 
 let content: HTMLElement
 let pressed: string[]
@@ -43,6 +44,27 @@ test.each([
   )
   await tap(content.firstElementChild!, 300)
   expect(pressed).toEqual([first, second].slice(0, count))
+})
+
+test('quick taps count on what is drawn anew with each, also within a component', async () => {
+  content.setAttribute('data-role', 'paddingBox')
+  const draw = () => {
+    content.replaceChildren()
+    add('own +', draw).title = `${pressed.length} so far`
+  }
+  draw()
+  const picker = newWeekPicker(document.body, { value: new Date(2026, 5, 3) })
+  for (let index = 0; index < 4; index++) await tap(content.firstElementChild!, 100 * index)
+  for (let index = 0; index < 4; index++) await tap(picker.querySelectorAll('.week')[3]!, 1000 + 100 * index)
+  expect([pressed.length, weekPicker(picker, 'getValue')!.date]).toEqual([4, new Date(2026, 5, 29)])
+})
+
+test('a button that moves away in a component’s window leaves the next tap nothing that came in its place', async () => {
+  content.setAttribute('data-role', 'modal')
+  const maximise = add('own Maximise', () => maximise.before(add('own Delete')))
+  await tap(maximise, 0)
+  await tap(content.firstElementChild!, 200)
+  expect(pressed).toEqual(['own Maximise'])
 })
 
 test('half a second after the last tap that counted, the next one does', async () => {

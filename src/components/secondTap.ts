@@ -29,6 +29,12 @@ const controlOf = (element: Element) =>
 const isOfComponent = ({ control, holder }: Press) =>
   [control, holder].some(it => it?.matches('[data-role]:not([data-role="page"], [data-role="pageContent"])'))
 
+/** What a component draws within itself, as the weeks to choose from, or organisations do within one of ours. */
+const isPartDrawnAnew = (tap: Press, press: Press) =>
+  tap.holder === press.holder &&
+  tap.control.getClientRects().length === 0 &&
+  ![tap.control, press.control].some(it => it.hasAttribute('data-role'))
+
 /** Whether the press is the second one of a double tap, and hits what has come since the first. */
 function isUnseen(press: Press, tap: Press): boolean {
   const { control, holder, clientX, clientY } = tap
@@ -40,7 +46,7 @@ function isUnseen(press: Press, tap: Press): boolean {
   // "-" lies beside "+", but a message's close button is not that of the message beneath.
   if (isThere && (press.holder === holder || control.contains(press.control))) return false
   // What organisations have put on a page, and changed there, is their own business.
-  return isOfComponent(tap) || isOfComponent(press)
+  return (isOfComponent(tap) || isOfComponent(press)) && !isPartDrawnAnew(tap, press)
 }
 
 function follow(event: MouseEvent): void {

@@ -7,6 +7,7 @@ let button: HTMLElement
 beforeEach(() => {
   document.body.innerHTML = '<form><input></form><div><button type="button">Add</button></div>'
   field = document.querySelector('input')!
+  field.setAttribute('data-role', 'inputText')
   button = document.querySelector('button')!
 })
 afterEach(() => {
@@ -58,11 +59,27 @@ test('what comes over the page leaves who presses a key or the pointer their cli
   }
 })
 
+test('the space bar may go down on a button and come up in a text field', () => {
+  vi.useFakeTimers()
+  const act = vi.fn()
+  const key = (type: string, target: Element) =>
+    target.dispatchEvent(new KeyboardEvent(type, { key: ' ', bubbles: true }))
+  key('keydown', button)
+  field.focus()
+  key('keyup', field)
+  field.blur()
+  afterTyping(act)
+  vi.advanceTimersByTime(400)
+  expect(act).toHaveBeenCalledTimes(1)
+})
+
 test.each([
   ['ends the typing on a phone that would leave the focus there', 'touch', false, false],
   ['leaves who holds it back the focus', 'touch', true, true],
+  ['leaves an organisation’s own field the focus', 'touch', false, true],
   ['is the browser’s business with a mouse, which may be on a scroll bar', 'mouse', false, true],
-])('a tap beside a text field %s', (_outcome, pointerType, isHeldBack, stillTypes) => {
+])('a tap beside a text field %s', (outcome, pointerType, isHeldBack, stillTypes) => {
+  if (outcome.includes('own field')) field.removeAttribute('data-role')
   button.addEventListener('mousedown', event => isHeldBack && event.preventDefault())
   field.focus()
   press('pointerdown', { pointerType })

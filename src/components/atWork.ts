@@ -17,8 +17,9 @@ export const isAtWorkOn = (part: Element) =>
 
 export const isPressed = (part: Node) => pressed !== undefined && part.contains(pressed)
 
-/** What hides or rests by itself is not covered. */
-export const isCovered = (part: Element) => part.parentElement?.closest('[inert], [hidden]') != null
+/** What hides or rests by itself is not covered, and a window that is loading covers nobody's work. */
+export const isCovered = (part: Element) =>
+  part.parentElement?.closest('[inert]:not([aria-busy="true"] > *), [hidden]') != null
 
 /** Acts as soon as it may: now, or when something has ended. Never after the life has ended. */
 export function actWhen(mayAct: () => boolean, act: () => void, life?: AbortSignal): void {
@@ -54,9 +55,9 @@ const onRelease = ({ isPrimary }: PointerEvent) => {
   if (isPrimary) awaitClick()
 }
 const onKey = ({ type, key, target }: KeyboardEvent) => {
-  if (key !== ' ' || isTyping()) return
-  if (type === 'keydown') beginPress(target)
-  else awaitClick()
+  if (key !== ' ') return
+  if (type === 'keyup') awaitClick()
+  else if (!isTyping()) beginPress(target)
 }
 function beginPress(target: EventTarget | null): void {
   clearTimeout(lastRelease)
@@ -79,9 +80,11 @@ for (const end of ['click', 'pointercancel', 'contextmenu']) addEventListener(en
 addEventListener('focusout', tellSoon)
 listen(document, 'closed', tellSoon)
 
-// Some phones leave the focus in a text field when a button is tapped. Who holds a press back keeps the focus on purpose.
+// Some phones leave the focus in a text field when a button is tapped. Who holds a press back keeps the focus on purpose,
+// and the fields that organisations have made themselves are their own business.
 addEventListener('mousedown', ({ target, defaultPrevented }) => {
-  if (isTouch && !defaultPrevented && !document.activeElement?.contains(target as Node)) endTyping()
+  const focused = document.activeElement
+  if (isTouch && !defaultPrevented && focused?.matches('[data-role]') && !focused.contains(target as Node)) endTyping()
 })
 
 const notTyped = ['button', 'checkbox', 'file', 'image', 'radio', 'range', 'reset', 'submit']

@@ -109,6 +109,7 @@ export const modal = registerComponent(
       const box = boxOf(element)
       const screen = childWithClass(box, 'windowLoadingScreen')!
       screen.hidden = enabled !== true
+      box.ariaBusy = String(enabled === true)
       // First, so that a field in the window saves what was typed.
       if (enabled === true && box.contains(document.activeElement)) box.focus()
       for (const part of box.children) if (part !== screen) part.toggleAttribute('inert', enabled === true)

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { deferred, failed, succeeded } from './deferred.ts'
-import { orFoundMade, orMadeAgain } from './lostAnswers.ts'
+import { longLook, orFoundMade, orMadeAgain } from './lostAnswers.ts'
 import type { FailedResponse } from './refusals.ts'
 
 const lost = { status: 0, statusText: 'error', responseText: '' }
@@ -59,10 +59,34 @@ test.each<[string, Fate[], string, unknown]>([
   expect([requests.join(' '), ends.mock.calls]).toEqual([sent, [[end]]])
 })
 
-test('a change that must not be made twice is only looked for', () => {
-  orFoundMade(change({ failure: lost })(), look, asFound).done(ends, ends)
+const looks = (times: number) => Array(times).fill('look').join(' ')
+
+test.each([
+  ['can’t be made again', undefined, `change ${looks(5)}`],
+  ['would be there twice', longLook, `change ${looks(5)} change ${looks(5)}`],
+])('a change that %s is looked for during five seconds, since a slow server may still be at it', (_kind, time, all) => {
+  const begin = () => {
+    requests = []
+    ends.mockReset()
+    const lose = change({ failure: lost })
+    const result = time === undefined ? orFoundMade(lose(), look, asFound) : orMadeAgain(lose, look, asFound, time)
+    result.done(ends, ends)
+  }
+  begin()
   vi.runAllTimers()
-  expect([requests.join(' '), ends.mock.calls]).toEqual(['change look', [[lost]]])
+  expect([requests.join(' '), ends.mock.calls]).toEqual([all, [[lost]]])
+  begin()
+  setTimeout(() => (isMade = true), 2500)
+  vi.runAllTimers()
+  expect([requests.join(' '), ends.mock.calls]).toEqual([`change ${looks(3)}`, [[undefined]]])
+})
+
+test('a look that fails while the phone changes its network is only one of several', () => {
+  isMade = true
+  const read = vi.fn().mockReturnValueOnce(failed(lost)).mockImplementation(look)
+  orFoundMade(change({ failure: lost })(), read, asFound).done(ends, ends)
+  vi.runAllTimers()
+  expect(ends.mock.calls).toEqual([[undefined]])
 })
 
 test.each([

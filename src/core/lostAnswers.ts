@@ -9,6 +9,9 @@ import type { FailedResponse } from './refusals.ts'
 /** How long people wait for the network, or for the look after a server's silence. */
 const patience = 10_000
 
+/** A slow server may still be at a change whose answer is lost: it is looked for once a second, so long after the first look. */
+export const longLook = 4000
+
 /**
  * The change, whose failure counts only when it isn't found made, or nothing can be read. Without an answer, undefined.
  * `again` makes it once more where no answer had come.
@@ -17,6 +20,7 @@ export function orFoundMade<Answer, Read>(
   change: Result<Answer, FailedResponse>,
   read: () => Result<Read, unknown>,
   isMade: (now: Read) => boolean,
+  lookTime = longLook,
   again?: () => Result<Answer | undefined, FailedResponse>,
 ): Result<Answer | undefined, FailedResponse> {
   const { result, succeed, fail } = deferred<Answer | undefined, FailedResponse>()
@@ -27,28 +31,39 @@ export function orFoundMade<Answer, Read>(
     const isAnswered = failed.status > 0 && typeof failed.responseText === 'string'
     if (isAnswered && failed.status === 400) return giveUp()
     const wasSilent = performance.now() - start >= longestSilence
-    const look = () => {
-      // Nobody waits for a silent server twice as long.
-      if (wasSilent) setTimeout(giveUp, patience)
-      read().done(now => {
-        if (isMade(now)) succeed(undefined)
-        else if (again && !isAnswered && !wasSilent) again().done(succeed, fail)
-        else giveUp()
-      }, giveUp)
+    const goOn = again && !isAnswered && !wasSilent ? () => again().done(succeed, fail) : giveUp
+    const look = (until: number) => {
+      const orLater = (end: () => void) => {
+        if (performance.now() < until) setTimeout(look, 1000, until)
+        else end()
+      }
+      read().done(
+        now => (isMade(now) ? succeed(undefined) : orLater(goOn)),
+        () => orLater(giveUp),
+      )
     }
-    if (isAnswered) look()
-    else networkBack().done(look)
+    // Nobody waits for a silent server twice as long.
+    if (wasSilent) setTimeout(giveUp, patience)
+    if (isAnswered) look(0)
+    else networkBack().done(() => look(performance.now() + lookTime))
   })
   return result
 }
 
-/** The same for a change that is surely found when it was made: one that isn't is made once more. */
-export const orMadeAgain = <Answer, Read>(
+/**
+ * The same for a change that is surely found when it was made: one that isn't is made once more. That is at once, since most
+ * do no harm when they are made twice. What would be there twice, such as a comment, takes a `longLook` before.
+ */
+export function orMadeAgain<Answer, Read>(
   change: () => Result<Answer, FailedResponse>,
   read: () => Result<Read, unknown>,
   isMade: (now: Read) => boolean,
-): Result<Answer | undefined, FailedResponse> =>
-  orFoundMade(change(), read, isMade, () => orFoundMade(change(), read, isMade))
+  lookTime = 0,
+): Result<Answer | undefined, FailedResponse> {
+  const make = (again?: () => Result<Answer | undefined, FailedResponse>) =>
+    orFoundMade(change(), read, isMade, lookTime, again)
+  return make(() => make())
+}
 
 /** Ends when the browser has a network, or has had none for too long. */
 function networkBack(): Result<void, never> {

@@ -11,7 +11,7 @@ import { converted, type Result } from '../core/deferred.ts'
 import { listen, raise } from '../core/events.ts'
 import { kept } from '../core/kept.ts'
 import { locale } from '../core/locale.ts'
-import { orMadeAgain } from '../core/lostAnswers.ts'
+import { longLook, orMadeAgain } from '../core/lostAnswers.ts'
 import type { FailedResponse } from '../core/refusals.ts'
 import { errandDataUtils } from './errandData.ts'
 import { refreshDocuments } from './errandDocuments.ts'
@@ -79,7 +79,7 @@ export function initPictureButton<Self extends Controller>(this: Self, errand: E
           : askList(galleryImageFiles.get, errand.id, undefined)
       // No two names are alike.
       const isStored = (files: { name: string }[]) => files.some(({ name }) => name === form.get('fileName'))
-      orMadeAgain(() => ask(upload, errand.id, form), list, isStored).done(end, failed => {
+      orMadeAgain(() => ask(upload, errand.id, form), list, isStored, longLook).done(end, failed => {
         if (workOn(errand.id).isDiscarded) onSuccess()
         else onError(failed)
       })

@@ -19,7 +19,7 @@ import type { Id } from '../../../core/ids.ts'
 import { kept } from '../../../core/kept.ts'
 import { type Latest, latest } from '../../../core/latest.ts'
 import { locale } from '../../../core/locale.ts'
-import { orMadeAgain } from '../../../core/lostAnswers.ts'
+import { longLook, orMadeAgain } from '../../../core/lostAnswers.ts'
 import { highlightTaggedUsersFromCommentBody } from '../../../core/mentions.ts'
 import { putRecord } from '../../../core/records.ts'
 import { creatorOf, div, emptyElement, newElement, type Options } from '../../elements.ts'
@@ -199,7 +199,7 @@ function send(box: HTMLElement, field: HTMLTextAreaElement, control: HTMLElement
   }
   const add = () => ask(section.newDefault.get, commented.entityId!, written)
   // Which ones are new can be seen only where the others are known.
-  const comment = comments ? orMadeAgain(add, read, isStored) : add()
+  const comment = comments ? orMadeAgain(add, read, isStored, longLook) : add()
   const end = sendDraft(recordOf(commented), written)
   whileChanging(comment, control, field).done(
     () => {

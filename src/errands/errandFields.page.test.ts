@@ -492,6 +492,23 @@ test('the tap that ends an edit reaches its button, before the page is covered',
   await expect.poll(isCovered).toBe(false)
 })
 
+test('the options of a select that open while a text is being saved stand free', async () => {
+  const choices = { valueType: 'SELECT', outputValue: ['Oak'], possibleSelectValues: ['1'] }
+  await load([{}, choices], ['a', '1'])
+  const address = '/errand/17/valuetype/1/value'
+  delete server.answers[address]
+  await userEvent.fill(widget(1), 'b')
+  await userEvent.click(widget(2))
+  await new Promise(resolve => setTimeout(resolve, 50))
+  const isCovered = () => document.querySelector('.loadingAnimation') !== null
+  expect([server.waiting.length, isCovered()]).toEqual([1, false])
+  popup(document.querySelector('[data-role="popup"]'), 'close')
+  await expect.poll(isCovered).toBe(true)
+  server.answers[address] = {}
+  server.answer(address, { id: 101 })
+  await expect.poll(isCovered).toBe(false)
+})
+
 const leaveWithPointer = async () => {
   widget(1).dispatchEvent(new MouseEvent('mouseleave'))
   await expect.poll(() => server.waiting.length).toBe(1)

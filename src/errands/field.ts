@@ -207,7 +207,7 @@ export function newField(frame: ErrandFrame, row: HTMLElement, options: FieldOpt
     },
     save(value, searchableValue, fnAcceptAndClose) {
       if (errandsForm().tellsInPopups) widget?.classList.remove('error')
-      const uncover = errandsForm().coversPage && covers ? coverPage() : undefined
+      const uncover = errandsForm().coversPage && covers ? coverPage(row.parentElement ?? row) : undefined
       const entry = String(value ?? '')
       if (!fnAcceptAndClose) unsaved = entry
       const forget = () => {

@@ -1,29 +1,33 @@
 /**
  * Covers the page while values are being saved, once nobody is at work on it: the tap that ends an edit may be on a button,
- * which it has to reach, and a text is also saved when the pointer leaves it, just before the tap on the next field.
+ * which it has to reach, and a text is also saved when the pointer leaves it, just before the tap on the next field. Where a
+ * window has opened over the fields, such as the options of a select, people are at work in that.
  */
-import { isAtWorkOn } from '../components/atWork.ts'
+import { isAtWorkOn, isCovered } from '../components/atWork.ts'
 import { pageSignalLoading } from '../components/frame/activatePage.ts'
 import { listen } from '../core/events.ts'
 
-let saves = 0
-let isCovered = false
+/** What holds the field, for each save. */
+const saves = new Set<{ holder: Element }>()
+let isShown = false
 
 function cover(): void {
-  const isNeeded = saves > 0 && (isCovered || !isAtWorkOn(document.body))
-  if (isNeeded !== isCovered) pageSignalLoading(isNeeded)
-  isCovered = isNeeded
+  const isOpen = [...saves].some(({ holder }) => !isCovered(holder))
+  const isNeeded = isOpen && (isShown || !isAtWorkOn(document.body))
+  if (isNeeded !== isShown) pageSignalLoading(isNeeded)
+  isShown = isNeeded
 }
 
 listen(document, 'workEnded', cover)
 
 /** Answers what ends it. The cover stays as long as any save needs it. */
-export function coverPage(): () => void {
-  saves++
+export function coverPage(holder: Element): () => void {
+  const save = { holder }
+  saves.add(save)
   // A key that leads to the next field moves the focus just after the edit has ended.
   setTimeout(cover)
   return () => {
-    saves--
+    saves.delete(save)
     cover()
   }
 }

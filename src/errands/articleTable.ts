@@ -15,7 +15,7 @@ import { orFoundMade } from '../core/lostAnswers.ts'
 import { cellText, columnsOf, type Row, rowsOf, summaryOf } from './articleData.ts'
 import { errandsForm } from './errandsForm.ts'
 import { workOn } from './errandWork.ts'
-import { buildWhenLoaded, type Field } from './field.ts'
+import { buildWhenLoaded, type Field, rowsIn } from './field.ts'
 import { openRowEditor } from './rowEditor.ts'
 import type { ArticleField } from './rowSaving.ts'
 import { tellOfFailure } from './saving.ts'
@@ -66,13 +66,14 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
       const end = (fresh?: ArticleTable) => {
         if (!isNewest()) return
         setLoadFailure(container, fresh ? null : () => article.refresh())
-        if (fresh) {
-          article.table = fresh
-          showRows()
-        }
+        if (fresh) for (const { show } of [article, ...twinsOf(article)]) show(fresh)
         for (const tell of waiting.splice(0)) tell(fresh && article)
       }
       askTable().done(end, () => end())
+    },
+    show(fresh) {
+      article.table = fresh
+      showRows()
     },
     openNewRow() {
       const rows = rowsOf(article.table)
@@ -141,7 +142,7 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
           failed => {
             workOn(frame.errand.id).savesFailed++
             end()
-            tellOfFailure(failed, field.label)
+            tellOfFailure(frame.errand.id, failed, field.label)
           },
         )
       })
@@ -152,9 +153,18 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
   field.finish(container)
 }
 
+/** A flow's dialog may show the same table as the card that it hides. */
+const twinsOf = (article: ArticleField) =>
+  rowsIn(document)
+    .filter(row => shownTables.has(row))
+    .map(shownTables.of)
+    .filter(other => other !== article && other.field.id === article.field.id)
+
 /** The window waits for who works on the errand, and doesn't come any more when another page is shown. */
 function openWhenQuiet({ field, openNewRow }: ArticleField): void {
-  workOn(field.frame.errand.id).whenQuiet(() => {
-    if (field.row.isConnected && isOnShownPage(field.row)) openNewRow()
-  })
+  const { row, frame } = field
+  const open = () => {
+    if (row.isConnected && isOnShownPage(row)) openNewRow()
+  }
+  workOn(frame.errand.id).whenQuiet(open, { wantedBy: row })
 }

@@ -16,19 +16,19 @@ import { editsSaved } from './saving.ts'
 export const readAgain = (errandId: number, { errandDataInfoGetFunction }: ErrandUrls) =>
   orNone(askContent(errandDataInfoGetFunction ?? dataSources.errand.dataInfo.get, errandId, undefined))
 
-/** Deletes an errand after its last edits. From then on nobody hears of those that come to nothing. */
+/** Deletes an errand after its last edits. */
 export function deleteErrand(
   errandId: number,
   urls: ErrandUrls,
   request: () => Result<unknown, FailedResponse>,
 ): Result<unknown, FailedResponse> {
   const work = workOn(errandId)
-  work.isDiscarded = true
   const deletion = orFoundMade(
     after(editsSaved(errandId), request),
     () => readAgain(errandId, urls),
     errand => errand === null,
   )
+  work.deletion = deletion
   work.hold()
   return deletion.done(
     () => {
@@ -37,9 +37,6 @@ export function deleteErrand(
       forgetUnsentPictures(picturesOwner(errandId))
       work.moveOn()
     },
-    () => {
-      work.isDiscarded = false
-      work.release()
-    },
+    () => work.release(),
   )
 }

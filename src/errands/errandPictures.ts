@@ -79,10 +79,9 @@ export function initPictureButton<Self extends Controller>(this: Self, errand: E
           : askList(galleryImageFiles.get, errand.id, undefined)
       // No two names are alike.
       const isStored = (files: { name: string }[]) => files.some(({ name }) => name === form.get('fileName'))
-      orMadeAgain(() => ask(upload, errand.id, form), list, isStored, longLook).done(end, failed => {
-        if (workOn(errand.id).isDiscarded) onSuccess()
-        else onError(failed)
-      })
+      // An errand that is deleted needs no pictures.
+      const giveUp = (failed: FailedResponse) => workOn(errand.id).deletion.done(onSuccess, () => onError(failed))
+      orMadeAgain(() => ask(upload, errand.id, form), list, isStored, longLook).done(end, giveUp)
     },
     fnOnClick(_event, { galleryImageFileId, documentFileId }) {
       if (galleryImageFileId == null) return

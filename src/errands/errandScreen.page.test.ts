@@ -7,8 +7,10 @@ import type { ErrandDataInfo, PhaseFlowInfo } from '../catalogue/records.ts'
 import { emptyElement, removeElement } from '../components/elements.ts'
 import { draftOn, keepDraft, recordOf, sendDraft } from '../components/forms/comments/drafts.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'
+import { dialog } from '../components/overlays/dialog.ts'
+import { modal, newModal } from '../components/overlays/modal.ts'
 import { newPopup, popup } from '../components/overlays/popup.ts'
-import { deferred, succeeded } from '../core/deferred.ts'
+import { deferred, failed, succeeded } from '../core/deferred.ts'
 import { refTypes } from '../core/enums.ts'
 import { framework, frameworkOf } from '../core/framework.ts'
 import { hooks } from '../core/hooks.ts'
@@ -60,7 +62,7 @@ beforeEach(() => {
 afterEach(() => {
   emptyElement(document.body)
   delete window.bridge
-  Object.assign(workOn(17), { isDiscarded: false }).release()
+  Object.assign(workOn(17), { deletion: failed(undefined) }).release()
   vi.restoreAllMocks()
 })
 
@@ -136,18 +138,17 @@ test('a flow leaves when the edits before it are stored, and the errand is shown
   expect(reload.mock.calls).toEqual([[true]])
 })
 
-test('what shows the fields anew waits for the edits before it', async () => {
-  const edit = { id: 5, label: 'Edit', flowActionType: 'FORCEDEDIT' }
-  server.answers[flowsPath] = [...flows, edit]
+test.each(['Edit', 'Send'])('"%s", which shows the fields anew, waits for the edits before it', async label => {
+  server.answers[flowsPath] = [...flows, { id: 5, label: 'Edit', flowActionType: 'FORCEDEDIT' }]
   const { reload } = await showButtons()
   const save = deferred<void, never>()
   putRecord(document.querySelector('.errandContentRow')!, 'onUpdatePromise', save.result)
   const asked = server.asked.length
-  button('Edit').click()
-  button('Send').click()
-  expect([reload.mock.calls.length, server.asked.length]).toEqual([0, asked])
+  const begun = () => [reload.mock.calls, server.asked.length - asked]
+  button(label).click()
+  expect(begun()).toEqual([[], 0])
   save.succeed()
-  expect([reload.mock.calls, server.asked.length]).toEqual([[[]], asked + 1])
+  expect(begun()).toEqual(label === 'Edit' ? [[[]], 0] : [[], 1])
 })
 
 test.each(['2.6', '2.1'])(
@@ -229,7 +230,8 @@ test('an errand that is being deleted takes no edits and tells of none, and is l
   await expect.poll(() => executions().length).toBe(1)
   expect([isTaken(), popups()]).toEqual([true, []])
   server.answer('/errand/17/errandtypephasetypeflow/4/execute', 500)
-  await expect.poll(popups).toEqual(['Error occurred while saving: Remove'])
+  // What was lost with it matters again.
+  await expect.poll(popups).toEqual(['Error occurred while saving: Remove', 'Error occurred while saving: Nord'])
   expect([isTaken(), goBack.mock.calls.length]).toEqual([false, 0])
   const comments = recordOf({ entityType: refTypes.ERRAND, entityId: 17 })
   const endSending = sendDraft(comments, { body: 'I’m here' })
@@ -258,18 +260,37 @@ test('why a flow is refused is told when nobody types', async () => {
   expect(alert).toHaveBeenCalledOnce()
 })
 
+const isAwake = () => [!byId('card').inert, ...['Start', 'Mark unread', 'Comments'].map(it => !button(it).disabled)]
+
 test('from the tap on a flow until the errand stands there anew, only the ways out of it take a tap', async () => {
+  server.answers[flowsPath] = [...flows, { id: 5, label: 'Edit', flowActionType: 'FORCEDEDIT' }]
   await showField()
   const { reload } = await showButtons()
-  const isAwake = () => [!byId('card').inert, ...['Start', 'Mark unread', 'Comments'].map(it => !button(it).disabled)]
   button('Start').click()
   expect(isAwake()).toEqual([false, false, false, true])
   server.answer('/errand/17/errandtypephasetypeflow/1/execute', true)
   expect([reload.mock.calls, isAwake()]).toEqual([[[true]], [false, false, false, true]])
   await showField()
   expect(isAwake()).toEqual([true, true, true, true])
+  button('Edit').click()
+  expect([reload.mock.calls.length, isAwake()]).toEqual([2, [false, false, false, true]])
+  await showField()
+  expect(isAwake()).toEqual([true, true, true, true])
   button('Start').click()
   refuse(1, { errorType: 'ILLEGAL_VARIABLE_VALUE', referenceId: 9 })
+  expect(isAwake()).toEqual([true, true, true, true])
+})
+
+test('a flow that has done its work is not offered again, however long the errand can’t be loaded anew', async () => {
+  await showField()
+  await showButtons()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  button('Start').click()
+  server.answer('/errand/17/errandtypephasetypeflow/1/execute', true)
+  vi.advanceTimersByTime(61_000)
+  vi.useRealTimers()
+  expect(isAwake()).toEqual([true, false, false, true])
+  await showField()
   expect(isAwake()).toEqual([true, true, true, true])
 })
 
@@ -318,6 +339,58 @@ test('an errand that is loaded anew waits for the dialog that has taken the plac
   byId('card').hidden = true
   const second = loadAnew()
   await expect.poll(() => second.show.mock.calls.length).toBe(1)
+})
+
+test.each([
+  [
+    'a dialog of its host',
+    (card: HTMLElement) => {
+      const opener = byId('buttons').appendChild(document.createElement('button'))
+      const list = byId('errandGrid').appendChild(document.createElement('div'))
+      dialog(opener, 'init', { parentElementContainer: list, contentElement: card })
+      opener.click()
+    },
+  ],
+  [
+    'a modal that its host covers meanwhile',
+    (card: HTMLElement) => {
+      const window = newModal()
+      modal(window, 'content', card)
+      modal(window, 'loading', true)
+    },
+  ],
+])('an errand in %s is loaded anew there', async (_place, put) => {
+  await showField()
+  put(byId('card'))
+  const { show } = loadAnew()
+  await expect.poll(() => show.mock.calls.length).toBe(1)
+  modal(document.querySelector('[data-role="modal"]'), 'close')
+})
+
+test("a row that is added in a flow's dialog opens its window there, and is on the card too", async () => {
+  const articles = { valueTypeId: 9, valueType: 'ARTICLETABLE', isValid: true }
+  const table = {
+    id: 4,
+    headerValues: ['Name'],
+    headerValuesInApp: ['Name'],
+    cells: [] as object[],
+    displayAddRowButtonInMobileApplication: true,
+  }
+  Object.assign(server.answers, {
+    '/errandtypephasetypeflow/2/errandtypevisiblevaluetypeofphasetype/datainfo': [articles],
+    '/errand/17/errandarticletable/4/addrow': {},
+    '/errand/17/valuetype/9/errandarticletable/datainfo': table,
+  })
+  emptyElement(byId('card'))
+  new CommonErrands(byId('card')).loadErrandValues(errand, [articles])
+  await showButtons()
+  button('Send').click()
+  const add = () => document.querySelector<HTMLElement>('[data-role="contentBody"] input[value="+"]')
+  await expect.poll(add).not.toBeNull()
+  table.cells = [{ rowIndex: 7, columnIndex: 0, valueType: 'HEADER1', valueTypeId: 90, errandValue: { id: 70 } }]
+  add()!.click()
+  await expect.poll(popups).toHaveLength(1)
+  expect(byId('card').querySelectorAll('tbody tr')).toHaveLength(1)
 })
 
 test('who comes back while a flow runs sees what has become of the errand, or waits for a minute', async () => {
@@ -517,7 +590,7 @@ test.each([
   ['2.6', 'belongs to an errand that is deleted', 400],
 ])('in %s nobody hears of a picture that %s', async (version, reason, status) => {
   runOn(version)
-  if (reason.endsWith('deleted')) workOn(17).isDiscarded = true
+  if (reason.endsWith('deleted')) workOn(17).deletion = succeeded(undefined)
   window.bridge = { takePicture } as Bridge
   new CommonErrands(byId('card'), undefined, byId('buttons')).initPictureButton(errand)
   document.querySelector<HTMLElement>('[id$="_cameraButton"]')!.click()
@@ -531,6 +604,19 @@ test.each([
     server.waiting.pop()!.end([{ id: 1, name }])
   }
   expect(unsent()).toBeNull()
+})
+
+test('a picture that can’t be sent while its errand is being deleted is kept when the errand stays', () => {
+  const deletion = deferred()
+  workOn(17).deletion = deletion.result
+  window.bridge = { takePicture, onBackButton: vi.fn() as Bridge['onBackButton'] } as Bridge
+  new CommonErrands(byId('card'), undefined, byId('buttons')).initPictureButton(errand)
+  document.querySelector<HTMLElement>('[id$="_cameraButton"]')!.click()
+  const unsent = document.querySelector('.unsentPicture')!
+  server.waiting.pop()!.end(400)
+  expect([unsent.className, popups()]).toEqual(['unsentPicture', []])
+  deletion.fail(undefined)
+  expect([unsent.className, popups()]).toEqual(['unsentPicture failed', [unsent.ariaLabel]])
 })
 
 test('an error report is made once, and "Cancel" deletes it after its edits, and before the popup closes', async () => {

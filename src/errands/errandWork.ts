@@ -5,7 +5,7 @@
  */
 import { actWhen, isAtWorkOn, isPressed, tellWorkEnded } from '../components/atWork.ts'
 import { button } from '../components/forms/button.ts'
-import { after, deferred, type Result, succeeded } from '../core/deferred.ts'
+import { after, deferred, failed, type Result, succeeded } from '../core/deferred.ts'
 import type { Id } from '../core/ids.ts'
 import { kept } from '../core/kept.ts'
 import { putRecord } from '../core/records.ts'
@@ -23,6 +23,12 @@ interface Save {
   ended: Result<void, never>
 }
 
+/**
+ * An errand is awake, held by a flow or a deletion whose end nobody knows yet, or moved on by it: what stands on the screen
+ * is then a former one, until it is loaded anew.
+ */
+type State = 'awake' | 'held' | 'movedOn'
+
 const restingParts = kept<void>('restsWithErrand')
 
 export class ErrandWork {
@@ -38,9 +44,9 @@ export class ErrandWork {
   readonly #contents = new Set<HTMLElement>()
   /** What would change the errand. */
   readonly #buttons = new Set<HTMLElement>()
-  #isHeld = false
-  /** Is being deleted, or is gone: nobody needs to know what can't be saved of it. */
-  isDiscarded = false
+  #state: State = 'awake'
+  /** The last one. Whoever has to tell what can't be saved of the errand waits for it: that matters only if it fails. */
+  deletion: Result<unknown> = failed(undefined)
   #lastBegin = 0
   #waking: ReturnType<typeof setTimeout> | undefined
   #phase = new AbortController()
@@ -80,11 +86,14 @@ export class ErrandWork {
     return !isAtWorkOn(row) && this.savesOf(row).length === 0 && (this.#lastSaves.get(row) ?? 0) <= savesBegun
   }
 
-  /** Ends when nothing is on its way, or has been for a minute: what is asked of the server then knows of it. */
+  /**
+   * For who reads the errand to show it: ends when nothing is on its way, or has been for a minute. `editsSaved` is for who
+   * goes on with the fields that people see.
+   */
   settled(): Result<void, never> {
     const { result, succeed } = deferred<void, never>()
     const timer = setTimeout(succeed, this.#lastBegin + longestSilence - Date.now())
-    actWhen(() => !this.#isHeld && this.#saves.size === 0, succeed)
+    actWhen(() => this.#state !== 'held' && this.#saves.size === 0, succeed)
     return result.done(() => clearTimeout(timer))
   }
 
@@ -95,15 +104,15 @@ export class ErrandWork {
 
   /**
    * Acts when nothing is on its way, and nobody is at work on the errand. A press counts wherever it is: what shows the
-   * errand may exchange its whole screen.
+   * errand may exchange its whole screen. A flow's dialog is work too, but not for what is wanted from within it.
    */
-  whenQuiet(act: () => void, phase = this.phase): void {
+  whenQuiet(act: () => void, { phase = this.phase, wantedBy }: { phase?: AbortSignal; wantedBy?: Element } = {}): void {
     const isUsed = (content: HTMLElement) =>
-      isAtWorkOn(content) || content.closest('[data-role="dialogContainer"]') !== null
+      isAtWorkOn(content) || (content.matches('[data-role="contentBody"]') && !content.contains(wantedBy ?? null))
     // A host may hide the former card, and a dialog hides the one whose place it takes.
     const isVisible = (content: HTMLElement) => content.getClientRects().length > 0
     const isQuiet = () =>
-      !this.#isHeld &&
+      this.#state !== 'held' &&
       this.#saves.size === 0 &&
       !isPressed(document) &&
       !this.shownContents().filter(isVisible).some(isUsed)
@@ -114,32 +123,25 @@ export class ErrandWork {
     return [...this.#contents].filter(({ isConnected }) => isConnected)
   }
 
-  /**
-   * A flow or a deletion has begun. Until its end is known, the buttons that would change the errand rest; its fields do for
-   * a minute at most, since what is entered now comes too late.
-   */
+  /** A flow or a deletion has begun: what is entered now comes too late. */
   hold(): void {
-    if (this.#isHeld) return
-    this.#isHeld = true
+    if (this.#state === 'held') return
     this.#lastBegin = Date.now()
-    for (const content of this.#contents) content.inert = true
-    for (const element of this.#buttons) button(element, 'disabled', true)
-    this.#wakeLater()
+    this.#enter('held')
+    this.#restFields(true)
   }
 
   /** It has come to nothing. */
   release(): void {
-    this.#isHeld = false
-    this.#wake()
+    this.#enter('awake')
     tellWorkEnded()
   }
 
-  /** It has changed the errand, which rests on until it stands there anew. */
+  /** It has changed the errand, or what people may edit of it. */
   moveOn(loadAnew?: () => void): void {
-    this.#isHeld = false
     this.#phase.abort()
     this.#phase = new AbortController()
-    this.#wakeLater()
+    this.#enter('movedOn')
     loadAnew?.()
     tellWorkEnded()
   }
@@ -147,17 +149,18 @@ export class ErrandWork {
   /** The fields stand there, maybe anew. */
   addContent(content: HTMLElement): void {
     this.#add(this.#contents, content)
-    if (!this.#isHeld) this.#wake()
+    if (this.#state !== 'held') this.#enter('awake')
   }
 
   /** The errand can't be loaded anew, as it was begun in that phase: people go on with the fields that they have. */
   giveBack(phase: AbortSignal): void {
-    if (!this.#isHeld && !phase.aborted) this.#freeFields()
+    if (this.#state === 'movedOn' && !phase.aborted) this.#restFields(false)
   }
 
+  /** One that comes when the errand has moved on belongs to what it is now. */
   addButton(element: HTMLElement): void {
     this.#add(this.#buttons, element)
-    button(element, 'disabled', this.#isHeld)
+    button(element, 'disabled', this.#state === 'held')
   }
 
   #add(parts: Set<HTMLElement>, part: HTMLElement): void {
@@ -167,19 +170,21 @@ export class ErrandWork {
     })
   }
 
-  #freeFields(): void {
-    for (const content of this.#contents) content.inert = false
+  /**
+   * Until the errand is awake again, the buttons that would change it rest: they offer what is being done, or is done. Its
+   * fields rest for a minute at most.
+   */
+  #enter(state: State): void {
+    this.#state = state
+    const isAwake = state === 'awake'
+    for (const element of this.#buttons) button(element, 'disabled', !isAwake)
+    clearTimeout(this.#waking)
+    if (isAwake) this.#restFields(false)
+    else this.#waking = setTimeout(() => this.#restFields(false), longestSilence)
   }
 
-  #wakeLater(): void {
-    clearTimeout(this.#waking)
-    this.#waking = setTimeout(() => (this.#isHeld ? this.#freeFields() : this.#wake()), longestSilence)
-  }
-
-  #wake(): void {
-    clearTimeout(this.#waking)
-    this.#freeFields()
-    for (const element of this.#buttons) button(element, 'disabled', false)
+  #restFields(doRest: boolean): void {
+    for (const content of this.#contents) content.inert = doRest
   }
 }
 

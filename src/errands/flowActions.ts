@@ -53,7 +53,7 @@ export const flowActions: Record<string, (screen: FlowScreen, flow: Flow) => voi
       if (!confirm(locale.msgMobileCommon.errand.deleteOperationConfirmText)) return
       deleteErrand(errand.id, controller.getUrls(), () => execute(screen, flow)).done(
         () => screen.goToPreviousPage(),
-        failed => tellOfFailure(failed, inLanguage(info.label)),
+        failed => tellOfFailure(errand.id, failed, inLanguage(info.label)),
       )
     })
   },
@@ -64,7 +64,10 @@ export const flowActions: Record<string, (screen: FlowScreen, flow: Flow) => voi
     button.addEventListener('click', () => {
       putRecord(screen.appendTo, 'forced_edit', true)
       putRecord(screen.card, 'old_readByUserInCurrentPhase', null)
-      editsSaved(screen.errand.id).done(() => screen.reloadContainerContent())
+      const work = workOn(screen.errand.id)
+      const edits = editsSaved(screen.errand.id)
+      work.hold()
+      edits.done(() => work.moveOn(() => screen.reloadContainerContent()))
     })
   },
 }

@@ -204,7 +204,7 @@ function markUnread(card: HTMLElement, errandId: number): void {
     })
     marking.done(onEnd, failed => {
       onEnd()
-      tellOfFailure(failed, locale.msgMobileCommon.errand.makeUnreadOperationButtonLabel)
+      tellOfFailure(errandId, failed, locale.msgMobileCommon.errand.makeUnreadOperationButtonLabel)
     })
   })
 }

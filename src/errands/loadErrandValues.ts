@@ -66,7 +66,7 @@ export function loadErrandValues<Self extends Controller>(
             takeOver(() => onSuccess?.())
           }
           if (!former) show()
-          else work.whenQuiet(() => (work.savesBegun === savesBegun ? show() : begin()), phase)
+          else work.whenQuiet(() => (work.savesBegun === savesBegun ? show() : begin()), { phase })
         },
         failed => {
           if (isLeft()) return

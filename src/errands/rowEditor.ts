@@ -124,7 +124,7 @@ function addDeleteButton(article: ArticleField, editor: HTMLElement, buttons: HT
           work.savesFailed++
           onEnd()
           button(remove, 'disabled', false)
-          tellOfFailure(failed, field.label)
+          tellOfFailure(id, failed, field.label)
         },
       )
     }

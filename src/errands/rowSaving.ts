@@ -21,6 +21,7 @@ export interface ArticleField {
   /** As the server had it last. */
   table: ArticleTable
   ask(query?: { contextValue?: Value }): Result<ArticleTable, FailedResponse>
+  show(fresh: ArticleTable): void
   /** Shows the table as the server has it now. The end hears which one shows it: none after a failure. */
   refresh(onEnd?: (shown?: ArticleField) => void): void
   /** Opens the editor of the row that was added last. */

@@ -41,8 +41,8 @@ export function waitForUpdatesToFinish(errandId?: number): Result<unknown, never
 }
 
 /**
- * Ends with the saves of all edits so far: what is asked of the server then knows of them. False when one of the errand's
- * could not be saved, of which the user is told.
+ * For who goes on with what people have entered, as a flow does: ends their typing, and then with the saves of all edits so
+ * far. False when one of the errand's could not be saved, of which the user is told.
  */
 export function editsSaved(errandId: number): Result<boolean, never> {
   endTyping()
@@ -62,14 +62,13 @@ export interface SavedField extends ValuePlace {
 export const saveFunctionOf =
   (field: SavedField): SaveFunction =>
   (value, searchableValue, fnAcceptAndClose, onComplete) => {
+    const { errandId, valueTypeId, traits, content, reload } = field
     const texts = { value: String(value ?? ''), searchableValue: searchableValue ?? '' }
     const onFailure = (failed: FailedResponse) => {
-      const work = workOn(field.errandId)
-      work.savesFailed++
-      if (!work.isDiscarded) tellOfFailure(failed, texts.searchableValue)
+      workOn(errandId).savesFailed++
+      tellOfFailure(errandId, failed, texts.searchableValue)
       onComplete?.()
     }
-    const { errandId, valueTypeId, traits, content, reload } = field
     const { newDefault, update } = dataSources.errand.valueType.value
     let isFirst = false
     let sent = texts
@@ -102,17 +101,21 @@ function withoutMarks<Texts extends Record<string, unknown>>(texts: Texts): Text
   return Object.fromEntries(entries)
 }
 
-/** Tells that something could not be saved: a value, or what else the user has done to the errand. */
-export function tellOfFailure(failed: FailedResponse, about: string | number): void {
+/**
+ * Tells that something could not be saved: a value, or what else the user has done to the errand. Nobody needs to know it of
+ * an errand that is deleted.
+ */
+export function tellOfFailure(errandId: number, failed: FailedResponse, about: string | number): void {
   const { invalidOnSaveErrorMessage, onSaveGeneralMessage } = locale.msgMobileCommon.errand
   const isRefused = isFailedResponseMatchingBadEntityException(failed, {
     errorType: 'ILLEGAL_STATE',
     referenceId: 'onSave',
   })
   const message = format(isRefused ? invalidOnSaveErrorMessage : onSaveGeneralMessage, about)
-  afterTyping(() => {
+  const tell = () => {
     if (errandsForm().tellsInPopups) newErrorPopup(message)
     else alert(message)
-  })
+  }
+  workOn(errandId).deletion.fail(() => afterTyping(tell))
   console.error('Unknown error occurred! Failed to save changes, please try again.', failed)
 }

@@ -16,6 +16,7 @@ beforeEach(() => {
 /** Adds a component's button, or one that an organisation has made itself: its name tells. */
 function add(label: string, onClick?: () => void): HTMLElement {
   const button = label.startsWith('own') ? document.createElement('button') : newButton(null, { label })
+  button.ariaLabel = label
   button.style.cssText = 'display: block; width: 20em; height: 20px'
   button.addEventListener('click', () => {
     pressed.push(label)
@@ -59,12 +60,16 @@ test('quick taps count on what is drawn anew with each, also within a component'
   expect([pressed.length, weekPicker(picker, 'getValue')!.date]).toEqual([4, new Date(2026, 5, 29)])
 })
 
-test('a button that moves away in a component’s window leaves the next tap nothing that came in its place', async () => {
-  content.setAttribute('data-role', 'modal')
-  const maximise = add('own Maximise', () => maximise.before(add('own Delete')))
-  await tap(maximise, 0)
-  await tap(content.firstElementChild!, 200)
-  expect(pressed).toEqual(['own Maximise'])
+test.each<[string, (tapped: HTMLElement) => void]>([
+  ['moves away', tapped => content.append(tapped)],
+  ['is taken away', tapped => tapped.remove()],
+])('where a part of a component %s, the next tap does not hit the one that has moved up', async (_what, change) => {
+  content.setAttribute('data-role', 'dataTable')
+  const first = add('own first', () => change(first))
+  const second = add('own second')
+  await tap(first, 0)
+  await tap(second, 200)
+  expect(pressed).toEqual(['own first'])
 })
 
 test('half a second after the last tap that counted, the next one does', async () => {

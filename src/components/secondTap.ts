@@ -12,6 +12,8 @@ interface Press {
   control: Element
   /** The component around it. */
   holder: Element | null | undefined
+  /** How many stand beside it, itself included. */
+  siblings: number
   clientX: number
   clientY: number
   timeStamp: number
@@ -29,9 +31,13 @@ const controlOf = (element: Element) =>
 const isOfComponent = ({ control, holder }: Press) =>
   [control, holder].some(it => it?.matches('[data-role]:not([data-role="page"], [data-role="pageContent"])'))
 
-/** What a component draws within itself, as the weeks to choose from, or organisations do within one of ours. */
+/**
+ * What a component draws within itself, as the weeks to choose from, or organisations do within one of ours. Where there are
+ * fewer than before, the next one has only moved up.
+ */
 const isPartDrawnAnew = (tap: Press, press: Press) =>
   tap.holder === press.holder &&
+  tap.siblings <= press.siblings &&
   tap.control.getClientRects().length === 0 &&
   ![tap.control, press.control].some(it => it.hasAttribute('data-role'))
 
@@ -58,7 +64,9 @@ function follow(event: MouseEvent): void {
   // On a touch screen the mouse's events come when the finger is lifted, and hit what lies there by then.
   if (type === 'pointerdown' || type === 'mousedown') {
     const control = controlOf(event.target as Element)
-    newest = { control, holder: control.parentElement?.closest('[data-role]'), clientX, clientY, timeStamp }
+    const parent = control.parentElement
+    const [holder, siblings] = [parent?.closest('[data-role]'), parent?.childElementCount ?? 0]
+    newest = { control, holder, siblings, clientX, clientY, timeStamp }
     isHeldBack ||= lastTap !== undefined && isUnseen(newest, lastTap)
   }
   if (isHeldBack) {

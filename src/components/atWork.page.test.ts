@@ -23,6 +23,7 @@ const press = (type: string, options: PointerEventInit = {}) =>
 test.each([
   ['its click, which comes later', () => press('click'), 0],
   ['the start of scrolling', () => press('pointercancel'), 0],
+  ['another window, which gets its end', () => window.dispatchEvent(new Event('blur')), 0],
   ['a while without a click', () => {}, 350],
 ])('a press ends with %s', (_end, end, time) => {
   vi.useFakeTimers()
@@ -76,16 +77,35 @@ test('the space bar may go down on a button and come up in a text field', () => 
 test.each([
   ['ends the typing on a phone that would leave the focus there', 'touch', false, false],
   ['leaves who holds it back the focus', 'touch', true, true],
-  ['leaves an organisation’s own field the focus', 'touch', false, true],
   ['is the browser’s business with a mouse, which may be on a scroll bar', 'mouse', false, true],
-])('a tap beside a text field %s', (outcome, pointerType, isHeldBack, stillTypes) => {
-  if (outcome.includes('own field')) field.removeAttribute('data-role')
+])('a tap beside a text field %s', (_outcome, pointerType, isHeldBack, stillTypes) => {
   button.addEventListener('mousedown', event => isHeldBack && event.preventDefault())
   field.focus()
   press('pointerdown', { pointerType })
   press('mousedown')
   expect(isTyping()).toBe(stillTypes)
   press('pointercancel')
+})
+
+test('an organisation’s own field keeps the focus after a tap beside it, and rests until the next letter', () => {
+  field.removeAttribute('data-role')
+  field.focus()
+  const tap = (target: Element) => {
+    for (const type of ['pointerdown', 'mousedown', 'click']) {
+      target.dispatchEvent(new PointerEvent(type, { bubbles: true, isPrimary: true, pointerType: 'touch' }))
+    }
+  }
+  const states = [isTyping()]
+  for (const act of [
+    () => tap(button),
+    () => field.dispatchEvent(new Event('input')),
+    () => tap(button),
+    () => tap(field),
+  ]) {
+    act()
+    states.push(isTyping())
+  }
+  expect([states, document.activeElement]).toEqual([[true, false, true, false, true], field])
 })
 
 test('what waits for a part of the page doesn’t come any more when the life has ended that it was for', () => {

@@ -76,16 +76,25 @@ addEventListener('pointerdown', onPress, early)
 addEventListener('pointerup', onRelease, early)
 for (const type of ['keydown', 'keyup'] as const) addEventListener(type, onKey, early)
 for (const end of ['click', 'pointercancel', 'contextmenu']) addEventListener(end, endPress, early)
+// That of the window: another one may get the end of the press.
+addEventListener('blur', endPress)
 
 addEventListener('focusout', tellSoon)
 listen(document, 'closed', tellSoon)
 
-// Some phones leave the focus in a text field when a button is tapped. Who holds a press back keeps the focus on purpose,
-// and the fields that organisations have made themselves are their own business.
+/** An organisation's own field that has the focus, but no letters since the last tap beside it. */
+let restingField: Element | null = null
+
+// Some phones leave the focus in a text field when a button is tapped. Who holds a press back keeps it on purpose, and an
+// organisation may count on it for a field of its own, where people write one line after the other.
 addEventListener('mousedown', ({ target, defaultPrevented }) => {
   const focused = document.activeElement
-  if (isTouch && !defaultPrevented && focused?.matches('[data-role]') && !focused.contains(target as Node)) endTyping()
+  restingField = null
+  if (!isTouch || defaultPrevented || !focused || focused.contains(target as Node)) return
+  if (focused.matches('[data-role]')) endTyping()
+  else restingField = focused
 })
+for (const type of ['keydown', 'input']) addEventListener(type, () => (restingField = null), early)
 
 const notTyped = ['button', 'checkbox', 'file', 'image', 'radio', 'range', 'reset', 'submit']
   .map(type => `[type="${type}"]`)
@@ -94,7 +103,8 @@ const notTyped = ['button', 'checkbox', 'file', 'image', 'radio', 'range', 'rese
 /** Whether letters go into a field. While its text is being stored it may take none. */
 export function isTyping(): boolean {
   const fields = `input:not(${notTyped}, [readonly]), textarea:not([readonly]), [contenteditable]`
-  return document.activeElement?.matches(fields) ?? false
+  const focused = document.activeElement
+  return focused !== restingField && focused?.matches(fields) === true
 }
 
 /** What was typed counts: a field commits it when it loses the focus. */

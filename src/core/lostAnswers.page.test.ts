@@ -81,12 +81,14 @@ test.each([
   expect([requests.join(' '), ends.mock.calls]).toEqual([`change ${looks(3)}`, [[undefined]]])
 })
 
-test('a look that fails while the phone changes its network is only one of several', () => {
-  isMade = true
-  const read = vi.fn().mockReturnValueOnce(failed(lost)).mockImplementation(look)
-  orFoundMade(change({ failure: lost })(), read, asFound).done(ends, ends)
+test.each([
+  ['gets no answer, as while the phone changes its network, is made again', lost, undefined],
+  ['is refused is the last one', broken, lost],
+])('a look that %s', (_outcome, failure, end) => {
+  const read = vi.fn().mockReturnValueOnce(failed(failure)).mockImplementation(look)
+  orMadeAgain(change({ isMade: true, failure: lost }), read, asFound).done(ends, ends)
   vi.runAllTimers()
-  expect(ends.mock.calls).toEqual([[undefined]])
+  expect(ends.mock.calls).toEqual([[end]])
 })
 
 test.each([
@@ -108,7 +110,7 @@ test.each([
 test('a server that was silent for a minute is not asked for the change again, and not waited for as long', () => {
   const silent = deferred<string, FailedResponse>()
   setTimeout(() => silent.fail(lost), 60_500)
-  const looked = deferred<boolean>()
+  const looked = deferred<boolean, FailedResponse>()
   orMadeAgain(
     () => silent.result,
     () => looked.result,

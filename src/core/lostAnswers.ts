@@ -18,7 +18,7 @@ export const longLook = 4000
  */
 export function orFoundMade<Answer, Read>(
   change: Result<Answer, FailedResponse>,
-  read: () => Result<Read, unknown>,
+  read: () => Result<Read, FailedResponse>,
   isMade: (now: Read) => boolean,
   lookTime = longLook,
   again?: () => Result<Answer | undefined, FailedResponse>,
@@ -26,26 +26,27 @@ export function orFoundMade<Answer, Read>(
   const { result, succeed, fail } = deferred<Answer | undefined, FailedResponse>()
   const start = performance.now()
   change.done(succeed, failed => {
+    const isLost = !isAnswer(failed)
     const giveUp = () => fail(failed)
-    // Where no answer came, there is no status, or no text.
-    const isAnswered = failed.status > 0 && typeof failed.responseText === 'string'
-    if (isAnswered && failed.status === 400) return giveUp()
+    if (!isLost && failed.status === 400) return giveUp()
     const wasSilent = performance.now() - start >= longestSilence
-    const goOn = again && !isAnswered && !wasSilent ? () => again().done(succeed, fail) : giveUp
-    const look = (until: number) => {
-      const orLater = (end: () => void) => {
-        if (performance.now() < until) setTimeout(look, 1000, until)
-        else end()
+    const goOn = again && isLost && !wasSilent ? () => again().done(succeed, fail) : giveUp
+    const look = (firstLook: number) => {
+      const lookOn = (time: number, orElse: () => void) => {
+        if (performance.now() < firstLook + time) setTimeout(look, 1000, firstLook)
+        else orElse()
       }
+      const lastingTime = isLost ? lookTime : 0
       read().done(
-        now => (isMade(now) ? succeed(undefined) : orLater(goOn)),
-        () => orLater(giveUp),
+        now => (isMade(now) ? succeed(undefined) : lookOn(lastingTime, goOn)),
+        // A phone that changes its network says that it has one before it does.
+        unread => lookOn(navigator.onLine && !isAnswer(unread) ? longLook : lastingTime, giveUp),
       )
     }
     // Nobody waits for a silent server twice as long.
     if (wasSilent) setTimeout(giveUp, patience)
-    if (isAnswered) look(0)
-    else networkBack().done(() => look(performance.now() + lookTime))
+    if (isLost) networkBack().done(() => look(performance.now()))
+    else look(performance.now())
   })
   return result
 }
@@ -56,7 +57,7 @@ export function orFoundMade<Answer, Read>(
  */
 export function orMadeAgain<Answer, Read>(
   change: () => Result<Answer, FailedResponse>,
-  read: () => Result<Read, unknown>,
+  read: () => Result<Read, FailedResponse>,
   isMade: (now: Read) => boolean,
   lookTime = 0,
 ): Result<Answer | undefined, FailedResponse> {
@@ -64,6 +65,9 @@ export function orMadeAgain<Answer, Read>(
     orFoundMade(change(), read, isMade, lookTime, again)
   return make(() => make())
 }
+
+/** Where no answer came, there is no status, or no text. */
+const isAnswer = ({ status, responseText }: FailedResponse) => status > 0 && typeof responseText === 'string'
 
 /** Ends when the browser has a network, or has had none for too long. */
 function networkBack(): Result<void, never> {

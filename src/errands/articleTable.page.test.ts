@@ -139,6 +139,24 @@ test('an edited cell is saved at once, and the table and the other cells of its 
   expect(server.asked.some(address => address.endsWith('datainfo?contextValue=Gate'))).toBe(true)
 })
 
+test('who closes a row and opens it again at once finds what they have entered', async () => {
+  await load(table([cell(7, 0, 'Door')]))
+  shownRows()[0]!.click()
+  server.answers['/errandvalue/70'] = { id: 70, value: 'Door' }
+  await userEvent.fill(inEditor(90), 'Gate')
+  popup(editor(), 'close')
+  await expect.poll(() => server.changes.length).toBe(1)
+  server.answers[tablePath] = 500
+  shownRows()[0]!.click()
+  server.answer('/errand/17/valuetype/90/value', {})
+  const again = () => editor()!.querySelector<HTMLElement>('.loadFailure input')
+  await expect.poll(again).not.toBeNull()
+  expect(inEditor(90)).toBeNull()
+  server.answers[tablePath] = table([cell(7, 0, 'Gate')])
+  again()!.click()
+  await expect.poll(() => inEditor(90)?.value).toBe('Gate')
+})
+
 test('two quick taps add one row, whose editor opens, or delete one', async () => {
   await load(table([cell(7, 0, 'Door')]))
   button('+').click()

@@ -8,10 +8,12 @@ import { button, newButton } from '../components/forms/button.ts'
 import { dataTable, newDataTable } from '../components/forms/dataTable.ts'
 import { setLoadFailure } from '../components/loadFailure.ts'
 import { isOnShownPage } from '../components/overlays/windows.ts'
+import { after, deferred, succeeded } from '../core/deferred.ts'
 import { kept } from '../core/kept.ts'
 import { latest } from '../core/latest.ts'
 import { locale } from '../core/locale.ts'
 import { orFoundMade } from '../core/lostAnswers.ts'
+import { getRecord } from '../core/records.ts'
 import { cellText, columnsOf, type Row, rowsOf, summaryOf } from './articleData.ts'
 import { errandsForm } from './errandsForm.ts'
 import { workOn } from './errandWork.ts'
@@ -49,6 +51,7 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
   const newRowAmong = ({ length }: Row[]) =>
     article.table.sortAscending === false && isNumberedAsShown ? 0 : length - 1
   const newest = latest()
+  let isUpToDate = true
   /** Those who hear of the newest refresh. */
   const waiting: ((shown?: ArticleField) => void)[] = []
   const article: ArticleField = {
@@ -63,6 +66,7 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
       }
       if (onEnd) waiting.push(onEnd)
       const isNewest = newest.start()
+      isUpToDate = false
       const end = (fresh?: ArticleTable) => {
         if (!isNewest()) return
         setLoadFailure(container, fresh ? null : () => article.refresh())
@@ -72,8 +76,18 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
       askTable().done(end, () => end())
     },
     show(fresh) {
+      isUpToDate = true
       article.table = fresh
       showRows()
+    },
+    settled() {
+      if (workOn(frame.errand.id).savesOf(row).length > 0) {
+        return after(getRecord(row, 'onUpdatePromise')!, () => article.settled())
+      }
+      if (isUpToDate) return succeeded(article.table)
+      const { result, succeed, fail } = deferred<ArticleTable, void>()
+      article.refresh(shown => (shown ? shown.settled().done(succeed, fail) : fail()))
+      return result
     },
     openNewRow() {
       const rows = rowsOf(article.table)

@@ -5,6 +5,8 @@ import type { ArticleCell, ArticleTable } from '../catalogue/records.ts'
 import { button, newButton } from '../components/forms/button.ts'
 import { newButtonGroup } from '../components/forms/buttonGroup.ts'
 import { newTableLayout, tableLayout } from '../components/forms/tableLayout.ts'
+import { busySign } from '../components/frame/busySign.ts'
+import { newLoadFailure } from '../components/loadFailure.ts'
 import { newPopup, popup } from '../components/overlays/popup.ts'
 import { converted } from '../core/deferred.ts'
 import { listen } from '../core/events.ts'
@@ -28,6 +30,7 @@ export function openRowEditor(article: ArticleField, shownIndex: number, rowInde
   const { frame } = field
   const texts = locale.msgMobileCommon.errand
   const editor = newPopup({
+    styleClass: 'rowEditor',
     headerLabel: format(texts.popupHeader, shownIndex),
     closeButton: true,
     height: '80%',
@@ -54,19 +57,32 @@ export function openRowEditor(article: ArticleField, shownIndex: number, rowInde
     errandArticleTableItem: true,
     saveThrough: (save, traits) => saving.saveCell(cell, save, traits),
   })
-  cellsOf(article.table).forEach((cell, index) => {
+  const build = (cell: ArticleCell, index: number) =>
     tableLayout(layout, 'at', index, 0, {
       width: '100%',
       onReady() {
         frame.createField(frame, optionsOf(cell), this)
       },
     })
-  })
   addDeleteButton(article, editor, buttons, rowIndex)
 
   /** What was saved, or entered, last: the server works out the other cells of the row from it. */
   let contextValue: Value
   editors.start(editor, life => {
+    const load = () => {
+      const sign = busySign()
+      layout.before(sign)
+      // Who comes back to a row at once goes on with what they have just entered.
+      article.settled().done(
+        table => {
+          if (life.aborted) return
+          sign.remove()
+          cellsOf(table).forEach(build)
+        },
+        () => sign.replaceWith(newLoadFailure(load)),
+      )
+    }
+    load()
     const refresh = newRefresher({
       container: editor,
       life,

@@ -22,6 +22,8 @@ export interface ArticleField {
   table: ArticleTable
   ask(query?: { contextValue?: Value }): Result<ArticleTable, FailedResponse>
   show(fresh: ArticleTable): void
+  /** The table with all that was entered in it. */
+  settled(): Result<ArticleTable, void>
   /** Shows the table as the server has it now. The end hears which one shows it: none after a failure. */
   refresh(onEnd?: (shown?: ArticleField) => void): void
   /** Opens the editor of the row that was added last. */

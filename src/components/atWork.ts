@@ -17,9 +17,11 @@ export const isAtWorkOn = (part: Element) =>
 
 export const isPressed = (part: Node) => pressed !== undefined && part.contains(pressed)
 
-/** What hides or rests by itself is not covered, and a window that is loading covers nobody's work. */
-export const isCovered = (part: Element) =>
-  part.parentElement?.closest('[inert]:not([aria-busy="true"] > *), [hidden]') != null
+/** What hides or rests by itself is not covered, and a window that is loading covers nobody's work, in it or beneath. */
+export function isCovered({ parentElement }: Element): boolean {
+  const isLoading = document.querySelector('.window[aria-busy="true"]') !== null
+  return parentElement?.closest(isLoading ? '[hidden]' : '[hidden], [inert]') != null
+}
 
 /** Acts as soon as it may: now, or when something has ended. Never after the life has ended. */
 export function actWhen(mayAct: () => boolean, act: () => void, life?: AbortSignal): void {

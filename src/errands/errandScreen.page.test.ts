@@ -294,6 +294,16 @@ test('a flow that has done its work is not offered again, however long the erran
   expect(isAwake()).toEqual([true, true, true, true])
 })
 
+test('what can’t be loaded anew with other fields to edit is as it was, with its flows', async () => {
+  server.answers[flowsPath] = [...flows, { id: 5, label: 'Edit', flowActionType: 'FORCEDEDIT' }]
+  await showField()
+  await showButtons()
+  button('Edit').click()
+  expect(isAwake()).toEqual([false, false, false, true])
+  removeElement(loadAnew().card)
+  expect(isAwake()).toEqual([true, true, true, true])
+})
+
 /** Loads the errand as its host does: into a card outside the document. */
 function loadAnew() {
   const fields = [{ valueTypeId: 9, valueType: 'TEXT', isValid: true }]
@@ -359,7 +369,8 @@ test.each([
       modal(window, 'loading', true)
     },
   ],
-])('an errand in %s is loaded anew there', async (_place, put) => {
+  ['the page beneath a modal that is loading', () => modal(newModal(), 'loading', true)],
+])('an errand in %s is loaded anew', async (_place, put) => {
   await showField()
   put(byId('card'))
   const { show } = loadAnew()
@@ -510,6 +521,14 @@ test('flows that can’t be listed say so, and one that ends late leaves alone w
   byId('card').remove()
   server.answer('/errand/17/errandtypephasetypeflow/1/execute', true)
   expect(reload).not.toHaveBeenCalled()
+})
+
+test('who has left the errand is told of a refused flow by its name', async () => {
+  await showButtons()
+  button('Start').click()
+  byId('card').remove()
+  refuse(1, { errorType: 'MISSING_REQUIRED_VARIABLE_VALUE', referenceId: 8 })
+  expect(popups()).toEqual(['Error occurred while saving: Start'])
 })
 
 test('an errand that was left gets no buttons or pictures any more', () => {

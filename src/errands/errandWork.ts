@@ -45,6 +45,8 @@ export class ErrandWork {
   /** What would change the errand. */
   readonly #buttons = new Set<HTMLElement>()
   #state: State = 'awake'
+  /** What has moved the errand on has changed it. */
+  #isChanged = false
   /** The last one. Whoever has to tell what can't be saved of the errand waits for it: that matters only if it fails. */
   deletion: Result<unknown> = failed(undefined)
   #lastBegin = 0
@@ -137,8 +139,9 @@ export class ErrandWork {
     tellWorkEnded()
   }
 
-  /** It has changed the errand, or what people may edit of it. */
-  moveOn(loadAnew?: () => void): void {
+  /** It has changed the errand, or nothing but what people may edit of it. */
+  moveOn(loadAnew?: () => void, isChanged = true): void {
+    this.#isChanged = isChanged
     this.#phase.abort()
     this.#phase = new AbortController()
     this.#enter('movedOn')
@@ -152,9 +155,9 @@ export class ErrandWork {
     if (this.#state !== 'held') this.#enter('awake')
   }
 
-  /** The errand can't be loaded anew, as it was begun in that phase: people go on with the fields that they have. */
+  /** The errand can't be loaded anew, as it was begun in that phase. */
   giveBack(phase: AbortSignal): void {
-    if (this.#state === 'movedOn' && !phase.aborted) this.#restFields(false)
+    if (this.#state === 'movedOn' && !phase.aborted) this.#goOn()
   }
 
   /** One that comes when the errand has moved on belongs to what it is now. */
@@ -180,7 +183,13 @@ export class ErrandWork {
     for (const element of this.#buttons) button(element, 'disabled', !isAwake)
     clearTimeout(this.#waking)
     if (isAwake) this.#restFields(false)
-    else this.#waking = setTimeout(() => this.#restFields(false), longestSilence)
+    else this.#waking = setTimeout(() => this.#goOn(), longestSilence)
+  }
+
+  /** With what people have: only what is done must not be offered again. */
+  #goOn(): void {
+    if (this.#state === 'movedOn' && !this.#isChanged) this.#enter('awake')
+    else this.#restFields(false)
   }
 
   #restFields(doRest: boolean): void {

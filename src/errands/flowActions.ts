@@ -16,7 +16,7 @@ import { getRecord, putRecord } from '../core/records.ts'
 import type { FailedResponse } from '../core/refusals.ts'
 import { renewAll, renewSaved } from './dependentFields.ts'
 import { deleteErrand, readAgain } from './errandChanges.ts'
-import { pictureWrapperOf, type ScreenController, screenForm } from './errandScreen.ts'
+import { contentsOf, pictureWrapperOf, type ScreenController, screenForm } from './errandScreen.ts'
 import { workOn } from './errandWork.ts'
 import { readRefusal, signalError, tellRefusal } from './flowRefusals.ts'
 import { inLanguage } from './labels.ts'
@@ -67,7 +67,7 @@ export const flowActions: Record<string, (screen: FlowScreen, flow: Flow) => voi
       const work = workOn(screen.errand.id)
       const edits = editsSaved(screen.errand.id)
       work.hold()
-      edits.done(() => work.moveOn(() => screen.reloadContainerContent()))
+      edits.done(() => work.moveOn(() => screen.reloadContainerContent(), false))
     })
   },
 }
@@ -97,6 +97,8 @@ function run(screen: FlowScreen, flow: Flow, closeDialog?: () => void): void {
     work.release()
     // Nobody knows what it has changed.
     if (!kind && body.referenceId == null) renewAll(card)
+    // Who has left the errand has no field to look at.
+    if (contentsOf(errand).length === 0) return tellOfFailure(errand.id, failed, inLanguage(flow.info.label))
     afterTyping(() => {
       signalError(errand, body, closeDialog)
       if (kind && !closeDialog && screenForm().tellsRefusals) tellRefusal(kind)

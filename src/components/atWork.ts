@@ -66,6 +66,7 @@ function beginPress(target: EventTarget | null): void {
   pressed = target as Node
 }
 function awaitClick(): void {
+  clearTimeout(lastRelease)
   lastRelease = setTimeout(endPress, longestWaitForClick)
 }
 function endPress(): void {

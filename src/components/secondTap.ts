@@ -32,8 +32,8 @@ const isOfComponent = ({ control, holder }: Press) =>
   [control, holder].some(it => it?.matches('[data-role]:not([data-role="page"], [data-role="pageContent"])'))
 
 /**
- * What a component draws within itself, as the weeks to choose from, or organisations do within one of ours. Where there are
- * fewer than before, the next one has only moved up.
+ * Whether a component has drawn its parts anew, as the weeks to choose from, or an organisation its own within one of ours.
+ * Where fewer stand there than before, the next one has only moved up.
  */
 const isPartDrawnAnew = (tap: Press, press: Press) =>
   tap.holder === press.holder &&

@@ -9,7 +9,7 @@ import type { FailedResponse } from './refusals.ts'
 /** How long people wait for the network, or for the look after a server's silence. */
 const patience = 10_000
 
-/** A slow server may still be at a change whose answer is lost: it is looked for once a second, so long after the first look. */
+/** A slow server may still be at a change whose answer is lost: for so long it is looked for again, once a second. */
 export const longLook = 4000
 
 /**

@@ -186,7 +186,7 @@ export class ErrandWork {
     else this.#waking = setTimeout(() => this.#goOn(), longestSilence)
   }
 
-  /** With what people have: only what is done must not be offered again. */
+  /** People go on with what stands there: only what is done must not be offered again. */
   #goOn(): void {
     if (this.#state === 'movedOn' && !this.#isChanged) this.#enter('awake')
     else this.#restFields(false)

@@ -65,8 +65,8 @@ function follow(event: MouseEvent): void {
   if (type === 'pointerdown' || type === 'mousedown') {
     const control = controlOf(event.target as Element)
     const parent = control.parentElement
-    const [holder, siblings] = [parent?.closest('[data-role]'), parent?.childElementCount ?? 0]
-    newest = { control, holder, siblings, clientX, clientY, timeStamp }
+    const holder = parent?.closest('[data-role]')
+    newest = { control, holder, siblings: parent?.childElementCount ?? 0, clientX, clientY, timeStamp }
     isHeldBack ||= lastTap !== undefined && isUnseen(newest, lastTap)
   }
   if (isHeldBack) {

@@ -31,22 +31,24 @@ export function orFoundMade<Answer, Read>(
     if (!isLost && failed.status === 400) return giveUp()
     const wasSilent = performance.now() - start >= longestSilence
     const goOn = again && isLost && !wasSilent ? () => again().done(succeed, fail) : giveUp
-    const look = (firstLook: number) => {
+    const usualTime = isLost ? lookTime : 0
+    let firstLook = 0
+    const look = () => {
+      firstLook ||= performance.now()
       const lookOn = (time: number, orElse: () => void) => {
-        if (performance.now() < firstLook + time) setTimeout(look, 1000, firstLook)
+        if (performance.now() < firstLook + time) setTimeout(look, 1000)
         else orElse()
       }
-      const lastingTime = isLost ? lookTime : 0
       read().done(
-        now => (isMade(now) ? succeed(undefined) : lookOn(lastingTime, goOn)),
+        now => (isMade(now) ? succeed(undefined) : lookOn(usualTime, goOn)),
         // A phone that changes its network says that it has one before it does.
-        unread => lookOn(navigator.onLine && !isAnswer(unread) ? longLook : lastingTime, giveUp),
+        unread => lookOn(navigator.onLine && !isAnswer(unread) ? longLook : usualTime, giveUp),
       )
     }
     // Nobody waits for a silent server twice as long.
     if (wasSilent) setTimeout(giveUp, patience)
-    if (isLost) networkBack().done(() => look(performance.now()))
-    else look(performance.now())
+    if (isLost) networkBack().done(look)
+    else look()
   })
   return result
 }

@@ -7,7 +7,7 @@ import { isAtWorkOn, isCovered } from '../components/atWork.ts'
 import { pageSignalLoading } from '../components/frame/activatePage.ts'
 import { listen } from '../core/events.ts'
 
-/** What holds the field, for each save. */
+/** For each save, what holds the field: an errand that rests is inert itself, and covered by nothing. */
 const saves = new Set<{ holder: Element }>()
 let isShown = false
 

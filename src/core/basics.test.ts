@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { deferred } from './deferred.ts'
+import { deferred, failed } from './deferred.ts'
 import { compareVersions, frameworkOf } from './framework.ts'
 import { sameId } from './ids.ts'
 import { latest } from './latest.ts'
@@ -16,6 +16,16 @@ test('a result runs waiting callbacks in order, late ones at once, and settles o
     ['second', 7],
     ['late', 7],
   ])
+})
+
+test('a script awaits a result as it would a promise', async () => {
+  const { result, succeed } = deferred<number, string>()
+  const next = result.then(value => value + 1).finally(() => {})
+  succeed(7)
+  expect([await result, await next]).toEqual([7, 8])
+  const refused = failed('refused')
+  await expect((async () => refused)()).rejects.toBe('refused')
+  expect(await refused.catch(reason => `${reason} and heard`)).toBe('refused and heard')
 })
 
 test('only the newest load counts', () => {

@@ -1,8 +1,8 @@
 /**
  * A result that settles once, and whose late callbacks run at once. Callers count on that order: a native promise puts
- * a turn in between.
+ * a turn in between. Organisations' scripts find a promise in it all the same; the house keeps to `done`.
  */
-export interface Result<Value, Reason = unknown> {
+export interface Result<Value, Reason = unknown> extends Pick<Promise<Value>, 'then' | 'catch' | 'finally'> {
   /** Adds callbacks. They run in the order in which they were added, and at once when the result has settled. */
   done(onSuccess?: (value: Value) => void, onFailure?: (reason: Reason) => void): Result<Value, Reason>
   fail(onFailure: (reason: Reason) => void): Result<Value, Reason>
@@ -28,6 +28,7 @@ export function deferred<Value = void, Reason = unknown>(): Deferred<Value, Reas
     for (const callback of callbacks) callback(settled)
   }
 
+  const promise = () => new Promise<Value>(result.done)
   const result: Result<Value, Reason> = {
     done(onSuccess, onFailure) {
       const callback = (settled: Outcome) => {
@@ -39,6 +40,10 @@ export function deferred<Value = void, Reason = unknown>(): Deferred<Value, Reas
       return result
     },
     fail: onFailure => result.done(undefined, onFailure),
+    // biome-ignore lint/suspicious/noThenProperty: for scripts that await it
+    then: (onSuccess, onFailure) => promise().then(onSuccess, onFailure),
+    catch: onFailure => promise().catch(onFailure),
+    finally: onEnd => promise().finally(onEnd),
   }
   return { result, succeed: value => settle({ value }), fail: reason => settle({ reason }) }
 }

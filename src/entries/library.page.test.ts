@@ -88,7 +88,7 @@ test("a script listens to the app's own results, and can't settle them", () => {
   const onFailure = vi.fn()
   const result = page.vorhold.validateAuthentication().fail(onFailure)
   expect(onFailure).toHaveBeenCalledWith(expect.objectContaining({ status: 401 }))
-  expect(Object.keys(result)).toEqual(['done', 'fail'])
+  expect(Object.keys(result)).toEqual(['done', 'fail', 'then', 'catch', 'finally'])
 })
 
 test('a callback that is none is passed over', () => {

@@ -17,6 +17,12 @@ test('an element gets an id that the page does not have yet', () => {
   expect(generateElementId('modal__')).toBe('modal__50000')
 })
 
+test('a page that stays open never runs out of ids', () => {
+  const ids = Array.from({ length: 100_001 }, () => generateElementId())
+  expect(ids.filter(id => !/^\d{1,5}$/.test(id))).toEqual([])
+  expect(new Set(ids.slice(-10_000)).size).toBe(10_000)
+})
+
 test('elements move among their siblings, past hidden ones on request', () => {
   document.body.innerHTML = '<p id="a">a</p><p id="b" hidden>b</p><p id="c">c</p>'
   const order = () => document.body.textContent

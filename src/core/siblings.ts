@@ -3,11 +3,16 @@ import { type Elements, elementsOf } from './component.ts'
 
 const givenIds = new Set<string>()
 
+/** Half of all numbers, so that a free one is soon found. By then, what was built outside the document stands in it. */
+const longestMemory = 50_000
+
 /** An id that no element of the page carries, nor any that was built outside the document with an id from here. */
 export function generateElementId(prefix = '', suffix = ''): string {
   const id = `${prefix}${Math.floor(Math.random() * 100_000)}${suffix}`
   if (givenIds.has(id) || document.getElementById(id)) return generateElementId(prefix, suffix)
   givenIds.add(id)
+  const [oldest] = givenIds
+  if (givenIds.size > longestMemory) givenIds.delete(oldest!)
   return id
 }
 

@@ -161,6 +161,25 @@ test('a request has failed after a minute of silence, one that takes long after 
   expect(ended).toEqual(['read', 'change', 'upload', 'flow'])
 })
 
+test.each([
+  ['a few requests are not', 2, 2],
+  ['as many as a browser holds back are', 7, 0],
+])('while others are answered, %s given more time', (_which, count, failedByThen) => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const onAnyError = vi.fn()
+  reply = { silent: true }
+  for (let id = 0; id < count; id++) current.building.get(id, undefined, onSuccess, { onAnyError })
+  vi.advanceTimersByTime(50_000)
+  reply = { text: '{}' }
+  current.building.get(7, undefined, onSuccess)
+  vi.advanceTimersByTime(50_000)
+  expect(onAnyError).toHaveBeenCalledTimes(failedByThen)
+  // What has failed tells nothing of the server: the others don't wait for it.
+  vi.advanceTimersByTime(11_000)
+  expect(onAnyError).toHaveBeenCalledTimes(count)
+})
+
 test.each(['2.2', '2.4'] as const)('in %s an error in what follows a change sends nothing again', version => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())

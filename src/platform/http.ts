@@ -33,6 +33,8 @@ export function send(outgoing: Outgoing, onEnd: (request: XMLHttpRequest) => voi
   }
   const endPatience = endWhenSilent(request, outgoing.patience ?? longestSilence)
   request.addEventListener('loadend', () => {
+    // Others may have been held back until now, by the browser and not by their server.
+    if (request.status && waits.size > sentAtOnce) waitAnew()
     endPatience()
     onEnd(request)
   })
@@ -42,6 +44,9 @@ export function send(outgoing: Outgoing, onEnd: (request: XMLHttpRequest) => voi
 
 /** How long a server may say nothing while somebody waits for its answer. */
 export const longestSilence = 60_000
+
+/** How many requests browsers send to a server before they hold the next ones back. */
+const sentAtOnce = 6
 
 /** Of each request under way: begins the wait for its server anew. */
 const waits = new Set<() => void>()

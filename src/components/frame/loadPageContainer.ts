@@ -1,6 +1,6 @@
 /** Brings the markup in the page's body to life, and fills in the texts that it refers to. */
 import { runIfFunction } from '../../core/callbacks.ts'
-import { findComponent } from '../../core/component.ts'
+import { type Elements, elementsOf, findComponent } from '../../core/component.ts'
 import { locale } from '../../core/locale.ts'
 import { settings } from '../../core/settings.ts'
 import './activatePage.ts'
@@ -37,10 +37,14 @@ function reportUnknownRoles(container: Element): void {
 const reference = /\{\{([^{]+?)\}\}/g
 
 /**
- * Replaces every `{{$.…}}` and `{{msgMobileCommon.…}}` in the texts and attribute values below the element by the text that
- * it names.
+ * Replaces every `{{$.…}}` and `{{msgMobileCommon.…}}` in the texts and attribute values below the elements by the text
+ * that it names.
  */
-export function loadReferencedVariables(container: Element): void {
+export function loadReferencedVariables(containers: Elements): void {
+  elementsOf(containers).forEach(fillTexts)
+}
+
+function fillTexts(container: Element): void {
   const walker = document.createTreeWalker(container, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT)
   for (let node = walker.nextNode(); node; node = walker.nextNode()) {
     const texts = node instanceof Element ? node.attributes : [node as Text]

@@ -40,7 +40,10 @@ test('SVG elements have classes, and carry points into each other', () => {
   const [outer, inner] = [byId('outer'), byId('inner')] as unknown as SVGGElement[]
   addSVGClass([outer!, inner!], 'selected')
   expect([outer!.getAttribute('class'), inner!.getAttribute('class')]).toEqual(['ws selected', 'selected'])
-  removeSVGClass(outer, 'selected')
+  addSVGClass(inner, 'wide  marked')
+  expect(inner!.getAttribute('class')).toBe('selected wide marked')
+  removeSVGClass([outer!, inner!], 'selected marked')
+  expect(inner!.getAttribute('class')).toBe('wide')
   expect([hasSVGClass(outer, 'selected'), hasSVGClass(null, 'selected')]).toEqual([false, false])
   const point = new DOMPoint(3, 4).matrixTransform(getTransformToElement(inner!, outer!))
   expect([Math.round(point.x), Math.round(point.y)]).toEqual([6, 8])

@@ -34,19 +34,22 @@ export function clickDblClick(
   return elements
 }
 
+/** Scripts name several classes at once, as the attribute does. */
+const namesIn = (className: string) => String(className).match(/\S+/g) ?? []
+
 export function hasSVGClass(target: Elements, className: string): boolean {
   return elementsOf(target)[0]?.classList.contains(className) ?? false
 }
 
 export function addSVGClass(target: Elements, className: string): HTMLElement[] {
   const elements = elementsOf(target)
-  for (const element of elements) element.classList.add(className)
+  for (const element of elements) element.classList.add(...namesIn(className))
   return elements
 }
 
 export function removeSVGClass(target: Elements, className: string): HTMLElement[] {
   const elements = elementsOf(target)
-  for (const element of elements) element.classList.remove(className)
+  for (const element of elements) element.classList.remove(...namesIn(className))
   return elements
 }
 

@@ -28,7 +28,7 @@ import {
   selectWorkspace,
   selectWorkspaceComponent,
 } from './select.ts'
-import { loadMainPageContainer, pageHistory } from './shell.ts'
+import { app } from './shell.ts'
 
 /** Where folders are looked at by themselves, scripts name no navigation with them. */
 const selectFolderAlone = (id: number, showMap?: boolean) => selectNavigationFolder(id, undefined, showMap)
@@ -37,7 +37,7 @@ const selectFolderAlone = (id: number, showMap?: boolean) => selectNavigationFol
 const noDescription = () => undefined
 
 publish({
-  app: { history: pageHistory, loadMainPageContainer },
+  app,
   checkUnset,
   createBuildingDescription: noDescription,
   createComponentDescription: noDescription,

@@ -49,9 +49,6 @@ import { followWindowTitle } from './windowTitle.ts'
 
 const byId = (id: string) => document.getElementById(id)
 
-/** `lastMainPage` is where the detail pages' back buttons lead. */
-export const pageHistory: { lastMainPage?: string } = {}
-
 const pictureViewer = 'pageGalleryImageViewer'
 
 let isDetailPage = false
@@ -59,14 +56,20 @@ let isDetailPage = false
 /** The current node has changed behind a detail page: the next main page is to be brought in line with it. */
 let isOutdated = false
 
-export function loadMainPageContainer(user: TokenUser): void {
-  // The answer comes in a later turn, when the pages stand.
-  selectFirstNode()
-  loadPageContainer(wirePages, () => {
-    // The navigation bar reads its labels once, when it is set up.
-    const name = [user.userFirstname, user.userLastname].filter(Boolean).join(' ')
-    if (profile.translates !== 'nothing' && name) byId('userNavBarItem')!.dataset['label'] = name
-  })
+/** The record `$.app`, in which an organisation's script may put a function of its own around ours. */
+export const app = {
+  /** `lastMainPage` is where the detail pages' back buttons lead. */
+  history: {} as { lastMainPage?: string },
+
+  loadMainPageContainer(user: TokenUser): void {
+    // The answer comes in a later turn, when the pages stand.
+    selectFirstNode()
+    loadPageContainer(wirePages, () => {
+      // The navigation bar reads its labels once, when it is set up.
+      const name = [user.userFirstname, user.userLastname].filter(Boolean).join(' ')
+      if (profile.translates !== 'nothing' && name) byId('userNavBarItem')!.dataset['label'] = name
+    })
+  },
 }
 
 function wirePages(): void {
@@ -203,7 +206,7 @@ function followPageChanges(container: HTMLElement): void {
     isDetailPage = page?.dataset['footer'] !== 'mainPageFooter'
     // An organisation's picture viewer has the main footer as well, and is left for where it was opened.
     if (isDetailPage || pageName === pictureViewer) return
-    pageHistory.lastMainPage = pageName
+    app.history.lastMainPage = pageName
     location(byId('location'), 'readMissing')
     if (isOutdated) showCurrentNode()
   })
@@ -217,13 +220,13 @@ function followPageChanges(container: HTMLElement): void {
 
 /** Whoever comes back by the navigation bar gets what is missing with the page's update. */
 function leaveDetailPage(): void {
-  activatePage(pageHistory.lastMainPage!)
+  activatePage(app.history.lastMainPage!)
   readMissing()
 }
 
 function leavePictureViewer(): void {
   const openedFrom = byId(pictureViewer)?.getAttribute('prevpage')
-  activatePage(openedFrom ?? pageHistory.lastMainPage!, undefined, true)
+  activatePage(openedFrom ?? app.history.lastMainPage!, undefined, true)
 }
 
 function leaveFloor(): void {

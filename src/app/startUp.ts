@@ -11,7 +11,7 @@ import { profile } from './generations.ts'
 import { chooseLanguage } from './language.ts'
 import { getPageTransition } from './pageTransition.ts'
 import { selectFloor } from './select.ts'
-import { loadMainPageContainer } from './shell.ts'
+import { app } from './shell.ts'
 
 export function startGeneration(): void {
   installHooks()
@@ -43,5 +43,5 @@ function showApp(user: TokenUser): void {
     else loadMessages()
     document.documentElement.lang = locale.languageCode
   } else loadMessages(words)
-  loadMainPageContainer(user)
+  app.loadMainPageContainer(user)
 }

@@ -88,7 +88,7 @@ test("an organisation's own page hears `appReady` once, when its slowest script 
   expect(await page.locator('body').textContent()).toBe('Ready. true')
 })
 
-test('a script that is added to a start page sets a hook and a text from within `appReady`', async () => {
+test('a script that is added to a start page sets hooks and a text from within `appReady`', async () => {
   const startPage = await readFile(join(inject('appFolder'), 'v2_6/index.html'), 'utf8')
   await putFile(
     'v2_6/added.html',
@@ -100,12 +100,15 @@ test('a script that is added to a start page sets a hook and a text from within 
      document.addEventListener('appReady', () => {
        $.getPageTransition = (from, to) => void (document.body.dataset.change = from + ' to ' + to)
        $.messagesAll.en.roomvio.defs.navBarButtons.map = 'Places'
+       const load = $.app.loadMainPageContainer
+       $.app.loadMainPageContainer = user => load({ ...user, userLastname: 'from the canteen' })
      })`,
   )
   const page = await newPage({ reducedMotion: 'no-preference' })
   await signIn(page, '2_6@example.org')
   await page.goto('/v2_6/added.html')
   await page.locator('#mapNavBarItem').getByText('Places').waitFor()
+  await page.locator('#userNavBarItem').getByText('from the canteen').waitFor()
   await page.locator('#searchNavBarItem').click()
   await shown(page, 'search').waitFor()
   expect(await page.evaluate(() => document.body.dataset['change'])).toBe('map to search')

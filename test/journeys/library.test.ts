@@ -72,6 +72,44 @@ test('it asks the servers as the user who is signed in to the app', async () => 
   await page.getByText('By town').waitFor()
 })
 
+test('what a plain script has registered before ours stays, and it awaits our answers', async () => {
+  const page = await newPage()
+  await signIn(page, '2_6@example.org')
+  await page.goto('/own-page')
+  await page.setContent(`<!doctype html>
+    <p>{{$.messages.canteen.dish}} {{msgMobileCommon.months.may}}</p>
+    <p>{{msgMobileCommon.months.june}} {{$.settings.canteen.seats}}</p>
+    <p id="errand" data-errandid="17"></p>
+    <script>
+      window.$ = {
+        languageCode: 'de',
+        messagesAll: { en: { canteen: { dish: 'Soup' } }, de: { canteen: { dish: 'Suppe' } } },
+        msgMobileCommonAll: { de: { months: { may: 'Mai' } }, en: { months: { june: 'not ours' } } },
+        settings: { canteen: { seats: 40 } },
+        format: text => text + '!',
+        async getDatasourceUri(type, answer) {
+          answer((await vorhold.currentUser()).organisationDatasourceUris[type])
+        },
+        setRequestHeaders(request) {
+          request.setRequestHeader('tdAppId', vorhold.settings.applicationId)
+          request.setRequestHeader('tdTokenId', vorhold.getCurrentTokenId())
+        },
+      }
+      document.addEventListener('appReady', async () => {
+        $.loadLocale()
+        $.loadReferencedVariables(document.querySelectorAll('body, p'))
+        const card = document.getElementById('errand')
+        card.textContent = $.format((await $.errandDataUtils.getErrand(card)).id)
+      })
+    </script>
+    <script type="module">
+      import './library/base.js'
+      import './library/errands.js'
+    </script>`)
+  await page.getByText('17!').waitFor()
+  expect(await page.locator('p').allTextContents()).toEqual(['Suppe Mai', 'June 40', '17!'])
+})
+
 test("an organisation's own page hears `appReady` once, when its slowest script has run, and has every letter", async () => {
   await putFile('hears.html', '<!doctype html><script type="module" src="hears.js"></script>')
   await putFile(

@@ -75,7 +75,8 @@ publish({
   extractTaggedUsersFromCommentBody,
   flagInitialized,
   floorOutput,
-  format,
+  // The page may have a function of this name for its own texts.
+  ...(typeof Object(window.$).format !== 'function' && { format }),
   formatArea,
   formatAs,
   formatCountDecimal,

@@ -14,7 +14,8 @@ const published = new Set<string>()
 
 /**
  * Publishes one capability's list. What the page's own scripts have on their `$` stays there, unless it has the same name;
- * what they have locked stays as it is.
+ * what they have locked stays as it is. Plain scripts run before ours, wherever the page names them: what they have
+ * registered in a record of ours, such as a language, stays in it, and a value that can be set is set.
  */
 export function publish(names: object): void {
   const namespace = window.$ instanceof Object ? window.$ : {}
@@ -22,9 +23,24 @@ export function publish(names: object): void {
   for (const [name, property] of Object.entries(Object.getOwnPropertyDescriptors(names))) {
     if (published.has(name)) console.error(`Two lists publish $.${name}.`)
     published.add(name)
+    const theirs: unknown = Reflect.get(namespace, name)
+    if (theirs) property.set?.(theirs)
+    keepAmong(Reflect.get(names, name), theirs)
     Reflect.defineProperty(namespace, name, property)
   }
 }
+
+/** Where names are equal, ours win. */
+function keepAmong(ours: unknown, theirs: unknown): void {
+  if (!isRecord(ours) || !isRecord(theirs)) return
+  for (const [name, value] of Object.entries(theirs)) {
+    if (Object.hasOwn(ours, name)) keepAmong(ours[name], value)
+    else ours[name] = value
+  }
+}
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  (value as object | null | undefined)?.constructor === Object
 
 const hookNames = {
   getDatasourceUri: true,

@@ -24,9 +24,9 @@ export const newDiv = appending('div')
 export const newSpan = appending('span')
 
 function appending<Tag extends 'div' | 'span'>(tagName: Tag) {
-  return (appendTo?: Elements, { styleClass }: NewElementOptions = {}): HTMLElementTagNameMap[Tag] => {
+  return (appendTo?: Elements, options?: NewElementOptions | null): HTMLElementTagNameMap[Tag] => {
     const element = document.createElement(tagName)
-    if (styleClass) element.className = styleClass
+    if (options?.styleClass) element.className = options.styleClass
     const parent = appendTo ? elementsOf(appendTo)[0] : document.body
     parent?.append(element)
     return element

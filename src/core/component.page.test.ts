@@ -46,6 +46,24 @@ test('options run init; an unknown method fails by name and changes nothing', ()
   }
 })
 
+test('null is as good as nothing, in place of the options and of each that has no use for it', () => {
+  const given = vi.fn()
+  const shelf = registerComponent(
+    'shelf',
+    { init: (_shelf, ...args: unknown[]) => void given(...args) },
+    {},
+    { setUp: 'always', takesNull: ['height'] },
+  )
+  const [element] = newElements(1)
+  const node = document.createTextNode('')
+  for (const options of [null, { height: null, width: null, depth: 0 }, node]) shelf(element, 'init', options, null)
+  expect(given.mock.calls).toEqual([
+    [undefined, null],
+    [{ height: null, depth: 0 }, null],
+    [node, null],
+  ])
+})
+
 test('an element is set up once, whatever role asks; a component with a flag of its own is apart', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   const started: string[] = []

@@ -20,6 +20,7 @@
  *     inputText(field, 'value', 'Harbour')     // with one a change
  */
 import { endLives } from './kept.ts'
+import { withoutNulls } from './options.ts'
 
 /** What a component can be called on: an element, several, or none (a look-up that found nothing). */
 export type Elements = Element | Iterable<Element> | null | undefined
@@ -74,6 +75,8 @@ export interface Registration<Kept extends Values = Values> {
    * every time.
    */
   setUp?: 'once' | 'onceEach' | 'always'
+  /** Options for which null says something. Any other that is null is as good as not given. */
+  takesNull?: readonly string[]
   values?: Kept & Values
   /** Form widgets and windows have no `destroy`, and refuse it by name. */
   destroy?: false
@@ -91,13 +94,14 @@ export function registerComponent<
   name: string,
   changes: Changes,
   questions?: Questions & Methods,
-  { setUp = 'once', values, destroy, lacks = [] }: Registration<Kept> = {},
+  { setUp = 'once', takesNull = [], values, destroy, lacks = [] }: Registration<Kept> = {},
 ): Component<Changes, Questions, Kept> {
   const flag = setUp === 'onceEach' ? name : undefined
   const changing: Methods = {
     ...(destroy !== false && { destroy: element => element.remove() }),
     ...changes,
-    init(element, ...args) {
+    init(element, options, ...rest) {
+      const args = [withoutNulls(options, takesNull), ...rest]
       if (setUp === 'always') return changes.init(element, ...args)
       if (isInitialized(element, flag)) return console.warn('Skips initializing an initialized object.')
       flagInitialized(element, flag)

@@ -117,6 +117,7 @@ export const counterCheck = registerComponent(
   {},
   {
     setUp: 'always',
+    takesNull: ['value', 'minValue', 'maxValue', 'absoluteMaxValue'],
     destroy: false,
     values: {
       value: {

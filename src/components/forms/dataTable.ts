@@ -70,7 +70,7 @@ export const dataTable = registerComponent(
     clearRows(box) {
       for (const body of tableIn(box).tBodies) emptyElement(body)
     },
-    addRow(box, { styleClass, onClick, cells = [], afterInit }: DataTableRow) {
+    addRow(box, { styleClass, onClick, cells, afterInit }: DataTableRow) {
       const table = tableIn(box)
       const row = (table.tBodies[0] ?? table.createTBody()).insertRow()
       addClasses(row, styleClass)
@@ -80,7 +80,7 @@ export const dataTable = registerComponent(
         row.setAttribute('role', 'row')
         row.addEventListener('click', onClick)
       }
-      for (const { content, align, styleClass } of cells) {
+      for (const { content, align, styleClass } of cells ?? []) {
         const cell = row.insertCell()
         if (typeof content === 'function') content(cell)
         else cell.textContent = String(content ?? '')

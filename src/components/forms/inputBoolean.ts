@@ -82,7 +82,7 @@ export const inputBoolean = registerComponent(
       return name ? `${encodeURIComponent(name)}=${sideValue.read(element)}` : ''
     },
   },
-  { setUp: 'always', destroy: false, values: { value: sideValue } },
+  { setUp: 'always', takesNull: ['value'], destroy: false, values: { value: sideValue } },
 )
 
 export const newInputBoolean = creatorOf<InputBooleanOptions>(inputBoolean)

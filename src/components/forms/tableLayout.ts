@@ -48,7 +48,8 @@ export const tableLayout = registerComponent(
     emptyContent: table => emptyElement(bodyOf(table)),
     hideRow: (table, rowIdx: number) => showRow(table, rowIdx, false),
     showRow: (table, rowIdx: number) => showRow(table, rowIdx, true),
-    at(table, rowIdx: number, colIdx: number, options: TableLayoutAtOptions = {}) {
+    at(table, rowIdx: number, colIdx: number, given?: TableLayoutAtOptions | null) {
+      const options = given ?? {}
       const body = bodyOf(table)
       while (body.rows.length <= rowIdx) body.insertRow()
       const row = body.rows[rowIdx]!

@@ -17,8 +17,9 @@ export type TimerCheckOptions = Options<{
   styleClass: string
   /** Follows what the user sets. */
   value: number
-  minValue: number
-  maxValue: number
+  /** With null this end is open. */
+  minValue: number | null
+  maxValue: number | null
   step: number
   /** Hears of the length that the user has set, once for several quick changes. */
   onSubmit(length: number): void
@@ -42,7 +43,7 @@ const formNow = () =>
   )
 
 interface Timer {
-  options: TimerCheckOptions & { minValue: number; maxValue: number }
+  options: TimerCheckOptions & { minValue: number | null; maxValue: number | null }
   shown: HTMLElement
   subtract: HTMLElement
   add: HTMLElement
@@ -58,7 +59,7 @@ const timerValue = {
   write(element: HTMLElement, length: number | null) {
     const { options, shown, subtract, add, list } = of(element)
     const { minValue, maxValue } = options
-    const clamped = Math.min(Math.max(length ?? 0, minValue), maxValue)
+    const clamped = Math.min(Math.max(length ?? 0, minValue ?? -Infinity), maxValue ?? Infinity)
     options.value = clamped
     subtract.classList.toggle('disabled', clamped === minValue)
     add.classList.toggle('disabled', clamped === maxValue)
@@ -86,7 +87,7 @@ export const timerCheck = registerComponent(
     },
   },
   {},
-  { setUp: 'always', destroy: false, values: { value: timerValue } },
+  { setUp: 'always', takesNull: ['minValue', 'maxValue'], destroy: false, values: { value: timerValue } },
 )
 
 export const newTimerCheck = creatorOf<TimerCheckOptions>(timerCheck)
@@ -98,7 +99,8 @@ function build(element: HTMLElement, options: Timer['options'], isReadonly: bool
   list.className = 'hiddenSelect'
   list.setAttribute('aria-label', locale.msgMobileCommon.screenReader.duration)
   list.disabled = isReadonly
-  for (let length = minValue + hour / 2; length <= maxValue; length += hour / 2) {
+  const longest = maxValue ?? formNow().longest
+  for (let length = (minValue ?? 0) + hour / 2; length <= longest; length += hour / 2) {
     list.append(new Option(lengthText(length), String(length)))
   }
   list.selectedIndex = -1
@@ -106,7 +108,7 @@ function build(element: HTMLElement, options: Timer['options'], isReadonly: bool
   let waiting: ReturnType<typeof setTimeout> | undefined
   const report = () => {
     waiting = undefined
-    onSubmit?.(timerValue.read(element))
+    if (typeof onSubmit === 'function') onSubmit(timerValue.read(element))
   }
   const reportSoon = () => {
     clearTimeout(waiting)

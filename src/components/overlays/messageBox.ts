@@ -11,11 +11,12 @@ export interface MessageBoxOptions {
 }
 
 /** Opens above the modal that the anchor is in, or above everything. */
-export function newMessageBox(anchor?: Elements, { title = '', value = '' }: MessageBoxOptions = {}): void {
+export function newMessageBox(anchor?: Elements, options?: MessageBoxOptions | null): void {
+  const { title, value } = options ?? {}
   const box = newModalInClosestModal(anchor, {
     maxWidth: '15em',
     maxHeight: '10em',
-    headerLabel: title,
+    headerLabel: title ?? '',
     maximizeButton: false,
   })
   modal(box, 'content', div('messageLabel', ...nodesOf(typeof value === 'string' ? fromMarkup(value) : value)))

@@ -48,7 +48,7 @@ export type PictureArguments =
       galleryImageFileId: Id,
       documentFileId?: Id | null | undefined,
       showInspectionTagSelector?: boolean,
-      options?: ViewerOptions,
+      options?: ViewerOptions | null,
     ]
 
 interface Form {
@@ -117,9 +117,9 @@ export function openGalleryImageViewer(...picture: PictureArguments): void {
   pageGalleryImageViewer(byId('pageGalleryImageViewer'), 'open', ...picture)
 }
 
-function setReadonly(page: HTMLElement, { readonly = false }: ViewerOptions = {}): void {
+function setReadonly(page: HTMLElement, options?: ViewerOptions | null): void {
   if (!formNow().hasReadonly) return
-  if (readonly) page.setAttribute('readonly', 'readonly')
+  if (options?.readonly) page.setAttribute('readonly', 'readonly')
   else page.removeAttribute('readonly')
 }
 

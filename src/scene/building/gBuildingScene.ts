@@ -210,6 +210,7 @@ const gBuildingSceneComponent = registerComponent(
   },
   {
     setUp: 'always',
+    takesNull: ['viewMode', 'buildingId', 'showWorkspacesOutlines'],
     lacks: buildingForm.lacks,
     values: {
       viewMode: { read: element => stateOf(element).viewMode, write: setViewMode },

@@ -166,10 +166,11 @@ const meansInit = (method: unknown) => !method || typeof method === 'object'
 const unknownMethod = (name: string, method: unknown) =>
   new Error(`The component ${name} has no method ${String(method)}.`)
 
-/** What lives on the element and inside it ends before the component takes it away. */
+/** What lives on the element and inside it ends before the component takes it away. Whoever keeps it can set it up again. */
 function endingLives(destroy: Method): Method {
   return (element, ...args) => {
     endLives(element)
+    initialized.delete(element)
     return destroy(element, ...args)
   }
 }

@@ -54,3 +54,10 @@ test('a second set-up changes nothing', () => {
   labeledText(text, 'init', 'Label', 'second')
   expect([text.textContent, warn.mock.calls.length]).toEqual(['first', 1])
 })
+
+test('a text that was destroyed can be set up again', () => {
+  const text = createLabeledText('Name', 'Ada', undefined, 'Second floor')
+  labeledText(text, 'destroy')
+  labeledText(text, 'init', 'Name', 'Bo')
+  expect(text.textContent).toBe('NameBo')
+})

@@ -34,6 +34,12 @@ function setSecondaryValue(element: HTMLElement, value?: TextValue): void {
   show(line, value)
 }
 
+/** With its content, which would stand there twice when the element is set up again. */
+function destroy(element: HTMLElement): void {
+  element.replaceChildren()
+  element.remove()
+}
+
 const primaryCell = (element: Element, className: string) =>
   element.querySelector(`:scope > .primaryRow > .${className}`)
 
@@ -48,6 +54,7 @@ export const labeledText = registerComponent('labeledText', {
   setLabel: (element, label?: TextValue) => show(primaryCell(element, 'label'), label),
   setValue: (element, value?: TextValue) => showFormatted(element, primaryCell(element, 'value'), value),
   setSecondaryValue,
+  destroy,
 })
 
 export const simpleText = registerComponent('simpleText', {
@@ -59,9 +66,11 @@ export const simpleText = registerComponent('simpleText', {
   },
   setValue: (element, value?: TextValue) => showFormatted(element, childWithClass(element, 'value'), value),
   setSecondaryValue,
+  destroy,
 })
 
 export const descriptionText = registerComponent('descriptionText', {
   init: (element, value?: TextValue) => element.append(...shownAs(value)),
   setValue: show,
+  destroy,
 })

@@ -59,7 +59,7 @@ test.each([
     ['12', 'redColor', true],
   ])
   await userEvent.click(outside)
-  expect([onSubmit.mock.calls, buttons()]).toEqual([[[12]], null])
+  expect([onSubmit.mock.calls, onSubmit.mock.contexts, buttons()]).toEqual([[[12]], [element], null])
   counterCheck(element, 'value', 9)
   expect(stateOf(element)).toEqual(['9', 'greenColor', false])
   element.focus()

@@ -26,7 +26,7 @@ export type CounterCheckOptions = Options<{
   step: number
   /** "{0}" stands for the count. */
   outputFormat: string
-  onSubmit(count: number): void
+  onSubmit(this: HTMLElement, count: number): void
 }>
 
 /** What shows the count: in the box, and in the window of the buttons. */
@@ -167,7 +167,7 @@ function openButtons(this: HTMLElement, event: MouseEvent): void {
     if (!displays.includes(display)) return
     closing.abort()
     displays.splice(displays.indexOf(display), 1)
-    onSubmit?.(count.read(this))
+    if (typeof onSubmit === 'function') onSubmit.call(this, count.read(this))
     const hadFocus = buttons.contains(document.activeElement)
     buttons.remove()
     if (hadFocus) this.focus({ preventScroll: true })

@@ -25,7 +25,12 @@ export default {
     newHeader3(page, { value: 'Slider' })
     const onSubmit = (value: number) => print('slider', value)
     newSlider(page, { label: '{0} °C', value: 21, minValue: 15, maxValue: 25, onSubmit })
-    newSlider(page, { label: 'Fixed at {0}', value: 250, maxValue: answer => answer(300), readonly: true })
+    newSlider(page, {
+      label: 'Fixed at {0}',
+      value: 250,
+      maxValue: answer => setTimeout(answer, 1000, 300),
+      readonly: true,
+    })
 
     newHeader3(page, { value: 'Timer' })
     newTimerCheck(page, { value: 5_400_000, onSubmit: length => print('timer', length / 60_000, 'minutes') })

@@ -13,7 +13,7 @@ test('screen readers find a name on what has no label on the screen', () => {
   expect(names).toEqual(['Heating:  °C', 'Duration'])
 })
 
-test('a slider keeps to its ends, whenever these are known, and tells of the user’s changes alone', () => {
+test('a slider keeps to its ends, once these are known, and tells of the user’s changes alone', () => {
   const onSubmit = vi.fn()
   let answer = (_value: number) => {}
   const element = newSlider(document.body, {
@@ -22,9 +22,12 @@ test('a slider keeps to its ends, whenever these are known, and tells of the use
     maxValue: later => (answer = later),
     onSubmit,
   })
-  answer(300)
   const line = element.querySelector('input')!
-  expect([element.querySelector('.label')!.textContent, line.value, line.max]).toEqual(['250 °C', '250', '300'])
+  const state = () => [element.querySelector('.label')!.textContent, line.value, slider(element, 'value')]
+  expect(state()).toEqual(['250 °C', '250', 250])
+  slider(element, 'value', 350)
+  answer(300)
+  expect([...state(), line.max]).toEqual(['300 °C', '300', 300, '300'])
   slider(element, 'value', -5)
   expect([slider(element, 'value'), onSubmit.mock.calls.length]).toEqual([0, 0])
   for (const [value, event] of [
@@ -35,11 +38,23 @@ test('a slider keeps to its ends, whenever these are known, and tells of the use
     line.value = value
     line.dispatchEvent(new Event(event))
   }
-  expect([element.querySelector('.label')!.textContent, onSubmit.mock.calls]).toEqual(['40 °C', [[40]]])
+  expect([state()[0], onSubmit.mock.calls, onSubmit.mock.contexts]).toEqual(['40 °C', [[40]], [element]])
   slider(element, { readonly: true })
   element.removeAttribute('data-readonly')
   slider(element, { readonly: true })
   expect(element.querySelector('input')!.disabled).toBe(true)
+})
+
+test.each([
+  ['slider', newSlider, slider],
+  ['timer', newTimerCheck, timerCheck],
+])('an end of null holds no value of a %s back', (_name, create, widget) => {
+  const element = create(document.body, { minValue: null, maxValue: null })
+  const values = [-90_000_000, 90_000_000].map(value => {
+    ;(widget as AnyComponent)(element, 'value', value)
+    return (widget as AnyComponent)(element, 'value')
+  })
+  expect([values, element.textContent]).toEqual([[-90_000_000, 90_000_000], expect.not.stringContaining('null')])
 })
 
 test('what the user chose before the answer stays', () => {

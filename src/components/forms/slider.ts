@@ -16,10 +16,11 @@ export type SliderOptions = Options<{
   /** Follows what the user chooses. */
   value: Provided<number | null | undefined>
   readonly: Provided<boolean>
-  minValue: Provided<number>
-  maxValue: Provided<number>
+  /** With null this end is open, as either is until its answer comes. */
+  minValue: Provided<number | null>
+  maxValue: Provided<number | null>
   /** Hears of the number when the user lets go. */
-  onSubmit(value: number): void
+  onSubmit(this: HTMLElement, value: number): void
 }>
 
 interface Slider {
@@ -28,8 +29,8 @@ interface Slider {
   label: HTMLElement
   line: HTMLInputElement
   ends: { min: HTMLElement; max: HTMLElement }
-  /** The user was quicker than the answer: what they chose stays. */
-  isTouched: boolean
+  /** A number was set or chosen before the answer for it came: it stays. */
+  isSet: boolean
 }
 
 const { start, of, has } = kept<Slider>('slider')
@@ -37,8 +38,15 @@ const { start, of, has } = kept<Slider>('slider')
 const sliderValue = {
   read: (element: HTMLElement) => Number.parseInt(element.getAttribute('data-value') ?? '', 10),
   write(element: HTMLElement, value: number | null) {
-    const { label, line, options } = of(element)
-    if (value !== null) line.value = String(value)
+    const state = of(element)
+    const { label, line, ends, options } = state
+    state.isSet = true
+    if (value !== null) {
+      // An open end has no label. The browser's line has one there all the same, which gives way.
+      if (!ends.min.textContent) line.min = String(Math.min(Number(line.min), Math.floor(value)))
+      if (!ends.max.textContent) line.max = String(Math.max(Number(line.max), Math.ceil(value)))
+      line.value = String(value)
+    }
     // The line keeps to its ends, and to whole numbers.
     const shown = value === null ? '' : line.value
     options.value = value === null ? null : Number(shown)
@@ -59,7 +67,8 @@ export const slider = registerComponent(
       element.setAttribute('data-role', 'slider')
       addClasses(element, styleClass)
       const { life } = start(element, life => build(element, options, life))
-      const limit = (end: 'min' | 'max') => (value: number) => {
+      const limit = (end: 'min' | 'max') => (value: number | null) => {
+        if (value == null) return
         const { line, ends } = of(element)
         line[end] = String(value)
         ends[end].textContent = String(value)
@@ -75,14 +84,14 @@ export const slider = registerComponent(
         asked(life, maxValue, limit('max')),
         asked(life, minValue, limit('min')),
         asked(life, value, answer => {
-          const shown = of(element).isTouched ? sliderValue.read(element) : answer
-          if (shown != null) sliderValue.write(element, shown)
+          const shown = of(element).isSet ? sliderValue.read(element) : answer
+          if (shown != null && !Number.isNaN(shown)) sliderValue.write(element, shown)
         }),
       ])
     },
   },
   {},
-  { setUp: 'always', destroy: false, values: { value: sliderValue } },
+  { setUp: 'always', takesNull: ['minValue', 'maxValue'], destroy: false, values: { value: sliderValue } },
 )
 
 export const newSlider = creatorOf<SliderOptions>(slider)
@@ -91,14 +100,15 @@ function build(element: HTMLElement, options: SliderOptions, life: AbortSignal):
   const line = document.createElement('input')
   line.type = 'range'
   line.className = 'sliderLine'
-  line.addEventListener('input', () => {
-    of(element).isTouched = true
-    sliderValue.write(element, Number(line.value))
+  line.min = '0'
+  line.max = '100'
+  line.addEventListener('input', () => sliderValue.write(element, Number(line.value)))
+  line.addEventListener('change', () => {
+    if (typeof options.onSubmit === 'function') options.onSubmit.call(element, sliderValue.read(element))
   })
-  line.addEventListener('change', () => options.onSubmit?.(sliderValue.read(element)))
   line.setAttribute('aria-label', format(options.label ?? '', '').trim())
   const label = div('label')
   const ends = { min: div('minValueLabel'), max: div('maxValueLabel') }
   appendParts(element, life, label, div('sliderContainer', line), ends.min, ends.max)
-  return { life, options, label, line, ends, isTouched: false }
+  return { life, options, label, line, ends, isSet: false }
 }

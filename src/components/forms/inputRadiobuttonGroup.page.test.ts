@@ -57,7 +57,7 @@ test('what the user chose before the answer came stays, until there is another o
 })
 
 test('a group stands in lines or on one, is disabled as a whole, and is made anew with new buttons', () => {
-  const buttons = [{ value: 1, label: 'One' }, { value: 2 }]
+  const buttons = [{ value: 1, label: 'One', onChange: 'save' as never }, { value: 2 }]
   const group = newInputRadiobuttonGroup(document.body, { buttons, label: 'Floor', disabled: true })
   expect([group.querySelectorAll('br').length, buttonsIn(group).every(button => button.disabled)]).toEqual([2, true])
   inputRadiobuttonGroup(group, { buttons, inline: true })

@@ -47,7 +47,7 @@ export const inputRadiobuttonGroup = registerComponent(
       let isTouched = false
       for (const { onChange, ...buttonOptions } of buttons) {
         const button = newInputRadiobutton(group, { ...buttonOptions, name })
-        if (onChange) button.addEventListener('change', onChange)
+        if (typeof onChange === 'function') button.addEventListener('change', onChange)
         button.addEventListener('change', () => {
           isTouched = true
         })

@@ -1,8 +1,10 @@
 /** What all fields have in common. */
 import './forms.css'
+import type { AnyComponent, Elements } from '../../core/component.ts'
 import { kept } from '../../core/kept.ts'
 import { generateElementId } from '../../core/siblings.ts'
-import type { Options } from '../elements.ts'
+import { creatorOf, div, type Options } from '../elements.ts'
+import { fromContentMarkup } from '../markup.ts'
 import { type LabelOptions, newLabelBefore } from './label.ts'
 
 export type FieldOptions = Options<{
@@ -13,6 +15,13 @@ export type FieldOptions = Options<{
   /** The label is markup. */
   forceAppendLabel: boolean
 }>
+
+/** As `creatorOf`. Markup such as "<div>" stands for a new container, which is in no document yet. */
+export function textFieldCreatorOf<Known extends FieldOptions>(component: AnyComponent, tagName?: string) {
+  const create = creatorOf<Known>(component, tagName)
+  return (appendTo: Elements | string, options?: Known): HTMLElement =>
+    create(typeof appendTo === 'string' ? div('', fromContentMarkup(appendTo)).children : appendTo, options)
+}
 
 /** A second set-up lays over what stands: what it doesn't name stays as it is. */
 export function setUpField(field: HTMLElement, role: string, options: FieldOptions): void {

@@ -33,6 +33,14 @@ test('a field has one label, however often it is set up, and what a set-up leave
   expect([document.body.childElementCount, field.disabled]).toEqual([2, true])
 })
 
+test('markup makes a new container for a field and its label', () => {
+  const field = newInputText('<div class="row">', { label: 'Name' })
+  expect([field.parentElement!.outerHTML, field.isConnected]).toEqual([
+    `<div class="row"><label for="${field.id}">Name</label>${field.outerHTML}</div>`,
+    false,
+  ])
+})
+
 test.each([
   ['1.26', [null, 'text', null]],
   ['1.28', ['Room', 'text', null]],

@@ -2,8 +2,8 @@
 import { registerComponent } from '../../core/component.ts'
 import { framework } from '../../core/framework.ts'
 import { formAt } from '../../core/versions.ts'
-import { creatorOf, type Options } from '../elements.ts'
-import { type FieldOptions, setUpField } from './field.ts'
+import type { Options } from '../elements.ts'
+import { type FieldOptions, setUpField, textFieldCreatorOf } from './field.ts'
 
 export type InputTextOptions = FieldOptions &
   Options<{
@@ -52,4 +52,4 @@ export const inputText = registerComponent(
   { setUp: 'always', destroy: false, values: { value: fieldValue } },
 )
 
-export const newInputText = creatorOf<InputTextOptions>(inputText, 'input')
+export const newInputText = textFieldCreatorOf<InputTextOptions>(inputText, 'input')

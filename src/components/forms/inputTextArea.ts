@@ -4,8 +4,8 @@ import { listen } from '../../core/events.ts'
 import { framework } from '../../core/framework.ts'
 import { kept } from '../../core/kept.ts'
 import { type CommentTag, extractTaggedUsersFromCommentBody } from '../../core/mentions.ts'
-import { creatorOf, type Options } from '../elements.ts'
-import { type FieldOptions, setUpField } from './field.ts'
+import type { Options } from '../elements.ts'
+import { type FieldOptions, setUpField, textFieldCreatorOf } from './field.ts'
 import { fieldValue } from './inputText.ts'
 import type { MentionMenu } from './mentionMenu.ts'
 
@@ -53,7 +53,7 @@ export const inputTextArea = registerComponent(
   },
 )
 
-export const newInputTextArea = creatorOf<InputTextAreaOptions>(inputTextArea, 'textarea')
+export const newInputTextArea = textFieldCreatorOf<InputTextAreaOptions>(inputTextArea, 'textarea')
 
 function takeMentions(area: HTMLTextAreaElement, menu: MentionMenu): void {
   const chosen = chosenIn(area)

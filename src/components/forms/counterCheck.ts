@@ -8,7 +8,7 @@ import { overDefaults } from '../../core/options.ts'
 import { addClasses, creatorOf, div, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
 import { appendParts } from './parts.ts'
-import { asked, inTurn, isReadonly, type Provided, setReadonly } from './provided.ts'
+import { asked, inTurn, isReadonly, newestOf, type Provided, setReadonly } from './provided.ts'
 
 export type CounterCheckOptions = Options<{
   id: string
@@ -105,7 +105,8 @@ export const counterCheck = registerComponent(
           of(element).min = answer
         }),
         asked(life, value, answer => {
-          if (answer !== undefined) count.write(element, answer)
+          const newest = newestOf(options, value, answer)
+          if (newest !== undefined) count.write(element, newest)
           colour(element)
           if (isReadonly(element)) return
           makePressable(element)

@@ -16,6 +16,13 @@ export const asked =
     else answer(provided)
   }
 
+/** The answer for the option `value`, unless a number was set or chosen before it came: the option has followed that. */
+export const newestOf = <Value extends number | null | undefined>(
+  options: { value?: Provided<Value> },
+  provided: Provided<Value>,
+  answer: Value,
+): Value => (options.value === provided ? answer : (options.value as Value))
+
 /** Each step begins when the one before has its answer. */
 export function inTurn([step, ...later]: readonly Step[]): void {
   step?.(() => inTurn(later))

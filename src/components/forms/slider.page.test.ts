@@ -57,6 +57,21 @@ test.each([
   expect([values, element.textContent]).toEqual([[-90_000_000, 90_000_000], expect.not.stringContaining('null')])
 })
 
+test.each([
+  ['slider', newSlider, slider],
+  ['counter', newCounterCheck, counterCheck],
+])('what the page has set on a %s before the answers stays', (_name, create, widget) => {
+  const answers: ((value: number) => void)[] = []
+  const later = (answer: (value: number) => void) => void answers.push(answer)
+  const values = [20, later].map(value => {
+    const element = create(document.body, { value, maxValue: later })
+    ;(widget as AnyComponent)(element, 'value', 30)
+    while (answers.length > 0) answers.shift()!(50)
+    return (widget as AnyComponent)(element, 'value')
+  })
+  expect(values).toEqual([30, 30])
+})
+
 test('what the user chose before the answer stays', () => {
   let answer = (_value: number) => {}
   const element = newSlider(document.body, { value: later => (answer = later) })

@@ -6,7 +6,7 @@ import { kept } from '../../core/kept.ts'
 import { overDefaults } from '../../core/options.ts'
 import { addClasses, creatorOf, div, type Options } from '../elements.ts'
 import { appendParts } from './parts.ts'
-import { asked, inTurn, isReadonly, type Provided, setReadonly } from './provided.ts'
+import { asked, inTurn, isReadonly, newestOf, type Provided, setReadonly } from './provided.ts'
 
 export type SliderOptions = Options<{
   id: string
@@ -29,8 +29,6 @@ interface Slider {
   label: HTMLElement
   line: HTMLInputElement
   ends: { min: HTMLElement; max: HTMLElement }
-  /** A number was set or chosen before the answer for it came: it stays. */
-  isSet: boolean
 }
 
 const { start, of, has } = kept<Slider>('slider')
@@ -38,9 +36,7 @@ const { start, of, has } = kept<Slider>('slider')
 const sliderValue = {
   read: (element: HTMLElement) => Number.parseInt(element.getAttribute('data-value') ?? '', 10),
   write(element: HTMLElement, value: number | null) {
-    const state = of(element)
-    const { label, line, ends, options } = state
-    state.isSet = true
+    const { label, line, ends, options } = of(element)
     if (value !== null) {
       // An open end has no label. The browser's line has one there all the same, which gives way.
       if (!ends.min.textContent) line.min = String(Math.min(Number(line.min), Math.floor(value)))
@@ -84,8 +80,8 @@ export const slider = registerComponent(
         asked(life, maxValue, limit('max')),
         asked(life, minValue, limit('min')),
         asked(life, value, answer => {
-          const shown = of(element).isSet ? sliderValue.read(element) : answer
-          if (shown != null && !Number.isNaN(shown)) sliderValue.write(element, shown)
+          const newest = newestOf(options, value, answer)
+          if (newest != null) sliderValue.write(element, newest)
         }),
       ])
     },
@@ -110,5 +106,5 @@ function build(element: HTMLElement, options: SliderOptions, life: AbortSignal):
   const label = div('label')
   const ends = { min: div('minValueLabel'), max: div('maxValueLabel') }
   appendParts(element, life, label, div('sliderContainer', line), ends.min, ends.max)
-  return { life, options, label, line, ends, isSet: false }
+  return { life, options, label, line, ends }
 }

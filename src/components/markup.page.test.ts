@@ -34,13 +34,16 @@ test('a label keeps its formatting alone', () => {
 
 test("a floor's drawing keeps its parts and their looks, and neither runs, fetches nor reaches beyond itself", () => {
   const kept =
-    '<svg id="svgDrawing" viewBox="0 0 9 9"><defs><symbol id="desk" overflow="visible"><path d="M0 0L1 1"></path></symbol></defs>' +
+    '<svg id="svgDrawing" viewBox="0 0 9 9"><defs><symbol id="desk" overflow="visible"><path d="M0 0L1 1"></path></symbol>' +
+    '<filter id="shadow"><feDropShadow dx="1" stdDeviation="2"></feDropShadow></filter></defs>' +
+    '<rect filter="url(#shadow)"></rect>' +
     '<g class="wall" style="fill: url(&quot;#dots&quot;);"><use xlink:href="#desk" transform="matrix(1,0,0,1,2,2)"></use></g>' +
     '<image href="data:image/png;base64,AAAA"></image></svg>'
   expect(markupOf(fromDrawingMarkup(kept, '#svgDrawing'))).toBe(kept)
 
   const attacking = `<svg id="svgDrawing" onload="steal()"><script>steal()</script>
     <foreignObject><img src="x" onerror="steal()"></foreignObject><a href="javascript:steal()"><path id="room"/></a>
+    <filter id="blur"><feImage href="https://evil.test/g"/></filter><path filter="url(https://evil.test/#h)"/>
     <use href="https://evil.test/#a"/><image href="https://evil.test/b.png"/>
     <path style="mask: url(https://evil.test/c)"/><path fill="\\75rl(https://evil.test/d)"/>
     <style>@import "https://evil.test/e"; .wall, p { stroke: red; body:has(&) { color: red } }

@@ -1,6 +1,7 @@
 /** The one place in the house where text becomes elements. Nothing that runs comes through here. */
 import DOMPurify, { type Config } from 'dompurify'
 import { trusted } from '../core/trusted.ts'
+import { adoptStyles, staysInside } from './drawingStyles.ts'
 import { type Content, emptyElement, nodesOf } from './elements.ts'
 
 /**
@@ -92,9 +93,6 @@ function once<Made>(make: () => Made): () => Made {
   }
 }
 
-/** Whether a style fetches nothing. No backslash, since with one it could write "url" in other letters. */
-const staysInside = (style: string) => !/\\|\burl\((?!\s*["']?#)|\b(image-set|image|cross-fade|src)\(/i.test(style)
-
 /**
  * The server's SVG drawing of a floor, with its ids, its symbols and its own styles. Nothing in it runs, fetches from
  * elsewhere, or changes the look of anything outside the drawing, which the selector finds; nor does it answer to an id by
@@ -107,7 +105,7 @@ export function fromDrawingMarkup(
 ): DocumentFragment {
   const profile = {
     TRUSTED_TYPES_POLICY: trusted as never,
-    USE_PROFILES: { svg: true },
+    USE_PROFILES: { svg: true, svgFilters: true },
     ADD_TAGS: ['use'],
     FORBID_TAGS: ['a'],
     RETURN_DOM_FRAGMENT: true,
@@ -122,31 +120,7 @@ export function fromDrawingMarkup(
   const taken = new Set(identified.filter(element => !element.closest(drawing)).map(({ id }) => id))
   for (const element of fragment.querySelectorAll('[id]')) if (taken.has(element.id)) element.removeAttribute('id')
   const styles = [...fragment.querySelectorAll('style')]
-  adopt(drawing, styles.map(({ textContent }) => textContent).join('\n'))
+  adoptStyles(drawing, styles)
   for (const style of styles) style.remove()
   return fragment
-}
-
-/** The styles of the drawing that stands on the page now, by the drawing's selector. */
-const adopted = new Map<string, CSSStyleSheet>()
-
-function adopt(drawing: string, styles: string): void {
-  let sheet = adopted.get(drawing)
-  if (!sheet) {
-    sheet = new CSSStyleSheet()
-    adopted.set(drawing, sheet)
-    document.adoptedStyleSheets.push(sheet)
-  }
-  sheet.replaceSync(styles)
-  sheet.replaceSync(keptWithin(drawing, sheet.cssRules))
-}
-
-/** Each rule with its declarations alone: what is nested in a rule could reach outside again. */
-function keptWithin(drawing: string, rules: CSSRuleList): string {
-  const kept = [...rules].map(rule => {
-    if (rule instanceof CSSMediaRule) return `@media ${rule.conditionText} {${keptWithin(drawing, rule.cssRules)}}`
-    if (!(rule instanceof CSSStyleRule) || !staysInside(rule.style.cssText)) return ''
-    return `:is(${rule.selectorText}):where(${drawing}, ${drawing} *) {${rule.style.cssText}}`
-  })
-  return kept.join('\n')
 }

@@ -23,6 +23,7 @@ test("an organisation's own page shows a map with one script, in its own look", 
     <html data-framework="2.4">
       <head><style>[data-role=gMap] { height: 300px }</style></head>
       <body>
+        <p class="shade">Our places</p>
         <script type="module">
           import './library/map.js'
           const map = $.newGMap(document.body)
@@ -33,6 +34,7 @@ test("an organisation's own page shows a map with one script, in its own look", 
     </html>`)
   await page.locator('[data-role=gMap] .leaflet-tile-loaded').first().waitFor()
   expect((await page.locator('[data-role=gMap]').boundingBox())!.height).toBe(300)
+  expect(await page.locator('.shade').evaluate(text => getComputedStyle(text).opacity)).toBe('1')
   expect(errors).toEqual([])
 })
 

@@ -55,6 +55,12 @@ test('the example of the README runs as it stands, under the policy that the REA
   await page.locator('#map .leaflet-tile-loaded').first().waitFor()
   expect((await page.locator('#map').boundingBox())!.height).toBe(320)
   expect(refused).toEqual([])
+
+  const written = await page.evaluate(() => {
+    document.body.insertAdjacentHTML('beforeend', '<p id="title" onclick="alert()"><input name="location"></p>')
+    return document.body.lastElementChild!.outerHTML
+  })
+  expect(written).toBe('<p id="title"><input name="location"></p>')
 })
 
 test('it asks the servers as the user who is signed in to the app', async () => {

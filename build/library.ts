@@ -36,13 +36,14 @@ export function library(): Plugin {
       },
     }),
     // Vite links styles into the app's pages only. A library script has to bring its own, and `appReady` waits with it.
+    // One that shows nothing leaves the page's look alone, whatever the modules that it shares are built with.
     transform: (code, id) =>
       isLibraryScript(id)
         ? `import { holdAppReady } from '/src/core/appReady.ts'
            import { linkStyles } from '/src/core/library/linkStyles.ts'
            const letAppReady = holdAppReady()
            ${code}
-           await linkStyles(OWN_STYLES, import.meta.url)
+           await linkStyles(${code.includes('.css') ? 'OWN_STYLES' : '[]'}, import.meta.url)
            letAppReady()`
         : null,
     generateBundle: {

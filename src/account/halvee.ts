@@ -1,6 +1,6 @@
 /**
- * The client of Halvee, the token service that Vorhold has replaced. It is retired: no page loads it. Its settings
- * record has to stand on the window before the first call.
+ * The client of Halvee, the token service that Vorhold has replaced. It is retired: no page of the app loads it. Its
+ * settings record has to stand on the window before the first call.
  */
 import { bridge, type FilePlace, isAppClientType } from '../platform/bridge.ts'
 import { isSuccess, send } from '../platform/http.ts'

@@ -49,12 +49,12 @@ test("a page's own `$` keeps what is on it, and takes ours in", () => {
   ])
 })
 
-test('the console has the helpers, and the texts of the moment', () => {
+test('the console has the helpers, the retired client, and the texts of the moment', () => {
   const { $ } = page
   expect([$.formatTimeLength(5_400_000), $.getWeekNumberOfDate(new Date(2025, 11, 29)), $.formatAs('text', 5)]).toEqual(
     ['01:30', [2026, 1], 5],
   )
-  expect(page.msgMobileCommon.dateFormat).toBe('dd-MM-yyyy')
+  expect([page.msgMobileCommon.dateFormat, typeof page.halvee.getAccessToken]).toEqual(['dd-MM-yyyy', 'function'])
   $.languageCode = 'sv'
   $.loadLocale()
   expect([$.messages.roomvio.defs.navBarButtons.map, $.formatDate(new Date(2025, 0, 2))]).toEqual([

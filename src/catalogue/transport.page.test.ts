@@ -109,6 +109,15 @@ test('a success is told before the end, in one turn', async () => {
   expect(heard).toEqual(['onStart', { answer: { id: 7 } }, 'onComplete', 'end of turn'])
 })
 
+test('a server without an address of its own is the host of the page', async () => {
+  hooks.getDatasourceUri = (_type, callback) => callback('')
+  await ask(() => current.building.get(7, undefined, onSuccess, events))
+  expect(asked.map(({ url }) => url)).toEqual(['/rest/v1/building/7?_=now'])
+  const answer = vi.fn()
+  current.building.property.outputValue.excel.fullUri(7, 3, answer)
+  expect(answer.mock.lastCall?.[0]).toMatch(/^\/rest\/v1\/building\/7\//)
+})
+
 test.each<[Reply, unknown[]]>([
   [{ status: 204 }, [{ answer: undefined }]],
   [{ status: 200, text: '' }, ['onError', 'onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest']],

@@ -22,7 +22,7 @@ export function browserTransport(framework: Framework): Transport {
   return {
     send(request, onSuccess, events) {
       withBaseUri(request.server, base => {
-        if (!base) return refuse(`The organisation has no server of this kind: ${request.server}`, events)
+        if (base == null) return refuse(`The organisation has no server of this kind: ${request.server}`, events)
         const call = { request, onSuccess, events }
         if (promised && !(request.body instanceof FormData)) sendPromised(call, base, framework)
         else send({ ...outgoingOf(call, base), withCredentials }, answered => end(call, answered))
@@ -30,8 +30,8 @@ export function browserTransport(framework: Framework): Transport {
     },
     address(path, callback) {
       withBaseUri('dataManager', base => {
-        if (base) callback(base + path)
-        else console.warn('The organisation has no data server.')
+        if (base == null) console.warn('The organisation has no data server.')
+        else callback(base + path)
       })
     },
     refuse,

@@ -3,7 +3,10 @@
  * installed late takes effect from then on.
  */
 export interface Hooks {
-  /** Calls back with the base address of a kind of server; undefined when the organisation has none. */
+  /**
+   * Calls back with the base address of a kind of server: an empty one for the page's own host, undefined when the
+   * organisation has none.
+   */
   getDatasourceUri(dataSourceType: string, callback: (uri: string | undefined) => void): void
   /** Puts headers on a request that is about to be sent. */
   setRequestHeaders(request: Pick<XMLHttpRequest, 'setRequestHeader'>): void

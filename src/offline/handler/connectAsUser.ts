@@ -17,7 +17,7 @@ export const connectAsUser: Host['connect'] = () =>
         const base = user.organisationDatasourceUris[settings.commonMobile.dataSourceTypes.dataManager]
         // The record may be that of another user, who has signed in since in another tab.
         if (vorhold.getCurrentTokenId() !== tokenId) reject(new Error('Somebody has signed in: load the page again.'))
-        else if (!base) reject(new Error('The organisation has no data server.'))
+        else if (base == null) reject(new Error('The organisation has no data server.'))
         else {
           const headers = { tdAppId: String(vorhold.settings.applicationId), tdTokenId: String(tokenId) }
           resolve({ user: user.userEmail, base, headers })

@@ -3,7 +3,7 @@
  * between pages: the launcher, the sign-in page and the app shell do that from its answers.
  */
 import { after, deferred, type Result, succeeded } from '../core/deferred.ts'
-import { applicationType, built } from '../platform/built.ts'
+import { built } from '../platform/built.ts'
 import { isSuccess, longestSilence, withoutCache } from '../platform/http.ts'
 import {
   forgetCredentials,
@@ -39,7 +39,8 @@ const settings = {
   tokenUserUrl: '/token/user',
   revokeTokenUrl: '/token',
   applicationId: Number.parseInt(built.applicationId, 10),
-  applicationType,
+  /** The app as the service names it, where it grants rights and tells the app's version. */
+  applicationType: `${built.makerDomain}.roomvio`,
   authorisationSuccessRedirectUri: `${built.externalHost}/roomvio/index.html`,
   authorisationFailureRedirectUri: `${built.externalHost}/roomvio/vorhold/login.html?failedAttempt=true`,
   validApplicationVersions: ['1_5', '1_6', '1_7', '1_17', '1_18', '1_23', '1_26', '1_30', '2_6'],

@@ -23,6 +23,3 @@ export interface BuiltSettings {
 declare const BUILT_SETTINGS: BuiltSettings
 
 export const built: BuiltSettings = BUILT_SETTINGS
-
-/** The app as the Vorhold service names it, where it grants rights and tells the app's version. */
-export const applicationType = `${built.makerDomain}.roomvio`

@@ -2,12 +2,12 @@
  * The attributes of workspaces on the information page, and their change by the users who have the right to it. A change
  * goes to the server first; then the row, the shown record and the floor plan follow.
  */
+import { hasFunctionalityAccess } from '../../account/access.ts'
 import { type TokenUser, vorhold } from '../../account/vorhold.ts'
 import { ask, askContent } from '../../catalogue/ask.ts'
 import type { WorkspaceTypeInfo } from '../../catalogue/records.ts'
 import { createLabeledText } from '../../components/lists/factories.ts'
 import { gridViewItem } from '../../components/lists/gridViewItem.ts'
-import { hasFunctionalityAccess } from '../../core/access.ts'
 import { converted, type Result } from '../../core/deferred.ts'
 import { type Events, raise } from '../../core/events.ts'
 import type { Id } from '../../core/ids.ts'

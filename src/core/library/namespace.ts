@@ -1,6 +1,5 @@
 /** What the framework's core offers on `$`, with the texts of the moment in `msgMobileCommon`. */
 import { getClientType, isAppClientType } from '../../platform/bridge.ts'
-import { getCommentPermissionByUser, hasFunctionalityAccess, hasModuleAccess } from '../access.ts'
 import { avatarFromName, stringToColor } from '../avatars.ts'
 import { getHashParameters, isLandscape, removeHash } from '../browser.ts'
 import { runIfFunction } from '../callbacks.ts'
@@ -96,14 +95,11 @@ publish({
   formatWeek,
   generateElementId,
   getClientType,
-  getCommentPermissionByUser,
   getHashParameters,
   getMimeTypeFromFileName,
   getNumberOfWeeksInYear,
   getTransformToElement,
   getWeekNumberOfDate,
-  hasFunctionalityAccess,
-  hasModuleAccess,
   hasSVGClass,
   highlightTaggedUsersFromCommentBody,
   isAppClientType,

@@ -3,12 +3,12 @@
  * at once. Whoever is mentioned sees a mark on what is new to them, and the server learns that they have read it.
  */
 import './commentBox.css'
+import { getCommentPermissionByUser } from '../../../account/access.ts'
 import { type TokenUser, vorhold } from '../../../account/vorhold.ts'
 import { ask, askList } from '../../../catalogue/ask.ts'
 import { dataSources } from '../../../catalogue/dataSources.ts'
 import { expectList } from '../../../catalogue/expect.ts'
 import type { Comment } from '../../../catalogue/records.ts'
-import { getCommentPermissionByUser } from '../../../core/access.ts'
 import { avatarOf } from '../../../core/avatars.ts'
 import { registerComponent } from '../../../core/component.ts'
 import { all } from '../../../core/deferred.ts'

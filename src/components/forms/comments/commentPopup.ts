@@ -1,8 +1,9 @@
 /** One comment in a window of its own, to be read, changed or deleted. */
+
+import type { getCommentPermissionByUser } from '../../../account/access.ts'
 import { ask } from '../../../catalogue/ask.ts'
 import { dataSources } from '../../../catalogue/dataSources.ts'
 import type { Comment } from '../../../catalogue/records.ts'
-import type { getCommentPermissionByUser } from '../../../core/access.ts'
 import type { Result } from '../../../core/deferred.ts'
 import { locale } from '../../../core/locale.ts'
 import { orMadeAgain } from '../../../core/lostAnswers.ts'

@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { built } from '../platform/built.ts'
 import { getCommentPermissionByUser, hasFunctionalityAccess, hasModuleAccess } from './access.ts'
+import { vorhold } from './vorhold.ts'
 
 const app = `${built.makerDomain}.roomvio`
 const web = `${built.makerDomain}.tandrelweb`
@@ -15,6 +16,15 @@ test('users may do what their groups grant for the application', () => {
   expect([hasModuleAccess(user, 'floor'), hasModuleAccess(user, 'scan')]).toEqual([true, false])
   expect(getCommentPermissionByUser(user)).toEqual({ view: true, create: true, update: false, delete: false })
   expect(hasFunctionalityAccess({}, 'scan')).toBe(false)
+})
+
+test('a script may ask as another application, from then on', () => {
+  const { settings } = vorhold
+  onTestFinished(() => void Object.assign(settings, { applicationType: app }))
+  settings.applicationType = 'org.example.other'
+  const rights = { 'org.example.other': ['scan'] }
+  expect(hasFunctionalityAccess({ userGroupApplicationFunctionalities: rights }, 'scan')).toBe(true)
+  expect(hasModuleAccess({ userGroupApplicationModules: rights }, 'scan')).toBe(true)
 })
 
 test.each([{ userOrganisationAdmin: true }, { userGroupAdministrator: true }])(

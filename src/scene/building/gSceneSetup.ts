@@ -2,6 +2,7 @@
 import { dataSources, dataSourcesFor } from '../../catalogue/dataSources.ts'
 import type { Floor } from '../../catalogue/records.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
+import { completeModel } from '../model/completeModel.ts'
 import type { GModel } from '../model/graphModel.ts'
 
 /** An answer may hold nothing. One that doesn't come at all fails. */
@@ -18,12 +19,12 @@ function sourceOf(catalogue: () => typeof dataSources): ModelSource {
     getBuildingGModel(id, publishedOnly) {
       const { building } = catalogue()
       const { gModel } = publishedOnly === true ? building.published : building
-      return ask((...callbacks) => gModel.get(id, {}, ...callbacks))
+      return askModel((...callbacks) => gModel.get(id, {}, ...callbacks))
     },
     getFloorGModel(id, publishedOnly) {
       const { floor } = catalogue()
       const { gModel } = publishedOnly === true ? floor.published : floor
-      return ask((...callbacks) => gModel.get(id, {}, ...callbacks))
+      return askModel((...callbacks) => gModel.get(id, {}, ...callbacks))
     },
     getFloorsInBuildingOrderedByReferenceHeight(id) {
       return ask((...callbacks) => catalogue().building.floors.get(id, { orderBy: 'referenceHeight' }, ...callbacks))
@@ -42,7 +43,14 @@ export const offlineSceneSetup: ModelSource = {
   getFloorGModel: id => offline.getFloorGModel(id, false),
 }
 
-function ask<Answer>(request: (onSuccess: (answer: unknown) => void, events: RequestEvents) => void) {
+type Request = (onSuccess: (answer: unknown) => void, events: RequestEvents) => void
+
+async function askModel(request: Request): Promise<GModel | null> {
+  const model = await ask<GModel>(request)
+  return model && completeModel(model)
+}
+
+function ask<Answer>(request: Request) {
   return new Promise<Answer | null>((resolve, reject) => {
     const events = { onNoContent: () => resolve(null), onAnyError: reject }
     request(answer => resolve(answer as Answer | null), events)

@@ -66,6 +66,26 @@ test('furniture that is not being selected lets taps through to its room', async
   expect([...tap(5, 5), ...tap(15, 5)]).toEqual(['component 15', 'door 13'])
 })
 
+test.each([
+  ['left out', undefined],
+  ['null', null],
+])('a floor is whole where what is empty is %s', async (_how, missing) => {
+  const empty = ['[]', JSON.stringify(at(0, 0))]
+  const send = (model: object) =>
+    JSON.parse(JSON.stringify(model, (_name, value) => (empty.includes(JSON.stringify(value)) ? missing : value)))
+  const furnished = smallFloor(1)
+  furnished.templateInstances[0]!.texts = [{ outputValue: 'H', position: at(0, 0, 1), color: missing } as never]
+  server.answers['/building/1/gmodel'] = send(smallBuilding())
+  server.answers['/floor/1/gmodel'] = send(furnished)
+  server.answers['/floor/2/gmodel'] = send({ ...smallFloor(2), templates: [], templateInstances: [] })
+  expect(await ended(view.show(floor(1)))).toBe('drawn')
+  expect([...tap(1, 1), ...tap(5, 5)]).toEqual(['workspace 17', 'component 15'])
+  const black = 0xff000000
+  expect(await count(black)).toBeGreaterThan(0)
+  expect(await ended(view.show(floor(2)))).toBe('drawn')
+  expect(tap(5, 5)).toEqual(['workspace 27'])
+})
+
 test('the furniture of a large floor joins its rooms, unless another floor is shown by then', async () => {
   const large = smallFloor(1)
   const [chair] = large.templateInstances

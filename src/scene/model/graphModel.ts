@@ -7,6 +7,8 @@
  *
  * A thing is named by its type and id together. Where either is 0 or missing, it has no name. A texture, material or
  * template whose name is known already, also from another model of the same scene, is passed over.
+ *
+ * Servers may leave out lists and places: `completeModel` fills them in.
  */
 export interface GModel extends GObject {
   textures: GTexture[]

@@ -89,7 +89,8 @@ function readVertices(vertices: readonly GVertex[]): Omit<LineArrays, 'index'> {
   // A floor has hundreds of thousands of vertices: a plain loop takes half the time.
   for (let vertex = 0; vertex < vertices.length; vertex++) {
     const { p, c, t, i } = vertices[vertex]!
-    put3(position, vertex, p.x, p.y, p.z)
+    // One place that isn't a number would take the whole floor out of sight.
+    put3(position, vertex, p?.x ?? 0, p?.y ?? 0, p?.z ?? 0)
     if (color && c) put3(color, vertex, c.r, c.g, c.b)
     if (objType) objType[vertex] = t ?? 0
     if (objId) objId[vertex] = i ?? 0

@@ -35,6 +35,14 @@ function joinedByMaterial<Geometry extends GGeometry>(
   return Object.fromEntries([...byMaterial].map(([name, each]) => [name, join(each)]))
 }
 
+/** Without its template, an instance still stands in its place, with its own texts. */
+const shapeless: PreparedTemplate = {
+  faceGeometriesPerMaterialName: null,
+  lineGeometriesPerMaterialName: null,
+  fbxModel: null,
+  texts: [],
+}
+
 /** An instance with a type is found by it; with an id too, it takes the place of an earlier one. */
 export function addTemplateInstance(inst: GModelInst, parent: Object3D, instance: GTemplateInstance): void {
   const { objType, objId, templateObjType, templateObjId } = instance
@@ -42,8 +50,8 @@ export function addTemplateInstance(inst: GModelInst, parent: Object3D, instance
   const template = inst.templates[`${templateObjType}_${templateObjId}`]
   const index = objType ? takeIndex(inst) : null
   const container = Object.assign(new Group(), { isTemplate: true })
-  if (template) addPlaced(inst, container, template, instance)
-  else console.error(`There is no template ${templateObjType}_${templateObjId}.`)
+  if (!template) console.error(`There is no template ${templateObjType}_${templateObjId}.`)
+  addPlaced(inst, container, template ?? shapeless, instance)
   parent.add(container)
   if (index === null) return
   if (isHoverable(inst, instance)) inst.hoverableMeshesIdxs.push(index)

@@ -2,7 +2,8 @@ import { expect, test } from 'vitest'
 import { placeBlock, type TextLine } from './textBlocks.ts'
 
 /** Letters as high as the size, and half as wide. */
-const measure = (text: string, size: number) => ({ left: 0, right: (text.length * size) / 2, bottom: 0, top: size })
+const measure = (text: string, size: number) =>
+  text ? { left: 0, right: (text.length * size) / 2, bottom: 0, top: size } : null
 
 const place = (...textLines: TextLine[]) =>
   placeBlock({ x: 10, y: 20, z: 0.3, textLines }, measure).map(({ text, x, y }) => [text, x, y])
@@ -28,7 +29,11 @@ test('no line shows before the one above it', () => {
   ])
 })
 
-test('a line without a text takes no room', () => {
+test('a line without a text takes no room, and one with an empty text is blank', () => {
   expect(place({ text: 'Hall', fontSize: 2 }, { text: null })).toEqual([['Hall', 8, 19]])
-  expect(place({ text: null })).toEqual([])
+  expect(place({ text: 'Hall' }, { text: '', fontSize: 2 }, { text: '12' })).toEqual([
+    ['12', 9.75, 17.875],
+    ['Hall', 9.5, 21.625],
+  ])
+  expect(place({ text: null }, { text: '' })).toEqual([])
 })

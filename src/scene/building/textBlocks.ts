@@ -2,7 +2,7 @@
 import { type Extent, joined, type Line } from '../model/lettering.ts'
 
 export interface TextLine {
-  /** Null leaves the line out. */
+  /** Null leaves the line out, an empty text leaves it blank. */
   text: string | null
   fontSize?: number | null
   color?: readonly [number, number, number] | null
@@ -32,13 +32,15 @@ export function placeBlock(
   let whole: Extent | null = null
   let rise = 0
   for (const { text, fontSize, color, growth = 1 } of [...textLines].reverse()) {
+    if (text == null) continue
     const size = fontSize ?? 0.5
-    const extent = text == null ? null : measure(text, size)
-    if (text == null || !extent) continue
-    const left = x - (extent.right - extent.left) / 2
-    const line = { text, size, x: left, y: y + rise, z, color: color ?? black, growth: { x, y, most: growth } }
-    lines.push(line)
-    whole = joined(whole, { ...extent, bottom: line.y + extent.bottom, top: line.y + extent.top })
+    const extent = measure(text, size)
+    if (extent) {
+      const left = x - (extent.right - extent.left) / 2
+      const line = { text, size, x: left, y: y + rise, z, color: color ?? black, growth: { x, y, most: growth } }
+      lines.push(line)
+      whole = joined(whole, { ...extent, bottom: line.y + extent.bottom, top: line.y + extent.top })
+    }
     rise += 1.5 * size
   }
   const half = whole ? (whole.top - whole.bottom) / 2 : 0

@@ -8,6 +8,8 @@ export interface BuildingForm {
   convertsColors: boolean
   /** A ring that lies around a component stays when the component is marked again, and all are red. */
   keepsRings: boolean
+  /** Callers may put off drawing the rings that they change. */
+  skipsUpdates: boolean
   /** How far a ring lies outside its component, and how wide it is, in metres. */
   ring: { gap: number; width: number }
   /** All floors are asked for at once, and join as they arrive. */
@@ -44,6 +46,7 @@ export const buildingForm = formAt<BuildingForm>(
     '1.34': {
       convertsColors: true,
       keepsRings: true,
+      skipsUpdates: false,
       ring: { gap: 0.4, width: 0.3 },
       loadsFloorsAtOnce: true,
       worksOffline: false,
@@ -55,6 +58,7 @@ export const buildingForm = formAt<BuildingForm>(
     '1.35': { worksOffline: true, readyOnElement: true },
     '2.1': {
       keepsRings: false,
+      skipsUpdates: true,
       ring: { gap: 0.1, width: 0.25 },
       logsClicks: false,
       readyOnElement: false,

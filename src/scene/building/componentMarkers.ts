@@ -11,14 +11,13 @@ import {
 } from 'three'
 import { mergeGeometries } from 'three/examples/jsm/utils/BufferGeometryUtils.js'
 import { checkAndConvertColorToSceneColor } from '../core/fillColor.ts'
-import { gScene } from '../generic/gScene.ts'
 import { gModel } from '../model/gModel.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
 import type { GroupEntry } from '../model/instance.ts'
 import { buildingForm } from './buildingForm.ts'
 import { addExtra, markersName, removeExtra } from './extras.ts'
 import { modelOf, stateOf } from './state.ts'
-import { holderOf } from './visible.ts'
+import { holderOf, objectOf } from './visible.ts'
 import type { Ids } from './workspaces.ts'
 
 const { COMPONENT, FLOOR } = gBuildingSceneModelObjType
@@ -34,23 +33,27 @@ export function addComponentMarker(element: HTMLElement, ids: Ids, markerColor?:
   const color = (!keepsRings && [checkAndConvertColorToSceneColor(markerColor)].flat()[0]) || red
   const components = [ids]
     .flat()
-    .filter(id => gScene(state.scene, 'hasObj', COMPONENT, id) && !(keepsRings && hasComponentMarker(element, id)))
+    .filter(id => objectOf(entryOf(element, id)) && !(keepsRings && hasComponentMarker(element, id)))
   if (components.length === 0) return
   const marked = new Set(components)
   state.componentMarkers = [
     ...state.componentMarkers.filter(({ componentId }) => !marked.has(componentId)),
     ...components.map(componentId => newMarker(element, componentId, color)),
   ]
-  if (skipUpdate !== true) updateComponentMarkers(element)
+  showChange(element, skipUpdate)
 }
+
+const entryOf = (element: Element, componentId: number) => modelOf(element).objTable[`${COMPONENT}_${componentId}`]
 
 /** The floor may stand anywhere: the ring lies in its frame, and moves with it. */
 function newMarker(element: HTMLElement, componentId: number, color: Color) {
-  const model = modelOf(element)
-  const entry = model.objTable[`${COMPONENT}_${componentId}`] as GroupEntry
-  const { m: floor } = holderOf(model, entry) as GroupEntry
-  entry.m.updateWorldMatrix(true, true)
-  const box = new Box3().setFromObject(entry.m, true)
+  const entry = entryOf(element, componentId)!
+  const { m: floor } = holderOf(modelOf(element), entry) as GroupEntry
+  const object = objectOf(entry)!
+  object.updateWorldMatrix(true, true)
+  const box = new Box3().setFromObject(object, true)
+  // Without a shape it is marked where it stands.
+  if (box.isEmpty()) box.expandByPoint(object.getWorldPosition(new Vector3()))
   const { x, y } = floor.worldToLocal(box.getCenter(new Vector3()))
   return {
     floorId: floor.userData['oI'],
@@ -72,12 +75,17 @@ export function removeComponentMarker(element: HTMLElement, ids: Ids, skipUpdate
   const left = state.componentMarkers.filter(({ componentId }) => ![ids].flat().includes(componentId))
   if (left.length === state.componentMarkers.length) return
   state.componentMarkers = left
-  if (skipUpdate !== true) updateComponentMarkers(element)
+  showChange(element, skipUpdate)
 }
 
 export function removeAllComponentMarkers(element: HTMLElement, skipUpdate?: boolean): void {
   stateOf(element).componentMarkers = []
-  if (skipUpdate !== true) updateComponentMarkers(element)
+  showChange(element, skipUpdate)
+}
+
+/** Who changes many markers can have them drawn once, by the last call. */
+function showChange(element: HTMLElement, skipUpdate?: boolean): void {
+  if (skipUpdate !== true || !buildingForm.skipsUpdates) updateComponentMarkers(element)
 }
 
 export function updateComponentMarkers(element: HTMLElement): void {

@@ -82,7 +82,7 @@ test('an empty id counts as none', async () => {
   expect(scene.id).toMatch(/^gbuildingscene__\d+$/)
 })
 
-test('rings are red and wide, and the first one stays', async () => {
+test('rings are red and wide, the first one stays, and none is removed later than asked', async () => {
   await show()
   const [component] = gBuildingScene(scene, 'getVisibleComponentIds')!
   gBuildingScene(scene, 'addComponentMarker', component!, '#0000ff')
@@ -92,6 +92,8 @@ test('rings are red and wide, and the first one stays', async () => {
   expect([...ring.geometry.getAttribute('color').array.slice(0, 3)]).toEqual([1, 0, 0])
   gBuildingScene(scene, 'addComponentMarker', component!)
   expect(ringOf()).toBe(ring)
+  gBuildingScene(scene, 'removeAllComponentMarkers', true)
+  expect(ringOf()).toBeUndefined()
 })
 
 test('a scene with offline support reads its models through the offline data manager', async () => {

@@ -1,6 +1,6 @@
 import { Box3, type Mesh, type Vector3 } from 'three'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { smallBuilding, smallFloor } from '../../../test/smallModel.ts'
+import { at, instance, smallBuilding, smallFloor, squares } from '../../../test/smallModel.ts'
 import { type Events, listen } from '../../core/events.ts'
 import { gScene } from '../generic/gScene.ts'
 import { gBuildingSceneModelObjType as types } from '../model/graphModel.ts'
@@ -226,6 +226,20 @@ test('a ring lies around its component, wherever the building and its floor stan
   gBuildingScene(scene, 'removeComponentMarker', 15)
   expect([15, 25].map(id => gBuildingScene(scene, 'hasComponentMarker', id))).toEqual([false, true])
   expect(objectOf(types.FLOOR, 1).userData['extras']).toEqual({})
+})
+
+test('a component gets no ring where it is drawn with its floor, and none elsewhere where it has no shape', async () => {
+  const built = smallFloor(1)
+  const [faces, shape, shapeless] = [101, 102, 103].map(objId => ({ objType: types.COMPONENT, objId }))
+  built.geometries.push(squares([{ x: 1, side: 1, ...faces }]), squares([{ x: 3, side: 1 }], shape))
+  built.templateInstances.push(instance({ ...shapeless, templateObjId: 0, position: at(5, 5) }))
+  await show({ floorId: 1, source: { ...source, getFloorGModel: async () => built } })
+  const ids = [101, 102, 15, 103]
+  expect(gBuildingScene(scene, 'getVisibleComponentIds')).toEqual(ids)
+  gBuildingScene(scene, 'addComponentMarker', ids)
+  expect(ids.map(id => gBuildingScene(scene, 'hasComponentMarker', id))).toEqual([false, true, true, true])
+  const { min, max } = gScene(gBuildingScene(scene, 'getGScene'), 'getObjBoundingBox', types.FLOOR, 1)!
+  expect([min.x, max.x]).toEqual([100, 120])
 })
 
 test('texts lie over the furniture on a plan, and are drawn once they can be read', async () => {

@@ -1,4 +1,5 @@
 /** What of a building can be seen: what stands on its shown floors. */
+import type { Object3D } from 'three'
 import { gModel } from '../model/gModel.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
 import { type GEntry, type GModelInst, gModelType } from '../model/instance.ts'
@@ -16,7 +17,8 @@ export const getVisibleWorkspaceIds = (element: Element) => idsOnShownFloors(ele
 
 export function getVisibleComponentIds(element: Element): number[] {
   const { objTable } = modelOf(element)
-  return idsOnShownFloors(element, [types.COMPONENT]).filter(id => isShown(objTable[`${types.COMPONENT}_${id}`]))
+  const isHidden = (id: number) => objectOf(objTable[`${types.COMPONENT}_${id}`])?.visible === false
+  return idsOnShownFloors(element, [types.COMPONENT]).filter(id => !isHidden(id))
 }
 
 export const getVisibleDoorIds = (element: Element) =>
@@ -41,5 +43,9 @@ function idsOnShownFloors(element: Element, objTypes: readonly number[]): number
 export function holderOf({ objTable, idxTable }: GModelInst, { iG }: GEntry): GEntry | undefined {
   return objTable[idxTable[iG]!]
 }
+
+/** What stands for a thing alone. What is drawn as faces of its floor has no such object, and is seen with it. */
+export const objectOf = (entry: GEntry | undefined): Object3D | undefined =>
+  entry && 'oP' in entry ? entry.m : undefined
 
 const isShown = (entry: GEntry | undefined) => entry?.mT === gModelType.GROUP && entry.m.visible

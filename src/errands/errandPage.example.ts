@@ -20,7 +20,6 @@ import viewerMarkup from '../components/overlays/pageGalleryImageViewer.html?raw
 import { registerComponent } from '../core/component.ts'
 import { listen } from '../core/events.ts'
 import type { Example } from '../core/example.ts'
-import { hooks } from '../core/hooks.ts'
 import { getRecord, putRecord } from '../core/records.ts'
 import { bridge } from '../platform/bridge.ts'
 import { CommonErrands } from './commonErrands.ts'
@@ -162,7 +161,7 @@ export default {
     const backButtonFunction = () => {
       if (!body.querySelector('[data-role="popup"]')) goBack()
     }
-    Object.assign(hooks, { app: { backButtonFunction } })
+    window.$ = { app: { backButtonFunction } }
     document.addEventListener('backbutton', backButtonFunction)
     bridge()?.onBackButton(() => document.dispatchEvent(new Event('backbutton')))
     loadPageContainer(() => {

@@ -692,6 +692,24 @@ test('the button for error reports is there without a network too, where that is
   expect(server.asked).toEqual([])
 })
 
+test("the page's own answer to the back button rests while an error report is open", async () => {
+  server.answers['/errandtype/errorreport/setupdata'] = { errandTypeId: 4, errandTypeName: 'Error report', roleId: 2 }
+  const backButtonFunction = vi.fn()
+  const pressBack = () => document.dispatchEvent(new Event('backbutton'))
+  vi.stubGlobal('$', { app: { backButtonFunction } })
+  document.addEventListener('backbutton', backButtonFunction)
+  const element = byId('buttons')
+  errorReportHandler(element)
+  await expect.poll(() => button('Create Error report')).not.toBeNull()
+  button('Create Error report').click()
+  pressBack()
+  expect(backButtonFunction).not.toHaveBeenCalled()
+  errorReportHandler(element, 'closeAndReset')
+  pressBack()
+  expect(backButtonFunction).toHaveBeenCalledOnce()
+  vi.unstubAllGlobals()
+})
+
 test('an error report that cannot be made says so, and gives the errand back', async () => {
   server.answers['/errandtype/errorreport/setupdata'] = { errandTypeId: 4, errandTypeName: 'Error report', roleId: 2 }
   errorReportHandler(byId('buttons'))

@@ -17,7 +17,6 @@ import { registerComponent } from '../core/component.ts'
 import { after, type Result } from '../core/deferred.ts'
 import { format } from '../core/format/text.ts'
 import { framework } from '../core/framework.ts'
-import { hooks } from '../core/hooks.ts'
 import { kept } from '../core/kept.ts'
 import { locale } from '../core/locale.ts'
 import type { FailedResponse } from '../core/refusals.ts'
@@ -107,9 +106,9 @@ function addButton(element: HTMLElement, setup: ErrorReportSetup): void {
   })
 }
 
-/** The host app's own answer to the back button rests while a report is open. */
+/** The page's own answer to the back button, which its scripts put on `$`, rests while a report is open. */
 function listenToHost(listening: boolean): void {
-  const { app } = hooks as { app?: { backButtonFunction?: EventListener } }
+  const { app } = Object(window.$) as { app?: { backButtonFunction?: EventListener } }
   if (!app?.backButtonFunction) return
   if (listening) document.addEventListener('backbutton', app.backButtonFunction)
   else document.removeEventListener('backbutton', app.backButtonFunction)

@@ -1,6 +1,7 @@
 /**
  * Puts names on the shared namespace `$`, for scripts that organisations add to their pages and for the console. The
- * code of the house imports modules, and reads `$` only for markup that names a member of it.
+ * code of the house imports modules, and reads `$` only for what pages have there: members that their markup names, and
+ * their answer to the back button.
  */
 import { type Hooks, hooks } from '../hooks.ts'
 

@@ -140,8 +140,8 @@ export const pageSearch = registerComponent(
       // In the app the keyboard would come with the focus.
       if (!isAppClientType()) focusOnArrival(page, field)
     },
-    search(_page, value?: string) {
-      const text = value?.trim()
+    search(_page, value?: string | number | null) {
+      const text = String(value ?? '').trim()
       if (text) search(text)
     },
   },

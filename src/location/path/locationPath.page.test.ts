@@ -131,6 +131,14 @@ test.each<[NodeData | SelectionData, string, unknown, string[]]>([
   if (node.nodeTypeId === 'workspace') expect(labels().at(-1)).toBe('(Many)')
 })
 
+test('a completion that is no function is passed over', () => {
+  nodePath(strip, 'update', building, 'done' as never)
+  server.answer('/building/7/node/ascendant/info', [{ id: 7, name: 'Building' }])
+  expect(labels()).toEqual(['Building'])
+  nodePath(strip, 'update', undefined, 'done' as never)
+  expect(labels()).toEqual([])
+})
+
 test('only the newest look-up fills the path, and each tells its end', () => {
   const onComplete = vi.fn()
   nodePath(strip, 'update', building, onComplete)

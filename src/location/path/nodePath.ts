@@ -4,6 +4,7 @@ import { expectContent } from '../../catalogue/expect.ts'
 import type { Query } from '../../catalogue/query.ts'
 import type { NavigationNode } from '../../catalogue/records.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
+import { runIfFunction } from '../../core/callbacks.ts'
 import { sameId } from '../../core/ids.ts'
 import type { NodeData, SelectionData } from '../nodeData.ts'
 import { earlyDataSources, options } from '../options.ts'
@@ -81,7 +82,7 @@ export function updateNodePath(strip: HTMLElement, node?: NodeData | SelectionDa
   if (!node) {
     startPathLoad(strip)
     show([])
-    onComplete?.()
+    runIfFunction(onComplete)
     return
   }
   const request = requestOf(node)
@@ -97,5 +98,5 @@ export function updateNodePath(strip: HTMLElement, node?: NodeData | SelectionDa
     show([])
     failPathLoad(strip, () => updateNodePath(strip, node, onComplete))
   }
-  get(id, query, ...expectContent(onContent, { onAnyError, onComplete: () => onComplete?.() }))
+  get(id, query, ...expectContent(onContent, { onAnyError, onComplete: () => runIfFunction(onComplete) }))
 }

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { tap, touch } from '../../test/finger.ts'
+import { newElement } from './elements.ts'
 import { newButton } from './forms/button.ts'
 import { newWeekPicker, weekPicker } from './forms/weekPicker.ts'
 
@@ -58,6 +59,68 @@ test('quick taps count on what is drawn anew with each, also within a component'
   for (let index = 0; index < 4; index++) await tap(content.firstElementChild!, 100 * index)
   for (let index = 0; index < 4; index++) await tap(picker.querySelectorAll('.week')[3]!, 1000 + 100 * index)
   expect([pressed.length, weekPicker(picker, 'getValue')!.date]).toEqual([4, new Date(2026, 5, 29)])
+})
+
+test.each([
+  ['buttons of its own', 'own ', 'paddingBox'],
+  ['our buttons', '', 'paddingBox'],
+  ['buttons of its own in our rows', 'own ', 'gridViewItem'],
+  ['our buttons in our rows', '', 'gridViewItem'],
+])(
+  'where an organisation draws all rows anew, with %s, each "+" counts, and one "Remove"',
+  async (_what, own, role) => {
+    content.setAttribute('data-role', 'paddingBox')
+    let rows = ['Chair', 'Table', 'Lamp']
+    const draw = () => {
+      content.replaceChildren()
+      const list = rows.map(name => {
+        const row = newElement(role)
+        row.append(
+          add(`${own}+`, draw),
+          add(`${own}Remove`, () => remove(name)),
+        )
+        // As scripts tell by it which row was tapped.
+        if (own)
+          for (const button of row.children)
+            Object.assign(button, { id: name + button.ariaLabel, textContent: button.ariaLabel })
+        return row
+      })
+      content.replaceChildren(...list)
+    }
+    const remove = (name: string) => {
+      rows = rows.filter(it => it !== name)
+      draw()
+    }
+    const tapFirst = (index: number, time: number) => tap(content.firstElementChild!.children[index]!, time)
+    draw()
+    for (let index = 0; index < 4; index++) await tapFirst(0, 100 * index)
+    expect(pressed.length).toBe(4)
+    for (const time of [1000, 1200]) await tapFirst(1, time)
+    expect(rows).toEqual(['Table', 'Lamp'])
+  },
+)
+
+test('what a server’s answer has brought is not tapped with what was there before, as the next step of a flow', async () => {
+  const draw = () => {
+    const group = newElement('buttonGroup')
+    group.append(add('Remind'))
+    content.replaceChildren(group)
+  }
+  draw()
+  await tap(content.querySelector('input')!, 0)
+  draw()
+  await tap(content.querySelector('input')!, 300)
+  expect(pressed).toEqual(['Remind'])
+})
+
+test('however alike, the next message is not closed with the one that was read', async () => {
+  const open = () => {
+    content.innerHTML = '<div data-role="popup"></div>'
+    content.firstElementChild!.append(add('Ok', open))
+  }
+  open()
+  for (const time of [0, 200]) await tap(content.querySelector('input')!, time)
+  expect(pressed).toEqual(['Ok'])
 })
 
 test.each<[string, (tapped: HTMLElement) => void]>([

@@ -3,6 +3,7 @@ import '../theme.css'
 import { listen } from '../../core/events.ts'
 import { framework, frameworkOf } from '../../core/framework.ts'
 import { hooks } from '../../core/hooks.ts'
+import { page } from './page.ts'
 import { pageContainer } from './pageContainer.ts'
 
 let container: HTMLElement
@@ -183,6 +184,33 @@ test('an animation that never tells its end is not waited for', async () => {
   activate('search')
   contentOf('search').style.animation = 'none'
   await expect.poll(shown).toEqual(['search'])
+})
+
+test('a page that was destroyed while it was shown is shown when it is made anew, with its bars', () => {
+  activate('map')
+  page(pageNamed('map'), 'destroy')
+  container.insertAdjacentHTML(
+    'beforeend',
+    '<div data-role="page" data-name="map" data-header="main" data-footer="bar"><div data-role="pageContent"></div></div>',
+  )
+  page(pageNamed('map'))
+  activate('map')
+  expect([shown(), bars().length]).toEqual([['map'], 2])
+})
+
+test('a header that a script exchanges takes the place of the former one', () => {
+  activate('map')
+  page(pageNamed('map'), 'getHeader', true)
+  const header = Object.assign(document.createElement('div'), { textContent: 'New' })
+  header.setAttribute('data-role', 'pageHeader')
+  page(pageNamed('map'), 'setHeader', header)
+  const headers = () => [...container.querySelectorAll('[data-role="pageHeader"]')]
+  activate('person')
+  expect(headers()).not.toContain(header)
+  for (const name of ['map', 'search']) {
+    activate(name)
+    expect(headers()).toEqual([header])
+  }
 })
 
 test('an unknown page leaves none shown, and says so', () => {

@@ -49,6 +49,12 @@ const isActive = (element: Element) => element.getAttribute('data-active') === '
 const pageNamed = (container: Element, name: string) =>
   pagesOf(container).find(it => it.getAttribute('data-name') === name) ?? null
 
+/** The page that is shown or, while pages change, the one that comes in. A script may have taken it away since. */
+function incomingPage(container: Element): Part {
+  const { page } = stateOf(container)
+  return page?.parentElement === container ? page : null
+}
+
 /** Takes the declared bars out of the document, and keeps them by name. */
 function store(bars: HTMLElement[]): Bars {
   for (const bar of bars) bar.remove()
@@ -57,7 +63,7 @@ function store(bars: HTMLElement[]): Bars {
 
 function activatePage(container: HTMLElement, pageName: string, data?: unknown, popFromViewStack?: boolean): void {
   const state = stateOf(container)
-  const oldPage = state.page
+  const oldPage = incomingPage(container)
   const oldPageName = oldPage?.getAttribute('data-name') ?? undefined
   if (pageName === oldPageName) return
   if (state.finishTransition) {
@@ -81,8 +87,8 @@ function activatePage(container: HTMLElement, pageName: string, data?: unknown, 
   setShown(newPage, true)
   const shownBefore = partsOf(oldPage)
   const leavingBars = [
-    exchangeBars(state.headers, 'data-header', 'prepend', oldPage, newPage),
-    exchangeBars(state.footers, 'data-footer', 'append', oldPage, newPage),
+    exchangeBars(state.headers, 'Header', oldPage, newPage),
+    exchangeBars(state.footers, 'Footer', oldPage, newPage),
   ]
   const newContent = page(newPage, 'getContent')
   pageContent(newContent, 'refresh')
@@ -135,13 +141,13 @@ const partsOf = (element: Part) => [...(element?.children ?? [])] as HTMLElement
  * Lends the new page its header or footer, and answers the one that leaves with the old page. One that both pages name only
  * moves across.
  */
-function exchangeBars(bars: Bars, attribute: string, place: 'prepend' | 'append', oldPage: Part, newPage: Part) {
-  const barOf = (element: Part) => {
-    const name = element?.getAttribute(attribute)
-    return name && Object.hasOwn(bars, name) ? bars[name]! : null
-  }
-  const [leaving, entering] = [barOf(oldPage), barOf(newPage)]
-  if (entering) keepFocus(() => newPage![place](entering))
+function exchangeBars(bars: Bars, kind: 'Header' | 'Footer', oldPage: Part, newPage: Part): Part {
+  const [oldName, newName] = [oldPage, newPage].map(it => page(it, `get${kind}Name`))
+  const leaving = oldName ? page(oldPage, `get${kind}`) : null
+  // A script may have set another one in the place of the one that was lent.
+  if (oldName && leaving) bars[oldName] = leaving
+  const entering = newName && Object.hasOwn(bars, newName) ? bars[newName]! : null
+  if (entering) keepFocus(() => newPage![kind === 'Header' ? 'prepend' : 'append'](entering))
   return leaving === entering ? null : leaving
 }
 
@@ -214,8 +220,7 @@ export const pageContainer = registerComponent(
     getPages: pagesOf,
     /** One page; none before the first activation; two while pages change. */
     getActivePage: container => pagesOf(container).filter(isActive),
-    /** The page that is shown or, while pages change, the one that comes in. */
-    getIncomingPage: container => stateOf(container).page,
+    getIncomingPage: incomingPage,
     getActivePageName: container => pagesOf(container).find(isActive)?.getAttribute('data-name') ?? null,
     getInactivePages: container => pagesOf(container).filter(element => !isActive(element)),
     getStoredPageHeaders: container => stateOf(container).headers,

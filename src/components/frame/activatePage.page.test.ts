@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import '../theme.css'
 import { activatePage, activatePageAsync, pageSignalLoading } from './activatePage.ts'
-import { newLoadingAnimation } from './loadingAnimation.ts'
+import { loadingAnimation, newLoadingAnimation } from './loadingAnimation.ts'
 import { loadPageContainer } from './loadPageContainer.ts'
 import { pageContainer } from './pageContainer.ts'
 
@@ -49,6 +49,13 @@ test('an activation waits for the one before it, and never happens within the ca
   expect(shown()).toBe('first')
   vi.advanceTimersByTime(1)
   expect(shown()).toBe('second')
+})
+
+test('an element that becomes a loading animation keeps its classes', () => {
+  const element = document.body.appendChild(document.createElement('div'))
+  element.className = 'wide'
+  loadingAnimation(element, { size: 'small', fillBackground: false })
+  expect(element.className).toBe('wide loadingAnimation themeable themeBlue small')
 })
 
 test('the signal covers the shown page once, and ends every loading animation', () => {

@@ -1,7 +1,7 @@
 /** A cover with a busy sign over its container while work is under way. */
 import './loadingAnimation.css'
 import { registerComponent } from '../../core/component.ts'
-import { type Content, div, nodesOf } from '../elements.ts'
+import { addClasses, type Content, div, nodesOf } from '../elements.ts'
 
 export interface LoadingAnimationOptions {
   id?: string
@@ -20,15 +20,8 @@ export const loadingAnimation = registerComponent(
     init(element, { id, styleClass, size, fillBackground = true }: LoadingAnimationOptions = {}) {
       if (id) element.id = id
       element.setAttribute('data-role', 'loadingAnimation')
-      element.className = [
-        'loadingAnimation themeable',
-        colorTheme,
-        fillBackground === true && 'fillBackground',
-        size,
-        styleClass,
-      ]
-        .filter(Boolean)
-        .join(' ')
+      const veil = fillBackground === true ? 'fillBackground' : ''
+      addClasses(element, `loadingAnimation themeable ${colorTheme} ${veil} ${size ?? ''} ${styleClass ?? ''}`)
       element.append(div('content', div('animation')))
     },
     addMessage(element, message: Content) {

@@ -22,6 +22,12 @@ function newGroup(name: number): HTMLElement {
   return group
 }
 
+/** Whether each row has a line of its own. An organisation may have laid them out in columns. */
+function areStacked(list: Element): boolean {
+  const row = getComputedStyle(list.firstElementChild ?? list)
+  return !/grid|flex/.test(getComputedStyle(list).display) && !/inline/.test(row.display) && row.float === 'none'
+}
+
 export function drawInGroups(list: HTMLElement): void {
   if (!looksAhead) return
   const nearness = new IntersectionObserver(
@@ -36,7 +42,16 @@ export function drawInGroups(list: HTMLElement): void {
   const rest = document.createElement('slot')
   /** How many rows the groups hold. A hidden one takes no room, and would make its group lower than expected. */
   let count = 0
-  const isLong = () => list.childElementCount >= longFrom
+  let hasOwnLayout = false
+  const isLong = () => list.childElementCount >= longFrom && !hasOwnLayout
+
+  /** Groups would break its lines. Asked when the list shows: most are filled while they are folded or loading. */
+  const layout = new ResizeObserver(() => {
+    hasOwnLayout = !areStacked(list)
+    if (!hasOwnLayout) return
+    layout.disconnect()
+    placeAll()
+  })
 
   function place(rows: Iterable<Node>): void {
     const areGrouped = isLong()
@@ -54,6 +69,10 @@ export function drawInGroups(list: HTMLElement): void {
     }
     while (children.length > needed + 1) rest.previousElementSibling!.remove()
   }
+  function placeAll(): void {
+    count = 0
+    place(list.childNodes)
+  }
 
   const concernsRows = ({ type, target }: MutationRecord) =>
     (type === 'childList' ? target : target.parentNode) === list
@@ -63,11 +82,11 @@ export function drawInGroups(list: HTMLElement): void {
   new MutationObserver(records => {
     const changes = records.filter(concernsRows)
     if (changes.length === 0 || !(list.shadowRoot || isLong())) return
-    if (!list.shadowRoot) list.attachShadow({ mode: 'open' }).append(rest)
-    if (count > 0 && changes.every(appends)) place(changes.flatMap(({ addedNodes }) => [...addedNodes]))
-    else {
-      count = 0
-      place(list.childNodes)
+    if (!list.shadowRoot) {
+      list.attachShadow({ mode: 'open' }).append(rest)
+      layout.observe(list)
     }
+    if (count > 0 && changes.every(appends)) place(changes.flatMap(({ addedNodes }) => [...addedNodes]))
+    else placeAll()
   }).observe(list, { childList: true, subtree: true, attributeFilter: ['hidden'] })
 }

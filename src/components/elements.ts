@@ -57,6 +57,12 @@ export function nodesOf(content: Content): (string | Node)[] {
   return typeof content === 'number' ? [String(content)] : [...content]
 }
 
+/** Also what a script has hidden by its style. */
+export function show(element: HTMLElement): void {
+  element.hidden = false
+  if (element.style.display === 'none') element.style.display = ''
+}
+
 export function childrenWithRole(parent: Element, role: string): HTMLElement[] {
   return [...parent.children].filter(child => child.getAttribute('data-role') === role) as HTMLElement[]
 }

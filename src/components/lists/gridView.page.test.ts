@@ -167,6 +167,31 @@ test('of a long list, the rows near the screen are drawn, each in its place', as
   await expect.poll(() => items.clientHeight).toBe(0)
 })
 
+test.each([
+  ['a grid', 'display: grid; grid-template-columns: repeat(3, 1fr)', ''],
+  ['floating items', 'display: flow-root', 'float: left; width: 33%'],
+])("an organisation's own layout of a list, as %s, holds for long lists too", async (_what, listStyle, itemStyle) => {
+  show(block('a'))
+  const items = gridViewBlock(byId('a'), 'getItemsContainer')!
+  items.style.cssText = listStyle
+  gridViewBlock(byId('a'), 'collapse')
+  const rows = Array.from({ length: 250 }, () => createGridViewItem())
+  for (const row of rows) row.style.cssText = itemStyle
+  items.append(...rows)
+  await expect.poll(() => rows[249]!.slot).toBe('2')
+  gridViewBlock(byId('a'), 'open')
+  const isOnLineOf = (a: number, b: number) => rows[a]!.offsetTop === rows[b]!.offsetTop
+  await expect.poll(() => [isOnLineOf(0, 2), isOnLineOf(99, 101), isOnLineOf(2, 3)]).toEqual([true, true, false])
+})
+
+test('a block and an item are shown also where a script has hidden them by their style', () => {
+  show(block('a', '<div id="item" data-role="gridViewItem"></div>'))
+  for (const id of ['a', 'item']) byId(id).style.display = 'none'
+  gridViewItem(byId('item'), 'show')
+  gridViewBlock(byId('a'), 'show')
+  expect(byId('item').checkVisibility()).toBe(true)
+})
+
 test('a block built in code needs no document', () => {
   const built = newElement('gridViewBlock', { 'data-doubleColumn': 'true' })
   gridViewBlock(built)

@@ -15,6 +15,7 @@ import {
   emptyElement,
   keepFocus,
   setContent,
+  show,
 } from '../elements.ts'
 import { busySign } from '../frame/busySign.ts'
 import { makePressable } from '../pressable.ts'
@@ -112,9 +113,7 @@ export const gridViewBlock = registerComponent(
     signalLoading(block, signal?: unknown) {
       block.classList.toggle('loading', Boolean(signal))
     },
-    show(block) {
-      block.hidden = false
-    },
+    show,
     hide(block) {
       block.hidden = true
     },

@@ -5,7 +5,7 @@
 import './gridView.css'
 import { registerComponent } from '../../core/component.ts'
 import { raise } from '../../core/events.ts'
-import { type Content, childWithClass, div, nodesOf, setContent } from '../elements.ts'
+import { type Content, childWithClass, div, nodesOf, setContent, show } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
 
 declare module '../../core/events.ts' {
@@ -88,9 +88,7 @@ export const gridViewItem = registerComponent(
     select,
     unselect,
     toggleSelect,
-    show(item) {
-      item.hidden = false
-    },
+    show,
     hide(item) {
       item.hidden = true
     },

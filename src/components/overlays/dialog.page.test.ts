@@ -9,7 +9,7 @@ let heard: string[]
 beforeEach(() => {
   document.body.innerHTML = `
     <div id="scroller" style="height: 300px; overflow: auto">
-      <div id="card" hidden><input id="note"><div style="height: 900px"></div><button id="former">Send</button></div>
+      <div id="card" style="display: none"><input id="note"><div style="height: 900px"></div><button id="former">Send</button></div>
       <div id="rest" style="height: 900px"></div>
     </div><button id="beside">Beside</button>`
   heard = []
@@ -39,7 +39,7 @@ test('a dialog takes the place of its part of the page, and gives it back as it 
     byId('rest').hidden = !shown
   }
   const button = setUp({ contentElement, header: 'Send <it>', onClosed: () => showRest(true) })
-  expect([heard, byId('card').hidden, container()]).toEqual([['rest: true'], false, null])
+  expect([heard, byId('card').checkVisibility(), container()]).toEqual([['rest: true'], true, null])
   button.addEventListener('click', () => container() && showRest(false))
 
   byId('scroller').scrollTop = 1200

@@ -5,7 +5,7 @@ import './dialog.css'
 import { type Elements, elementsOf, registerComponent } from '../../core/component.ts'
 import { kept } from '../../core/kept.ts'
 import { generateElementId } from '../../core/siblings.ts'
-import { newElement } from '../elements.ts'
+import { newElement, show } from '../elements.ts'
 import { newHeader3 } from '../forms/header.ts'
 import { scrollerAround } from '../scrollOver.ts'
 import { isEscape, newWindowButton, openPopover, removeWindow } from './windows.ts'
@@ -77,13 +77,13 @@ function open(button: HTMLElement): void {
   } = state
   const isOpen = containerOf(button)
   if (isOpen) {
-    isOpen.hidden = false
+    show(isOpen)
     return
   }
   const place = elementsOf(parentElementContainer).at(-1)
   state.scrollers = elementsOf(scrollElementContainer ?? (place && scrollerAround(place)))
   state.scrollTop = state.scrollers[0]?.scrollTop
-  setHidden(parentElementContainer, true)
+  for (const element of elementsOf(parentElementContainer)) element.hidden = true
   const container = newElement('dialogContainer', { id: containerId })
   container.tabIndex = -1
   container.append(newWindowButton('close', () => close(button, state)))
@@ -106,14 +106,10 @@ function close(button: HTMLElement, state: State): void {
   const hadFocus = container?.contains(document.activeElement)
   // Now, so that a field saves what was typed.
   if (hadFocus) container!.focus({ preventScroll: true })
-  setHidden(parentElementContainer, false)
+  elementsOf(parentElementContainer).forEach(show)
   if (container) removeWindow(container)
   onClosed?.()
   // Now, since the owner may have hidden the rest of the page too, and the button with it.
   if (scrollTop !== undefined) for (const element of scrollers) element.scrollTop = scrollTop
   if (hadFocus) button.focus({ preventScroll: true })
-}
-
-function setHidden(elements: Elements, hidden: boolean): void {
-  for (const element of elementsOf(elements)) element.hidden = hidden
 }

@@ -132,6 +132,20 @@ test('while it is loading, neither taps nor keys reach what the window holds', a
   expect(element.isConnected).toBe(false)
 })
 
+test('the keyboard gets to nothing that a modal covers, and to what an organisation shows above it', async () => {
+  const element = newModal(undefined, { closeButton: false, maximizeButton: false })
+  modal(element, 'content', '<input id="date">')
+  await userEvent.keyboard('{Tab}{Tab}{Tab}')
+  expect([byId('opener'), byId('note')]).not.toContain(document.activeElement)
+  document.body.insertAdjacentHTML(
+    'beforeend',
+    '<div style="position: fixed; top: 0; z-index: 9999"><button id="day">12</button></div>',
+  )
+  byId('date').focus()
+  await userEvent.keyboard('{Tab}')
+  expect(document.activeElement).toBe(byId('day'))
+})
+
 test('a modal brought to the front stands above the others of its container', () => {
   const first = newModal()
   const second = newModal()

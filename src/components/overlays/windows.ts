@@ -44,11 +44,7 @@ export function newBox(element: HTMLElement, label: string | null | undefined): 
   box.setAttribute('aria-modal', 'true')
   if (label) box.setAttribute('aria-label', label)
   element.append(box)
-  start(element, life => {
-    // It may go with the page or the window around it, and is still in the document when its life ends.
-    life.addEventListener('abort', () => queueMicrotask(settle))
-    return { opener: null }
-  })
+  start(element, () => ({ opener: null }))
   return box
 }
 
@@ -145,6 +141,16 @@ export function incomingPage(): HTMLElement | null {
 /** What is inert because a window covers it. */
 let covered = new Set<Element>()
 
+/** The window that covers it. */
+let front: HTMLElement | undefined
+
+/** A window may go without being closed: by a script's `remove`, or with the page or the window around it. */
+const departures = new MutationObserver(() => {
+  if (front?.isConnected) return
+  settle()
+  raise(document, 'workEnded')
+})
+
 /** Brings focus, keys and what lies beneath in line with the windows that stand. */
 export function settle(backTo: Element | null = null): void {
   const stillCovered = new Set(elementsBeneath(topmostWindow()))
@@ -155,22 +161,41 @@ export function settle(backTo: Element | null = null): void {
   if (topmost && !topmost.contains(document.activeElement)) focus(boxOf(topmost))
 
   // A field that lost the focus has saved, and its listeners may have opened or closed a window.
-  const beneath = elementsBeneath(topmostWindow())
+  front = topmostWindow()
+  const beneath = elementsBeneath(front)
   covered = new Set(beneath.filter(element => covered.has(element) || !element.hasAttribute('inert')))
   for (const element of covered) element.setAttribute('inert', '')
-  listenForBack(topmostWindow() !== undefined)
+  if (front) departures.observe(document.body, { childList: true, subtree: true })
+  else departures.disconnect()
+  listenForBack(front !== undefined)
 }
 
 const focus = (element: Element) => (element as HTMLElement).focus({ preventScroll: true })
 
-/** All that stands beside the window and beside what holds it, but for other pages: those are hidden, or on their way. */
+/** What an organisation has put on the body itself: a menu beside the pages, or the calendar of a field in a window. */
+const own = 'body > :not([data-role])'
+
+/**
+ * All that stands beside the window and beside what holds it, but for other pages, which are hidden or on their way, and for
+ * what is an organisation's own.
+ */
 function elementsBeneath(topmost: Element | undefined): Element[] {
   const elements: Element[] = []
   for (let inner = topmost; inner?.parentElement && inner !== document.body; inner = inner.parentElement) {
-    elements.push(...[...inner.parentElement.children].filter(it => it !== inner && !it.matches('[data-role="page"]')))
+    const beside = [...inner.parentElement.children].filter(it => it !== inner)
+    elements.push(...beside.filter(it => !it.matches(`[data-role="page"], ${own}`)))
   }
   return elements
 }
+
+/** A modal covers all pages: there the keyboard gets to an organisation's own elements only where they lie above it. */
+document.addEventListener('focusin', ({ target }) => {
+  const modal = front?.closest('[data-role="modal"]')
+  if (!modal || modal.contains(target as Node)) return
+  const { x, y, width, height } = (target as Element).getBoundingClientRect()
+  const there = document.elementFromPoint(x + width / 2, y + height / 2)
+  if (!there || modal.contains(there)) focus(boxOf(front!))
+})
 
 let stopListening: (() => void) | undefined
 
@@ -191,7 +216,8 @@ function onBack(answer: () => void): () => void {
   const device = bridge()
   if (device) return device.onBackButton(answer)
   const onKey = (event: KeyboardEvent) => {
-    if (isEscape(event)) answer()
+    // A calendar beside the window closes by itself.
+    if (isEscape(event) && !document.activeElement?.closest(own)) answer()
   }
   document.addEventListener('keydown', onKey)
   return () => document.removeEventListener('keydown', onKey)

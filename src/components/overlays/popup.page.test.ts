@@ -186,6 +186,39 @@ test('on an iPhone before iOS 17, Escape closes a counter’s buttons first and 
   expect(openPopups()).toEqual([])
 })
 
+test("an organisation's menu beside the pages, and its calendar for a field in a popup, answer as ever", async () => {
+  const beside = (text: string) => {
+    const element = document.body.appendChild(document.createElement('div'))
+    element.style.cssText = 'position: fixed; bottom: 0; z-index: 9999'
+    return element.appendChild(button(text, () => heard.push(text)))
+  }
+  const heard: string[] = []
+  const menu = beside('Menu')
+  const element = newPopup({ headerLabel: 'Report', closeButton: true })
+  menu.parentElement!.hidden = true
+  const day = beside('12')
+  await userEvent.click(day)
+  await userEvent.keyboard('{Escape}')
+  day.parentElement!.remove()
+  menu.parentElement!.hidden = false
+  await userEvent.click(menu)
+  expect([heard, element.isConnected, isReachable(byId('note'))]).toEqual([['12', 'Menu'], true, false])
+})
+
+test.each([
+  ['the popup', (element: Element) => element.remove()],
+  ['its page', (element: Element) => element.parentElement!.remove()],
+])('the rest answers when a script takes %s away without closing it', async (_what, takeAway) => {
+  const errandWaits = vi.fn()
+  document.addEventListener('workEnded', errandWaits, { once: true })
+  const element = newPopup()
+  const rest = document.querySelector('[data-role="pageHeader"]')!
+  expect(isReachable(rest)).toBe(false)
+  takeAway(element)
+  await expect.poll(() => document.querySelector('[inert]')).toBe(null)
+  expect(errandWaits).toHaveBeenCalledOnce()
+})
+
 test('a popup rests while another page is shown, and stands as before when its page comes back', () => {
   const element = newPopup({ headerLabel: 'Report' })
   popup(element, 'content', '<input id="report">')
@@ -219,6 +252,15 @@ test('a popup that opens while a modal is open stands in it, above its window, a
   expect([openPopups(), byId('popup_failure').parentElement]).toEqual([['popup_failure'], outer])
   modal(outer, 'close')
   expect([openPopups(), isReachable(byId('note'))]).toEqual([[], true])
+})
+
+test('what has failed is still told when the modal closes over which it was told', () => {
+  const progress = newModal(undefined, { headerLabel: 'Saving' })
+  const element = newPopup({ type: 'ERROR', closeButton: true, headerLabel: 'Not saved' })
+  modal(progress, 'close')
+  expect([isReachable(element.querySelector('.closeButton')!), isReachable(byId('note'))]).toEqual([true, false])
+  popup(element, 'close')
+  expect(isReachable(byId('note'))).toBe(true)
 })
 
 test("a field that is typed into stays in sight when a phone's keyboard comes over the page", () => {

@@ -1,14 +1,15 @@
 /**
  * A window over one page: a header in the colour of its kind, a content that scrolls, and a footer with buttons. It stays
  * with its page: while another one is shown it rests, and stands as before when its page comes back. Opened while a modal
- * is open, it stays with that instead.
+ * is open, it stays with that instead, and only what tells of a failure outlives it.
  */
 import '../frame/milestones.ts'
 import './popup.css'
 import { registerComponent } from '../../core/component.ts'
+import { listen } from '../../core/events.ts'
 import { framework } from '../../core/framework.ts'
 import { generateElementId } from '../../core/siblings.ts'
-import { addClasses, childWithClass, div, newDiv } from '../elements.ts'
+import { addClasses, childWithClass, div, newDiv, show } from '../elements.ts'
 import {
   boxOf,
   closeWindow,
@@ -70,15 +71,24 @@ function newFooter(element: HTMLElement, actionButtons: PopupOptions['actionButt
   return footer
 }
 
+const failures = new WeakSet<Element>()
+
+/** They are told until somebody has read them, also when the modal that showed the progress closes at once. */
+listen(document, 'closing', (_event, modal) => {
+  const popups = [...modal.querySelectorAll('[data-role="popup"]')]
+  ;(placeForPopup() ?? document.body).append(...popups.filter(it => failures.has(it)))
+})
+
 export const popup = registerComponent(
   'popup',
   {
     init(element, options: PopupOptions = {}) {
-      const { id, styleClass, headerLabel, headerIconUrl, actionButtons, height, enableFooter } = options
+      const { id, styleClass, headerLabel, headerIconUrl, actionButtons, type, height, enableFooter } = options
       element.id = `popup_${String(id ?? '') || generateElementId()}`
       element.setAttribute('data-role', 'popup')
       element.classList.add('onOpen')
       addClasses(element, styleClass)
+      if (type === 'ERROR') failures.add(element)
       const box = newBox(element, headerLabel)
       if (height) box.style.height = height
       if (headerLabel != null || headerIconUrl != null) {
@@ -100,7 +110,7 @@ export const popup = registerComponent(
       })
     },
     show(element) {
-      element.hidden = false
+      show(element)
       enterWindow(element)
     },
   },

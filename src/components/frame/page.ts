@@ -30,20 +30,23 @@ function barOf(element: Element, role: 'pageHeader' | 'pageFooter', detach = fal
   return bar
 }
 
+/** Also in the place of another one: two would lie over each other. */
+function setBar(element: HTMLElement, role: 'pageHeader' | 'pageFooter', bar?: HTMLElement | null): void {
+  if (bar) {
+    barOf(element, role, true)
+    element[role === 'pageHeader' ? 'prepend' : 'append'](bar)
+  }
+  pageContent(contentOf(element), 'refresh')
+}
+
 export const page = registerComponent(
   'page',
   {
     init(element) {
       pageContent(contentOf(element))
     },
-    setHeader(element, header?: HTMLElement | null) {
-      if (header) element.prepend(header)
-      pageContent(contentOf(element), 'refresh')
-    },
-    setFooter(element, footer?: HTMLElement | null) {
-      if (footer) element.append(footer)
-      pageContent(contentOf(element), 'refresh')
-    },
+    setHeader: (element, header?: HTMLElement | null) => setBar(element, 'pageHeader', header),
+    setFooter: (element, footer?: HTMLElement | null) => setBar(element, 'pageFooter', footer),
     emptyContent: element => emptyElement(contentOf(element)),
   },
   {

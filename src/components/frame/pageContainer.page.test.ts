@@ -200,11 +200,11 @@ test('a page that was destroyed while it was shown is shown when it is made anew
 
 test('a header that a script exchanges takes the place of the former one', () => {
   activate('map')
-  page(pageNamed('map'), 'getHeader', true)
   const header = Object.assign(document.createElement('div'), { textContent: 'New' })
   header.setAttribute('data-role', 'pageHeader')
   page(pageNamed('map'), 'setHeader', header)
   const headers = () => [...container.querySelectorAll('[data-role="pageHeader"]')]
+  expect(headers()).toEqual([header])
   activate('person')
   expect(headers()).not.toContain(header)
   for (const name of ['map', 'search']) {

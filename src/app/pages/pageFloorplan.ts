@@ -4,6 +4,7 @@
  */
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import { childrenWithRole } from '../../components/elements.ts'
+import { runIfFunction } from '../../core/callbacks.ts'
 import { registerComponent } from '../../core/component.ts'
 import { failed, succeeded } from '../../core/deferred.ts'
 import { listen } from '../../core/events.ts'
@@ -79,7 +80,7 @@ interface State {
 const { start, of } = kept<State>('pageFloorplan')
 
 /** Shows the current node's floor. Where it is shown already, its colours are renewed, and it gets what it lacks. */
-function update(page: HTMLElement, onComplete: () => void = () => {}): void {
+function update(page: HTMLElement, onComplete?: () => void): void {
   enableWorkspaceSelectionType()
   const state = of(page)
   const { plan, fillHost } = state
@@ -87,10 +88,10 @@ function update(page: HTMLElement, onComplete: () => void = () => {}): void {
   const isOther = !sameId(floorplan(plan, 'getFloorId'), floorId)
   // Whatever waited for another floor has been overtaken.
   if (isOther) state.waiting = [() => updateFloorFillColorkey(fillHost)]
-  if (isOther || !isDrawn(plan)) state.waiting.push(onComplete)
+  if (isOther || !isDrawn(plan)) state.waiting.push(() => runIfFunction(onComplete))
   else {
     updateFloorFill(fillHost)
-    onComplete()
+    runIfFunction(onComplete)
   }
   floorplan(plan, 'open', floorId)
 }

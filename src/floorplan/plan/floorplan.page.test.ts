@@ -140,7 +140,8 @@ test('what could not be read says so, and only that is asked for again, while al
 
 test('a floor is drawn also where the page has a container that is not set up', async () => {
   element.parentElement!.setAttribute('data-role', 'pageContainer')
-  floorplan(element, 'open', 1)
+  // Scripts hand over all kinds of things in the place of a callback.
+  floorplan(element, 'open', 1, {} as never)
   await expect.poll(() => byId('wsT7')?.textContent).toBe('Room 7')
   expect(element.className).not.toContain('loading')
 })
@@ -374,4 +375,6 @@ test('a host that takes clicks itself is told of them, without a selection if it
   byId('wsF7').dispatchEvent(new WheelEvent('wheel', { deltaY: 1, bubbles: true }))
   byId('wsF7').dispatchEvent(new MouseEvent('click', { bubbles: true }))
   expect([clicked, heard, matrix()[0]]).toEqual([[7], [], 1])
+  // A finger scrolls the page beneath.
+  expect(getComputedStyle(floorplan(element, 'getGraphics')!).touchAction).toBe('auto')
 })

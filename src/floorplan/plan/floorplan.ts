@@ -11,6 +11,7 @@ import { childWithClass, div, emptyElement } from '../../components/elements.ts'
 import { busySign } from '../../components/frame/busySign.ts'
 import { pageContainer } from '../../components/frame/pageContainer.ts'
 import { fromDrawingMarkup } from '../../components/markup.ts'
+import { runIfFunction } from '../../core/callbacks.ts'
 import { isInitialized, registerComponent } from '../../core/component.ts'
 import { raise } from '../../core/events.ts'
 import { framework } from '../../core/framework.ts'
@@ -199,7 +200,7 @@ function load(element: HTMLElement, floorId: number, onComplete?: () => void): v
     }
     showRecords(element)
     raise(element, 'floorLoaded')
-    onComplete?.()
+    runIfFunction(onComplete)
   }
   state.isLoading = true
   setPictureFailure(getGraphics(element)!)
@@ -423,6 +424,7 @@ export const floorplan = registerComponent(
         })
         return state
       })
+      element.classList.toggle('movable', of(element).options.allowZoomAndPan)
       element.classList.toggle('takesWorkspaces', takesClicks(element, workspaces))
       element.classList.toggle('takesComponents', takesClicks(element, components))
     },

@@ -219,6 +219,10 @@ function showDrawing(element: HTMLElement): void {
   if (takesClicks(element, components)) enableSelectionType(selectionType())
   state.texts = new LegibleTexts()
   signalLoading(element, false)
+  const shapes = [...getGraphicsPlan(element)!.querySelectorAll('.workspaceFront, .workspaceComponent')]
+  // All are asked before one is changed, or the browser would work out the styles anew for each.
+  const transparent = shapes.filter(shape => getComputedStyle(shape).opacity === '0')
+  for (const shape of transparent) shape.classList.add('unpainted')
   state.panZoom.enterDrawing()
 }
 
@@ -307,6 +311,7 @@ function mark(shape: SVGGraphicsElement | null, isSelected: boolean): void {
   if (!shape) return
   const { selectedWorkspaceFillColor, selectedWorkspaceOpacity } = settings.commonMobile.floorplan
   shape.classList.toggle('selected', isSelected)
+  shape.classList.toggle('unpainted', !isSelected)
   shape.style.opacity = String(isSelected ? selectedWorkspaceOpacity : 0)
   shape.style.fill = isSelected ? selectedWorkspaceFillColor : '#ffffff'
 }

@@ -19,7 +19,11 @@ export function getPathCenterOfGravity(pathData: string): Point | undefined {
   return area === 0 ? undefined : { x: sumX / (3 * area), y: sumY / (3 * area) }
 }
 
+/** Nothing has to part two numbers where a sign or a second point does. */
+const number = String.raw`([-+]?(?:\d+\.?\d*|\.\d+)(?:e[-+]?\d+)?)`
+const pair = new RegExp(String.raw`${number}[\s,]*${number}`, 'gi')
+
 export function cornersOf(pathData: string): Point[] {
-  const pairs = pathData.matchAll(/(-?[\d.]+(?:e-?\d+)?)[\s,]*(-?[\d.]+(?:e-?\d+)?)/gi)
+  const pairs = pathData.matchAll(pair)
   return Array.from(pairs, ([, x, y]) => ({ x: Number(x), y: Number(y) }))
 }

@@ -6,7 +6,6 @@ import { buildPersonName } from '../../core/names.ts'
 import { newShape } from '../shapes.ts'
 import { getPathCenterOfGravity } from './centreOfGravity.ts'
 import type { LegibleTexts } from './legibleTexts.ts'
-import { matrixOf } from './panZoom.ts'
 
 /** At once, so that what the user asks for next doesn't wait behind thousands of them. */
 const requestsAtOnce = 4
@@ -59,6 +58,7 @@ function addLabel({ id, typeId }: ComponentInfo, lines: readonly string[], texts
   if (lines.length === 0 || !place || !middle) return
   const label = newShape('text', {
     id: `scolT${id}`,
+    class: 'ownLabel',
     x: 0,
     y: 0,
     fill: 'black',
@@ -73,6 +73,5 @@ function addLabel({ id, typeId }: ComponentInfo, lines: readonly string[], texts
     label.append(line)
   })
   symbol!.after(label)
-  const [a, b, c, d, e, f] = matrixOf(symbol!)
-  texts.add(label, { x: a * middle.x + c * middle.y + e, y: b * middle.x + d * middle.y + f }, labelHeight)
+  texts.add(label, labelHeight)
 }

@@ -31,6 +31,22 @@ const graphic = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www
  <text id="scale" x="18" y="14" font-size="1">1 : 100</text>
 </svg>`
 
+/** As another server draws: on paper, in groups turned about, with its own styles and short numbers. */
+const foreignGraphic = `<svg xmlns="http://www.w3.org/2000/svg" id="svgDrawing" viewBox="0 0 26 16" width="260mm" height="1600mm">
+ <g id="svgDrawingGroup" transform="translate(0 16) scale(1 -1)">
+  <g id="workspacesFrontGroup" stroke="blue">
+   <g transform="translate(20 2) rotate(90)">
+    <path id="wsF7" class="workspaceFront" style="opacity: 0; stroke: red !important" d="M.5.5L6.5.5L6.5 8.5L.5 8.5L.5.5"/>
+   </g>
+   <path id="wsF102" class="workspaceFront" fill="none" style="stroke-opacity: 0" d="M1 1L9 1L9 6L1 6L1 1"/>
+   <text id="wsTitle7" x="1" y="15">North wing</text>
+  </g>
+  <g id="workspaceCompOutlinesGroup">
+   <path id="scol501" class="workspaceComponent" fill="orange" d="M2 2L4 2L4 3L2 3L2 2"/>
+  </g>
+ </g>
+</svg>`
+
 const rooms = [7, 102, 103].map(id => ({ id, name: `Room ${id}` }))
 const desk = (id: number, typeId: number, number: string) => ({
   id,
@@ -295,6 +311,34 @@ test('fingers and the wheel scale the drawing about the place beneath them, and 
   expect(viewBox()).toBe('-1 -1 6 6')
   floorplan(element, 'fitBest')
   expect([viewBox(), matrix()]).toEqual(['-1 -1 26 16', [1, 0, 0, 1, 0, 0]])
+})
+
+test('the drawing of another server is fitted and looks as it was drawn, with names in its rooms', async () => {
+  server.answers['/floor/1/graphic'] = foreignGraphic
+  Object.assign(element.parentElement!.style, { width: '780px', height: '480px' })
+  await opened(1)
+  const box = (id: string) => byId(id).getBoundingClientRect()
+  expect([box('svgDrawing').width, box('svgDrawing').height]).toEqual([780, 480])
+  const paint = (id: string) => {
+    const { fill, stroke, strokeOpacity } = getComputedStyle(byId(id))
+    return [fill, strokeOpacity === '0' ? 'none' : stroke]
+  }
+  expect([paint('wsF7'), paint('scol501')]).toEqual([
+    ['none', 'none'],
+    ['rgb(255, 165, 0)', 'none'],
+  ])
+  byId('wsTitle7').dispatchEvent(new MouseEvent('click', { bubbles: true }))
+  expect([box('wsTitle7').width > 0, floorplan(element, 'getSelectedWorkspaceIds')]).toEqual([true, []])
+
+  const isWithin = (inner: DOMRect, outer: DOMRect) =>
+    inner.left > outer.left && inner.right < outer.right && inner.top > outer.top && inner.bottom < outer.bottom
+  for (const id of [7, 102]) {
+    floorplan(element, 'zoomWorkspace', id)
+    expect(centre(`wsF${id}`)).toEqual({ clientX: expect.closeTo(390), clientY: expect.closeTo(240) })
+    expect(isWithin(box(`wsT${id}`), box(`wsF${id}`))).toBe(true)
+    const { a, b, c, d } = (byId(`wsT${id}`) as never as SVGTextElement).getScreenCTM()!
+    expect(a * d > b * c, 'the name can be read').toBe(true)
+  }
 })
 
 test("names show as soon as they can be read, and the server's own texts always", async () => {

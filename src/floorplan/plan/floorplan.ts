@@ -32,7 +32,7 @@ import { newShape } from '../shapes.ts'
 import { addDeskLabels } from './deskLabels.ts'
 import { createSVGColorPatternElement } from './dotPattern.ts'
 import { LegibleTexts } from './legibleTexts.ts'
-import { PanZoom, transformedBoundingBox } from './panZoom.ts'
+import { PanZoom } from './panZoom.ts'
 import { placeOfName, widthAt } from './placeOfName.ts'
 
 declare module '../../core/events.ts' {
@@ -228,7 +228,7 @@ function showDrawing(element: HTMLElement): void {
 
 /** Writes on the drawing what its records tell. */
 function showRecords(element: HTMLElement): void {
-  for (const workspace of getRecord(element, 'workspaces') ?? []) addWorkspaceLabel(workspace, of(element).texts)
+  for (const workspace of getRecord(element, 'workspaces') ?? []) addWorkspaceLabel(workspace, of(element))
   labelDesks(element)
 }
 
@@ -260,25 +260,30 @@ const nameHeight = 0.4
 /** Of every letter, as in all typefaces of fixed width. */
 const letterWidth = 0.6 * nameHeight
 
-function addWorkspaceLabel({ id, name }: FloorWorkspaceInfo, texts: LegibleTexts): void {
+function addWorkspaceLabel({ id, name }: FloorWorkspaceInfo, { texts, panZoom }: State): void {
   const outline = byId(`wsT${id}`) ? null : byId(`wsF${id}`)
   const pathData = outline?.getAttribute('d') ?? ''
   const place = placeOfName(pathData)
   if (!outline || !place) return
   const label = newShape('text', {
     id: `wsT${id}`,
+    class: 'ownName',
     ...place,
     fill: 'black',
     stroke: 'none',
     style: 'font-weight:normal;font-size:0.3pt;text-anchor:middle',
   })
   label.textContent = name ?? ''
-  const scale = Math.min(widthAt(place, pathData) / (letterWidth * label.textContent.length), 1)
-  if (scale < 1) {
-    label.setAttribute('transform', `translate(${place.x * (1 - scale)} ${place.y * (1 - scale)}) scale(${scale})`)
+  const across = Math.min(widthAt(place, pathData) / (letterWidth * label.textContent.length), 1)
+  // Where the drawing counts upwards, the name would stand on its head and read backwards.
+  const down = panZoom.isMirrored(outline) ? -across : across
+  const own = outline.getAttribute('transform') ?? ''
+  if (own || down < 1) {
+    const aside = `translate(${place.x * (1 - across)} ${place.y * (1 - down)})`
+    label.setAttribute('transform', `${own} ${aside} scale(${across} ${down})`.trim())
   }
   outline.after(label)
-  texts.add(label, place, nameHeight * scale, true)
+  texts.add(label, nameHeight, true)
 }
 
 // Taps.
@@ -293,7 +298,7 @@ function takesClicks(element: Element, kind: Kind): boolean {
 function click(element: HTMLElement, target: Element): void {
   const { options, panZoom } = of(element)
   // A component may be drawn in several pieces.
-  const tapped = target.closest('.workspaceFront, [id^=wsT], .workspaceComponent')
+  const tapped = target.closest('.workspaceFront, .ownName, .workspaceComponent')
   if (!tapped || panZoom.isGesture) return
   const id = Number(tapped.id.replace(/^\D+/, ''))
   if (!tapped.matches('.workspaceComponent')) {
@@ -347,10 +352,7 @@ const selectedIds = (kind: Kind) => allSelected(kind).map(({ id }) => Number(id.
 
 function zoomTo(element: Element, { prefix }: Kind, id: Id): void {
   const shape = byId(prefix + id)
-  if (!shape) return
-  const isTurned = prefix === components.prefix
-  const { x, y, width, height } = shape.getBBox()
-  of(element).panZoom.frame(isTurned ? transformedBoundingBox(shape) : { left: x, top: y, width, height })
+  if (shape) of(element).panZoom.frame(shape)
 }
 
 function showGroup(id: string, isShown: boolean): void {

@@ -3,15 +3,16 @@
  * move, since the browser lays each of them out anew at every step.
  */
 import type { Point } from '../../catalogue/records.ts'
+import { matrixWithinGroup } from './matrices.ts'
 
 /** In pixels. */
 const leastHeight = 11
 /** Of what is looked at more closely: the names of rooms, and what the user has selected. */
 const leastHeightOfSought = 8
-/** How far a text may reach from its place, in the drawing's units. */
+/** How far a text may reach from its place, in the units of the drawing's group. */
 const reach = 5
 
-/** The part of a drawing that is in sight, and how large it is seen. */
+/** The part of a drawing that is in sight, in the coordinates of its group, and how large it is seen. */
 export interface Sight {
   readonly from: Point
   readonly to: Point
@@ -20,19 +21,26 @@ export interface Sight {
 
 interface PlacedText {
   readonly text: SVGTextElement
+  /** Where it stands, and how high, in the same coordinates. */
   readonly at: Point
-  /** In the drawing's units. */
   readonly height: number
   readonly isName: boolean
+  /** As the class that the styles know. */
+  legibility: Legibility
 }
+
+type Legibility = 'legible' | 'legibleIfSelected' | undefined
 
 export class LegibleTexts {
   readonly #texts: PlacedText[] = []
-  readonly #classes = new Map<SVGTextElement, string>()
   #sight: Sight | undefined
 
-  add(text: SVGTextElement, at: Point, height: number, isName = false): void {
-    const placed = { text, at, height, isName }
+  /** The text stands in the drawing already. Its height is the one in its own coordinates. */
+  add(text: SVGTextElement, height: number, isName = false): void {
+    const matrix = matrixWithinGroup(text)
+    const { x, y } = matrix.transformPoint({ x: Number(text.getAttribute('x')), y: Number(text.getAttribute('y')) })
+    const scale = Math.hypot(matrix.c, matrix.d)
+    const placed: PlacedText = { text, at: { x, y }, height: height * scale, isName, legibility: undefined }
     this.#texts.push(placed)
     this.#show(placed)
   }
@@ -44,18 +52,18 @@ export class LegibleTexts {
   }
 
   #show(placed: PlacedText): void {
-    const { text } = placed
-    const legibility = this.#sight ? legibilityOf(placed, this.#sight) : ''
-    if (legibility === (this.#classes.get(text) ?? '')) return
-    text.setAttribute('class', legibility)
-    this.#classes.set(text, legibility)
+    const { text, legibility: former } = placed
+    const legibility = this.#sight && legibilityOf(placed, this.#sight)
+    if (legibility === former) return
+    if (former) text.classList.remove(former)
+    if (legibility) text.classList.add(legibility)
+    placed.legibility = legibility
   }
 }
 
-/** As the class that the styles know. */
-function legibilityOf({ at, height, isName }: PlacedText, { from, to, pixelsPerUnit }: Sight): string {
+function legibilityOf({ at, height, isName }: PlacedText, { from, to, pixelsPerUnit }: Sight): Legibility {
   const seenHeight = height * pixelsPerUnit
   const isNear = (value: number, start: number, end: number) => value > start - reach && value < end + reach
-  if (seenHeight < leastHeightOfSought || !isNear(at.x, from.x, to.x) || !isNear(at.y, from.y, to.y)) return ''
+  if (seenHeight < leastHeightOfSought || !isNear(at.x, from.x, to.x) || !isNear(at.y, from.y, to.y)) return undefined
   return isName || seenHeight >= leastHeight ? 'legible' : 'legibleIfSelected'
 }

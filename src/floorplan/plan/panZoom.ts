@@ -4,13 +4,7 @@
  */
 import type { Point } from '../../catalogue/records.ts'
 import type { Sight } from './legibleTexts.ts'
-
-interface Box {
-  left: number
-  top: number
-  width: number
-  height: number
-}
+import { matrixOf, matrixWithinGroup } from './matrices.ts'
 
 /** The drawing, and the group in it that holds all that moves. */
 export interface Drawing {
@@ -18,12 +12,9 @@ export interface Drawing {
   readonly group: SVGGraphicsElement
 }
 
-/** The six numbers of a matrix, from a to f. Calculated here: the browser's own matrices are less exact. */
-type Matrix = readonly [number, number, number, number, number, number]
-
 interface View {
   readonly viewBox: string | null
-  readonly matrix: Matrix
+  readonly matrix: DOMMatrix
 }
 
 export class PanZoom {
@@ -83,12 +74,24 @@ export class PanZoom {
     if (this.#loaded) this.#show(this.#loaded.viewBox)
   }
 
-  /** Shows the box in the middle third. */
-  frame({ left, top, width, height }: Box): void {
+  isMirrored(shape: SVGGraphicsElement): boolean {
+    const { a, b, c, d } = this.#matrixAsLoaded(shape)
+    return a * d < b * c
+  }
+
+  /** Shows a shape in the middle third. */
+  frame(shape: SVGGraphicsElement): void {
+    const { from, to } = spanOf(shape.getBBox(), this.#matrixAsLoaded(shape))
+    const [width, height] = [to.x - from.x, to.y - from.y]
     // Something flat is framed as a square: a view without an area would show nothing.
     const [across, down] = [width || height, height || width]
-    const [x, y] = [left + width / 2 - 1.5 * across, top + height / 2 - 1.5 * down]
+    const [x, y] = [from.x + width / 2 - 1.5 * across, from.y + height / 2 - 1.5 * down]
     if (across) this.#show([x, y, 3 * across, 3 * down].join(' '))
+  }
+
+  /** From a shape's own coordinates to the drawing's, whatever groups stand between them. */
+  #matrixAsLoaded(shape: SVGGraphicsElement): DOMMatrix {
+    return (this.#loaded?.matrix ?? new DOMMatrix()).multiply(matrixWithinGroup(shape))
   }
 
   #show(viewBox: string | null): void {
@@ -153,9 +156,9 @@ export class PanZoom {
     const last = this.#dragged
     this.#dragged = point
     if (!last || (point.x === last.x && point.y === last.y)) return
-    const [a, b, c, d, e, f] = view.matrix
+    const { a, b, c, d, e, f } = view.matrix
     this.#hasMoved = true
-    this.#move(view, [a, b, c, d, e + point.x - last.x, f + point.y - last.y])
+    this.#move(view, new DOMMatrix([a, b, c, d, e + point.x - last.x, f + point.y - last.y]))
   }
 
   #pinch(first: Pointer, second: Pointer): void {
@@ -183,13 +186,13 @@ export class PanZoom {
   #scale(pointer: Pointer, factor: number): void {
     const view = this.#readView()
     if (!view) return
-    const [a, b, c, d, e, f] = view.matrix
+    const { a, b, c, d, e, f } = view.matrix
     const { x, y } = pointOf(pointer).matrixTransform(view.toDrawing)
-    const grown = [a, b, c, d].map(part => part * factor) as [number, number, number, number]
-    this.#move(view, [...grown, x + (e - x) * factor, y + (f - y) * factor])
+    const grown = [a, b, c, d].map(part => part * factor)
+    this.#move(view, new DOMMatrix([...grown, x + (e - x) * factor, y + (f - y) * factor]))
   }
 
-  #move(view: OpenView, matrix: Matrix): void {
+  #move(view: OpenView, matrix: DOMMatrix): void {
     setTransformMatrix(view.group, matrix)
     this.#onView(sightOf({ ...view, matrix }))
   }
@@ -210,20 +213,13 @@ interface OpenView {
   /** Where the drawing stands on the screen. */
   readonly box: DOMRect
   /** Of the group in the drawing. */
-  readonly matrix: Matrix
+  readonly matrix: DOMMatrix
   readonly toDrawing: DOMMatrix
 }
 
 function sightOf({ box, matrix, toDrawing }: OpenView): Sight {
-  const toGroup = new DOMMatrix([...matrix]).inverse().multiply(toDrawing)
-  const [one, other] = [new DOMPoint(box.left, box.top), new DOMPoint(box.right, box.bottom)].map(corner =>
-    corner.matrixTransform(toGroup),
-  ) as [DOMPoint, DOMPoint]
-  return {
-    from: { x: Math.min(one.x, other.x), y: Math.min(one.y, other.y) },
-    to: { x: Math.max(one.x, other.x), y: Math.max(one.y, other.y) },
-    pixelsPerUnit: Math.abs(1 / toGroup.a),
-  }
+  const toGroup = matrix.inverse().multiply(toDrawing)
+  return { ...spanOf(box, toGroup), pixelsPerUnit: 1 / Math.hypot(toGroup.a, toGroup.b) }
 }
 
 /** A place on the screen, as touches and mice both tell it. */
@@ -234,25 +230,12 @@ interface Pointer {
 
 const pointOf = ({ clientX, clientY }: Pointer) => new DOMPoint(clientX, clientY)
 
-export function matrixOf(element: SVGGraphicsElement): Matrix {
-  const [, numbers] = /^matrix\(([^()]+)\)$/.exec(element.getAttribute('transform') ?? '') ?? []
-  if (numbers)
-    return numbers
-      .trim()
-      .split(/[\s,]+/)
-      .map(Number) as unknown as Matrix
-  const { a, b, c, d, e, f } = element.transform.baseVal.consolidate()?.matrix ?? new DOMMatrix()
-  return [a, b, c, d, e, f]
+function setTransformMatrix(element: Element, { a, b, c, d, e, f }: DOMMatrix): void {
+  element.setAttribute('transform', `matrix(${[a, b, c, d, e, f]})`)
 }
 
-function setTransformMatrix(element: Element, matrix: Matrix): void {
-  element.setAttribute('transform', `matrix(${matrix.join(',')})`)
-}
-
-/** The smallest level box around an element that its own transform may turn, in its parent's coordinates. */
-export function transformedBoundingBox(element: SVGGraphicsElement): Box {
-  const { x, y, width, height } = element.getBBox()
-  const matrix = new DOMMatrix([...matrixOf(element)])
+/** How far a box reaches in other coordinates, in which it may be turned. */
+function spanOf({ x, y, width, height }: DOMRect, matrix: DOMMatrix) {
   const corners = [
     [x, y],
     [x + width, y],
@@ -261,6 +244,5 @@ export function transformedBoundingBox(element: SVGGraphicsElement): Box {
   ].map(([x, y]) => new DOMPoint(x, y).matrixTransform(matrix))
   const xs = corners.map(corner => corner.x)
   const ys = corners.map(corner => corner.y)
-  const [left, top] = [Math.min(...xs), Math.min(...ys)]
-  return { left, top, width: Math.max(...xs) - left, height: Math.max(...ys) - top }
+  return { from: { x: Math.min(...xs), y: Math.min(...ys) }, to: { x: Math.max(...xs), y: Math.max(...ys) } }
 }

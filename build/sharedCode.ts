@@ -11,7 +11,7 @@ const entries = resolve(import.meta.dirname, '../src/entries')
 /** What other scripts use too, and may run on any page: lists of names are the start page's own. */
 const isForAll = (id: string) =>
   /node_modules|src\/(core|components|catalogue|account|platform|location|floorplan)\//.test(id) &&
-  !/namespace\.ts|core\/library/.test(id)
+  !/namespace\.ts|core\/library\/(?!publish)/.test(id)
 
 export function sharedCode(): Plugin {
   let entrance = new Set<string>()

@@ -99,6 +99,16 @@ test('a floor at survey coordinates keeps its shape', async () => {
   expect([tap(5, 3.2), tap(5, 3.4)]).toEqual([['workspaceClicked 17'], ['workspaceClicked 17', 'componentClicked 15']])
 })
 
+test('a floor that lies higher than plans usually reach is seen, and the next one as usual', async () => {
+  const high = { id: 1, height: 3, referenceHeight: 2000 }
+  show({ fnGetFloors: answer => answer([high, floors[1]!]) })
+  blockScene(scene, 'setAllWorkspaceColors', 0, '#ff0000')
+  expect([await hueAt(15, 5), tap(15, 5)]).toEqual(['red', ['workspaceClicked 18']])
+  blockScene(scene, 'setVisibleFloor', 2)
+  blockScene(scene, 'resetCameraToFloor', 2)
+  expect(viewOf(scene)!.camera).toMatchObject({ near: -500 })
+})
+
 test('draws when something has changed, once for each change, and not while it is paused', async () => {
   show()
   expect(await framesAfter(() => {})).toBe(0)

@@ -27,13 +27,16 @@ export interface CameraForm extends Lens {
   up: 'y' | 'z'
 }
 
+/** How far above itself the camera of a plan sees. */
+export const planReach = 500
+
 export type SceneCamera = PerspectiveCamera | OrthographicCamera
 
 export function newCamera(type: CameraType, { angle, far, up }: CameraForm, view: Size): SceneCamera {
   const aspect = view.width / view.height || 1
   const camera =
     type === cameraType.CT2D
-      ? new OrthographicCamera(-30, 30, 30, -30, -500, far)
+      ? new OrthographicCamera(-30, 30, 30, -30, -planReach, far)
       : new PerspectiveCamera(angle, aspect, 0.1, far)
   camera.up.set(0, up === 'y' ? 1 : 0, up === 'z' ? 1 : 0)
   camera.position.set(0, 0, 30)

@@ -1,7 +1,7 @@
 /** What a scene is looked at with: it brings things into sight, at once or calmly, and follows the size of its element. */
 import type { OrthographicCamera, PerspectiveCamera } from 'three'
 import { wantsStillness } from '../../core/browser.ts'
-import { type CameraType, cameraType, type SceneCamera } from './cameras.ts'
+import { type CameraType, cameraType, planReach, type SceneCamera } from './cameras.ts'
 import { type Box, fitFlat, fitFromAbove, fitFromSide, type Margin, type Size, widenTo } from './fit.ts'
 import type { CameraControl } from './mapControl.ts'
 
@@ -23,6 +23,9 @@ export interface Fit {
   squareByHeight?: boolean
 }
 
+/** What lies over a floor for who looks from above is no part of its box yet. */
+const labelsHeight = 10
+
 const fieldOfView = (camera: SceneCamera) => ((camera as PerspectiveCamera).fov * Math.PI) / 180
 
 /** A box without a size leaves the camera where it is. A view without one is fitted as soon as it has been laid out. */
@@ -38,7 +41,8 @@ export function lookAt(look: Look, box: Box, fit: Fit): void {
   if (look.cameraType === cameraType.CT2D) {
     const place = fitFlat(box, sceneSize, fit.flat, fit.squareByHeight)
     if (!place) return
-    Object.assign(camera, place.frustum)
+    const near = Math.min(-planReach, place.position.z - box.max.z - labelsHeight)
+    Object.assign(camera, place.frustum, { near })
     control.place(place)
     camera.updateProjectionMatrix()
   }

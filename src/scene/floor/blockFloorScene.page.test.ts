@@ -88,6 +88,12 @@ test('the border of what is selected blinks until nothing is', async () => {
   expect(await blackPixels()).toBe(0)
 })
 
+test('a room is filled with a colour that names its pattern too', async () => {
+  await ended(view.show(floor(1)))
+  view.setFill(18, '{"fillPatternName": "Dots", "color": "#000000"}')
+  expect(await blackPixels()).toBeGreaterThan(1000)
+})
+
 test('a border rests while another page lies over the floor', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   onTestFinished(() => void vi.useRealTimers())

@@ -8,6 +8,7 @@ import { dataSources } from '../../catalogue/dataSources.ts'
 import { wantsStillness } from '../../core/browser.ts'
 import type { Result } from '../../core/deferred.ts'
 import { listen, raise } from '../../core/events.ts'
+import { plainColor } from '../../floorplan/fill/colors.ts'
 import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from '../../floorplan/floorView.ts'
 import { blockScene, newBlockScene } from '../block/blockScene.ts'
 import { cameraType } from '../core/cameras.ts'
@@ -28,6 +29,9 @@ const colorLevel = { ground: 0, fill: 2 } as const
 
 /** Around what the user has chosen, a share of its size on each side. */
 const margins = { workspace: 1, component: 5 } as const
+
+const white = '#ffffff'
+const paint = (color: string) => plainColor(color) || white
 
 const blinkTime = 500
 
@@ -77,7 +81,7 @@ class BlockFloorScene extends SceneView implements FloorView {
       blockScene(scene, 'pauseRendering', true)
       blockScene(scene, 'setVisibleFloor', floor.id, () => {
         if (!this.#boxOf('floor', floor.id)) return building.fail(`The building has no floor ${floor.id}.`)
-        blockScene(scene, 'setAllWorkspaceColors', colorLevel.ground, '#ffffff')
+        blockScene(scene, 'setAllWorkspaceColors', colorLevel.ground, white)
         this.fitBest()
         blockScene(scene, 'pauseRendering', false)
         building.succeed()
@@ -108,7 +112,7 @@ class BlockFloorScene extends SceneView implements FloorView {
   }
 
   setFill(workspaceId: number, fill: Fill | null): void {
-    if (fill) blockScene(this.scene, 'setWorkspaceColor', colorLevel.fill, workspaceId, fill)
+    if (fill) blockScene(this.scene, 'setWorkspaceColor', colorLevel.fill, workspaceId, [fill].flat().map(paint))
     else blockScene(this.scene, 'resetWorkspaceColor', colorLevel.fill, workspaceId)
   }
 

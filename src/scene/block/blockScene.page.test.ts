@@ -5,6 +5,7 @@ import type { Point } from '../../catalogue/records.ts'
 import { listen } from '../../core/events.ts'
 import { cameraType } from '../core/cameras.ts'
 import { blockScene, newBlockScene } from './blockScene.ts'
+import { floorLayoutType } from './floors.ts'
 import type { BlockSceneOptions } from './hostData.ts'
 import { viewOf } from './state.ts'
 
@@ -249,6 +250,16 @@ test('a floor is read once, and the one that was asked for last shows, however l
   expect([completed.at(-1), asked]).toEqual(['1: 17,18', [1, 2, 3]])
 })
 
+test('a floor that comes after the others were laid out stands where it is built', () => {
+  show()
+  blockScene(scene, 'setFloorLayoutType', floorLayoutType.FLATFIT)
+  blockScene(scene, 'setVisibleFloor', 'all')
+  const heights = () => floors.map(({ id }) => Math.round(blockScene(scene, 'getBox', 'floor', id)!.min.z))
+  expect(heights()).toEqual([0, 80, 120])
+  blockScene(scene, 'setFloorLayoutType', floorLayoutType.FLATFIT)
+  expect(heights()).toEqual([0, 0, 0])
+})
+
 test('selected workspaces have a border: that of the last answer, and none once it was cleared', async () => {
   const answers: ((ids: number[]) => void)[] = []
   show({ fnGetWorkspaceBorderSelections: answer => answers.push(answer) })
@@ -327,6 +338,17 @@ test('icons stand over the components of a kind, and tell of taps', async () => 
   await completed([deskType.id])
   const { icons, iconRings } = viewOf(scene)!
   expect([icons.size, iconRings.length]).toEqual([1, 1])
+})
+
+test.each([
+  [3, 4],
+  [6, 6.1],
+])('in a storey of %s metres icons stand at %s, where no wall cuts into them', async (height, place) => {
+  show({ fnGetFloors: answer => answer([{ id: 1, height, referenceHeight: 0 }]) })
+  await new Promise<void>(resolve => {
+    blockScene(scene, 'createComponentIcons', [deskType.id], null, null, '#ff0000', resolve)
+  })
+  expect(viewOf(scene)!.icons.get(15)!.position.z).toBe(place)
 })
 
 test('an icon has the colour that was asked for last, also when that one comes first', async () => {

@@ -128,6 +128,8 @@ function load(state: BlockState, view: BlockView, floor: BlockFloor, onComplete:
 }
 
 function finish(view: BlockView, floor: BlockFloor): void {
+  // The others may have been laid out since, without knowing how large this one is.
+  floor.group.position.set(0, 0, floor.originalHeight)
   floor.group.visible = isWanted(view, floor)
   view.root.add(floor.group)
   floor.isLoaded = true

@@ -9,7 +9,8 @@ import { makeComponentIcon, makeComponentIconHitBox, removeLabel } from '../help
 import type { ComponentInfo } from './hostData.ts'
 import { type BlockFloor, type BlockState, type BlockView, redrawAll } from './state.ts'
 
-const iconHeight = 4
+/** Over the floor, unless the walls are as high: seen from above, they would cut into the icons. */
+const iconHeight = ({ height }: BlockFloor) => Math.max(4, height + 0.1)
 const ringHeight = -0.5
 
 /** Calls back once, when all of them stand. */
@@ -83,7 +84,7 @@ function putIcon(view: BlockView, floor: BlockFloor, { id, x, y }: ComponentInfo
       view.iconRings.push(ring)
     })
   }
-  icon.position.set(x, y, iconHeight)
+  icon.position.set(x, y, iconHeight(floor))
   floor.group.add(icon)
   view.icons.set(id, icon)
   redrawAll(view)

@@ -37,8 +37,8 @@ export interface Building extends NavigationNode {
 
 export interface Floor extends NavigationNode {
   /** Storey height; on the same scale as `referenceHeight`, the level of the floor's base. */
-  height: number
-  referenceHeight: number
+  height?: number | null | undefined
+  referenceHeight?: number | null | undefined
 }
 
 export type Workspace = NavigationNode
@@ -70,11 +70,11 @@ export interface Outline {
 export interface FloorInfo extends AreaInfo {
   buildingId: number
   buildingName: string
-  /** The geometry comes only when the query asks for it. */
-  wallInfos?: WallInfo[]
-  columnInfos?: { outline?: Outline }[]
-  floorComponentInfos?: PlacedComponentInfo[]
-  workspaceComponentInfos?: PlacedComponentInfo[]
+  /** The geometry comes only when the query asks for it, and some servers send null for what there is none of. */
+  wallInfos?: WallInfo[] | null | undefined
+  columnInfos?: { outline?: Outline | null | undefined }[] | null | undefined
+  floorComponentInfos?: PlacedComponentInfo[] | null | undefined
+  workspaceComponentInfos?: PlacedComponentInfo[] | null | undefined
 }
 
 export interface WallInfo {
@@ -83,15 +83,15 @@ export interface WallInfo {
   endX: number
   endY: number
   typeThickness: number
-  doorInfos?: DoorInfo[]
-  windowInfos?: OpeningInfo[]
+  doorInfos?: DoorInfo[] | null | undefined
+  windowInfos?: OpeningInfo[] | null | undefined
 }
 
 /** A door or window: the centre on the wall's line, and the height of its lower edge above the floor. */
 export interface OpeningInfo extends Point {
   typeWidth: number
   typeHeight: number
-  typeThreshold: number
+  typeThreshold?: number | null | undefined
 }
 
 export interface DoorInfo extends OpeningInfo {
@@ -107,13 +107,13 @@ export interface PlacedComponentInfo extends Point {
   typeName: string
   typeGroupName: string
   /** In degrees. */
-  rotation: number
-  scaleX: number
-  scaleY: number
-  flipX: boolean
-  flipY: boolean
-  transX: number
-  transY: number
+  rotation?: number | null | undefined
+  scaleX?: number | null | undefined
+  scaleY?: number | null | undefined
+  flipX?: boolean | null | undefined
+  flipY?: boolean | null | undefined
+  transX?: number | null | undefined
+  transY?: number | null | undefined
   /** A JSON list of 16 numbers, column by column. */
   typeModel3DMatrix?: string | null | undefined
 }
@@ -154,9 +154,9 @@ export interface WorkspaceInfo extends AreaInfo {
 /** A workspace in the list of its floor: where it lies, and its colour for each way of colouring the plan. */
 export interface FloorWorkspaceInfo extends AreaInfo {
   /** Where the label stands. */
-  utilityCoord?: Point
-  outline?: Outline
-  outlineHoles?: Outline[]
+  utilityCoord?: Point | null | undefined
+  outline?: Outline | null | undefined
+  outlineHoles?: Outline[] | null | undefined
   categoryColor?: string | null | undefined
   typeColor?: string | null | undefined
   statusColor?: string | null | undefined
@@ -207,7 +207,7 @@ export interface ComponentInfo {
 
 export interface ComponentTypeWithGraphics {
   id: number
-  graphics: { style: string; coords: Point[] }[]
+  graphics?: { style?: string | null | undefined; coords?: Point[] | null | undefined }[] | null | undefined
   model3D?: {
     id: number
     /** Only "FBX_FILE" has a file to load. */

@@ -1,5 +1,5 @@
 import type { MeshBasicMaterial } from 'three'
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { deskType, smallFloorInfo, smallRooms, square } from '../../../test/smallBlocks.ts'
 import type { Point } from '../../catalogue/records.ts'
 import { listen } from '../../core/events.ts'
@@ -98,6 +98,57 @@ test('a floor at survey coordinates keeps its shape', async () => {
     'red',
   ])
   expect([tap(5, 3.2), tap(5, 3.4)]).toEqual([['workspaceClicked 17'], ['workspaceClicked 17', 'componentClicked 15']])
+})
+
+/** Records as other servers send them: what is empty or as usual is null, or left out. */
+const thinned = <Records>(records: Records, nothing: null | undefined): Records =>
+  JSON.parse(
+    JSON.stringify(records, (name, value) => {
+      const isUsual = /^(trans|flip|scale|rotation|typeThreshold|referenceHeight)/.test(name)
+      return isUsual || value === '' || value?.length === 0 ? nothing : value
+    }),
+  )
+
+test.each([null, undefined])('a floor is drawn whole when what is empty in its records is %s', async nothing => {
+  const warned = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  onTestFinished(() => warned.mockRestore())
+  const noPlace = nothing as never
+  const info = smallFloorInfo(1)
+  const [desk] = info.workspaceComponentInfos!
+  const opening = { x: 5, y: 0, typeWidth: 1, typeHeight: 2, typeThreshold: 0 }
+  const wall = { startX: 20, startY: 0, endX: 0, endY: 0, typeThickness: 0.1 }
+  const wallInfos = [
+    { ...wall, doorInfos: [{ ...opening, typeLayoutType: 'NORMAL' }], windowInfos: [{ ...opening, x: noPlace }] },
+    { ...wall, startY: 10, endY: 10, doorInfos: [], windowInfos: [{ ...opening, y: 10 }] },
+    { ...wall, endY: noPlace },
+  ]
+  const components = [desk!, { ...desk!, id: 16, x: noPlace, y: 500 }]
+  const corner = { x: noPlace, y: -500 }
+  const rooms = smallRooms(1).map(({ outline, ...room }) => {
+    return { ...room, outline: { coords: [corner, ...outline!.coords] }, outlineHoles: [] }
+  })
+  const column = { outline: { coords: [corner] } }
+  const shape = { style: '', coords: [] }
+  show({
+    fnGetFloors: answer => answer(thinned([{ id: 1, height: 3, referenceHeight: 0 }], nothing)),
+    fnGetFloorInfo: (_id, answer) =>
+      answer(thinned({ ...info, wallInfos, columnInfos: [column], workspaceComponentInfos: components }, nothing)),
+    fnGetFloorWorkspaceInfos: (_id, answer) => answer(thinned(rooms, nothing)),
+    fnGetAllComponentTypesWithGraphicsInFloor: (_id, _loaded, answer) =>
+      answer(
+        thinned(
+          [
+            { id: 5, graphics: [] },
+            { ...deskType, graphics: [shape, ...deskType.graphics!] },
+          ],
+          nothing,
+        ),
+      ),
+  })
+  expect([tap(15, 5), tap(5, 3.2)]).toEqual([['workspaceClicked 18'], ['workspaceClicked 17', 'componentClicked 15']])
+  expect(await hueAt(5, 3.2)).toBe('green')
+  // The window, the wall and the chair that have no place.
+  expect(warned.mock.calls.filter(([text]) => text.startsWith('Left out'))).toHaveLength(3)
 })
 
 test('a floor that lies higher than plans usually reach is seen, and the next one as usual', async () => {

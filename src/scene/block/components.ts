@@ -11,7 +11,7 @@ import type { ComponentInfo } from './hostData.ts'
 import { selectionRing } from './rooms.ts'
 import { coloredLines, coloredSurface, hitArea, materials, onGround, solid } from './shapes.ts'
 import { type BlockFloor, type BlockState, type BlockView, type Label, redrawAll, shownFloors } from './state.ts'
-import { type DrawnComponent, mergeOutlines, mergeSymbols, modelPlacement } from './symbols.ts'
+import { type DrawnComponent, mergeOutlines, mergeSymbols, modelPlacement, placed } from './symbols.ts'
 
 const form = blockForm(framework)
 
@@ -25,7 +25,7 @@ export function drawComponents(state: BlockState, view: BlockView): void {
       .filter(info => isVisible(state, info))
       .flatMap(info => {
         const type = view.types.get(info.typeId)
-        return type ? [{ info, ...type }] : []
+        return type ? [{ info: placed(info), ...type }] : []
       })
     dropDrawn(floor)
     floor.furniture = furnitureOf(floor.ground, drawn)
@@ -62,7 +62,7 @@ function furnitureOf(ground: Group, components: readonly Drawn[]): Group {
   return group
 }
 
-function placedModel(ground: Group, info: ComponentInfo, model: Object3D): Group {
+function placedModel(ground: Group, info: Drawn['info'], model: Object3D): Group {
   const copy = model.clone()
   if (info.typeModel3DMatrix) {
     try {

@@ -1,17 +1,19 @@
 /** The floors of a block scene: each is built when it is first shown, and stays. */
 import { Group } from 'three'
-import type { FloorInfo, FloorWorkspaceInfo, Point } from '../../catalogue/records.ts'
+import type { Floor, FloorInfo, FloorWorkspaceInfo, Point } from '../../catalogue/records.ts'
 import { runIfFunction } from '../../core/callbacks.ts'
 import { type Id, sameId } from '../../core/ids.ts'
 import { layer } from '../core/cameras.ts'
 import { placeInLayout } from '../core/floorLayout.ts'
 import '../core/visibleBox.ts'
+import { cornersOf } from '../geometry/outlines.ts'
 import { newTriangles, type Triangles } from '../geometry/triangles.ts'
 import { linesAlong } from '../helpers/borders.ts'
 import { createStandardEdgesHelperForMesh } from '../helpers/shapes.ts'
 import { wholeBox } from './cameras.ts'
 import { drawComponents } from './components.ts'
 import { readComponentType } from './componentTypes.ts'
+import { drawable } from './drawable.ts'
 import { roomCeiling, roomFloor } from './rooms.ts'
 import { lines, materials, partMaterials, solid, surface } from './shapes.ts'
 import { type BlockFloor, type BlockState, type BlockView, type Room, redrawAll, stateOf } from './state.ts'
@@ -21,18 +23,15 @@ export function newFloor({
   id,
   height,
   referenceHeight,
-}: {
-  id: number
-  height: number
-  referenceHeight: number
-}): BlockFloor {
+}: Pick<Floor, 'id' | 'height' | 'referenceHeight'>): BlockFloor {
   const ground = new Group()
   const group = new Group().add(ground)
-  group.position.z = referenceHeight
+  const originalHeight = referenceHeight ?? 0
+  group.position.z = originalHeight
   return {
     id,
-    height: height > 0 ? height : 3,
-    originalHeight: referenceHeight,
+    height: height && height > 0 ? height : 3,
+    originalHeight,
     group,
     ground,
     isLoaded: false,
@@ -140,7 +139,7 @@ function finish(view: BlockView, floor: BlockFloor): void {
 
 /** Any corner of the floor. */
 function cornerOf({ wallInfos }: FloorInfo, workspaces: readonly FloorWorkspaceInfo[]): Point {
-  const [corner] = workspaces.flatMap(({ outline }) => outline?.coords ?? [])
+  const [corner] = workspaces.flatMap(({ outline }) => cornersOf(outline))
   return corner ?? { x: wallInfos?.[0]?.endX ?? 0, y: wallInfos?.[0]?.endY ?? 0 }
 }
 
@@ -159,7 +158,8 @@ function buildWalls(floor: BlockFloor, info: FloorInfo): void {
   const swingLines = lines(ground, swings, materials.swing)
   swingLines.layers.set(layer.flat)
   ground.add(edges, topMesh, swingLines)
-  floor.components = [...(info.floorComponentInfos ?? []), ...(info.workspaceComponentInfos ?? [])]
+  const components = [...(info.floorComponentInfos ?? []), ...(info.workspaceComponentInfos ?? [])]
+  floor.components = drawable(components, 'x', 'y')
 }
 
 /** What stands upright has all its edges there, and only a plan shows them. */
@@ -206,7 +206,7 @@ function buildRooms(view: BlockView, floor: BlockFloor, workspaces: readonly Flo
 
 function newRoom(ground: Group, info: FloorWorkspaceInfo): Room {
   const mesh = Object.assign(surface(ground, roomFloor(info), materials.roof), { workspaceId: info.id })
-  const border = lines(ground, linesAlong(info.outline?.coords ?? [], 0.01), materials.noBorder)
+  const border = lines(ground, linesAlong(cornersOf(info.outline), 0.01), materials.noBorder)
   return { id: info.id, info, mesh, border, levels: new Map() }
 }
 

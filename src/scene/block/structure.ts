@@ -3,6 +3,7 @@
  * open door leaves, and for the plan the lines in which the doors swing.
  */
 import type { DoorInfo, FloorInfo, OpeningInfo, WallInfo } from '../../catalogue/records.ts'
+import { cornersOf } from '../geometry/outlines.ts'
 import {
   addBox,
   addFace,
@@ -16,6 +17,7 @@ import {
   type Triangles,
   within,
 } from '../geometry/triangles.ts'
+import { drawable } from './drawable.ts'
 
 export type BuildingPart = 'wall' | 'column' | 'glass' | 'doorBlade' | 'doorFrame' | 'windowFrame' | 'doorHandle'
 
@@ -45,8 +47,9 @@ export function buildStructure({ wallInfos, columnInfos }: Partial<FloorInfo>, h
     tops: newTriangles(),
     swings: [],
   }
-  for (const wall of wallInfos ?? []) addWall(structure, wall, height)
-  for (const { outline } of columnInfos ?? []) addColumn(structure.solids.column, outline?.coords ?? [], height)
+  const walls = drawable(wallInfos, 'startX', 'startY', 'endX', 'endY', 'typeThickness')
+  for (const wall of walls) addWall(structure, wall, height)
+  for (const { outline } of columnInfos ?? []) addColumn(structure.solids.column, cornersOf(outline), height)
   return structure
 }
 
@@ -64,8 +67,10 @@ interface WallFrame {
   across: Span
 }
 
+const placeAndSize = ['x', 'y', 'typeWidth', 'typeHeight'] as const
+
 function addWall(structure: Structure, wall: WallInfo, height: number) {
-  const { startX, startY, endX, endY, typeThickness, doorInfos = [], windowInfos = [] } = wall
+  const { startX, startY, endX, endY, typeThickness, doorInfos, windowInfos } = wall
   const length = Math.hypot(startX - endX, startY - endY)
   if (length === 0) return
   const frame: Frame = { x: endX, y: endY, z: 0, cosine: (startX - endX) / length, sine: (startY - endY) / length }
@@ -74,7 +79,10 @@ function addWall(structure: Structure, wall: WallInfo, height: number) {
     const middle = Math.hypot(info.x - endX, info.y - endY)
     return { span: [middle - info.typeWidth / 2, middle + info.typeWidth / 2], middle, info, door }
   }
-  const openings = [...doorInfos.map(door => placed(door, door)), ...windowInfos.map(info => placed(info, null))]
+  const openings = [
+    ...drawable(doorInfos, ...placeAndSize).map(door => placed(door, door)),
+    ...drawable(windowInfos, ...placeAndSize).map(info => placed(info, null)),
+  ]
 
   let end = 0
   for (const opening of openings.sort((a, b) => a.middle - b.middle)) {
@@ -88,12 +96,12 @@ function addWall(structure: Structure, wall: WallInfo, height: number) {
 
 function addOpening({ solids, tops, swings }: Structure, wall: WallFrame, { span, info, door }: Opening) {
   const { frame, height, across } = wall
-  const { typeHeight, typeThreshold } = info
-  const upright: Span = [typeThreshold, typeThreshold + typeHeight]
-  if (typeThreshold > 0) addBox(solids.wall, frame, span, across, [0, typeThreshold])
+  const threshold = info.typeThreshold ?? 0
+  const upright: Span = [threshold, threshold + info.typeHeight]
+  if (threshold > 0) addBox(solids.wall, frame, span, across, [0, threshold])
   if (upright[1] < height) addBox(tops, frame, span, across, [upright[1], height])
   if (door) {
-    if (door.typeLayoutType === 'NORMAL') addLeaf(solids, swings, wall, span, door)
+    if (door.typeLayoutType === 'NORMAL') addLeaf(solids, swings, wall, span, threshold, door)
     addFrame(solids.doorFrame, wall, span, upright)
     return
   }
@@ -141,7 +149,8 @@ function addLeaf(
   swings: number[],
   { frame, across }: WallFrame,
   [from, to]: Span,
-  { typeWidth, typeHeight, typeThreshold, typeHangType, viewPoint }: DoorInfo,
+  threshold: number,
+  { typeWidth, typeHeight, typeHangType, viewPoint }: DoorInfo,
 ) {
   const width = typeWidth - 2 * frameWidth
   const half = Math.min(across[1], thickestLeaf / 2)
@@ -151,7 +160,7 @@ function addLeaf(
   const leaf = within(frame, {
     x: hangsAtEnd ? to - 2 * half - frameWidth : from + frameWidth,
     y: 0,
-    z: typeThreshold + frameWidth,
+    z: threshold + frameWidth,
     cosine: 0,
     sine: isLeft ? -1 : 1,
   })

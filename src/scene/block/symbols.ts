@@ -1,5 +1,6 @@
 /** The symbols by which furniture is drawn from above: as records, placed, and merged for a whole floor. */
 import type { ComponentTypeWithGraphics, PlacedComponentInfo, Point } from '../../catalogue/records.ts'
+import { cornersOf } from '../geometry/outlines.ts'
 import { cut } from '../geometry/triangles.ts'
 import type { BlockForm } from './blockForm.ts'
 
@@ -55,7 +56,8 @@ export function parsePolygon2DStyle(text: string): SymbolStyle {
 /** What the second and each further fill lies above the one before. */
 const fillStep = 0.001
 
-export function symbolOf(graphics: ComponentTypeWithGraphics['graphics'], rgbOf: (color: string) => Rgb) {
+export function symbolOf(polygons: ComponentTypeWithGraphics['graphics'], rgbOf: (color: string) => Rgb) {
+  const graphics = (polygons ?? []).map(polygon => ({ style: polygon.style ?? '', coords: cornersOf(polygon) }))
   const symbol: ComponentSymbol = {
     lines: { positions: [], colors: [] },
     fills: { positions: [], colors: [] },
@@ -106,10 +108,27 @@ function addFill({ positions, colors }: Colored, triangles: readonly Point[][], 
   }
 }
 
-export type Placement = Pick<
-  PlacedComponentInfo,
-  'x' | 'y' | 'rotation' | 'scaleX' | 'scaleY' | 'flipX' | 'flipY' | 'transX' | 'transY'
->
+export interface Placement extends Point {
+  rotation: number
+  scaleX: number
+  scaleY: number
+  flipX: boolean
+  flipY: boolean
+  transX: number
+  transY: number
+}
+
+/** With what a record may leave out: then the component stands as its symbol is drawn. */
+export const placed = <Info extends PlacedComponentInfo>(info: Info): Info & Placement => ({
+  ...info,
+  rotation: info.rotation ?? 0,
+  scaleX: info.scaleX ?? 1,
+  scaleY: info.scaleY ?? 1,
+  flipX: info.flipX ?? false,
+  flipY: info.flipY ?? false,
+  transX: info.transX ?? 0,
+  transY: info.transY ?? 0,
+})
 
 /** Moves points from a symbol's own coordinates to the floor's. */
 export function placer(placement: Placement, { isOffsetTurned, turnsWhenFlipped }: BlockForm): (point: Point) => Point {

@@ -4,7 +4,7 @@ import { locale } from '../../core/locale.ts'
 import { workspaceOutput } from '../../core/names.ts'
 import { settings as frameworkSettings } from '../../core/settings.ts'
 import { cameraType } from '../core/cameras.ts'
-import { outlinesOf } from '../geometry/outlines.ts'
+import { hasPlace, outlinesOf } from '../geometry/outlines.ts'
 import { borderMaterial, linesAlong, newBorder } from '../helpers/borders.ts'
 import { makeCircleNumber, makeTextPlane, removeLabel } from '../helpers/labels.ts'
 import { cachedMaterialType, getCachedMaterial } from '../helpers/materialCache.ts'
@@ -155,10 +155,11 @@ function writeOnRooms(
 ): void {
   for (const floor of view.floors) {
     for (const room of floor.rooms) {
-      const plane = write(room)
+      const { utilityCoord } = room.info
+      const plane = hasPlace(utilityCoord) && write(room)
       if (!plane) continue
       const label = asLabel(plane, floor.height)
-      putLabel(view, floor.group, label, room.info.utilityCoord?.x ?? 0, room.info.utilityCoord?.y ?? 0)
+      putLabel(view, floor.group, label, utilityCoord.x, utilityCoord.y)
       labels.set(room.id, label)
     }
   }

@@ -1,7 +1,7 @@
 /** What is written in the rooms of a floor: each one's name, and how large it is. */
 import type { FloorWorkspaceInfo, Point } from '../../catalogue/records.ts'
 import type { FloorTextBlock } from '../building/textBlocks.ts'
-import { outlinesOf } from '../geometry/outlines.ts'
+import { hasPlace, outlinesOf } from '../geometry/outlines.ts'
 import { capitals } from '../model/lettering.ts'
 
 /** Large rooms have large names, within limits. From afar a name grows until it fills its room. */
@@ -23,7 +23,7 @@ export function roomNames(
 ): FloorTextBlock[] {
   return workspaces.flatMap(room => {
     const { name, netarea, grossarea, utilityCoord } = room
-    if (!utilityCoord) return []
+    if (!hasPlace(utilityCoord)) return []
     const size = labelSize(netarea)
     const area = grossarea == null ? null : `${grossarea.toFixed(2)} kvm`
     // A room without a name is known by its area.

@@ -100,9 +100,9 @@ export function newFloorplanData(id: number): FloorplanData {
     getFloorInfo,
     getWorkspaceInfos,
     getComponentInfos: () =>
-      converted(getFloorInfo(), ({ floorComponentInfos = [], workspaceComponentInfos = [] }) => [
-        ...floorComponentInfos,
-        ...workspaceComponentInfos,
+      converted(getFloorInfo(), ({ floorComponentInfos, workspaceComponentInfos }) => [
+        ...(floorComponentInfos ?? []),
+        ...(workspaceComponentInfos ?? []),
       ]),
     /** The request goes out with the floor's information; one that failed is sent again. */
     getAssetInfos: () => after(getFloorInfo(), requestAssetInfos),

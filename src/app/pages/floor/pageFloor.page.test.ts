@@ -23,7 +23,11 @@ function answerOf(path: string): unknown {
   const floor = Number.parseInt(path.slice(1), 10)
   const answers: Record<string, unknown> = {
     '/info': { id: floor, name: `Floor ${floor}`, buildingId: floor * 100, buildingName: 'Town {1} Hall' },
-    '/info?': { id: floor, workspaceComponentInfos: [{ id: floor * 10 + 5, typeName: 'Desk', x: 0, y: 0 }] },
+    '/info?': {
+      id: floor,
+      floorComponentInfos: null,
+      workspaceComponentInfos: [{ id: floor * 10 + 5, typeName: 'Desk', x: 0, y: 0 }],
+    },
     '/building/info?': { id: floor * 100 },
     '/workspace/info?': [1, 2].map(room => ({
       id: floor * 10 + room,

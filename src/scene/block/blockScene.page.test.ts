@@ -151,6 +151,30 @@ test.each([null, undefined])('a floor is drawn whole when what is empty in its r
   expect(warned.mock.calls.filter(([text]) => text.startsWith('Left out'))).toHaveLength(3)
 })
 
+test.each([
+  ['as texts of records with numbers', Number, String],
+  ['as numbers of records with texts', String, Number],
+])('ids are found %s', async (_, sent, given) => {
+  const sentWith = <Records>(records: Records): Records =>
+    JSON.parse(JSON.stringify(records, (name, value) => (/^(id|typeId)$/.test(name) ? sent(value) : value)))
+  show({
+    fnGetFloorInfo: (_id, answer) => answer(sentWith(smallFloorInfo(1))),
+    fnGetFloorWorkspaceInfos: (_id, answer) => answer(sentWith(smallRooms(1))),
+    fnGetAllComponentTypesWithGraphicsInFloor: (_id, _loaded, answer) => answer(sentWith([deskType])),
+  })
+  blockScene(scene, 'setWorkspaceColor', 0, given(18), '#ff0000')
+  expect(await hueAt(15, 5)).toBe('red')
+  blockScene(scene, 'addComponentSelectionMarker', given(15))
+  expect(await hueAt(3, 5)).toBe('red')
+  blockScene(scene, 'addComponentAttributeIdLabel', [given(15)])
+  expect(viewOf(scene)!.componentLabels.size).toBe(1)
+  await new Promise<void>(resolve => {
+    blockScene(scene, 'createComponentIcons', [given(4)], null, [given(15)], '#ff0000', resolve)
+  })
+  await new Promise<void>(resolve => blockScene(scene, 'setComponentColor', given(15), '#0000ff', resolve))
+  expect(tap(5, 5.6)).toEqual(['workspaceClicked 17', 'componentClicked 15', 'componentTypeIconClicked 15'])
+})
+
 test('a floor that lies higher than plans usually reach is seen, and the next one as usual', async () => {
   const high = { id: 1, height: 3, referenceHeight: 2000 }
   show({ fnGetFloors: answer => answer([high, floors[1]!]) })

@@ -92,9 +92,9 @@ function setCameraType(
   view: BlockView,
   type: CameraType,
   force?: boolean | null,
-  workspaceId?: number | null,
+  workspaceId?: Id | null,
 ): void {
-  const room = view.rooms.get(Number(workspaceId))
+  const room = workspaceId == null ? undefined : view.rooms.get(workspaceId)
   if (type === view.cameraType && !force) return
   if (type === cameraType.FPS && !room) return
   view.control.dispose()
@@ -246,7 +246,7 @@ export const blockScene = registerComponent(
     getPaperPosition: on(({ view }) => ({ x: view?.paper.offset.x ?? 0, y: view?.paper.offset.y ?? 0 })),
     checkWorkspaceIntersection: on(({ view }, point: ViewPoint) => view && workspaceAt(view, point)),
     /** Around a floor, or what is drawn of a workspace or a component. */
-    getBox: on(({ view }, kind: 'floor' | 'workspace' | 'component', id: number) => view && boxOf(view, kind, id)),
+    getBox: on(({ view }, kind: 'floor' | 'workspace' | 'component', id: Id) => view && boxOf(view, kind, id)),
     getHiddenComponentTypeGroupNames: on(({ hidden }) => hidden.groupNames),
     getHiddenComponentTypeIds: on(({ hidden }) => hidden.typeIds),
     getHiddenComponentIds: on(({ hidden }) => hidden.componentIds),
@@ -267,7 +267,7 @@ export const blockScene = registerComponent(
   },
 )
 
-function boxOf(view: BlockView, kind: 'floor' | 'workspace' | 'component', id: number): Box3 | null {
+function boxOf(view: BlockView, kind: 'floor' | 'workspace' | 'component', id: Id): Box3 | null {
   if (kind === 'component') return components.boxOf(view, id)
   const object = kind === 'floor' ? floorOf(view, id)?.group : view.rooms.get(id)?.mesh
   return object ? wholeBox(object) : null

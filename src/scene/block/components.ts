@@ -1,6 +1,7 @@
 /** The furniture of a block scene: what is drawn of it, what is marked, and what is labelled. */
 import { Box3, Group, Matrix4, type Mesh, type Object3D, Vector3 } from 'three'
 import { framework } from '../../core/framework.ts'
+import { type Id, sameId } from '../../core/ids.ts'
 import { addFlat, newTriangles } from '../geometry/triangles.ts'
 import { linesAlong, newBorder } from '../helpers/borders.ts'
 import { makeComponentTextPlane, removeLabel } from '../helpers/labels.ts'
@@ -10,7 +11,15 @@ import { placeLabel } from './cameras.ts'
 import type { ComponentInfo } from './hostData.ts'
 import { selectionRing } from './rooms.ts'
 import { coloredLines, coloredSurface, hitArea, materials, onGround, solid } from './shapes.ts'
-import { type BlockFloor, type BlockState, type BlockView, type Label, redrawAll, shownFloors } from './state.ts'
+import {
+  type BlockFloor,
+  type BlockState,
+  type BlockView,
+  type Label,
+  redrawAll,
+  shownFloor,
+  shownFloors,
+} from './state.ts'
 import { type DrawnComponent, mergeOutlines, mergeSymbols, modelPlacement, placed } from './symbols.ts'
 
 const form = blockForm(framework)
@@ -87,15 +96,11 @@ export function setHidden<Value>(state: BlockState, list: Value[], value: Value,
   if (state.view) drawComponents(state, state.view)
 }
 
-export function getVisibleComponentIds(
-  state: BlockState,
-  typeGroupName?: string | null,
-  typeId?: number | null,
-): number[] {
+export function getVisibleComponentIds(state: BlockState, typeGroupName?: string | null, typeId?: Id | null): number[] {
   const isAsked = (info: ComponentInfo) =>
     isVisible(state, info) &&
     (typeGroupName == null || info.typeGroupName === typeGroupName) &&
-    (typeId == null || info.typeId === typeId)
+    (typeId == null || sameId(info.typeId, typeId))
   return getComponentInfos(state)
     .filter(isAsked)
     .map(({ id }) => id)
@@ -104,20 +109,20 @@ export function getVisibleComponentIds(
 export const getComponentInfos = ({ view }: BlockState): ComponentInfo[] =>
   view ? shownFloors(view).flatMap(({ components }) => components) : []
 
-const markerKey = (type: string, id: string | number) => `${type}:${id}`
+const markerKey = (type: string, id: Id) => `${type}:${id}`
 
 export function addFloorSelectionMarker(
   view: BlockView,
-  floorId: number,
+  floorId: Id,
   x: number,
   y: number,
   z: number,
   sizeX: number | undefined,
   sizeY: number | undefined,
   referenceType: string,
-  referenceId: number | string,
+  referenceId: Id,
 ): void {
-  const floor = shownFloors(view).find(({ id }) => id === Number(floorId))
+  const floor = shownFloor(view, floorId)
   if (!floor) return
   const ring = selectionRing({ x, y }, sizeX, sizeY, form.ringWidth)
   floor.markers.set(markerKey(referenceType, referenceId), { ...ring, height: z })
@@ -127,11 +132,11 @@ export function addFloorSelectionMarker(
 /** Without an id, all markers of the type. */
 export function removeFloorSelectionMarker(
   view: BlockView,
-  floorId: number,
+  floorId: Id,
   referenceType: string,
-  referenceId?: number | string | null,
+  referenceId?: Id | null,
 ): void {
-  const floor = shownFloors(view).find(({ id }) => id === Number(floorId))
+  const floor = shownFloor(view, floorId)
   if (!floor) return
   for (const key of floor.markers.keys()) {
     if (referenceId == null ? key.startsWith(`${referenceType}:`) : key === markerKey(referenceType, referenceId))
@@ -163,7 +168,7 @@ function drawRings(view: BlockView, floor: BlockFloor): void {
 }
 
 /** The shown floor that draws the component, and where. */
-function locate(view: BlockView, componentId: number) {
+function locate(view: BlockView, componentId: Id) {
   for (const floor of shownFloors(view)) {
     const location = floor.locations.get(componentId)
     if (location) return { floor, ...location }
@@ -172,7 +177,7 @@ function locate(view: BlockView, componentId: number) {
 }
 
 /** About what is drawn of it. */
-export function boxOf(view: BlockView, componentId: number): Box3 | null {
+export function boxOf(view: BlockView, componentId: Id): Box3 | null {
   const place = locate(view, componentId)
   if (!place) return null
   const { floor, middleX, middleY, width, height } = place
@@ -180,7 +185,7 @@ export function boxOf(view: BlockView, componentId: number): Box3 | null {
   return new Box3().setFromCenterAndSize(middle, new Vector3(width, height, 0))
 }
 
-export function addComponentSelectionMarker(view: BlockView, ids: number | readonly number[]): void {
+export function addComponentSelectionMarker(view: BlockView, ids: Id | readonly Id[]): void {
   const marked = new Set<BlockFloor>()
   for (const id of [ids].flat()) {
     const place = locate(view, id)
@@ -211,10 +216,10 @@ export function putLabel(view: BlockView, parent: Object3D, label: Label, x: num
 }
 
 /** A component that is labelled again has one label. */
-export function addComponentAttributeIdLabel(view: BlockView, ids: number | readonly number[]): void {
+export function addComponentAttributeIdLabel(view: BlockView, ids: Id | readonly Id[]): void {
   for (const id of [ids].flat()) {
     const place = locate(view, id)
-    const info = place?.floor.components.find(component => component.id === id)
+    const info = place?.floor.infos.get(id)
     if (!place || !info) continue
     const former = view.componentLabels.get(id)
     if (former) removeLabel(former)
@@ -225,8 +230,8 @@ export function addComponentAttributeIdLabel(view: BlockView, ids: number | read
   redrawAll(view)
 }
 
-export function removeComponentAttributeIdLabel(view: BlockView, floorId: number): void {
-  const floor = shownFloors(view).find(({ id }) => id === Number(floorId))
+export function removeComponentAttributeIdLabel(view: BlockView, floorId: Id): void {
+  const floor = shownFloor(view, floorId)
   for (const [id, label] of view.componentLabels) {
     if (!floor || label.parent !== floor.group) continue
     removeLabel(label)

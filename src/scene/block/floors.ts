@@ -14,6 +14,7 @@ import { wholeBox } from './cameras.ts'
 import { drawComponents } from './components.ts'
 import { readComponentType } from './componentTypes.ts'
 import { drawable } from './drawable.ts'
+import { IdMap } from './idMap.ts'
 import { roomCeiling, roomFloor } from './rooms.ts'
 import { lines, materials, partMaterials, solid, surface } from './shapes.ts'
 import { type BlockFloor, type BlockState, type BlockView, type Room, redrawAll, stateOf } from './state.ts'
@@ -38,9 +39,10 @@ export function newFloor({
     waiting: null,
     rooms: [],
     components: [],
+    infos: new IdMap(),
     furniture: null,
     hits: null,
-    locations: new Map(),
+    locations: new IdMap(),
     markers: new Map(),
     rings: [],
   }
@@ -51,7 +53,7 @@ export function setVisibleFloor(element: HTMLElement, floorId: Id | 'all', onCom
   const state = stateOf(element)
   const { view } = state
   if (!view) return
-  view.wanted = floorId === 'all' ? 'all' : Number(floorId)
+  view.wanted = floorId
   const asked = view.floors.filter(floor => isWanted(view, floor))
   let missing = asked.length
   const showWanted = () => {
@@ -160,6 +162,7 @@ function buildWalls(floor: BlockFloor, info: FloorInfo): void {
   ground.add(edges, topMesh, swingLines)
   const components = [...(info.floorComponentInfos ?? []), ...(info.workspaceComponentInfos ?? [])]
   floor.components = drawable(components, 'x', 'y')
+  for (const component of floor.components) floor.infos.set(component.id, component)
 }
 
 /** What stands upright has all its edges there, and only a plan shows them. */

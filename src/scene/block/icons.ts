@@ -3,6 +3,7 @@ import type { Mesh } from 'three'
 import { ask } from '../../catalogue/ask.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import type { Result } from '../../core/deferred.ts'
+import type { Id } from '../../core/ids.ts'
 import { latest } from '../../core/latest.ts'
 import { pictureAddress } from '../../core/pictureAddress.ts'
 import { makeComponentIcon, makeComponentIconHitBox, removeLabel } from '../helpers/labels.ts'
@@ -16,17 +17,18 @@ const ringHeight = -0.5
 /** Calls back once, when all of them stand. */
 export function createComponentIcons(
   state: BlockState,
-  typeIds: readonly number[] | null | undefined,
+  typeIds: readonly Id[] | null | undefined,
   typeGroupNames: readonly string[] | null | undefined,
-  componentIds: readonly number[] | null | undefined,
+  componentIds: readonly Id[] | null | undefined,
   color: string,
   onComplete?: () => void,
 ): void {
   const { view } = state
   if (!view) return
+  const [types, chosen] = [typeIds, componentIds].map(ids => ids && new Set(ids.map(String)))
   const matches = ({ id, typeId, typeGroupName }: ComponentInfo) =>
-    Boolean(typeIds?.includes(typeId) || typeGroupNames?.includes(typeGroupName)) &&
-    (!componentIds || componentIds.includes(id))
+    Boolean(types?.has(String(typeId)) || typeGroupNames?.includes(typeGroupName)) &&
+    (!chosen || chosen.has(String(id)))
   const places = view.floors
     .filter(({ isLoaded }) => isLoaded)
     .flatMap(floor => floor.components.filter(matches).map(info => ({ floor, info })))
@@ -43,14 +45,14 @@ export function createComponentIcons(
 /** Calls back for each icon that has the new colour. */
 export function setComponentColor(
   state: BlockState,
-  ids: number | readonly number[],
+  ids: Id | readonly Id[],
   color: string,
   onSingleComplete?: () => void,
 ): void {
   const { view } = state
   for (const id of [ids].flat()) {
     const floor = view?.floors.find(({ group }) => group === view.icons.get(id)?.parent)
-    const info = floor?.components.find(component => component.id === id)
+    const info = floor?.infos.get(id)
     if (!view || !floor || !info) continue
     bringIcon(state, view, floor, info, color, () => onSingleComplete?.())
   }

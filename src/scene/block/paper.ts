@@ -1,13 +1,14 @@
 /** A sheet over a floor that the user moves, to tell what is to be printed. */
 import { BoxGeometry, Mesh } from 'three'
 import { TransformControls } from 'three/examples/jsm/controls/TransformControls.js'
+import type { Id } from '../../core/ids.ts'
 import { materials } from './shapes.ts'
-import { type BlockView, redrawAll, shownFloors } from './state.ts'
+import { type BlockView, redrawAll, shownFloor } from './state.ts'
 
-export function setPaper(view: BlockView, floorId: number | string, width: number, height: number): void {
+export function setPaper(view: BlockView, floorId: Id, width: number, height: number): void {
   unsetPaper(view)
   Object.assign(view.paper, { width, height })
-  const floor = shownFloors(view).find(({ id }) => id === Number(floorId))
+  const floor = shownFloor(view, floorId)
   if (!floor) return
   const { offset } = view.paper
   const { x, y, z } = floor.group.position

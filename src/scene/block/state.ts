@@ -3,6 +3,7 @@ import type { Group, Material, Mesh, Object3D, Scene, Vector2Like, WebGLRenderer
 import type { LineSegments2 } from 'three/examples/jsm/lines/LineSegments2.js'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import type { Result } from '../../core/deferred.ts'
+import { type Id, sameId } from '../../core/ids.ts'
 import { kept } from '../../core/kept.ts'
 import type { Latest } from '../../core/latest.ts'
 import type { SceneCamera } from '../core/cameras.ts'
@@ -12,6 +13,7 @@ import type { FrameLoop } from '../core/loop.ts'
 import type { CameraControl } from '../core/mapControl.ts'
 import type { RayService } from '../core/taps.ts'
 import type { BlockSceneSettings, ComponentInfo } from './hostData.ts'
+import type { IdMap } from './idMap.ts'
 import type { Ring } from './rooms.ts'
 import type { ComponentLocation, ComponentSymbol } from './symbols.ts'
 
@@ -51,10 +53,12 @@ export interface BlockFloor {
   waiting: (() => void)[] | null
   rooms: Room[]
   components: ComponentInfo[]
+  /** The same, to be found by their ids: thousands may be marked or labelled at once. */
+  infos: IdMap<ComponentInfo>
   /** The furniture that is drawn, and the areas by which it is hit. */
   furniture: Object3D | null
   hits: Mesh | null
-  locations: Map<number, ComponentLocation>
+  locations: IdMap<ComponentLocation>
   /** By type and id, joined by a colon: the rings, and how high each of them lies. */
   markers: Map<string, Ring & { height: number }>
   /** What is drawn of them. */
@@ -76,8 +80,8 @@ export interface BlockView extends Look {
   root: Group
   buildingId: number
   floors: BlockFloor[]
-  types: Map<number, ComponentType>
-  rooms: Map<number, Room>
+  types: IdMap<ComponentType>
+  rooms: IdMap<Room>
   renderer: WebGLRenderer
   drawList: DrawList
   loop: FrameLoop
@@ -85,17 +89,17 @@ export interface BlockView extends Look {
   control: CameraControl
   /** What is tapped, each by itself: a desk doesn't hide its room. */
   rays: Record<'workspace' | 'component' | 'icon', RayService>
-  componentLabels: Map<number, Label>
+  componentLabels: IdMap<Label>
   workspaceLabels: Map<number, Label>
   circles: Map<number, Label>
-  icons: Map<number, Mesh>
+  icons: IdMap<Mesh>
   /** The newest icon that each component was asked to have. */
-  iconLoads: Map<number, Latest>
+  iconLoads: IdMap<Latest>
   iconRings: Object3D[]
   /** The icons' pictures, by their ids. */
   pictures: Map<number, Result<string | undefined>>
   /** The floors that were asked for last: one, or "all". */
-  wanted: number | 'all' | null
+  wanted: Id | null
   borderSelections: LineSegments2[]
   /** Numbers the questions for them: a later clearing overtakes an answer. */
   borderQuestions: number
@@ -122,3 +126,5 @@ export function redrawAll({ drawList, rays, loop }: BlockView): void {
 }
 
 export const shownFloors = ({ floors }: BlockView) => floors.filter(({ isLoaded, group }) => isLoaded && group.visible)
+
+export const shownFloor = (view: BlockView, floorId: Id) => shownFloors(view).find(({ id }) => sameId(id, floorId))

@@ -146,9 +146,10 @@ test('a floor has all lines, fills and hit areas in one, seen from above also wh
   const { ids, positions, locations } = mergeOutlines(components, form)
   expect(ids).toEqual([7, 7, 8, 8])
   expect(positions.length / 9).toBe(ids.length)
-  expect([...locations]).toEqual([
-    [7, { middleX: 11, middleY: 0.5, width: 2, height: 1 }],
-    [8, { middleX: -1, middleY: 0.5, width: 2, height: 1 }],
+  expect([7, 8, 9].map(id => locations.get(id))).toEqual([
+    { middleX: 11, middleY: 0.5, width: 2, height: 1 },
+    { middleX: -1, middleY: 0.5, width: 2, height: 1 },
+    undefined,
   ])
 })
 

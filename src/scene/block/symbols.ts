@@ -3,6 +3,7 @@ import type { ComponentTypeWithGraphics, PlacedComponentInfo, Point } from '../.
 import { cornersOf } from '../geometry/outlines.ts'
 import { cut } from '../geometry/triangles.ts'
 import type { BlockForm } from './blockForm.ts'
+import { IdMap } from './idMap.ts'
 
 export type Rgb = readonly [red: number, green: number, blue: number]
 
@@ -221,11 +222,11 @@ export interface HitArea {
   positions: number[]
   /** The component of each triangle. */
   ids: number[]
-  locations: Map<number, ComponentLocation>
+  locations: IdMap<ComponentLocation>
 }
 
 export function mergeOutlines(components: readonly DrawnComponent[], form: BlockForm): HitArea {
-  const area: HitArea = { positions: [], ids: [], locations: new Map() }
+  const area: HitArea = { positions: [], ids: [], locations: new IdMap() }
   for (const { info, symbol } of components) {
     if (!symbol.outline) continue
     const { width, height, middle } = symbol.outline

@@ -9,6 +9,7 @@ import { frameLoop } from '../core/loop.ts'
 import { fitCanvas, newRenderer, whenOutdated } from '../core/renderer.ts'
 import { rayServiceOf } from '../core/taps.ts'
 import { newLook } from './cameras.ts'
+import { IdMap } from './idMap.ts'
 import { watchPointer } from './pointer.ts'
 import { isShared } from './shapes.ts'
 import { type BlockFloor, type BlockState, type BlockView, shownFloors } from './state.ts'
@@ -41,8 +42,8 @@ export function newView(
     root,
     buildingId,
     floors,
-    types: new Map(),
-    rooms: new Map(),
+    types: new IdMap(),
+    rooms: new IdMap(),
     renderer,
     drawList,
     loop: frameLoop({
@@ -65,11 +66,11 @@ export function newView(
       component: settled(() => shownFloors(view).flatMap(({ hits }) => hits ?? [])),
       icon: settled(() => view.iconRings),
     },
-    componentLabels: new Map(),
+    componentLabels: new IdMap(),
     workspaceLabels: new Map(),
     circles: new Map(),
-    icons: new Map(),
-    iconLoads: new Map(),
+    icons: new IdMap(),
+    iconLoads: new IdMap(),
     iconRings: [],
     pictures: new Map(),
     wanted: null,

@@ -1,5 +1,6 @@
 /** The rooms of a block scene: their colours at numbered levels, their borders, and what is written on them. */
 import { framework } from '../../core/framework.ts'
+import type { Id } from '../../core/ids.ts'
 import { locale } from '../../core/locale.ts'
 import { workspaceOutput } from '../../core/names.ts'
 import { settings as frameworkSettings } from '../../core/settings.ts'
@@ -15,14 +16,14 @@ import { type BlockState, type BlockView, type Label, type Room, redrawAll, show
 
 const form = blockForm(framework)
 
-export type Ids = number | readonly number[]
+export type Ids = Id | readonly Id[]
 export type Colors = string | readonly string[] | null | undefined
 export type Labels = string | readonly string[] | undefined
 
 export const getVisibleWorkspaceIds = ({ view }: BlockState): number[] =>
   view ? shownFloors(view).flatMap(({ rooms }) => rooms.map(({ id }) => id)) : []
 
-const roomsOf = (view: BlockView, ids: Ids) => [ids].flat().flatMap(id => view.rooms.get(Number(id)) ?? [])
+const roomsOf = (view: BlockView, ids: Ids) => [ids].flat().flatMap(id => view.rooms.get(id) ?? [])
 
 export function setWorkspaceColor(
   element: Element,

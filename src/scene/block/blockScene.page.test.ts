@@ -459,3 +459,23 @@ test('the end of a scene releases its graphics context, and answers that come la
   answerLate()
   expect(scene.childElementCount).toBe(0)
 })
+
+test('a scene that has ended tells what it knew, and draws no more whatever it is told', async () => {
+  show()
+  const former = renderer()
+  const view = viewOf(scene)!
+  blockScene(scene, 'destroy')
+  const frames = former.info.render.frame
+  blockScene(scene, 'setWorkspaceColor', 0, 17, '#ff0000')
+  blockScene(scene, 'setComponentVisibility', 15, false)
+  blockScene(scene, 'addComponentSelectionMarker', 15)
+  blockScene(scene, 'setVisibleFloor', 2)
+  blockScene(scene, 'setCameraType', cameraType.CT3D)
+  blockScene(scene, 'pauseRendering', false)
+  blockScene(scene, 'updateRenderSize')
+  await nextFrame()
+  await nextFrame()
+  expect([former.info.render.frame, view.cameraType]).toEqual([frames, cameraType.CT2D])
+  expect(blockScene(scene, 'getWorkspaceColors', 0)).toEqual({ 17: ['#ff0000'] })
+  expect(blockScene(scene, 'getVisibleWorkspaceIds')).toEqual([17, 18])
+})

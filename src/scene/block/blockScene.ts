@@ -114,7 +114,6 @@ function placeLabels(view: BlockView): void {
 
 const floorOf = ({ floors }: BlockView, floorId: Id) => floors.find(({ id }) => sameId(id, floorId))
 
-/** Before the scene has started, there is nothing to act on. */
 const shown =
   <Rest extends unknown[]>(act: (view: BlockView, ...rest: Rest) => void) =>
   (element: HTMLElement, ...rest: Rest): void => {
@@ -158,9 +157,10 @@ export const blockScene = registerComponent(
       measure(view, element)
       view.loop.askNow()
     },
-    setCameraType: on((state, type: CameraType, force?: boolean | null, workspaceId?: number | null) => {
-      if (state.view) setCameraType(state, state.view, type, force, workspaceId)
-    }),
+    setCameraType(element, type: CameraType, force?: boolean | null, workspaceId?: Id | null) {
+      const view = viewOf(element)
+      if (view) setCameraType(stateOf(element), view, type, force, workspaceId)
+    },
     updateCameraSpecifics: shown(placeLabels),
     resetCameraToObject3D: shown(fitTo),
     resetCameraToBuilding: shown((view, buildingId: Id) => {

@@ -17,7 +17,7 @@ import { drawable } from './drawable.ts'
 import { IdMap } from './idMap.ts'
 import { roomCeiling, roomFloor } from './rooms.ts'
 import { lines, materials, partMaterials, solid, surface } from './shapes.ts'
-import { type BlockFloor, type BlockState, type BlockView, type Room, redrawAll, stateOf } from './state.ts'
+import { type BlockFloor, type BlockState, type BlockView, type Room, redrawAll, stateOf, viewOf } from './state.ts'
 import { type BuildingPart, buildStructure } from './structure.ts'
 
 export function newFloor({
@@ -51,7 +51,7 @@ export function newFloor({
 /** Shows one floor, or "all". What was asked for last decides, also over floors that come late. */
 export function setVisibleFloor(element: HTMLElement, floorId: Id | 'all', onComplete?: () => void): void {
   const state = stateOf(element)
-  const { view } = state
+  const view = viewOf(element)
   if (!view) return
   view.wanted = floorId
   const asked = view.floors.filter(floor => isWanted(view, floor))

@@ -4,10 +4,10 @@ import type { LineSegments2 } from 'three/examples/jsm/lines/LineSegments2.js'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import type { Result } from '../../core/deferred.ts'
 import { type Id, sameId } from '../../core/ids.ts'
-import { kept } from '../../core/kept.ts'
 import type { Latest } from '../../core/latest.ts'
 import type { SceneCamera } from '../core/cameras.ts'
 import type { DrawList } from '../core/drawList.ts'
+import { lastingState } from '../core/lastingState.ts'
 import type { Look } from '../core/look.ts'
 import type { FrameLoop } from '../core/loop.ts'
 import type { CameraControl } from '../core/mapControl.ts'
@@ -114,9 +114,13 @@ export interface BlockState {
   view?: BlockView
 }
 
-export const { start: startLife, of: stateOf } = kept<BlockState>('blockScene')
+export const { start: startLife, of: stateOf } = lastingState<BlockState>('blockScene')
 
-export const viewOf = (element: Element) => stateOf(element).view
+/** What can be moved and drawn: nothing before the scene has started, nor once it has ended. */
+export function viewOf(element: Element): BlockView | undefined {
+  const { view, life } = stateOf(element)
+  return life.aborted ? undefined : view
+}
 
 /** Something was added, removed, hidden or moved, or has another material. */
 export function redrawAll({ drawList, rays, loop }: BlockView): void {

@@ -1,7 +1,7 @@
 /** What a building scene keeps on its element. */
 import type { Box3, BufferGeometry, Mesh } from 'three'
-import { kept } from '../../core/kept.ts'
 import type { FillColor } from '../core/fillColor.ts'
+import { lastingState } from '../core/lastingState.ts'
 import { gScene } from '../generic/gScene.ts'
 import type { GModelInst } from '../model/instance.ts'
 import type { ModelSource } from './gSceneSetup.ts'
@@ -49,16 +49,7 @@ export interface BuildingState {
   readable?: ReadableTexts
 }
 
-const lives = kept<BuildingState>('gBuildingScene')
-
-/** Outlives the scene: whoever still asks it, or colours a room in a late answer, finds what it knew. */
-const states = new WeakMap<Element, BuildingState>()
-
-export function start(element: Element, begin: (life: AbortSignal) => BuildingState): void {
-  states.set(element, lives.start(element, begin))
-}
-
-export const stateOf = (element: Element) => states.get(element) ?? lives.of(element)
+export const { start, of: stateOf } = lastingState<BuildingState>('gBuildingScene')
 
 export const sceneOf = (element: Element) => stateOf(element).scene
 

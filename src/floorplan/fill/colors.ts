@@ -9,6 +9,11 @@ export function plainColor(color: string): string {
   return CSS.supports('color', plain) ? plain : ''
 }
 
+export const white = '#ffffff'
+
+/** The colour of a room: white where the server gives none. */
+export const roomColor = (color: string) => plainColor(color) || white
+
 function colorWithin(json: string): string {
   try {
     return String(JSON.parse(json).color ?? '')

@@ -24,7 +24,7 @@ import { overDefaults } from '../../core/options.ts'
 import { type ElementRecords, getRecord, putRecord, removeRecord } from '../../core/records.ts'
 import { settings } from '../../core/settings.ts'
 import { actionButton, actionButtons } from '../actionButton.ts'
-import { plainColor } from '../fill/colors.ts'
+import { roomColor, white } from '../fill/colors.ts'
 import { type SelectionType, selectionType } from '../floorButtons.ts'
 import { infoBox } from '../infoBox.ts'
 import { setPictureFailure } from '../pictureFailure.ts'
@@ -371,17 +371,14 @@ function enableSelectionType(type: SelectionType): void {
 
 // Colours.
 
-const white = '#ffffff'
-const paint = (color: string) => plainColor(color) || white
-
 function setWorkspaceColor(element: Element, id: Id, color?: string | readonly string[] | null): void {
   resetWorkspaceColor(id)
   const back = byId(`wsB${id}`)
   if (!back || !color) return
   const definitions = getGraphicsPlan(element)?.querySelector('defs')
-  if (typeof color === 'string') back.style.fill = paint(color)
+  if (typeof color === 'string') back.style.fill = roomColor(color)
   else if (definitions) {
-    back.style.fill = `url("#${createSVGColorPatternElement(definitions, color.map(paint))}")`
+    back.style.fill = `url("#${createSVGColorPatternElement(definitions, color.map(roomColor))}")`
   }
 }
 

@@ -10,6 +10,10 @@ export class IdMap<Value> extends Map<Id, Value> {
     return super.set(String(id), value)
   }
 
+  override has(id: Id): boolean {
+    return super.has(String(id))
+  }
+
   override delete(id: Id): boolean {
     return super.delete(String(id))
   }

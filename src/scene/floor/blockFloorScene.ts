@@ -8,7 +8,7 @@ import { dataSources } from '../../catalogue/dataSources.ts'
 import { wantsStillness } from '../../core/browser.ts'
 import type { Result } from '../../core/deferred.ts'
 import { listen, raise } from '../../core/events.ts'
-import { plainColor } from '../../floorplan/fill/colors.ts'
+import { roomColor, white } from '../../floorplan/fill/colors.ts'
 import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from '../../floorplan/floorView.ts'
 import { blockScene, newBlockScene } from '../block/blockScene.ts'
 import { cameraType } from '../core/cameras.ts'
@@ -29,9 +29,6 @@ const colorLevel = { ground: 0, fill: 2 } as const
 
 /** Around what the user has chosen, a share of its size on each side. */
 const margins = { workspace: 1, component: 5 } as const
-
-const white = '#ffffff'
-const paint = (color: string) => plainColor(color) || white
 
 const blinkTime = 500
 
@@ -112,7 +109,7 @@ class BlockFloorScene extends SceneView implements FloorView {
   }
 
   setFill(workspaceId: number, fill: Fill | null): void {
-    if (fill) blockScene(this.scene, 'setWorkspaceColor', colorLevel.fill, workspaceId, [fill].flat().map(paint))
+    if (fill) blockScene(this.scene, 'setWorkspaceColor', colorLevel.fill, workspaceId, [fill].flat().map(roomColor))
     else blockScene(this.scene, 'resetWorkspaceColor', colorLevel.fill, workspaceId)
   }
 

@@ -45,7 +45,7 @@ export function drawInGroups(list: HTMLElement): void {
   let hasOwnLayout = false
   const isLong = () => list.childElementCount >= longFrom && !hasOwnLayout
 
-  /** Groups would break its lines. Asked when the list shows: most are filled while they are folded or loading. */
+  /** Groups would leave gaps in columns. Asked when the list shows: most are filled while they are folded or loading. */
   const layout = new ResizeObserver(() => {
     hasOwnLayout = !areStacked(list)
     if (!hasOwnLayout) return

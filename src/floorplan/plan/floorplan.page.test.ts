@@ -38,7 +38,7 @@ const foreignGraphic = `<svg xmlns="http://www.w3.org/2000/svg" id="svgDrawing" 
    <g transform="translate(20 2) rotate(90)">
     <path id="wsF7" class="workspaceFront" style="opacity: 0; stroke: red !important" d="M.5.5L6.5.5L6.5 8.5L.5 8.5L.5.5"/>
    </g>
-   <path id="wsF102" class="workspaceFront" fill="none" style="stroke-opacity: 0" d="M1 1L9 1L9 6L1 6L1 1"/>
+   <path id="wsF102" class="workspaceFront" fill="none" style="fill-opacity: 0; stroke-opacity: 0" d="M1 1L9 1L9 6L1 6L1 1"/>
    <text id="wsTitle7" x="1" y="15">North wing</text>
   </g>
   <g id="workspaceCompOutlinesGroup">
@@ -339,6 +339,9 @@ test('the drawing of another server is fitted and looks as it was drawn, with na
     const { a, b, c, d } = (byId(`wsT${id}`) as never as SVGTextElement).getScreenCTM()!
     expect(a * d > b * c, 'the name can be read').toBe(true)
   }
+  floorplan(element, 'selectWorkspace', 102)
+  const { fill, fillOpacity, strokeOpacity } = getComputedStyle(byId('wsF102'))
+  expect([fill, fillOpacity, strokeOpacity]).toEqual(['rgb(255, 0, 0)', '1', '1'])
 })
 
 test("names show as soon as they can be read, and the server's own texts always", async () => {

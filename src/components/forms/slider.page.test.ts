@@ -87,12 +87,17 @@ test.each([
   ['counter', newCounterCheck(document.body, { value: 20 }), counterCheck, 30],
   ['timer', newTimerCheck(document.body, { value: 3_600_000 }), timerCheck, 7_200_000],
   ['switch', newInputBoolean(document.body, { value: false }), inputBoolean, true],
-])('a %s that is set up again keeps what was set in the meantime', (_, element, component: AnyComponent, value) => {
-  component(element, 'value', value)
-  const text = element.textContent
-  component(element, { styleClass: 'wide' })
-  expect([component(element, 'value'), element.textContent]).toEqual([value, text])
-})
+])(
+  'a %s that is set up again keeps its value, unless that is null now',
+  (_, element, component: AnyComponent, value) => {
+    component(element, 'value', value)
+    const text = element.textContent
+    component(element, { styleClass: 'wide' })
+    expect([component(element, 'value'), element.textContent]).toEqual([value, text])
+    component(element, { value: null })
+    expect(component(element, 'value')).toBeFalsy()
+  },
+)
 
 test('a search starts by Enter and by a tap on its mark, and the page stays', async () => {
   const [onSubmit, onKeyUp] = [vi.fn(), vi.fn()]

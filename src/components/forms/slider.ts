@@ -81,13 +81,13 @@ export const slider = registerComponent(
         asked(life, minValue, limit('min')),
         asked(life, value, answer => {
           const newest = newestOf(options, value, answer)
-          if (newest != null) sliderValue.write(element, newest)
+          if (newest !== undefined) sliderValue.write(element, newest)
         }),
       ])
     },
   },
   {},
-  { setUp: 'always', takesNull: ['minValue', 'maxValue'], destroy: false, values: { value: sliderValue } },
+  { setUp: 'always', takesNull: ['value', 'minValue', 'maxValue'], destroy: false, values: { value: sliderValue } },
 )
 
 export const newSlider = creatorOf<SliderOptions>(slider)

@@ -16,7 +16,7 @@ export type TimerCheckOptions = Options<{
   id: string
   styleClass: string
   /** Follows what the user sets. */
-  value: number
+  value: number | null
   /** With null this end is open. */
   minValue: number | null
   maxValue: number | null
@@ -83,11 +83,12 @@ export const timerCheck = registerComponent(
       const isReadonly = knowsReadonly && options.readonly === true
       element.classList.toggle('disabled', isReadonly)
       start(element, life => build(element, options, isReadonly, life))
-      if (options.value !== undefined) timerValue.write(element, options.value)
+      if (options.value == null) element.removeAttribute('data-value')
+      else timerValue.write(element, options.value)
     },
   },
   {},
-  { setUp: 'always', takesNull: ['minValue', 'maxValue'], destroy: false, values: { value: timerValue } },
+  { setUp: 'always', takesNull: ['value', 'minValue', 'maxValue'], destroy: false, values: { value: timerValue } },
 )
 
 export const newTimerCheck = creatorOf<TimerCheckOptions>(timerCheck)

@@ -144,6 +144,22 @@ test('a life ends with the next set-up and with whatever holds its element, and 
   expect(() => of(inner)).toThrow('testCounter is not set up')
 })
 
+test('what was destroyed is set up again if its life has ended, and not built twice if it had none', () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const { start } = kept<void>('testPump')
+  const started: string[] = []
+  const pipe = registerComponent('testPipe', { init: () => started.push('pipe') })
+  const pump = registerComponent('testPump', { init: element => start(element, () => void started.push('pump')) })
+  for (const component of [pipe, pump]) {
+    const element = newElements(1)
+    component(element)
+    component(element, 'destroy')
+    component(element)
+  }
+  expect(started).toEqual(['pipe', 'pump', 'pump'])
+  warn.mockRestore()
+})
+
 test('a set-up that fails leaves nothing behind', () => {
   const { start, has } = kept<string>('testCounter')
   const [element] = newElements(1)

@@ -108,7 +108,7 @@ export function registerComponent<
       changes.init(element, ...args)
     },
   }
-  if (changing['destroy']) changing['destroy'] = endingLives(changing['destroy'])
+  if (changing['destroy']) changing['destroy'] = endingLives(changing['destroy'], 'destroy' in changes)
 
   function entry(target: Elements, ...args: unknown[]) {
     const elements = elementsOf(target)
@@ -166,12 +166,14 @@ const meansInit = (method: unknown) => !method || typeof method === 'object'
 const unknownMethod = (name: string, method: unknown) =>
   new Error(`The component ${name} has no method ${String(method)}.`)
 
-/** What lives on the element and inside it ends before the component takes it away. Whoever keeps it can set it up again. */
-function endingLives(destroy: Method): Method {
+/**
+ * What lives on the element and inside it ends once the component has taken it away. Whoever keeps the element can set it up
+ * again then. What never had a life works on as it stands, and would be built twice, unless the component has cleared it up.
+ */
+function endingLives(destroy: Method, clearsUp: boolean): Method {
   return (element, ...args) => {
-    endLives(element)
-    initialized.delete(element)
-    return destroy(element, ...args)
+    destroy(element, ...args)
+    if (endLives(element) || clearsUp) initialized.delete(element)
   }
 }
 

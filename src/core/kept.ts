@@ -71,10 +71,10 @@ export function kept<State>(componentName: string): Kept<State> {
   }
 }
 
-/** Ends every component on the element and inside it. */
-export function endLives(element: Element): void {
+/** Ends every component on the element and inside it, and tells whether one lived on the element itself. */
+export function endLives(element: Element): boolean {
   endLivesWithin(element)
-  endOwnLives(element)
+  return endOwnLives(element)
 }
 
 /** Ends every component inside the element, which itself lives on. */
@@ -82,11 +82,11 @@ export function endLivesWithin(element: Element): void {
   for (const inner of element.querySelectorAll('*')) endOwnLives(inner)
 }
 
-function endOwnLives(element: Element): void {
+function endOwnLives(element: Element): boolean {
   const lives = livesOf.get(element)
-  if (!lives) return
   livesOf.delete(element)
-  for (const { ending } of lives.values()) ending.abort()
+  for (const { ending } of lives?.values() ?? []) ending.abort()
+  return lives !== undefined
 }
 
 /** Calls back after the time, unless the life has ended by then. */

@@ -48,6 +48,12 @@ export const page = registerComponent(
     setHeader: (element, header?: HTMLElement | null) => setBar(element, 'pageHeader', header),
     setFooter: (element, footer?: HTMLElement | null) => setBar(element, 'pageFooter', footer),
     emptyContent: element => emptyElement(contentOf(element)),
+    /** Without its bars: they are lent, and other pages show them. */
+    destroy(element) {
+      barOf(element, 'pageHeader', true)
+      barOf(element, 'pageFooter', true)
+      element.remove()
+    },
   },
   {
     getName: element => element.getAttribute('data-name'),

@@ -3,6 +3,7 @@ import '../theme.css'
 import { listen } from '../../core/events.ts'
 import { framework, frameworkOf } from '../../core/framework.ts'
 import { hooks } from '../../core/hooks.ts'
+import { kept } from '../../core/kept.ts'
 import { page } from './page.ts'
 import { pageContainer } from './pageContainer.ts'
 
@@ -186,9 +187,11 @@ test('an animation that never tells its end is not waited for', async () => {
   await expect.poll(shown).toEqual(['search'])
 })
 
-test('a page that was destroyed while it was shown is shown when it is made anew, with its bars', () => {
+test('a page that was destroyed while it was shown is shown when it is made anew, with its bars, which live on', () => {
   activate('map')
+  const life = kept<AbortSignal>('testPart').start(container.querySelector('[data-role="pageHeaderButton"]')!, it => it)
   page(pageNamed('map'), 'destroy')
+  expect(life.aborted).toBe(false)
   container.insertAdjacentHTML(
     'beforeend',
     '<div data-role="page" data-name="map" data-header="main" data-footer="bar"><div data-role="pageContent"></div></div>',
@@ -198,12 +201,13 @@ test('a page that was destroyed while it was shown is shown when it is made anew
   expect([shown(), bars().length]).toEqual([['map'], 2])
 })
 
-test('a header that a script exchanges takes the place of the former one', () => {
-  activate('map')
+test.each(['map', 'person'])('a header that a script exchanges takes the place of the former one, from %s', first => {
+  activate(first)
   const header = Object.assign(document.createElement('div'), { textContent: 'New' })
   header.setAttribute('data-role', 'pageHeader')
   page(pageNamed('map'), 'setHeader', header)
   const headers = () => [...container.querySelectorAll('[data-role="pageHeader"]')]
+  activate('map')
   expect(headers()).toEqual([header])
   activate('person')
   expect(headers()).not.toContain(header)

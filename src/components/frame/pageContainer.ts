@@ -142,11 +142,12 @@ const partsOf = (element: Part) => [...(element?.children ?? [])] as HTMLElement
  * moves across.
  */
 function exchangeBars(bars: Bars, kind: 'Header' | 'Footer', oldPage: Part, newPage: Part): Part {
+  // A script may have set another one in the place of the one that was or would be lent.
   const [oldName, newName] = [oldPage, newPage].map(it => page(it, `get${kind}Name`))
   const leaving = oldName ? page(oldPage, `get${kind}`) : null
-  // A script may have set another one in the place of the one that was lent.
   if (oldName && leaving) bars[oldName] = leaving
-  const entering = newName && Object.hasOwn(bars, newName) ? bars[newName]! : null
+  const stored = newName && Object.hasOwn(bars, newName) ? bars[newName]! : null
+  const entering = stored && (page(newPage, `get${kind}`) ?? stored)
   if (entering) keepFocus(() => newPage![kind === 'Header' ? 'prepend' : 'append'](entering))
   return leaving === entering ? null : leaving
 }

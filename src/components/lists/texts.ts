@@ -6,7 +6,7 @@
 import './texts.css'
 import { registerComponent } from '../../core/component.ts'
 import { formatAs } from '../../core/format/values.ts'
-import { childWithClass, div } from '../elements.ts'
+import { childWithClass, div, emptyElement } from '../elements.ts'
 import { fromMarkup } from '../markup.ts'
 
 export type TextValue = string | number | false | Node | null | undefined
@@ -36,7 +36,7 @@ function setSecondaryValue(element: HTMLElement, value?: TextValue): void {
 
 /** With its content, which would stand there twice when the element is set up again. */
 function destroy(element: HTMLElement): void {
-  element.replaceChildren()
+  emptyElement(element)
   element.remove()
 }
 

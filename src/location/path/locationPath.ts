@@ -85,6 +85,7 @@ export const locationPath = registerComponent(
   {
     init(element) {
       const row = div('items')
+      rowOf(element)?.remove()
       element.append(row)
       start(element, life => {
         const slider = sliderOf(row)

@@ -99,7 +99,8 @@ function addButton(element: HTMLElement, setup: ErrorReportSetup): void {
   const label = format(locale.msgMobileCommon.errand.createErrandBtn, setup.errandTypeName)
   const button = newButton(element, { label, styleClass: 'quiet' })
   button.addEventListener('click', event => {
-    if (of(element).beforeOnClick?.(event) === false) {
+    const handler = of(element)
+    if (typeof handler.beforeOnClick === 'function' && handler.beforeOnClick(event) === false) {
       event.preventDefault()
       event.stopPropagation()
     } else open(element, setup)

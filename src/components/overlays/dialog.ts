@@ -2,6 +2,7 @@
  * Takes the place of a part of its page while the user answers what a button asks for. The rest of the page stays usable.
  */
 import './dialog.css'
+import { runIfFunction } from '../../core/callbacks.ts'
 import { type Elements, elementsOf, registerComponent } from '../../core/component.ts'
 import { kept } from '../../core/kept.ts'
 import { generateElementId } from '../../core/siblings.ts'
@@ -108,7 +109,7 @@ function close(button: HTMLElement, state: State): void {
   if (hadFocus) container!.focus({ preventScroll: true })
   elementsOf(parentElementContainer).forEach(show)
   if (container) removeWindow(container)
-  onClosed?.()
+  runIfFunction(onClosed)
   // Now, since the owner may have hidden the rest of the page too, and the button with it.
   if (scrollTop !== undefined) for (const element of scrollers) element.scrollTop = scrollTop
   if (hadFocus) button.focus({ preventScroll: true })

@@ -152,7 +152,7 @@ beforeEach(() => {
 afterEach(() => void end())
 
 test('a floor is named and listed, and each kind of data is asked for once', () => {
-  pageFloor(page(), 'refresh')
+  pageFloor(page(), 'refresh', false, 'no function' as never)
   expect([header.textContent, isLoading(), list()]).toEqual(['Floor', true, []])
   expect(end()).toEqual(['/1/info', '/1/workspace/info?'])
   expect([header.textContent, isLoading(), list()]).toEqual(['Town {1} Hall Floor 1', false, ['Room 11', 'Room 12']])

@@ -10,6 +10,7 @@ import { pageContainer } from '../../../components/frame/pageContainer.ts'
 import { tabBar, tabBarItem } from '../../../components/frame/tabBar.ts'
 import { gridViewBlock } from '../../../components/lists/gridViewBlock.ts'
 import { setLoadFailure } from '../../../components/loadFailure.ts'
+import { runIfFunction } from '../../../core/callbacks.ts'
 import { registerComponent } from '../../../core/component.ts'
 import { all, converted, type Result, succeeded } from '../../../core/deferred.ts'
 import { listen, raise } from '../../../core/events.ts'
@@ -192,7 +193,7 @@ function updateTabView(page: HTMLElement, onComplete?: () => void): void {
   const tab = tabBar(byId('floorTabBar'), 'getActiveItemLink')
   if (tab !== 'floor' && tab !== 'workspaceList') {
     alert('Unknown tab bar item!!')
-    onComplete?.()
+    runIfFunction(onComplete)
     return
   }
   byId('floorWorkspaceList').inert = tab !== 'workspaceList'
@@ -206,7 +207,7 @@ function updateTabView(page: HTMLElement, onComplete?: () => void): void {
     byId('floorTabBar').inert = false
     const { waiting } = stateOf(page)
     stateOf(page).waiting = []
-    for (const complete of waiting) complete()
+    for (const complete of waiting) runIfFunction(complete)
   }
   const { built, picture } = stateOf(page)
   const isShownAgain = built[tab] !== undefined

@@ -32,7 +32,8 @@ export function sharedCode(): Plugin {
         return found
       }
       entrance = withImports(`${entries}/signIn.ts`, withImports(`${entries}/launcher.ts`, new Set()))
-      app = withImports(`${entries}/app.ts`, new Set())
+      // Every picture of a floor uses the records, and they would be a small file of their own.
+      app = withImports(`${entries}/app.ts`, new Set([resolve(entries, '../core/records.ts')]))
     },
   }
 }

@@ -75,7 +75,10 @@ export interface Registration<Kept extends Values = Values> {
    * every time.
    */
   setUp?: 'once' | 'onceEach' | 'always'
-  /** Options for which null says something. Any other that is null is as good as not given. */
+  /**
+   * Options for which null says something, as no to what is on by default, or was given at an earlier set-up. Any other that
+   * is null is as good as not given.
+   */
   takesNull?: readonly string[]
   values?: Kept & Values
   /** Form widgets and windows have no `destroy`, and refuse it by name. */
@@ -98,7 +101,6 @@ export function registerComponent<
 ): Component<Changes, Questions, Kept> {
   const flag = setUp === 'onceEach' ? name : undefined
   const changing: Methods = {
-    ...(destroy !== false && { destroy: element => element.remove() }),
     ...changes,
     init(element, options, ...rest) {
       const args = [withoutNulls(options, takesNull), ...rest]
@@ -108,7 +110,7 @@ export function registerComponent<
       changes.init(element, ...args)
     },
   }
-  if (changing['destroy']) changing['destroy'] = endingLives(changing['destroy'], 'destroy' in changes)
+  if (destroy !== false) changing['destroy'] = endingLives(changes['destroy'])
 
   function entry(target: Elements, ...args: unknown[]) {
     const elements = elementsOf(target)
@@ -167,13 +169,14 @@ const unknownMethod = (name: string, method: unknown) =>
   new Error(`The component ${name} has no method ${String(method)}.`)
 
 /**
- * What lives on the element and inside it ends once the component has taken it away. Whoever keeps the element can set it up
- * again then. What never had a life works on as it stands, and would be built twice, unless the component has cleared it up.
+ * Takes the element away, or has the component clear it up, and ends what lives on it and inside it. Whoever keeps it can set
+ * it up again then. What had no life, and was not cleared up, works on as it stands, and would be built twice.
  */
-function endingLives(destroy: Method, clearsUp: boolean): Method {
+function endingLives(clearUp?: Method): Method {
   return (element, ...args) => {
-    destroy(element, ...args)
-    if (endLives(element) || clearsUp) initialized.delete(element)
+    if (clearUp) clearUp(element, ...args)
+    else element.remove()
+    if (endLives(element) || clearUp) initialized.delete(element)
   }
 }
 

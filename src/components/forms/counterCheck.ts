@@ -118,7 +118,7 @@ export const counterCheck = registerComponent(
   {},
   {
     setUp: 'always',
-    takesNull: ['value', 'minValue', 'maxValue', 'absoluteMaxValue'],
+    takesNull: ['value', 'hideZeroValue', 'minValue', 'maxValue', 'absoluteMaxValue', 'onSubmit'],
     destroy: false,
     values: {
       value: {

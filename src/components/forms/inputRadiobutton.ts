@@ -52,6 +52,7 @@ export const inputRadiobutton = registerComponent(
   },
   {
     setUp: 'always',
+    takesNull: ['checked'],
     destroy: false,
     values: {
       disabled: {

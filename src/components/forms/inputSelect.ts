@@ -165,7 +165,7 @@ export const inputSelect = registerComponent(
     /** Null while the options are closed. */
     getOptionContainer: select => (opened.has(select) ? opened.of(select).container : null),
   },
-  { setUp: 'always', takesNull: ['selectedValue'], destroy: false },
+  { setUp: 'always', takesNull: ['selectedValue', 'disabled', 'onSubmitFn'], destroy: false },
 )
 
 export const newInputSelect = creatorOf<InputSelectOptions>(inputSelect)

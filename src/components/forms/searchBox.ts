@@ -59,7 +59,7 @@ export const searchBox = registerComponent(
     },
   },
   { value: form => form.querySelector('input')!.value },
-  { setUp: 'always', destroy: false },
+  { setUp: 'always', takesNull: ['onSubmit', 'onKeyUp'], destroy: false },
 )
 
 export const newSearchBox = creatorOf<SearchBoxOptions>(searchBox, 'form')

@@ -110,4 +110,7 @@ test('a search starts by Enter and by a tap on its mark, and the page stays', as
   searchBox(form, { placeholder: 'Room' })
   form.querySelector('span')!.click()
   expect([onSubmit.mock.calls.length, searchBox(form, 'value')]).toEqual([2, 'hall'])
+  searchBox(form, { onSubmit: null as never })
+  form.querySelector('span')!.click()
+  expect(onSubmit).toHaveBeenCalledTimes(2)
 })

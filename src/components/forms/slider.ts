@@ -87,7 +87,12 @@ export const slider = registerComponent(
     },
   },
   {},
-  { setUp: 'always', takesNull: ['value', 'minValue', 'maxValue'], destroy: false, values: { value: sliderValue } },
+  {
+    setUp: 'always',
+    takesNull: ['value', 'minValue', 'maxValue', 'onSubmit'],
+    destroy: false,
+    values: { value: sliderValue },
+  },
 )
 
 export const newSlider = creatorOf<SliderOptions>(slider)

@@ -88,7 +88,12 @@ export const timerCheck = registerComponent(
     },
   },
   {},
-  { setUp: 'always', takesNull: ['value', 'minValue', 'maxValue'], destroy: false, values: { value: timerValue } },
+  {
+    setUp: 'always',
+    takesNull: ['value', 'minValue', 'maxValue', 'readonly', 'onSubmit'],
+    destroy: false,
+    values: { value: timerValue },
+  },
 )
 
 export const newTimerCheck = creatorOf<TimerCheckOptions>(timerCheck)

@@ -119,7 +119,7 @@ export const weekPicker = registerComponent(
       return { weekNumber: getWeekNumberOfDate(date)[1], date }
     },
   },
-  { setUp: 'always', destroy: false },
+  { setUp: 'always', takesNull: ['onChange'], destroy: false },
 )
 
 export const newWeekPicker = creatorOf<WeekPickerOptions>(weekPicker)

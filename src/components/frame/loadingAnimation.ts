@@ -32,7 +32,7 @@ export const loadingAnimation = registerComponent(
     },
   },
   {},
-  { setUp: 'always' },
+  { setUp: 'always', takesNull: ['fillBackground'] },
 )
 
 export function newLoadingAnimation(container: Element, options?: LoadingAnimationOptions): HTMLElement {

@@ -146,6 +146,10 @@ test('the keyboard gets to nothing that a modal covers, and to what an organisat
   expect(document.activeElement).toBe(byId('day'))
 })
 
+test.each([false, null as never])('a modal has no buttons by %j', no => {
+  expect(newModal(undefined, { closeButton: no, maximizeButton: no }).querySelector('.windowButton')).toBeNull()
+})
+
 test('a modal brought to the front stands above the others of its container', () => {
   const first = newModal()
   const second = newModal()

@@ -155,7 +155,12 @@ export const modal = registerComponent(
     },
   },
   { isMaximized },
-  { setUp: 'always', destroy: false, values: { content } },
+  {
+    setUp: 'always',
+    takesNull: ['closeButton', 'maximizeButton', 'moveable', 'moveHandler'],
+    destroy: false,
+    values: { content },
+  },
 )
 
 function isMaximized(element: HTMLElement): boolean {

@@ -415,13 +415,16 @@ test('a room takes one colour, or several as rows of dots, until it is reset', a
   expect([document.querySelectorAll('pattern').length, fill(7)]).toEqual([0, 'rgb(255, 255, 255)'])
 })
 
-test('a host that takes clicks itself is told of them, without a selection if it wants none', async () => {
-  const clicked: number[] = []
-  setUp({ allowWorkspaceSelection: false, allowZoomAndPan: false, onWorkspaceClick: id => clicked.push(id) })
-  await opened(1)
-  byId('wsF7').dispatchEvent(new WheelEvent('wheel', { deltaY: 1, bubbles: true }))
-  byId('wsF7').dispatchEvent(new MouseEvent('click', { bubbles: true }))
-  expect([clicked, heard, matrix()[0]]).toEqual([[7], [], 1])
-  // A finger scrolls the page beneath.
-  expect(getComputedStyle(floorplan(element, 'getGraphics')!).touchAction).toBe('auto')
-})
+test.each([false, null as never])(
+  'a host that takes clicks itself is told of them, without a selection by %j',
+  async no => {
+    const clicked: number[] = []
+    setUp({ allowWorkspaceSelection: no, allowZoomAndPan: no, onWorkspaceClick: id => clicked.push(id) })
+    await opened(1)
+    byId('wsF7').dispatchEvent(new WheelEvent('wheel', { deltaY: 1, bubbles: true }))
+    byId('wsF7').dispatchEvent(new MouseEvent('click', { bubbles: true }))
+    expect([clicked, heard, matrix()[0]]).toEqual([[7], [], 1])
+    // A finger scrolls the page beneath.
+    expect(getComputedStyle(floorplan(element, 'getGraphics')!).touchAction).toBe('auto')
+  },
+)

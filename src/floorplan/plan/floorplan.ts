@@ -482,4 +482,5 @@ export const floorplan = registerComponent(
       ...(getActionButtonsContainer(element)?.querySelectorAll(':scope > .actionButton') ?? []),
     ],
   },
+  { takesNull: Object.keys(defaults) },
 )

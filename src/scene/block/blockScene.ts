@@ -258,6 +258,7 @@ export const blockScene = registerComponent(
   },
   {
     setUp: 'always',
+    takesNull: ['showWorkspaceIdLabels'],
     lacks: blockForm(framework).lacks,
     values: {
       showWorkspaceIdLabels: flag('showWorkspaceIdLabels'),

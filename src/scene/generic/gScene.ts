@@ -280,6 +280,7 @@ export const gSceneComponent = registerComponent(
   },
   {
     setUp: 'always',
+    takesNull: ['X', 'Y', 'Z'].map(axis => `transformationControlsAxis${axis}`),
     lacks: sceneForm.lacks,
     values: {
       cameraType: {

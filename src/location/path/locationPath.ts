@@ -85,6 +85,7 @@ export const locationPath = registerComponent(
   {
     init(element) {
       const row = div('items')
+      // Of a strip that was destroyed.
       rowOf(element)?.remove()
       element.append(row)
       start(element, life => {

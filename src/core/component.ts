@@ -169,14 +169,16 @@ const unknownMethod = (name: string, method: unknown) =>
   new Error(`The component ${name} has no method ${String(method)}.`)
 
 /**
- * Takes the element away, or has the component clear it up, and ends what lives on it and inside it. Whoever keeps it can set
- * it up again then. What had no life, and was not cleared up, works on as it stands, and would be built twice.
+ * Ends what lives on the element and inside it, and takes the element away, unless the component clears it up in its own way.
+ * Whoever keeps it can set it up again then. What had no life, and was not cleared up, works on as it stands, and would be
+ * built twice.
  */
 function endingLives(clearUp?: Method): Method {
   return (element, ...args) => {
-    if (clearUp) clearUp(element, ...args)
-    else element.remove()
-    if (endLives(element) || clearUp) initialized.delete(element)
+    clearUp?.(element, ...args)
+    const hasLived = endLives(element)
+    if (!clearUp) element.remove()
+    if (hasLived || clearUp) initialized.delete(element)
   }
 }
 

@@ -5,7 +5,7 @@
 import './milestones.ts'
 import './page.css'
 import { isInitialized, registerComponent } from '../../core/component.ts'
-import { childrenWithRole, emptyElement, startRole } from '../elements.ts'
+import { childrenWithRole, emptyElement, removeElement, startRole } from '../elements.ts'
 import { transitions } from './transitions.ts'
 
 /** The order is fixed: texts start before the grid views that move them into their items. */
@@ -52,7 +52,7 @@ export const page = registerComponent(
     destroy(element) {
       barOf(element, 'pageHeader', true)
       barOf(element, 'pageFooter', true)
-      element.remove()
+      removeElement(element)
     },
   },
   {

@@ -14,9 +14,11 @@ beforeEach(() => {
   pressed = []
 })
 
-/** Adds a component's button, or one that an organisation has made itself: its name tells. */
+/** Adds a component's button, or what an organisation has made into one itself: its name tells. */
 function add(label: string, onClick?: () => void): HTMLElement {
-  const button = label.startsWith('own') ? document.createElement('button') : newButton(null, { label })
+  const [isOwn, tag = 'button'] = /^own (?:<(.+)>)?/.exec(label) ?? []
+  const button = isOwn ? document.createElement(tag) : newButton(null, { label })
+  if (isOwn) button.textContent = label
   button.ariaLabel = label
   button.style.cssText = 'display: block; width: 20em; height: 20px'
   button.addEventListener('click', () => {
@@ -61,11 +63,27 @@ test('quick taps count on what is drawn anew with each, also within a component'
   expect([pressed.length, weekPicker(picker, 'getValue')!.date]).toEqual([4, new Date(2026, 5, 29)])
 })
 
+test('".." takes each tap up through the lists, however long the next one is', async () => {
+  const lists = [['..'], ['..', 'Harbour'], ['..', 'Harbour', 'Old Town']]
+  const draw = () => {
+    const rows = lists
+      .pop()!
+      .map(label => Object.assign(newElement('gridViewItem'), { tabIndex: 0, textContent: label }))
+    rows[0]!.addEventListener('click', draw)
+    content.replaceChildren(...rows)
+  }
+  draw()
+  for (const time of [0, 200]) await tap(content.firstElementChild!, time)
+  expect(content.textContent).toBe('..')
+})
+
 test.each([
   ['buttons of its own', 'own ', 'paddingBox'],
   ['our buttons', '', 'paddingBox'],
   ['buttons of its own in our rows', 'own ', 'gridViewItem'],
   ['our buttons in our rows', '', 'gridViewItem'],
+  ['links in our rows', 'own <a> ', 'gridViewItem'],
+  ['texts that take taps in our rows', 'own <span> ', 'gridViewItem'],
 ])(
   'where an organisation draws all rows anew, with %s, each "+" counts, and one "Remove"',
   async (_what, own, role) => {
@@ -80,9 +98,8 @@ test.each([
           add(`${own}Remove`, () => remove(name)),
         )
         // As scripts tell by it which row was tapped.
-        if (own)
-          for (const button of row.children)
-            Object.assign(button, { id: name + button.ariaLabel, textContent: button.ariaLabel })
+        if (own) for (const button of row.children) button.id = name + button.ariaLabel
+        row.append(`${pressed.length}`)
         return row
       })
       content.replaceChildren(...list)
@@ -100,17 +117,21 @@ test.each([
   },
 )
 
-test('what a server’s answer has brought is not tapped with what was there before, as the next step of a flow', async () => {
-  const draw = () => {
+test.each([
+  ['the next step of a flow, however alike', 'Remind', 'Remind', 1],
+  ["an organisation's own step", 'own Save', 'own Edit', 1],
+  ["an organisation's own counter", 'own +', 'own +', 2],
+])('where a server’s answer has brought %s, %s and %s take %i taps', async (_what, first, second, count) => {
+  const draw = (label: string) => {
     const group = newElement('buttonGroup')
-    group.append(add('Remind'))
+    group.append(add(label))
     content.replaceChildren(group)
   }
-  draw()
-  await tap(content.querySelector('input')!, 0)
-  draw()
-  await tap(content.querySelector('input')!, 300)
-  expect(pressed).toEqual(['Remind'])
+  draw(first)
+  await tap(content.querySelector('input, button')!, 0)
+  draw(second)
+  await tap(content.querySelector('input, button')!, 300)
+  expect(pressed.length).toBe(count)
 })
 
 test('however alike, the next message is not closed with the one that was read', async () => {

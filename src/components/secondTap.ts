@@ -14,18 +14,16 @@ interface Press {
   holder: Element | null | undefined
   /** The page or the window that it is on: what another one shows is never the same, however alike. */
   layer: Element | null
-  /** How many stand beside it, itself included. */
-  siblings: number
+  /** The elements around it, from the inside out, and how many each of them holds. */
+  around: [Element, number][]
   clientX: number
   clientY: number
   timeStamp: number
 }
 
 interface Tap extends Press {
-  /** How many buttons said the same before it did anything. */
-  twins: number
-  /** Its control has gone with it, and not later with a server's answer. */
-  isGoneAtOnce?: boolean
+  /** Its control was still there after the click: what takes it away from then on may be a server's answer. */
+  hasStayed?: boolean
 }
 
 let newest: Press | undefined
@@ -35,40 +33,45 @@ let isHeldBack = false
 
 /** What takes taps there, or else the component. */
 const controlOf = (element: Element) =>
-  element.closest('button, input, [tabindex="0"]') ?? element.closest('[data-role]') ?? element
+  element.closest('button, input, a, [tabindex="0"]') ?? element.closest('[data-role]') ?? element
 
 const isOfComponent = ({ control, holder }: Press) =>
   [control, holder].some(it => it?.matches('[data-role]:not([data-role="page"], [data-role="pageContent"])'))
 
-const textOf = (control: Element) => control.textContent || (control as HTMLInputElement).value
-
-/** Without our own rows: there can be thousands, and each says something else. */
-const buttons = 'button, input, [tabindex="0"]:not([data-role])'
-
-/** How many buttons say the same, as the "Remove" of each row. */
-function countTwins(control: Element): number {
-  if (!control.matches(buttons)) return 0
-  const text = textOf(control)
-  const isTwin = (it: Element) => textOf(it) === text && it.getClientRects().length > 0
-  return [...document.querySelectorAll(buttons)].filter(isTwin).length
+function elementsAround(control: Element): Press['around'] {
+  const around: Press['around'] = []
+  for (let it = control.parentElement; it; it = it.parentElement) around.push([it, it.childElementCount])
+  return around
 }
 
-const roleOf = ({ holder }: Press) => holder?.getAttribute('data-role')
+/** Whether fewer stand there than before, as the rows after a "Remove": the next one has only moved up. */
+function hasMovedUp(tap: Tap, press: Press): boolean {
+  for (const [level, [element, count]] of tap.around.entries()) {
+    const next = press.around[level]
+    if (!next || next[1] < count) return true
+    if (next[0] === element) return false
+  }
+  // It stands elsewhere on the page.
+  return true
+}
 
-/** The holder may have been drawn anew with it, as the row around a "+". */
-const isSameHolder = (tap: Tap, press: Press) =>
-  tap.holder === press.holder || (tap.isGoneAtOnce && tap.layer === press.layer && roleOf(tap) === roleOf(press))
+/** A component that takes taps itself. Any other around a tap holds what an organisation has made. */
+const isOurs = (control: Element) => control.matches('[data-role]:is(input, [tabindex="0"])')
 
 /**
  * Whether what was tapped is drawn anew with each tap, as ".." in a list, the weeks to choose from, or what organisations
- * draw within one of ours. Where fewer stand there than before, the next one has only moved up.
+ * draw within one of ours, often with the row around it.
  */
 function isDrawnAnew(tap: Tap, press: Press): boolean {
   const [control, next] = [tap.control, press.control]
-  if (control.getClientRects().length > 0 || !isSameHolder(tap, press)) return false
-  if (textOf(control) === textOf(next) && countTwins(control) < tap.twins) return false
-  if (!control.isConnected && control.isEqualNode(next)) return true
-  return tap.siblings <= press.siblings && ![control, next].some(it => it.hasAttribute('data-role'))
+  if (control.isConnected || tap.layer !== press.layer) return false
+  const isSameHolder = tap.holder === press.holder
+  if (isOurs(control) || isOurs(next)) {
+    if (!control.isEqualNode(next) || (!isSameHolder && tap.hasStayed)) return false
+    // The next list may be shorter.
+    if (!control.matches('input')) return true
+  } else if (!isSameHolder && control.textContent !== next.textContent) return false
+  return !hasMovedUp(tap, press)
 }
 
 /** Whether the press is the second one of a double tap, and hits what has come since the first. */
@@ -93,10 +96,9 @@ function follow(event: MouseEvent): void {
   // On a touch screen the mouse's events come when the finger is lifted, and hit what lies there by then.
   if (type === 'pointerdown' || type === 'mousedown') {
     const control = controlOf(event.target as Element)
-    const parent = control.parentElement
-    const holder = parent?.closest('[data-role]')
+    const holder = control.parentElement?.closest('[data-role]')
     const layer = control.closest('[data-role="page"], [data-role="popup"], [data-role="modal"]')
-    newest = { control, holder, layer, siblings: parent?.childElementCount ?? 0, clientX, clientY, timeStamp }
+    newest = { control, holder, layer, around: elementsAround(control), clientX, clientY, timeStamp }
     isHeldBack ||= lastTap !== undefined && isUnseen(newest, lastTap)
   }
   if (isHeldBack) {
@@ -104,8 +106,8 @@ function follow(event: MouseEvent): void {
     // Neither does it move the focus. A finger scrolls as ever.
     if (isOfMouse) event.preventDefault()
   } else if (type === 'click' && newest) {
-    const tap: Tap = { ...newest, timeStamp, twins: countTwins(newest.control) }
-    setTimeout(() => (tap.isGoneAtOnce = !tap.control.isConnected))
+    const tap: Tap = { ...newest, timeStamp }
+    setTimeout(() => (tap.hasStayed = tap.control.isConnected))
     lastTap = tap
   }
 }

@@ -132,6 +132,12 @@ test('while it is loading, neither taps nor keys reach what the window holds', a
   expect(element.isConnected).toBe(false)
 })
 
+test('Escape also closes a modal that was opened in an element of the page', async () => {
+  const element = newModal(document.querySelector('main'), { headerLabel: 'Plan' })
+  await userEvent.keyboard('{Escape}')
+  expect(element.isConnected).toBe(false)
+})
+
 test('the keyboard gets to nothing that a modal covers, and to what an organisation shows above it', async () => {
   const element = newModal(undefined, { closeButton: false, maximizeButton: false })
   modal(element, 'content', '<input id="date">')

@@ -217,7 +217,8 @@ function onBack(answer: () => void): () => void {
   if (device) return device.onBackButton(answer)
   const onKey = (event: KeyboardEvent) => {
     // A calendar beside the window closes by itself.
-    if (isEscape(event) && !document.activeElement?.closest(own)) answer()
+    const place = document.activeElement?.closest(own)
+    if (isEscape(event) && (!place || place.contains(front!))) answer()
   }
   document.addEventListener('keydown', onKey)
   return () => document.removeEventListener('keydown', onKey)

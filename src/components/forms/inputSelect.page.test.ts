@@ -196,6 +196,12 @@ test('of thousands of options, those near the screen have their rows filled', as
     .toEqual(['Room 77', 'Room 177'])
 })
 
+test('what an organisation calls options on its own page keeps its look', () => {
+  content.innerHTML = '<p class="option selected">Soup</p>'
+  const { cursor, backgroundColor } = getComputedStyle(content.firstElementChild!)
+  expect([cursor, backgroundColor]).toEqual(['auto', 'rgba(0, 0, 0, 0)'])
+})
+
 test('up to framework 1.33 the options take the place of a part of the page', async () => {
   vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf('1.33').atLeast)
   content.innerHTML = '<div style="height: 500px; overflow: auto"><div style="height: 2000px"></div></div>'

@@ -219,6 +219,15 @@ test.each([
   expect(errandWaits).toHaveBeenCalledOnce()
 })
 
+test('the rest answers while a script hides the popup by its style', async () => {
+  const element = newPopup()
+  const isFree = () => document.querySelector('[inert]') === null
+  for (const display of ['none', 'block', 'none']) {
+    element.style.display = display
+    await expect.poll(isFree).toBe(display === 'none')
+  }
+})
+
 test('a popup rests while another page is shown, and stands as before when its page comes back', () => {
   const element = newPopup({ headerLabel: 'Report' })
   popup(element, 'content', '<input id="report">')

@@ -116,7 +116,7 @@ function topmostWindow(): HTMLElement | undefined {
   return allWindows().filter(isShown).at(-1)
 }
 
-const isShown = (element: HTMLElement) => !element.hidden && isOnShownPage(element)
+const isShown = (element: HTMLElement) => !element.hidden && element.style.display !== 'none' && isOnShownPage(element)
 
 /** Also for what stands beside the pages, as a modal does. */
 export function isOnShownPage(element: Element): boolean {
@@ -146,10 +146,17 @@ let front: HTMLElement | undefined
 
 /** A window may go without being closed: by a script's `remove`, or with the page or the window around it. */
 const departures = new MutationObserver(() => {
-  if (front?.isConnected) return
+  if (!front?.isConnected) followWindows()
+})
+
+/** A script may also hide it by its style, and show it again. */
+const looks = new MutationObserver(followWindows)
+
+function followWindows(): void {
+  if (topmostWindow() === front) return
   settle()
   raise(document, 'workEnded')
-})
+}
 
 /** Brings focus, keys and what lies beneath in line with the windows that stand. */
 export function settle(backTo: Element | null = null): void {
@@ -167,6 +174,8 @@ export function settle(backTo: Element | null = null): void {
   for (const element of covered) element.setAttribute('inert', '')
   if (front) departures.observe(document.body, { childList: true, subtree: true })
   else departures.disconnect()
+  looks.disconnect()
+  for (const element of allWindows()) looks.observe(element, { attributeFilter: ['style'] })
   listenForBack(front !== undefined)
 }
 

@@ -75,13 +75,16 @@ test.each([
     JSON.parse(JSON.stringify(model, (_name, value) => (empty.includes(JSON.stringify(value)) ? missing : value)))
   const furnished = smallFloor(1)
   furnished.templateInstances[0]!.texts = [{ outputValue: 'H', position: at(0, 0, 1), color: missing } as never]
-  server.answers['/building/1/gmodel'] = send(smallBuilding())
+  const building = smallBuilding()
+  building.lights[0]!.color.g = missing as never
+  server.answers['/building/1/gmodel'] = send(building)
   server.answers['/floor/1/gmodel'] = send(furnished)
   server.answers['/floor/2/gmodel'] = send({ ...smallFloor(2), templates: [], templateInstances: [] })
   expect(await ended(view.show(floor(1)))).toBe('drawn')
   expect([...tap(1, 1), ...tap(5, 5)]).toEqual(['workspace 17', 'component 15'])
   const black = 0xff000000
   expect(await count(black)).toBeGreaterThan(0)
+  expect(await colourAt(1, 1)).toBe('#0000ff')
   expect(await ended(view.show(floor(2)))).toBe('drawn')
   expect(tap(5, 5)).toEqual(['workspace 27'])
 })

@@ -3,11 +3,12 @@
  * are filled in here, where it comes in: what is missing costs no more than the thing that it belongs to. Single vertices
  * aren't looked at, since a floor has hundreds of thousands.
  */
-import type { GGeometry, GLight, GModel, GObject, GTemplateInstance, GText, GVector3 } from './graphModel.ts'
+import type { GColor, GGeometry, GLight, GModel, GObject, GTemplateInstance, GText, GVector3 } from './graphModel.ts'
 
 export function completeModel(model: GModel): GModel {
   model.textures ??= []
   model.materials ??= []
+  for (const material of model.materials) material.color &&= color(material.color)
   model.templates ??= []
   for (const template of model.templates) {
     completeGeometries(template)
@@ -53,12 +54,12 @@ function completeTexts(holder: { texts: GText[] }): void {
     text.scale = vector(text.scale, 1)
     text.rotation = vector(text.rotation)
     text.position = vector(text.position)
-    text.color ??= { r: 0, g: 0, b: 0 }
+    text.color = color(text.color)
   }
 }
 
 function completeLight(light: GLight): void {
-  light.color ??= { r: 1, g: 1, b: 1 }
+  light.color = color(light.color, 1)
   light.intensity ??= 1
   light.position = vector(light.position)
   light.target = vector(light.target)
@@ -66,4 +67,8 @@ function completeLight(light: GLight): void {
 
 function vector(given: GVector3 | null | undefined, missing = 0): GVector3 {
   return { x: given?.x ?? missing, y: given?.y ?? missing, z: given?.z ?? missing }
+}
+
+function color(given: GColor | null | undefined, missing = 0): GColor {
+  return { r: given?.r ?? missing, g: given?.g ?? missing, b: given?.b ?? missing }
 }

@@ -33,6 +33,12 @@ test('what no vertex has is left out', () => {
   expect(lines).toEqual({ position: new Float32Array([0, 0, 0, 1, 0, 0]), index: new Uint16Array([1, 0]) })
 })
 
+test('numbers that a server leaves out are 0', () => {
+  const geometries = [triangle(), triangle({ c: { r: 1, g: 0, b: 0 }, u: { x: 0, y: 1 } })]
+  const sparse = JSON.parse(JSON.stringify(geometries, (_name, value) => (value === 0 ? undefined : value)))
+  expect(readFaces(sparse)).toEqual(readFaces(geometries))
+})
+
 test('places in the texture are kept, and projected where there are none', () => {
   expect([...readFaces([triangle({ u: { x: 0.25, y: 0.75 } })]).uv]).toEqual([0.25, 0.75, 0.25, 0.75, 0.25, 0.75])
   expect([...readFaces([triangle()]).uv]).toEqual([0.5, 0.5, 0.75, 0.5, 0.5, 0.75])

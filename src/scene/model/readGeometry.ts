@@ -72,7 +72,7 @@ function readIndex<Geometry extends GFaceGeometry | GLineGeometry>(
   let place = 0
   let first = 0
   for (const geometry of geometries) {
-    readCorners(geometry, corner => {
+    readCorners(geometry, (corner = 0) => {
       index[place++] = first + corner
     })
     first += geometry.vertices.length
@@ -89,8 +89,7 @@ function readVertices(vertices: readonly GVertex[]): Omit<LineArrays, 'index'> {
   // A floor has hundreds of thousands of vertices: a plain loop takes half the time.
   for (let vertex = 0; vertex < vertices.length; vertex++) {
     const { p, c, t, i } = vertices[vertex]!
-    // One place that isn't a number would take the whole floor out of sight.
-    put3(position, vertex, p?.x ?? 0, p?.y ?? 0, p?.z ?? 0)
+    put3(position, vertex, p?.x, p?.y, p?.z)
     if (color && c) put3(color, vertex, c.r, c.g, c.b)
     if (objType) objType[vertex] = t ?? 0
     if (objId) objId[vertex] = i ?? 0
@@ -158,12 +157,13 @@ export function projectUv(
   return uv
 }
 
-function put2(array: Float32Array, vertex: number, x: number, y: number): void {
+/** What a server leaves out is 0: a single place that isn't a number would take the whole floor out of sight. */
+function put2(array: Float32Array, vertex: number, x = 0, y = 0): void {
   array[vertex * 2] = x
   array[vertex * 2 + 1] = y
 }
 
-function put3(array: Float32Array, vertex: number, x: number, y: number, z: number): void {
+function put3(array: Float32Array, vertex: number, x = 0, y = 0, z = 0): void {
   array[vertex * 3] = x
   array[vertex * 3 + 1] = y
   array[vertex * 3 + 2] = z

@@ -10,6 +10,7 @@ import {
   Vector3,
 } from 'three'
 import { mergeGeometries } from 'three/examples/jsm/utils/BufferGeometryUtils.js'
+import type { Id } from '../../core/ids.ts'
 import { checkAndConvertColorToSceneColor } from '../core/fillColor.ts'
 import { gModel } from '../model/gModel.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
@@ -18,7 +19,6 @@ import { buildingForm } from './buildingForm.ts'
 import { addExtra, markersName, removeExtra } from './extras.ts'
 import { modelOf, stateOf } from './state.ts'
 import { holderOf, objectOf } from './visible.ts'
-import type { Ids } from './workspaces.ts'
 
 const { COMPONENT, FLOOR } = gBuildingSceneModelObjType
 
@@ -27,13 +27,17 @@ const COMPONENT_MARKER_MATERIAL = new MeshPhongMaterial({ vertexColors: true, sp
 
 const red = new Color(1, 0, 0)
 
+/** Scripts name a component by its number or by the same number as text. */
+type Ids = Id | readonly Id[]
+const numbers = (ids: Ids) => [ids].flat().map(Number)
+
 export function addComponentMarker(element: HTMLElement, ids: Ids, markerColor?: unknown, skipUpdate?: boolean): void {
   const state = stateOf(element)
   const { keepsRings } = buildingForm
   const color = (!keepsRings && [checkAndConvertColorToSceneColor(markerColor)].flat()[0]) || red
-  const components = [ids]
-    .flat()
-    .filter(id => objectOf(entryOf(element, id)) && !(keepsRings && hasComponentMarker(element, id)))
+  const components = numbers(ids).filter(
+    id => objectOf(entryOf(element, id)) && !(keepsRings && hasComponentMarker(element, id)),
+  )
   if (components.length === 0) return
   const marked = new Set(components)
   state.componentMarkers = [
@@ -72,7 +76,8 @@ function ringAround({ x: width, y: depth }: { x: number; y: number }, { r, g, b 
 
 export function removeComponentMarker(element: HTMLElement, ids: Ids, skipUpdate?: boolean): void {
   const state = stateOf(element)
-  const left = state.componentMarkers.filter(({ componentId }) => ![ids].flat().includes(componentId))
+  const removed = new Set(numbers(ids))
+  const left = state.componentMarkers.filter(({ componentId }) => !removed.has(componentId))
   if (left.length === state.componentMarkers.length) return
   state.componentMarkers = left
   showChange(element, skipUpdate)
@@ -98,6 +103,7 @@ export function updateComponentMarkers(element: HTMLElement): void {
   }
 }
 
-export function hasComponentMarker(element: Element, componentId: number): boolean {
-  return stateOf(element).componentMarkers.some(marker => marker.componentId === componentId)
+export function hasComponentMarker(element: Element, componentId: Id): boolean {
+  const id = Number(componentId)
+  return stateOf(element).componentMarkers.some(marker => marker.componentId === id)
 }

@@ -208,7 +208,7 @@ test('a tap tells of the workspace, component or door that it hits, for kinds th
 
 test('a ring lies around its component, wherever the building and its floor stand', async () => {
   await show({ floorId: [1, 2], viewMode: modes.C3D_GRID })
-  gBuildingScene(scene, 'addComponentMarker', [15, 25, 99], '#00ff00')
+  gBuildingScene(scene, 'addComponentMarker', ['15', 25, 99], '#00ff00')
   gBuildingScene(scene, 'addComponentMarker', 15)
   const rings = [1, 2].map(id => objectOf(types.FLOOR, id).userData['extras']['__componentmarkers'] as Mesh)
   for (const ring of rings) {

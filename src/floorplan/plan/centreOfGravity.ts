@@ -2,8 +2,8 @@
 import type { Point } from '../../catalogue/records.ts'
 
 /**
- * The middle of the polygon whose corners the path data names one by one, absolutely and with two numbers each; undefined
- * where it has no area. That of a bent room may lie outside it.
+ * The middle of the polygon whose corners the path data names one by one, absolutely; undefined where it has no area. That
+ * of a bent room may lie outside it.
  */
 export function getPathCenterOfGravity(pathData: string): Point | undefined {
   const corners = cornersOf(pathData)
@@ -20,10 +20,14 @@ export function getPathCenterOfGravity(pathData: string): Point | undefined {
 }
 
 /** Nothing has to part two numbers where a sign or a second point does. */
-const number = String.raw`([-+]?(?:\d+\.?\d*|\.\d+)(?:e[-+]?\d+)?)`
-const pair = new RegExp(String.raw`${number}[\s,]*${number}`, 'gi')
+const number = String.raw`\s*([-+]?(?:\d+\.?\d*|\.\d+)(?:[eE][-+]?\d+)?)`
+/** A level or an upright line leaves out the number that stays. */
+const corner = new RegExp(String.raw`H${number}|V${number}|${number}[\s,]*${number}`, 'g')
 
 export function cornersOf(pathData: string): Point[] {
-  const pairs = pathData.matchAll(pair)
-  return Array.from(pairs, ([, x, y]) => ({ x: Number(x), y: Number(y) }))
+  let last: Point = { x: 0, y: 0 }
+  return Array.from(pathData.matchAll(corner), ([, across, down, x = across ?? last.x, y = down ?? last.y]) => {
+    last = { x: Number(x), y: Number(y) }
+    return last
+  })
 }

@@ -3,6 +3,7 @@ import { placeOfName, widthAt } from './placeOfName.ts'
 
 test.each([
   ['in the middle of a room', 'M0 0L8 0L8 6L0 6L0 0', [4, 3]],
+  ['in the middle of a room whose outline names only what changes', 'M10.5 20H35.5V40H10.5Z', [23, 30]],
   ['within a bent room, where it is widest', 'M0 0L6 0L6 2L2 2L2 6L0 6L0 0', [1.1, 1.1]],
   [
     'in the middle of an outline that runs around twice and so encloses nothing',

@@ -33,7 +33,8 @@ const graphic = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www
 
 /** As another server draws: on paper, in groups turned about, with its own styles and short numbers. */
 const foreignGraphic = `<svg xmlns="http://www.w3.org/2000/svg" id="svgDrawing" viewBox="0 0 26 16" width="260mm" height="1600mm">
- <g id="svgDrawingGroup" transform="translate(0 16) scale(1 -1)">
+ <style>text { fill: white }</style>
+ <g transform="scale(1 -1)"><g id="svgDrawingGroup" transform="translate(0 -16)">
   <g id="workspacesFrontGroup" stroke="blue">
    <g transform="translate(20 2) rotate(90)">
     <path id="wsF7" class="workspaceFront" style="opacity: 0; stroke: red !important" d="M.5.5L6.5.5L6.5 8.5L.5 8.5L.5.5"/>
@@ -42,9 +43,9 @@ const foreignGraphic = `<svg xmlns="http://www.w3.org/2000/svg" id="svgDrawing" 
    <text id="wsTitle7" x="1" y="15">North wing</text>
   </g>
   <g id="workspaceCompOutlinesGroup">
-   <path id="scol501" class="workspaceComponent" fill="orange" d="M2 2L4 2L4 3L2 3L2 2"/>
+   <g id="scol501" class="workspaceComponent" fill="orange"><path id="seat" style="fill: brown" d="M2 2L4 2L4 3L2 3L2 2"/></g>
   </g>
- </g>
+ </g></g>
 </svg>`
 
 const rooms = [7, 102, 103].map(id => ({ id, name: `Room ${id}` }))
@@ -337,11 +338,17 @@ test('the drawing of another server is fitted and looks as it was drawn, with na
     expect(centre(`wsF${id}`)).toEqual({ clientX: expect.closeTo(390), clientY: expect.closeTo(240) })
     expect(isWithin(box(`wsT${id}`), box(`wsF${id}`))).toBe(true)
     const { a, b, c, d } = (byId(`wsT${id}`) as never as SVGTextElement).getScreenCTM()!
-    expect(a * d > b * c, 'the name can be read').toBe(true)
+    expect([a * d > b * c, paint(`wsT${id}`)[0]], 'the name can be read').toEqual([true, 'rgb(0, 0, 0)'])
   }
   floorplan(element, 'selectWorkspace', 102)
   const { fill, fillOpacity, strokeOpacity } = getComputedStyle(byId('wsF102'))
   expect([fill, fillOpacity, strokeOpacity]).toEqual(['rgb(255, 0, 0)', '1', '1'])
+  floorplan(element, 'selectWorkspaceComponent', 501)
+  expect(paint('seat')[0]).toBe('rgb(255, 0, 0)')
+
+  const before = centre('wsF102')
+  byId('wsF102').dispatchEvent(new WheelEvent('wheel', { ...before, deltaY: -1, bubbles: true }))
+  expect(centre('wsF102')).toEqual({ clientX: expect.closeTo(before.clientX), clientY: expect.closeTo(before.clientY) })
 })
 
 test("names show as soon as they can be read, and the server's own texts always", async () => {

@@ -13,7 +13,10 @@ export function matrixOf(element: SVGGraphicsElement): DOMMatrix {
   return steps.reduce((whole, step) => whole.multiply(step), new DOMMatrix())
 }
 
-/** From an element's own coordinates to those of the group that moves, whatever groups stand between them. */
+/**
+ * From an element's own coordinates to those of the group that moves, whatever groups stand between them; from what stands
+ * around that group, to the drawing's.
+ */
 export function matrixWithinGroup(element: Element): DOMMatrix {
   let matrix = new DOMMatrix()
   for (let part: Element | null = element; part instanceof SVGGraphicsElement; part = part.parentElement) {

@@ -15,6 +15,8 @@ export interface Drawing {
 interface View {
   readonly viewBox: string | null
   readonly matrix: DOMMatrix
+  /** From the coordinates of the group to the drawing's, also where it stands in other groups. */
+  readonly toDrawing: DOMMatrix
 }
 
 export class PanZoom {
@@ -23,7 +25,7 @@ export class PanZoom {
   #loaded: View | undefined
   /** Ends when the mouse button is released. */
   #mouseDrag: AbortController | undefined
-  /** Where the drag was last, in the drawing's coordinates; absent until its first move. */
+  /** Where the drag was last, in the coordinates in which the group stands; absent until its first move. */
   #dragged: Point | undefined
   /** How far apart the fingers of the pinch were last, in pixels; absent until their first move. */
   #pinched: number | undefined
@@ -60,7 +62,10 @@ export class PanZoom {
   enterDrawing(): void {
     const drawing = this.#findDrawing()
     if (!drawing) return
-    this.#loaded = { viewBox: drawing.svg.getAttribute('viewBox'), matrix: matrixOf(drawing.group) }
+    const { svg, group } = drawing
+    const matrix = matrixOf(group)
+    const toDrawing = matrixWithinGroup(group.parentElement!).multiply(matrix)
+    this.#loaded = { viewBox: svg.getAttribute('viewBox'), matrix, toDrawing }
     this.measure()
   }
 
@@ -91,7 +96,7 @@ export class PanZoom {
 
   /** From a shape's own coordinates to the drawing's, whatever groups stand between them. */
   #matrixAsLoaded(shape: SVGGraphicsElement): DOMMatrix {
-    return (this.#loaded?.matrix ?? new DOMMatrix()).multiply(matrixWithinGroup(shape))
+    return (this.#loaded?.toDrawing ?? new DOMMatrix()).multiply(matrixWithinGroup(shape))
   }
 
   #show(viewBox: string | null): void {
@@ -152,7 +157,7 @@ export class PanZoom {
   #drag(pointer: Pointer): void {
     const view = this.#readView()
     if (!view) return
-    const point = pointOf(pointer).matrixTransform(view.toDrawing)
+    const point = pointOf(pointer).matrixTransform(view.fromScreen)
     const last = this.#dragged
     this.#dragged = point
     if (!last || (point.x === last.x && point.y === last.y)) return
@@ -187,7 +192,7 @@ export class PanZoom {
     const view = this.#readView()
     if (!view) return
     const { a, b, c, d, e, f } = view.matrix
-    const { x, y } = pointOf(pointer).matrixTransform(view.toDrawing)
+    const { x, y } = pointOf(pointer).matrixTransform(view.fromScreen)
     const grown = [a, b, c, d].map(part => part * factor)
     this.#move(view, new DOMMatrix([...grown, x + (e - x) * factor, y + (f - y) * factor]))
   }
@@ -200,11 +205,11 @@ export class PanZoom {
   /** All that has to be read before anything is written: in between the browser would lay the drawing out anew. */
   #readView(): OpenView | undefined {
     const drawing = this.#findDrawing()
-    const screen = drawing?.svg.getScreenCTM()
+    const screen = (drawing?.group.parentElement as SVGGraphicsElement | undefined)?.getScreenCTM()
     if (!drawing || !screen) return undefined
     const { group, svg } = drawing
     const box = svg.getBoundingClientRect()
-    return { group, box, matrix: matrixOf(group), toDrawing: DOMMatrix.fromMatrix(screen.inverse()) }
+    return { group, box, matrix: matrixOf(group), fromScreen: DOMMatrix.fromMatrix(screen.inverse()) }
   }
 }
 
@@ -214,11 +219,12 @@ interface OpenView {
   readonly box: DOMRect
   /** Of the group in the drawing. */
   readonly matrix: DOMMatrix
-  readonly toDrawing: DOMMatrix
+  /** To the coordinates in which the group stands: the drawing's, or those of a group around it. */
+  readonly fromScreen: DOMMatrix
 }
 
-function sightOf({ box, matrix, toDrawing }: OpenView): Sight {
-  const toGroup = matrix.inverse().multiply(toDrawing)
+function sightOf({ box, matrix, fromScreen }: OpenView): Sight {
+  const toGroup = matrix.inverse().multiply(fromScreen)
   return { ...spanOf(box, toGroup), pixelsPerUnit: 1 / Math.hypot(toGroup.a, toGroup.b) }
 }
 

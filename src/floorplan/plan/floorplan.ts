@@ -196,7 +196,7 @@ function load(element: HTMLElement, floorId: number, onComplete?: () => void): v
     state.isLoading = false
     if (!wasDrawn) {
       getGraphicsPlan(element)!.replaceChildren(fromDrawingMarkup(markup, '#svgDrawing', placesOfIds()))
-      showDrawing(element)
+      showDrawing(element, /<style\b/i.test(markup))
     }
     showRecords(element)
     raise(element, 'floorLoaded')
@@ -213,15 +213,17 @@ function load(element: HTMLElement, floorId: number, onComplete?: () => void): v
   )
 }
 
-function showDrawing(element: HTMLElement): void {
+function showDrawing(element: HTMLElement, hasStyleSheet: boolean): void {
   const state = of(element)
   showGroup('floorCompOutlinesGroup', false)
   if (takesClicks(element, components)) enableSelectionType(selectionType())
   state.texts = new LegibleTexts()
   signalLoading(element, false)
-  const shapes = [...getGraphicsPlan(element)!.querySelectorAll('.workspaceFront, .workspaceComponent')]
-  // All are asked before one is changed, or the browser would work out the styles anew for each.
-  const transparent = shapes.filter(shape => getComputedStyle(shape).opacity === '0')
+  const shapes = [...getGraphicsPlan(element)!.querySelectorAll<SVGElement>('.workspaceFront, .workspaceComponent')]
+  // All are asked before one is changed, or the browser would work out the styles anew for each. Even once takes it long.
+  const opacityOf = (shape: SVGElement) =>
+    hasStyleSheet ? getComputedStyle(shape).opacity : shape.style.opacity || shape.getAttribute('opacity')
+  const transparent = shapes.filter(shape => Number.parseFloat(opacityOf(shape) ?? '') === 0)
   for (const shape of transparent) shape.classList.add('unpainted')
   state.panZoom.enterDrawing()
 }

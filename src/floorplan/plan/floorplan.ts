@@ -220,7 +220,7 @@ function showDrawing(element: HTMLElement, hasStyleSheet: boolean): void {
   state.texts = new LegibleTexts()
   signalLoading(element, false)
   const shapes = [...getGraphicsPlan(element)!.querySelectorAll<SVGElement>('.workspaceFront, .workspaceComponent')]
-  // All are asked before one is changed, or the browser would work out the styles anew for each. Even once takes it long.
+  // A question to the browser makes it work out the styles of a whole floor: none without need, and all before one is changed.
   const opacityOf = (shape: SVGElement) =>
     hasStyleSheet ? getComputedStyle(shape).opacity : shape.style.opacity || shape.getAttribute('opacity')
   const transparent = shapes.filter(shape => Number.parseFloat(opacityOf(shape) ?? '') === 0)

@@ -8,6 +8,9 @@ import type { Plugin } from 'vite'
 
 const entries = resolve(import.meta.dirname, '../src/entries')
 
+/** Every picture of a floor uses these, and each would be a small file of its own. */
+const usedByFloors = ['core/records.ts', 'floorplan/fill/colors.ts'].map(file => resolve(entries, '..', file))
+
 /** What other scripts use too, and may run on any page: lists of names are the start page's own. */
 const isForAll = (id: string) =>
   /node_modules|src\/(core|components|catalogue|account|platform|location|floorplan)\//.test(id) &&
@@ -32,8 +35,7 @@ export function sharedCode(): Plugin {
         return found
       }
       entrance = withImports(`${entries}/signIn.ts`, withImports(`${entries}/launcher.ts`, new Set()))
-      // Every picture of a floor uses the records, and they would be a small file of their own.
-      app = withImports(`${entries}/app.ts`, new Set([resolve(entries, '../core/records.ts')]))
+      app = withImports(`${entries}/app.ts`, new Set(usedByFloors))
     },
   }
 }

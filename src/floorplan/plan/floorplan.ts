@@ -320,7 +320,7 @@ function mark(shape: SVGGraphicsElement | null, isSelected: boolean): void {
   shape.classList.toggle('selected', isSelected)
   shape.classList.toggle('unpainted', !isSelected)
   shape.style.opacity = String(isSelected ? selectedWorkspaceOpacity : 0)
-  shape.style.fill = isSelected ? selectedWorkspaceFillColor : '#ffffff'
+  shape.style.fill = isSelected ? selectedWorkspaceFillColor : white
 }
 
 /** The event tells of every call, also of one that found everything as it was. */

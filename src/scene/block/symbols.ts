@@ -109,14 +109,9 @@ function addFill({ positions, colors }: Colored, triangles: readonly Point[][], 
   }
 }
 
-export interface Placement extends Point {
-  rotation: number
-  scaleX: number
-  scaleY: number
-  flipX: boolean
-  flipY: boolean
-  transX: number
-  transY: number
+/** The fields of a record that tell where and how its symbol stands, none of them missing. */
+export type Placement = {
+  [Name in 'x' | 'y' | 'rotation' | `${'scale' | 'flip' | 'trans'}${'X' | 'Y'}`]: NonNullable<PlacedComponentInfo[Name]>
 }
 
 /** With what a record may leave out: then the component stands as its symbol is drawn. */

@@ -1,5 +1,4 @@
 /** One comment in a window of its own, to be read, changed or deleted. */
-
 import type { getCommentPermissionByUser } from '../../../account/access.ts'
 import { ask } from '../../../catalogue/ask.ts'
 import { dataSources } from '../../../catalogue/dataSources.ts'

@@ -6,6 +6,7 @@ import { buildPersonName } from '../../core/names.ts'
 import { newShape } from '../shapes.ts'
 import { getPathCenterOfGravity } from './centreOfGravity.ts'
 import type { LegibleTexts } from './legibleTexts.ts'
+import { matrixWithinGroup } from './matrices.ts'
 
 /** At once, so that what the user asks for next doesn't wait behind thousands of them. */
 const requestsAtOnce = 4
@@ -73,5 +74,5 @@ function addLabel({ id, typeId }: ComponentInfo, lines: readonly string[], texts
     label.append(line)
   })
   symbol!.after(label)
-  texts.add(label, labelHeight)
+  texts.add(label, middle, labelHeight, matrixWithinGroup(symbol!))
 }

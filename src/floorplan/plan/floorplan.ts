@@ -32,6 +32,7 @@ import { newShape } from '../shapes.ts'
 import { addDeskLabels } from './deskLabels.ts'
 import { createSVGColorPatternElement } from './dotPattern.ts'
 import { LegibleTexts } from './legibleTexts.ts'
+import { matrixWithinGroup } from './matrices.ts'
 import { PanZoom } from './panZoom.ts'
 import { placeOfName, widthAt } from './placeOfName.ts'
 
@@ -277,15 +278,16 @@ function addWorkspaceLabel({ id, name }: FloorWorkspaceInfo, { texts, panZoom }:
   })
   label.textContent = name ?? ''
   const across = Math.min(widthAt(place, pathData) / (letterWidth * label.textContent.length), 1)
+  const matrix = matrixWithinGroup(outline)
   // Where the drawing counts upwards, the name would stand on its head and read backwards.
-  const down = panZoom.isMirrored(outline) ? -across : across
+  const down = panZoom.isMirrored(matrix) ? -across : across
   const own = outline.getAttribute('transform') ?? ''
   if (own || down < 1) {
     const aside = `translate(${place.x * (1 - across)} ${place.y * (1 - down)})`
     label.setAttribute('transform', `${own} ${aside} scale(${across} ${down})`.trim())
   }
   outline.after(label)
-  texts.add(label, nameHeight, true)
+  texts.add(label, place, nameHeight * across, matrix, true)
 }
 
 // Taps.

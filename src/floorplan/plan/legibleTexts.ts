@@ -3,7 +3,6 @@
  * move, since the browser lays each of them out anew at every step.
  */
 import type { Point } from '../../catalogue/records.ts'
-import { matrixWithinGroup } from './matrices.ts'
 
 /** In pixels. */
 const leastHeight = 11
@@ -35,10 +34,9 @@ export class LegibleTexts {
   readonly #texts: PlacedText[] = []
   #sight: Sight | undefined
 
-  /** The text stands in the drawing already. Its height is the one in its own coordinates. */
-  add(text: SVGTextElement, height: number, isName = false): void {
-    const matrix = matrixWithinGroup(text)
-    const { x, y } = matrix.transformPoint({ x: Number(text.getAttribute('x')), y: Number(text.getAttribute('y')) })
+  /** The place and the height are those in the coordinates that the matrix brings into the group's. */
+  add(text: SVGTextElement, place: Point, height: number, matrix: DOMMatrix, isName = false): void {
+    const { x, y } = matrix.transformPoint(place)
     const scale = Math.hypot(matrix.c, matrix.d)
     const placed: PlacedText = { text, at: { x, y }, height: height * scale, isName, legibility: undefined }
     this.#texts.push(placed)

@@ -79,14 +79,15 @@ export class PanZoom {
     if (this.#loaded) this.#show(this.#loaded.viewBox)
   }
 
-  isMirrored(shape: SVGGraphicsElement): boolean {
-    const { a, b, c, d } = this.#matrixAsLoaded(shape)
+  /** Whether what stands in the group by this matrix is seen as in a mirror. */
+  isMirrored(matrix: DOMMatrix): boolean {
+    const { a, b, c, d } = this.#asLoaded(matrix)
     return a * d < b * c
   }
 
   /** Shows a shape in the middle third. */
   frame(shape: SVGGraphicsElement): void {
-    const { from, to } = spanOf(shape.getBBox(), this.#matrixAsLoaded(shape))
+    const { from, to } = spanOf(shape.getBBox(), this.#asLoaded(matrixWithinGroup(shape)))
     const [width, height] = [to.x - from.x, to.y - from.y]
     // Something flat is framed as a square: a view without an area would show nothing.
     const [across, down] = [width || height, height || width]
@@ -94,9 +95,9 @@ export class PanZoom {
     if (across) this.#show([x, y, 3 * across, 3 * down].join(' '))
   }
 
-  /** From a shape's own coordinates to the drawing's, whatever groups stand between them. */
-  #matrixAsLoaded(shape: SVGGraphicsElement): DOMMatrix {
-    return (this.#loaded?.toDrawing ?? new DOMMatrix()).multiply(matrixWithinGroup(shape))
+  /** Goes on from the group's coordinates to the drawing's. */
+  #asLoaded(matrix: DOMMatrix): DOMMatrix {
+    return this.#loaded?.toDrawing.multiply(matrix) ?? matrix
   }
 
   #show(viewBox: string | null): void {

@@ -57,6 +57,14 @@ export async function holdAnswers(page: Page, address: RegExp): Promise<() => Pr
   }
 }
 
+/** Changes what the page's matching requests are answered with, as the servers of other organisations may answer. */
+export async function changeAnswers<Answer>(page: Page, address: RegExp, change: (answer: Answer) => unknown) {
+  await page.route(address, async route => {
+    const response = await route.fetch()
+    await route.fulfill({ response, json: change(await response.json()) })
+  })
+}
+
 /** The requests as the data server received them. */
 export async function receivedRequests(): Promise<{ method: string; url: string; headers: Record<string, string> }[]> {
   return (await control(demo.dataUrl, 'GET', 'requests')).json()

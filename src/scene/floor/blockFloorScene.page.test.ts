@@ -51,6 +51,16 @@ async function pixels(): Promise<Uint32Array> {
 /** Only borders are black. */
 const blackPixels = async () => (await pixels()).filter(pixel => pixel === 0xff000000).length
 
+/** Has borders blink when the test says so, and tells after each beat whether one is seen. */
+function beats(): () => Promise<boolean> {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  onTestFinished(() => void vi.useRealTimers())
+  return async () => {
+    vi.advanceTimersByTime(500)
+    return (await blackPixels()) > 100
+  }
+}
+
 test('taps tell of rooms and furniture, on the plan and in three dimensions', async () => {
   expect(await ended(view.show(floor(1)))).toBe('drawn')
   expect([tap(300), tap(105)]).toEqual([['workspace 18'], ['workspace 17', 'component 15']])
@@ -95,16 +105,29 @@ test('a room is filled with a colour that names its pattern too', async () => {
 })
 
 test('a border rests while another page lies over the floor', async () => {
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
-  onTestFinished(() => void vi.useRealTimers())
+  const beat = beats()
   await ended(view.show(floor(1)))
   view.showSelection('workspace', new Set([17]))
-  const shownAfterBlink = async (visibility: string) => {
+  const shownAfterBeat = (visibility: string) => {
     document.getElementById('picture')!.style.visibility = visibility
-    vi.advanceTimersByTime(500)
-    return (await blackPixels()) > 100
+    return beat()
   }
-  expect([await shownAfterBlink('hidden'), await shownAfterBlink('visible')]).toEqual([true, false])
+  expect([await shownAfterBeat('hidden'), await shownAfterBeat('visible')]).toEqual([true, false])
+})
+
+test.each([
+  ['blinks', false],
+  ['stands still where people want stillness', true],
+])('the border of what a script selects quietly %s, and goes with the selection', async (_look, isStill) => {
+  vi.spyOn(window, 'matchMedia').mockReturnValue(Object.assign(new EventTarget(), { matches: isStill }) as never)
+  const beat = beats()
+  const selected = new Set<number>()
+  await ended(view.show(floor(1)))
+  view.showSelection('workspace', selected)
+  selected.add(17)
+  expect([await beat(), await beat(), await beat()]).toEqual([true, isStill, true])
+  selected.clear()
+  expect([await beat(), await beat()]).toEqual([false, false])
 })
 
 test('the whole floor stays in sight when the view gets another shape, until the user has moved it', async () => {

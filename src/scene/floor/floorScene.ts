@@ -134,7 +134,7 @@ class FloorScene extends SceneView implements FloorView {
       gBuildingScene(this.scene, 'setWindowTopColor', added, mesh, line)
     }
     if (!this.scene) return
-    this.#selected[kind] = ids
+    this.#selected[kind] = new Set(ids)
     if (kind === 'workspace') this.#markRooms()
   }
 

@@ -94,11 +94,12 @@ function emptyItem(): HTMLElement {
   return item
 }
 
-export function markSelected(block: Element, kind: SelectableKind, ids: ReadonlySet<number>): void {
+export function markSelected(block: Element, isSelected: FloorList['isSelected']): void {
   for (const item of gridViewBlock(block, 'getItems') ?? []) {
     const selectable = selectableOf.get(item)
-    if (selectable?.kind !== kind || ids.has(selectable.id) === item.classList.contains('selected')) continue
-    markItem(item, ids.has(selectable.id))
+    if (!selectable) continue
+    const isMarked = isSelected(selectable)
+    if (isMarked !== item.classList.contains('selected')) markItem(item, isMarked)
   }
 }
 

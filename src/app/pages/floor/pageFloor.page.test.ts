@@ -96,7 +96,7 @@ const newFloorView: NewFloorView = (_container, onTap) => {
       picture.selectable = kinds
     },
     showSelection(kind, ids, isQuiet) {
-      picture.shown[kind] = ids
+      picture.shown[kind] = new Set(ids)
       if (isQuiet) quietChanges.push([kind, [...ids]])
     },
     setFill(id, fill) {
@@ -238,6 +238,24 @@ test('what a script selects without the event is shown all the same', () => {
   pageFloor(page(), 'selectAllComponents', true)
   end()
   expect(quietChanges.filter(([kind]) => kind === 'component').map(([, ids]) => ids)).toEqual([[14, 15], [], [15]])
+})
+
+test('the list follows what a script selects without a word, and one tap takes it back', () => {
+  pageFloor(page(), 'refresh')
+  end()
+  tab('floor').click()
+  endPicture()
+  tab('workspaceList').click()
+  pageFloor(page(), 'selectWorkspace', 11, true)
+  expect([list(), changes, picture.shown['workspace']]).toEqual([['✓ Room 11', 'Room 12'], [], new Set()])
+  document.querySelector<HTMLElement>('[data-workspaceid="11"]')!.click()
+  expect([list(), changes]).toEqual([['Room 11', 'Room 12'], [[]]])
+  pageFloor(page(), 'selectWorkspace', 12)
+  pageFloor(page(), 'clearSelections')
+  expect([list(), changes]).toEqual([
+    ['Room 11', 'Room 12'],
+    [[], [12]],
+  ])
 })
 
 test('the picture is shown in the other way, one at a time', () => {

@@ -249,7 +249,7 @@ function buildList(page: HTMLElement): Result<unknown> {
   return listed[selectionType()](stateOf(page).floor!).done(found => {
     if (!isNewest()) return
     fillList(block, found, {
-      isSelected: ({ kind, id }) => selection.idsOf(kind).has(id),
+      isSelected: selectable => selection.has(selectable),
       onTap(tapped) {
         selection.toggle(tapped.kind, tapped.id)
         picture.zoomToChosen(tapped)
@@ -285,12 +285,17 @@ function changeSelectionType(page: HTMLElement, type: SelectionType): void {
 }
 
 /** Shows a changed selection, then tells the rest of the app. */
-function selectionChanged(page: HTMLElement, kind: SelectableKind, ids: ReadonlySet<number>, isQuiet?: boolean): void {
+function selectionChanged(page: HTMLElement, kind: SelectableKind, isQuiet?: boolean): void {
   const { isSelectingAll, picture } = stateOf(page)
   endChoice(isSelectingAll)
   picture.showSelection(kind, isQuiet)
-  markSelected(byId('floorWorkspaceListGridBlock'), kind, ids)
+  markList(page)
   if (kind === 'workspace') raise(page, 'workspaceSelectionChanged')
+}
+
+function markList(page: HTMLElement): void {
+  const selection = selectionOf(page)
+  markSelected(byId('floorWorkspaceListGridBlock'), selectable => selection.has(selectable))
 }
 
 /** Adds all that the floor has of these kinds, unless the user has selected or chosen anything else before the server tells. */
@@ -329,12 +334,9 @@ function openWorkspace(page: HTMLElement, workspaceId: number, onComplete: () =>
   selection.clearQuietly()
   selection.addQuietly('workspace', workspaceId)
   // Where the floor stands already, nothing is built that would show it.
-  const list = byId('floorWorkspaceListGridBlock')
-  for (const kind of kinds) {
-    picture.showSelection(kind)
-    markSelected(list, kind, selection.idsOf(kind))
-  }
-  bringIntoSight(list)
+  for (const kind of kinds) picture.showSelection(kind)
+  markList(page)
+  bringIntoSight(byId('floorWorkspaceListGridBlock'))
   picture.zoomToChosen()
   refresh(page, true, onComplete)
 }
@@ -431,14 +433,18 @@ export const pageFloor = registerComponent(
     open,
     refresh,
     showGraphicsLoadingScreen,
-    clearSelections: page => selectionOf(page).clearQuietly(),
+    clearSelections(page) {
+      selectionOf(page).clearQuietly()
+      markList(page)
+    },
     enableWorkspaceSelectionType,
     enableWorkspaceComponentSelectionType,
 
-    /** Without its event the selection is not shown either: the caller opens the floor next. */
+    /** Without its event the picture isn't told either: the caller may open the floor next. */
     selectWorkspace(page, id: number, dontTriggerSelectEvent?: boolean) {
-      if (dontTriggerSelectEvent) selectionOf(page).addQuietly('workspace', id)
-      else selectionOf(page).select('workspace', id)
+      if (!dontTriggerSelectEvent) return selectionOf(page).select('workspace', id)
+      selectionOf(page).addQuietly('workspace', id)
+      markList(page)
     },
     unselectWorkspace: (page, id: number) => selectionOf(page).unselect('workspace', id),
     toggleWorkspace: (page, id: number) => selectionOf(page).toggle('workspace', id),

@@ -118,9 +118,8 @@ export class Picture {
     this.#view?.setSelectable?.(kindsOfType[selectionType()])
   }
 
-  /** The view gets a list of its own, which it may keep. */
   showSelection(kind: SelectableKind, isQuiet?: boolean): void {
-    this.#view?.showSelection(kind, new Set(this.#selection.idsOf(kind)), isQuiet)
+    this.#view?.showSelection(kind, this.#selection.idsOf(kind), isQuiet)
   }
 
   /** What was just ticked in the list, or is selected alone and not by a tap on the picture, is what the user wants to see. */

@@ -1,10 +1,11 @@
 /**
- * What is selected on a floor. `onChange` is told after every change, also after one that found everything as it was, and
- * whether scripts want to hear nothing of it.
+ * What is selected on a floor. `onChange` is told after every change that isn't made quietly, also after one that found
+ * everything as it was, and whether scripts want to hear nothing of it.
  */
 import type { SelectionType } from '../../../floorplan/floorButtons.ts'
 import type { SelectableKind } from '../../../floorplan/floorView.ts'
 import { hasAssetInfos } from './floorplanData.ts'
+import type { Selectable } from './list.ts'
 
 export const kindsOfType: Record<SelectionType, readonly SelectableKind[]> = {
   workspace: ['workspace'],
@@ -13,7 +14,7 @@ export const kindsOfType: Record<SelectionType, readonly SelectableKind[]> = {
 
 export const kinds = Object.values(kindsOfType).flat()
 
-type OnChange = (kind: SelectableKind, ids: ReadonlySet<number>, isQuiet?: boolean) => void
+type OnChange = (kind: SelectableKind, isQuiet?: boolean) => void
 
 export class Selection {
   readonly #ids: Readonly<Record<SelectableKind, Set<number>>> = {
@@ -28,19 +29,23 @@ export class Selection {
     this.#onChange = onChange
   }
 
-  /** In the order of selection. */
+  /** In the order of selection. The set stays the same one, and changes with the selection. */
   idsOf(kind: SelectableKind): ReadonlySet<number> {
     return this.#ids[kind]
   }
 
+  has({ kind, id }: Selectable): boolean {
+    return this.#ids[kind].has(id)
+  }
+
   select(kind: SelectableKind, ids: number | readonly number[], isQuiet?: boolean): void {
     this.addQuietly(kind, ids)
-    this.#onChange(kind, this.#ids[kind], isQuiet)
+    this.#onChange(kind, isQuiet)
   }
 
   unselect(kind: SelectableKind, id: number): void {
     this.#ids[kind].delete(id)
-    this.#onChange(kind, this.#ids[kind])
+    this.#onChange(kind)
   }
 
   toggle(kind: SelectableKind, id: number): void {
@@ -50,10 +55,10 @@ export class Selection {
 
   unselectAll(kind: SelectableKind, isQuiet?: boolean): void {
     this.#ids[kind].clear()
-    this.#onChange(kind, this.#ids[kind], isQuiet)
+    this.#onChange(kind, isQuiet)
   }
 
-  // For a floor that is about to be shown anew: nobody is told.
+  // For scripts, and for a floor that is about to be shown anew: nobody is told.
 
   addQuietly(kind: SelectableKind, ids: number | readonly number[]): void {
     for (const id of [ids].flat()) this.#ids[kind].add(id)

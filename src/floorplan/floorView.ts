@@ -55,6 +55,11 @@ export interface FloorView {
    * selects something that the view isn't told of.
    */
   showSelection(kind: SelectableKind, ids: ReadonlySet<number>, isQuiet?: boolean): void
+  /**
+   * The components that "Select all" takes, in a view where scripts can hide the others. Nothing before the floor stands;
+   * the page then takes all that the floor has, as it does with the other views.
+   */
+  getVisibleComponentIds?(): readonly number[] | null | undefined
   /** Colours a workspace beneath its selection; without a colour it looks as at first. */
   setFill(workspaceId: number, fill: Fill | null): void
   resetFills(): void

@@ -132,6 +132,30 @@ test.each([
   expect((await items(page).allTextContents()).includes('Door')).toBe(withDoors)
 })
 
+test('in 1_30, people select no furniture that a script hides, and unselect what it selects beside their taps', async () => {
+  const page = await newPage()
+  await signIn(page, '1_30@example.org')
+  await openFound(page, 'Floor 2', 'Floor')
+  await openTab(page, 'floor')
+  await page.locator('#graphicsLoadingScreen').waitFor({ state: 'hidden' })
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
+  const selected = () => page.evaluate<number[]>(`$.pageFloor(pageFloor, 'getSelectedComponentIds')`)
+  const [hidden, ...seen] = await page.evaluate<number[]>(`import('../library/scene.js').then(() => {
+    const furniture = $.blockScene(floorGraphicsOutput_blockScene, 'getVisibleComponentIds')
+    $.blockScene(floorGraphicsOutput_blockScene, 'setComponentVisibility', furniture[0], false)
+    return furniture
+  })`)
+  await press('Components')
+  await press('Select all')
+  expect(await selected()).toEqual(seen)
+
+  await press('Components')
+  await page.evaluate(`void $.pageFloor(pageFloor, 'selectComponent', ${hidden})`)
+  expect(await selected()).toEqual([hidden])
+  await press('Unselect all')
+  expect(await selected()).toEqual([])
+})
+
 /** What Safari has learnt since iOS 16.4, as far as an app or a library like these is tempted to use it. */
 function forgetNewerNames() {
   const newer: [object, string[]][] = [

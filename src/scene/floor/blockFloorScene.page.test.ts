@@ -5,6 +5,7 @@ import { deskType, smallFloorInfo, smallRooms } from '../../../test/smallBlocks.
 import type { Point } from '../../catalogue/records.ts'
 import { succeeded } from '../../core/deferred.ts'
 import type { FloorSource, FloorView } from '../../floorplan/floorView.ts'
+import { blockScene } from '../block/blockScene.ts'
 import { newBlockFloorScene } from './blockFloorScene.ts'
 
 let server: FakeServer
@@ -128,6 +129,15 @@ test.each([
   expect([await beat(), await beat(), await beat()]).toEqual([true, isStill, true])
   selected.clear()
   expect([await beat(), await beat()]).toEqual([false, false])
+})
+
+test('"Select all" takes no furniture that scripts hide, and learns that once the floor stands', async () => {
+  const building = ended(view.show(floor(1)))
+  const atFirst = view.getVisibleComponentIds!()
+  await building
+  const all = view.getVisibleComponentIds!()
+  blockScene(document.getElementById('picture_blockScene'), 'setComponentVisibility', 15, false)
+  expect([atFirst, all, view.getVisibleComponentIds!()]).toEqual([null, [15], []])
 })
 
 test('the whole floor stays in sight when the view gets another shape, until the user has moved it', async () => {

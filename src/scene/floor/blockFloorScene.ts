@@ -113,6 +113,11 @@ class BlockFloorScene extends SceneView implements FloorView {
     }, blinkTime)
   }
 
+  getVisibleComponentIds(): readonly number[] | null {
+    const stands = blockScene(this.scene, 'getComponentInfos')?.length
+    return stands ? blockScene(this.scene, 'getVisibleComponentIds') : null
+  }
+
   setFill(workspaceId: number, fill: Fill | null): void {
     if (fill) blockScene(this.scene, 'setWorkspaceColor', colorLevel.fill, workspaceId, [fill].flat().map(roomColor))
     else blockScene(this.scene, 'resetWorkspaceColor', colorLevel.fill, workspaceId)

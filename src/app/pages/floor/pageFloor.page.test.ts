@@ -68,6 +68,7 @@ interface Picture {
   seen: string[]
   named: number[]
   mode: string
+  visible?: number[]
 }
 let picture: Picture
 let made: number
@@ -99,6 +100,7 @@ const newFloorView: NewFloorView = (_container, onTap) => {
       picture.shown[kind] = new Set(ids)
       if (isQuiet) quietChanges.push([kind, [...ids]])
     },
+    getVisibleComponentIds: () => picture.visible,
     setFill(id, fill) {
       picture.fills[id] = fill
     },
@@ -238,6 +240,23 @@ test('what a script selects without the event is shown all the same', () => {
   pageFloor(page(), 'selectAllComponents', true)
   end()
   expect(quietChanges.filter(([kind]) => kind === 'component').map(([, ids]) => ids)).toEqual([[14, 15], [], [15]])
+})
+
+test('"Select all" takes the furniture that the picture shows, but not that of the last floor', () => {
+  const selectAll = () => {
+    pageFloor(page(), 'selectAllComponents')
+    end()
+    return pageFloor(page(), 'getSelectedComponentIds')
+  }
+  pageFloor(page(), 'refresh')
+  tab('floor').click()
+  endPicture()
+  picture.visible = [13, 14]
+  expect(selectAll()).toEqual([13, 14])
+  tab('workspaceList').click()
+  goTo(2)
+  pageFloor(page(), 'refresh')
+  expect(selectAll()).toEqual([25])
 })
 
 test('the list follows what a script selects without a word, and one tap takes it back', () => {

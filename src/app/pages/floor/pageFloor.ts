@@ -45,7 +45,7 @@ import { profile } from '../../generations.ts'
 import { type FloorplanData, hasAssetInfos, newFloorplanData } from './floorplanData.ts'
 import { allOfKind, bringIntoSight, fillList, listed, markSelected, type Selectable } from './list.ts'
 import { fetchFloorView, Picture } from './picture.ts'
-import { kinds, kindsOfType, Selection } from './selection.ts'
+import { kinds, kindsOfType, kindsToUnselect, Selection } from './selection.ts'
 
 declare module '../../../core/events.ts' {
   interface Events {
@@ -322,7 +322,11 @@ function unselectAll(page: HTMLElement, type: SelectionType, isQuiet?: boolean):
 }
 
 function selectAll(page: HTMLElement, type: SelectionType, isQuiet?: boolean): void {
-  selectAllOf(page, kindsOfType[type], isQuiet)
+  const { selection, picture, built } = stateOf(page)
+  // Until this floor's picture is asked for, the last one's stands.
+  const visible = type === 'component' && built.floor && picture.getVisibleComponentIds()
+  if (visible) selection.select('component', visible, isQuiet)
+  else selectAllOf(page, kindsOfType[type], isQuiet)
 }
 
 // The page's set-up and its methods.
@@ -397,7 +401,9 @@ export const pageFloor = registerComponent(
         showFill: isShown => showFloorFill(stateOf(page).fillHost, isShown),
         fitBest: () => stateOf(page).picture.fitBest(),
         selectAll: type => selectAll(page, type),
-        unselectAll: type => unselectAll(page, type),
+        unselectAll(type) {
+          for (const kind of kindsToUnselect(type)) selectionOf(page).unselectAll(kind)
+        },
         changeSelectionType: type => changeSelectionType(page, type),
       })
       start(page, life => {

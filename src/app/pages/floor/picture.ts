@@ -122,6 +122,10 @@ export class Picture {
     this.#view?.showSelection(kind, this.#selection.idsOf(kind), isQuiet)
   }
 
+  getVisibleComponentIds(): readonly number[] | null | undefined {
+    return this.#view?.getVisibleComponentIds?.()
+  }
+
   /** What was just ticked in the list, or is selected alone and not by a tap on the picture, is what the user wants to see. */
   zoomToChosen(tapped?: Selectable): void {
     const selected = kinds.flatMap(kind => [...this.#selection.idsOf(kind)].map(id => ({ kind, id })))

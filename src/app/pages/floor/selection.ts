@@ -2,6 +2,7 @@
  * What is selected on a floor. `onChange` is told after every change that isn't made quietly, also after one that found
  * everything as it was, and whether scripts want to hear nothing of it.
  */
+import { framework } from '../../../core/framework.ts'
 import type { SelectionType } from '../../../floorplan/floorButtons.ts'
 import type { SelectableKind } from '../../../floorplan/floorView.ts'
 import { hasAssetInfos } from './floorplanData.ts'
@@ -13,6 +14,9 @@ export const kindsOfType: Record<SelectionType, readonly SelectableKind[]> = {
 }
 
 export const kinds = Object.values(kindsOfType).flat()
+
+/** What "Unselect all" takes. From framework 2.6 on, scripts may keep furniture marked while taps select workspaces. */
+export const kindsToUnselect = (type: SelectionType) => (framework.atLeast('2.6') ? kindsOfType[type] : kinds)
 
 type OnChange = (kind: SelectableKind, isQuiet?: boolean) => void
 

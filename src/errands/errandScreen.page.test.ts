@@ -477,7 +477,10 @@ test('what was chosen in a dialog that is closed is on the card too', async () =
     ],
     '/errand/17/values': { 9: { id: 109, value: 'Nord' } },
   })
-  inDialog()!.focus()
+  const label = document.querySelector<HTMLElement>('[data-role=dialogContainer] label')!
+  label.click()
+  // The card behind has the same field.
+  expect([document.activeElement, inDialog()!.ariaLabel]).toEqual([inDialog(), 'Name:'])
   inDialog()!.value = 'Nord'
   document.querySelector<HTMLElement>('[data-role=dialogContainer] .closeButton')!.click()
   await expect.poll(() => byId('card').querySelector('input')!.value).toBe('Nord')

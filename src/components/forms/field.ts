@@ -43,11 +43,14 @@ const labels = kept<void>('fieldLabel')
 export function labelField(field: HTMLElement, options: LabelOptions, create = newLabelBefore): void {
   if (!options.label) return
   labels.start(field, life => {
-    const label = create(field, options)
+    const label = create(field, options) as HTMLLabelElement
     life.addEventListener('abort', () => label.remove())
-    if ('labels' in field) return
-    // The browser ties labels to its own fields alone.
-    field.setAttribute('aria-label', label.textContent)
-    label.addEventListener('click', () => field.focus())
+    // The browser ties labels to its own fields alone, and to the first of an id: a dialog may show a field once more.
+    if (!(field as HTMLInputElement).labels?.length) field.setAttribute('aria-label', label.textContent)
+    label.addEventListener('click', event => {
+      if (label.control === field) return
+      event.preventDefault()
+      field.focus()
+    })
   })
 }

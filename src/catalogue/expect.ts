@@ -25,14 +25,14 @@ export function expectContent<Answer>(
   return [onSuccess, events]
 }
 
-/**
- * The callbacks of a request for a list. No content is an empty one; whatever else is no list is a failure. What a server
- * sends as null among its records is none of them.
- */
+/** What stands in a list: nothing where it has no content. What a server sends as null among its records is none of them. */
+export const recordsIn = <Entity>(list: readonly Entity[] | null | undefined) =>
+  (list || []).filter(entity => entity != null)
+
+/** The callbacks of a request for a list. No content is an empty one; whatever else is no list is a failure. */
 export function expectList<Entity>(onList: (list: Entity[]) => void, events: RequestEvents = {}): Callbacks<Entity[]> {
   const onSuccess = (answer?: Entity[]) => {
-    if (!hasContent(answer)) onList([])
-    else if (Array.isArray(answer)) onList(answer.filter(entity => entity != null))
+    if (!hasContent(answer) || Array.isArray(answer)) onList(recordsIn(answer))
     else dispatchFailure(noList, events)
   }
   return [onSuccess, events]

@@ -352,15 +352,15 @@ export interface ErrorReportSetup {
 
 export interface CodeRegistryEntry {
   id: number
-  code: string
-  name: string
+  code?: string | null | undefined
+  name?: string | null | undefined
   name2?: string | null | undefined
   standardCodeRegistry?: { code: string; name: string } | null | undefined
 }
 
 export interface Comment {
   id: number
-  body: string
+  body?: string | null | undefined
   commentTags?: { fullName: string; email: string; isRead?: boolean }[] | null | undefined
   createdByUsername?: string | null | undefined
   createdByFullName?: string | null | undefined

@@ -5,7 +5,7 @@
 import './mentionMenu.css'
 import { avatarOf } from '../../core/avatars.ts'
 import { raise } from '../../core/events.ts'
-import type { CommentTag } from '../../core/mentions.ts'
+import { type CommentTag, withNames } from '../../core/mentions.ts'
 import { generateElementId } from '../../core/siblings.ts'
 import { div } from '../elements.ts'
 
@@ -42,7 +42,8 @@ const leavingKeys = ['ArrowLeft', 'ArrowRight', 'Home', 'End', 'PageUp', 'PageDo
 function typedMention<User extends { fullName: string }>(text: string, users: readonly User[]) {
   const start = text.lastIndexOf('@')
   const typed = ` ${text.slice(start + 1).toLowerCase()}`
-  const matching = start < 0 ? [] : users.filter(({ fullName }) => ` ${fullName.toLowerCase()}`.includes(typed))
+  const matching =
+    start < 0 ? [] : withNames(users).filter(({ fullName }) => ` ${fullName.toLowerCase()}`.includes(typed))
   return { start, matching }
 }
 

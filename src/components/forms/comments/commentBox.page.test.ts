@@ -13,7 +13,10 @@ import { type CommentBoxOptions, commentBox, newCommentBox } from './commentBox.
 
 const tagOf = (fullName: string) => ({ fullName, email: `${fullName[0]}@example.org` })
 const [ada, bo] = [tagOf('Ada Berg'), tagOf('Bo Nilsen')]
-const taggables = [ada, bo].map(tag => ({ ...tag, value: tag.fullName }))
+const taggables = [{ email: 'nameless@example.org' } as typeof ada, ada, bo].map(tag => ({
+  ...tag,
+  value: tag.fullName,
+}))
 const byAda = { createdByUsername: ada.email, createdByFullName: ada.fullName, updated: 0 }
 const byBo = { createdByUsername: bo.email, createdByFullName: bo.fullName, updated: 0 }
 
@@ -131,6 +134,16 @@ test('a comment that is not sent stays for its record and holds the page, also o
   await expect.poll(isWorkUnsaved).toBe(false)
 })
 
+test('a comment without a text is an empty one, also where people open it', async () => {
+  newBox([
+    { id: 1, body: null, commentTags: [bo], ...byAda },
+    { id: 2, body: 'Look', ...byBo },
+  ])
+  await expect.poll(texts).toEqual(['', 'Look'])
+  document.querySelector<HTMLElement>('.icon[role="button"]')!.click()
+  expect(field().value).toBe('')
+})
+
 test('comments that could not be loaded are asked for again with one tap', async () => {
   const box = newBox([])
   server.answers[comments] = 500
@@ -194,7 +207,7 @@ test('what is sent, changed or deleted counts when only its answer was lost, and
 })
 
 test('what mentions the user and is new to them is marked until they write, and reported as read once', async () => {
-  const tags = [[], [{ ...ada, isRead: true }], [{ ...ada, isRead: false }, bo], [ada]]
+  const tags = [[], [{ ...ada, isRead: true }], [{ ...ada, isRead: false }, bo], [null, ada]]
   const box = newBox(tags.map((commentTags, id) => ({ id, body: 'x', commentTags, ...byBo })))
   // A second load overtakes the first.
   commentBox(box, 'load')

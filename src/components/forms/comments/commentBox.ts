@@ -7,7 +7,7 @@ import { getCommentPermissionByUser } from '../../../account/access.ts'
 import { type TokenUser, vorhold } from '../../../account/vorhold.ts'
 import { ask, askList } from '../../../catalogue/ask.ts'
 import { dataSources } from '../../../catalogue/dataSources.ts'
-import { expectList } from '../../../catalogue/expect.ts'
+import { expectList, recordsIn } from '../../../catalogue/expect.ts'
 import type { Comment } from '../../../catalogue/records.ts'
 import { avatarOf } from '../../../core/avatars.ts'
 import { registerComponent } from '../../../core/component.ts'
@@ -240,14 +240,14 @@ function showComment({ commented, history, mentionMenu }: CommentBox, comment: C
     if (isOwn) card(element, 'toggleHighlight')
     return
   }
-  if (comment.commentTags?.some(({ email, isRead }) => email === user.userEmail && isRead !== true)) {
+  if (recordsIn(comment.commentTags).some(({ email, isRead }) => email === user.userEmail && isRead !== true)) {
     element.classList.add('unread')
     dataSources.comment.readNow(comment.id, user.userEmail)
   }
 }
 
 function fillCard(element: HTMLElement, comment: Comment): void {
-  const body = commentForm.hasMentions ? highlightTaggedUsersFromCommentBody(comment) : comment.body
+  const body = commentForm.hasMentions ? highlightTaggedUsersFromCommentBody(comment) : (comment.body ?? '')
   element.querySelector('.comment')!.replaceChildren(fromMarkup(body))
   element.querySelector('.commentTime')!.textContent = formatDateTime(comment.updated)
 }

@@ -35,7 +35,7 @@ export function openComment(comment: Comment, editing: CommentEditing): void {
     styleClass: 'commentPopup',
   })
   const field = newCommentField(popup(window, 'content')!, mentionMenu)
-  writeComment(field, { body: comment.body, commentTags: comment.commentTags ?? [] })
+  writeComment(field, { body: comment.body ?? '', commentTags: comment.commentTags ?? [] })
   field.readOnly = !rights.update
   // The field reads line breaks in its own way.
   const { body: shown } = writtenIn(field)

@@ -17,6 +17,7 @@ test('comments are plain texts, and the own ones are highlighted', async () => {
   const listed = [
     { id: 1, body: '@Ada Berg', commentTags, createdByUsername: 'bo', updated: 0 },
     { id: 2, body: '<b>mine</b>', ...byAda },
+    { id: 3, ...byAda },
   ]
   const server = fakeServer({ [comments]: listed })
   vorhold.currentUser = () => succeeded({ userEmail: 'ada' }) as never
@@ -28,8 +29,8 @@ test('comments are plain texts, and the own ones are highlighted', async () => {
   const cards = () => [...box.querySelectorAll<HTMLElement>('[data-role="card"]')]
   await expect
     .poll(() => cards().map(({ className }) => className))
-    .toEqual(['hasActionBar', 'isOption hasActionBar highlighted'])
-  expect(cards().map(card => card.querySelector('.comment')!.innerHTML)).toEqual(['@Ada Berg', '<b>mine</b>'])
+    .toEqual(['hasActionBar', ...Array(2).fill('isOption hasActionBar highlighted')])
+  expect(cards().map(card => card.querySelector('.comment')!.innerHTML)).toEqual(['@Ada Berg', '<b>mine</b>', ''])
   expect([box.querySelector('img, .marker'), box.firstElementChild!.textContent]).toEqual([null, 'Comments'])
 
   const press = (label: string) =>

@@ -330,7 +330,7 @@ export interface ArticleCell extends ErrandField {
 
 export interface ErrandDocument {
   documentFileId: number
-  name: string
+  name?: string | null | undefined
 }
 
 /** A way on from an errand's phase: the errand screen shows a button for each. */

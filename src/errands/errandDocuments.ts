@@ -1,6 +1,6 @@
 /** The documents that come with a phase of an errand: one button for each, which opens it on the device. */
 import './errandButtons.css'
-import { ask } from '../catalogue/ask.ts'
+import { askList } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo, ErrandDocument } from '../catalogue/records.ts'
 import { div, removeElement } from '../components/elements.ts'
@@ -9,6 +9,7 @@ import { newButtonGroup } from '../components/forms/buttonGroup.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
 import { openDocument } from '../components/overlays/openDocument.ts'
 import { framework } from '../core/framework.ts'
+import { sameId } from '../core/ids.ts'
 import documentPicture from './document.svg?inline'
 import { inLanguage } from './labels.ts'
 
@@ -29,11 +30,11 @@ export function initDocuments<Self extends Controller>(
   const place = div(groupClass)
   container?.append(place)
   const load = () => {
-    ask(dataSources.errand.errandDocument.get, id, { phaseTypeId: currentPhaseTypeId }).done(
+    askList(dataSources.errand.errandDocument.get, id, { phaseTypeId: currentPhaseTypeId }).done(
       documents => {
         if (!container || place.parentNode !== container) return
         place.remove()
-        for (const errandDocument of documents ?? []) addDocument(container, errandDocument)
+        for (const errandDocument of documents) addDocument(container, errandDocument)
       },
       () => place.append(newLoadFailure(load)),
     )
@@ -61,7 +62,7 @@ export function refreshDocuments(errand: ErrandDataInfo): void {
   const card = [...(page?.querySelectorAll('#errandGrid [data-errandid]') ?? [])].find(
     it => !it.closest('[data-role="popup"]'),
   )
-  if (Number(card?.getAttribute('data-errandid')) !== errand.id) return
+  if (!sameId(card?.getAttribute('data-errandid'), errand.id)) return
   for (const area of page!.querySelectorAll<HTMLElement>('.documentContent')) {
     for (const former of area.querySelectorAll(`.${groupClass}`)) removeElement(former)
     initDocuments.call({ getDocumentContent: () => area }, errand, area)

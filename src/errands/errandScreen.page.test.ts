@@ -3,6 +3,7 @@ import '../components/theme.css'
 import { type FakeServer, fakeServer, Refused } from '../../test/fakeServer.ts'
 import type { TokenUser } from '../account/tokenUser.ts'
 import { vorhold } from '../account/vorhold.ts'
+import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo, PhaseFlowInfo } from '../catalogue/records.ts'
 import { emptyElement, removeElement } from '../components/elements.ts'
 import { draftOn, keepDraft, recordOf, sendDraft } from '../components/forms/comments/drafts.ts'
@@ -172,11 +173,12 @@ test('a flow that asks is repeated with the confirmation, and not without it', a
   await showButtons()
   const confirm = vi.spyOn(window, 'confirm').mockReturnValueOnce(false).mockReturnValueOnce(true)
   button('Start').click()
-  refuse(1, { errorType: 'UNCONFIRMED', message: 'Really?' })
+  refuse(1, { errorType: 'UNCONFIRMED', message: null })
   expect([executions().length, button('Start').disabled]).toEqual([1, false])
   button('Start').click()
   refuse(1, { errorType: 'UNCONFIRMED', message: 'Really?' })
-  expect(confirm).toHaveBeenCalledWith('Really?')
+  // Without a question, the flow's name asks.
+  expect(confirm.mock.calls).toEqual([['Start'], ['Really?']])
   expect(executions().at(-1)).toContain('forceExecute=true')
 })
 
@@ -558,6 +560,19 @@ test("the phase's documents are drawn anew for the errand of the page alone", as
   refreshDocuments(errand)
   await expect.poll(() => labelsIn(documents)).toEqual(['Rules.pdf', 'Plan.pdf'])
   expect(server.asked).toEqual(Array(3).fill('/errand/17/erranddocument?phaseTypeId=2'))
+})
+
+test('a document without a name opens with the program for its type', async () => {
+  const writeFile = vi.fn()
+  window.bridge = { writeFile } as unknown as Bridge
+  vi.spyOn(dataSources.documentFile.data, 'get').mockImplementation((_id, _query, onSuccess) =>
+    onSuccess!('data:application/pdf;base64,QQ=='),
+  )
+  server.answers['/errand/17/erranddocument'] = [null, { documentFileId: 1, name: null }]
+  new CommonErrands(byId('card')).initDocuments(errand, byId('buttons'))
+  await expect.poll(() => labelsIn(byId('buttons'))).toEqual([''])
+  byId('buttons').querySelector<HTMLElement>('input')!.click()
+  expect(writeFile.mock.calls[0]![0].name).toBe('file.pdf')
 })
 
 test('pictures and documents that can’t be listed say so, and one tap asks for each again', async () => {

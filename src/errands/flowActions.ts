@@ -10,6 +10,7 @@ import { busySign } from '../components/frame/busySign.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
 import { dialog } from '../components/overlays/dialog.ts'
 import { listen } from '../core/events.ts'
+import { sameId } from '../core/ids.ts'
 import { locale } from '../core/locale.ts'
 import { orFoundMade } from '../core/lostAnswers.ts'
 import { getRecord, putRecord } from '../core/records.ts'
@@ -85,7 +86,7 @@ function run(screen: FlowScreen, flow: Flow, closeDialog?: () => void): void {
     putRecord(card, 'old_readByUserInCurrentPhase', null)
     work.moveOn(() => screen.reloadContainerContent(true))
   }
-  const askToConfirm = (question?: string) => {
+  const askToConfirm = (question: string) => {
     if (confirm(question)) {
       flow.isForced = true
       run(screen, flow, closeDialog)
@@ -93,7 +94,7 @@ function run(screen: FlowScreen, flow: Flow, closeDialog?: () => void): void {
   }
   const onRefusal = (failed: FailedResponse) => {
     const { kind, body } = readRefusal(failed)
-    if (kind === 'unconfirmed') return afterTyping(() => askToConfirm(body.message))
+    if (kind === 'unconfirmed') return afterTyping(() => askToConfirm(body.message || inLanguage(flow.info.label)))
     work.release()
     // Nobody knows what it has changed.
     if (!kind && body.referenceId == null) renewAll(card)
@@ -105,7 +106,7 @@ function run(screen: FlowScreen, flow: Flow, closeDialog?: () => void): void {
     })
   }
   const hasMovedOn = (now: ErrandDataInfo | null) =>
-    now !== null && (now.currentPhaseTypeId !== errand.currentPhaseTypeId || !now.finished !== !errand.finished)
+    now !== null && (!sameId(now.currentPhaseTypeId, errand.currentPhaseTypeId) || !now.finished !== !errand.finished)
   const edits = editsSaved(errand.id)
   work.hold()
   edits.done(areStored => {

@@ -10,7 +10,7 @@ interface RefusalBody {
   /** The value type of the field that is to blame. */
   referenceId?: number | string
   /** The question to be confirmed. */
-  message?: string
+  message?: string | null
 }
 
 const errorTypes = {

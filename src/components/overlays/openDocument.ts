@@ -10,14 +10,14 @@ import { failurePopup } from './errorPopup.ts'
 const onTheirWay = new Set<string>()
 
 /** `label` is how the user knows it, where that isn't the file's name. */
-export function openDocument(documentFileId: Id, name: string, label = name): void {
+export function openDocument(documentFileId: Id, name: string | null | undefined, label = name ?? ''): void {
   const key = String(documentFileId)
   if (onTheirWay.has(key)) return
   onTheirWay.add(key)
   const { onAnyError } = failurePopup(label)
   const open = (content: string) => {
     try {
-      saveAndOpenFile(content, name).fail(onAnyError)
+      saveAndOpenFile(content, name || `file.${extensionFor(content)}`).fail(onAnyError)
     } catch {
       // A desktop browser has no device to save on.
       onAnyError()
@@ -27,3 +27,6 @@ export function openDocument(documentFileId: Id, name: string, label = name): vo
   const query = { tdAppId: vorhold.settings.applicationId }
   dataSources.documentFile.data.get(documentFileId, query, ...expectContent(open, { onAnyError, onComplete }))
 }
+
+/** The device finds its program by the file's name: for one without a name, the server's word for its type has to do. */
+const extensionFor = (content: string) => /^data:\w+\/(\w+)/.exec(content)?.[1] ?? 'txt'

@@ -289,8 +289,9 @@ export interface ErrandField {
   valueTypeId: number
   valueType: string
   label?: string | null | undefined
-  outputValue?: string | string[] | null | undefined
-  possibleSelectValues?: unknown[] | Record<string, string> | null | undefined
+  /** The texts of choices may be numbers, as the choices are. */
+  outputValue?: string | (string | number | null)[] | null | undefined
+  possibleSelectValues?: unknown[] | Record<string, string | null> | null | undefined
   /** Further settings as JSON. */
   extras?: string | null | undefined
   isValid?: boolean | null | undefined

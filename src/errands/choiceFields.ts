@@ -101,7 +101,7 @@ export function buildRadioField(field: Field, inline: boolean): void {
 
   const isComplete = !texts || (Array.isArray(values) && values.length === texts.length)
   const buttons = (isComplete ? choices : []).map(({ value: given, outputValue: text }) => {
-    const value = isNumber(given) ? Number.parseInt(String(given), 10) : String(given)
+    const value = isNumber(given) ? Number.parseInt(String(given), 10) : String(given ?? '')
     return { value, label: inLanguage(text), onChange: () => field.save(value, text) }
   })
   const answers: ((stored: string | null) => void)[] = []

@@ -13,12 +13,15 @@ export function choicesOf({ outputValue, possibleSelectValues }: ErrandField): C
     // There can be thousands, and reading keys and values at once takes twice as long.
     return Object.keys(texts).map(key => ({
       value: choiceKeys === 'numbers' && isNumber(key) ? Number(key) : key,
-      outputValue: String(texts[key]),
+      outputValue: String(texts[key] ?? ''),
     }))
   }
   if (!Array.isArray(outputValue)) return []
   const values = Array.isArray(possibleSelectValues) ? possibleSelectValues : []
-  return outputValue.map((text, index) => ({ value: values[index] as string | number, outputValue: text }))
+  return outputValue.map((text, index) => ({
+    value: values[index] as string | number,
+    outputValue: String(text ?? ''),
+  }))
 }
 
 /** A number, or a text that reads as one. */

@@ -1,6 +1,7 @@
 /** Fields that offer the entries of a code registry. Which one, the errand's type tells. */
 import { ask } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
+import { recordsIn } from '../catalogue/expect.ts'
 import { buildChoiceField } from './choiceFields.ts'
 import { buildWhenLoaded, type Field } from './field.ts'
 
@@ -27,7 +28,10 @@ export function buildCodeRegistryField(field: Field, clear: () => void): void {
   const query = { orderBy: 'code,name', includeStandardCodeRegistry: kind !== 'STANDARDCODEREGISTRY' }
   const askRegistry = () => ask(registry.uiListData.getBySearchObject, undefined, query)
   buildWhenLoaded(field, clear, askRegistry, answer => {
-    const choices = (answer?.data ?? []).map(({ id, code, name }) => ({ value: id, outputValue: `${code} - ${name}` }))
+    const choices = recordsIn(answer?.data).map(({ id, code, name }) => ({
+      value: id,
+      outputValue: [code, name].filter(Boolean).join(' - '),
+    }))
     buildChoiceField(field, { choices })
   })
 }

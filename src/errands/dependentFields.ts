@@ -1,9 +1,10 @@
 /** Fields that depend on others are asked for anew when one of these was saved. */
-import { ask } from '../catalogue/ask.ts'
+import { ask, askList } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo, ErrandField, ErrandValue } from '../catalogue/records.ts'
 import { after, all, converted, deferred, type Result, succeeded } from '../core/deferred.ts'
 import { listen } from '../core/events.ts'
+import { sameId } from '../core/ids.ts'
 import { kept } from '../core/kept.ts'
 import type { FailedResponse } from '../core/refusals.ts'
 import { errandsForm } from './errandsForm.ts'
@@ -67,11 +68,11 @@ export function askFields(
   const query = fieldsQuery(errand.id, content)
   const ofFlow = urls.errandTypePhaseTypeFlowErrandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
   const ofPhase = urls.errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
-  const fields: Result<ErrandField[] | undefined, FailedResponse> = flowId
-    ? ask(ofFlow, flowId, query)
-    : ask(ofPhase, errand.typeId, errand.currentPhaseTypeId, { ...query, withinValueTypeIds })
+  const fields = flowId
+    ? askList(ofFlow, flowId, query)
+    : askList(ofPhase, errand.typeId, errand.currentPhaseTypeId, { ...query, withinValueTypeIds })
   return after(all([fields, storedValuesOf(errand.id, withinValueTypeIds)]), ([fields, values]) =>
-    all((fields ?? []).map(field => withValue(content, errand.id, field, values))),
+    all(fields.map(field => withValue(content, errand.id, field, values))),
   )
 }
 
@@ -111,7 +112,7 @@ export function initErrandDependencyListeners(
 function dependantsIn(content: Element, valueTypeId: number): number[] {
   return rowsIn(content)
     .map(row => fieldIn(row)?.options)
-    .filter(options => options?.valueTypeDependancies?.split(',').some(id => Number(id) === valueTypeId))
+    .filter(options => options?.valueTypeDependancies?.split(',').some(id => sameId(Number(id), valueTypeId)))
     .map(options => options!.valueTypeId)
 }
 

@@ -326,6 +326,7 @@ test.each<[Partial<ErrandField>, string, string[], string[], unknown[]]>([
   [{ ...choices, valueType: 'MULTISELECT' }, '[2]', ['Two'], ['One'], ['[1,2]', '["One","Two"]']],
   [{ valueType: 'BOOLEAN' }, 'false', ['No'], ['Yes'], ['true', 'true']],
   [{ valueType: 'BUILDING', possibleSelectValues: { 10: 'Ten', 2: 'Two' } }, '10', ['Ten'], ['Two'], ['2', 'Two']],
+  [{ valueType: 'BUILDING', possibleSelectValues: { 10: null, 2: 'Two' } }, '10', [''], ['Two'], ['2', 'Two']],
   // What is stored is not offered any more: whoever only confirms means to keep it.
   [choices, '9', [''], [], []],
   [{ ...choices, valueType: 'MULTISELECT' }, '[1,9]', ['One', ''], [], []],
@@ -356,6 +357,7 @@ test.each([
   [{ outputValue: ['One', 'Two'], possibleSelectValues: ['1', '2'] }, ['1', '2']],
   [{ possibleSelectValues: { 1: 'One', 2: 'Two' } }, ['1', '2']],
   [{ possibleSelectValues: ['One', 'Two'] }, ['0', '1']],
+  [{ outputValue: ['One', 'Two'], possibleSelectValues: [1, null] }, ['1', '']],
 ])('radio buttons of %j save %j and their texts, apart from the same field elsewhere', async (choices, values) => {
   const field = { valueType: 'RADIOBUTTON_VERTICAL', ...choices }
   await load([field, { ...field, valueTypeId: 1 }], [values[0]!, values[0]!])
@@ -607,6 +609,14 @@ test('an errand that was left is not shown again by a save that ends late', asyn
   await expect.poll(() => server.waiting.length).toBe(1)
   server.answer(address, {})
   expect(reload).not.toHaveBeenCalled()
+})
+
+test.each([[undefined], [null], [''], [[null]]])('a host that gives %j in place of fields has none', async given => {
+  server.answers['/errand/17/values'] = {}
+  const loaded = vi.fn()
+  const controller = new CommonErrands(card).loadErrandValues(errand, given as never, null, false, null, loaded)
+  await expect.poll(() => loaded.mock.calls.length).toBe(1)
+  expect([rows(), controller.getErrandTypeVisibleValueTypeOfPhaseTypeDataInfos()]).toEqual([[], []])
 })
 
 test('who may only read sees every field disabled', async () => {

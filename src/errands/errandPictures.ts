@@ -9,6 +9,7 @@ import { setLoadFailure } from '../components/loadFailure.ts'
 import { openGalleryImageViewer } from '../components/overlays/pageGalleryImageViewer.ts'
 import { converted, type Result } from '../core/deferred.ts'
 import { listen, raise } from '../core/events.ts'
+import { sameId } from '../core/ids.ts'
 import { kept } from '../core/kept.ts'
 import { locale } from '../core/locale.ts'
 import { longLook, orMadeAgain } from '../core/lostAnswers.ts'
@@ -100,7 +101,7 @@ export function initPictureButton<Self extends Controller>(this: Self, errand: E
   })
   strips.start(strip, life => {
     const refresh = ({ detail }: CustomEvent<{ errandId: number }>) => {
-      if (detail.errandId === errand.id) pictureSelect(strip, 'refresh')
+      if (sameId(detail.errandId, errand.id)) pictureSelect(strip, 'refresh')
     }
     listen(document, 'errandPicturesChanged', refresh, { signal: life })
     // The strip that takes the place of this one gets what isn't sent yet.

@@ -4,6 +4,7 @@ import type { ErrandDataInfo, ErrandField, ErrandType, ErrandValue } from '../ca
 import { childWithClass, emptyElement } from '../components/elements.ts'
 import { newLoadFailure, setLoadFailure } from '../components/loadFailure.ts'
 import { deferred, type Result, succeeded } from '../core/deferred.ts'
+import { sameId } from '../core/ids.ts'
 import { kept } from '../core/kept.ts'
 import type { FailedResponse } from '../core/refusals.ts'
 import { holdPage } from '../core/unsavedWork.ts'
@@ -155,7 +156,7 @@ export const fieldIn = (row: Element) => (fields.has(row) ? fields.of(row) : und
 export const rowsIn = (content: ParentNode) => [...content.querySelectorAll<HTMLElement>('.errandContentRow')]
 /** Whether a field stands there with its value. */
 export const isShownIn = (content: ParentNode, valueTypeId: number) =>
-  rowsIn(content).some(row => fieldIn(row)?.options.valueTypeId === valueTypeId && !isLacking(row))
+  rowsIn(content).some(row => sameId(fieldIn(row)?.options.valueTypeId, valueTypeId) && !isLacking(row))
 
 holdPage(() => {
   const typedInto = document.activeElement?.closest('.errandContentRow')

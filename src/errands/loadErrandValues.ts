@@ -1,9 +1,11 @@
 /** Draws the fields of an errand into its card, with what is stored in them. */
 import { vorhold } from '../account/vorhold.ts'
+import { recordsIn } from '../catalogue/expect.ts'
 import type { ErrandDataInfo, ErrandField } from '../catalogue/records.ts'
 import { busySign } from '../components/frame/busySign.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
 import { after, all } from '../core/deferred.ts'
+import { sameId } from '../core/ids.ts'
 import { latest } from '../core/latest.ts'
 import { askFields, initErrandDependencyListeners, withStoredValues } from './dependentFields.ts'
 import { errandDataUtils } from './errandData.ts'
@@ -26,7 +28,7 @@ interface Controller extends ErrandController {
 export function loadErrandValues<Self extends Controller>(
   this: Self,
   errand: ErrandDataInfo,
-  dataInfos: readonly ErrandField[],
+  listed: readonly ErrandField[] | null | undefined,
   flowId?: number | null,
   /** In this mode, other fields are read-only. */
   forcedEdit?: boolean,
@@ -38,6 +40,7 @@ export function loadErrandValues<Self extends Controller>(
   const life = lifeOf(content)
   const work = workOn(errand.id)
   const frame = { controller: this, createField: createValueTypeRowInCell, content, errand }
+  const dataInfos = recordsIn(listed)
   this.setErrandTypeVisibleValueTypeOfPhaseTypeDataInfos(dataInfos)
 
   const load = () => {
@@ -93,7 +96,7 @@ export function loadErrandValues<Self extends Controller>(
     const formerFields = former ? rowsIn(former).map(fieldIn) : []
     for (const field of fields) {
       const readonly = forcedEdit === true ? field.readonlyOnForcedEdit : field.readonly
-      const same = formerFields.find(it => it?.options.valueTypeId === field.valueTypeId)
+      const same = formerFields.find(it => sameId(it?.options.valueTypeId, field.valueTypeId))
       createValueTypeRowInCell(frame, { ...field, readonly, former: same })
     }
     work.addContent(content)

@@ -5,6 +5,7 @@
 import { isCovered } from '../components/atWork.ts'
 import type { Result } from '../core/deferred.ts'
 import { listen } from '../core/events.ts'
+import { sameId } from '../core/ids.ts'
 import { latest } from '../core/latest.ts'
 import type { FailedResponse } from '../core/refusals.ts'
 import type { ErrandWork } from './errandWork.ts'
@@ -26,7 +27,7 @@ export function newRefresher({ container, life, work, ask, build }: RefreshedRow
   const wanted = new Set<number>()
   const postponed = new Set<number>()
   const newest = latest(life)
-  const rowOf = (id: number) => rowsIn(container).find(row => fieldIn(row)?.options.valueTypeId === id)
+  const rowOf = (id: number) => rowsIn(container).find(row => sameId(fieldIn(row)?.options.valueTypeId, id))
 
   /** A refresh that begins before the answer asks for the same fields too, and this answer is dropped. */
   function refresh(valueTypeIds: readonly number[]): void {

@@ -11,6 +11,7 @@ import { newPopup, popup } from '../components/overlays/popup.ts'
 import { converted } from '../core/deferred.ts'
 import { listen } from '../core/events.ts'
 import { format } from '../core/format/text.ts'
+import { sameId } from '../core/ids.ts'
 import { kept } from '../core/kept.ts'
 import { locale } from '../core/locale.ts'
 import { orFoundMade } from '../core/lostAnswers.ts'
@@ -101,7 +102,7 @@ export function openRowEditor(article: ArticleField, shownIndex: number, rowInde
       ({ detail: { valueTypeId, value } }) => {
         const dependencies = field.options.valueTypeDependancies?.split(',').map(Number) ?? []
         const allFollow = saving.allFollow && article.table.cells.length > 1
-        if (!allFollow && !dependencies.includes(valueTypeId)) return
+        if (!allFollow && !dependencies.some(id => sameId(id, valueTypeId))) return
         contextValue = value
         const others = rowsIn(editor).flatMap(row => fieldIn(row)?.options.valueTypeId ?? [])
         refresh(others.filter(id => id !== valueTypeId))

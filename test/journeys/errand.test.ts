@@ -1,6 +1,7 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
-import { addFault, newPage, signIn } from './browser.ts'
+import type { ErrandField } from '../../src/catalogue/records.ts'
+import { addFault, changeAnswers, newPage, signIn } from './browser.ts'
 
 async function openErrand(page: Page): Promise<void> {
   await page.goto('/workbench.html?example=errands/errandPage&framework=2.6')
@@ -55,21 +56,23 @@ const savedField = (page: Page, valueTypeId: number) =>
 
 const field = (page: Page, valueTypeId: number) => page.locator(`#errandGrid [data-valuetypeid="${valueTypeId}"]`)
 
+/** What the errand is about: other fields follow it. */
+async function chooseKind(page: Page, name: string) {
+  await field(page, 12).tap()
+  await page.locator('.option', { hasText: name }).tap()
+  await page.locator('[data-role="popup"] .footer input').tap()
+}
+
 test('what is typed and chosen while the server is slow is there after a reload', async () => {
   const page = await newPage({ hasTouch: true, isMobile: true })
   await signIn(page, '2_6@example.org')
   await openErrand(page)
   await addFault({ path: '/rest/v1/errand', delay: 400 })
 
-  const chooseKind = async (name: string) => {
-    await field(page, 12).tap()
-    await page.locator('.option', { hasText: name }).tap()
-    await page.locator('[data-role="popup"] .footer input').tap()
-  }
   await field(page, 10).fill('The lamp is dark')
-  await chooseKind('Furniture')
+  await chooseKind(page, 'Furniture')
   await field(page, 13).waitFor({ state: 'hidden' })
-  await chooseKind('Lighting')
+  await chooseKind(page, 'Lighting')
   const saves = [11, 13, 16].map(id => savedField(page, id))
   // The next field is being renewed, since it depends on the kind, while somebody types into the one above it.
   await field(page, 11).tap()
@@ -104,4 +107,38 @@ test('an edit that is made in a lift is stored when the network is back, and nob
   await page.context().setOffline(false)
   expect((await save).ok()).toBe(true)
   expect(await page.locator('[data-role="popup"]').count()).toBe(0)
+})
+
+/** What servers leave out or send in another way, and what people see of it: each of these once took the errand down. */
+const oddAnswers: [address: RegExp, change: (answer: ErrandField[]) => unknown, part: string, shown: string[]][] = [
+  [
+    /errandtypevisiblevaluetypeofphasetype\/datainfo/,
+    fields => [
+      null,
+      ...fields.map(({ valueTypeId, ...field }) => ({
+        ...field,
+        valueTypeId: String(valueTypeId),
+        ...(valueTypeId === 16 && { outputValue: [1, 2, 3] }),
+      })),
+    ],
+    '[data-valuetypeid="16"] label',
+    ['1', '2', '3'],
+  ],
+  [/coderegistry/, () => ({ data: [null, { id: 2, code: 'E2' }] }), '[data-valuetypeid="22"] p', ['E2']],
+  [/erranddocument/, () => [null, { documentFileId: 1 }], '.errandDocumentFile', ['']],
+  [/errand\/17\/comment/, () => [null, { id: 1 }, { id: 2, body: 'Look' }], '.comment', ['', 'Look']],
+]
+
+test('an errand stands there whole, and its fields follow one another, whatever its server leaves out', async () => {
+  const page = await newPage({ hasTouch: true })
+  await signIn(page, '2_6@example.org')
+  for (const [address, change] of oddAnswers) await changeAnswers(page, address, change)
+  await openErrand(page)
+  await field(page, 13).waitFor()
+  await chooseKind(page, 'Heating')
+  await field(page, 13).waitFor({ state: 'hidden' })
+  await page.getByRole('button', { name: 'Comments' }).click()
+  for (const [, , part, shown] of oddAnswers) {
+    await expect.poll(() => page.locator(part).allTextContents()).toEqual(shown)
+  }
 })

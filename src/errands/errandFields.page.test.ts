@@ -619,6 +619,12 @@ test.each([[undefined], [null], [''], [[null]]])('a host that gives %j in place 
   expect([rows(), controller.getErrandTypeVisibleValueTypeOfPhaseTypeDataInfos()]).toEqual([[], []])
 })
 
+test('a finished errand, or one from the register, closes fields also where its host’s record says neither', async () => {
+  server.answers['/errand/17/datainfo'] = { ...errand, finished: true, origin: 'ERRAND_APPLICATION' }
+  await load([{}, { readonlyInFinishedPhase: true }, { readonlyFromRegisterApplication: true }])
+  expect([1, 2, 3].map(id => widget(id).disabled)).toEqual([false, true, true])
+})
+
 test('who may only read sees every field disabled', async () => {
   vi.spyOn(vorhold, 'currentUser').mockReturnValue(succeeded({ ...user, userGroupReadonly: true }))
   await load([{}, choices, { valueType: 'TEXTAREA' }], ['a', '1', 'b'])

@@ -39,7 +39,7 @@ export function loadErrandValues<Self extends Controller>(
   const content = this.getErrandContent()!
   const life = lifeOf(content)
   const work = workOn(errand.id)
-  const frame = { controller: this, createField: createValueTypeRowInCell, content, errand }
+  const frame = { controller: this, createField: createValueTypeRowInCell, content }
   const dataInfos = recordsIn(listed)
   this.setErrandTypeVisibleValueTypeOfPhaseTypeDataInfos(dataInfos)
 
@@ -57,15 +57,24 @@ export function loadErrandValues<Self extends Controller>(
         ? askFields({ controller: this, content: former }, errand, flowId, ids)
         : withStoredValues(errand.id, dataInfos)
     const ask = () =>
-      after(work.settled(), () => all([vorhold.currentUser(), errandDataUtils.getErrandType(content), fields()]))
+      after(work.settled(), () =>
+        all([
+          vorhold.currentUser(),
+          errandDataUtils.getErrandInfo(content),
+          errandDataUtils.getErrandType(content),
+          fields(),
+        ]),
+      )
     const begin = () => {
       const { savesBegun } = work
       ask().done(
-        ([user, errandType, fields]) => {
+        ([user, { finished, origin }, errandType, fields]) => {
+          // These close fields, and a host's record may lack them.
+          const complete = { ...errand, finished: errand.finished ?? finished, origin: errand.origin ?? origin }
           const show = () => {
             if (isLeft()) return
             sign.remove()
-            draw({ ...frame, user, errandType }, fields, former)
+            draw({ ...frame, errand: complete, user, errandType }, fields, former)
             takeOver(() => onSuccess?.())
           }
           if (!former) show()

@@ -46,7 +46,9 @@ export function labelField(field: HTMLElement, options: LabelOptions, create = n
     const label = create(field, options) as HTMLLabelElement
     life.addEventListener('abort', () => label.remove())
     // The browser ties labels to its own fields alone, and to the first of an id: a dialog may show a field once more.
-    if (!(field as HTMLInputElement).labels?.length) field.setAttribute('aria-label', label.textContent)
+    const first = document.getElementById(field.id) ?? field
+    if ('labels' in field && first === field) return
+    field.setAttribute('aria-label', label.textContent)
     label.addEventListener('click', event => {
       if (label.control === field) return
       event.preventDefault()

@@ -44,7 +44,8 @@ export function rowsOf({ cells }: ArticleTable): Row[] {
 
 export function cellText(cell: ArticleCell): string {
   const shown = String(cell.errandValue.searchableValue ?? '')
-  return traitsOf(cell.valueType).cellText?.(shown, cell) ?? shown
+  const { timeText, cellText } = traitsOf(cell.valueType)
+  return timeText?.(shown) ?? cellText?.(shown, cell) ?? shown
 }
 
 export interface SummaryEntry {

@@ -278,6 +278,19 @@ test('a failed save is told when nobody types, since the popup would take the le
 })
 
 test.each([
+  ['2.6', 'DATE', '2024-03-06', '06-03-2024'],
+  ['2.2', 'DATE_YEAR_MONTH', '2024-04', '04-2024'],
+  ['2.6', 'DATE_YEAR', '2021', '2021'],
+])('in %s, a refused %s of %s is told as %s', async (version, valueType, entry, text) => {
+  runOn(version)
+  await load([{ valueType }], [''])
+  await expect.poll(() => rows()[0]!.inert).toBe(false)
+  server.answers['/errand/17/valuetype/1/value'] = 500
+  await enter(1, entry)
+  await expect.poll(popups).toEqual([`Error occurred while saving: ${text}`])
+})
+
+test.each([
   ['a', 'PUT'],
   [null, 'POST'],
 ])('an edit of %j whose request is lost is sent again, and nobody hears of it', async (stored, method) => {

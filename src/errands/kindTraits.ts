@@ -16,7 +16,9 @@ export interface KindTraits {
   isQuoted?: boolean
   /** Nothing is stored for the field itself. */
   hasNoValue?: boolean
-  /** What a cell of an article table shows; without it, the searchable value. */
+  /** How people read the time that is stored. */
+  timeText?: (stored: string) => string
+  /** What a cell of an article table shows; without it, the time or the searchable value. */
   cellText?: CellText
   /** In the row editor of an article table; without it, the page stays free, and a choice shows when it is saved. */
   whileCellIsSaved?: 'showsChoice' | 'coversPage'
@@ -35,10 +37,10 @@ const traits = new Map(
     HEADER3: header,
     LINE: { hasNoValue: true },
     FLOAT: { cellText: decimalText },
-    DATE: { cellText: timeText(day => formatDay(day, locale.msgMobileCommon.dateFormat)) },
-    DATE_YEAR_MONTH: { cellText: timeText(month => formatDay(month, locale.msgMobileCommon.monthFormat)) },
-    DATE_YEAR: { cellText: timeText(year => formatDay(year, 'yyyy')) },
-    DATE_DATETIME: { cellText: fullDateText },
+    DATE: { timeText: timeText(day => formatDay(day, locale.msgMobileCommon.dateFormat)) },
+    DATE_YEAR_MONTH: { timeText: timeText(month => formatDay(month, locale.msgMobileCommon.monthFormat)) },
+    DATE_YEAR: { timeText: timeText(year => formatDay(year, 'yyyy')) },
+    DATE_DATETIME: { timeText: fullDateText },
     BOOLEAN: { cellText: yesOrNo, whileCellIsSaved: 'showsChoice' },
     SELECT: { hasChoices: true, isQuoted: true, cellText: choiceText, whileCellIsSaved: 'showsChoice' },
     MULTISELECT: { hasChoices: true },

@@ -66,7 +66,7 @@ export const saveFunctionOf =
     const texts = { value: String(value ?? ''), searchableValue: searchableValue ?? '' }
     const onFailure = (failed: FailedResponse) => {
       workOn(errandId).savesFailed++
-      tellOfFailure(errandId, failed, texts.searchableValue)
+      tellOfFailure(errandId, failed, traits.timeText?.(texts.value) ?? texts.searchableValue)
       onComplete?.()
     }
     const { newDefault, update } = dataSources.errand.valueType.value

@@ -97,6 +97,19 @@ test('rows stand in the server’s order, under the columns that the app shows',
   expect(inEditor(90).value).toBe('Lamp')
 })
 
+test('each amount of a summary stands beside its label, however long that is', async () => {
+  const labels = ['Ordered parts with their freight', 'Rows', '', 'M'.repeat(80), 'Sum']
+  const summary = JSON.stringify(labels.map(label => ({ label, doubleValue: 1234.5, unit: 'EUR' })))
+  document.getElementById('card')!.style.width = '20em'
+  await load(table([], { displaySummary: true, summary }))
+  const topsOf = (name: string) =>
+    [...document.querySelectorAll(`.${name}`)].map(line => line.getBoundingClientRect().top)
+  expect(topsOf('sumValue')).toEqual(topsOf('sumLabel'))
+  expect(new Set(topsOf('sumLabel')).size).toBe(labels.length)
+  const { scrollWidth, clientWidth } = document.querySelector('.sumContainer')!
+  expect(scrollWidth).toBe(clientWidth)
+})
+
 test('in large text the fields of a row keep to their window', async () => {
   document.documentElement.style.fontSize = '250%'
   await load(table([cell(7, 0, 'Door', { valueType: 'DATE' })]))

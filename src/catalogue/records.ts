@@ -309,9 +309,9 @@ export interface ErrandField {
 
 export interface ArticleTable {
   id: number
-  headerValues: string[]
+  headerValues: (string | null)[]
   /** The headers of the columns that the app shows. */
-  headerValuesInApp: string[]
+  headerValuesInApp: (string | null)[]
   cells: ArticleCell[]
   displayAddRowButton?: boolean | null | undefined
   displayAddRowButtonInMobileApplication?: boolean | null | undefined
@@ -325,7 +325,7 @@ export interface ArticleTable {
 export interface ArticleCell extends ErrandField {
   rowIndex: number
   columnIndex: number
-  errandValue: ErrandValue
+  errandValue: Partial<ErrandValue>
   disableDeleteButton?: boolean | null | undefined
 }
 

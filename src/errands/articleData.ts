@@ -7,6 +7,25 @@ import { inLanguage } from './labels.ts'
 
 const requiredMark = '{REQUIRED}'
 
+/**
+ * Fills in what the server has left out, where the table comes in. A cell that names no row goes, and one that names no
+ * column shows in the editor of its row alone.
+ */
+export function completeTable(table: ArticleTable): ArticleTable {
+  table.headerValues ??= []
+  table.headerValuesInApp ??= []
+  table.cells = (table.cells ?? []).filter(cell => !Number.isNaN(asIndex(cell?.rowIndex)))
+  for (const cell of table.cells) {
+    cell.rowIndex = asIndex(cell.rowIndex)
+    cell.columnIndex = asIndex(cell.columnIndex)
+    cell.errandValue ??= {}
+  }
+  return table
+}
+
+/** It may come as a text. NaN for none. */
+const asIndex = (given: unknown) => Number.parseInt(String(given), 10)
+
 export interface Column {
   content: string
   /** Its place among all columns, those that the app hides too. */
@@ -17,7 +36,7 @@ export function columnsOf({ headerValues, headerValuesInApp }: ArticleTable): Co
   return headerValues
     .map((text, index) => ({ text, index }))
     .filter(({ text }) => headerValuesInApp.includes(text))
-    .map(({ text, index }) => ({ content: text.replace(requiredMark, ' *'), index }))
+    .map(({ text, index }) => ({ content: text?.replace(requiredMark, ' *') ?? '', index }))
 }
 
 /** The label of a column's cell in the row editor, where the field marks by itself what is required. */
@@ -64,7 +83,7 @@ export function summaryOf({ displaySummary, summary }: ArticleTable): SummaryEnt
   if (displaySummary !== true || !summary) return []
   let entries: StoredEntry[] = []
   try {
-    entries = Object.values(JSON.parse(summary) ?? {})
+    entries = Object.values<StoredEntry>(JSON.parse(summary) ?? {}).filter(entry => entry != null)
   } catch (failure) {
     console.error('The summary of an article table can’t be read.', summary, failure)
   }

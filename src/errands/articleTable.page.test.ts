@@ -72,7 +72,7 @@ async function load(first: ArticleTable, readonly = false, others: ErrandField[]
     ...others,
     field,
   ])
-  await expect.poll(() => document.querySelectorAll('#card th').length).toBe(2)
+  await expect.poll(() => document.querySelectorAll('#card table').length).toBe(1)
 }
 
 const shownRows = () => [...document.querySelectorAll<HTMLTableRowElement>('#card tbody tr')]
@@ -95,6 +95,40 @@ test('rows stand in the server’s order, under the columns that the app shows',
   shownRows()[1]!.click()
   expect(editor()!.querySelector('.header')!.textContent).toContain('Table row 2 information')
   expect(inEditor(90).value).toBe('Lamp')
+})
+
+test('what the server leaves out of a cell costs that cell alone, and indexes may come as texts', async () => {
+  const incomplete = [
+    null,
+    cell(7, 0, 'Door', { errandValue: null! }),
+    cell(7, 2, 'Oak', { rowIndex: '7' as never, columnIndex: '2' as never }),
+    cell(7, 2, 'Pine', { columnIndex: null! }),
+    cell(7, 0, 'Gate', { rowIndex: undefined! }),
+    cell(3, 0, 'Lamp'),
+  ]
+  await load(table(incomplete as ArticleCell[], { displaySummary: true, summary: '[null,{"label":"Rows","value":2}]' }))
+  expect(shownTexts()).toEqual([
+    ['', 'Oak'],
+    ['Lamp', ''],
+  ])
+  expect(document.querySelector('.sumContainer')!.textContent).toBe('Rows2')
+  shownRows()[0]!.click()
+  const fields = [...editor()!.querySelectorAll<HTMLInputElement>('[data-valuetypeid]')]
+  // Its value has no id, by which it could be stored in its row.
+  expect(fields.map(({ value, disabled }) => [value, disabled])).toEqual([
+    ['', true],
+    ['Oak', false],
+    ['Pine', false],
+  ])
+})
+
+test('a table without lists stands there empty, and can grow', async () => {
+  const none = { cells: null!, headerValues: null!, headerValuesInApp: null! }
+  await load(table([], none))
+  button('+').click()
+  server.answers[tablePath] = table([cell(8, 0, 'New')])
+  server.answer('/errand/17/errandarticletable/4/addrow', {})
+  await expect.poll(() => editor() && inEditor(90).value).toBe('New')
 })
 
 test('each amount of a summary stands beside its label, however long that is', async () => {

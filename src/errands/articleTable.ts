@@ -8,13 +8,13 @@ import { button, newButton } from '../components/forms/button.ts'
 import { dataTable, newDataTable } from '../components/forms/dataTable.ts'
 import { setLoadFailure } from '../components/loadFailure.ts'
 import { isOnShownPage } from '../components/overlays/windows.ts'
-import { after, deferred, succeeded } from '../core/deferred.ts'
+import { after, converted, deferred, succeeded } from '../core/deferred.ts'
 import { kept } from '../core/kept.ts'
 import { latest } from '../core/latest.ts'
 import { locale } from '../core/locale.ts'
 import { orFoundMade } from '../core/lostAnswers.ts'
 import { getRecord } from '../core/records.ts'
-import { cellText, columnsOf, type Row, rowsOf, summaryOf } from './articleData.ts'
+import { cellText, columnsOf, completeTable, type Row, rowsOf, summaryOf } from './articleData.ts'
 import { errandsForm } from './errandsForm.ts'
 import { workOn } from './errandWork.ts'
 import { buildWhenLoaded, type Field, rowsIn } from './field.ts'
@@ -28,7 +28,7 @@ const shownTables = kept<ArticleField>('articleTable')
 export function buildArticleTable(field: Field, clear: () => void): void {
   const { getDataInfo } = dataSources.errand.valueType.errandArticleTable
   const askTable: ArticleField['ask'] = (query = {}) =>
-    askContent(getDataInfo, field.frame.errand.id, field.options.valueTypeId, query)
+    converted(askContent(getDataInfo, field.frame.errand.id, field.options.valueTypeId, query), completeTable)
 
   buildWhenLoaded(field, clear, askTable, table => showTable(field, table, askTable))
 }
@@ -114,7 +114,7 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
             shown.textContent = cellText(cell)
             shown.setAttribute('data-rowindex', String(cell.rowIndex))
             shown.setAttribute('data-columnindex', String(cell.columnIndex))
-            shown.setAttribute('data-errandvalueid', String(cell.errandValue.id))
+            shown.setAttribute('data-errandvalueid', String(cell.errandValue.id ?? ''))
           },
         })),
         afterInit(element) {

@@ -44,7 +44,7 @@ export interface FieldOptions extends ErrandField {
   /** The field in whose place this one comes: that of the row, unless it stands on another card. */
   former?: Field | undefined
   /** The stored value where it is known: null when there is none, undefined when the server has to be asked. */
-  errandValue?: ErrandValue | null | undefined
+  errandValue?: Partial<ErrandValue> | null | undefined
   /** What could not be saved before the field was built anew. It stays until the user changes it. */
   unsaved?: string | undefined
   /** Makes another way to save of the usual one. */

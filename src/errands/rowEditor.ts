@@ -54,7 +54,8 @@ export function openRowEditor(article: ArticleField, shownIndex: number, rowInde
     readonlyInFinishedPhase: true,
     valueId: cell.errandValue.id,
     label: cellLabelOf(article.table, cell),
-    readonly: cell.readonly || field.isReadonly,
+    // Without the id of its value, an edit would be stored in another row.
+    readonly: cell.readonly || field.isReadonly || !cell.errandValue.id,
     errandArticleTableItem: true,
     saveThrough: (save, traits) => saving.saveCell(cell, save, traits),
   })
@@ -122,8 +123,9 @@ function addDeleteButton(article: ArticleField, editor: HTMLElement, buttons: HT
     styleClass: 'flowButton deletePopupButton quiet delete',
     disabled: articleButtonsByApp && table.cells.some(({ disableDeleteButton }) => disableDeleteButton),
   })
-  const ids = table.cells.filter(cell => cell.rowIndex === rowIndex).map(({ errandValue }) => errandValue.id)
-  const isGone = ({ cells }: ArticleTable) => !cells.some(({ errandValue }) => ids.includes(errandValue.id))
+  const idsOf = (cells: ArticleCell[]) => cells.flatMap(({ errandValue }) => errandValue.id ?? [])
+  const ids = idsOf(table.cells.filter(cell => cell.rowIndex === rowIndex))
+  const isGone = ({ cells }: ArticleTable) => ids.length > 0 && !idsOf(cells).some(id => ids.includes(id))
   remove.addEventListener('click', () => {
     // A second tap could take the row that has moved up.
     button(remove, 'disabled', true)

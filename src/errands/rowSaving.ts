@@ -110,7 +110,7 @@ export function savingOnOk({ field, refresh }: ArticleField, editor: HTMLElement
     },
     saveCell: (cell, save) => (value, searchableValue, fnAcceptAndClose, onComplete) => {
       fnAcceptAndClose?.()
-      entered.set(cell.errandValue.id, (onSuccess, onSaved) => save(value, searchableValue, onSuccess, onSaved))
+      entered.set(cell.errandValue.id!, (onSuccess, onSaved) => save(value, searchableValue, onSuccess, onSaved))
       tell(editor, cell, value)
       onComplete?.()
     },

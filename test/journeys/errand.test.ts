@@ -48,11 +48,16 @@ test('an errand loads anew while its comments are open', async () => {
   expect(await page.locator('#pageComments').getAttribute('data-active')).toBe('true')
 })
 
-/** The server has taken an edit of the field. A page that is left takes along what it hasn't sent yet. */
-const savedField = (page: Page, valueTypeId: number) =>
-  page.waitForResponse(
-    response => response.request().method() !== 'GET' && response.url().includes(`/valuetype/${valueTypeId}/value`),
-  )
+/**
+ * The server has taken an edit of the field, the one with the text where there may be several. A page that is left takes
+ * along what it hasn't sent yet.
+ */
+const savedField = (page: Page, valueTypeId: number, text = '') =>
+  page.waitForResponse(response => {
+    const request = response.request()
+    const isSave = request.method() !== 'GET' && request.url().includes(`/valuetype/${valueTypeId}/value`)
+    return isSave && request.postData()!.includes(text)
+  })
 
 const field = (page: Page, valueTypeId: number) => page.locator(`#errandGrid [data-valuetypeid="${valueTypeId}"]`)
 
@@ -73,7 +78,7 @@ test('what is typed and chosen while the server is slow is there after a reload'
   await chooseKind(page, 'Furniture')
   await field(page, 13).waitFor({ state: 'hidden' })
   await chooseKind(page, 'Lighting')
-  const saves = [11, 13, 16].map(id => savedField(page, id))
+  const saves = [savedField(page, 11, 'two'), savedField(page, 13, 'small one'), savedField(page, 16)]
   // The next field is being renewed, since it depends on the kind, while somebody types into the one above it.
   await field(page, 11).tap()
   await page.keyboard.press('Control+a')

@@ -36,19 +36,26 @@ const settingsFields = [
   'userUserSettings',
 ] as const
 
-/** Reads the server's record, whose settings are JSON texts within the JSON. Throws when any of it cannot be read. */
+/** Reads the server's record, whose settings are JSON texts within the JSON. Throws when the app can't start with it. */
 export function parseTokenUser(text: string): TokenUser {
   const user = JSON.parse(text)
-  for (const field of settingsFields) user[field] = parseSettings(user[field])
+  for (const field of settingsFields) user[field] = parseSettings(field, user[field])
   user.userGroupSettings = Object.fromEntries(
     Object.entries<string | null>(user.userGroupSettings ?? {}).map(([key, settings]) => [
       key,
-      parseSettings(settings),
+      parseSettings(key, settings),
     ]),
   )
   return user
 }
 
-function parseSettings(text: string | null | undefined): Settings {
-  return (text == null ? null : JSON.parse(text)) ?? {}
+function parseSettings(name: string, text: string | null | undefined): Settings {
+  try {
+    return JSON.parse(text ?? 'null') ?? {}
+  } catch (failure) {
+    // They name the app's generation: without them people would be told that their app is out of date.
+    if (name === 'organisationSystemSettings') throw failure
+    console.error(`The settings ${name} can't be read.`)
+    return {}
+  }
 }

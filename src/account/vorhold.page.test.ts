@@ -105,7 +105,9 @@ const userCall = 'GET http://own/token/user'
 
 test('the user is fetched once, with settings that are records whatever the server holds', async () => {
   holdSignIn()
-  answers = { [userCall]: { body: { userEmail: 'a@b.org', userUserSettings: null, ...validSettings } } }
+  const told = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const odd = { userUserSettings: '', userOrganisationSettings: null, userGroupSettings: { staff: '{"a":', all: null } }
+  answers = { [userCall]: { body: { userEmail: 'a@b.org', ...validSettings, ...odd } } }
   const [first, second] = await Promise.all([fetchUser(), fetchUser()])
   expect(first).toBe(second)
   expect(vorhold._currentUser).toBe(first)
@@ -117,13 +119,14 @@ test('the user is fetched once, with settings that are records whatever the serv
     organisationOrganisationSettings: {},
     userOrganisationSettings: {},
     userUserSettings: {},
-    userGroupSettings: { staff: {} },
+    userGroupSettings: { staff: {}, all: {} },
   })
+  expect(told.mock.calls.flat().join()).toMatch(/userUserSettings.*staff/)
 })
 
 test.each([
   ['a server error', { status: 500 }, 500],
-  ['settings that are no JSON', { body: { userUserSettings: '{"global":' } }, 200],
+  ['a generation that nobody can read', { body: { organisationSystemSettings: '' } }, 200],
 ])('%s fails the fetch, for the rest of the page', async (_case, answer, status) => {
   holdSignIn()
   answers = { [userCall]: answer }

@@ -218,11 +218,11 @@ test("a building's box tells that its floors could not be read, and asks again",
 })
 
 test('a building without a place on earth has no marker, and keeps no other from having one', async () => {
-  const odd = [{ x: null, y: null }, {}, { x: 500, y: 900 }, { x: '59', y: 10 }]
+  const odd = [{ x: null, y: null }, {}, { x: 500, y: 900 }, { x: '', y: ' ' }]
   const lost = odd.map((geoLocation, index) => ({ id: 20 + index, name: 'Lost', geoLocation }))
   go(navigation)
   server.answer('/navigation/1/building/descendant', [])
-  server.answer('/building', [...lost, office])
+  server.answer('/building', [...lost, { ...office, geoLocation: { x: '59.9', y: '10.7' } }])
   await expectInMiddle(officeBox)
 })
 

@@ -86,6 +86,9 @@ async function buildingsBelow(
 
 /** The server's x is the latitude. Not every building has a position. */
 export function positionOf({ geoLocation }: Building): Position | undefined {
-  const position = geoLocation && { latitude: geoLocation.x, longitude: geoLocation.y }
+  const position = geoLocation && { latitude: degrees(geoLocation.x), longitude: degrees(geoLocation.y) }
   return position && isOnEarth(position) ? position : undefined
 }
+
+/** Some servers send texts. An empty one would be read as 0, a place in the sea. */
+const degrees = (sent: number | string) => Number(String(sent).trim() || Number.NaN)

@@ -181,7 +181,7 @@ export interface WorkspaceTypeInfo extends WorkspaceClassification {
 }
 
 export interface Attribute {
-  name: string
+  name?: string | null | undefined
   value?: string | null | undefined
 }
 

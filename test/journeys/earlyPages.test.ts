@@ -1,7 +1,18 @@
 /** What only the earliest generations show on their pages. */
 import type { Page } from 'playwright'
 import { afterEach, expect, test } from 'vitest'
-import { addFault, breadcrumb, control, demo, newPage, receivedRequests, shown, signIn } from './browser.ts'
+import type { ComponentInfo } from '../../src/catalogue/records.ts'
+import {
+  addFault,
+  breadcrumb,
+  changeAnswers,
+  control,
+  demo,
+  newPage,
+  receivedRequests,
+  shown,
+  signIn,
+} from './browser.ts'
 
 afterEach(() => control(demo.dataUrl, 'POST', 'reset'))
 
@@ -141,8 +152,12 @@ test('a component found by a search tells all of itself at once, and where it st
   await page.locator('#searchValue').fill('Desk')
   await page.locator('#searchValue').press('Enter')
   await page.locator('#searchResultComponentBlock .label').click()
+  await changeAnswers(page, /component\/\d+\/info/, (info: ComponentInfo) => {
+    return { ...info, attributes: [{ value: 'Nameless' }, ...info.attributes!] }
+  })
   await rows(page, 'searchResultComponentBlock').nth(5).click()
   await rows(page, 'componentAttributeBlock').getByText('Workstation-ID:').waitFor()
+  expect(await rows(page, 'componentAttributeBlock').first().textContent()).toBe('Nameless')
   expect(await page.locator('#componentTypeName').textContent()).toBe('Type Name:Desk')
   await rows(page, 'componentPlacedInBlock').click()
   await page.locator('#svgDrawing .workspaceComponent.selected').waitFor()

@@ -76,7 +76,7 @@ export const blocksAtOnce: Block<number>[] = [
     startsOpen: true,
     header: count => format(locale.messages.roomvio.pages.component.attributesDetailHeader, count ?? '...'),
     get: getAttributes,
-    rows: found => found.map(({ name, value }) => ({ label: `${name}:`, text: checkUnset(value) })),
+    rows: found => found.map(({ name, value }) => ({ label: name ? `${name}:` : '', text: checkUnset(value) })),
     empty: () => '(No attributes exists for this component)',
   }),
 ]

@@ -73,7 +73,7 @@ const attributes = listBlock<number, Attribute>({
       { includeAttributes: 'true' },
       ...expectContent(({ attributes }: ComponentInfo) => onSuccess(attributes ?? []), events),
     ),
-  rows: found => found.map(({ name, value }) => ({ label: name, text: value ?? '' })),
+  rows: found => found.map(({ name, value }) => ({ label: name ?? '', text: value ?? '' })),
 })
 
 export const pageComponent = registerDetailPage(

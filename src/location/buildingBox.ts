@@ -1,6 +1,6 @@
 /** What the map's info box tells about a building: its name, and a button for each floor. */
 import './buildingBox.css'
-import { ask } from '../catalogue/ask.ts'
+import { ask, askList } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { Floor } from '../catalogue/records.ts'
 import { div } from '../components/elements.ts'
@@ -12,7 +12,7 @@ import { buildNavigationNodeName } from '../core/names.ts'
 export async function buildingBoxContent(buildingId: number): Promise<HTMLElement | undefined> {
   const { building } = dataSources
   const record = await answerOf(ask(building.get, buildingId, undefined))
-  const floors = record && (await answerOf(ask(building.floors.get, buildingId, { orderBy: 'name' })))
+  const floors = record && (await answerOf(askList(building.floors.get, buildingId, { orderBy: 'name' })))
   if (!floors) return undefined
   const label = `${buildNavigationNodeName(record)} floors:`
   const box = div('mapInfoBox', div('label', label), div('buttons', ...floors.map(floorButton)))

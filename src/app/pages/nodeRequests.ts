@@ -2,7 +2,7 @@
  * What the information page asks about the current node. Each kind of node has its own operations on the server; for a
  * kind that a table lacks there is nothing to ask, and the page shows no block.
  */
-import { expectContent } from '../../catalogue/expect.ts'
+import { expectContent, expectList } from '../../catalogue/expect.ts'
 import type {
   ComponentInfo,
   Organisation,
@@ -56,9 +56,10 @@ export const info = byKind<InfoValues>({
   navigationFolder: ofFolder(navigationFolder.info.get, earlyFolder.info.get),
   building: ofNode(building.info.get),
   floor: ofNode(floor.info.get),
-  workspace: ofWorkspaces<InfoValues>(workspace.info.get, (query, onSuccess, events) =>
-    workspaces.infos.get({ ...query, orderBy: 'name' }, (infos = []) => onSuccess(mergeWorkspaces(infos)), events),
-  ),
+  workspace: ofWorkspaces<InfoValues>(workspace.info.get, (query, onSuccess, events) => {
+    const merge = (infos: WorkspaceInfo[]) => onSuccess(mergeWorkspaces(infos))
+    workspaces.infos.get({ ...query, orderBy: 'name' }, ...expectList(merge, events))
+  }),
 })
 
 export const extraCleaningServices = byKind<WorkspaceClassification[]>({

@@ -2,7 +2,8 @@
 import type { BrowserContextOptions, Page } from 'playwright'
 import { expect, test } from 'vitest'
 import type * as select from '../../src/app/select.ts'
-import { addFault, breadcrumb, control, demo, holdAnswers, newPage, shown, signIn } from './browser.ts'
+import type { Building } from '../../src/catalogue/records.ts'
+import { addFault, breadcrumb, changeAnswers, control, demo, holdAnswers, newPage, shown, signIn } from './browser.ts'
 
 async function start(email = '2_6@example.org', options?: BrowserContextOptions): Promise<Page> {
   const page = await newPage(options)
@@ -103,6 +104,40 @@ test('a kind of thing that could not be searched is told of, and found by one ta
     found[0],
     found[1]!.replace(/\d+/, count => `${Number(count) + 1}`),
   ])
+})
+
+const oneAsNull = (records: object[]) => records.map((record, index) => (index === 1 ? null : record))
+
+test('what a server sends as null, or as a text, takes nothing else with it', async () => {
+  const page = await newPage()
+  const asTexts = ({ geoLocation: place, ...building }: Building) => {
+    return { ...building, geoLocation: place && { x: String(place.x), y: String(place.y) } }
+  }
+  const changes: [address: RegExp, change: (answer: never) => unknown][] = [
+    [/folder\/root/, oneAsNull],
+    [/building\?/, (buildings: Building[]) => oneAsNull(buildings.map(asTexts))],
+    [/building\/\d+\/floor/, () => null],
+    [/person\?/, oneAsNull],
+    [/organisation\/\d+\/ascendant/, (above: object[]) => [...above, null]],
+    [/workspace\/info\?id/, () => null],
+  ]
+  for (const [address, change] of changes) await changeAnswers(page, address, change)
+  await signIn(page, '2_6@example.org')
+
+  const places = page.locator('#location [data-role=gridViewItem]')
+  await places.getByText('Islands').waitFor()
+  await places.getByText('Fjordvik Town Hall').click()
+  await page.locator('.mapInfoBox').getByText('(Fjordvik Town Hall) floors:').waitFor()
+
+  await search(page, 'kari nygård')
+  await header(page, 'searchResultPersonBlock').click()
+  await rows(page, 'searchResultPersonBlock').first().click()
+  await expectRows(page, 'personGeneralBlock').toContain('Organisation:Administration (11)Fjordvik Municipality')
+
+  await page.evaluate('$.selectWorkspace(52, true)')
+  await rows(page, 'floorWorkspaceListGridBlock').getByText('1.009').click()
+  await page.locator('#informationNavBarItem').click()
+  await page.locator('#infoGeneralBlock .loadFailure').waitFor()
 })
 
 test('thousands of hits are all there when their block is opened, and the user comes back to the one chosen', async () => {

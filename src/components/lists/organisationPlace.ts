@@ -2,6 +2,7 @@
  * An organisation's place in the tree of organisations: "Group / Division". Lists ask for one on every row, so each
  * organisation is asked for once, and a few at a time: the page's own requests have to get through.
  */
+import { askList } from '../../catalogue/ask.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import { type Deferred, deferred, type Result } from '../../core/deferred.ts'
 import { buildNavigationNodeAscendantsPath } from '../../core/names.ts'
@@ -31,20 +32,18 @@ function askNext(): void {
 }
 
 function ask(id: number, place: Deferred<string>): void {
-  dataSources.organisation.ascendants.get(
-    id,
-    { includeSelf: false },
-    ascendants => place.succeed(ascendants?.length ? buildNavigationNodeAscendantsPath(ascendants) : '(Root)'),
-    {
-      // Whoever needs it next asks again.
-      onAnyError(refused) {
+  const end = () => {
+    running--
+    askNext()
+  }
+  askList(dataSources.organisation.ascendants.get, id, { includeSelf: false })
+    .done(
+      above => place.succeed(above.length > 0 ? buildNavigationNodeAscendantsPath(above) : '(Root)'),
+      refused => {
+        // Whoever needs it next asks again.
         places.delete(id)
         place.fail(refused)
       },
-      onComplete: () => {
-        running--
-        askNext()
-      },
-    },
-  )
+    )
+    .done(end, end)
 }

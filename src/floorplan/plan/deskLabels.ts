@@ -1,6 +1,6 @@
 /** Who sits where: on each piece of furniture its desk number and the people who have their place there. */
 import { dataSources } from '../../catalogue/dataSources.ts'
-import { expectList } from '../../catalogue/expect.ts'
+import { expectList, recordsIn } from '../../catalogue/expect.ts'
 import type { ComponentInfo, Person } from '../../catalogue/records.ts'
 import { buildPersonName } from '../../core/names.ts'
 import { newShape } from '../shapes.ts'
@@ -43,7 +43,9 @@ export function addDeskLabels(
 }
 
 function deskNumber({ attributes }: ComponentInfo): string | undefined {
-  const numbers = (attributes ?? []).filter(({ name }) => name === 'Workstation-ID').map(({ value }) => value?.trim())
+  const numbers = recordsIn(attributes)
+    .filter(({ name }) => name === 'Workstation-ID')
+    .map(({ value }) => value?.trim())
   return numbers.findLast(Boolean)
 }
 

@@ -115,6 +115,12 @@ test.each<[NodeData | SelectionData, string, unknown, string[]]>([
     floorPath,
   ],
   [
+    { nodeTypeId: 'floor', navigationId: 1, nodeId: 30 },
+    '/floor/30/node/ascendant?includeSelf=true&navigationId=1',
+    floorAscendants.map(node => (node.id === 20 || node.id === 10 ? null : node)),
+    ['navigation 1', 'navigationFolder 9', 'floor 30'],
+  ],
+  [
     { nodeTypeId: 'workspace', navigationId: 1, nodeId: [40, 41] },
     '/workspace/40/node/ascendant?includeSelf=true&navigationId=1',
     [{ id: 40, name: 'Office' }, ...floorAscendants],

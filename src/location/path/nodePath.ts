@@ -46,26 +46,26 @@ function requestOf(node: NodeData | SelectionData): [get: GetNodes, id: number, 
   }
 }
 
-/** The server doesn't name the types of the nodes above: each follows from the one below it. */
-function typeAbove(below: PathNodeType | undefined, node: NavigationNode): PathNodeType | undefined {
+/** The server doesn't name the types of the nodes above: each follows from the one below it, also from a missing one. */
+function typeAbove(below: PathNodeType | undefined, node: NavigationNode | null): PathNodeType | undefined {
   if (below === 'workspace') return 'floor'
   if (below === 'floor') return 'building'
   if (below === 'building' || below === 'navigationFolder')
-    return 'treeLevel' in node ? 'navigationFolder' : 'navigation'
+    return !node || 'treeLevel' in node ? 'navigationFolder' : 'navigation'
   return undefined
 }
 
-function nodePathItems({ nodeTypeId, nodeId }: NodeData | SelectionData, ascendants: NavigationNode[]): PathItem[] {
+function nodePathItems(
+  { nodeTypeId, nodeId }: NodeData | SelectionData,
+  ascendants: (NavigationNode | null)[],
+): PathItem[] {
   const hasMany = Array.isArray(nodeId) && nodeId.length > 1
   let type: PathNodeType | undefined
-  const items = ascendants.map((node, position): PathItem => {
+  const items = ascendants.flatMap((node, position): PathItem[] => {
     type = position === 0 ? nodeTypeId : typeAbove(type, node)
-    const standsForMany = hasMany && type === 'workspace'
-    return {
-      icon: type,
-      label: standsForMany ? '(Many)' : node.name,
-      entity: { nodeTypeId: type, nodeId: standsForMany ? NODEID_MANYWS : node.id },
-    }
+    if (!node) return []
+    const [label, id] = hasMany && type === 'workspace' ? ['(Many)', NODEID_MANYWS] : [node.name, node.id]
+    return [{ icon: type, label, entity: { nodeTypeId: type, nodeId: id } }]
   })
   return items.reverse()
 }

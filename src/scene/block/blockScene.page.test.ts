@@ -112,18 +112,19 @@ const thinned = <Records>(records: Records, nothing: null | undefined): Records 
 test.each([null, undefined])('a floor is drawn whole when what is empty in its records is %s', async nothing => {
   const warned = vi.spyOn(console, 'warn').mockImplementation(() => {})
   onTestFinished(() => warned.mockRestore())
-  const noPlace = nothing as never
+  const none = nothing as never
   const info = smallFloorInfo(1)
   const [desk] = info.workspaceComponentInfos!
   const opening = { x: 5, y: 0, typeWidth: 1, typeHeight: 2, typeThreshold: 0 }
   const wall = { startX: 20, startY: 0, endX: 0, endY: 0, typeThickness: 0.1 }
   const wallInfos = [
-    { ...wall, doorInfos: [{ ...opening, typeLayoutType: 'NORMAL' }], windowInfos: [{ ...opening, x: noPlace }] },
+    { ...wall, doorInfos: [{ ...opening, typeLayoutType: 'NORMAL' }], windowInfos: [{ ...opening, x: none }] },
     { ...wall, startY: 10, endY: 10, doorInfos: [], windowInfos: [{ ...opening, y: 10 }] },
-    { ...wall, endY: noPlace },
+    { ...wall, endY: none },
+    none,
   ]
-  const components = [desk!, { ...desk!, id: 16, x: noPlace, y: 500 }]
-  const corner = { x: noPlace, y: -500 }
+  const components = [desk!, { ...desk!, id: 16, x: none, y: 500 }, none]
+  const corner = { x: none, y: -500 }
   const rooms = smallRooms(1).map(({ outline, ...room }) => {
     return { ...room, outline: { coords: [corner, ...outline!.coords] }, outlineHoles: [] }
   })
@@ -132,14 +133,16 @@ test.each([null, undefined])('a floor is drawn whole when what is empty in its r
   show({
     fnGetFloors: answer => answer(thinned([{ id: 1, height: 3, referenceHeight: 0 }], nothing)),
     fnGetFloorInfo: (_id, answer) =>
-      answer(thinned({ ...info, wallInfos, columnInfos: [column], workspaceComponentInfos: components }, nothing)),
+      answer(
+        thinned({ ...info, wallInfos, columnInfos: [none, column], workspaceComponentInfos: components }, nothing),
+      ),
     fnGetFloorWorkspaceInfos: (_id, answer) => answer(thinned(rooms, nothing)),
     fnGetAllComponentTypesWithGraphicsInFloor: (_id, _loaded, answer) =>
       answer(
         thinned(
           [
             { id: 5, graphics: [] },
-            { ...deskType, graphics: [shape, ...deskType.graphics!] },
+            { ...deskType, graphics: [none, shape, ...deskType.graphics!] },
           ],
           nothing,
         ),

@@ -155,7 +155,7 @@ test('the whole floor stays in sight when the view gets another shape, until the
 
 test('a floor with a record that can’t be read fails, and the next one is drawn', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
-  const broken = { ...smallFloorInfo(1), wallInfos: [null] } as never
+  const broken = { ...smallFloorInfo(1), wallInfos: {} } as never
   expect(await ended(view.show({ ...floor(1), getFloorInfo: () => succeeded(broken) }))).toBe('failed')
   expect(await ended(view.show(floor(1)))).toBe('drawn')
 })

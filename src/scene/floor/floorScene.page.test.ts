@@ -75,6 +75,7 @@ test.each([
     JSON.parse(JSON.stringify(model, (_name, value) => (empty.includes(JSON.stringify(value)) ? missing : value)))
   const furnished = smallFloor(1)
   furnished.templateInstances[0]!.texts = [{ outputValue: 'H', position: at(0, 0, 1), color: missing } as never]
+  for (const list of [furnished.templates, furnished.templateInstances, furnished.geometries]) list.push(null as never)
   const building = smallBuilding()
   building.lights[0]!.color.g = missing as never
   server.answers['/building/1/gmodel'] = send(building)

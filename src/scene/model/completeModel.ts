@@ -3,13 +3,14 @@
  * are filled in here, where it comes in: what is missing costs no more than the thing that it belongs to. Single vertices
  * aren't looked at, since a floor has hundreds of thousands.
  */
+import { recordsIn } from '../../catalogue/expect.ts'
 import type { GColor, GGeometry, GLight, GModel, GObject, GTemplateInstance, GText, GVector3 } from './graphModel.ts'
 
 export function completeModel(model: GModel): GModel {
-  model.textures ??= []
-  model.materials ??= []
+  model.textures = recordsIn(model.textures)
+  model.materials = recordsIn(model.materials)
   for (const material of model.materials) material.color &&= color(material.color)
-  model.templates ??= []
+  model.templates = recordsIn(model.templates)
   for (const template of model.templates) {
     completeGeometries(template)
     completeTexts(template)
@@ -21,9 +22,9 @@ export function completeModel(model: GModel): GModel {
 function completeObject(object: GObject): void {
   object.position = vector(object.position)
   completeGeometries(object)
-  object.templateInstances ??= []
-  object.lights ??= []
-  object.children ??= []
+  object.templateInstances = recordsIn(object.templateInstances)
+  object.lights = recordsIn(object.lights)
+  object.children = recordsIn(object.children)
   object.templateInstances.forEach(completeInstance)
   object.lights.forEach(completeLight)
   object.children.forEach(completeObject)
@@ -31,7 +32,7 @@ function completeObject(object: GObject): void {
 
 /** Without vertices there is nothing that triangles or lines could lie between. */
 function completeGeometries(holder: { geometries: GGeometry[] }): void {
-  holder.geometries ??= []
+  holder.geometries = recordsIn(holder.geometries)
   for (const geometry of holder.geometries) {
     if (!geometry.vertices) Object.assign(geometry, { vertices: [], faces: [], segments: [] })
     else if (geometry.type === 'FACE_GEOMETRY') geometry.faces ??= []
@@ -49,7 +50,7 @@ function completeInstance(instance: GTemplateInstance): void {
 }
 
 function completeTexts(holder: { texts: GText[] }): void {
-  holder.texts ??= []
+  holder.texts = recordsIn(holder.texts)
   for (const text of holder.texts) {
     text.scale = vector(text.scale, 1)
     text.rotation = vector(text.rotation)

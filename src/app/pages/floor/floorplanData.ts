@@ -4,6 +4,7 @@
  * makes a new record.
  */
 import { askContent, askList } from '../../../catalogue/ask.ts'
+import { recordsIn } from '../../../catalogue/expect.ts'
 import type { AssetInfo, Floor, PlacedComponentInfo } from '../../../catalogue/records.ts'
 import { after, converted } from '../../../core/deferred.ts'
 import { framework } from '../../../core/framework.ts'
@@ -101,8 +102,8 @@ export function newFloorplanData(id: number): FloorplanData {
     getWorkspaceInfos,
     getComponentInfos: () =>
       converted(getFloorInfo(), ({ floorComponentInfos, workspaceComponentInfos }) => [
-        ...(floorComponentInfos ?? []),
-        ...(workspaceComponentInfos ?? []),
+        ...recordsIn(floorComponentInfos),
+        ...recordsIn(workspaceComponentInfos),
       ]),
     /** The request goes out with the floor's information; one that failed is sent again. */
     getAssetInfos: () => after(getFloorInfo(), requestAssetInfos),

@@ -155,7 +155,9 @@ function showCurrentNode(): void {
 
 function updateNodePath(): void {
   const path = byId('nodePath')
-  nodePath(path, 'update', getCurrentNodeData(), () => {
+  const node = getCurrentNodeData()
+  // Furniture has no path of its own, and the header may still show where the user was before.
+  nodePath(path, 'update', node?.nodeTypeId === 'component' ? storedNode() : node, () => {
     pageHeaderButton(byId('homeButton'), 'setActivation', !locationPath(path, 'hasItems'))
   })
 }

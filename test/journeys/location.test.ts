@@ -48,7 +48,7 @@ test('a double tap by finger goes one step, though the next one stands there alr
   expect(await list(page).allTextContents()).toContain('Fjordvik')
 })
 
-test('a marker offers the floors of its building, and moves nobody', async () => {
+test('a marker offers the floors of its building, and moves nobody before one is chosen', async () => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')
   await browse(page, 'Islands', 'Lyngøya')
@@ -67,6 +67,12 @@ test('a marker offers the floors of its building, and moves nobody', async () =>
   await box.getByText('Floor 2').click()
   await page.locator('#floorPageHeaderValue', { hasText: 'Lyngøya Lighthouse Floor 2' }).waitFor()
   expect(await box.count()).toBe(0)
+  await page.locator('[data-link=floor]').click()
+  await page.getByRole('button', { name: 'Components' }).click()
+  await page.getByRole('button', { name: 'Select all', exact: true }).click()
+  await page.locator('#informationNavBarItem').click()
+  const path = ['By town', 'Islands', 'Lyngøya', 'Lyngøya Lighthouse', 'Floor 2']
+  expect(await pathTo(page, 'Floor 2')).toEqual(path)
 })
 
 const tap = (page: Page, link: string) => page.locator(`[data-role=navBarItem][data-link=${link}]`).click()

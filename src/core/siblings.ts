@@ -16,21 +16,27 @@ export function generateElementId(prefix = '', suffix = ''): string {
   return id
 }
 
+export const isShown = (element: Element): boolean => element.getClientRects().length > 0
+
+/** Whether only those siblings count that show, or those for which a function holds. */
+type OnlyVisible = boolean | typeof isShown
+
 /** Moves each element before the sibling above it; with `onlyVisible`, before the nearest one that shows. */
-export function moveUp(target: Elements, onlyVisible = false): HTMLElement[] {
+export function moveUp(target: Elements, onlyVisible: OnlyVisible = false): HTMLElement[] {
   const elements = elementsOf(target)
   for (const element of elements) neighbour(element, 'previousElementSibling', onlyVisible)?.before(element)
   return elements
 }
 
-export function moveDown(target: Elements, onlyVisible = false): HTMLElement[] {
+export function moveDown(target: Elements, onlyVisible: OnlyVisible = false): HTMLElement[] {
   const elements = elementsOf(target)
   for (const element of elements) neighbour(element, 'nextElementSibling', onlyVisible)?.after(element)
   return elements
 }
 
-function neighbour(element: Element, side: 'previousElementSibling' | 'nextElementSibling', onlyVisible: boolean) {
+function neighbour(element: Element, side: 'previousElementSibling' | 'nextElementSibling', onlyVisible: OnlyVisible) {
+  const counts = typeof onlyVisible === 'function' ? onlyVisible : isShown
   let sibling = element[side]
-  while (onlyVisible && sibling?.getClientRects().length === 0) sibling = sibling[side]
+  while (onlyVisible && sibling && !counts(sibling)) sibling = sibling[side]
   return sibling
 }

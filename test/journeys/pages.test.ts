@@ -214,6 +214,20 @@ test('a place lists five persons, and all of them at a tap', async () => {
   expect(requests).toEqual([])
 })
 
+test('beside the first block of a wide page, each tap on an arrow moves a block', async () => {
+  const page = await start('2_6@example.org', { viewport: { width: 1280, height: 800 } })
+  await page.evaluate('$.selectBuilding(1)')
+  await page.locator('#informationNavBarItem').click()
+  const blocks = page.locator('#pageInformation [data-role=gridViewBlock]:visible')
+  const order = () => blocks.evaluateAll(shown => shown.map(({ id }) => id))
+  await expect.poll(order).toEqual(['infoGeneralBlock', 'infoPersonBlock', 'infoComponentBlock'])
+  const arrow = (block: string, way: string) => page.locator(`#${block} .mover > .${way}`)
+  expect(await arrow('infoGeneralBlock', 'down').isVisible()).toBe(false)
+  await arrow('infoPersonBlock', 'up').click()
+  await arrow('infoPersonBlock', 'down').click()
+  expect(await order()).toEqual(['infoGeneralBlock', 'infoComponentBlock', 'infoPersonBlock'])
+})
+
 test('a place that could not be read is asked for again when the user comes back to it', async () => {
   const page = await start()
   await addFault({ path: '/rest/v1/', status: 500 })

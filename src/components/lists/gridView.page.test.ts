@@ -53,6 +53,17 @@ test('the arrows move a block past hidden ones and fold nothing', () => {
   expect([ids(byId('grid').children), heard]).toEqual([['c', 'title', 'a', 'b'], []])
 })
 
+test('the arrows move a block past one that the page has set apart, and scripts past the nearest', () => {
+  show(block('a') + block('b') + block('c'))
+  byId('b').querySelector<HTMLElement>('.mover')!.style.display = 'none'
+  tap('c', '.mover > .up')
+  expect(ids(byId('grid').children)).toEqual(['c', 'a', 'b'])
+  tap('a', '.mover > .down')
+  expect(ids(byId('grid').children)).toEqual(['c', 'a', 'b'])
+  gridViewBlock(byId('a'), 'moveDown')
+  expect(ids(byId('grid').children)).toEqual(['c', 'b', 'a'])
+})
+
 test('a header that was tapped stays in sight and keeps the focus, from the middle of a long list too', () => {
   const items = '<div data-role="gridViewItem"></div>'.repeat(50)
   show(block('a', items) + block('b', items))

@@ -6,7 +6,7 @@ import './gridView.css'
 import { registerComponent } from '../../core/component.ts'
 import { raise } from '../../core/events.ts'
 import { locale } from '../../core/locale.ts'
-import { moveDown, moveUp } from '../../core/siblings.ts'
+import { isShown, moveDown, moveUp } from '../../core/siblings.ts'
 import {
   type Content,
   childrenWithRole,
@@ -61,9 +61,12 @@ function toggleCollapse(block: HTMLElement): void {
   else collapse(block)
 }
 
+/** Whether a sibling stands in line with the others: a page that sets a block apart hides its arrows. */
+const isInLine = (sibling: Element) =>
+  isShown(sibling.querySelector(':scope > [data-role="gridViewBlockHeader"] > .mover') ?? sibling)
+
 // Past hidden siblings, to the place where the user expects the block.
-const moveUpShown = (block: HTMLElement) => keepFocus(() => moveUp(block, true))
-const moveDownShown = (block: HTMLElement) => keepFocus(() => moveDown(block, true))
+const moving = (move: typeof moveUp, past: typeof isShown) => (block: HTMLElement) => keepFocus(() => move(block, past))
 
 /** Taps on a part of the block's header, anywhere within it. What was tapped stays in sight, wherever the block goes. */
 function onHeaderTap(block: HTMLElement, part: string, act: (block: HTMLElement) => void): void {
@@ -93,22 +96,22 @@ export const gridViewBlock = registerComponent(
       block.append(div('loading', busySign()))
       if (isCollapsible(block)) onHeaderTap(block, '.label', toggleCollapse)
       if (isMoveable(block)) {
-        onHeaderTap(block, '.mover > .up', moveUpShown)
-        onHeaderTap(block, '.mover > .down', moveDownShown)
+        onHeaderTap(block, '.mover > .up', moving(moveUp, isInLine))
+        onHeaderTap(block, '.mover > .down', moving(moveDown, isInLine))
       }
     },
     setHeaderLabel(block, label: Content) {
       gridViewBlockHeader(childrenWithRole(block, 'gridViewBlockHeader'), 'setLabel', label)
     },
     emptyItems(block) {
-      const emptied = isDoubleColumn(block) ? [column(block, 1), column(block, 2)] : [itemsContainer(block)]
-      for (const element of emptied) emptyElement(element)
+      const columns = block.querySelectorAll<HTMLElement>(':scope > .items > .column')
+      emptyElement(isDoubleColumn(block) ? columns : itemsContainer(block))
     },
     collapse,
     open,
     toggleCollapse,
-    moveUp: moveUpShown,
-    moveDown: moveDownShown,
+    moveUp: moving(moveUp, isShown),
+    moveDown: moving(moveDown, isShown),
     /** Signals do not nest: one false ends any number of true ones. */
     signalLoading(block, signal?: unknown) {
       block.classList.toggle('loading', Boolean(signal))

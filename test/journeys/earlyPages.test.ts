@@ -146,6 +146,25 @@ test('the key figures of a place stand in their formats, and go with several wor
   await page.locator('#infoKPIBlock').waitFor({ state: 'hidden' })
 })
 
+test('a place has as many persons as its record tells, and only without a number as its list', async () => {
+  const page = await start('1_7@example.org')
+  await changeAnswers(page, /building\/\d+\/person/, (persons: object[]) => persons.slice(0, 3))
+  await page.locator('#informationNavBarItem').click()
+  const header = page.locator('#infoPersonBlock .label').first()
+  for (const [id, numPlacedPersons, folded, open] of [
+    [1, 12, 'Persons (12)', 'Persons (12)'],
+    [2, null, 'Persons (...)', 'Persons (3)'],
+  ] as const) {
+    await changeAnswers(page, new RegExp(`building/${id}/info`), (info: object) => ({ ...info, numPlacedPersons }))
+    await call(page, 'selectBuilding', id)
+    await expect.poll(() => header.textContent()).toBe(folded)
+    await header.click()
+    await expect.poll(() => rows(page, 'infoPersonBlock').count()).toBe(3)
+    expect(await header.textContent()).toBe(open)
+    await header.click()
+  }
+})
+
 test('a component found by a search tells all of itself at once, and where it stands', async () => {
   const page = await start('1_7@example.org')
   await page.locator('#searchNavBarItem').click()

@@ -30,6 +30,8 @@ export interface Block<Subject> {
   count?(subject: Subject, onCount: (count?: number) => void): void
   /** The header shows the earlier subject's count until the new one is there. */
   keepsCount?: boolean
+  /** The count is no list's length: it stands, however long the list is. */
+  hasOwnCount?: boolean
   /** The items stand in the markup: they are filled once for each subject, and never taken away. */
   hasFixedItems?: boolean
   startsOpen?: boolean
@@ -248,7 +250,7 @@ class ShownBlock<Subject> {
       fail: (again = () => this.#load(subject)) => {
         if (isNewest()) raise(this.#element, 'loadFailed', { again })
       },
-      setCount: awaited(count => this.#setCount(count)),
+      setCount: awaited(length => this.#setCount(this.#description.hasOwnCount ? (this.#count ?? length) : length)),
       end: () => {
         if (isNewest()) this.#signalLoading(false)
       },

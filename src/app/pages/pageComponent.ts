@@ -35,6 +35,7 @@ const general = generalBlock({
 const placedIn = listBlock<number, NavigationNode>({
   element: 'componentPlacedInBlock',
   header: count => format(texts().placedInDetailHeader, count ?? '...'),
+  hasOwnCount: true,
   // A component stands in one place at most, so the number is not asked for.
   count: (_id, onCount) => onCount(1),
   get: (id, query, onSuccess, events) =>

@@ -69,9 +69,11 @@ const persons = listBlock({
   element: 'infoPersonBlock',
   header: count => format(texts().personBlockHeader, count ?? '...'),
   query: { orderBy: 'lastname' },
+  hasOwnCount: profile.personCountFrom === 'info',
   count(node, onCount) {
     if (profile.personCountFrom === 'info' && ask.idsOf(node).length === 1) {
-      const show = ({ numPlacedPersons }: InfoValues) => onCount(Number(numPlacedPersons ?? 0))
+      const show = ({ numPlacedPersons: count }: InfoValues) =>
+        onCount(count == null || count === '' ? undefined : Number(count))
       ask.info.get(node, undefined, ...expectContent(show, { onAnyError: () => onCount() }))
       return
     }

@@ -9,7 +9,12 @@ import type { Plugin } from 'vite'
 const entries = resolve(import.meta.dirname, '../src/entries')
 
 /** Every picture of a floor uses these, and each would be a small file of its own. */
-const usedByFloors = ['core/records.ts', 'floorplan/fill/colors.ts'].map(file => resolve(entries, '..', file))
+const usedByFloors = [
+  'core/records.ts',
+  'floorplan/fill/colors.ts',
+  'floorplan/floorButtons.ts',
+  'floorplan/pictureFailure.ts',
+].map(file => resolve(entries, '..', file))
 
 /** What other scripts use too, and may run on any page: lists of names are the start page's own. */
 const isForAll = (id: string) =>

@@ -16,11 +16,19 @@ export function lackPopovers(): void {
 }
 
 /** As Firefox, and Safari on desktops. */
-export function lackMonths(): void {
-  const typeOf = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'type')!.get!
-  const spy = vi.spyOn(HTMLInputElement.prototype, 'type', 'get').mockImplementation(function (this: HTMLInputElement) {
-    const type = typeOf.call(this)
-    return type === 'month' ? 'text' : type
-  })
-  onTestFinished(() => void spy.mockRestore())
+export const lackMonths = () => lackValue(HTMLInputElement.prototype, 'type', 'month', 'text')
+
+/** As Firefox before 136. */
+export const lackPlainTextEditing = () =>
+  lackValue(HTMLElement.prototype, 'contentEditable', 'plaintext-only', 'inherit')
+
+/** Such a browser reads another one in place of a value that it doesn't know. */
+function lackValue(prototype: HTMLElement, name: string, lacking: string, instead: string): void {
+  const property = Object.getOwnPropertyDescriptor(prototype, name)!
+  const get = function (this: HTMLElement) {
+    const value = property.get!.call(this)
+    return value === lacking ? instead : value
+  }
+  Object.defineProperty(prototype, name, { ...property, get })
+  onTestFinished(() => void Object.defineProperty(prototype, name, property))
 }

@@ -44,7 +44,12 @@ export async function startChromium(): Promise<Driver> {
 type Command = (name: string, parameters?: object) => Promise<unknown>
 
 /** The standard's names of keys that have no character. */
-const keyCodes: Record<string, string> = { Enter: '\ue007', Shift: '\ue008', ArrowRight: '\ue014' }
+const keyCodes: Record<string, string> = {
+  Backspace: '\ue003',
+  Enter: '\ue007',
+  Shift: '\ue008',
+  ArrowRight: '\ue014',
+}
 
 /** A time is typed part by part, with the key that leads to the next one where the browser doesn't go on by itself. */
 function driverOf(command: Command, ...toNextPart: string[]): Driver {

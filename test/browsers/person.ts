@@ -53,12 +53,12 @@ export class Person {
   /** In place of what is in the field. */
   async types(field: string, text: string): Promise<void> {
     await this.taps(field)
-    await this.#driver.evaluate('document.activeElement.select()')
+    await this.#driver.evaluate("document.execCommand('selectAll')")
     await this.#driver.press(...text)
   }
 
-  async pressesEnter(): Promise<void> {
-    await this.#driver.press('Enter')
+  async presses(...keys: string[]): Promise<void> {
+    await this.#driver.press(...keys)
   }
 
   async entersTime(field: string, time: string): Promise<void> {
@@ -103,7 +103,7 @@ function placeOf(words: string): Place | undefined {
     const { placeholder, value, type } = element as HTMLInputElement
     const names = [textOf(element), element.ariaLabel, placeholder, type === 'button' ? value : '']
     if (!names.some(name => name?.trim() === words)) continue
-    const target = (element as HTMLLabelElement).control ?? element
+    const target = document.getElementById((element as HTMLLabelElement).htmlFor) ?? element
     const moves = document
       .getAnimations()
       .some(({ effect, playState }) => playState === 'running' && (effect as KeyframeEffect).target?.contains(target))
@@ -111,7 +111,9 @@ function placeOf(words: string): Place | undefined {
     target.scrollIntoView({ block: 'nearest', behavior: 'instant' })
     const { left, top, width, height } = target.getBoundingClientRect()
     const [x, y] = [left + width / 2, top + height / 2]
-    if (target.contains(document.elementFromPoint(x, y))) return { x, y, value: (target as HTMLInputElement).value }
+    if (!target.contains(document.elementFromPoint(x, y))) continue
+    // biome-ignore lint/performance/useDomNodeTextContent: the lines that people see
+    return { x, y, value: (target as HTMLInputElement).value ?? target.innerText }
   }
   return undefined
 }

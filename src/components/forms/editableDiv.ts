@@ -8,13 +8,32 @@ export type EditableDivOptions = FieldOptions &
     value: string
   }>
 
-/** The browser holds a line break more than it shows at the end of a text. */
+/** Browsers make a block of each line where several come at once, and show no line behind the last break in a block. */
+function textIn(block: Node): string {
+  let text = ''
+  for (const node of block.childNodes) {
+    if (node.nodeName === 'DIV') {
+      if (text && !text.endsWith('\n')) text += '\n'
+      text += `${textIn(node)}\n`
+    } else text += node.nodeName === 'BR' ? '\n' : node.textContent
+  }
+  return text.replace(/\n$/, '')
+}
+
 const blockValue = {
-  read: (block: HTMLElement) => block.textContent.replace(/\n$/, ''),
+  read: textIn,
   write(block: HTMLElement, value: string | number | null) {
     const text = String(value ?? '')
-    block.textContent = text.endsWith('\n') ? `${text}\n` : text
+    block[block.style.whiteSpace ? 'innerText' : 'textContent'] = text.endsWith('\n') ? `${text}\n` : text
   },
+}
+
+/** Where a block takes markup: nothing but text gets in, whether it is pasted, dropped or given a look. */
+function enterAsText(event: InputEvent): void {
+  if (!/^(insertFrom|format)/.test(event.inputType)) return
+  event.preventDefault()
+  const text = event.dataTransfer?.getData('text/plain')
+  if (text) document.execCommand('insertText', false, text)
 }
 
 export const editableDiv = registerComponent(
@@ -24,9 +43,18 @@ export const editableDiv = registerComponent(
       setUpField(block, 'editableDiv', options)
       block.setAttribute('role', 'textbox')
       block.setAttribute('aria-multiline', 'true')
-      // As plain text it keeps the line breaks that are typed and pasted.
+      // Firefox alone knows this value, and parts lines with elements then. With line breaks it would lose a last line that
+      // is emptied.
+      block.style.whiteSpace = '-moz-pre-space'
       if (block.hasAttribute('disabled')) block.removeAttribute('contenteditable')
-      else block.setAttribute('contenteditable', 'plaintext-only')
+      else {
+        block.setAttribute('contenteditable', 'plaintext-only')
+        // Firefox before 136 edits no plain text.
+        if (block.contentEditable !== 'plaintext-only') {
+          block.contentEditable = 'true'
+          block.addEventListener('beforeinput', enterAsText)
+        }
+      }
       if (options.value) blockValue.write(block, options.value)
     },
   },

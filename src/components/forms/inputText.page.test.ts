@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { lackPopovers } from '../../../test/olderBrowser.ts'
+import { lackPlainTextEditing, lackPopovers } from '../../../test/olderBrowser.ts'
 import { framework, frameworkOf } from '../../core/framework.ts'
 import { editableDiv, newEditableDiv } from './editableDiv.ts'
 import { inputText, newInputText } from './inputText.ts'
@@ -52,14 +52,34 @@ test.each([
   expect(['placeholder', 'type', 'name'].map(name => field.getAttribute(name))).toEqual(expected)
 })
 
-test('an editable block gives back the lines that were typed or written, up to the last empty one', async () => {
+test('an editable block gives back the lines that people see, whether written, typed or put in at once', async () => {
   const block = newEditableDiv(document.body, { id: 'block', value: 'zero\n' })
   expect(editableDiv(block, 'value')).toBe('zero\n')
   await userEvent.clear(block)
-  await userEvent.type(block, 'one{enter}two{enter}three')
-  expect(editableDiv(block, 'value')).toBe('one\ntwo\nthree')
-  await userEvent.type(block, '{enter}')
-  expect(editableDiv(block, 'value')).toBe('one\ntwo\nthree\n')
+  // Phones insert several lines at once when somebody dictates.
+  for (const [keys, dictated, seen] of [
+    ['1{enter}2{enter}x{backspace}', '', '1\n2\n'],
+    ['3', '4\n\n5', '1\n2\n34\n\n5'],
+    ['{enter}', '', '1\n2\n34\n\n5\n'],
+    ['{backspace}', '\n', '1\n2\n34\n\n5\n'],
+    ['6', '', '1\n2\n34\n\n5\n6'],
+  ] as const) {
+    await userEvent.keyboard(keys)
+    if (dictated) document.execCommand('insertText', false, dictated)
+    expect(editableDiv(block, 'value')).toBe(seen)
+  }
+})
+
+test('where Firefox edits no plain text yet, an editable block takes nothing but text', async () => {
+  lackPlainTextEditing()
+  const block = newEditableDiv(document.body, { id: 'older' })
+  await userEvent.type(block, 'one{enter}{Control>}b{/Control}two{enter}')
+  const dataTransfer = new DataTransfer()
+  dataTransfer.setData('text/plain', 'three\nfour')
+  dataTransfer.setData('text/html', '<p>three</p><p><b>four</b></p>')
+  const paste = { inputType: 'insertFromPaste', dataTransfer, cancelable: true }
+  expect(block.dispatchEvent(new InputEvent('beforeinput', paste))).toBe(false)
+  expect([editableDiv(block, 'value'), block.querySelector('p, b')]).toEqual(['one\ntwo\nthree\nfour', null])
 })
 
 const userOf = (fullName: string) => ({ fullName, value: fullName, email: `${fullName}@example.org` })

@@ -53,6 +53,8 @@ export function labelField(field: HTMLElement, options: LabelOptions, create = n
       if (label.control === field) return
       event.preventDefault()
       field.focus()
+      // As the browser does: it chooses a radio button.
+      if ('labels' in field) field.click()
     })
   })
 }

@@ -38,6 +38,13 @@ test('a group asks its provider for each button, and the answer is no choice of 
   expect(checkedIn(group)).toEqual([false, true, false])
 })
 
+test('a label chooses its own button, also where another one has the same id', () => {
+  const buttons = [{ id: 'yes', label: 'Yes' }]
+  const groups = ['page', 'dialog'].map(name => newInputRadiobuttonGroup(document.body, { name, buttons }))
+  groups[1]!.querySelector('label')!.click()
+  expect(groups.map(checkedIn)).toEqual([[false], [true]])
+})
+
 test('what the user chose before the answer came stays, until there is another one', () => {
   const answers: ((value: number) => void)[] = []
   const group = newInputRadiobuttonGroup(document.body, {

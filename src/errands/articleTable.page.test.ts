@@ -172,7 +172,7 @@ test('an edited cell is saved at once, and the table and the other cells of its 
   await load(table([cell(7, 0, 'Door'), cell(7, 2, 'Oak', choice), cell(3, 0, 'Lamp')]))
   shownRows()[0]!.click()
   Object.assign(server.answers, {
-    '/errandvalue/70': { id: 70, value: 'Door' },
+    '/errandvalue/70': { id: null, value: 'Door' },
     '/errand/17/valuetype/90/value': {},
     [tablePath]: table([cell(7, 0, 'Gate'), cell(7, 2, 'Pine', choice), cell(3, 0, 'Lamp')]),
   })

@@ -43,6 +43,10 @@ const { startOnce } = kept<Map<string, Lookup<unknown>>>('errandLookups')
 
 const idOf = (card: Element) => Number(card.getAttribute('data-errandid'))
 
+/** All that is asked for and saved afterwards goes by the errand's id, which the server may leave out. */
+const askInfo = (get: typeof dataSources.errand.dataInfo.get, card: Element, includeValueMap?: boolean) =>
+  converted(askContent(get, idOf(card), { includeValueMap }), info => ({ ...info, id: info.id || idOf(card) }))
+
 function lookUp<Field extends keyof ErrandData>(
   card: Element,
   kind: string,
@@ -95,7 +99,7 @@ export const errandDataUtils = {
 
   getErrandInfo: (card: Element, includeValueMap?: boolean) =>
     lookUp(card, 'info', '_errandInfo', () =>
-      whenSettled(card, () => askContent(dataSources.errand.dataInfo.get, idOf(card), { includeValueMap })),
+      whenSettled(card, () => askInfo(dataSources.errand.dataInfo.get, card, includeValueMap)),
     ),
 
   /** From here on it stands for the plain data info of the card as well. */
@@ -105,7 +109,7 @@ export const errandDataUtils = {
       card,
       remembersLookups ? 'errorReportInfo' : 'info',
       '_errandInfo',
-      () => reported(askContent(dataSources.errand.errorReport.dataInfo.get, idOf(card), { includeValueMap })),
+      () => reported(askInfo(dataSources.errand.errorReport.dataInfo.get, card, includeValueMap)),
       remembersLookups ? 'always' : 'afterwards',
     )
   },

@@ -77,9 +77,9 @@ export const saveFunctionOf =
       after(read(), stored => {
         isFirst = !stored
         sent = isFirst && traits.isQuoted ? withoutMarks(texts) : texts
-        return stored
-          ? ask(update, errandId, valueTypeId, { ...stored, ...sent })
-          : ask(newDefault, errandId, valueTypeId, sent)
+        if (!stored) return ask(newDefault, errandId, valueTypeId, sent)
+        // Without its id, the value of an article table's cell would be stored in another row.
+        return ask(update, errandId, valueTypeId, { ...stored, id: stored.id || field.valueId, ...sent })
       })
     orMadeAgain(save, read, now => now?.value === sent.value).done(() => {
       try {

@@ -73,8 +73,8 @@ function storedValues(stored: string | null, isList: boolean): (string | number)
     const values = JSON.parse(stored)
     if (Array.isArray(values)) return values
   } catch {}
-  console.error('The stored values of a field can’t be read.', stored)
-  return []
+  // From a time when the field took one choice.
+  return [stored]
 }
 
 export function yesAndNo(): ChoiceKind {

@@ -46,7 +46,7 @@ afterEach(async () => {
 const runOn = (version: string) => vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf(version).atLeast)
 
 /** Fields with the value types 1, 2, 3 …, and what is stored in them. */
-async function load(fields: Partial<ErrandField>[], stored: (string | null)[] = [], reload?: () => void) {
+async function load(fields: Partial<ErrandField>[], stored: unknown[] = [], reload?: () => void) {
   const dataInfos = fields.map((field, index) => ({
     valueTypeId: index + 1,
     valueType: 'TEXT',
@@ -333,7 +333,7 @@ const option = (text: string) =>
   [...document.querySelectorAll<HTMLElement>('.option')].find(it => it.textContent === text)!
 const ok = () => document.querySelector<HTMLElement>('[data-role="popup"] .footer input')!
 
-test.each<[Partial<ErrandField>, string, string[], string[], unknown[]]>([
+test.each<[Partial<ErrandField>, unknown, string[], string[], unknown[]]>([
   [choices, '1', ['One'], ['Two'], ['2', 'Two']],
   [choices, '1', ['One'], ['One'], ['', '']],
   [{ ...choices, valueType: 'MULTISELECT' }, '[2]', ['Two'], ['One'], ['[1,2]', '["One","Two"]']],
@@ -343,6 +343,11 @@ test.each<[Partial<ErrandField>, string, string[], string[], unknown[]]>([
   // What is stored is not offered any more: whoever only confirms means to keep it.
   [choices, '9', [''], [], []],
   [{ ...choices, valueType: 'MULTISELECT' }, '[1,9]', ['One', ''], [], []],
+  // It took one choice before, or what is stored is no text.
+  [{ ...choices, valueType: 'MULTISELECT' }, '2', ['Two'], ['One'], ['[1,2]', '["One","Two"]']],
+  [{ ...choices, valueType: 'MULTISELECT' }, 'Two', [''], [], []],
+  [{ ...choices, valueType: 'MULTISELECT' }, [2], ['Two'], ['One'], ['[1,2]', '["One","Two"]']],
+  [{ valueType: 'BOOLEAN' }, false, ['No'], ['Yes'], ['true', 'true']],
 ])('%j with %j shows %j, and after taps on %j it saves %j', async (field, stored, shown, taps, saved) => {
   await load([field], [stored])
   expect(linesOf(1)).toEqual(shown)

@@ -3,7 +3,7 @@ import type { TokenUser } from '../account/tokenUser.ts'
 import type { ErrandDataInfo, ErrandField, ErrandType, ErrandValue } from '../catalogue/records.ts'
 import { childWithClass, emptyElement } from '../components/elements.ts'
 import { newLoadFailure, setLoadFailure } from '../components/loadFailure.ts'
-import { deferred, type Result, succeeded } from '../core/deferred.ts'
+import { converted, type Result, succeeded } from '../core/deferred.ts'
 import { sameId } from '../core/ids.ts'
 import { kept } from '../core/kept.ts'
 import type { FailedResponse } from '../core/refusals.ts'
@@ -200,12 +200,8 @@ export function newField(frame: ErrandFrame, row: HTMLElement, options: FieldOpt
     widgetLabel: label ? `${applyRequiredOnLabel(label, true, options.isRequired)}:` : undefined,
     choices,
     life,
-    readStored() {
-      if (errandValue !== undefined) return succeeded(errandValue?.value ?? null)
-      const stored = deferred<string | null, FailedResponse>()
-      readStoredValue(place).done(value => stored.succeed(value?.value ?? null), stored.fail)
-      return stored.result
-    },
+    readStored: () =>
+      errandValue === undefined ? converted(readStoredValue(place), storedText) : succeeded(storedText(errandValue)),
     save(value, searchableValue, fnAcceptAndClose) {
       if (errandsForm().tellsInPopups) widget?.classList.remove('error')
       const uncover = errandsForm().coversPage && covers ? coverPage(row.parentElement ?? row) : undefined
@@ -239,6 +235,12 @@ export function newField(frame: ErrandFrame, row: HTMLElement, options: FieldOpt
       if (referenceType) widget.setAttribute('data-referencetype', referenceType)
     },
   }
+}
+
+/** The server may send a number, a boolean or a list as such, and not as text. */
+function storedText(stored: Partial<ErrandValue> | null): string | null {
+  const value: unknown = stored?.value ?? null
+  return value === null || typeof value === 'string' ? value : JSON.stringify(value)
 }
 
 function labelOf({ label, outputValue, valueType }: FieldOptions): string {

@@ -309,9 +309,9 @@ export interface ErrandField {
 
 export interface ArticleTable {
   id: number
-  headerValues: (string | null)[]
+  headerValues: string[]
   /** The headers of the columns that the app shows. */
-  headerValuesInApp: (string | null)[]
+  headerValuesInApp: string[]
   cells: ArticleCell[]
   displayAddRowButton?: boolean | null | undefined
   displayAddRowButtonInMobileApplication?: boolean | null | undefined

@@ -12,8 +12,8 @@ const requiredMark = '{REQUIRED}'
  * column shows in the editor of its row alone.
  */
 export function completeTable(table: ArticleTable): ArticleTable {
-  table.headerValues ??= []
-  table.headerValuesInApp ??= []
+  table.headerValues = textsIn(table.headerValues)
+  table.headerValuesInApp = textsIn(table.headerValuesInApp)
   table.cells = (table.cells ?? []).filter(cell => !Number.isNaN(asIndex(cell?.rowIndex)))
   for (const cell of table.cells) {
     cell.rowIndex = asIndex(cell.rowIndex)
@@ -22,6 +22,8 @@ export function completeTable(table: ArticleTable): ArticleTable {
   }
   return table
 }
+
+const textsIn = (list: unknown[] | null | undefined) => (list ?? []).map(text => String(text ?? ''))
 
 /** It may come as a text. NaN for none. */
 const asIndex = (given: unknown) => Number.parseInt(String(given), 10)
@@ -36,7 +38,7 @@ export function columnsOf({ headerValues, headerValuesInApp }: ArticleTable): Co
   return headerValues
     .map((text, index) => ({ text, index }))
     .filter(({ text }) => headerValuesInApp.includes(text))
-    .map(({ text, index }) => ({ content: text?.replace(requiredMark, ' *') ?? '', index }))
+    .map(({ text, index }) => ({ content: text.replace(requiredMark, ' *'), index }))
 }
 
 /** The label of a column's cell in the row editor, where the field marks by itself what is required. */

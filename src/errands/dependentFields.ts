@@ -109,11 +109,17 @@ export function initErrandDependencyListeners(
   })
 }
 
+/** Whether a field depends on that one. The list of its ids may come as a number where it holds only one. */
+export const dependsOn = ({ valueTypeDependancies }: ErrandField, valueTypeId: number) =>
+  String(valueTypeDependancies ?? '')
+    .split(',')
+    .some(id => sameId(Number(id), valueTypeId))
+
 function dependantsIn(content: Element, valueTypeId: number): number[] {
   return rowsIn(content)
-    .map(row => fieldIn(row)?.options)
-    .filter(options => options?.valueTypeDependancies?.split(',').some(id => sameId(Number(id), valueTypeId)))
-    .map(options => options!.valueTypeId)
+    .flatMap(row => fieldIn(row)?.options ?? [])
+    .filter(options => dependsOn(options, valueTypeId))
+    .map(options => options.valueTypeId)
 }
 
 function renew(content: Element, valueTypeIds: readonly number[]): void {

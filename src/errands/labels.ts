@@ -4,9 +4,10 @@ import { format } from '../core/format/text.ts'
 import { locale } from '../core/locale.ts'
 import { errandsForm } from './errandsForm.ts'
 
-/** The user's language of a label, since the framework knows of labels in several. */
-export function inLanguage(label: string | null | undefined): string {
-  return (errandsForm().labelsByLanguage ? getScriptedLabelValue(label) : label) ?? ''
+/** The user's language of a label, since the framework knows of labels in several. One like "2024" may come as a number. */
+export function inLanguage(label: string | number | null | undefined): string {
+  const text = String(label ?? '')
+  return errandsForm().labelsByLanguage ? (getScriptedLabelValue(text) ?? '') : text
 }
 
 export function applyRequiredOnLabel(label: string, isShort: boolean, isRequired: boolean | null | undefined): string {

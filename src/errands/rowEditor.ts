@@ -11,11 +11,11 @@ import { newPopup, popup } from '../components/overlays/popup.ts'
 import { converted } from '../core/deferred.ts'
 import { listen } from '../core/events.ts'
 import { format } from '../core/format/text.ts'
-import { sameId } from '../core/ids.ts'
 import { kept } from '../core/kept.ts'
 import { locale } from '../core/locale.ts'
 import { orFoundMade } from '../core/lostAnswers.ts'
 import { cellLabelOf } from './articleData.ts'
+import { dependsOn } from './dependentFields.ts'
 import { errandsForm } from './errandsForm.ts'
 import { workOn } from './errandWork.ts'
 import { type FieldOptions, fieldIn, rowsIn } from './field.ts'
@@ -101,9 +101,8 @@ export function openRowEditor(article: ArticleField, shownIndex: number, rowInde
       editor,
       'popup_dependancy',
       ({ detail: { valueTypeId, value } }) => {
-        const dependencies = field.options.valueTypeDependancies?.split(',').map(Number) ?? []
         const allFollow = saving.allFollow && article.table.cells.length > 1
-        if (!allFollow && !dependencies.some(id => sameId(id, valueTypeId))) return
+        if (!allFollow && !dependsOn(field.options, valueTypeId)) return
         contextValue = value
         const others = rowsIn(editor).flatMap(row => fieldIn(row)?.options.valueTypeId ?? [])
         refresh(others.filter(id => id !== valueTypeId))

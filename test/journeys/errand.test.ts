@@ -120,10 +120,11 @@ const oddAnswers: [address: RegExp, change: (answer: ErrandField[]) => unknown, 
     /errandtypevisiblevaluetypeofphasetype\/datainfo/,
     fields => [
       null,
-      ...fields.map(({ valueTypeId, ...field }) => ({
+      ...fields.map(({ valueTypeId, valueTypeDependancies, ...field }) => ({
         ...field,
         valueTypeId: String(valueTypeId),
-        ...(valueTypeId === 16 && { outputValue: [1, 2, 3] }),
+        valueTypeDependancies: Number(valueTypeDependancies),
+        ...(valueTypeId === 16 && { label: 2024, outputValue: [1, 2, 3] }),
       })),
     ],
     '[data-valuetypeid="16"] label',

@@ -28,7 +28,9 @@ export function buildCodeRegistryField(field: Field, clear: () => void): void {
   const query = { orderBy: 'code,name', includeStandardCodeRegistry: kind !== 'STANDARDCODEREGISTRY' }
   const askRegistry = () => ask(registry.uiListData.getBySearchObject, undefined, query)
   buildWhenLoaded(field, clear, askRegistry, answer => {
-    const choices = recordsIn(answer?.data).map(({ id, code, name }) => ({
+    // To choose an entry without an id would empty the field.
+    const entries = recordsIn(answer?.data).filter(({ id }) => id != null)
+    const choices = entries.map(({ id, code, name }) => ({
       value: id,
       outputValue: [code, name].filter(Boolean).join(' - '),
     }))

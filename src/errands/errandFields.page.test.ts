@@ -408,9 +408,11 @@ test('what follows a field that waits for data of its own comes after it, also w
   server.answer(address, 500)
   expect([rows()[1]!.textContent, ...shown()]).toEqual(['An error occured', true, true, true, true])
   rows()[1]!.querySelector('input')!.click()
-  server.answer(address, { data: [{ id: 1, code: 'E1', name: 'Check cable' }] })
+  // What has no id could not be stored.
+  server.answer(address, { data: [{ code: 'E0' }, { id: 1, code: 'E1', name: 'Check cable' }] })
   widget(2).click()
-  await expect.poll(() => option('E1 - Check cable')).toBeTruthy()
+  const offered = () => [...document.querySelectorAll('.option')].map(it => it.textContent)
+  await expect.poll(offered).toEqual(['E1 - Check cable'])
 })
 
 test('a saved field renews those that depend on it, and leaves alone what is being typed', async () => {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { page as browser } from 'vitest/browser'
 import { gridView } from '../../components/lists/gridView.ts'
 import { gridViewBlock } from '../../components/lists/gridViewBlock.ts'
 import { type Ask, type Blocks, listBlock, setUpBlocks } from './blocks.ts'
@@ -249,4 +250,14 @@ test('a very long list comes in portions, and stops when the page turns', async 
   take()[0]!.answer(['H1'])
   await new Promise(resolve => setTimeout(resolve))
   expect(itemsOf(rooms)).toEqual(['H1'])
+})
+
+test('without the first block, the others take a wide page’s whole width, wherever the user has moved them', async () => {
+  const block = (id: string, hidden = '') => `<div id="${id}" data-role="gridViewBlock" ${hidden}></div>`
+  const blocks = block('above') + block('infoGeneralBlock', 'hidden') + block('below')
+  document.body.innerHTML = `<div data-role="gridView">${blocks}</div>`
+  await browser.viewport(1280, 800)
+  const { clientWidth } = document.body.firstElementChild!
+  expect(['above', 'below'].map(id => document.getElementById(id)!.offsetWidth)).toEqual([clientWidth, clientWidth])
+  await browser.viewport(412, 800)
 })

@@ -42,10 +42,11 @@ export function addDeskLabels(
   for (let request = 0; request < requestsAtOnce; request++) next()
 }
 
+/** Some servers send it as a number, not as a text. */
 function deskNumber({ attributes }: ComponentInfo): string | undefined {
   const numbers = recordsIn(attributes)
     .filter(({ name }) => name === 'Workstation-ID')
-    .map(({ value }) => value?.trim())
+    .map(({ value }) => String(value ?? '').trim())
   return numbers.findLast(Boolean)
 }
 

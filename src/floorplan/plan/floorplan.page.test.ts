@@ -52,7 +52,7 @@ const rooms = [7, 102, 103].map(id => ({ id, name: `Room ${id}` }))
 const desk = (id: number, typeId: number, number: string) => ({
   id,
   typeId,
-  attributes: [null, '1', number].map(value => value && { name: 'Workstation-ID', value }),
+  attributes: [null, 1, number].map(value => value && { name: 'Workstation-ID', value }),
 })
 const furniture = [desk(501, 31, ' '), desk(502, 32, ' D2 '), { id: 503, typeId: 31 }]
 const floor = (id: number) => ({

@@ -25,8 +25,12 @@ test('a room shows its name and its area, where the server places them', () => {
     const [nameless] = roomNames([{ ...room, name }], measure)
     expect(nameless!.textLines).toMatchObject([{ text: '1234.50 kvm', fontSize: 1.04 }, { text: null }])
   }
-  const [unmeasured] = roomNames([{ ...room, grossarea: null as never }], measure)
-  expect(unmeasured!.textLines[1]!.text).toBeNull()
+  for (const grossarea of [null as never, '' as never]) {
+    const [unmeasured] = roomNames([{ ...room, grossarea }], measure)
+    expect(unmeasured!.textLines[1]!.text).toBeNull()
+  }
+  const [numbered] = roomNames([{ ...room, name: 101 as never, grossarea: '12.5' as never }], measure)
+  expect(numbered!.textLines).toMatchObject([{ text: '101' }, { text: '12.50 kvm' }])
 })
 
 const outlineOf = (...corners: [number, number][]) => ({ coords: corners.map(([x, y]) => ({ x, y })) })

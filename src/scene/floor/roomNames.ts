@@ -22,12 +22,15 @@ export function roomNames(
   measure: (text: string) => number,
 ): FloorTextBlock[] {
   return workspaces.flatMap(room => {
-    const { name, netarea, grossarea, utilityCoord } = room
+    const { netarea, utilityCoord } = room
     if (!hasPlace(utilityCoord)) return []
     const size = labelSize(netarea)
-    const area = grossarea == null ? null : `${grossarea.toFixed(2)} kvm`
+    // A server may send a number as a text, and a name such as 101 as a number.
+    const name = String(room.name ?? '')
+    const grossarea = Number.parseFloat(String(room.grossarea))
+    const area = Number.isNaN(grossarea) ? null : `${grossarea.toFixed(2)} kvm`
     // A room without a name is known by its area.
-    const [title, rest] = name?.trim() ? [name, area] : [area, null]
+    const [title, rest] = name.trim() ? [name, area] : [area, null]
     const fitting = fittingSize(room, utilityCoord, measure(title ?? ''))
     const nameSize = Math.min(1.3 * size, fitting)
     const growth = fitting / nameSize

@@ -53,9 +53,9 @@ function parseSettings(name: string, text: string | null | undefined): Settings 
   try {
     return JSON.parse(text ?? 'null') ?? {}
   } catch (failure) {
+    console.error(`The settings ${name} can't be read.`)
     // They name the app's generation: without them people would be told that their app is out of date.
     if (name === 'organisationSystemSettings') throw failure
-    console.error(`The settings ${name} can't be read.`)
     return {}
   }
 }

@@ -125,13 +125,20 @@ test('the user is fetched once, with settings that are records whatever the serv
 })
 
 test.each([
-  ['a server error', { status: 500 }, 500],
-  ['a generation that nobody can read', { body: { organisationSystemSettings: '' } }, 200],
-])('%s fails the fetch, for the rest of the page', async (_case, answer, status) => {
+  ['a server error', { status: 500 }, 500, []],
+  [
+    'a generation that nobody can read',
+    { body: { organisationSystemSettings: '' } },
+    200,
+    [["The settings organisationSystemSettings can't be read."]],
+  ],
+])('%s fails the fetch, for the rest of the page', async (_case, answer, status, told) => {
   holdSignIn()
+  const { mock } = vi.spyOn(console, 'error').mockImplementation(() => {})
   answers = { [userCall]: answer }
   expect(await fetchUser()).toBe(status)
   expect(await fetchUser()).toBe(status)
+  expect(mock.calls).toEqual(told)
   expect(sent).toEqual([userCall])
   expect(vorhold.getCurrentTokenId()).toBe('token')
 })

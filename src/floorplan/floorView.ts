@@ -51,8 +51,7 @@ export interface FloorView {
   setSelectable?(kinds: readonly SelectableKind[]): void
   /**
    * All that is selected of a kind, each time it changes. Ids that the picture doesn't show are passed over. A view that
-   * tells scripts of it says nothing of a quiet change. The set is the page's own: it goes on changing, also when a script
-   * selects something that the view isn't told of.
+   * tells scripts of it says nothing of a quiet change, and may let workspaces look as before until the next other one.
    */
   showSelection(kind: SelectableKind, ids: ReadonlySet<number>, isQuiet?: boolean): void
   /**

@@ -122,12 +122,10 @@ test.each([
 ])('the border of what a script selects quietly %s, and goes with the selection', async (_look, isStill) => {
   vi.spyOn(window, 'matchMedia').mockReturnValue(Object.assign(new EventTarget(), { matches: isStill }) as never)
   const beat = beats()
-  const selected = new Set<number>()
   await ended(view.show(floor(1)))
-  view.showSelection('workspace', selected)
-  selected.add(17)
-  expect([await beat(), await beat(), await beat()]).toEqual([true, isStill, true])
-  selected.clear()
+  view.showSelection('workspace', new Set([17]), true)
+  expect([await beat(), await beat()]).toEqual([isStill, true])
+  view.showSelection('workspace', new Set(), true)
   expect([await beat(), await beat()]).toEqual([false, false])
 })
 

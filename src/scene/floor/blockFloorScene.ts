@@ -88,27 +88,22 @@ class BlockFloorScene extends SceneView implements FloorView {
   }
 
   showSelection(kind: SelectableKind, ids: ReadonlySet<number>, isQuiet?: boolean): void {
-    if (kind === 'workspace') {
-      this.#selectedWorkspaces = ids
-      this.#blink()
-    }
+    if (kind === 'workspace') this.#showSelectedWorkspaces(ids)
     if (kind !== 'component' || !this.scene) return
     blockScene(this.scene, 'removeAllComponentSelectionMarkers')
     blockScene(this.scene, 'addComponentSelectionMarker', [...ids])
     if (!isQuiet) raise(this.scene, 'componentSelectionChanged')
   }
 
-  /** Each beat looks at what is selected by then: nobody tells of what scripts select quietly. */
-  #blink(): void {
-    const selected = this.#selectedWorkspaces
-    const drawn = [...selected]
+  #showSelectedWorkspaces(ids: ReadonlySet<number>): void {
+    this.#selectedWorkspaces = ids
     blockScene(this.scene, 'updateWorkspaceBorderSelections')
     clearInterval(this.#blinking)
+    if (ids.size === 0 || wantsStillness()) return
     let shows = true
     this.#blinking = setInterval(() => {
       if (!this.scene || !isSeen(this.scene)) return
-      if (drawn.length !== selected.size || !drawn.every(id => selected.has(id))) return this.#blink()
-      shows = !shows || wantsStillness()
+      shows = !shows
       blockScene(this.scene, 'showWorkspaceBorderSelections', shows)
     }, blinkTime)
   }

@@ -150,11 +150,12 @@ test('the rooms have their names written in them, in black with a white edge', a
   expect(Math.abs((first + last + 1) / 2 - placeOf(5, 8).y)).toBeLessThan(1.5)
 })
 
-test('a room shows the colour that it is filled with, and red with a dark edge over it while it is selected', async () => {
+test('a room shows the colour that it is filled with, and red with a dark edge over it while it is selected, but not quietly', async () => {
   await ended(view.show(floor(1)))
   view.writeNames!(floor(1))
   const before = await colourAt(1, 1)
   view.setFill(17, '#7aa6d1')
+  view.showSelection('workspace', new Set([17]), true)
   expect(await colourAt(1, 1)).toBe('#7aa6d1')
   view.showSelection('workspace', new Set([17, 99]))
   expect([await colourAt(1, 1), await colourAt(10, 2)]).toEqual(['#ff2626', '#000000'])

@@ -115,7 +115,9 @@ class FloorScene extends SceneView implements FloorView {
     gBuildingScene(this.scene, isOn ? 'enableTriggersForComponents' : 'disableTriggersForComponents')
   }
 
-  showSelection(kind: SelectableKind, ids: ReadonlySet<number>): void {
+  showSelection(kind: SelectableKind, ids: ReadonlySet<number>, isQuiet?: boolean): void {
+    // Scripts count on it that a room which they select quietly keeps its colour.
+    if (kind === 'workspace' && isQuiet) return
     const former = this.#selected[kind]
     const added = [...ids].filter(id => !former.has(id))
     const removed = [...former].filter(id => !ids.has(id))
@@ -134,7 +136,7 @@ class FloorScene extends SceneView implements FloorView {
       gBuildingScene(this.scene, 'setWindowTopColor', added, mesh, line)
     }
     if (!this.scene) return
-    this.#selected[kind] = new Set(ids)
+    this.#selected[kind] = ids
     if (kind === 'workspace') this.#markRooms()
   }
 

@@ -266,14 +266,15 @@ test('the list follows what a script selects without a word, and one tap takes i
   endPicture()
   tab('workspaceList').click()
   pageFloor(page(), 'selectWorkspace', 11, true)
-  expect([list(), changes, picture.shown['workspace']]).toEqual([['✓ Room 11', 'Room 12'], [], new Set()])
+  expect([list(), changes, quietChanges.pop()]).toEqual([['✓ Room 11', 'Room 12'], [], ['workspace', [11]]])
   document.querySelector<HTMLElement>('[data-workspaceid="11"]')!.click()
   expect([list(), changes]).toEqual([['Room 11', 'Room 12'], [[]]])
   pageFloor(page(), 'selectWorkspace', 12)
   pageFloor(page(), 'clearSelections')
-  expect([list(), changes]).toEqual([
+  expect([list(), changes, quietChanges.pop()]).toEqual([
     ['Room 11', 'Room 12'],
     [[], [12]],
+    ['workspace', []],
   ])
 })
 

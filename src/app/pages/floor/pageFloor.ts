@@ -298,6 +298,12 @@ function markList(page: HTMLElement): void {
   markSelected(byId('floorWorkspaceListGridBlock'), selectable => selection.has(selectable))
 }
 
+/** Shows what a script has selected or cleared quietly. */
+function showQuietly(page: HTMLElement): void {
+  stateOf(page).picture.showSelection('workspace', true)
+  markList(page)
+}
+
 /** Adds all that the floor has of these kinds, unless the user has selected or chosen anything else before the server tells. */
 function selectAllOf(page: HTMLElement, kinds: readonly SelectableKind[], isQuiet?: boolean): void {
   const state = stateOf(page)
@@ -441,16 +447,15 @@ export const pageFloor = registerComponent(
     showGraphicsLoadingScreen,
     clearSelections(page) {
       selectionOf(page).clearQuietly()
-      markList(page)
+      showQuietly(page)
     },
     enableWorkspaceSelectionType,
     enableWorkspaceComponentSelectionType,
 
-    /** Without its event the picture isn't told either: the caller may open the floor next. */
     selectWorkspace(page, id: number, dontTriggerSelectEvent?: boolean) {
       if (!dontTriggerSelectEvent) return selectionOf(page).select('workspace', id)
       selectionOf(page).addQuietly('workspace', id)
-      markList(page)
+      showQuietly(page)
     },
     unselectWorkspace: (page, id: number) => selectionOf(page).unselect('workspace', id),
     toggleWorkspace: (page, id: number) => selectionOf(page).toggle('workspace', id),

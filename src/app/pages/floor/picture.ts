@@ -118,8 +118,9 @@ export class Picture {
     this.#view?.setSelectable?.(kindsOfType[selectionType()])
   }
 
+  /** The view gets a list of its own, which it may keep. */
   showSelection(kind: SelectableKind, isQuiet?: boolean): void {
-    this.#view?.showSelection(kind, this.#selection.idsOf(kind), isQuiet)
+    this.#view?.showSelection(kind, new Set(this.#selection.idsOf(kind)), isQuiet)
   }
 
   getVisibleComponentIds(): readonly number[] | null | undefined {

@@ -33,7 +33,7 @@ export class Selection {
     this.#onChange = onChange
   }
 
-  /** In the order of selection. The set stays the same one, and changes with the selection. */
+  /** In the order of selection. */
   idsOf(kind: SelectableKind): ReadonlySet<number> {
     return this.#ids[kind]
   }

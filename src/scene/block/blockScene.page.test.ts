@@ -131,19 +131,16 @@ test.each([null, undefined])('a floor is drawn whole when what is empty in its r
   const column = { outline: { coords: [corner] } }
   const shape = { style: '', coords: [] }
   show({
-    fnGetFloors: answer => answer(thinned([{ id: 1, height: 3, referenceHeight: 0 }], nothing)),
+    fnGetFloors: answer => answer(thinned([none, { id: 1, height: 3, referenceHeight: 0 }], nothing)),
     fnGetFloorInfo: (_id, answer) =>
       answer(
         thinned({ ...info, wallInfos, columnInfos: [none, column], workspaceComponentInfos: components }, nothing),
       ),
-    fnGetFloorWorkspaceInfos: (_id, answer) => answer(thinned(rooms, nothing)),
+    fnGetFloorWorkspaceInfos: (_id, answer) => answer(thinned([none, ...rooms], nothing)),
     fnGetAllComponentTypesWithGraphicsInFloor: (_id, _loaded, answer) =>
       answer(
         thinned(
-          [
-            { id: 5, graphics: [] },
-            { ...deskType, graphics: [none, shape, ...deskType.graphics!] },
-          ],
+          [none, { id: 5, graphics: [] }, { ...deskType, graphics: [none, shape, ...deskType.graphics!] }],
           nothing,
         ),
       ),

@@ -4,6 +4,7 @@
  */
 import './blockScene.css'
 import type { Box3 } from 'three'
+import { recordsIn } from '../../catalogue/expect.ts'
 import { creatorOf } from '../../components/elements.ts'
 import { runIfFunction } from '../../core/callbacks.ts'
 import { registerComponent } from '../../core/component.ts'
@@ -69,7 +70,7 @@ function askBuilding(
   settings.fnGetBuildingInfo(building => {
     if (life.aborted) return
     settings.fnGetFloors(floors => {
-      if (!life.aborted) onAnswer(building.id, floors.map(newFloor))
+      if (!life.aborted) onAnswer(building.id, recordsIn(floors).map(newFloor))
     })
   })
 }

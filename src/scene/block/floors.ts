@@ -1,5 +1,6 @@
 /** The floors of a block scene: each is built when it is first shown, and stays. */
 import { Group } from 'three'
+import { recordsIn } from '../../catalogue/expect.ts'
 import type { Floor, FloorInfo, FloorWorkspaceInfo, Point } from '../../catalogue/records.ts'
 import { runIfFunction } from '../../core/callbacks.ts'
 import { type Id, sameId } from '../../core/ids.ts'
@@ -95,7 +96,8 @@ function load(state: BlockState, view: BlockView, floor: BlockFloor, onComplete:
   settings.fnGetAllComponentTypesWithGraphicsInFloor(
     floor.id,
     loadedIds,
-    alive(types => {
+    alive(answer => {
+      const types = recordsIn(answer)
       let unread = types.length
       const readFloor = () =>
         settings.fnGetFloorInfo(
@@ -103,7 +105,8 @@ function load(state: BlockState, view: BlockView, floor: BlockFloor, onComplete:
           alive(info =>
             settings.fnGetFloorWorkspaceInfos(
               info.id,
-              alive(workspaces => {
+              alive(answer => {
+                const workspaces = recordsIn(answer)
                 const { x, y } = cornerOf(info, workspaces)
                 floor.ground.position.set(x, y, 0)
                 buildWalls(floor, info)

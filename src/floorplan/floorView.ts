@@ -51,7 +51,7 @@ export interface FloorView {
   setSelectable?(kinds: readonly SelectableKind[]): void
   /**
    * All that is selected of a kind, each time it changes. Ids that the picture doesn't show are passed over. A view that
-   * tells scripts of it says nothing of a quiet change, and may let workspaces look as before until the next other one.
+   * tells scripts of it says nothing of a quiet change, and may leave the look of workspaces as it was.
    */
   showSelection(kind: SelectableKind, ids: ReadonlySet<number>, isQuiet?: boolean): void
   /**

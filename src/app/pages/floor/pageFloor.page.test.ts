@@ -137,6 +137,7 @@ beforeEach(() => {
   server = fakeServer()
   made = 0
   isRefused = false
+  quietChanges.length = 0
   picture = { floors: [], ends: [], shown: {}, selectable: [], fills: {}, seen: [], named: [], mode: '2d' }
   document.body.innerHTML = `<div id="location"><div data-role="locationList"></div></div>
     <div data-role="pageContainer">${markup}</div>`
@@ -259,23 +260,20 @@ test('"Select all" takes the furniture that the picture shows, but not that of t
   expect(selectAll()).toEqual([25])
 })
 
-test('the list follows what a script selects without a word, and one tap takes it back', () => {
+test('the list follows what scripts select without a word, and one tap takes it back', async () => {
   pageFloor(page(), 'refresh')
   end()
   tab('floor').click()
   endPicture()
   tab('workspaceList').click()
-  pageFloor(page(), 'selectWorkspace', 11, true)
-  expect([list(), changes, quietChanges.pop()]).toEqual([['✓ Room 11', 'Room 12'], [], ['workspace', [11]]])
-  document.querySelector<HTMLElement>('[data-workspaceid="11"]')!.click()
-  expect([list(), changes]).toEqual([['Room 11', 'Room 12'], [[]]])
-  pageFloor(page(), 'selectWorkspace', 12)
+  for (const id of [11, 12]) pageFloor(page(), 'selectWorkspace', id, true)
+  await null
+  expect([list(), changes, quietChanges]).toEqual([['✓ Room 11', '✓ Room 12'], [], [['workspace', [11, 12]]]])
+  document.querySelector<HTMLElement>('[data-workspaceid="12"]')!.click()
+  expect([list(), changes]).toEqual([['✓ Room 11', 'Room 12'], [[11]]])
   pageFloor(page(), 'clearSelections')
-  expect([list(), changes, quietChanges.pop()]).toEqual([
-    ['Room 11', 'Room 12'],
-    [[], [12]],
-    ['workspace', []],
-  ])
+  await null
+  expect([list(), changes, quietChanges.at(-1)]).toEqual([['Room 11', 'Room 12'], [[11]], ['workspace', []]])
 })
 
 test('the picture is shown in the other way, one at a time', () => {

@@ -17,7 +17,7 @@ import { listen, raise } from '../../../core/events.ts'
 import { format } from '../../../core/format/text.ts'
 import { sameId } from '../../../core/ids.ts'
 import { kept } from '../../../core/kept.ts'
-import { latest } from '../../../core/latest.ts'
+import { type Latest, latest } from '../../../core/latest.ts'
 import { publish } from '../../../core/library/publish.ts'
 import { locale } from '../../../core/locale.ts'
 import {
@@ -58,6 +58,7 @@ interface State {
   readonly selection: Selection
   readonly picture: Picture
   readonly fillHost: FillHost
+  readonly quietChanges: Latest
   /** None before the first one is shown. */
   floor?: FloorplanData
   /** The building of the floor shown, once the server has told it. */
@@ -298,10 +299,15 @@ function markList(page: HTMLElement): void {
   markSelected(byId('floorWorkspaceListGridBlock'), selectable => selection.has(selectable))
 }
 
-/** Shows what a script has selected or cleared quietly. */
+/** Shows what scripts have selected or cleared quietly: once, though they may go through thousands of workspaces. */
 function showQuietly(page: HTMLElement): void {
-  stateOf(page).picture.showSelection('workspace', true)
-  markList(page)
+  const { quietChanges, picture } = stateOf(page)
+  const isNewest = quietChanges.start()
+  queueMicrotask(() => {
+    if (!isNewest()) return
+    picture.showSelection('workspace', true)
+    markList(page)
+  })
 }
 
 /** Adds all that the floor has of these kinds, unless the user has selected or chosen anything else before the server tells. */
@@ -422,7 +428,8 @@ export const pageFloor = registerComponent(
           lose(page, 'floor')
         }
         listen(byId('floorGraphicsOutput'), 'pictureLost', losePicture, { signal: life })
-        return { selection, picture, fillHost: fillHostOf(page, picture), built: {}, waiting: [] }
+        const fillHost = fillHostOf(page, picture)
+        return { selection, picture, fillHost, quietChanges: latest(life), built: {}, waiting: [] }
       })
       const box = div('')
       infoBox(box)

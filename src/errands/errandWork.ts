@@ -9,6 +9,7 @@ import { after, deferred, failed, type Result, succeeded } from '../core/deferre
 import type { Id } from '../core/ids.ts'
 import { kept } from '../core/kept.ts'
 import { putRecord } from '../core/records.ts'
+import { isShown } from '../core/siblings.ts'
 import { longestSilence } from '../platform/http.ts'
 
 declare module '../core/records.ts' {
@@ -111,13 +112,12 @@ export class ErrandWork {
   whenQuiet(act: () => void, { phase = this.phase, wantedBy }: { phase?: AbortSignal; wantedBy?: Element } = {}): void {
     const isUsed = (content: HTMLElement) =>
       isAtWorkOn(content) || (content.matches('[data-role="contentBody"]') && !content.contains(wantedBy ?? null))
-    // A host may hide the former card, and a dialog hides the one whose place it takes.
-    const isVisible = (content: HTMLElement) => content.getClientRects().length > 0
     const isQuiet = () =>
       this.#state !== 'held' &&
       this.#saves.size === 0 &&
       !isPressed(document) &&
-      !this.shownContents().filter(isVisible).some(isUsed)
+      // A host may hide the former card, and a dialog hides the one whose place it takes.
+      !this.shownContents().filter(isShown).some(isUsed)
     actWhen(isQuiet, act, phase)
   }
 

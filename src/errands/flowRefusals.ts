@@ -4,6 +4,7 @@ import { newErrorPopup } from '../components/overlays/errorPopup.ts'
 import { scrollerAround, scrollOver } from '../components/scrollOver.ts'
 import { locale } from '../core/locale.ts'
 import { type FailedResponse, isFailedResponseMatchingBadEntityException } from '../core/refusals.ts'
+import { isShown } from '../core/siblings.ts'
 import { contentsOf, screenForm } from './errandScreen.ts'
 
 interface RefusalBody {
@@ -46,7 +47,6 @@ export function signalError(errand: ErrandDataInfo, body: RefusalBody, uncover?:
     return
   }
   for (const field of refused) field.classList.add('error')
-  const isShown = (field: HTMLElement) => field.getClientRects().length > 0
   if (!refused.some(isShown)) uncover?.()
   const row = refused.find(isShown)?.closest('.errandContentRow')
   const scroller = row && scrollerAround(row)

@@ -37,7 +37,7 @@ export function readStoredValue({
  * The server has several ways to say that there is no value: a refusal, or a success with nothing in it. Where no answer
  * came, an error stands in the text's place, or nothing does.
  */
-export function saysThereIsNone({ status, responseText }: FailedResponse): boolean {
+function saysThereIsNone({ status, responseText }: FailedResponse): boolean {
   if (typeof responseText !== 'string') return false
   return status === 404 || status === 400 || (status === 200 && responseText.trim() === '')
 }

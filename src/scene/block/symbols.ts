@@ -46,7 +46,7 @@ const plain = {
 }
 
 /** Reads "strokeColor:#ff0000;strokeWidth:0.5". What it doesn't know it passes over. */
-export function parsePolygon2DStyle(text: string): SymbolStyle {
+function parsePolygon2DStyle(text: string): SymbolStyle {
   const style = { ...plain }
   for (const part of text.split(';')) {
     const [key, value] = part.split(':')

@@ -34,7 +34,7 @@ export function stripesMaterial(colors: readonly PatternColor[], form: StripesFo
 }
 
 /** Squares whose diagonals have one colour each, with their hatches. */
-export function stripesPicture(colors: readonly PatternColor[], size: number): HTMLCanvasElement {
+function stripesPicture(colors: readonly PatternColor[], size: number): HTMLCanvasElement {
   const canvas = document.createElement('canvas')
   canvas.width = size
   canvas.height = size

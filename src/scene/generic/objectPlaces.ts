@@ -1,6 +1,7 @@
 /** Where a scene's things are, whether they are shown, and what hangs on them. */
 import { Box3, type Object3D, Vector3 } from 'three'
 import '../core/visibleBox.ts'
+import { isName } from '../model/extras.ts'
 import { gModel } from '../model/gModel.ts'
 import { type GroupEntry, gModelType, type MeshEntry, type Point } from '../model/instance.ts'
 import { entryOf, type GSceneContext, redrawAll } from './context.ts'
@@ -34,8 +35,6 @@ export function isObjHidden(context: GSceneContext, objType: number, objId: numb
 export function getObjPosition(context: GSceneContext, objType: number, objId: number): Vector3 | undefined {
   return placedEntry(context, objType, objId, 'getPosition')?.m.position.clone()
 }
-
-const isName = (name: unknown): name is string => typeof name === 'string' && name !== ''
 
 /** Coordinates that are left out stay. Without a position, the object goes back to where its model has it. */
 export function setObjPosition(

@@ -10,7 +10,7 @@ function extrasOf(object: Object3D | null | undefined): Extras | undefined {
   return object?.userData?.['extras']
 }
 
-const isName = (name: unknown): name is string => typeof name === 'string' && name !== ''
+export const isName = (name: unknown): name is string => typeof name === 'string' && name !== ''
 
 const hoverableKey = (object: Object3D, name: string) => `${object.uuid}_${name}`
 

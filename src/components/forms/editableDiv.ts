@@ -23,9 +23,28 @@ function textIn(block: Node): string {
 const blockValue = {
   read: textIn,
   write(block: HTMLElement, value: string | number | null) {
-    const text = String(value ?? '')
-    block[block.style.whiteSpace ? 'innerText' : 'textContent'] = text.endsWith('\n') ? `${text}\n` : text
+    // Of a line break from Windows, Safari takes back one character alone.
+    const text = String(value ?? '').replaceAll('\r\n', '\n')
+    block.textContent = text.endsWith('\n') ? `${text}\n` : text
+    partLines(block)
   },
+}
+
+/**
+ * While somebody types, Firefox shows only elements as line breaks (forms.css), but texts come with characters, and so does
+ * what is dictated. The caret stays where it is.
+ */
+function partLines(block: HTMLElement): void {
+  if (!CSS.supports('white-space', '-moz-pre-space')) return
+  const texts = document.createTreeWalker(block, NodeFilter.SHOW_TEXT)
+  while (texts.nextNode()) {
+    const text = texts.currentNode as Text
+    const end = text.data.indexOf('\n')
+    if (end < 0) continue
+    const next = text.splitText(end)
+    next.deleteData(0, 1)
+    next.before(document.createElement('br'))
+  }
 }
 
 /** Where a block takes markup: nothing but text gets in, whether it is pasted, dropped or given a look. */
@@ -43,9 +62,6 @@ export const editableDiv = registerComponent(
       setUpField(block, 'editableDiv', options)
       block.setAttribute('role', 'textbox')
       block.setAttribute('aria-multiline', 'true')
-      // Firefox alone knows this value, and parts lines with elements then. With line breaks it would lose a last line that
-      // is emptied.
-      block.style.whiteSpace = '-moz-pre-space'
       if (block.hasAttribute('disabled')) block.removeAttribute('contenteditable')
       else {
         block.setAttribute('contenteditable', 'plaintext-only')
@@ -54,6 +70,10 @@ export const editableDiv = registerComponent(
           block.contentEditable = 'true'
           block.addEventListener('beforeinput', enterAsText)
         }
+        block.addEventListener('focus', () => partLines(block))
+        block.addEventListener('input', event => {
+          if (!event.isComposing) partLines(block)
+        })
       }
       if (options.value) blockValue.write(block, options.value)
     },

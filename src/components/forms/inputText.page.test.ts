@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { lackPlainTextEditing, lackPopovers } from '../../../test/olderBrowser.ts'
 import { framework, frameworkOf } from '../../core/framework.ts'
@@ -53,7 +53,7 @@ test.each([
 })
 
 test('an editable block gives back the lines that people see, whether written, typed or put in at once', async () => {
-  const block = newEditableDiv(document.body, { id: 'block', value: 'zero\n' })
+  const block = newEditableDiv(document.body, { id: 'block', value: 'zero\r\n' })
   expect(editableDiv(block, 'value')).toBe('zero\n')
   await userEvent.clear(block)
   // Phones insert several lines at once when somebody dictates.
@@ -68,6 +68,21 @@ test('an editable block gives back the lines that people see, whether written, t
     if (dictated) document.execCommand('insertText', false, dictated)
     expect(editableDiv(block, 'value')).toBe(seen)
   }
+})
+
+test('where Firefox shows only elements as line breaks, a text and what is dictated get them under the caret', async () => {
+  const supports = vi.spyOn(CSS, 'supports').mockReturnValue(true)
+  onTestFinished(() => supports.mockRestore())
+  const block = newEditableDiv(document.body, { id: 'parted' })
+  block.textContent = 'one\ntwo'
+  block.focus()
+  expect(block.innerHTML).toBe('one<br>two')
+  const text = block.lastChild as Text
+  text.appendData('3\n4')
+  getSelection()!.collapse(text, text.length)
+  block.dispatchEvent(new InputEvent('input'))
+  await userEvent.keyboard('5')
+  expect(block.innerHTML).toBe('one<br>two3<br>45')
 })
 
 test('where Firefox edits no plain text yet, an editable block takes nothing but text', async () => {

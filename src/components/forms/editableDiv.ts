@@ -47,6 +47,11 @@ function partLines(block: HTMLElement): void {
   }
 }
 
+/** While an input method composes a word, the text is left to it. */
+function partEntered(event: Event): void {
+  if (!(event as InputEvent).isComposing) partLines(event.currentTarget as HTMLElement)
+}
+
 /** Where a block takes markup: nothing but text gets in, whether it is pasted, dropped or given a look. */
 function enterAsText(event: InputEvent): void {
   if (!/^(insertFrom|format)/.test(event.inputType)) return
@@ -70,10 +75,7 @@ export const editableDiv = registerComponent(
           block.contentEditable = 'true'
           block.addEventListener('beforeinput', enterAsText)
         }
-        block.addEventListener('focus', () => partLines(block))
-        block.addEventListener('input', event => {
-          if (!event.isComposing) partLines(block)
-        })
+        for (const type of ['focus', 'input']) block.addEventListener(type, partEntered)
       }
       if (options.value) blockValue.write(block, options.value)
     },

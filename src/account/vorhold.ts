@@ -161,7 +161,7 @@ export const vorhold = {
       forget()
       revocation.succeed()
     }
-    secureStorage.remove(secureStorageKeys.SERIALIZED_CREDENTIALS)
+    forgetCredentials()
     // The user may have logged out in another tab.
     if (!vorhold.getServerConnection()) onRevoked()
     else {

@@ -16,7 +16,9 @@ declare module '../core/events.ts' {
 
 /** Stands alone or below what did come, and goes when the user asks again. */
 export function newLoadFailure(load: () => void): HTMLElement {
-  const failure = div('loadFailure', locale.msgMobileCommon.errand.onSaveErrorHeader)
+  const { errand, networkStatusHeader } = locale.msgMobileCommon
+  const cause = navigator.onLine ? errand.onSaveErrorHeader : networkStatusHeader.offlineTitleMessage
+  const failure = div('loadFailure', cause)
   failure.setAttribute('role', 'alert')
   const onClick = () => {
     raise(failure, 'askedAgain')

@@ -3,10 +3,19 @@
  * what nobody has seen yet: it does nothing. Every page with components has this rule, and nobody has to call it.
  */
 
+import { isShown } from '../core/siblings.ts'
+
 /** Within this time a press at the same place still belongs to the tap before, in milliseconds. */
 export const doubleTapTime = 500
 /** How far beside it that is, in pixels: half of what a thumb needs. */
 const reach = 22
+
+/** What stood at a place, and beside it: by that one knows a row again, however often it is drawn anew. */
+interface Place {
+  text: string
+  beside: string[]
+  siblings: number
+}
 
 interface Press {
   control: Element
@@ -14,8 +23,8 @@ interface Press {
   holder: Element | null | undefined
   /** The page or the window that it is on: what another one shows is never the same, however alike. */
   layer: Element | null
-  /** The elements around it, from the inside out, and how many each of them holds. */
-  around: [Element, number][]
+  /** It and what is around it, from the inside out. */
+  places: Place[]
   clientX: number
   clientY: number
   timeStamp: number
@@ -38,21 +47,41 @@ const controlOf = (element: Element) =>
 const isOfComponent = ({ control, holder }: Press) =>
   [control, holder].some(it => it?.matches('[data-role]:not([data-role="page"], [data-role="pageContent"])'))
 
-function elementsAround(control: Element): Press['around'] {
-  const around: Press['around'] = []
-  for (let it = control.parentElement; it; it = it.parentElement) around.push([it, it.childElementCount])
-  return around
+/** The first words will do: a page can hold thousands of rows. */
+function beginningOf(element: Element): string {
+  const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT)
+  let text = ''
+  while (text.length < 100 && texts.nextNode()) text += texts.currentNode.nodeValue
+  return text
 }
 
-/** Whether fewer stand there than before, as the rows after a "Remove": the next one has only moved up. */
-function hasMovedUp(tap: Tap, press: Press): boolean {
-  for (const [level, [element, count]] of tap.around.entries()) {
-    const next = press.around[level]
-    if (!next || next[1] < count) return true
-    if (next[0] === element) return false
+function placesOf(control: Element): Place[] {
+  const places: Place[] = []
+  for (let it = control; it.parentElement; it = it.parentElement) {
+    const beside = [it.previousElementSibling, it.nextElementSibling].filter(
+      other => other && isShown(other),
+    ) as Element[]
+    places.push({
+      text: beginningOf(it),
+      beside: beside.map(beginningOf),
+      siblings: it.parentElement.childElementCount,
+    })
   }
-  // It stands elsewhere on the page.
-  return true
+  return places
+}
+
+const withoutNumbers = (text: string) => text.replace(/\d+/g, '')
+
+/** Whether what stood beside it lies there now, as the next row after a "Remove". */
+function hasMovedUp(tap: Tap, press: Press): boolean {
+  const saysTheSame = tap.places[0]!.text === press.places[0]!.text
+  return tap.places.some(({ text, beside, siblings }, level) => {
+    const now = press.places[level]
+    if (!now) return false
+    if (now.siblings < siblings) return beside.some(other => withoutNumbers(other) === withoutNumbers(now.text))
+    // Where weeks to choose from move along, the former one is beside it now.
+    return now.text !== text && beside.includes(now.text) && (saysTheSame || !now.beside.includes(text))
+  })
 }
 
 /** A component that takes taps itself. Any other around a tap holds what an organisation has made. */
@@ -64,12 +93,10 @@ const isOurs = (control: Element) => control.matches('[data-role]:is(input, [tab
  */
 function isDrawnAnew(tap: Tap, press: Press): boolean {
   const [control, next] = [tap.control, press.control]
-  if (control.isConnected || tap.layer !== press.layer) return false
+  if (isShown(control) || tap.layer !== press.layer) return false
   const isSameHolder = tap.holder === press.holder
   if (isOurs(control) || isOurs(next)) {
     if (!control.isEqualNode(next) || (!isSameHolder && tap.hasStayed)) return false
-    // The next list may be shorter.
-    if (!control.matches('input')) return true
   } else if (!isSameHolder && control.textContent !== next.textContent) return false
   return !hasMovedUp(tap, press)
 }
@@ -98,7 +125,7 @@ function follow(event: MouseEvent): void {
     const control = controlOf(event.target as Element)
     const holder = control.parentElement?.closest('[data-role]')
     const layer = control.closest('[data-role="page"], [data-role="popup"], [data-role="modal"]')
-    newest = { control, holder, layer, around: elementsAround(control), clientX, clientY, timeStamp }
+    newest = { control, holder, layer, places: placesOf(control), clientX, clientY, timeStamp }
     isHeldBack ||= lastTap !== undefined && isUnseen(newest, lastTap)
   }
   if (isHeldBack) {
@@ -107,7 +134,7 @@ function follow(event: MouseEvent): void {
     if (isOfMouse) event.preventDefault()
   } else if (type === 'click' && newest) {
     const tap: Tap = { ...newest, timeStamp }
-    setTimeout(() => (tap.hasStayed = tap.control.isConnected))
+    setTimeout(() => (tap.hasStayed = isShown(tap.control)))
     lastTap = tap
   }
 }

@@ -84,7 +84,7 @@ export interface Registration<Kept extends Values = Values> {
   /** Form widgets and windows have no `destroy`, and refuse it by name. */
   destroy?: false
   /** Methods that came with later frameworks than the page's: it refuses them by name. */
-  lacks?: readonly string[]
+  lacks?: readonly string[] | (() => readonly string[])
 }
 
 const registry = new Map<string, AnyComponent>()
@@ -115,7 +115,11 @@ export function registerComponent<
   function entry(target: Elements, ...args: unknown[]) {
     const elements = elementsOf(target)
     const [method, ...rest] = args
-    if (typeof method === 'string' && method !== '' && !lacks.includes(method)) {
+    if (
+      typeof method === 'string' &&
+      method !== '' &&
+      !(typeof lacks === 'function' ? lacks() : lacks).includes(method)
+    ) {
       if (questions && Object.hasOwn(questions, method)) {
         const [first] = elements
         if (first) return questions[method]!(first, ...rest)

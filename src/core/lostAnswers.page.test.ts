@@ -53,9 +53,9 @@ test.each<[string, Fate[], string, unknown]>([
   ['is lost twice has failed', [{ failure: lost }], 'change look change look', lost],
   ['the server refuses has failed', [{ failure: refused }], 'change', refused],
   ['the server stumbles over is not sent again', [{ failure: broken }], 'change look', broken],
-])('a change that %s', (_outcome, fates, sent, end) => {
+])('a change that %s', async (_outcome, fates, sent, end) => {
   orMadeAgain(change(...fates), look, asFound).done(ends, ends)
-  vi.runAllTimers()
+  await vi.runAllTimersAsync()
   expect([requests.join(' '), ends.mock.calls]).toEqual([sent, [[end]]])
 })
 
@@ -64,50 +64,53 @@ const looks = (times: number) => Array(times).fill('look').join(' ')
 test.each([
   ['can’t be made again', undefined, `change ${looks(5)}`],
   ['would be there twice', longLook, `change ${looks(5)} change ${looks(5)}`],
-])('a change that %s is looked for during five seconds, since a slow server may still be at it', (_kind, time, all) => {
-  const begin = () => {
-    requests = []
-    ends.mockReset()
-    const lose = change({ failure: lost })
-    const result = time === undefined ? orFoundMade(lose(), look, asFound) : orMadeAgain(lose, look, asFound, time)
-    result.done(ends, ends)
-  }
-  begin()
-  vi.runAllTimers()
-  expect([requests.join(' '), ends.mock.calls]).toEqual([all, [[lost]]])
-  begin()
-  setTimeout(() => (isMade = true), 2500)
-  vi.runAllTimers()
-  expect([requests.join(' '), ends.mock.calls]).toEqual([`change ${looks(3)}`, [[undefined]]])
-})
+])(
+  'a change that %s is looked for during five seconds, since a slow server may still be at it',
+  async (_kind, time, all) => {
+    const begin = () => {
+      requests = []
+      ends.mockReset()
+      const lose = change({ failure: lost })
+      const result = time === undefined ? orFoundMade(lose(), look, asFound) : orMadeAgain(lose, look, asFound, time)
+      result.done(ends, ends)
+    }
+    begin()
+    await vi.runAllTimersAsync()
+    expect([requests.join(' '), ends.mock.calls]).toEqual([all, [[lost]]])
+    begin()
+    setTimeout(() => (isMade = true), 2500)
+    await vi.runAllTimersAsync()
+    expect([requests.join(' '), ends.mock.calls]).toEqual([`change ${looks(3)}`, [[undefined]]])
+  },
+)
 
 test.each([
   ['gets no answer, as while the phone changes its network, is made again', lost, undefined],
   ['is refused is the last one', broken, lost],
-])('a look that %s', (_outcome, failure, end) => {
+])('a look that %s', async (_outcome, failure, end) => {
   const read = vi.fn().mockReturnValueOnce(failed(failure)).mockImplementation(look)
   orMadeAgain(change({ isMade: true, failure: lost }), read, asFound).done(ends, ends)
-  vi.runAllTimers()
+  await vi.runAllTimersAsync()
   expect(ends.mock.calls).toEqual([[end]])
 })
 
 test.each([
   ['is back within ten seconds', 8000, 'change look change', 'answer'],
   ['stays away', 15_000, 'change look', lost],
-])('the look waits for a network that %s', (_when, absence, sent, end) => {
+])('the look waits for a network that %s', async (_when, absence, sent, end) => {
   const isOnline = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   setTimeout(() => {
     isOnline.mockReturnValue(true)
     dispatchEvent(new Event('online'))
   }, absence)
   orMadeAgain(change({ failure: lost }, { isMade: true }), look, asFound).done(ends, ends)
-  vi.advanceTimersByTime(11_000)
+  await vi.advanceTimersByTimeAsync(11_000)
   expect([requests.join(' '), ends.mock.calls]).toEqual([sent, [[end]]])
-  vi.runAllTimers()
+  await vi.runAllTimersAsync()
   expect(requests.join(' ')).toBe(sent)
 })
 
-test('a server that was silent for a minute is not asked for the change again, and not waited for as long', () => {
+test('a server that was silent for a minute is not asked for the change again, and not waited for as long', async () => {
   const silent = deferred<string, FailedResponse>()
   setTimeout(() => silent.fail(lost), 60_500)
   const looked = deferred<boolean, FailedResponse>()
@@ -116,6 +119,6 @@ test('a server that was silent for a minute is not asked for the change again, a
     () => looked.result,
     asFound,
   ).done(ends, ends)
-  vi.advanceTimersByTime(72_000)
+  await vi.advanceTimersByTimeAsync(72_000)
   expect(ends.mock.calls).toEqual([[lost]])
 })

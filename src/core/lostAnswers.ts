@@ -4,7 +4,7 @@
  */
 import { longestSilence } from '../platform/http.ts'
 import { deferred, type Result } from './deferred.ts'
-import type { FailedResponse } from './refusals.ts'
+import { type FailedResponse, wasAnswered } from './refusals.ts'
 
 /** How long people wait for the network, or for the look after a server's silence. */
 const patience = 10_000
@@ -13,8 +13,8 @@ const patience = 10_000
 export const longLook = 4000
 
 /**
- * The change, whose failure counts only when it isn't found made, or nothing can be read. Without an answer, undefined.
- * `again` makes it once more where no answer had come.
+ * The change's own result, except that a failure counts only when the change isn't found made. Where only its answer was
+ * lost, the result is undefined. `again` makes the change once more when it never arrived.
  */
 export function orFoundMade<Answer, Read>(
   change: Result<Answer, FailedResponse>,
@@ -25,32 +25,41 @@ export function orFoundMade<Answer, Read>(
 ): Result<Answer | undefined, FailedResponse> {
   const { result, succeed, fail } = deferred<Answer | undefined, FailedResponse>()
   const start = performance.now()
-  change.done(succeed, failed => {
-    const isLost = !isAnswer(failed)
-    const giveUp = () => fail(failed)
-    if (!isLost && failed.status === 400) return giveUp()
+  change.done(succeed, async failed => {
+    const isLost = !wasAnswered(failed)
+    if (!isLost && failed.status === 400) return fail(failed)
     const wasSilent = performance.now() - start >= longestSilence
-    const goOn = again && isLost && !wasSilent ? () => again().done(succeed, fail) : giveUp
-    const usualTime = isLost ? lookTime : 0
-    let firstLook = 0
-    const look = () => {
-      firstLook ||= performance.now()
-      const lookOn = (time: number, orElse: () => void) => {
-        if (performance.now() < firstLook + time) setTimeout(look, 1000)
-        else orElse()
-      }
-      read().done(
-        now => (isMade(now) ? succeed(undefined) : lookOn(usualTime, goOn)),
-        // A phone that changes its network says that it has one before it does.
-        unread => lookOn(navigator.onLine && !isAnswer(unread) ? longLook : usualTime, giveUp),
-      )
-    }
     // Nobody waits for a silent server twice as long.
-    if (wasSilent) setTimeout(giveUp, patience)
-    if (isLost) networkBack().done(look)
-    else look()
+    if (wasSilent) setTimeout(fail, patience, failed)
+    if (isLost) await networkBack()
+    const found = await lookFor(read, isMade, isLost ? lookTime : 0)
+    if (found === 'made') succeed(undefined)
+    else if (found === 'missing' && again && isLost && !wasSilent) again().done(succeed, fail)
+    else fail(failed)
   })
   return result
+}
+
+/** Reads once a second, until the change is found made or the time is up. */
+async function lookFor<Read>(
+  read: () => Result<Read, FailedResponse>,
+  isMade: (now: Read) => boolean,
+  time: number,
+): Promise<'made' | 'missing' | 'unread'> {
+  for (const start = performance.now(); ; await pause()) {
+    let end = start + time
+    const found = await new Promise<'made' | 'missing' | 'unread'>(resolve => {
+      read().done(
+        now => resolve(isMade(now) ? 'made' : 'missing'),
+        unread => {
+          // A phone that changes its network says that it has one before it does.
+          if (navigator.onLine && !wasAnswered(unread)) end = start + longLook
+          resolve('unread')
+        },
+      )
+    })
+    if (found === 'made' || performance.now() >= end) return found
+  }
 }
 
 /**
@@ -68,20 +77,15 @@ export function orMadeAgain<Answer, Read>(
   return make(() => make())
 }
 
-/** Where no answer came, there is no status, or no text. */
-const isAnswer = ({ status, responseText }: FailedResponse) => status > 0 && typeof responseText === 'string'
+const pause = () => new Promise(resolve => setTimeout(resolve, 1000))
 
 /** Ends when the browser has a network, or has had none for too long. */
-function networkBack(): Result<void, never> {
-  const { result, succeed } = deferred<void, never>()
+async function networkBack(): Promise<void> {
   // The browser learns late that the network is gone, a new one stumbles at first, and a server may still be at the change.
-  const pause = (next: () => void) => setTimeout(next, 1000)
-  pause(() => {
-    if (navigator.onLine) return succeed()
-    addEventListener('online', () => pause(succeed), { once: true })
-    setTimeout(succeed, patience)
-  })
-  return result
+  await pause()
+  if (navigator.onLine) return
+  const isBack = new Promise(resolve => addEventListener('online', resolve, { once: true })).then(pause)
+  await Promise.race([isBack, new Promise(resolve => setTimeout(resolve, patience))])
 }
 
 /** Null for a record that is gone. */

@@ -14,6 +14,10 @@ export interface FailedResponse {
 
 type Refusal = Omit<FailedResponse, 'statusText'>
 
+/** Whether the server has answered at all. Frameworks 2.2 to 2.4 report a lost request with an error in the text's place. */
+export const wasAnswered = ({ status, responseText }: Refusal): boolean =>
+  status > 0 && typeof responseText !== 'object'
+
 export interface FailedResponseStates {
   responseStatus?: number | undefined
   exceptionType?: string | undefined

@@ -56,7 +56,7 @@ export function rowsOf({ cells }: ArticleTable): Row[] {
   const stored = new Map<number, ArticleCell[]>()
   for (const cell of cells) stored.set(cell.rowIndex, [...(stored.get(cell.rowIndex) ?? []), cell])
   const indexes = [...stored.keys()]
-  if (errandsForm().articleRows === 'numbered' && indexes.length > 0) {
+  if (errandsForm().articleRows === 'byIndex' && indexes.length > 0) {
     const first = Math.min(...indexes)
     const count = Math.max(...indexes) - first + 1
     return Array.from({ length: count }, (_, row) => ({ rowIndex: first + row, cells: stored.get(first + row) ?? [] }))

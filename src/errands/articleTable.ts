@@ -46,10 +46,8 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
   container.append(buttons, summary)
   row.append(container)
 
-  /** Rows are numbered as they are shown; before 2.1, as they are stored. */
-  const isNumberedAsShown = errandsForm().articleRows === 'stored'
-  const newRowAmong = ({ length }: Row[]) =>
-    article.table.sortAscending === false && isNumberedAsShown ? 0 : length - 1
+  const isCounted = errandsForm().articleRows === 'counted'
+  const newRowAmong = ({ length }: Row[]) => (article.table.sortAscending === false && isCounted ? 0 : length - 1)
   const newest = latest()
   let isUpToDate = true
   /** Those who hear of the newest refresh. */
@@ -98,7 +96,7 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
   }
 
   const openEditor = ({ rowIndex }: Row, index: number) => {
-    openRowEditor(article, isNumberedAsShown ? index + 1 : rowIndex, rowIndex)
+    openRowEditor(article, isCounted ? index + 1 : rowIndex, rowIndex)
   }
 
   function showRows(): void {
@@ -118,12 +116,12 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
           },
         })),
         afterInit(element) {
-          if (isNumberedAsShown) element.setAttribute('index', String(index + 1))
-          element.setAttribute(isNumberedAsShown ? 'rowIndex' : 'cellRowIndex', String(row.rowIndex))
+          if (isCounted) element.setAttribute('index', String(index + 1))
+          element.setAttribute(isCounted ? 'rowIndex' : 'cellRowIndex', String(row.rowIndex))
         },
       })
     }
-    if (isNumberedAsShown) table.setAttribute('lastIndex', String(newRowAmong(rows) + 1))
+    if (isCounted) table.setAttribute('lastIndex', String(newRowAmong(rows) + 1))
     const entries = summaryOf(article.table)
     const lines = (className: string, key: 'label' | 'value', lineClass: string) =>
       div(className, ...entries.map(entry => div(lineClass, entry[key])))

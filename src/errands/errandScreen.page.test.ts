@@ -496,7 +496,7 @@ test('an errand that can’t be marked unread says so, unless only the answer wa
   }
   for (const answers of [[500], [{ id: 17 }, 500, { id: 17 }]]) {
     mark(...answers)
-    expect(popups()).toEqual(['Error occurred while saving: Mark unread'])
+    await expect.poll(popups).toEqual(['Error occurred while saving: Mark unread'])
     popup(document.querySelector('[data-role="popup"]'), 'close')
   }
   mark(0)
@@ -640,7 +640,7 @@ test.each([
     await expect.poll(() => server.waiting.length).toBe(others + 1)
     server.waiting.pop()!.end([{ id: 1, name }])
   }
-  expect(unsent()).toBeNull()
+  await expect.poll(unsent).toBeNull()
 })
 
 test('a picture that can’t be sent while its errand is being deleted is kept when the errand stays', () => {

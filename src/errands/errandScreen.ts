@@ -15,6 +15,10 @@ interface ScreenForm {
   /** How long it takes to scroll to the field that a refusal names. */
   scrollTime: number
   comments: 'none' | 'open' | 'openOrBack' | 'whereAllowed'
+  /** The rule that sets the buttons apart stands above the first group, or below it. */
+  buttonRule: 'above' | 'below'
+  /** The flows stand in one group with the other buttons. */
+  flowsJoinButtons: boolean
   pictures: 'galleryImages' | 'documentFiles'
   /** The picture viewer offers tags for inspections. */
   tagsInspections: boolean
@@ -29,6 +33,8 @@ export const screenForm = () =>
         tellsRefusals: false,
         scrollTime: 2000,
         comments: 'none',
+        buttonRule: 'above',
+        flowsJoinButtons: false,
         pictures: 'galleryImages',
         tagsInspections: false,
       },
@@ -40,9 +46,9 @@ export const screenForm = () =>
         scrollTime: 700,
         pictures: 'documentFiles',
       },
-      '2.3': { comments: 'open' },
+      '2.3': { comments: 'open', buttonRule: 'below' },
       '2.5': { comments: 'openOrBack' },
-      '2.6': { comments: 'whereAllowed' },
+      '2.6': { comments: 'whereAllowed', flowsJoinButtons: true },
     },
     framework,
   )

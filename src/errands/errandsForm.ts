@@ -35,8 +35,8 @@ export interface ErrandsForm {
   longText: 'area' | 'block'
   /** When the row editor of an article table saves. */
   rowEditorSaves: 'onOk' | 'atOnce'
-  /** A table row for each number between the lowest and the highest, or for each that there is. */
-  articleRows: 'numbered' | 'stored'
+  /** Article rows go by the index that the server stores, with an empty one for each gap, or are counted from 1. */
+  articleRows: 'byIndex' | 'counted'
   /** The app has flags of its own for the buttons of article tables. */
   articleButtonsByApp: boolean
   /** Article tables show yes, no and headers as the fields do. */
@@ -64,13 +64,13 @@ export const errandsForm = () =>
         valuesAtOnce: false,
         longText: 'area',
         rowEditorSaves: 'onOk',
-        articleRows: 'numbered',
+        articleRows: 'byIndex',
         articleButtonsByApp: false,
         articleWords: false,
       },
       '1.38': { remembersLookups: true },
       '2.0': { entityChoices: true, linksErrorReports: true },
-      '2.1': { articleRows: 'stored' },
+      '2.1': { articleRows: 'counted' },
       '2.2': { tellsInPopups: true, tellsUpdates: false, showsUnlessInvalid: false, yesNoWordsOf: 'framework' },
       '2.3': { headerWithValue: 'both', yesNoSearchedBy: 'value', articleButtonsByApp: true, articleWords: true },
       '2.4': { labelsByLanguage: true, choiceKeys: 'numbers', fullDates: true, coversPage: true },

@@ -25,6 +25,7 @@ import { CommonErrands } from './commonErrands.ts'
 import { deleteErrand } from './errandChanges.ts'
 import { errandCreator } from './errandCreator.ts'
 import { errandDataUtils } from './errandData.ts'
+import { screenForm } from './errandScreen.ts'
 import { errandsForm } from './errandsForm.ts'
 import { type ErrandUrls, fieldsQuery } from './errandUrls.ts'
 import { workOn } from './errandWork.ts'
@@ -245,7 +246,7 @@ function load(element: HTMLElement, controller: CommonErrands, card: HTMLElement
   info.done(errand => {
     fields.done(list => {
       controller.loadErrandValues(errand, list, undefined, false, reload, end, end)
-      if (!errandsForm().linksErrorReports || errand.usePictureButton === true) controller.initPictureButton(errand)
+      if (!screenForm().partsByErrand || errand.usePictureButton === true) controller.initPictureButton(errand)
     }, fail)
   }, fail)
 }

@@ -13,7 +13,7 @@ import { errandsForm } from './errandsForm.ts'
 import type { ErrandUrls } from './errandUrls.ts'
 import { isAnySaved, workOn } from './errandWork.ts'
 import { type KindTraits, traitsOf } from './kindTraits.ts'
-import { applyRequiredOnLabel, inLanguage } from './labels.ts'
+import { inLanguage, withRequiredMark } from './labels.ts'
 import { coverPage } from './pageCover.ts'
 import { type SaveFunction, saveFunctionOf, type Value } from './saving.ts'
 import { readStoredValue } from './storedValues.ts'
@@ -197,7 +197,7 @@ export function newField(frame: ErrandFrame, row: HTMLElement, options: FieldOpt
     isReadonly,
     id: `${errand.id}_${valueTypeId}`,
     label,
-    widgetLabel: label ? `${applyRequiredOnLabel(label, true, options.isRequired)}:` : undefined,
+    widgetLabel: label ? `${withRequiredMark(label, options.isRequired)}:` : undefined,
     choices,
     life,
     readStored: () =>

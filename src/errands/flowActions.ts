@@ -1,7 +1,6 @@
 /** What the buttons of an errand's flows do. */
-import { ask } from '../catalogue/ask.ts'
+import { ask, askList } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
-import { expectList } from '../catalogue/expect.ts'
 import type { ErrandDataInfo, ErrandField, PhaseFlowInfo } from '../catalogue/records.ts'
 import { afterTyping } from '../components/atWork.ts'
 import { div, emptyElement, newElement } from '../components/elements.ts'
@@ -166,7 +165,7 @@ function askInDialog(screen: FlowScreen, flow: Flow): void {
       }
       const onAnyError = () => sign.replaceWith(newLoadFailure(load))
       const query = { errandId: errand.id, errandRoleId }
-      editsSaved(errand.id).done(() => fetch(info.id, query, ...expectList(show, { onAnyError })))
+      editsSaved(errand.id).done(() => askList(fetch, info.id, query).done(show, onAnyError))
     }
     load()
     const label = inLanguage(info.flowActionOkButtonLabel) || 'Default ok btn'

@@ -112,7 +112,7 @@ function wantedParts(asked: ButtonsToInit, errand: ErrandDataInfo, mayViewCommen
 function build(screen: FlowScreen, container: HTMLElement, wanted: Parts, info: ErrandDataInfo, end: () => void) {
   const { controller, card, appendTo } = screen
   const { makeUnreadOperationButtonLabel, commentButtonLabel } = locale.msgMobileCommon.errand
-  const { comments } = screenForm()
+  const { buttonRule, flowsJoinButtons } = screenForm()
   if (wanted.pictures) {
     if (!controller.getPictureButtonsContent()) controller.setPictureButtonsContent(appendTo)
     controller.initPictureButton(screen.errand)
@@ -121,10 +121,10 @@ function build(screen: FlowScreen, container: HTMLElement, wanted: Parts, info: 
   appendTo.append(container)
   const newFlowGroup = () => newButtonGroup(container, { styleClass: 'flowButtonGroup marginTop' })
   const rule = wanted.unread ? [document.createElement('hr')] : []
-  if (comments === 'none') container.append(...rule)
+  if (buttonRule === 'above') container.append(...rule)
   const hasGroup = wanted.unread || wanted.comments
-  const group = hasGroup ? (comments === 'none' ? newFlowGroup() : newButtonGroup(container)) : null
-  if (comments !== 'none') container.append(...rule)
+  const group = hasGroup ? (buttonRule === 'above' ? newFlowGroup() : newButtonGroup(container)) : null
+  if (buttonRule === 'below') container.append(...rule)
   const addButton = (name: string, label: string, onClick: () => void) =>
     newButton(group, { id: `${card.id}_${name}`, label, styleClass: 'flowButton quiet', onClick })
   if (wanted.unread) {
@@ -133,7 +133,7 @@ function build(screen: FlowScreen, container: HTMLElement, wanted: Parts, info: 
     )
   }
   if (wanted.comments) addButton('commentButton', commentButtonLabel, () => openComments(info.id))
-  if (wanted.flows) addFlows(screen, (comments === 'whereAllowed' && group) || newFlowGroup(), info, end)
+  if (wanted.flows) addFlows(screen, (flowsJoinButtons && group) || newFlowGroup(), info, end)
   else end()
 }
 

@@ -20,7 +20,7 @@ import {
 import { errandCreator } from './errandCreator.ts'
 import { errandsForm } from './errandsForm.ts'
 import type { Field } from './field.ts'
-import { applyRequiredOnLabel, inLanguage } from './labels.ts'
+import { inLanguage, withRequiredMark } from './labels.ts'
 import { getReferenceDataforErrorReportHandler } from './referenceData.ts'
 
 /** `clear` takes out what stands in the row: fields that wait for data of their own call it when these are there. */
@@ -54,7 +54,7 @@ const builders = new Map<string, Build | 'noRow'>([
   ['DATE_YEAR_MONTH', entry(date('month'))],
   ['DATE_DATETIME', atOnce(field => errandsForm().fullDates && buildEntryField(field, date('datetime-local')))],
   ['BOOLEAN', atOnce(field => buildChoiceField(field, yesAndNo()))],
-  ['SELECT', atOnce(field => buildChoiceField(field, field))],
+  ['SELECT', atOnce(field => buildChoiceField(field, { choices: field.choices }))],
   ['MULTISELECT', atOnce(field => buildChoiceField(field, { choices: field.choices, multiSelect: true }))],
   ['RADIOBUTTON_HORIZONTAL', atOnce(field => buildRadioField(field, true))],
   ['RADIOBUTTON_VERTICAL', atOnce(field => buildRadioField(field, false))],
@@ -72,7 +72,7 @@ function buildHeader(field: Field, newHeader: typeof newHeader1): void {
   const hasBlock = errandsForm().headerWithValue === 'both'
   const heading = hasBlock ? inLanguage(options.label) : label
   const header = newHeader(row, {
-    value: heading && applyRequiredOnLabel(heading, true, isRequired),
+    value: heading && withRequiredMark(heading, isRequired),
     forceAppendValue: true,
   })
   const block = hasBlock && typeof outputValue === 'string' && inLanguage(outputValue)

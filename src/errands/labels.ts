@@ -10,8 +10,8 @@ export function inLanguage(label: string | number | null | undefined): string {
   return errandsForm().labelsByLanguage ? (getScriptedLabelValue(text) ?? '') : text
 }
 
-export function applyRequiredOnLabel(label: string, isShort: boolean, isRequired: boolean | null | undefined): string {
-  if (isRequired !== true) return inLanguage(label)
-  const { requiredTextShort, requiredTextLong } = locale.msgMobileCommon.errand
-  return format(isShort ? requiredTextShort : requiredTextLong, label, '<span class="requiredClass">', '</span>')
+/** A label that is in the user's language already, with the mark of a required field. */
+export function withRequiredMark(label: string, isRequired: boolean | null | undefined): string {
+  const { requiredTextShort } = locale.msgMobileCommon.errand
+  return isRequired === true ? format(requiredTextShort, label, '<span class="requiredClass">', '</span>') : label
 }

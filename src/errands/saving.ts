@@ -59,14 +59,16 @@ export interface SavedField extends ValuePlace {
   reload?: (() => void) | undefined
 }
 
-export const saveFunctionOf =
-  (field: SavedField): SaveFunction =>
-  (value, searchableValue, fnAcceptAndClose, onComplete) => {
+export function saveFunctionOf(field: SavedField): SaveFunction {
+  let saves = 0
+  return (value, searchableValue, fnAcceptAndClose, onComplete) => {
+    const number = ++saves
     const { errandId, valueTypeId, traits, content, reload } = field
     const texts = { value: String(value ?? ''), searchableValue: searchableValue ?? '' }
     const onFailure = (failed: FailedResponse) => {
       workOn(errandId).savesFailed++
-      tellOfFailure(errandId, failed, traits.timeText?.(texts.value) ?? texts.searchableValue)
+      const isLast = () => number === saves
+      tellOfFailure(errandId, failed, traits.timeText?.(texts.value) ?? texts.searchableValue, isLast)
       onComplete?.()
     }
     const { newDefault, update } = dataSources.errand.valueType.value
@@ -92,6 +94,7 @@ export const saveFunctionOf =
       }
     }, onFailure)
   }
+}
 
 function withoutMarks<Texts extends Record<string, unknown>>(texts: Texts): Texts {
   const entries = Object.entries(texts).map(([name, text]) => [
@@ -103,9 +106,14 @@ function withoutMarks<Texts extends Record<string, unknown>>(texts: Texts): Text
 
 /**
  * Tells that something could not be saved: a value, or what else the user has done to the errand. Nobody needs to know it of
- * an errand that is deleted.
+ * an errand that is deleted, nor of a value that has been replaced while they typed: `isOpen` is asked when it can be told.
  */
-export function tellOfFailure(errandId: number, failed: FailedResponse, about: string | number): void {
+export function tellOfFailure(
+  errandId: number,
+  failed: FailedResponse,
+  about: string | number,
+  isOpen = () => true,
+): void {
   const { invalidOnSaveErrorMessage, onSaveGeneralMessage } = locale.msgMobileCommon.errand
   const isRefused = isFailedResponseMatchingBadEntityException(failed, {
     errorType: 'ILLEGAL_STATE',
@@ -113,6 +121,7 @@ export function tellOfFailure(errandId: number, failed: FailedResponse, about: s
   })
   const message = format(isRefused ? invalidOnSaveErrorMessage : onSaveGeneralMessage, about)
   const tell = () => {
+    if (!isOpen()) return
     if (errandsForm().tellsInPopups) newErrorPopup(message)
     else alert(message)
   }

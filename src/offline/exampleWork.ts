@@ -2,7 +2,7 @@
 import type { RequestEvents } from '../catalogue/requestEvents.ts'
 import { hooks } from '../core/hooks.ts'
 import type { Id } from '../core/ids.ts'
-import type { FailedResponse } from '../core/refusals.ts'
+import { type FailedResponse, wasAnswered } from '../core/refusals.ts'
 import { holdPage } from '../core/unsavedWork.ts'
 import { offline } from './offline.ts'
 import { offlineDataManager } from './offlineDataManager.ts'
@@ -64,7 +64,7 @@ function read<Answer>(request: Request): Promise<Answer> {
       // The first request may fail only when the network is back.
       if (isRepeated) return
       clearInterval(watch)
-      if (!wasOnline || isAnswer(failed)) return reject(failed)
+      if (!wasOnline || wasAnswered(failed)) return reject(failed)
       offline.forceOffline()
       again()
     }
@@ -82,9 +82,6 @@ async function readFloors<Listed, Item>(
   const readFloor = async (floor: Listed) => toFloor(floor, (await read<Item[] | undefined>(itemsOn(floor))) ?? [])
   return Promise.all((listed ?? []).map(readFloor))
 }
-
-/** In some framework versions a lost connection comes with a status, and an error in the text's place. */
-const isAnswer = ({ status, responseText }: FailedResponse) => status > 0 && typeof responseText !== 'object'
 
 /**
  * A change that hangs on its way to the server can't be made once more: the first one may still arrive, after newer ones. So

@@ -51,8 +51,13 @@ const sentAtOnce = 6
 /** Of each request under way: begins the wait for its server anew. */
 const waits = new Set<() => void>()
 
-/** While an upload gets on, the browser may not have sent the requests after it. */
+let begunAnewAt = 0
+
+/** While an upload gets on, the browser may not have sent the requests after it. Once a second will do: there may be hundreds. */
 function waitAnew(): void {
+  const now = performance.now()
+  if (Math.abs(now - begunAnewAt) < 1000) return
+  begunAnewAt = now
   for (const wait of waits) wait()
 }
 

@@ -22,7 +22,8 @@ export type CardOptions = Options<{
   topBadgeTextStyleClass: string
   bottomBadgeText: string
   bottomBadgeTextStyleClass: string
-  actionButtonPosition: 'top' | 'center' | 'bottom'
+  /** With null there is no action icon. */
+  actionButtonPosition: 'top' | 'center' | 'bottom' | null
   onActionButtonClick(event: MouseEvent): void
   onClick(event: MouseEvent): void
   styleClass: string
@@ -37,7 +38,7 @@ const statusClasses: Record<string, string> = {
 const typeClasses: Record<string, string> = { link: 'isLink', option: 'isOption' }
 
 /** A picture and a mark for what is unread took the place of the highlight. */
-const highlights = !framework.atLeast('2.5')
+const highlights = () => !framework.atLeast('2.5')
 
 const { start } = kept<void>('card')
 
@@ -52,7 +53,7 @@ export const card = registerComponent(
       addClasses(element, typeClasses[type])
       start(element, life => {
         const bars = newTableLayout(null, { styleClass: 'fixed' })
-        appendParts(element, life, ...(highlights ? [] : [div('marker')]), bars)
+        appendParts(element, life, ...(highlights() ? [] : [div('marker')]), bars)
         fillBars(element, bars, options)
         if (!onClick) return
         element.addEventListener('click', onClick, { signal: life })
@@ -67,7 +68,12 @@ export const card = registerComponent(
     /** Null where there is nothing to do and no badge. */
     getActionBar: element => element.querySelector<HTMLElement>('.actionBar'),
   },
-  { setUp: 'always', destroy: false, lacks: highlights ? [] : ['toggleHighlight'] },
+  {
+    setUp: 'always',
+    takesNull: ['actionButtonPosition'],
+    destroy: false,
+    lacks: () => (highlights() ? [] : ['toggleHighlight']),
+  },
 )
 
 export const newCard = creatorOf<CardOptions>(card)
@@ -78,7 +84,7 @@ function fillBars(element: HTMLElement, bars: HTMLElement, options: CardOptions)
   const addBar = (styleClass: string, content?: HTMLElement) =>
     tableLayout(bars, 'at', 0, column++, { styleClass, content })
 
-  if (thumbnail && !highlights) {
+  if (thumbnail && !highlights()) {
     element.classList.add('hasThumbnail')
     const picture = document.createElement('img')
     picture.src = thumbnail

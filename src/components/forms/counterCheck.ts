@@ -8,7 +8,7 @@ import { overDefaults } from '../../core/options.ts'
 import { addClasses, creatorOf, div, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
 import { appendParts } from './parts.ts'
-import { asked, inTurn, isReadonly, newestOf, type Provided, setReadonly } from './provided.ts'
+import { asked, askInTurn, isReadonly, newestOf, type Provided, setReadonly } from './provided.ts'
 
 export type CounterCheckOptions = Options<{
   id: string
@@ -96,7 +96,7 @@ export const counterCheck = registerComponent(
         return { life, options, min, max: undefined, displays: [display] }
       })
       if (typeof value === 'number') count.write(element, value)
-      inTurn([
+      askInTurn([
         asked(life, readonly, answer => setReadonly(element, answer)),
         asked(life, maxValue, answer => {
           of(element).max = answer

@@ -18,8 +18,9 @@ export type InputBooleanOptions = Options<{
   labelDescription: string
   value: boolean | null
   readonly: boolean
-  trueLabel: string
-  falseLabel: string
+  /** With null a side has no label. */
+  trueLabel: string | null
+  falseLabel: string | null
   onFocus: FocusHandler
   onFocusOut: FocusHandler
 }>
@@ -82,7 +83,7 @@ export const inputBoolean = registerComponent(
       return name ? `${encodeURIComponent(name)}=${sideValue.read(element)}` : ''
     },
   },
-  { setUp: 'always', takesNull: ['value'], destroy: false, values: { value: sideValue } },
+  { setUp: 'always', takesNull: ['value', 'trueLabel', 'falseLabel'], destroy: false, values: { value: sideValue } },
 )
 
 export const newInputBoolean = creatorOf<InputBooleanOptions>(inputBoolean)
@@ -103,7 +104,7 @@ function choose(element: HTMLElement, value: boolean): void {
 
 function build(element: HTMLElement, options: InputBooleanOptions, life: AbortSignal): Switch {
   const { trueLabel = 'True', falseLabel = 'False', label = trueLabel, onFocus, onFocusOut } = options
-  const sideOf = (text: string, value: boolean) => {
+  const sideOf = (text: string | null, value: boolean) => {
     const side = document.createElement('span')
     side.className = 'switchLabel'
     side.textContent = text
@@ -116,7 +117,7 @@ function build(element: HTMLElement, options: InputBooleanOptions, life: AbortSi
   track.append(div('lever'))
   makePressable(track)
   track.setAttribute('role', 'switch')
-  track.setAttribute('aria-label', label)
+  track.setAttribute('aria-label', label ?? '')
   track.setAttribute('aria-checked', 'false')
   track.addEventListener('click', event => {
     event.preventDefault()

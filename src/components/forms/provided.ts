@@ -24,8 +24,8 @@ export const newestOf = <Value extends number | null | undefined>(
 ): Value => (options.value === provided ? answer : (options.value as Value))
 
 /** Each step begins when the one before has its answer. */
-export function inTurn([step, ...later]: readonly Step[]): void {
-  step?.(() => inTurn(later))
+export function askInTurn([step, ...later]: readonly Step[]): void {
+  step?.(() => askInTurn(later))
 }
 
 /** An element that says already whether it can be changed is not asked. */

@@ -6,7 +6,7 @@ import { kept } from '../../core/kept.ts'
 import { overDefaults } from '../../core/options.ts'
 import { addClasses, creatorOf, div, type Options } from '../elements.ts'
 import { appendParts } from './parts.ts'
-import { asked, inTurn, isReadonly, newestOf, type Provided, setReadonly } from './provided.ts'
+import { asked, askInTurn, isReadonly, newestOf, type Provided, setReadonly } from './provided.ts'
 
 export type SliderOptions = Options<{
   id: string
@@ -72,7 +72,7 @@ export const slider = registerComponent(
       if (typeof minValue === 'number') limit('min')(minValue)
       if (typeof maxValue === 'number') limit('max')(maxValue)
       if (typeof value === 'number') sliderValue.write(element, value)
-      inTurn([
+      askInTurn([
         asked(life, readonly, answer => {
           setReadonly(element, answer)
           of(element).line.disabled = isReadonly(element)

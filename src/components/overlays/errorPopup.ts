@@ -2,7 +2,6 @@
  * Tells the user that something has failed: a refused save must not look like a stored one. It may fail late, when the user
  * types elsewhere: the popup, which would take the letters, waits for the end of that.
  */
-import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { locale } from '../../core/locale.ts'
 import { afterTyping } from '../atWork.ts'
 import type { Content } from '../elements.ts'
@@ -14,9 +13,4 @@ export function newErrorPopup(message: Content, headerLabel = locale.msgMobileCo
     // A text of the user or the server stays a text.
     popup(element, 'content', typeof message === 'string' ? document.createTextNode(message) : message)
   })
-}
-
-/** For a request that changes something. What it was about can be copied from the popup, such as a text that is not stored. */
-export function failurePopup(about: string) {
-  return { onAnyError: () => newErrorPopup(about) } satisfies RequestEvents
 }

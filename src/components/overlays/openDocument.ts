@@ -1,10 +1,10 @@
 /** Opens a document of the server with the device's program for it, and tells the user when that fails. */
 import { vorhold } from '../../account/vorhold.ts'
+import { askContent } from '../../catalogue/ask.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
-import { expectContent } from '../../catalogue/expect.ts'
 import { saveAndOpenFile } from '../../core/files.ts'
 import type { Id } from '../../core/ids.ts'
-import { failurePopup } from './errorPopup.ts'
+import { newErrorPopup } from './errorPopup.ts'
 
 /** Nothing shows that a document is on its way, and who taps once more wants to see it once. */
 const onTheirWay = new Set<string>()
@@ -14,7 +14,7 @@ export function openDocument(documentFileId: Id, name: string | null | undefined
   const key = String(documentFileId)
   if (onTheirWay.has(key)) return
   onTheirWay.add(key)
-  const { onAnyError } = failurePopup(label)
+  const onAnyError = () => newErrorPopup(label)
   const open = (content: string) => {
     try {
       saveAndOpenFile(content, name || `file.${extensionFor(content)}`).fail(onAnyError)
@@ -23,9 +23,9 @@ export function openDocument(documentFileId: Id, name: string | null | undefined
       onAnyError()
     }
   }
-  const onComplete = () => void onTheirWay.delete(key)
   const query = { tdAppId: vorhold.settings.applicationId }
-  dataSources.documentFile.data.get(documentFileId, query, ...expectContent(open, { onAnyError, onComplete }))
+  const end = () => void onTheirWay.delete(key)
+  askContent(dataSources.documentFile.data.get, documentFileId, query).done(open, onAnyError).done(end, end)
 }
 
 /** The device finds its program by the file's name: for one without a name, the server's word for its type has to do. */

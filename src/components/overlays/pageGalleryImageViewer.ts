@@ -3,10 +3,9 @@
  * with its ids, is the host's.
  */
 import './pageGalleryImageViewer.css'
-import { ask } from '../../catalogue/ask.ts'
+import { ask, askContent } from '../../catalogue/ask.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
-import { expectContent } from '../../catalogue/expect.ts'
-import type { DocumentFile, GalleryImageFile } from '../../catalogue/records.ts'
+import type { GalleryImageFile } from '../../catalogue/records.ts'
 import { flagInitialized, isInitialized, registerComponent } from '../../core/component.ts'
 import { raise } from '../../core/events.ts'
 import { format } from '../../core/format/text.ts'
@@ -22,7 +21,7 @@ import { activatePage } from '../frame/activatePage.ts'
 import { busySign } from '../frame/busySign.ts'
 import { pageContainer } from '../frame/pageContainer.ts'
 import { newLoadFailure } from '../loadFailure.ts'
-import { failurePopup } from './errorPopup.ts'
+import { newErrorPopup } from './errorPopup.ts'
 import { addDescription, addTag } from './galleryImageTexts.ts'
 import { showPicture } from './galleryPicture.ts'
 import { openDocument } from './openDocument.ts'
@@ -161,13 +160,13 @@ function fillTexts(page: HTMLElement, fileId: Id, showsTag: boolean, life: Abort
   const onAnyError = () => {
     if (!life.aborted) byId('galleryImageDescription')!.append(newLoadFailure(() => refresh(page)))
   }
-  filesNow().get(fileId, undefined, ...expectContent(show, { onAnyError }))
+  askContent(filesNow().get, fileId, undefined).done(show, onAnyError)
   if (!showsTag) return
   const addTagOf = ({ id }: { id: Id }) => {
     if (!life.aborted) addTag(id, life)
   }
   if (formNow().file === 'documentFile') {
-    dataSources.documentFile.galleryImageFile.get(fileId, undefined, ...expectContent(addTagOf))
+    askContent(dataSources.documentFile.galleryImageFile.get, fileId, undefined).done(addTagOf)
   } else addTagOf({ id: fileId })
 }
 
@@ -189,7 +188,7 @@ function fillPicture(page: HTMLElement, picture: Picture, life: AbortSignal): vo
   const onAnyError = () => {
     if (!life.aborted) area.replaceChildren(newLoadFailure(() => refresh(page)))
   }
-  dataSources.galleryImageFile.data.get(picture.galleryImageFileId, undefined, ...expectContent(show, { onAnyError }))
+  askContent(dataSources.galleryImageFile.data.get, picture.galleryImageFileId, undefined).done(show, onAnyError)
 }
 
 const titleOf = (page: HTMLElement) => inHeader(page, 'galleryImageViewerPageHeaderValue')
@@ -206,14 +205,14 @@ function offerFile(page: HTMLElement, galleryImageFileId: Id, fileId: Id, life: 
   offer('deleteGalleryImageButton', () => {
     if (isDeleting) return
     isDeleting = true
+    const name = nameOf(page)
     const leave = () => {
       raise(byId('mainPageContainer')!, 'galleryImageDeleted', { id: galleryImageFileId })
       if (!life.aborted && incomingPage() === page) inHeader(page, 'galleryImageViewerBackButton')?.click()
     }
-    const { onAnyError } = failurePopup(nameOf(page))
     const stay = () => {
       isDeleting = false
-      onAnyError()
+      newErrorPopup(name)
     }
     const file = () => orNone(ask(filesNow().get, fileId, undefined))
     const deletion = () => ask(filesNow().del, fileId)
@@ -223,6 +222,8 @@ function offerFile(page: HTMLElement, galleryImageFileId: Id, fileId: Id, life: 
 }
 
 function download(fileId: Id, shownName: string): void {
-  const open = ({ name }: DocumentFile) => openDocument(fileId, name)
-  dataSources.documentFile.get(fileId, undefined, ...expectContent(open, failurePopup(shownName)))
+  askContent(dataSources.documentFile.get, fileId, undefined).done(
+    ({ name }) => openDocument(fileId, name),
+    () => newErrorPopup(shownName),
+  )
 }

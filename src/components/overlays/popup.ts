@@ -44,7 +44,7 @@ export interface PopupOptions {
 const typeClass = { INFO: 'info', ERROR: 'error', WARNING: 'warning' }
 
 /** Marks that the styles of later versions know. */
-const marksParts = framework.atLeast('1.35')
+const marksParts = () => framework.atLeast('1.35')
 
 function newHeader(element: HTMLElement, options: PopupOptions): HTMLElement {
   const { headerLabel, headerIconUrl, headerStyleClass, closeButton, type = 'INFO' } = options
@@ -57,7 +57,7 @@ function newHeader(element: HTMLElement, options: PopupOptions): HTMLElement {
   }
   if (headerLabel != null) newDiv(header, { styleClass: 'label' }).textContent = headerLabel
   if (closeButton) {
-    if (marksParts) header.classList.add('hasCloseButton')
+    if (marksParts()) header.classList.add('hasCloseButton')
     header.append(newWindowButton('close', () => popup(element, 'close')))
   }
   return header
@@ -97,7 +97,7 @@ export const popup = registerComponent(
       }
       box.append(div('content'))
       if (enableFooter === true || actionButtons) {
-        if (marksParts) box.classList.add('hasFooter')
+        if (marksParts()) box.classList.add('hasFooter')
         box.append(newFooter(element, actionButtons))
       }
       enterWindow(element)
@@ -121,7 +121,7 @@ export const popup = registerComponent(
   {
     setUp: 'always',
     destroy: false,
-    lacks: marksParts ? [] : ['hide', 'show'],
+    lacks: () => (marksParts() ? [] : ['hide', 'show']),
     values: { content },
   },
 )

@@ -184,27 +184,19 @@ const focus = (element: Element) => (element as HTMLElement).focus({ preventScro
 /** What an organisation has put on the body itself: a menu beside the pages, or the calendar of a field in a window. */
 const own = 'body > :not([data-role])'
 
-/**
- * All that stands beside the window and beside what holds it, but for other pages, which are hidden or on their way, and for
- * what is an organisation's own.
- */
+/** A modal covers also what is an organisation's own. What opens later, as a calendar, lies above it. */
+const isOwnAndStaysAwake = (element: Element, topmost: Element) =>
+  element.matches(own) && !(topmost.closest('[data-role="modal"]') && (element as HTMLElement).offsetHeight > 0)
+
+/** All that stands beside the window and beside what holds it, but for other pages: those are hidden, or on their way. */
 function elementsBeneath(topmost: Element | undefined): Element[] {
   const elements: Element[] = []
   for (let inner = topmost; inner?.parentElement && inner !== document.body; inner = inner.parentElement) {
-    const beside = [...inner.parentElement.children].filter(it => it !== inner)
-    elements.push(...beside.filter(it => !it.matches(`[data-role="page"], ${own}`)))
+    const beside = [...inner.parentElement.children].filter(it => it !== inner && !it.matches('[data-role="page"]'))
+    elements.push(...beside.filter(it => !isOwnAndStaysAwake(it, topmost!)))
   }
   return elements
 }
-
-/** A modal covers all pages: there the keyboard gets to an organisation's own elements only where they lie above it. */
-document.addEventListener('focusin', ({ target }) => {
-  const modal = front?.closest('[data-role="modal"]')
-  if (!modal || modal.contains(target as Node)) return
-  const { x, y, width, height } = (target as Element).getBoundingClientRect()
-  const there = document.elementFromPoint(x + width / 2, y + height / 2)
-  if (!there || modal.contains(there)) focus(boxOf(front!))
-})
 
 let stopListening: (() => void) | undefined
 

@@ -85,6 +85,8 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
   const context = canvas.getContext('2d')!
   /** Places in the pixels of zoom level 0. Those of other levels follow from them by scale. */
   const places = new Map<Marker, Point>()
+  /** Scripts may write the same icon down for each marker: those with one picture and size are one. */
+  const icons = new Map<string, MarkerIcon>()
   /** Each icon's picture in the sizes that have been needed; none until the picture has arrived. */
   const sprites = new Map<MarkerIcon, Map<number, HTMLCanvasElement> | undefined>()
   /** The usual room between the markers with an icon, at zoom level 0, until one of them comes or goes. */
@@ -218,6 +220,9 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
 
   return {
     put(marker) {
+      const look = `${marker.icon.size} ${marker.icon.url}`
+      if (!icons.has(look)) icons.set(look, marker.icon)
+      marker.icon = icons.get(look)!
       if (isOnEarth(marker.position)) places.set(marker, map.project(placeOf(marker.position), 0))
       else places.delete(marker)
       rooms.delete(marker.icon)

@@ -1,8 +1,9 @@
 /** The floors of a block scene: each is built when it is first shown, and stays. */
 import { Group } from 'three'
 import { recordsIn } from '../../catalogue/expect.ts'
-import type { Floor, FloorInfo, FloorWorkspaceInfo, Point } from '../../catalogue/records.ts'
+import type { ComponentTypeWithGraphics, Floor, FloorInfo, FloorWorkspaceInfo, Point } from '../../catalogue/records.ts'
 import { runIfFunction } from '../../core/callbacks.ts'
+import { after, all, deferred, type Result } from '../../core/deferred.ts'
 import { type Id, sameId } from '../../core/ids.ts'
 import { layer } from '../core/cameras.ts'
 import { placeInLayout } from '../core/floorLayout.ts'
@@ -18,7 +19,16 @@ import { drawable } from './drawable.ts'
 import { IdMap } from './idMap.ts'
 import { roomCeiling, roomFloor } from './rooms.ts'
 import { lines, materials, partMaterials, solid, surface } from './shapes.ts'
-import { type BlockFloor, type BlockState, type BlockView, type Room, redrawAll, stateOf, viewOf } from './state.ts'
+import {
+  type BlockFloor,
+  type BlockState,
+  type BlockView,
+  type ComponentType,
+  type Room,
+  redrawAll,
+  stateOf,
+  viewOf,
+} from './state.ts'
 import { type BuildingPart, buildStructure } from './structure.ts'
 
 export function newFloor({
@@ -87,48 +97,37 @@ function load(state: BlockState, view: BlockView, floor: BlockFloor, onComplete:
   floor.waiting = [onComplete]
   const { life, settings } = state
   /** An answer that comes after the scene's end changes nothing. */
-  const alive =
-    <Value>(next: (value: Value) => void) =>
-    (value: Value) => {
-      if (!life.aborted) next(value)
-    }
+  const told = <Value>(ask: (answer: (value: Value) => void) => void): Result<Value> => {
+    const { result, succeed } = deferred<Value>()
+    ask(value => {
+      if (!life.aborted) succeed(value)
+    })
+    return result
+  }
+  const { id } = floor
   const loadedIds = view.floors.filter(({ isLoaded }) => isLoaded).map(({ id }) => id)
-  settings.fnGetAllComponentTypesWithGraphicsInFloor(
-    floor.id,
-    loadedIds,
-    alive(answer => {
-      const types = recordsIn(answer)
-      let unread = types.length
-      const readFloor = () =>
-        settings.fnGetFloorInfo(
-          floor.id,
-          alive(info =>
-            settings.fnGetFloorWorkspaceInfos(
-              info.id,
-              alive(answer => {
-                const workspaces = recordsIn(answer)
-                const { x, y } = cornerOf(info, workspaces)
-                floor.ground.position.set(x, y, 0)
-                buildWalls(floor, info)
-                buildRooms(view, floor, workspaces)
-                finish(view, floor)
-              }),
-            ),
-          ),
-        )
-      if (unread === 0) readFloor()
-      for (const type of types) {
-        readComponentType(
-          type,
-          alive(read => {
-            view.types.set(type.id, read)
-            unread--
-            if (unread === 0) readFloor()
-          }),
-        )
-      }
-    }),
+  const types = told<ComponentTypeWithGraphics[]>(answer =>
+    settings.fnGetAllComponentTypesWithGraphicsInFloor(id, loadedIds, answer),
   )
+  const read = after(types, found =>
+    all(
+      recordsIn(found).map(type =>
+        told<ComponentType>(answer => readComponentType(type, answer)).done(read => view.types.set(type.id, read)),
+      ),
+    ),
+  )
+  const info = after(read, () => told<FloorInfo>(answer => settings.fnGetFloorInfo(id, answer)))
+  const rooms = after(info, ({ id }) =>
+    told<FloorWorkspaceInfo[]>(answer => settings.fnGetFloorWorkspaceInfos(id, answer)),
+  )
+  all([info, rooms]).done(([info, rooms]) => {
+    const workspaces = recordsIn(rooms)
+    const { x, y } = cornerOf(info, workspaces)
+    floor.ground.position.set(x, y, 0)
+    buildWalls(floor, info)
+    buildRooms(view, floor, workspaces)
+    finish(view, floor)
+  })
 }
 
 function finish(view: BlockView, floor: BlockFloor): void {

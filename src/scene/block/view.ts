@@ -1,5 +1,5 @@
 /** What a block scene draws, from its start to its end. */
-import { AmbientLight, DirectionalLight, Group, type Material, type Mesh, type Object3D, Scene } from 'three'
+import { AmbientLight, DirectionalLight, Group, type Mesh, type Object3D, Scene } from 'three'
 import { emptyElement } from '../../components/elements.ts'
 import type { CameraType } from '../core/cameras.ts'
 import { drawListOf } from '../core/drawList.ts'
@@ -8,6 +8,7 @@ import { sizeOf } from '../core/look.ts'
 import { frameLoop } from '../core/loop.ts'
 import { fitCanvas, newRenderer, whenOutdated } from '../core/renderer.ts'
 import { rayServiceOf } from '../core/taps.ts'
+import { cachedMaterials } from '../helpers/materialCache.ts'
 import { newLook } from './cameras.ts'
 import { IdMap } from './idMap.ts'
 import { watchPointer } from './pointer.ts'
@@ -80,7 +81,7 @@ export function newView(
   }
   const pointer = watchPointer(element, () => view, life)
   whenOutdated(renderer, view.loop.ask, life)
-  life.addEventListener('abort', () => close(view, settings.renderer !== undefined))
+  life.addEventListener('abort', () => close(element, view, settings.renderer !== undefined))
   return view
 }
 
@@ -95,9 +96,9 @@ function newLights() {
   return [new AmbientLight('#ffffff', brightness(0.25)), main, background]
 }
 
-function close(view: BlockView, isGiven: boolean): void {
+function close(element: Element, view: BlockView, isGiven: boolean): void {
   view.paper.shown?.end()
-  const materials = new Set<Material>()
+  const materials = new Set(cachedMaterials(element))
   view.scene.traverse(object => {
     for (const material of [(object as Partial<Mesh>).material ?? []].flat()) {
       // A renderer that goes on keeps what the next scene draws with too.

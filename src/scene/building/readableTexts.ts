@@ -36,12 +36,17 @@ export function readableTexts(textMaterial: MeshPhongMaterial, life: AbortSignal
       ${shader.vertexShader
         .replace(
           '#include <begin_vertex>',
-          `float times = clamp(least / growth.z, 1.0, growth.w);
-          vec2 middle = vec2(0.0, 2.0 * outline.z * growth.z);
-          float place = smoothstep(0.95, 0.98, 2.0 * outline.w * growth.z / least);
-          vec2 grown = middle * place + (position.xy - growth.xy - middle) * times;
+          `vec2 pivot = growth.xy;
+          float size = growth.z;
+          float rise = 2.0 * outline.z * size;
+          float neighbour = 2.0 * outline.w * size;
+          float scale = clamp(least / size, 1.0, growth.w);
+          // The line moves to its pivot's height until the lines beside it are readable.
+          vec2 middle = vec2(0.0, rise);
+          float apart = smoothstep(0.95, 0.98, neighbour / least);
+          vec2 grown = middle * apart + (position.xy - pivot - middle) * scale;
           if (isEdge) grown += 2.0 * outline.xy * least * ${edgeWidth / leastReadable};
-          vec3 transformed = vec3(growth.xy + grown * side, position.z);`,
+          vec3 transformed = vec3(pivot + grown * side, position.z);`,
         )
         .replace(
           '#include <color_vertex>',

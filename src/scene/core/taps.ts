@@ -3,7 +3,7 @@
  * scene tells whose it is.
  */
 import {
-  Box3,
+  type Box3,
   type Camera,
   type Intersection,
   type Mesh,
@@ -33,9 +33,8 @@ const manyTriangles = 3000
 /** `listTargets` names what can be hit, each in its place. It is asked again whenever something has changed. */
 export function rayServiceOf(listTargets: () => Iterable<Object3D>): RayService {
   const raycaster = new Raycaster()
-  let shapes: Mesh[] = []
-  /** Six numbers for each shape: the corners of its box in the world. */
-  let boxes = new Float64Array()
+  /** Each with its box in the world. */
+  let shapes: { shape: Mesh; box: Box3 }[] = []
   let stale = true
 
   function refresh(): void {
@@ -43,13 +42,9 @@ export function rayServiceOf(listTargets: () => Iterable<Object3D>): RayService 
     for (const target of listTargets()) {
       if (isShown(target)) collect(target, found)
     }
-    shapes = [...found]
-    boxes = new Float64Array(shapes.length * 6)
-    const box = new Box3()
-    shapes.forEach((shape, index) => {
+    shapes = Array.from(found, shape => {
       if (!shape.geometry.boundingBox) shape.geometry.computeBoundingBox()
-      box.copy(shape.geometry.boundingBox!).applyMatrix4(shape.matrixWorld)
-      boxes.set([...box.min.toArray(), ...box.max.toArray()], index * 6)
+      return { shape, box: shape.geometry.boundingBox!.clone().applyMatrix4(shape.matrixWorld).expandByScalar(1e-6) }
     })
     stale = false
   }
@@ -60,14 +55,13 @@ export function rayServiceOf(listTargets: () => Iterable<Object3D>): RayService 
       camera.updateMatrixWorld()
       raycaster.setFromCamera(new Vector2(point.x, point.y), camera)
       raycaster.layers.mask = camera.layers.mask
-      const { origin, direction } = raycaster.ray
+      const { ray } = raycaster
       // A camera that looks straight down also sees what lies higher than itself.
-      if (camera instanceof OrthographicCamera) origin.addScaledVector(direction, camera.near)
-      const [from, along] = [origin.toArray(), direction.toArray()]
+      if (camera instanceof OrthographicCamera) ray.recast(camera.near)
       const hits: Intersection[] = []
-      shapes.forEach((shape, index) => {
-        if (shape.layers.test(camera.layers) && meets(from, along, boxes, index * 6)) raycast(shape, hits)
-      })
+      for (const { shape, box } of shapes) {
+        if (shape.layers.test(camera.layers) && ray.intersectsBox(box)) raycast(shape, hits)
+      }
       return hits.sort((a, b) => a.distance - b.distance) as Intersection<Mesh>[]
     },
     outdated() {
@@ -97,27 +91,6 @@ function collect(object: Object3D, found: Set<Mesh>): void {
   if (!object.visible) return
   if ('geometry' in object) found.add(object as Mesh)
   for (const child of object.children) collect(child, found)
-}
-
-/** Whether a ray meets a box. Boxes without a height are met as well. */
-function meets(origin: number[], direction: number[], boxes: Float64Array, at: number): boolean {
-  let entry = -Infinity
-  let exit = Infinity
-  for (let axis = 0; axis < 3; axis++) {
-    const start = origin[axis]!
-    const along = direction[axis]!
-    const low = boxes[at + axis]! - 1e-6
-    const high = boxes[at + axis + 3]! + 1e-6
-    if (along === 0) {
-      if (start < low || start > high) return false
-      continue
-    }
-    const one = (low - start) / along
-    const other = (high - start) / along
-    entry = Math.max(entry, Math.min(one, other))
-    exit = Math.min(exit, Math.max(one, other))
-  }
-  return entry <= exit
 }
 
 /** Where a pointer is within an element's view. */

@@ -1,3 +1,4 @@
+import type { WebGLRenderer } from 'three'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { type FakeServer, fakeServer } from '../../../test/fakeServer.ts'
 import { ended, showPicture } from '../../../test/floorPicture.ts'
@@ -171,4 +172,18 @@ test('a floor without its furniture fails, and of one that was overtaken nothing
   expect(tap(300)).toEqual(['workspace 18'])
   view.destroy()
   expect(canvas()).toBeNull()
+})
+
+test('disposes the striped fills of a floor when another one is shown', async () => {
+  const { memory } = (view as unknown as { renderer: WebGLRenderer }).renderer.info
+  const textures: number[] = []
+  for (let visit = 0; visit < 4; visit++) {
+    await ended(view.show(floor(1)))
+    view.setFill(17, ['#ff0000', '#00ff00'])
+    for (let frame = 0; frame < 3; frame++) await new Promise(resolve => requestAnimationFrame(resolve))
+    // The floor page also resets the fills before it shows another floor.
+    view.resetFills()
+    textures.push(memory.textures)
+  }
+  expect(textures).toEqual([1, 1, 1, 1])
 })

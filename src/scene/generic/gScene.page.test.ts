@@ -4,6 +4,7 @@ import { at, instance, modelOf, type Square, squares } from '../../../test/small
 import { listen } from '../../core/events.ts'
 import type { GModel } from '../model/graphModel.ts'
 import type { MeshEntry } from '../model/instance.ts'
+import { contextOf } from './context.ts'
 import { type GSceneOptions, gScene, newGScene } from './gScene.ts'
 
 const workspace = 3
@@ -50,7 +51,7 @@ async function framesAfter(change: () => void): Promise<number> {
 
 /** The colour at a place of the element, in the frame that is drawn next. */
 async function colorAt(x: number, y: number): Promise<string> {
-  gScene(scene, 'forceRender')
+  contextOf(scene).loop.ask()
   await nextFrame()
   const gl = renderer().getContext()
   const ratio = renderer().getPixelRatio()

@@ -54,9 +54,11 @@ export function setObjLevelColor(
   entry[level === 0 ? 'fC' : 'tC'] = value
   const shown = entry.tC ?? entry.fC
   const drawables = entry.mT === gModelType.MESH ? [entry.m as Drawable] : ownDrawables(entry.m)
-  const before = drawables.map(({ material }) => material)
+  const before = drawables.map(({ material, geometry }) => ({ material, geometry }))
   for (const drawable of drawables) paint(context, drawable, shown)
-  if (drawables.some(({ material }, index) => material !== before[index])) outdated(context)
+  const isOther = ({ material, geometry }: Drawable, index: number) =>
+    material !== before[index]!.material || geometry !== before[index]!.geometry
+  if (drawables.some(isOther)) outdated(context)
   redraw(context)
 }
 

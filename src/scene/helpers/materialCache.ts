@@ -51,3 +51,7 @@ export function getCachedMaterial(owner: Element, kind: 0 | 1 | 2, color: string
   cache.set(key, material)
   return material
 }
+
+/** All that were made for the owner, also those that nothing shows any more. */
+export const cachedMaterials = (owner: Element): Material[] =>
+  kinds.flatMap(({ key }) => [...(getRecord(owner, key)?.values() ?? [])])

@@ -7,7 +7,7 @@ import { getCommentPermissionByUser } from '../../../account/access.ts'
 import { type TokenUser, vorhold } from '../../../account/vorhold.ts'
 import { ask, askList } from '../../../catalogue/ask.ts'
 import { dataSources } from '../../../catalogue/dataSources.ts'
-import { expectList, recordsIn } from '../../../catalogue/expect.ts'
+import { recordsIn } from '../../../catalogue/expect.ts'
 import type { Comment } from '../../../catalogue/records.ts'
 import { avatarOf } from '../../../core/avatars.ts'
 import { registerComponent } from '../../../core/component.ts'
@@ -112,9 +112,7 @@ export const commentBox = registerComponent(
           if (comments.length === 0) tellOfNone(history)
           else scroll(history, commented.commentId)
         }
-        if (isNewest()) {
-          section.get(commented.entityId!, undefined, ...expectList(show, { onAnyError: fail, onComplete: end }))
-        }
+        if (isNewest()) listOf(commented).done(show, fail).done(end)
       }, fail)
     },
     markAllCommentsAsRead(_box, comments: readonly Comment[]) {
@@ -122,7 +120,7 @@ export const commentBox = registerComponent(
     },
   },
   {},
-  { setUp: 'always', destroy: false, lacks: commentForm.hasMentions ? [] : ['markAllCommentsAsRead'] },
+  { setUp: 'always', destroy: false, lacks: () => (commentForm().hasMentions ? [] : ['markAllCommentsAsRead']) },
 )
 
 export const newCommentBox = creatorOf<CommentBoxOptions>(commentBox)
@@ -130,7 +128,7 @@ export const newCommentBox = creatorOf<CommentBoxOptions>(commentBox)
 /** The part of the catalogue that holds the comments of a kind of record. */
 function getCommentableEntityResourceUri(refType: number | undefined) {
   if (refType === refTypes.OPERATIONSMANAGEMENTTASK) return dataSources.operationsManagementTask.comments
-  if (refType === refTypes.ERRAND && commentForm.ofErrands) return dataSources.errand.comments
+  if (refType === refTypes.ERRAND && commentForm().ofErrands) return dataSources.errand.comments
   console.error(`CommentBox unknown refType in getCommentableEntityResourceUri: ${refType}`)
   return undefined
 }
@@ -142,16 +140,16 @@ function build(box: HTMLElement, options: CommentBoxOptions, life: AbortSignal):
   const { taggables, header } = options
   const { headerLabel, sendCommentLabel } = locale.msgMobileCommon.comments
   const [headerBar, history, actionBar] = ['headerBar', 'commentsHistory', 'actionBar'].map(role => newElement(role))
-  const container = commentForm.hasRights ? { container: () => document.getElementById('pageComments') } : {}
-  const mentionMenu = taggables && commentForm.hasMentions ? newMentionMenu(taggables, container) : undefined
+  const container = commentForm().listsUsersOnPage ? { container: () => document.getElementById('pageComments') } : {}
+  const mentionMenu = taggables && commentForm().hasMentions ? newMentionMenu(taggables, container) : undefined
 
-  headerBar!.append(fromMarkup((commentForm.hasMentions && header) || headerLabel))
-  if (commentForm.hasMentions && options.entityType === refTypes.ERRAND) {
+  headerBar!.append(fromMarkup((commentForm().hasMentions && header) || headerLabel))
+  if (commentForm().hasMentions && options.entityType === refTypes.ERRAND) {
     makePressable(headerBar!)
     headerBar!.addEventListener('click', () => showErrand(of(box).commented.entityId!))
   }
   const field = newCommentField(actionBar!, mentionMenu)
-  if (commentForm.hasMentions) {
+  if (commentForm().hasMentions) {
     field.addEventListener('focus', () => commentBox(box, 'markAllCommentsAsRead', of(box).comments ?? []))
   }
   writeComment(field, draftOn(recordOf(options)) ?? {})
@@ -163,7 +161,7 @@ function build(box: HTMLElement, options: CommentBoxOptions, life: AbortSignal):
   }
   listen(document, 'commentStored', showStored, { signal: life })
   const addSendControl = () => newControl(actionBar!, sendCommentLabel, control => send(box, field, control))
-  if (!commentForm.hasRights) addSendControl()
+  if (!commentForm().hasRights) addSendControl()
   else {
     vorhold.currentUser().done(user => {
       field.readOnly = !rightsOf(user).create
@@ -182,7 +180,7 @@ function showErrand(errandId: Id): void {
 }
 
 const rightsOf = (user: TokenUser): CommentRights =>
-  commentForm.hasRights ? getCommentPermissionByUser(user) : { create: true, update: true, delete: true }
+  commentForm().hasRights ? getCommentPermissionByUser(user) : { create: true, update: true, delete: true }
 
 function send(box: HTMLElement, field: HTMLTextAreaElement, control: HTMLElement): void {
   const state = of(box)
@@ -223,7 +221,7 @@ function showComment({ commented, history, mentionMenu }: CommentBox, comment: C
   }
   const element = newCard(history, {
     type: isOwn ? 'option' : 'info',
-    thumbnail: commentForm.hasMentions ? avatarOf(author) : undefined,
+    thumbnail: commentForm().hasMentions ? avatarOf(author) : undefined,
     actionButtonPosition: 'top',
     // The bar that the action stands in comes with a badge, be it blank.
     bottomBadgeText: ' ',
@@ -236,7 +234,7 @@ function showComment({ commented, history, mentionMenu }: CommentBox, comment: C
   card(element, 'getContentBar')!.append(div('commentator bold', author), div('comment'), div('commentTime'))
   fillCard(element, saved)
 
-  if (!commentForm.hasMentions) {
+  if (!commentForm().hasMentions) {
     if (isOwn) card(element, 'toggleHighlight')
     return
   }
@@ -247,7 +245,7 @@ function showComment({ commented, history, mentionMenu }: CommentBox, comment: C
 }
 
 function fillCard(element: HTMLElement, comment: Comment): void {
-  const body = commentForm.hasMentions ? highlightTaggedUsersFromCommentBody(comment) : (comment.body ?? '')
+  const body = commentForm().hasMentions ? highlightTaggedUsersFromCommentBody(comment) : (comment.body ?? '')
   element.querySelector('.comment')!.replaceChildren(fromMarkup(body))
   element.querySelector('.commentTime')!.textContent = formatDateTime(comment.updated)
 }

@@ -20,11 +20,11 @@ export interface WrittenComment {
 
 export function newCommentField(container: Element, mentionMenu: MentionMenu | undefined): HTMLTextAreaElement {
   const { newCommentPlaceholder } = locale.msgMobileCommon.comments
-  const field = commentForm.hasMentions
+  const field = commentForm().hasMentions
     ? (newInputTextArea(container, { mentionMenu }) as HTMLTextAreaElement)
     : document.createElement('textarea')
   field.setAttribute('aria-label', newCommentPlaceholder)
-  if (!commentForm.hasMentions) {
+  if (!commentForm().hasMentions) {
     field.placeholder = newCommentPlaceholder
     container.append(field)
   }
@@ -38,7 +38,7 @@ export function writeComment(field: HTMLElement, { body = '', commentTags = [] }
 
 export function writtenIn(field: HTMLElement): WrittenComment {
   const body = inputTextArea(field, 'value')!
-  return commentForm.hasMentions ? { body, commentTags: inputTextArea(field, 'taggedUsers')! } : { body }
+  return commentForm().hasMentions ? { body, commentTags: inputTextArea(field, 'taggedUsers')! } : { body }
 }
 
 /** What is written in the field. Null for nothing, which the user is told then. */

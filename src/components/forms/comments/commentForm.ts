@@ -9,14 +9,17 @@ interface CommentForm {
   hasMentions: boolean
   /** Without these, everyone may write, change and delete. */
   hasRights: boolean
+  /** The users who can be mentioned are listed over the whole page of comments, not beside the field. */
+  listsUsersOnPage: boolean
 }
 
-export const commentForm = formAt<CommentForm>(
-  {
-    '1.36': { ofErrands: false, hasMentions: false, hasRights: false },
-    '2.3': { ofErrands: true },
-    '2.5': { hasMentions: true },
-    '2.6': { hasRights: true },
-  },
-  framework,
-)
+export const commentForm = () =>
+  formAt<CommentForm>(
+    {
+      '1.36': { ofErrands: false, hasMentions: false, hasRights: false, listsUsersOnPage: false },
+      '2.3': { ofErrands: true },
+      '2.5': { hasMentions: true },
+      '2.6': { hasRights: true, listsUsersOnPage: true },
+    },
+    framework,
+  )

@@ -21,6 +21,8 @@ export interface PictureForm {
   /** The strip ends where a source is a web address; later it is fetched by its id. */
   refusesWebAddresses: boolean
   canBeReadonly: boolean
+  /** The device's own thumbnails can be shown without a network. */
+  worksOffline: boolean
 }
 
 const oldest: PictureForm = {
@@ -33,6 +35,7 @@ const oldest: PictureForm = {
   sendsParentId: false,
   refusesWebAddresses: true,
   canBeReadonly: false,
+  worksOffline: false,
 }
 
 const steps: Steps<PictureForm> = {
@@ -43,7 +46,7 @@ const steps: Steps<PictureForm> = {
   '1.24': { cameraAnswers: 'dataAddress', nameGets: 'time', hasPaddingBox: false },
   '1.30': { hasPaddingBox: true },
   '1.31': { nameGets: 'timeAndNumber', hasPaddingBox: false },
-  '1.35': { strip: 'sorted' },
+  '1.35': { strip: 'sorted', worksOffline: true },
   '2.2': { sendsParentId: true },
   '2.4': { refusesWebAddresses: false },
   '2.5': { canBeReadonly: true },

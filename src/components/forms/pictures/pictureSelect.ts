@@ -75,7 +75,7 @@ export const pictureSelect = registerComponent(
     },
   },
   { getImageFile: () => undefined },
-  { setUp: 'always', destroy: false, lacks: pictureForm().canRefresh ? [] : ['refresh'] },
+  { setUp: 'always', destroy: false, lacks: () => (pictureForm().canRefresh ? [] : ['refresh']) },
 )
 
 const english = { takePhotoButtonLabel: 'Take photo', chooseImageButtonLabel: 'Choose photo' }
@@ -190,7 +190,7 @@ function fetchThumbnail(
   { offlineSupport }: PictureSelectOptions,
   onAddress: (address: string) => void,
 ): void {
-  const sources = dataSourcesFor(offlineSupport === true && pictureForm().strip === 'sorted' && !src)
+  const sources = dataSourcesFor(offlineSupport === true && pictureForm().worksOffline && !src)
   sources.galleryImageFile.thumbnail.data.get(
     galleryImageFileId!,
     undefined,

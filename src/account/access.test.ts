@@ -6,7 +6,7 @@ import { vorhold } from './vorhold.ts'
 const app = `${built.makerDomain}.roomvio`
 const web = `${built.makerDomain}.tandrelweb`
 
-test('users may do what their groups grant for the application', () => {
+test('users have the rights that their groups grant for an application', () => {
   const user = {
     userGroupApplicationFunctionalities: { [app]: ['scan'], [web]: ['comment.view', 'comment.create'] },
     userGroupApplicationModules: { [app]: ['floor'] },
@@ -18,7 +18,7 @@ test('users may do what their groups grant for the application', () => {
   expect(hasFunctionalityAccess({}, 'scan')).toBe(false)
 })
 
-test('a script may ask as another application, from then on', () => {
+test('rights are checked for another application after a script has changed the application type', () => {
   const { settings } = vorhold
   onTestFinished(() => void Object.assign(settings, { applicationType: app }))
   settings.applicationType = 'org.example.other'
@@ -28,7 +28,7 @@ test('a script may ask as another application, from then on', () => {
 })
 
 test.each([{ userOrganisationAdmin: true }, { userGroupAdministrator: true }])(
-  'administrators (%j) may do everything, but have only the modules of their groups',
+  'administrators (%j) may use all functionalities, but only the modules that their groups grant',
   user => {
     expect(getCommentPermissionByUser(user)).toEqual({ view: true, create: true, update: true, delete: true })
     expect(hasModuleAccess(user, 'floor')).toBe(false)

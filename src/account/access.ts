@@ -1,12 +1,12 @@
-/** What the signed-in user may do, by the rights that the user's groups grant for each application. */
+/** Checks what the signed-in user may do. The user's groups grant these rights separately for each application. */
 import { built } from '../platform/built.ts'
 import type { TokenUser } from './tokenUser.ts'
 import { vorhold } from './vorhold.ts'
 
-/** The maker's web product, under which the rights to comments are granted. */
+/** The maker's web product. The rights to view and change comments are granted for it, not for this app. */
 const webApplicationType = `${built.makerDomain}.tandrelweb`
 
-/** Administrators may use every functionality. */
+/** Whether the user may use a functionality of `application`, by default of this app. Administrators may use all. */
 export function hasFunctionalityAccess(
   tokenUser: Partial<TokenUser>,
   functionality: string,
@@ -17,7 +17,7 @@ export function hasFunctionalityAccess(
   return grants(tokenUser.userGroupApplicationFunctionalities, type, functionality)
 }
 
-/** Modules are granted by the groups alone, to administrators too. */
+/** Whether the user may use a module of this app. Administrators, too, need a group that grants it. */
 export function hasModuleAccess(tokenUser: Partial<TokenUser>, module: string): boolean {
   return grants(tokenUser.userGroupApplicationModules, vorhold.settings.applicationType, module)
 }

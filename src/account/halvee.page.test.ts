@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Bridge } from '../platform/bridge.ts'
 import { halvee } from './halvee.ts'
 
-const marker = 'invalid_access_token_value_to_trigger_unauthorized'
+const invalidToken = 'invalid_access_token_value_to_trigger_unauthorized'
 const granted = {
   access_token: 'new',
   expires_in: '3600',
@@ -13,8 +13,8 @@ const granted = {
 let answers: object[]
 let sent: { url: string; fields: Record<string, string>; authorization?: string }[]
 
-/** The service, which answers in the turn of the request. */
-class Service extends EventTarget {
+/** A fake `XMLHttpRequest` that responds synchronously. */
+class FakeRequest extends EventTarget {
   status = 200
   responseText = ''
   upload = new EventTarget()
@@ -40,7 +40,7 @@ class Service extends EventTarget {
 beforeEach(() => {
   answers = []
   sent = []
-  vi.stubGlobal('XMLHttpRequest', Service)
+  vi.stubGlobal('XMLHttpRequest', FakeRequest)
   window.settingsMobileCommon = {
     clientNameCamelCase: 'roomvio',
     halveeUri: 'http://halvee',
@@ -64,7 +64,7 @@ function accessToken() {
   return heard.mock.lastCall?.[0]
 }
 
-test('a password sign-in gives a token that lasts, also in a new window', () => {
+test('the token of a password sign-in can also be used in a new window', () => {
   answers = [granted]
   const onSuccess = vi.fn()
   halvee.submitCredentials('åse', 'secret', onSuccess)
@@ -82,27 +82,27 @@ test('a password sign-in gives a token that lasts, also in a new window', () => 
 })
 
 test.each([
-  ['is refused', { error: 'invalid_grant' }],
-  ['names no data source for the scope', { ...granted, datasource_uris: {} }],
-])('a password sign-in that %s fails and leaves nothing', (_case, answer) => {
+  ['the service refuses it', { error: 'invalid_grant' }],
+  ['the response has no data source for the scope', { ...granted, datasource_uris: {} }],
+])('a password sign-in fails and stores nothing if %s', (_case, answer) => {
   answers = [answer]
   const [onSuccess, onFailure] = [vi.fn(), vi.fn()]
   halvee.submitCredentials('a', 'b', onSuccess, onFailure)
   expect([onSuccess.mock.calls.length, onFailure.mock.calls.length]).toEqual([0, 1])
-  expect([sessionStorage.length, localStorage.length, accessToken()]).toEqual([0, 0, marker])
+  expect([sessionStorage.length, localStorage.length, accessToken()]).toEqual([0, 0, invalidToken])
 })
 
-test('a token counts as expired two minutes early, and is refreshed where that is possible', () => {
+test('a token counts as expired two minutes early, and is refreshed if there is a refresh token', () => {
   halvee.setTokens('old', 119, 'refresh me', 'http://data')
   answers = [granted]
   expect(accessToken()).toBe('new')
   expect(sent[0]!.fields).toMatchObject({ grant_type: 'refresh_token', refresh_token: 'refresh me' })
   halvee.setTokens('old', 119, undefined, 'http://data')
-  expect(accessToken()).toBe(marker)
+  expect(accessToken()).toBe(invalidToken)
   expect(sent).toHaveLength(1)
 })
 
-test('a refusal revokes the tokens and forgets them', () => {
+test('onUnauthorized revokes the tokens and deletes them', () => {
   halvee.setTokens('token', 3600, 'refresh me', 'http://data')
   answers = [{}]
   halvee.onUnauthorized()
@@ -110,7 +110,7 @@ test('a refusal revokes the tokens and forgets them', () => {
   expect([sessionStorage.length, localStorage.length]).toEqual([0, 0])
 })
 
-test('who asks while the record is being read is served with it, the last one first', async () => {
+test('all callers that wait for the token file get its token, the last caller first', async () => {
   const record = new Blob([JSON.stringify({ accessToken: 'kept', expire: Date.now() + 1000 })])
   const getFile = vi.fn<Bridge['getFile']>((_place, onSuccess) => onSuccess(record))
   window.bridge = { getFile } as Partial<Bridge> as Bridge
@@ -123,10 +123,10 @@ test('who asks while the record is being read is served with it, the last one fi
   expect(getFile).toHaveBeenCalledOnce()
 })
 
-test('a device that cannot open the record says so, and serves whoever waits', () => {
+test('if the device cannot open the token file, the user is told and callers get the invalid token', () => {
   const alert = vi.spyOn(window, 'alert').mockImplementation(() => {})
   const getFile: Bridge['getFile'] = (_place, _onSuccess, onFailure) => onFailure({ code: 10 })
   window.bridge = { getFile } as Partial<Bridge> as Bridge
-  expect([accessToken(), accessToken()]).toEqual([marker, marker])
+  expect([accessToken(), accessToken()]).toEqual([invalidToken, invalidToken])
   expect(alert.mock.lastCall?.[0]).toContain('10')
 })

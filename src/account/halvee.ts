@@ -1,19 +1,20 @@
 /**
- * The client of Halvee, the token service that Vorhold has replaced. It is retired: no page of the app loads it. Its
- * settings record has to stand on the window before the first call.
+ * The client of Halvee, the token service that Vorhold has replaced. The app's own pages don't use it; organisations'
+ * scripts can load it as `library/halvee.js`. They must set `window.settingsMobileCommon` before the first call.
  */
 import { bridge, type FilePlace, isAppClientType } from '../platform/bridge.ts'
 import { isSuccess, send } from '../platform/http.ts'
 
 export interface HalveeSettings {
-  /** Begins the names of everything that is stored. */
+  /** The prefix of the names under which the tokens are stored. */
   clientNameCamelCase: string
   halveeUri: string
   clientId: string
-  /** Where the service sends a desktop browser back to, and where the app. */
+  /** The address to which the service redirects a desktop browser after the sign-in. */
   redirectUri: string
+  /** The same for the phone app. */
   redirectUriApp: string
-  /** What the tokens are for; also the name under which a token answer holds the data source's address. */
+  /** The scope of the tokens, and the key of the data source's address in the response's `datasource_uris`. */
   scope: string
 }
 
@@ -23,7 +24,7 @@ declare global {
   }
 }
 
-/** What is kept of a sign-in: for the window's life, and on the device beyond it. Empty members are left out. */
+/** The stored data of a sign-in. Empty fields are left out. */
 interface HalveeData {
   accessToken?: string | undefined
   /** In milliseconds since 1970. */
@@ -39,65 +40,65 @@ interface TokenAnswer {
   datasource_uris?: Record<string, string>
 }
 
-/** Given out where no token can be had: a data server refuses it, which sets off what a refusal sets off. */
+/** Returned if there is no valid token. Data servers refuse it, which starts the usual handling of refusals. */
 const invalidToken = 'invalid_access_token_value_to_trigger_unauthorized'
 
-/** A token counts as expired this many seconds early. */
+/** A token counts as expired this many seconds before it really expires. */
 const safetyMargin = 120
 
-/** One look-up at a time serves everybody who asks meanwhile. */
+/** The callbacks that wait for a token. Only one look-up runs at a time, and all of them get its token. */
 const waiting: ((accessToken: string) => void)[] = []
 let isLookingUp = false
 
 export const halvee = {
-  /** Calls back with a valid access token, or with one that every server refuses. */
+  /** Calls back with a valid access token, or with `invalidToken` if there is none. */
   getAccessToken(fnCallback: (accessToken: string) => void): void {
     waiting.push(fnCallback)
     if (isLookingUp) return
     isLookingUp = true
-    if (held('accessToken')) {
-      serve(validToken())
+    if (sessionValue('accessToken')) {
+      notifyWaiting(validToken())
       return
     }
     readRecord(
       record => {
-        // A sign-in may have come first.
-        if (record.accessToken && !held('accessToken')) hold(record)
-        serve(validToken())
+        // If the user has signed in while the file was being read, the new tokens must stay.
+        if (record.accessToken && !sessionValue('accessToken')) saveInSession(record)
+        notifyWaiting(validToken())
       },
-      () => serve(invalidToken),
+      () => notifyWaiting(invalidToken),
     )
   },
 
   getDatasourceUri(): string | null {
-    return held('dataSourceUri')
+    return sessionValue('dataSourceUri')
   },
 
   setTokens(accessToken?: string, expireInSeconds = 0, refreshToken?: string, dataSourceUri?: string): void {
     if (!accessToken || !dataSourceUri) return
     const expire = Date.now() + (expireInSeconds - safetyMargin) * 1000
-    const data = checkHalveeData({ accessToken, expire, refreshToken, dataSourceUri })
+    const data = withoutEmptyFields({ accessToken, expire, refreshToken, dataSourceUri })
     writeRecord(data)
-    hold(data)
+    saveInSession(data)
   },
 
   submitCredentials(username: string, password: string, onSuccess?: () => void, onFailure?: () => void): void {
     const { scope } = window.settingsMobileCommon
     const authorization = `Basic ${toBase64(`${username}:${password}`)}`
     const answer = requestTokens({ grant_type: 'password', scope }, authorization)
-    // Without the data source's address nothing is stored, and nobody is signed in.
+    // A response without the data source's address counts as a failure: `setTokens` would store nothing.
     if (answer?.access_token && answer.datasource_uris?.[scope]) {
-      keep(answer)
-      serve(answer.access_token)
+      saveTokens(answer)
+      notifyWaiting(answer.access_token)
       onSuccess?.()
       return
     }
-    serve(invalidToken)
+    notifyWaiting(invalidToken)
     halvee.onUnauthorized()
     onFailure?.()
   },
 
-  /** Sends the user to the service's own page for signing in. */
+  /** Opens the service's own sign-in page. On a phone, it opens in the browser, outside the app. */
   submitAuthForm(): void {
     const { halveeUri, clientId, redirectUri, redirectUriApp, scope } = window.settingsMobileCommon
     const address = `${halveeUri}/rest/auth`
@@ -110,36 +111,36 @@ export const halvee = {
 
   onUnauthorized(): void {
     halvee.afterUnauthorized()
-    const token = held('refreshToken') ?? held('accessToken')
-    hold({})
+    const token = sessionValue('refreshToken') ?? sessionValue('accessToken')
+    saveInSession({})
     removeRecord()
     if (!token) return
     const { halveeUri } = window.settingsMobileCommon
     send({ method: 'POST', url: `${halveeUri}/rest/token/revoke`, body: new URLSearchParams({ token }) }, () => {})
   },
 
-  /** For an app to replace. */
+  /** Called when the user has been refused, before the tokens are deleted. Scripts can replace this function. */
   afterUnauthorized(): void {},
 }
 
-/** The token that is held, if it has time left, or else a refreshed one. */
+/** Returns the stored token, a new one if that has expired, or `invalidToken` if it can't be refreshed. */
 function validToken(): string {
-  const accessToken = held('accessToken')
-  if (accessToken && Date.now() < Number(held('expire'))) return accessToken
-  const refreshToken = held('refreshToken')
+  const accessToken = sessionValue('accessToken')
+  if (accessToken && Date.now() < Number(sessionValue('expire'))) return accessToken
+  const refreshToken = sessionValue('refreshToken')
   const answer = refreshToken ? requestTokens({ grant_type: 'refresh_token', refresh_token: refreshToken }) : undefined
   if (!answer?.access_token) return invalidToken
-  keep(answer)
+  saveTokens(answer)
   return answer.access_token
 }
 
-/** Whoever asked last is served first. */
-function serve(accessToken: string): void {
+/** Passes the token to all waiting callbacks, the latest one first. */
+function notifyWaiting(accessToken: string): void {
   isLookingUp = false
   for (let callback = waiting.pop(); callback; callback = waiting.pop()) callback(accessToken)
 }
 
-/** Waits for the answer, as its callers do; undefined when there are no tokens in it. */
+/** Sends a synchronous request, since the callers need the tokens at once. Returns undefined if it fails. */
 function requestTokens(fields: Record<string, string>, authorization?: string): TokenAnswer | undefined {
   const { halveeUri, clientId, redirectUri, redirectUriApp } = window.settingsMobileCommon
   const request = new XMLHttpRequest()
@@ -155,7 +156,7 @@ function requestTokens(fields: Record<string, string>, authorization?: string): 
   }
 }
 
-function keep({ access_token, expires_in, refresh_token, datasource_uris }: TokenAnswer): void {
+function saveTokens({ access_token, expires_in, refresh_token, datasource_uris }: TokenAnswer): void {
   const { scope } = window.settingsMobileCommon
   halvee.setTokens(access_token, Number.parseInt(String(expires_in), 10), refresh_token, datasource_uris?.[scope])
 }
@@ -174,27 +175,27 @@ function newAuthForm(address: string, fields: Record<string, string>): HTMLFormE
   return form
 }
 
-// What the window holds until it closes.
+// Storage for this window: `sessionStorage`, which the browser clears when the window is closed.
 
-const members = {
+const keySuffixes = {
   accessToken: 'HalveeAccessToken',
   expire: 'HalveeExpire',
   refreshToken: 'HalveeRefreshToken',
   dataSourceUri: 'HalveeDataSourceUri',
 } as const
 
-const nameOf = (member: keyof HalveeData) => window.settingsMobileCommon.clientNameCamelCase + members[member]
+const keyOf = (member: keyof HalveeData) => window.settingsMobileCommon.clientNameCamelCase + keySuffixes[member]
 
-const held = (member: keyof HalveeData) => sessionStorage.getItem(nameOf(member))
+const sessionValue = (member: keyof HalveeData) => sessionStorage.getItem(keyOf(member))
 
-function hold(data: HalveeData): void {
-  for (const member of Object.keys(members) as (keyof HalveeData)[]) {
-    if (data[member]) sessionStorage.setItem(nameOf(member), String(data[member]))
-    else sessionStorage.removeItem(nameOf(member))
+function saveInSession(data: HalveeData): void {
+  for (const member of Object.keys(keySuffixes) as (keyof HalveeData)[]) {
+    if (data[member]) sessionStorage.setItem(keyOf(member), String(data[member]))
+    else sessionStorage.removeItem(keyOf(member))
   }
 }
 
-// What outlives the window: a file in the app, an entry of the browser's storage on the desktop.
+// Storage that outlives the window: a file on a phone, `localStorage` in a desktop browser.
 
 const recordFile = (): FilePlace => ({
   storage: 'persistent',
@@ -240,13 +241,13 @@ function removeRecord(): void {
 
 function parseRecord(text: string | null): HalveeData {
   try {
-    return checkHalveeData(JSON.parse(text || '{}'))
+    return withoutEmptyFields(JSON.parse(text || '{}'))
   } catch {
     return {}
   }
 }
 
-function checkHalveeData(data: HalveeData | null): HalveeData {
+function withoutEmptyFields(data: HalveeData | null): HalveeData {
   return Object.fromEntries(Object.entries(data ?? {}).filter(([, value]) => value))
 }
 

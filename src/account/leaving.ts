@@ -1,41 +1,44 @@
-/** The ways back to the launcher: the user has signed in, logs out, or is refused by a server. */
+/** Returns to the launcher: after signing in, after logging out, and when a server refuses the user. */
 import { deferred, type Result } from '../core/deferred.ts'
 import { isWorkUnsaved } from '../core/unsavedWork.ts'
 import { forgetCredentials } from './secureStorage.ts'
 import { type Answer, vorhold } from './vorhold.ts'
 
 const refusalsKey = 'roomvio.refusals'
-const aSecond = 1000
-const aMinute = 60_000
-const bearable = 3
+const oneSecond = 1000
+const oneMinute = 60_000
+const maxRefusals = 3
 
-/** A page that is on its way out stays so: refusals that arrive now change nothing. */
+/** Whether this page is already being left. Further refusals are then ignored. */
 let isLeaving = false
-/** The refusals of one page count as one. */
+/** Whether this page has counted a refusal. Many requests may be refused at once, so each page counts only one. */
 let isCounted = false
 
-/** From any page one folder below it. */
+/** Opens the launcher. The page that calls this must be one folder below it, as `v2_6/index.html` is. */
 export function openLauncher(): void {
   const mayStay = isWorkUnsaved()
-  // Comes back when the user has answered the browser's question, if there is one.
+  // If the browser asks whether to leave the page, this call returns after the user has answered.
   location.replace('../index.html')
   if (!mayStay) return
-  // The next refusal leads here again, but for those of requests that were on their way.
+  // If the user has chosen to stay, later refusals must open the launcher again. The delay skips the refusals of
+  // requests that had already been sent.
   setTimeout(() => {
     isLeaving = false
-  }, aSecond)
+  }, oneSecond)
 }
 
 /**
- * Revokes the token, and forgets the user without waiting for the answer: the next person on this device must not be in
- * their account, also when the app is closed meanwhile. The result comes when the page may be left: when the device has
- * deleted the remembered credentials, or the launcher would sign the user straight in again. It fails when the token may
- * still be valid.
+ * Logs the user out: revokes the token on the server, and deletes the user's data on this device without waiting for
+ * the response. Otherwise, if the app was closed too early, the next person on this device would be in the user's
+ * account.
+ *
+ * Don't leave the page before the result has settled: the device may still be deleting the remembered credentials, with
+ * which the launcher would sign the user in again. The result fails if the token may still be valid.
  */
 export function logOut(): Result<void, Answer> {
   isLeaving = true
   const end = deferred<void, Answer>()
-  // Signed with the token, and on its way.
+  // Must come first: this request is sent with the token, which `onNotAuthorized` deletes.
   const revocation = vorhold.revokeCurrentUserToken()
   vorhold.onNotAuthorized()
   forgetCredentials().done(() => {
@@ -47,8 +50,8 @@ export function logOut(): Result<void, Answer> {
 let isValidating = false
 
 /**
- * Leaves for the launcher: at once for who has logged out, or after a refusal, which may meet many requests of one page.
- * A 403 may only be a right that the user lacks: they stay as long as their token is valid.
+ * Opens the launcher after a server has refused the user or, without an argument, after a log-out. A 403 may only mean
+ * that the user lacks a right, so the page then stays open if the token is still valid.
  */
 export function leaveRefused(refusal?: { status: number }): void {
   if (refusal?.status !== 403) {
@@ -64,13 +67,16 @@ export function leaveRefused(refusal?: { status: number }): void {
     },
     ({ status }) => {
       isValidating = false
-      // A server that doesn't answer says nothing about the token.
+      // Other failures, such as a network error, don't mean that the token is invalid.
       if (status === 401 || status === 403) leave()
     },
   )
 }
 
-/** The launcher reopens the app for a valid token, so refusals are counted for it: see `isRefusedRepeatedly`. */
+/**
+ * Counts a refusal and opens the launcher. With a valid token the launcher opens the app again, where the next request
+ * may be refused too: the count lets `isRefusedRepeatedly` end this loop.
+ */
 function leave(): void {
   if (isLeaving) return
   isLeaving = true
@@ -79,9 +85,9 @@ function leave(): void {
   openLauncher()
 }
 
-/** Whether opening the app again would only go round in circles. */
+/** Whether servers have refused the user so often in the last minute that the launcher shouldn't open the app again. */
 export function isRefusedRepeatedly(): boolean {
-  return recentRefusals().length >= bearable
+  return recentRefusals().length >= maxRefusals
 }
 
 export function forgetRefusals(): void {
@@ -90,5 +96,5 @@ export function forgetRefusals(): void {
 
 function recentRefusals(): number[] {
   const times: number[] = JSON.parse(sessionStorage.getItem(refusalsKey) ?? '[]')
-  return times.filter(time => time > Date.now() - aMinute)
+  return times.filter(time => time > Date.now() - oneMinute)
 }

@@ -1,4 +1,4 @@
-/** The Vorhold client as the global `vorhold`, and what the user may do, for scripts that need to know. */
+/** Publishes this folder's functions on `$` for organisations' scripts, and the Vorhold client as `window.vorhold`. */
 import { publish } from '../core/library/publish.ts'
 import { getCommentPermissionByUser, hasFunctionalityAccess, hasModuleAccess } from './access.ts'
 import { pageLogin } from './pageLogin.ts'

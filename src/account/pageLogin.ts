@@ -1,4 +1,7 @@
-/** A sign-in page within the app. No screen shows it: signing in happens on the page `vorhold/login.html`. */
+/**
+ * A component that does nothing: the app doesn't use it, since users sign in on `vorhold/login.html`. It exists for
+ * organisations' scripts that call it.
+ */
 import { registerComponent } from '../core/component.ts'
 
 export const pageLogin = registerComponent('pageLogin', {

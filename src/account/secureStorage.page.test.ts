@@ -10,7 +10,7 @@ import {
 
 const key = 'serializedCredentials'
 
-/** A device that holds one password, and whose reports wait until the test lets them out. */
+/** Simulates a device that has stored one password. Its callbacks wait until the test calls `runCallbacks`. */
 function connectDevice({ hasScreenLock = true } = {}) {
   const entries = new Map([[key, 'the password']])
   const waiting: (() => void)[] = []
@@ -24,10 +24,10 @@ function connectDevice({ hasScreenLock = true } = {}) {
     }
   })
   window.bridge = { openSecureStore } as Partial<Bridge> as Bridge
-  const letReportsOut = () => {
+  const runCallbacks = () => {
     while (waiting.length > 0) waiting.shift()!()
   }
-  return { entries, openSecureStore, letReportsOut }
+  return { entries, openSecureStore, runCallbacks }
 }
 
 function report(value: string | undefined, onValue: (value: string) => void, onMissing: (error: unknown) => void) {
@@ -46,28 +46,28 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-// The wrapper lives as long as the page does, so the tests below go through its life in order.
+// `secureStorage` keeps its state until the page is closed, so each of these tests depends on those before it.
 
-test('before the set-up a deletion is dropped and only starts it; a read too early finds nothing', () => {
+test('a deletion before the set-up only starts the set-up, and a read during the set-up finds nothing', () => {
   const device = connectDevice()
   expect(secureStorage.remove(key)).toBeNull()
   expect(answerOf(secureStorage.get(key))).toHaveBeenCalledWith(null)
   expect([secureStorage.initialized, device.entries.size]).toEqual([false, 1])
 })
 
-test('a device without a screen lock is asked again at every set-up, and holds nothing', () => {
+test('without a screen lock, each set-up tries to open the store again, and a read finds nothing', () => {
   const device = connectDevice({ hasScreenLock: false })
   const onComplete = vi.fn()
   initSecureStorage(onComplete)
-  device.letReportsOut()
+  device.runCallbacks()
   initSecureStorage(onComplete)
-  device.letReportsOut()
+  device.runCallbacks()
   expect(device.openSecureStore).toHaveBeenCalledTimes(2)
   expect(onComplete.mock.lastCall).toMatchObject([{ initialized: true, isSecure: false }])
   expect(answerOf(secureStorage.get(key))).toHaveBeenCalledWith(null)
 })
 
-test('a device that never reports does not keep the user waiting', () => {
+test('reading the credentials ends after a timeout if the device never responds', () => {
   vi.useFakeTimers()
   connectDevice()
   const answer = answerOf(rememberedCredentials())
@@ -76,13 +76,13 @@ test('a device that never reports does not keep the user waiting', () => {
   expect(answer).toHaveBeenCalledExactlyOnceWith(null)
 })
 
-test('credentials are remembered, read and deleted once the device is ready, however early they come', () => {
+test('credentials can be written, read and deleted before the device is ready', () => {
   const device = connectDevice()
   const mayLeave = vi.fn()
   rememberCredentials('the new password').done(mayLeave)
   const [read, deleted] = [answerOf(rememberedCredentials()), answerOf(forgetCredentials())]
   expect([mayLeave.mock.lastCall, read.mock.lastCall]).toEqual([undefined, undefined])
-  device.letReportsOut()
+  device.runCallbacks()
   expect(mayLeave).toHaveBeenCalledOnce()
   expect([read.mock.lastCall, deleted.mock.lastCall]).toEqual([['the new password'], [key]])
   expect(device.entries.size).toBe(0)

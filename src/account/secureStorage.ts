@@ -1,6 +1,7 @@
 /**
- * Keeps the user's remembered credentials in the device's secure store, the only place where the app keeps a password.
- * Every outcome is an answer: null stands for a store that is not secure, for a missing entry and for a failure alike.
+ * Stores the user's remembered credentials in the device's secure store, the only place where the app stores a
+ * password. Results never fail: they are null if the store isn't available, the entry doesn't exist or the device
+ * reports an error.
  */
 import { deferred, type Result, succeeded } from '../core/deferred.ts'
 import { bridge, type SecureStore } from '../platform/bridge.ts'
@@ -8,13 +9,13 @@ import { bridge, type SecureStore } from '../platform/bridge.ts'
 type Answer = Result<string | null>
 
 export interface SecureStorage {
-  /** The device's store: null without a bridge, absent before the first set-up. */
+  /** The device's store. Undefined before the first `initSecureStorage`, null if there is no bridge. */
   ss?: SecureStore | null
-  /** The device has reported on the set-up, whatever the outcome. */
+  /** Whether the device has finished opening the store, successfully or not. */
   initialized: boolean
-  /** The device has reported a successful set-up. */
+  /** Whether the device has opened the store successfully. */
   isSecure: boolean
-  /** Before the first set-up these three start it and answer a bare null: what they were asked for is not done. */
+  /** Before the first `initSecureStorage`, these three methods only call it, and return null instead of a result. */
   get(key: string): Answer | null
   set(key: string, value: string): Answer | null
   remove(key: string): Answer | null
@@ -22,17 +23,17 @@ export interface SecureStorage {
 
 export const secureStorageKeys = { SERIALIZED_CREDENTIALS: 'serializedCredentials' } as const
 
-/** The current wrapper; a set-up replaces it. */
+/** The current storage. `initSecureStorage` replaces this object, so don't keep a reference to it. */
 export let secureStorage: SecureStorage = notSetUp()
 
-/** Sets the store up. Without a bridge nothing reports, and `fnOnComplete` is never called. */
+/** Opens the device's secure store if it isn't open yet, then calls back. Without a bridge, it never calls back. */
 export function initSecureStorage(fnOnComplete?: (storage: SecureStorage) => void): void {
   if (secureStorage.ss && secureStorage.isSecure) {
     fnOnComplete?.(secureStorage)
     return
   }
   const report = (isSecure: boolean) => {
-    // Another set-up may have replaced the wrapper since: the device's word holds for the one in use.
+    // Another call may have replaced `secureStorage` meanwhile. Update the object that is in use now.
     Object.assign(secureStorage, { initialized: true, isSecure })
     fnOnComplete?.(secureStorage)
   }
@@ -50,12 +51,15 @@ export function initSecureStorage(fnOnComplete?: (storage: SecureStorage) => voi
   secureStorage = setUp(store ?? null)
 }
 
-/** The remembered credentials, or null. Waits until the store is set up. */
+/** Reads the remembered credentials as soon as the store is open. */
 export function rememberedCredentials(): Answer {
   return whenSetUp(storage => storage.get(secureStorageKeys.SERIALIZED_CREDENTIALS))
 }
 
-/** Hands the credentials to the store. Waits until it is set up, or the write would be lost, but not for its answer. */
+/**
+ * Writes the credentials as soon as the store is open; an earlier write would be lost. The result doesn't wait for the
+ * device to finish writing.
+ */
 export function rememberCredentials(credentials: string): Result<unknown> {
   return whenSetUp(storage => {
     storage.set(secureStorageKeys.SERIALIZED_CREDENTIALS, credentials)
@@ -63,18 +67,18 @@ export function rememberCredentials(credentials: string): Result<unknown> {
   })
 }
 
-/** Deletes the remembered credentials. Waits until the store is set up, and for the deletion. */
+/** Deletes the remembered credentials as soon as the store is open. The result waits for the deletion. */
 export function forgetCredentials(): Answer {
   return whenSetUp(storage => storage.remove(secureStorageKeys.SERIALIZED_CREDENTIALS))
 }
 
-/** A device that never reports must not keep the user waiting. */
-const patience = 3000
+/** Milliseconds after which a result is null because the device hasn't responded. */
+const deviceTimeout = 3000
 
 function whenSetUp(work: (storage: SecureStorage) => Answer | null): Answer {
   if (!bridge()) return succeeded(null)
   const answer = deferred<string | null>()
-  setTimeout(() => answer.succeed(null), patience)
+  setTimeout(() => answer.succeed(null), deviceTimeout)
   initSecureStorage(storage => work(storage)?.done(answer.succeed))
   return answer.result
 }

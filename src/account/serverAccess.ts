@@ -1,8 +1,8 @@
-/** How a page of a signed-in user reaches the organisation's servers. */
+/** Lets the REST catalogue send its requests to the organisation's servers as the signed-in user. */
 import { hooks } from '../core/hooks.ts'
 import { vorhold } from './vorhold.ts'
 
-/** The user's record tells where the servers are, and their token opens them. */
+/** Installs the hooks that look up a server's address in the user's record and add the user's token to each request. */
 export function reachServersAsUser(): void {
   hooks.getDatasourceUri = (type, callback) => {
     vorhold.currentUser().done(user => callback(user.organisationDatasourceUris?.[type]))

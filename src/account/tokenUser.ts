@@ -1,4 +1,4 @@
-/** The signed-in user, with the organisation's and the user's settings, as the Vorhold server describes them. */
+/** The signed-in user, with the organisation's and the user's settings, as returned by the Vorhold server. */
 export interface TokenUser {
   userFirstname: string
   userLastname: string
@@ -6,10 +6,10 @@ export interface TokenUser {
   userOrganisationAdmin: boolean
   userGroupAdministrator: boolean
   userGroupReadonly: boolean
-  /** By application type: the keys of what the user may do. */
+  /** The functionalities that the user may use, by application type. */
   userGroupApplicationFunctionalities: Record<string, string[]>
   userGroupApplicationModules: Record<string, string[]>
-  /** By data-source type: the base address of that server. */
+  /** The base address of each server, by data-source type. */
   organisationDatasourceUris: Record<string, string>
   organisationSystemSettings: {
     applications?: { type: string; version: string }[] | null
@@ -36,7 +36,10 @@ const settingsFields = [
   'userUserSettings',
 ] as const
 
-/** Reads the server's record, whose settings are JSON texts within the JSON. Throws when the app can't start with it. */
+/**
+ * Parses the server's response, in which all settings are JSON strings within the JSON. Settings that can't be parsed
+ * become empty, except the organisation's system settings: the app can't start without them, so this throws.
+ */
 export function parseTokenUser(text: string): TokenUser {
   const user = JSON.parse(text)
   for (const field of settingsFields) user[field] = parseSettings(field, user[field])
@@ -54,7 +57,8 @@ function parseSettings(name: string, text: string | null | undefined): Settings 
     return JSON.parse(text ?? 'null') ?? {}
   } catch (failure) {
     console.error(`The settings ${name} can't be read.`)
-    // They name the app's generation: without them people would be told that their app is out of date.
+    // These settings name the app's generation. Without them, the launcher would tell users that their app is
+    // out of date.
     if (name === 'organisationSystemSettings') throw failure
     return {}
   }

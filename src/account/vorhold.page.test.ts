@@ -7,7 +7,7 @@ const validSettings = { organisationSystemSettings: '{"applications":[]}', userG
 
 type Answer = { status?: number; body?: unknown }
 
-/** What the servers answer, by method and address; anything else finds no connection. */
+/** The servers' responses by method and address. All other requests fail with a network error. */
 let answers: Record<string, Answer | Promise<Answer>>
 let sent: string[]
 
@@ -37,7 +37,7 @@ const fetchUser = () =>
     vorhold.currentUser().done(resolve, ({ status }) => resolve(status))
   })
 
-function holdSignIn() {
+function storeSignIn() {
   vorhold.setServerConnection({ vorholdUrl: 'http://own' })
   vorhold.setCurrentTokenId('token')
 }
@@ -46,17 +46,17 @@ const own = 'POST http://own/authenticate'
 const other = 'POST http://new/authenticate'
 
 test.each([
-  ['is tried again where the server has moved to', 'http://new', 200, 'fresh', 'http://new', [own, central, other]],
+  ['is repeated at the new server if there is one', 'http://new', 200, 'fresh', 'http://new', [own, central, other]],
   [
-    'keeps the record when the new server refuses too',
+    'does not replace the stored server if the new one refuses too',
     'http://new',
     401,
     'failed',
     'http://own',
     [own, central, other],
   ],
-  ['is final when the user belongs to that server', 'http://own', 200, 'failed', 'http://own', [own, central]],
-])('a sign-in refused with a stored server record %s', async (_case, vorholdUrl, status, outcome, kept, calls) => {
+  ['is not repeated if there is no other server', 'http://own', 200, 'failed', 'http://own', [own, central]],
+])('a sign-in that the stored server refuses %s', async (_case, vorholdUrl, status, outcome, kept, calls) => {
   vorhold.setServerConnection({ vorholdUrl: 'http://own' })
   answers = { [central]: { body: { vorholdUrl } }, [own]: { status: 401 }, [other]: { status, body: 'fresh' } }
   expect(await signIn()).toBe(outcome)
@@ -64,13 +64,16 @@ test.each([
   expect(sent).toEqual(calls)
 })
 
-test.each(['', 'null', '{}', '<html>'])('the central answer %j is a failed sign-in and leaves nothing', async body => {
-  answers = { [central]: { body } }
-  expect(await signIn()).toBe('failed')
-  expect(vorhold.getServerConnection()).toBeUndefined()
-})
+test.each(['', 'null', '{}', '<html>'])(
+  'a sign-in fails and stores nothing if the central server responds with %j',
+  async body => {
+    answers = { [central]: { body } }
+    expect(await signIn()).toBe('failed')
+    expect(vorhold.getServerConnection()).toBeUndefined()
+  },
+)
 
-test('a token that the browser does not keep is a failed sign-in', async () => {
+test('a sign-in fails if the browser cannot store the token', async () => {
   answers = { [central]: { body: { vorholdUrl: 'http://own' } }, [own]: { body: 'token' } }
   vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
     throw new DOMException('The storage is full.')
@@ -78,23 +81,23 @@ test('a token that the browser does not keep is a failed sign-in', async () => {
   expect(await signIn()).toBe('failed')
 })
 
-test('a server that takes a sign-in or a log-out and never answers has refused it', async () => {
+test('a sign-in and a log-out fail if the server never responds', async () => {
   const silence = new AbortController()
   vi.spyOn(AbortSignal, 'timeout').mockReturnValue(silence.signal)
   vi.stubGlobal('fetch', (_url: string, { signal }: RequestInit) => {
     return new Promise((_answer, fail) => (signal?.aborted ? fail() : signal?.addEventListener('abort', fail)))
   })
-  holdSignIn()
+  storeSignIn()
   const outcomes = Promise.all([signIn(), new Promise(resolve => vorhold.revokeCurrentUserToken().fail(resolve))])
   silence.abort()
   expect(await outcomes).toEqual(['failed', { status: 0, statusText: '', responseText: '' }])
 })
 
-test('without a token or a server record the validation fails at once and asks nobody', () => {
+test('without a token or a server connection, the validation fails at once and sends no request', () => {
   const onFailure = vi.fn()
   vorhold.setCurrentTokenId('token')
   vorhold.validateAuthentication().fail(onFailure)
-  holdSignIn()
+  storeSignIn()
   vorhold.removeCurrentTokenId()
   vorhold.validateAuthentication().fail(onFailure)
   expect(onFailure).toHaveBeenCalledTimes(2)
@@ -103,9 +106,9 @@ test('without a token or a server record the validation fails at once and asks n
 
 const userCall = 'GET http://own/token/user'
 
-test('the user is fetched once, with settings that are records whatever the server holds', async () => {
-  holdSignIn()
-  const told = vi.spyOn(console, 'error').mockImplementation(() => {})
+test('the user is fetched once, and settings that are missing or unreadable become empty objects', async () => {
+  storeSignIn()
+  const logged = vi.spyOn(console, 'error').mockImplementation(() => {})
   const odd = { userUserSettings: '', userOrganisationSettings: null, userGroupSettings: { staff: '{"a":', all: null } }
   answers = { [userCall]: { body: { userEmail: 'a@b.org', ...validSettings, ...odd } } }
   const [first, second] = await Promise.all([fetchUser(), fetchUser()])
@@ -121,47 +124,47 @@ test('the user is fetched once, with settings that are records whatever the serv
     userUserSettings: {},
     userGroupSettings: { staff: {}, all: {} },
   })
-  expect(told.mock.calls.flat().join()).toMatch(/userUserSettings.*staff/)
+  expect(logged.mock.calls.flat().join()).toMatch(/userUserSettings.*staff/)
 })
 
 test.each([
   ['a server error', { status: 500 }, 500, []],
   [
-    'a generation that nobody can read',
+    'system settings that cannot be parsed',
     { body: { organisationSystemSettings: '' } },
     200,
     [["The settings organisationSystemSettings can't be read."]],
   ],
-])('%s fails the fetch, for the rest of the page', async (_case, answer, status, told) => {
-  holdSignIn()
+])('after %s, the user is not fetched again on the same page', async (_case, answer, status, logged) => {
+  storeSignIn()
   const { mock } = vi.spyOn(console, 'error').mockImplementation(() => {})
   answers = { [userCall]: answer }
   expect(await fetchUser()).toBe(status)
   expect(await fetchUser()).toBe(status)
-  expect(mock.calls).toEqual(told)
+  expect(mock.calls).toEqual(logged)
   expect(sent).toEqual([userCall])
   expect(vorhold.getCurrentTokenId()).toBe('token')
 })
 
-test('a 401 forgets the user, and the next call asks anew', async () => {
-  holdSignIn()
+test("a 401 deletes the user's data, and the next call sends a new request", async () => {
+  storeSignIn()
   answers = { [userCall]: { status: 401 } }
   expect(await fetchUser()).toBe(401)
   expect([vorhold.getCurrentTokenId(), vorhold.getServerConnection()]).toEqual([null, undefined])
-  holdSignIn()
+  storeSignIn()
   answers = { [userCall]: { body: validSettings } }
   expect(await fetchUser()).toHaveProperty('userUserSettings')
 })
 
-test('a log-out after the one in another tab succeeds and asks nobody', () => {
+test('a log-out succeeds without a request if the user has already logged out in another tab', () => {
   const onSuccess = vi.fn()
   vorhold.revokeCurrentUserToken().done(onSuccess)
   expect(onSuccess).toHaveBeenCalledOnce()
   expect(sent).toEqual([])
 })
 
-test('who logs out is forgotten at once, and a late answer signs out nobody who has signed in since', async () => {
-  holdSignIn()
+test('a log-out deletes the token at once, and its late response does not sign out the next user', async () => {
+  storeSignIn()
   let arrive = (_answer: Answer) => {}
   answers = { 'DELETE http://own/token': new Promise(resolve => (arrive = resolve)) }
   const ended = new Promise<void>(resolve => void logOut().done(resolve))
@@ -176,19 +179,23 @@ test('who logs out is forgotten at once, and a late answer signs out nobody who 
 const app = { type: 'org.example.roomvio', version: '2_6' }
 
 test.each([
-  ['the first entry of the app', [{ type: 'other', version: '1_5' }, app, { ...app, version: '1_7' }], '2_6'],
-  ['nothing in a list without the app', [null, {}], undefined],
-  ['nothing in what is no list', { ...app }, undefined],
-  ['nothing without a list', null, undefined],
+  [
+    'taken from the first entry for the app',
+    [{ type: 'other', version: '1_5' }, app, { ...app, version: '1_7' }],
+    '2_6',
+  ],
+  ['undefined if the list has no entry for the app', [null, {}], undefined],
+  ['undefined if the value is not a list', { ...app }, undefined],
+  ['undefined if there is no list', null, undefined],
 ])('the generation is %s', async (_case, applications, generation) => {
-  holdSignIn()
+  storeSignIn()
   answers = { [userCall]: { body: { organisationSystemSettings: JSON.stringify({ applications }) } } }
   const user = (await fetchUser()) as TokenUser
   expect(vorhold.getUserInfo(user, vorhold.userInfoType.APPLICATION_VERSION)).toBe(generation)
 })
 
-test('an answer that comes after the user was forgotten brings nobody back', async () => {
-  holdSignIn()
+test('a late response does not bring back a user whose data has been deleted', async () => {
+  storeSignIn()
   let arrive = (_answer: Answer) => {}
   answers = { [userCall]: new Promise(resolve => (arrive = resolve)) }
   const late = fetchUser()

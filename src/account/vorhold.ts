@@ -1,6 +1,6 @@
 /**
- * The one object through which the app signs in, keeps its token and learns who the user is. It never moves the user
- * between pages: the launcher, the sign-in page and the app shell do that from its answers.
+ * The client of Vorhold, the service that signs users in. It stores the user's token and fetches the user's record. It
+ * never opens another page: the launcher, the sign-in page and the app shell do that, depending on its results.
  */
 import { after, deferred, type Result, succeeded } from '../core/deferred.ts'
 import { built } from '../platform/built.ts'
@@ -16,21 +16,21 @@ import { parseTokenUser, type TokenUser } from './tokenUser.ts'
 
 export type { TokenUser } from './tokenUser.ts'
 
-/** What became of a request; the status is 0 when no answer came. */
+/** The server's response to a request. The status is 0 if there was none. */
 export interface Answer {
   status: number
   statusText: string
   responseText: string
 }
 
-/** Where the organisation's own Vorhold server lives, as the central one tells; further fields are kept as they are. */
+/** The organisation's own Vorhold server, as returned by the central one. Other fields are stored unchanged. */
 export interface ServerConnection {
   vorholdUrl: string
   [field: string]: unknown
 }
 
 const settings = {
-  /** Relative to the launcher, as is the next one. */
+  /** This address and the next one are relative to the launcher. */
   loginPageUrl: 'vorhold/login.html',
   applicationIndexUrl: 'v<APPVERSION>/index.html',
   serverConnectionLoginUrl: `${built.vorholdHost}/rest/vorhold/v1/serverconnection/login`,
@@ -39,7 +39,7 @@ const settings = {
   tokenUserUrl: '/token/user',
   revokeTokenUrl: '/token',
   applicationId: Number.parseInt(built.applicationId, 10),
-  /** The app as the service names it, where it grants rights and tells the app's version. */
+  /** The app's name at Vorhold. In a user's record, the app's rights and its generation are listed under this name. */
   applicationType: `${built.makerDomain}.roomvio`,
   authorisationSuccessRedirectUri: `${built.externalHost}/roomvio/index.html`,
   authorisationFailureRedirectUri: `${built.externalHost}/roomvio/vorhold/login.html?failedAttempt=true`,
@@ -55,14 +55,14 @@ export const vorhold = {
   settings,
   userInfoType,
 
-  /** The signed-in user, once a fetch has succeeded. */
+  /** The signed-in user, if `currentUser` has succeeded. */
   _currentUser: undefined as TokenUser | undefined,
   _currentUserDeferred: undefined as Result<TokenUser, Answer> | undefined,
 
-  /** Signs in with the sign-in form's text and keeps the token. */
+  /** Signs in with the serialised fields of the sign-in form, and stores the token. */
   authenticate(serializedCredentials: string, onSuccess?: (tokenId: string) => void, onFailure?: () => void): void {
     const stored = vorhold.getServerConnection()
-    const onRefused = stored ? () => signInWhereMoved(stored, serializedCredentials, onSuccess, onFailure) : onFailure
+    const onRefused = stored ? () => retryAtNewServer(stored, serializedCredentials, onSuccess, onFailure) : onFailure
     vorhold.requestServerConnection(
       serializedCredentials,
       connection => signInAt(connection, serializedCredentials, onSuccess, onRefused),
@@ -70,7 +70,7 @@ export const vorhold = {
     )
   },
 
-  /** Answers the stored server record, or asks the central server for it and stores it. */
+  /** Calls back with the stored server connection. If there is none, gets it from the central server and stores it. */
   requestServerConnection(
     serializedCredentials: string,
     onSuccess?: (connection: ServerConnection) => void,
@@ -116,13 +116,13 @@ export const vorhold = {
     storedTokenId.remove()
   },
 
-  /** The signed-in user: fetched once for each page, then answered from memory, a failure too. */
+  /** Fetches the signed-in user. Later calls return the same result, even a failure, until `onNotAuthorized` runs. */
   currentUser(): Result<TokenUser, Answer> {
     if (vorhold._currentUserDeferred) return vorhold._currentUserDeferred
     const fetched = deferred<TokenUser, Answer>()
     vorhold._currentUserDeferred = fetched.result
     askAsUser('GET', settings.tokenUserUrl, answer => {
-      // The user may have been forgotten while the request was on its way: a late answer must not bring them back.
+      // If `onNotAuthorized` has run since the request was sent, this response must not bring the user back.
       const isWanted = vorhold._currentUserDeferred === fetched.result
       const user = isWanted && isSuccess(answer.status) ? attempt(() => parseTokenUser(answer.responseText)) : undefined
       if (user) {
@@ -136,7 +136,7 @@ export const vorhold = {
     return fetched.result
   },
 
-  /** Succeeds when the server accepts the stored token; forgets nothing when it does not. */
+  /** Succeeds if the server accepts the stored token. Deletes nothing if it doesn't. */
   validateAuthentication(): Result<void, Answer> {
     const validation = deferred<void, Answer>()
     if (!vorhold.getServerConnection() || !vorhold.getCurrentTokenId()) {
@@ -149,12 +149,15 @@ export const vorhold = {
     return validation.result
   },
 
-  /** Revokes the token and forgets the user; the remembered credentials go first, whatever the server answers. */
+  /**
+   * Revokes the token on the server. Deletes the remembered credentials at once, and the user's other data on this
+   * device when the server has confirmed that the token is invalid.
+   */
   revokeCurrentUserToken(): Result<void, Answer> {
     const revocation = deferred<void, Answer>()
     const tokenId = vorhold.getCurrentTokenId()
     const forget = () => {
-      // Somebody else may have signed in before a late answer.
+      // If another user has signed in since the request was sent, their data must stay.
       if (vorhold.getCurrentTokenId() === tokenId) vorhold.onNotAuthorized()
     }
     const onRevoked = () => {
@@ -162,7 +165,7 @@ export const vorhold = {
       revocation.succeed()
     }
     forgetCredentials()
-    // The user may have logged out in another tab.
+    // If the user has already logged out in another tab, there is nothing to revoke.
     if (!vorhold.getServerConnection()) onRevoked()
     else {
       askAsUser('DELETE', settings.revokeTokenUrl, answer => {
@@ -174,7 +177,7 @@ export const vorhold = {
     return revocation.result
   },
 
-  /** Forgets everything about the user. Where the user goes next is the caller's affair. */
+  /** Deletes everything that this device has stored about the user. The caller decides which page to open next. */
   onNotAuthorized(): void {
     vorhold._currentUserDeferred = undefined
     vorhold._currentUser = undefined
@@ -183,7 +186,7 @@ export const vorhold = {
     secureStorage.remove(secureStorageKeys.SERIALIZED_CREDENTIALS)
   },
 
-  /** Looks up the organisation's generation of the app, or the address of the data source that `infoOption` names. */
+  /** Returns the organisation's generation of the app, or the address of the data source whose type is `infoOption`. */
   getUserInfo(tokenUser: TokenUser, infoType: number, infoOption?: string): string | undefined {
     const { applications, dataSources } = tokenUser.organisationSystemSettings
     if (infoType === userInfoType.APPLICATION_VERSION) return entryOf(applications, settings.applicationType)?.version
@@ -214,18 +217,18 @@ function signInAt(
     const tokenId = answer.responseText
     if (!isSuccess(answer.status) || tokenId === '') return onFailure?.()
     vorhold.setCurrentTokenId(tokenId)
-    // The pages to come find a token only where the browser keeps it.
+    // If the browser's storage is blocked or full, the next page wouldn't find the token.
     if (vorhold.getCurrentTokenId() !== tokenId) return onFailure?.()
-    const keep = asksToBeRemembered(serializedCredentials) ? rememberCredentials : forgetOtherUser
-    keep(serializedCredentials).done(() => onSuccess?.(tokenId))
+    const updateRemembered = asksToBeRemembered(serializedCredentials) ? rememberCredentials : forgetOtherUser
+    updateRemembered(serializedCredentials).done(() => onSuccess?.(tokenId))
   })
 }
 
 /**
- * A stored server record may be outdated, or another organisation's. After a refusal with it the central server is
- * asked once, and only another server than the stored one is worth a second try.
+ * Repeats a sign-in that has failed at the stored server. The stored connection may be outdated or belong to another
+ * organisation, so this gets the current one from the central server, and tries again only if its address differs.
  */
-function signInWhereMoved(
+function retryAtNewServer(
   stored: ServerConnection,
   serializedCredentials: string,
   onSuccess?: (tokenId: string) => void,
@@ -249,7 +252,7 @@ function asksToBeRemembered(serializedCredentials: string): boolean {
   return serializedCredentials.split('&').some(pair => pair.includes('remember') && /^[^=]*=on$/.test(pair))
 }
 
-/** The launcher signs in whoever is remembered, so that may not be the person who was here before. */
+/** Deletes remembered credentials that belong to another user: the launcher would sign that user in. */
 function forgetOtherUser(serializedCredentials: string): Result<unknown> {
   return after(rememberedCredentials(), remembered => {
     const isOther = remembered !== null && emailOf(remembered) !== emailOf(serializedCredentials)
@@ -260,7 +263,7 @@ function forgetOtherUser(serializedCredentials: string): Result<unknown> {
 const emailOf = (serializedCredentials: string) =>
   new URLSearchParams(serializedCredentials).get('vorhold_useremail')?.toLowerCase()
 
-/** The servers read forms, in which a blank is a plus sign; the text that is remembered keeps its "%20". */
+/** Returns the credentials as a form request, in which a space is "+". The remembered credentials keep their "%20". */
 function formRequest(serializedCredentials: string): RequestInit {
   return {
     headers: { 'Content-Type': 'application/x-www-form-urlencoded; charset=UTF-8' },
@@ -268,7 +271,7 @@ function formRequest(serializedCredentials: string): RequestInit {
   }
 }
 
-/** Sends a request of the signed-in user to the organisation's Vorhold server. */
+/** Sends a request with the user's token to the organisation's Vorhold server. */
 function askAsUser(method: 'GET' | 'DELETE', path: string, onEnd: (answer: Answer) => void): void {
   const connection = vorhold.getServerConnection()
   if (!connection) {
@@ -282,7 +285,7 @@ function askAsUser(method: 'GET' | 'DELETE', path: string, onEnd: (answer: Answe
     tdTokenId: String(vorhold.getCurrentTokenId()),
   }
   if (method === 'GET') ask(method, withoutCache(url), { headers }, onEnd)
-  // The page may leave at once after a revocation, which has to reach the server all the same.
+  // The page may be left right after a revocation: with `keepalive`, the browser still sends the request.
   else ask(method, url, { headers, keepalive: true }, onEnd)
 }
 
@@ -304,14 +307,14 @@ function parseServerConnection(text: string): ServerConnection | undefined {
   return typeof connection?.vorholdUrl === 'string' ? connection : undefined
 }
 
-/** The organisation's settings are free text at the server, and a list in them may be anything. */
+/** Finds an entry by its type. The server stores the settings as free text, so `list` may be any JSON value. */
 function entryOf<Entry extends { type: string }>(list: Entry[] | null | undefined, type?: string): Entry | undefined {
   return Array.isArray(list) ? list.find(entry => entry?.type === type) : undefined
 }
 
-/** An entry of the browser's storage. Where that is blocked or full, nothing is kept, and nothing fails. */
+/** Accesses an entry in `localStorage`. If the storage is blocked or full, nothing is stored and nothing throws. */
 function storedItem(name: string) {
-  // Every signed-in device holds its token and record under these names, the word "undefined" included.
+  // The word "undefined" must stay: signed-in devices have their token and server connection under these keys.
   const key = `${built.makerDomain}.appundefined.${name}`
   return {
     read: () => attempt(() => localStorage.getItem(key)) ?? null,

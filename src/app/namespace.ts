@@ -63,7 +63,7 @@ publish({
   selectBuilding,
   selectComponent,
   selectNavigation,
-  selectNavigationFolder: options.foldersWithinNavigation ? selectNavigationFolder : selectFolderAlone,
+  selectNavigationFolder: options.foldersNeedNavigationId ? selectNavigationFolder : selectFolderAlone,
   selectNavigationFolders,
   selectNavigationNode,
   selectOrganisation,

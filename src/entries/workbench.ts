@@ -103,8 +103,8 @@ function useServers(): void {
   hooks.onUnauthorized = askForSignIn
   hooks.offlineDataHandler = createOfflineHandler({
     connect: connectAsUser,
-    onLost: failure => print('A change could not be kept on this device:', failure),
-    onSignedOut: askForSignIn,
+    onChangeLost: failure => print('A change could not be kept on this device:', failure),
+    onSignInRequired: askForSignIn,
   })
 }
 

@@ -1,4 +1,4 @@
-/** What the map's info box tells about a building: its name, and a button for each floor. */
+/** The content of the map's info box for a building: its name, and a button for each floor. */
 import './buildingBox.css'
 import { ask, askList } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
@@ -8,21 +8,28 @@ import { answerOf } from '../core/deferred.ts'
 import { hooks } from '../core/hooks.ts'
 import { buildNavigationNodeName } from '../core/names.ts'
 
-/** Undefined when the server doesn't tell both the building and its floors. */
-export async function buildingBoxContent(buildingId: number): Promise<HTMLElement | undefined> {
+/** Returns undefined if the building or its floors can't be loaded. */
+export async function loadBuildingBoxContent(buildingId: number): Promise<HTMLElement | undefined> {
   const { building } = dataSources
   const record = await answerOf(ask(building.get, buildingId, undefined))
   const floors = record && (await answerOf(askList(building.floors.get, buildingId, { orderBy: 'name' })))
   if (!floors) return undefined
   const label = `${buildNavigationNodeName(record)} floors:`
-  const box = div('mapInfoBox', div('label', label), div('buttons', ...floors.map(floorButton)))
-  const markEdge = () => box.classList.toggle('goesOn', box.scrollTop + box.clientHeight < box.scrollHeight - 1)
-  box.addEventListener('scroll', markEdge)
-  new ResizeObserver(markEdge).observe(box)
-  return box
+  const content = div('mapInfoBox', div('label', label), div('buttons', ...floors.map(createFloorButton)))
+  fadeLowerEdgeUntilScrolledToEnd(content)
+  return content
 }
 
-function floorButton(floor: Floor): HTMLElement {
+function fadeLowerEdgeUntilScrolledToEnd(content: HTMLElement): void {
+  const updateFade = () => {
+    const hasMoreBelow = content.scrollTop + content.clientHeight < content.scrollHeight - 1
+    content.classList.toggle('goesOn', hasMoreBelow)
+  }
+  content.addEventListener('scroll', updateFade)
+  new ResizeObserver(updateFade).observe(content)
+}
+
+function createFloorButton(floor: Floor): HTMLElement {
   const button = document.createElement('button')
   button.type = 'button'
   button.className = 'button'

@@ -1,52 +1,51 @@
 /**
- * A map with a marker for each building, and a box that names one building's floors. It brings the map's own scripts with
- * it: import it late.
+ * A map with a marker for each building, and an info box that lists a building's floors. Importing this file loads the
+ * map library, so the map page imports it dynamically.
  */
 import type { Building } from '../catalogue/records.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
 import { buildNavigationNodeName } from '../core/names.ts'
 import { inPortions } from '../core/portions.ts'
-import { buildingBoxContent } from './buildingBox.ts'
-import { closestPictures, createMapView, defaultMapOptions, type MapMarker } from './map/mapView.ts'
+import { loadBuildingBoxContent } from './buildingBox.ts'
+import { createMapView, defaultMapOptions, type MapMarker, maxTileZoom } from './map/mapView.ts'
 import type { Position } from './map/position.ts'
-import picture from './mapicon_building_blue.svg'
-import { followOwnPosition } from './ownPosition.ts'
+import buildingImage from './mapicon_building_blue.svg'
+import { showOwnPosition } from './ownPosition.ts'
 import { positionOf } from './placesOf.ts'
 
-const icon = { url: picture, size: 48 }
+const icon = { url: buildingImage, size: 48 }
 
-/** How near a single building is shown. */
-const buildingZoom = 17
+const singleBuildingZoom = 17
 
 export type BuildingMap = ReturnType<typeof createBuildingMap>
 
 export function createBuildingMap(element: HTMLElement, life: AbortSignal) {
   const view = createMapView(element, defaultMapOptions)
-  followOwnPosition(view, life)
-  const placeBox = view.createPlaceBox()
-  /** By the ids of their buildings. All positions are known before the last marker stands. */
+  showOwnPosition(view, life)
+  const infoBox = view.createPlaceBox()
+  /** By building id. `addBuildings` stores all positions at once, and then adds the markers in portions. */
   const positions = new Map<number, Position>()
   const markers = new Map<number, MapMarker>()
-  /** Markers of before are no longer wanted. */
-  let clearings = 0
-  /** The view has followed a node, and stays there when the buildings come. */
-  let showsNode = false
-  /** The user looks at something else since they have chosen the node: its places no longer take the view there. */
-  let isInHand = false
-  const take = () => {
-    // Before there is anything to see, nobody has turned to it.
-    isInHand = showsNode || positions.size > 0
+  /** Counts the calls of `clearBuildings`, each of which cancels the adding of markers for earlier buildings. */
+  let clearCount = 0
+  /** Whether the view has moved to a node's places. If so, it doesn't move when the list of all buildings arrives. */
+  let hasShownNode = false
+  /** Whether the user has touched the map since choosing the current node. If so, the view doesn't move to the node. */
+  let hasUserTouchedMap = false
+  const onUserInput = () => {
+    // Touching a map that is still empty doesn't count.
+    hasUserTouchedMap = hasShownNode || positions.size > 0
   }
-  for (const touch of ['pointerdown', 'wheel']) {
-    element.addEventListener(touch, take, { passive: true, signal: life })
+  for (const eventType of ['pointerdown', 'wheel']) {
+    element.addEventListener(eventType, onUserInput, { passive: true, signal: life })
   }
 
-  /** Fills the box for a building, and opens it where the building has a position. */
+  /** Loads the building's floors into the info box, and opens the box if the building has a position. */
   function showFloors(buildingId: number) {
-    const content = buildingBoxContent(buildingId)
-    placeBox.fill(content.then(told => told ?? newLoadFailure(() => showFloors(buildingId))))
+    const content = loadBuildingBoxContent(buildingId)
+    infoBox.fill(content.then(loaded => loaded ?? newLoadFailure(() => showFloors(buildingId))))
     const position = positions.get(buildingId)
-    if (position) placeBox.open(position)
+    if (position) infoBox.open(position)
   }
 
   function addMarker(building: Building) {
@@ -56,26 +55,27 @@ export function createBuildingMap(element: HTMLElement, life: AbortSignal) {
     markers.set(id, view.addMarker({ position: positions.get(id)!, icon, title, onTap: () => showFloors(id) }))
   }
 
-  /** Those in sight have their markers first, and the others follow bit by bit. */
+  /** Adds markers in portions, beginning with the buildings in the visible area. */
   function addBuildings(buildings: Building[]) {
-    const placed = buildings.filter(building => {
+    const buildingsWithPosition = buildings.filter(building => {
       const position = positionOf(building)
       if (position) positions.set(building.id, position)
       return position
     })
-    const isInSight = view.sight()
-    const near = new Set(placed.filter(({ id }) => isInSight(positions.get(id)!)))
-    const cleared = clearings
-    const isWanted = () => cleared === clearings
-    inPortions([...near, ...placed.filter(building => !near.has(building))], addMarker, { isWanted })
+    const isInView = view.createInViewTest()
+    const visible = new Set(buildingsWithPosition.filter(({ id }) => isInView(positions.get(id)!)))
+    const others = buildingsWithPosition.filter(building => !visible.has(building))
+    const clearCountAtStart = clearCount
+    const isWanted = () => clearCount === clearCountAtStart
+    inPortions([...visible, ...others], addMarker, { isWanted })
   }
 
-  /** Brings buildings into view. False, and the view stays, when none of them has a position. */
-  function zoomBuildings(buildings: Building[]): boolean {
+  /** Moves the view to the buildings. Returns false, and leaves the view as it is, if none of them has a position. */
+  function zoomToBuildings(buildings: Building[]): boolean {
     const found = buildings.map(positionOf).filter(position => position !== undefined)
     const [first, second] = found
-    if (first && !second) view.setView(first, buildingZoom)
-    else view.fit(found, { maxZoom: closestPictures })
+    if (first && !second) view.setView(first, singleBuildingZoom)
+    else view.fit(found, { maxZoom: maxTileZoom })
     return first !== undefined
   }
 
@@ -83,31 +83,33 @@ export function createBuildingMap(element: HTMLElement, life: AbortSignal) {
     view,
     addBuildings,
     clearBuildings() {
-      clearings++
+      clearCount++
       for (const marker of markers.values()) marker.remove()
       markers.clear()
       positions.clear()
     },
-    zoomBuildings,
-    /** All there are, in view until there is something to follow. */
-    showAll(buildings: Building[]) {
+    zoomToBuildings,
+    /**
+     * Adds all buildings, and moves the view to them unless it already shows a node or the user has touched the map.
+     */
+    showAllBuildings(buildings: Building[]) {
       addBuildings(buildings)
-      if (!showsNode && !isInHand) zoomBuildings(buildings)
+      if (!hasShownNode && !hasUserTouchedMap) zoomToBuildings(buildings)
     },
-    /** The user has gone to another node, whose places are on their way. */
-    awaitNode() {
-      placeBox.close()
-      isInHand = false
+    /** Call this when the user has chosen another node, before its places are loaded for `showNode`. */
+    prepareForNode() {
+      infoBox.close()
+      hasUserTouchedMap = false
     },
-    /** Follows the user to a node's places, and opens the box of a building. */
+    /** Moves the view to a node's places, and opens the info box for a building. */
     showNode(places: Building[], isBuilding: boolean) {
       const [first] = places
-      if (!first || isInHand) return
-      const isPlaced = zoomBuildings(places)
-      showsNode ||= isPlaced
+      if (!first || hasUserTouchedMap) return
+      const hasMoved = zoomToBuildings(places)
+      hasShownNode ||= hasMoved
       if (!isBuilding) return
-      // Nothing on the map is to be taken for a building without a position.
-      if (!isPlaced) view.fit([...positions.values()], { maxZoom: closestPictures })
+      // The building has no position. Shows all buildings, so that no other one is mistaken for it.
+      if (!hasMoved) view.fit([...positions.values()], { maxZoom: maxTileZoom })
       showFloors(first.id)
     },
   }

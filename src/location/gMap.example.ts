@@ -1,16 +1,16 @@
 import type { Example } from '../core/example.ts'
 import { gMap, newGMap } from './gMap.ts'
 
-const house = { latitude: 59.9124, longitude: 10.7389 }
-const quay = [house, { latitude: 59.9068, longitude: 10.7335 }, { latitude: 59.9079, longitude: 10.7472 }]
+const office = { latitude: 59.9124, longitude: 10.7389 }
+const corners = [office, { latitude: 59.9068, longitude: 10.7335 }, { latitude: 59.9079, longitude: 10.7472 }]
 
 export default {
-  title: 'The map that any page can have',
+  title: 'A map for any page',
   show(container) {
     const map = newGMap(container)
     map.style.height = '100%'
-    for (const position of quay) gMap(map, 'addMarker', { position })
-    gMap(map, 'addPolygon', { paths: [quay], color: '#336699' })
+    for (const position of corners) gMap(map, 'addMarker', { position })
+    gMap(map, 'addPolygon', { paths: [corners], color: '#336699' })
     gMap(map, 'zoomToAll')
   },
 } satisfies Example

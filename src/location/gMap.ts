@@ -1,6 +1,6 @@
 /**
- * A map for any page that wants one: it keeps the markers and polygons that the page adds, and brings them into view. The
- * map's own scripts come with this file: import it late.
+ * A map for any page. It stores the markers and polygons that scripts add, and can move the view to them. Importing
+ * this file loads the map library.
  */
 import { registerComponent } from '../core/component.ts'
 import { kept } from '../core/kept.ts'
@@ -12,17 +12,18 @@ import {
   type MapPolygon,
   type MapView,
   type MarkerOptions,
+  maxTileZoom,
   type PolygonOptions,
 } from './map/mapView.ts'
-import { isOnEarth, type Position } from './map/position.ts'
+import { isValidPosition, type Position } from './map/position.ts'
 
 export interface GMapOptions {
-  /** Takes the place of all usual settings: what it leaves out is as the map itself has it. */
+  /** Replaces `defaultMapOptions` as a whole: fields that are left out have the defaults of `createMapView`. */
   mapOptions?: MapOptions
 }
 
-/** Puts a marker or polygon on another map than the element's own. */
-interface Elsewhere {
+interface TargetMap {
+  /** The map on which the marker or polygon is shown. The default is the element's own map. */
   map?: MapView
 }
 
@@ -34,13 +35,15 @@ interface Contents {
 
 const { start, of: contentsOf } = kept<Contents>('gMap')
 
-/** Markers that are not plainly visible don't count. */
-function positionsOf(markers: MapMarker[]): Position[] {
-  const visible = markers.filter(marker => marker.visible === true)
-  return visible.map(marker => marker.position).filter(isOnEarth)
+/**
+ * Returns the valid positions of the visible markers. Only `visible: true` counts as visible, not other truthy values.
+ */
+function visiblePositionsOf(markers: MapMarker[]): Position[] {
+  const visibleMarkers = markers.filter(marker => marker.visible === true)
+  return visibleMarkers.map(marker => marker.position).filter(isValidPosition)
 }
 
-const keepZoom = (map: MapView, zoom: number) => map.once('idle', () => map.setZoom(zoom))
+const setZoomWhenIdle = (map: MapView, zoom: number) => map.once('idle', () => map.setZoom(zoom))
 
 export const gMap = registerComponent(
   'gMap',
@@ -55,51 +58,54 @@ export const gMap = registerComponent(
     },
     centerAndZoom(element, position?: Position, zoom?: number) {
       const { map } = contentsOf(element)
-      if (isOnEarth(position)) map.setView(position, zoom ?? map.getZoom())
+      if (isValidPosition(position)) map.setView(position, zoom ?? map.getZoom())
       else if (zoom !== undefined && zoom !== map.getZoom()) map.setZoom(zoom)
     },
-    addMarker(element, { map, ...settings }: MarkerOptions & Elsewhere, callback?: (marker: MapMarker) => void) {
-      const own = contentsOf(element)
-      const marker = (map ?? own.map).addMarker(settings)
-      own.markers.push(marker)
+    addMarker(element, { map, ...settings }: MarkerOptions & TargetMap, callback?: (marker: MapMarker) => void) {
+      const contents = contentsOf(element)
+      const marker = (map ?? contents.map).addMarker(settings)
+      contents.markers.push(marker)
       if (typeof callback === 'function') callback(marker)
     },
-    addPolygon(element, { map, ...settings }: PolygonOptions & Elsewhere, callback?: (polygon: MapPolygon) => void) {
-      const own = contentsOf(element)
-      const polygon = (map ?? own.map).addPolygon(settings)
-      own.polygons.push(polygon)
+    addPolygon(element, { map, ...settings }: PolygonOptions & TargetMap, callback?: (polygon: MapPolygon) => void) {
+      const contents = contentsOf(element)
+      const polygon = (map ?? contents.map).addPolygon(settings)
+      contents.polygons.push(polygon)
       if (typeof callback === 'function') callback(polygon)
     },
-    /** Lists that were handed out before keep what they hold. */
+    /** Starts new lists, so that lists that `getMarkers` and `getPolygons` returned earlier keep their contents. */
     clearMarkersAndPolygons(element) {
-      const own = contentsOf(element)
-      for (const shown of [...own.markers, ...own.polygons]) shown.remove()
-      Object.assign(own, { markers: [], polygons: [] })
+      const contents = contentsOf(element)
+      for (const markerOrPolygon of [...contents.markers, ...contents.polygons]) markerOrPolygon.remove()
+      Object.assign(contents, { markers: [], polygons: [] })
     },
     fitMarker(element, marker: MapMarker, dontChangeZoomLevel?: boolean) {
       const { map } = contentsOf(element)
       const zoom = map.getZoom()
-      map.fit(positionsOf([marker]))
-      if (dontChangeZoomLevel === true) keepZoom(map, zoom)
+      map.fit(visiblePositionsOf([marker]))
+      if (dontChangeZoomLevel === true) setZoomWhenIdle(map, zoom)
     },
-    /** Shows all markers, from no nearer than a district. */
+    /** Shows all markers, but at most at zoom level 14, which shows a district. */
     fitAllMarkers(element, dontChangeZoomLevel?: boolean) {
       const { map, markers } = contentsOf(element)
       if (markers.length === 0) return
       const zoom = map.getZoom()
-      map.fit(positionsOf(markers))
-      if (dontChangeZoomLevel === true) keepZoom(map, zoom)
-      else if (map.getZoom() > 14) keepZoom(map, 14)
+      map.fit(visiblePositionsOf(markers))
+      if (dontChangeZoomLevel === true) setZoomWhenIdle(map, zoom)
+      else if (map.getZoom() > 14) setZoomWhenIdle(map, 14)
     },
-    /** Shows all markers and polygons. Markers alone are never seen from nearer than the map's pictures go. */
+    /**
+     * Shows all markers and polygons. Without polygons, a view that is too close for the map's tiles is set to level
+     * 15.
+     */
     zoomToAll(element, dontChangeZoomLevel?: boolean) {
       const { map, markers, polygons } = contentsOf(element)
       const zoom = map.getZoom()
       if (markers.length > 0 || polygons.length > 0) {
-        map.fit([...positionsOf(markers), ...polygons.flatMap(({ paths }) => paths?.[0] ?? [])])
-        if (dontChangeZoomLevel === true) keepZoom(map, zoom)
+        map.fit([...visiblePositionsOf(markers), ...polygons.flatMap(({ paths }) => paths?.[0] ?? [])])
+        if (dontChangeZoomLevel === true) setZoomWhenIdle(map, zoom)
       }
-      if (map.getZoom() > 19 && polygons.length === 0) map.once('boundsChanged', () => map.setZoom(15))
+      if (map.getZoom() > maxTileZoom && polygons.length === 0) map.once('boundsChanged', () => map.setZoom(15))
     },
   },
   {
@@ -110,7 +116,7 @@ export const gMap = registerComponent(
   { setUp: 'always', destroy: false },
 )
 
-/** A map in a new element at the end of the parent. The page's styles give it its size. */
+/** Adds a map in a new element at the end of the parent. The page's styles have to give the element a size. */
 export function newGMap(parent: HTMLElement, options?: GMapOptions): HTMLElement {
   const element = document.createElement('div')
   parent.append(element)

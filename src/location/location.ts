@@ -1,7 +1,7 @@
 /**
- * The map page's content: the organisation's buildings on a map, and the list through which people browse the tree of
- * navigations, folders, buildings and floors. The list keeps the current node; this component is how the rest of the app
- * reads and sets it.
+ * The content of the map page: the organisation's buildings on a map, and the list in which users browse the tree of
+ * navigations, folders, buildings and floors. The list stores the current node. The rest of the app reads and sets it
+ * through this component.
  */
 import './location.css'
 import { childrenWithRole, childWithClass, newElement } from '../components/elements.ts'
@@ -15,9 +15,9 @@ import type { NodeData } from './nodeData.ts'
 
 declare module '../core/events.ts' {
   interface Events {
-    /** The current node has changed: every listener already reads the new one. No node means the root. */
+    /** The current node has changed, and `getCurrentNodeData` already returns the new one. Undefined is the root. */
     locationUpdated: { nodeData: NodeData | undefined }
-    /** An item of the list was tapped, and its node is set. The way up to the root has no node. */
+    /** The user has tapped an item of the list, and its node is current now. For the root, `nodeTypeId` is null. */
     locationChanged: { nodeData: NodeData | { nodeTypeId: null } }
   }
 }
@@ -25,7 +25,7 @@ declare module '../core/events.ts' {
 const getList = (location: Element) => childrenWithRole(location, 'locationList')[0] ?? null
 const getMap = (location: Element) => childrenWithRole(location, 'locationMap')[0] ?? null
 
-const { start, of } = kept<Missing>('location')
+const { start, of: missingPartsOf } = kept<Missing>('location')
 
 export const location = registerComponent(
   'location',
@@ -33,26 +33,28 @@ export const location = registerComponent(
     init(element) {
       const [map, list] = [newElement('locationMap'), newElement('locationList')]
       element.replaceChildren(map)
-      // The map first: of all that hear of a new node, it is the one to hear first.
+      // The map is set up first, so that it is the first listener of `locationUpdated`.
       locationMap(map)
       element.append(list)
       locationList(list)
-      // Whatever the map or the list lacks is told below the list: the map has no room for it.
+      // The map has no room for an error message. Failures of the map and of the list are both shown below the list.
       start(element, signal => {
-        const missing = gatherMissing(element, childWithClass(list, 'nodes')!)
-        listen(element, 'locationUpdated', missing.readAgain, { signal })
-        return missing
+        const missingParts = gatherMissing(element, childWithClass(list, 'nodes')!)
+        // Removes the error message when the node changes. Failed requests for the previous node aren't repeated: their
+        // retry functions check that.
+        listen(element, 'locationUpdated', missingParts.readAgain, { signal })
+        return missingParts
       })
     },
     setCurrentNodeData(element, nodeData?: NodeData) {
       locationList(getList(element), 'setCurrentNodeData', nodeData)
     },
-    /** Asks again for what could not be read: the user has come back. */
+    /** Requests everything again that couldn't be loaded. The app calls this when the user returns to the map page. */
     readMissing(element) {
-      of(element).readAgain()
+      missingPartsOf(element).readAgain()
       locationMap(getMap(element), 'readMissing')
     },
-    /** Takes the fields out of the record that the list keeps, without telling anybody. */
+    /** Deletes the fields of the record and stores it as the current node, without raising an event. */
     resetCurrentNodeData(element, nodeData: NodeData) {
       locationList(getList(element), 'resetCurrentNodeData', nodeData)
     },

@@ -1,6 +1,6 @@
 /**
- * The list beside the map. It keeps the current node, tells everybody when that changes, and shows in two columns where
- * one can go from there.
+ * The list beside the map. It stores the current node, raises an event when the node changes, and shows the node's
+ * parent and children in two columns.
  */
 import { childrenWithRole, div, newElement } from '../components/elements.ts'
 import { busySign } from '../components/frame/busySign.ts'
@@ -13,64 +13,64 @@ import { raise } from '../core/events.ts'
 import { sameId } from '../core/ids.ts'
 import { kept } from '../core/kept.ts'
 import { type Latest, latest } from '../core/latest.ts'
-import { type Neighbour, neighboursOf } from './neighbours.ts'
+import { loadNeighbours, type Neighbour } from './neighbours.ts'
 import type { NodeData } from './nodeData.ts'
 import { options } from './options.ts'
 
 interface State {
-  /** None stands for the root. */
-  node?: NodeData | undefined
+  /** Undefined at the root. */
+  currentNode?: NodeData | undefined
   readonly loads: Latest
 }
 
-const { start, of } = kept<State>('locationList')
+const { start, of: stateOf } = kept<State>('locationList')
 
 const containerOf = (list: Element) => list.parentElement!
 const blockOf = (list: Element) => list.querySelector('[data-role="gridViewBlock"]')
 
 function setCurrentNodeData(list: HTMLElement, nodeData?: NodeData): void {
-  const state = of(list)
-  if (state.node && nodeData && isSamePlace(state.node, nodeData)) return
+  const state = stateOf(list)
+  if (state.currentNode && nodeData && isSameNode(state.currentNode, nodeData)) return
   const isNewest = state.loads.start()
-  state.node = nodeData
-  // The tapped item goes; who moves by keyboard or hears the page read stays in the list.
+  state.currentNode = nodeData
+  // The focused item is about to be removed. With the focus on the list, keyboard and screen reader users remain there.
   if (list.contains(document.activeElement)) list.focus()
   showLoading(list)
   raise(containerOf(list), 'locationUpdated', { nodeData })
-  // A listener may have moved the user on.
+  // A listener may have set another node.
   if (!isNewest()) return
   gridViewBlock(blockOf(list), 'emptyItems')
-  readNeighbours(list, isNewest)
+  loadItems(list, isNewest)
 }
 
-/** What the list holds stays until its successor is there. */
-async function readNeighbours(list: HTMLElement, isNewest: () => boolean): Promise<void> {
-  const surroundings = await neighboursOf(of(list).node)
-  if (!surroundings || !isNewest()) return
+/** Loads the items for the current node. Items that are already shown remain until then. */
+async function loadItems(list: HTMLElement, isNewest: () => boolean): Promise<void> {
+  const loaded = await loadNeighbours(stateOf(list).currentNode)
+  if (!loaded || !isNewest()) return
   gridViewBlock(blockOf(list), 'emptyItems')
-  fill(list, surroundings.neighbours)
+  addItems(list, loaded.neighbours)
   showNodes(list)
   raise(containerOf(list), 'listFilled')
-  const again = () => {
-    if (isNewest()) readNeighbours(list, isNewest)
+  const retry = () => {
+    if (isNewest()) loadItems(list, isNewest)
   }
-  if (surroundings.lacksParts) raise(list, 'loadFailed', { again })
+  if (loaded.isIncomplete) raise(list, 'loadFailed', { again: retry })
 }
 
-function isSamePlace(a: NodeData, b: NodeData): boolean {
-  const isSameTree = !options.comparesNavigation || sameId(a.navigationId, b.navigationId)
-  return a.nodeTypeId === b.nodeTypeId && sameId(a.nodeId, b.nodeId) && isSameTree
+function isSameNode(a: NodeData, b: NodeData): boolean {
+  const isSameNavigation = !options.comparesNavigationIds || sameId(a.navigationId, b.navigationId)
+  return a.nodeTypeId === b.nodeTypeId && sameId(a.nodeId, b.nodeId) && isSameNavigation
 }
 
-/** The first column takes the odd one out. */
-function fill(list: HTMLElement, neighbours: Neighbour[]): void {
+/** Distributes the items over both columns. If their number is odd, the first column has one more. */
+function addItems(list: HTMLElement, neighbours: Neighbour[]): void {
   const half = Math.ceil(neighbours.length / 2)
-  const items = neighbours.map(neighbour => newItem(list, neighbour))
+  const items = neighbours.map(neighbour => createItem(list, neighbour))
   gridViewBlock(blockOf(list), 'getColumn1')?.append(...items.slice(0, half))
   gridViewBlock(blockOf(list), 'getColumn2')?.append(...items.slice(half))
 }
 
-function newItem(list: HTMLElement, { label, node }: Neighbour): HTMLElement {
+function createItem(list: HTMLElement, { label, node }: Neighbour): HTMLElement {
   const item = createGridViewItem('link')
   gridViewItem(item, 'setValue', createSimpleText(label, 'text'))
   item.addEventListener('click', () => {
@@ -80,13 +80,13 @@ function newItem(list: HTMLElement, { label, node }: Neighbour): HTMLElement {
   return item
 }
 
-/** Shows one of the list's two views. */
-function show(list: Element, view: 'loading' | 'nodes'): void {
-  for (const child of list.children) child.classList.toggle('noDisplay', !child.classList.contains(view))
+/** Shows either the busy sign or the items. */
+function showOnly(list: Element, className: 'loading' | 'nodes'): void {
+  for (const child of list.children) child.classList.toggle('noDisplay', !child.classList.contains(className))
 }
 
-const showLoading = (list: Element) => show(list, 'loading')
-const showNodes = (list: Element) => show(list, 'nodes')
+const showLoading = (list: Element) => showOnly(list, 'loading')
+const showNodes = (list: Element) => showOnly(list, 'nodes')
 
 export const locationList = registerComponent(
   'locationList',
@@ -101,10 +101,10 @@ export const locationList = registerComponent(
       showLoading(list)
     },
     setCurrentNodeData,
-    /** Empties the fields of the record that the caller and the list share. Nobody is told. */
+    /** Deletes the fields of the caller's record and stores it as the current node, without raising an event. */
     resetCurrentNodeData(list, nodeData: Partial<NodeData>) {
       for (const field of ['nodeTypeId', 'navigationId', 'nodeId'] as const) delete nodeData[field]
-      of(list).node = nodeData as NodeData
+      stateOf(list).currentNode = nodeData as NodeData
     },
     showLoading,
     showNodes,
@@ -112,6 +112,6 @@ export const locationList = registerComponent(
   {
     getContainer: containerOf,
     getMap: list => childrenWithRole(containerOf(list), 'locationMap')[0] ?? null,
-    getCurrentNodeData: list => of(list).node,
+    getCurrentNodeData: list => stateOf(list).currentNode,
   },
 )

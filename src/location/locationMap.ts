@@ -1,6 +1,7 @@
 /**
- * The map of the organisation's buildings. It follows the current node: the view moves to the node's buildings, and a
- * building opens the box with its floors. The map's own scripts come late, and all that is to be shown waits for them.
+ * The map of the organisation's buildings. It follows the current node: the view moves to the node's buildings, and for
+ * a building, the info box with its floors opens. The map's code is loaded after the list beside it. Earlier calls are
+ * executed when it has loaded.
  */
 import { dataSources } from '../catalogue/dataSources.ts'
 import { expectList } from '../catalogue/expect.ts'
@@ -14,71 +15,73 @@ import { fetchCode } from '../core/lateCode.ts'
 import { latest } from '../core/latest.ts'
 import type { BuildingMap } from './buildingMap.ts'
 import type { NodeData } from './nodeData.ts'
-import { placesOf } from './placesOf.ts'
+import { loadPlacesOf } from './placesOf.ts'
 
 declare module '../core/events.ts' {
   interface Events {
-    /** The list beside the map shows where one can go. */
+    /** The list beside the map has loaded and shows its items. */
     listFilled: null
   }
 }
 
-/** How long the map's scripts wait for the list at most, in milliseconds: the map is of use without it. */
-const patience = 10_000
+/** Milliseconds after which the map's code is loaded even if the list isn't there: the map is useful without it. */
+const maxWaitForList = 10_000
 
 interface State {
+  /** Succeeds when the map's code has loaded. */
   map: Deferred<BuildingMap>
   life: AbortSignal
 }
 
-const { start, of } = kept<State>('locationMap')
+const { start, of: stateOf } = kept<State>('locationMap')
 
-/** Does something with the map, at once or when its scripts are there; nothing once the map is gone. */
-function onMap({ map, life }: State, act: (map: BuildingMap) => void): void {
-  map.result.done(shown => {
-    if (!life.aborted) act(shown)
+/** Calls `action` with the map, at once or when its code has loaded, but not after the component's life has ended. */
+function withMap({ map, life }: State, action: (map: BuildingMap) => void): void {
+  map.result.done(loadedMap => {
+    if (!life.aborted) action(loadedMap)
   })
 }
 
 const containerOf = (element: Element) => element.parentElement!
 
-/** What fails is told where the map stands, and can be asked for again. */
-const fail = (element: Element, again: () => void) => raise(element, 'loadFailed', { again })
+/** Makes the page show that something is missing, with a button that calls `retry`. */
+const reportLoadFailure = (element: Element, retry: () => void) => raise(element, 'loadFailed', { again: retry })
 
-async function loadMap(element: HTMLElement, state: State): Promise<void> {
+async function createMapAfterList(element: HTMLElement, state: State): Promise<void> {
   await new Promise<void>(resolve => {
     listen(containerOf(element), 'listFilled', () => resolve(), { signal: state.life })
-    setTimeout(resolve, patience)
+    setTimeout(resolve, maxWaitForList)
   })
-  fetchMap(element, state)
+  createMap(element, state)
 }
 
-function fetchMap(element: HTMLElement, { map, life }: State): void {
+function createMap(element: HTMLElement, { map, life }: State): void {
   fetchCode(() => import('./buildingMap.ts')).done(
     ({ createBuildingMap }) => {
       if (!life.aborted) map.succeed(createBuildingMap(element, life))
     },
     () => {
-      if (!life.aborted) fail(element, () => fetchMap(element, { map, life }))
+      if (!life.aborted) reportLoadFailure(element, () => createMap(element, { map, life }))
     },
   )
 }
 
-function readBuildings(element: HTMLElement): void {
-  const state = of(element)
-  const show = (buildings: Building[]) => onMap(state, map => map.showAll(buildings))
-  const onAnyError = () => fail(element, () => readBuildings(element))
+function loadAllBuildings(element: HTMLElement): void {
+  const state = stateOf(element)
+  const show = (buildings: Building[]) => withMap(state, map => map.showAllBuildings(buildings))
+  const onAnyError = () => reportLoadFailure(element, () => loadAllBuildings(element))
   dataSources.buildings.get(undefined, ...expectList(show, { onAnyError }))
 }
 
-async function showPlaces(element: HTMLElement, node: NodeData | undefined, isNewest: () => boolean): Promise<void> {
+/** Loads the node's places and moves the map's view to them, unless another node was chosen meanwhile. */
+async function showNode(element: HTMLElement, node: NodeData | undefined, isNewest: () => boolean): Promise<void> {
   if (!isNewest()) return
-  const state = of(element)
-  const { found, lacksParts } = await placesOf(node, isNewest)
+  const state = stateOf(element)
+  const { places, isIncomplete } = await loadPlacesOf(node, isNewest)
   if (!isNewest()) return
-  if (lacksParts) fail(element, () => showPlaces(element, node, isNewest))
-  onMap(state, map => {
-    if (isNewest()) map.showNode(found, node?.nodeTypeId === 'building')
+  if (isIncomplete) reportLoadFailure(element, () => showNode(element, node, isNewest))
+  withMap(state, map => {
+    if (isNewest()) map.showNode(places, node?.nodeTypeId === 'building')
   })
 }
 
@@ -90,23 +93,23 @@ export const locationMap = registerComponent(
       const { map, life: signal } = state
       signal.addEventListener('abort', () => map.result.done(({ view }) => view.destroy()))
 
-      const views = latest(signal)
-      const follow = (node: NodeData | undefined) => {
-        onMap(state, map => map.awaitNode())
-        showPlaces(element, node, views.start())
+      const nodeLoads = latest(signal)
+      const onNodeChange = (node: NodeData | undefined) => {
+        withMap(state, map => map.prepareForNode())
+        showNode(element, node, nodeLoads.start())
       }
-      listen(containerOf(element), 'locationUpdated', event => follow(event.detail.nodeData), { signal })
+      listen(containerOf(element), 'locationUpdated', event => onNodeChange(event.detail.nodeData), { signal })
 
-      readBuildings(element)
-      loadMap(element, state)
+      loadAllBuildings(element)
+      createMapAfterList(element, state)
     },
-    addBuilding: (element, building: Building) => onMap(of(element), map => map.addBuildings([building])),
-    addBuildings: (element, buildings: Building[]) => onMap(of(element), map => map.addBuildings(buildings)),
-    clearBuildings: element => onMap(of(element), map => map.clearBuildings()),
-    zoomBuilding: (element, building: Building) => onMap(of(element), map => map.zoomBuildings([building])),
-    zoomBuildings: (element, buildings: Building[]) => onMap(of(element), map => map.zoomBuildings(buildings)),
-    /** Asks again for the map's own pictures. */
-    readMissing: element => onMap(of(element), ({ view }) => view.readMissing()),
+    addBuilding: (element, building: Building) => withMap(stateOf(element), map => map.addBuildings([building])),
+    addBuildings: (element, buildings: Building[]) => withMap(stateOf(element), map => map.addBuildings(buildings)),
+    clearBuildings: element => withMap(stateOf(element), map => map.clearBuildings()),
+    zoomBuilding: (element, building: Building) => withMap(stateOf(element), map => map.zoomToBuildings([building])),
+    zoomBuildings: (element, buildings: Building[]) => withMap(stateOf(element), map => map.zoomToBuildings(buildings)),
+    /** Requests the map's tiles again that couldn't be loaded. */
+    readMissing: element => withMap(stateOf(element), ({ view }) => view.reloadFailedTiles()),
   },
   {
     getContainer: containerOf,

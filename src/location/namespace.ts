@@ -1,4 +1,4 @@
-/** The map of buildings with its list, and the breadcrumbs, on `$`. */
+/** Publishes the map of buildings, the list beside it and the breadcrumbs on `$`, for organisations' scripts. */
 import { publish } from '../core/library/publish.ts'
 import { location } from './location.ts'
 import { locationList } from './locationList.ts'

@@ -1,6 +1,6 @@
 /**
- * What the list offers at each node of the tree: the way up first, then what lies one level below. The requests run one
- * after another.
+ * Loads the items of the list beside the map: a link to the current node's parent, followed by the node's children. The
+ * requests are sent one after another.
  */
 import { ask, askList } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
@@ -11,123 +11,127 @@ import { buildNavigationNodeName } from '../core/names.ts'
 import type { NodeData, StoredNodeType } from './nodeData.ts'
 import { earlyDataSources, options } from './options.ts'
 
+/** The parent or a child of the current node. */
 export interface Neighbour {
   label: string
-  /** The node that a tap leads to; none means the root. */
+  /** Undefined for the root. */
   node?: NodeData
+}
+
+export interface LoadedNeighbours {
+  neighbours: Neighbour[]
+  /** Whether some neighbours are missing because a request failed. */
+  isIncomplete: boolean
 }
 
 const { building, navigation, navigationFolder, navigations } = dataSources
 
-export interface Surroundings {
-  neighbours: Neighbour[]
-  /** Whether a part is missing, because its request has failed. */
-  lacksParts: boolean
-}
-
-/** Undefined at a floor, where nothing is listed. */
-export async function neighboursOf(node: NodeData | undefined): Promise<Surroundings | undefined> {
+/** Returns undefined at a floor, for which nothing is requested. */
+export async function loadNeighbours(node: NodeData | undefined): Promise<LoadedNeighbours | undefined> {
   if (node?.nodeTypeId === 'floor') return undefined
-  const parts: Part[] = []
-  const requests = partsAt(node).map((read, index) => async (onEnd: () => void) => {
-    parts[index] = await read()
+  const responses: NeighboursResponse[] = []
+  const requests = requestsFor(node).map((request, index) => async (onEnd: () => void) => {
+    responses[index] = await request()
     onEnd()
   })
   await new Promise<void>(resolve => inTurn(requests, resolve))
-  return { neighbours: parts.flatMap(part => part ?? []), lacksParts: parts.includes(undefined) }
+  return { neighbours: responses.flatMap(loaded => loaded ?? []), isIncomplete: responses.includes(undefined) }
 }
 
-/** Undefined when its request has failed. */
-type Part = Neighbour[] | undefined
+/** The neighbours in one response, or undefined if the request failed. */
+type NeighboursResponse = Neighbour[] | undefined
+type NeighboursRequest = () => Promise<NeighboursResponse>
 
-function partsAt(node: NodeData | undefined): (() => Promise<Part>)[] {
+/** Returns functions that send the requests, in the order in which the list shows the neighbours. */
+function requestsFor(node: NodeData | undefined): NeighboursRequest[] {
   switch (node?.nodeTypeId) {
     case undefined:
-      return [() => children('navigation', askList(navigations.get, { orderBy: 'name' }), null)]
+      return [() => loadChildren('navigation', askList(navigations.get, { orderBy: 'name' }), null)]
     case 'navigation':
-      return [async () => [toRoot], ...inNavigation(node)]
+      return [async () => [linkToRoot], ...childRequestsForNavigation(node)]
     case 'navigationFolder':
-      return [() => aboveFolder(node), ...inFolder(node)]
+      return [() => loadParentOfFolder(node), ...childRequestsForFolder(node)]
     case 'building':
-      return [() => aboveBuilding(node), () => floorsOf(node)]
+      return [() => loadParentOfBuilding(node), () => loadFloors(node)]
     default:
       return []
   }
 }
 
-function inNavigation({ nodeId, navigationId }: NodeData) {
+function childRequestsForNavigation({ nodeId, navigationId }: NodeData): NeighboursRequest[] {
   const { folders, buildings } = navigation
-  const query = { orderBy: 'name' }
   return [
-    () => children('navigationFolder', askList(folders.roots.get, nodeId, { ...query }), navigationId),
-    () => children('building', askList(buildings.roots.get, nodeId, { ...query }), navigationId),
+    () => loadChildren('navigationFolder', askList(folders.roots.get, nodeId, { orderBy: 'name' }), navigationId),
+    () => loadChildren('building', askList(buildings.roots.get, nodeId, { orderBy: 'name' }), navigationId),
   ]
 }
 
-async function aboveFolder({ nodeId, navigationId }: NodeData) {
-  if (options.folderParentFrom === 'node') {
-    const above = await answerOf(ask(earlyDataSources.navigationFolder.nodes.parent.get, nodeId, undefined))
-    return parent(above, navigationId)
+async function loadParentOfFolder({ nodeId, navigationId }: NodeData): Promise<NeighboursResponse> {
+  if (options.folderParentType === 'folderOrNavigation') {
+    const parent = await answerOf(ask(earlyDataSources.navigationFolder.nodes.parent.get, nodeId, undefined))
+    return linkToParent(parent, navigationId)
   }
-  const folder = await answerOf(ask(navigationFolder.parent.get, nodeId, navigationId, undefined))
-  if (folder !== null) return parent(folder, navigationId, 'navigationFolder')
-  // It stands at the top of its navigation.
+  const parentFolder = await answerOf(ask(navigationFolder.parent.get, nodeId, navigationId, undefined))
+  if (parentFolder !== null) return linkToParent(parentFolder, navigationId, 'navigationFolder')
+  // The folder is at the top of its navigation.
   if (navigationId === null) return []
-  return parent(await answerOf(ask(navigation.get, navigationId, undefined)), navigationId, 'navigation')
+  return linkToParent(await answerOf(ask(navigation.get, navigationId, undefined)), navigationId, 'navigation')
 }
 
-function inFolder({ nodeId, navigationId }: NodeData) {
-  const { foldersWithinNavigation } = options
-  const folders = () =>
-    foldersWithinNavigation
+function childRequestsForFolder({ nodeId, navigationId }: NodeData): NeighboursRequest[] {
+  const { foldersNeedNavigationId } = options
+  const requestFolders = () =>
+    foldersNeedNavigationId
       ? askList(navigationFolder.children.get, navigationId, nodeId, { orderBy: 'name' })
       : askList(earlyDataSources.navigationFolder.children.get, nodeId, { orderBy: 'name' })
-  const within = foldersWithinNavigation ? { navigationId } : {}
-  const buildings = () => askList(navigationFolder.buildings.get, nodeId, { ...within, orderBy: 'name' })
+  const navigationQuery = foldersNeedNavigationId ? { navigationId } : {}
+  const requestBuildings = () =>
+    askList(navigationFolder.buildings.get, nodeId, { ...navigationQuery, orderBy: 'name' })
   return [
-    () => children('navigationFolder', folders(), navigationId),
-    () => children('building', buildings(), navigationId),
+    () => loadChildren('navigationFolder', requestFolders(), navigationId),
+    () => loadChildren('building', requestBuildings(), navigationId),
   ]
 }
 
-async function aboveBuilding({ nodeId, navigationId }: NodeData): Promise<Part> {
-  const above = await answerOf(ask(building.nodes.parent.get, nodeId, { navigationId }))
-  if (above === undefined) return undefined
-  return above?.value ? parent(above.value, navigationId) : [toRoot]
+async function loadParentOfBuilding({ nodeId, navigationId }: NodeData): Promise<NeighboursResponse> {
+  const parent = await answerOf(ask(building.nodes.parent.get, nodeId, { navigationId }))
+  if (parent === undefined) return undefined
+  return parent?.value ? linkToParent(parent.value, navigationId) : [linkToRoot]
 }
 
-const floorsOf = ({ nodeId, navigationId }: NodeData) =>
-  children('floor', askList(building.floors.get, nodeId, { orderBy: 'name' }), navigationId)
+const loadFloors = ({ nodeId, navigationId }: NodeData) =>
+  loadChildren('floor', askList(building.floors.get, nodeId, { orderBy: 'name' }), navigationId)
 
-const toRoot: Neighbour = { label: '..' }
+const linkToRoot: Neighbour = { label: '..' }
 
-type MaybeRecord = NavigationNode | null | undefined
-
-/** The way up. Where the server's record may be of either type, a folder is the one that has a level. */
-function parent(
-  record: MaybeRecord,
+/**
+ * Returns a list with the link to the parent: empty if there is no parent, and undefined if its request failed. If the
+ * server may return a folder or a navigation, the record's type is recognised by `treeLevel`, which only folders have.
+ */
+function linkToParent(
+  record: NavigationNode | null | undefined,
   navigationId: number | null,
   nodeTypeId: StoredNodeType = record && 'treeLevel' in record ? 'navigationFolder' : 'navigation',
-): Part {
+): NeighboursResponse {
   if (record === undefined) return undefined
-  return record ? [{ label: '..', node: nodeOf(nodeTypeId, record, navigationId) }] : []
+  return record ? [{ label: '..', node: nodeDataOf(nodeTypeId, record, navigationId) }] : []
 }
 
-async function children(
+async function loadChildren(
   nodeTypeId: StoredNodeType,
-  list: Result<NavigationNode[]>,
+  response: Result<NavigationNode[]>,
   navigationId: number | null,
-): Promise<Part> {
-  const records = await answerOf(list)
+): Promise<NeighboursResponse> {
+  const records = await answerOf(response)
   return records?.map(
     (record): Neighbour => ({
       label: buildNavigationNodeName(record),
-      node: nodeOf(nodeTypeId, record, navigationId),
+      node: nodeDataOf(nodeTypeId, record, navigationId),
     }),
   )
 }
 
-/** A navigation is its own tree, whichever tree the user comes from. */
-function nodeOf(nodeTypeId: StoredNodeType, { id }: NavigationNode, navigationId: number | null): NodeData {
+/** `navigationId` is the current node's. For a navigation, its own id is used instead. */
+function nodeDataOf(nodeTypeId: StoredNodeType, { id }: NavigationNode, navigationId: number | null): NodeData {
   return { nodeTypeId, navigationId: nodeTypeId === 'navigation' ? id : navigationId, nodeId: id }
 }

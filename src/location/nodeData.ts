@@ -1,16 +1,16 @@
-/** Where the user stands in the navigation tree: the record that the location component keeps and every page reads. */
+/** The records that say where the user is in the navigation tree, and what is selected there. */
 
 export type StoredNodeType = 'navigation' | 'navigationFolder' | 'building' | 'floor'
 
-/** The current node, as the location component stores it. */
+/** The current node. The location component stores it, and every page reads it. */
 export interface NodeData {
   nodeTypeId: StoredNodeType
-  /** The navigation through whose tree the node was reached; null when none is known. */
+  /** The navigation through whose tree the user reached the node, or null if it isn't known. */
   navigationId: number | null
   nodeId: number
 }
 
-/** What is selected on the floor that is current: derived from the floor page, never stored. */
+/** The selection on the current floor. Derived from the floor page, never stored. */
 export interface SelectionData {
   nodeTypeId: 'workspace' | 'component'
   navigationId: number | null

@@ -1,36 +1,42 @@
-/** What differs here between the framework's versions. 1.17 brought a second design of the list, the map and the path. */
+/**
+ * The differences between framework versions in this folder. Since framework 1.17, the list, the map and the path
+ * follow a second design.
+ */
 import { dataSourcesOf } from '../catalogue/dataSources.ts'
 import { framework } from '../core/framework.ts'
 
 export interface LocationOptions {
-  /** Whether the same node in another navigation is another place. */
-  comparesNavigation: boolean
-  /** What the server knows a folder's parent as: any node of the tree, or a folder and otherwise nothing. */
-  folderParentFrom: 'node' | 'folder'
-  /** Whether a folder is asked for within a navigation, or by itself. */
-  foldersWithinNavigation: boolean
-  /** What the map shows at a folder: every building below it, or the places of the folders in it. */
-  folderMapZoom: 'buildingsBelow' | 'childFolders'
-  /** Whether the node path keeps the items that it shares with the place before. */
+  /** Whether the same node in another navigation counts as another place. */
+  comparesNavigationIds: boolean
+  /**
+   * What the server returns as a folder's parent. With `folder`, it returns nothing for a folder at the top of its
+   * navigation.
+   */
+  folderParentType: 'folderOrNavigation' | 'folder'
+  /** Whether a folder is identified by its own id and its navigation's id, or by its own id alone. */
+  foldersNeedNavigationId: boolean
+  /** What the map shows at a folder: all buildings below it, or the positions of its child folders. */
+  folderZoomTarget: 'descendantBuildings' | 'childFolders'
+  /** Whether the node path keeps the leading items that it shares with the previous path. */
   pathKeepsLeadingItems: boolean
   /** Whether folders have an icon in the node path. */
-  hasFolderIcon: boolean
-  /** Whether the path of a folder and a building is asked for as short records. */
-  ascendantInfos: boolean
+  pathHasFolderIcons: boolean
+  /** Whether the path of a folder or building is requested as short records. */
+  requestsAscendantInfos: boolean
   hasComponentPath: boolean
 }
 
-const secondDesign = framework.atLeast('1.17')
+const hasSecondDesign = framework.atLeast('1.17')
 
 export const options: LocationOptions = {
-  comparesNavigation: secondDesign,
-  folderParentFrom: secondDesign ? 'folder' : 'node',
-  foldersWithinNavigation: secondDesign,
-  folderMapZoom: secondDesign ? 'childFolders' : 'buildingsBelow',
-  pathKeepsLeadingItems: !secondDesign,
-  hasFolderIcon: secondDesign,
-  ascendantInfos: secondDesign,
-  hasComponentPath: secondDesign,
+  comparesNavigationIds: hasSecondDesign,
+  folderParentType: hasSecondDesign ? 'folder' : 'folderOrNavigation',
+  foldersNeedNavigationId: hasSecondDesign,
+  folderZoomTarget: hasSecondDesign ? 'childFolders' : 'descendantBuildings',
+  pathKeepsLeadingItems: !hasSecondDesign,
+  pathHasFolderIcons: hasSecondDesign,
+  requestsAscendantInfos: hasSecondDesign,
+  hasComponentPath: hasSecondDesign,
 }
 
 /** The catalogue's operations that only the first design calls. */

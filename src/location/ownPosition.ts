@@ -1,21 +1,24 @@
-/** Where the device is: a dot on the map, in a circle that tells how exactly that is known. */
+/** Shows the device's position on the map: a dot within a circle whose radius is the accuracy. */
 import type { MapView } from './map/mapView.ts'
-import picture from './mapicon_mylocation.svg'
+import dotImage from './mapicon_mylocation.svg'
 
-const icon = { url: picture, size: 16 }
-const circleLook = { fillColor: 'var(--accent)', fillOpacity: 0.3, color: 'var(--surface)', opacity: 0.5, weight: 2 }
+const icon = { url: dotImage, size: 16 }
+const circleStyle = { fillColor: 'var(--accent)', fillOpacity: 0.3, color: 'var(--surface)', opacity: 0.5, weight: 2 }
 
-/** Follows the device for as long as the map lives. When the user or the device refuses, nothing is shown and nothing said. */
-export function followOwnPosition(view: MapView, life: AbortSignal): void {
-  const device = navigator.geolocation
-  device?.getCurrentPosition(({ coords }) => {
+/**
+ * Shows the device's position and keeps it up to date until the map's life ends. Shows nothing, not even an error, if
+ * the user or the device refuses.
+ */
+export function showOwnPosition(view: MapView, life: AbortSignal): void {
+  const { geolocation } = navigator
+  geolocation?.getCurrentPosition(({ coords }) => {
     if (life.aborted) return
     const marker = view.addMarker({ position: coords, icon, title: 'Current position', zIndex: 999 })
-    const circle = view.addCircle({ ...circleLook, center: coords, radius: coords.accuracy })
-    const watch = device.watchPosition(({ coords }) => {
+    const circle = view.addCircle({ ...circleStyle, center: coords, radius: coords.accuracy })
+    const watchId = geolocation.watchPosition(({ coords }) => {
       marker.moveTo(coords)
       circle.moveTo(coords, coords.accuracy)
     })
-    life.addEventListener('abort', () => device.clearWatch(watch))
+    life.addEventListener('abort', () => geolocation.clearWatch(watchId))
   })
 }

@@ -1,37 +1,38 @@
-/** What the map brings into view at a node: the records whose positions tell where the node lies. */
+/** Loads the records that the map brings into view for a node: buildings, or folders that have a position. */
 import { ask, askList } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { Building } from '../catalogue/records.ts'
 import { answerOf } from '../core/deferred.ts'
-import { isOnEarth, type Position } from './map/position.ts'
+import { isValidPosition, type Position } from './map/position.ts'
 import type { NodeData } from './nodeData.ts'
 import { earlyDataSources, options } from './options.ts'
 
 const { building, buildings, navigation, navigationFolder } = dataSources
 
-export interface Places {
-  /** None where the view stays as it is, as at a floor. */
-  found: Building[]
-  /** Whether a part is missing, because its request has failed. */
-  lacksParts: boolean
+export interface NodePlaces {
+  /** If there are none, as at a floor, the map's view doesn't change. */
+  places: Building[]
+  /** Whether some places are missing because a request failed. */
+  isIncomplete: boolean
 }
 
-export async function placesOf(node: NodeData | undefined, isWanted: () => boolean): Promise<Places> {
-  const parts = await partsAt(node, isWanted)
-  return { found: parts.flatMap(part => part ?? []), lacksParts: parts.includes(undefined) }
+/** `isWanted` returns false when the places are no longer needed. No further requests are sent then. */
+export async function loadPlacesOf(node: NodeData | undefined, isWanted: () => boolean): Promise<NodePlaces> {
+  const responses = await requestPlaces(node, isWanted)
+  return { places: responses.flatMap(places => places ?? []), isIncomplete: responses.includes(undefined) }
 }
 
-/** Undefined when its request has failed. */
-type Part = Building[] | null | undefined
+/** The places in one response: null if the response was empty, undefined if the request failed. */
+type PlacesResponse = Building[] | null | undefined
 
-async function partsAt(node: NodeData | undefined, isWanted: () => boolean): Promise<Part[]> {
+async function requestPlaces(node: NodeData | undefined, isWanted: () => boolean): Promise<PlacesResponse[]> {
   switch (node?.nodeTypeId) {
     case undefined:
       return [await answerOf(askList(buildings.get, undefined))]
     case 'navigation':
       return [await answerOf(askList(navigation.buildings.descendants.get, node.nodeId, undefined))]
     case 'navigationFolder':
-      return inFolder(node, isWanted)
+      return requestPlacesOfFolder(node, isWanted)
     case 'building': {
       const record = await answerOf(ask(building.get, node.nodeId, undefined))
       return [record && [record]]
@@ -41,54 +42,66 @@ async function partsAt(node: NodeData | undefined, isWanted: () => boolean): Pro
   }
 }
 
-async function inFolder({ nodeId, navigationId }: NodeData, isWanted: () => boolean): Promise<Part[]> {
-  if (options.folderMapZoom === 'buildingsBelow') {
+async function requestPlacesOfFolder(
+  { nodeId, navigationId }: NodeData,
+  isWanted: () => boolean,
+): Promise<PlacesResponse[]> {
+  if (options.folderZoomTarget === 'descendantBuildings') {
     return [await answerOf(askList(earlyDataSources.navigationFolder.buildings.descendants.get, nodeId, undefined))]
   }
-  // A server may give its folders a position, and need not.
-  const folders: Part = await answerOf(askList(navigationFolder.children.get, navigationId, nodeId, undefined))
-  if (folders?.some(positionOf)) return [folders]
-  return buildingsBelow(nodeId, folders, navigationId, isWanted)
+  const childFolders = await requestChildFolders(nodeId, navigationId)
+  // Not every server gives its folders a position.
+  if (childFolders?.some(positionOf)) return [childFolders]
+  return requestBuildingsBelow(nodeId, childFolders, navigationId, isWanted)
 }
 
-/** No operation lists them at once: they are read level by level, and a folder that fails lacks its own. */
-async function buildingsBelow(
+const requestChildFolders = (folderId: number, navigationId: number | null): Promise<PlacesResponse> =>
+  answerOf(askList(navigationFolder.children.get, navigationId, folderId, undefined))
+
+/**
+ * Requests the buildings in a folder and in all folders below it. No operation returns them all at once, so this goes
+ * through the tree level by level. If the requests for one folder fail, only the buildings in and below it are missing.
+ */
+async function requestBuildingsBelow(
   folderId: number,
-  children: Part,
+  childFolders: PlacesResponse,
   navigationId: number | null,
   isWanted: () => boolean,
-): Promise<Part[]> {
-  const buildingsIn = (id: number) => answerOf(askList(navigationFolder.buildings.get, id, { navigationId }))
-  const parts: Part[] = [await buildingsIn(folderId)]
-  const seen = new Set([folderId])
-  /** Folders are no places, but those that are missing hide some. */
-  const foldersOf = (read: Part) => {
-    if (!read) parts.push(read)
-    return read ?? []
+): Promise<PlacesResponse[]> {
+  const requestBuildingsIn = (id: number) => answerOf(askList(navigationFolder.buildings.get, id, { navigationId }))
+  const responses: PlacesResponse[] = [await requestBuildingsIn(folderId)]
+  const visitedIds = new Set([folderId])
+  /** Returns the folders in a response. Adds a failed request to `responses`, which makes the result incomplete. */
+  const foldersIn = (response: PlacesResponse) => {
+    if (!response) responses.push(response)
+    return response ?? []
   }
-  let level = foldersOf(children)
-  while (level.length > 0 && isWanted()) {
-    const below: Building[] = []
-    for (const { id } of level) {
-      if (seen.has(id) || !isWanted()) continue
-      seen.add(id)
-      const [inside, folders] = await Promise.all([
-        buildingsIn(id),
-        answerOf(askList(navigationFolder.children.get, navigationId, id, undefined)),
+  let folders = foldersIn(childFolders)
+  while (folders.length > 0 && isWanted()) {
+    const nextFolders: Building[] = []
+    for (const { id } of folders) {
+      if (visitedIds.has(id) || !isWanted()) continue
+      visitedIds.add(id)
+      const [buildingsInside, foldersInside] = await Promise.all([
+        requestBuildingsIn(id),
+        requestChildFolders(id, navigationId),
       ])
-      parts.push(inside)
-      below.push(...foldersOf(folders))
+      responses.push(buildingsInside)
+      nextFolders.push(...foldersIn(foldersInside))
     }
-    level = below
+    folders = nextFolders
   }
-  return parts
+  return responses
 }
 
-/** The server's x is the latitude. Not every building has a position. */
+/** Returns undefined if the building has no valid position. The server's `x` is the latitude, and `y` the longitude. */
 export function positionOf({ geoLocation }: Building): Position | undefined {
-  const position = geoLocation && { latitude: degrees(geoLocation.x), longitude: degrees(geoLocation.y) }
-  return position && isOnEarth(position) ? position : undefined
+  const position = geoLocation && { latitude: parseDegrees(geoLocation.x), longitude: parseDegrees(geoLocation.y) }
+  return position && isValidPosition(position) ? position : undefined
 }
 
-/** Some servers send texts. An empty one would be read as 0, a place in the sea. */
-const degrees = (sent: number | string) => Number(String(sent).trim() || Number.NaN)
+/**
+ * Returns NaN for a missing value. Some servers send strings, and `Number` would convert an empty one to 0, which is a
+ * position in the sea.
+ */
+const parseDegrees = (value: number | string) => Number(String(value).trim() || Number.NaN)

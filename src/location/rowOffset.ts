@@ -1,24 +1,25 @@
 /**
- * Where a breadcrumb's row stands under its strip. The offset is the row's left margin: 0 shows the row's start, and a
- * negative one what comes later.
+ * Calculates the offset of a row of breadcrumbs within its strip, the visible part. The offset is the row's left
+ * margin: 0 shows the start of the row, and negative offsets show later items.
  */
+
 export interface Widths {
   strip: number
   row: number
 }
 
-/** With this offset the last item ends at the strip's right edge; a row that fits starts at the left one. */
+/** Returns the offset at which the last item ends at the strip's right edge, or 0 if the whole row fits. */
 export function endOffset({ strip, row }: Widths): number {
   return Math.min(0, strip - row)
 }
 
-/** The nearest offset at which the row leaves no gap at either end. */
-export function nearestOffset(offset: number, widths: Widths): number {
+/** Returns the nearest offset at which the row leaves no gap at either end of the strip. */
+export function clampOffset(offset: number, widths: Widths): number {
   return Math.min(0, Math.max(offset, endOffset(widths)))
 }
 
-/** A row's speed on its way: the part of the way that is done after a part of the time. */
-export type Curve = (time: number) => number
+/** Returns the part of the distance that is covered after a part of the duration. Both go from 0 to 1. */
+export type Easing = (time: number) => number
 
-export const easeInOut: Curve = time => 0.5 - Math.cos(Math.PI * time) / 2
-export const easeOutExpo: Curve = time => 1 - 2 ** (-10 * time)
+export const easeInOut: Easing = time => 0.5 - Math.cos(Math.PI * time) / 2
+export const easeOutExpo: Easing = time => 1 - 2 ** (-10 * time)

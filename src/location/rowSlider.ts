@@ -1,53 +1,56 @@
-/** Moves a breadcrumb's row under its strip. */
+/** Slides a row of breadcrumbs sideways within its strip. */
 import { wantsStillness } from '../core/browser.ts'
-import type { Curve } from './rowOffset.ts'
+import type { Easing } from './rowOffset.ts'
 
-const slideTime = 400
+/** In milliseconds. */
+const slideDuration = 400
 
 export interface Slider {
-  /** The offset in whole pixels. */
+  /** Returns the current offset in whole pixels. */
   offset(): number
+  /** Moves the row at once. */
   moveTo(offset: number): void
-  /** Goes there smoothly. Slides follow one another, and of those that wait only the newest counts. */
-  slideTo(target: number, curve: Curve): void
+  /** Moves the row with an animation. During an animation, only the latest call is kept, and starts after it. */
+  slideTo(target: number, easing: Easing): void
+  /** Stops the animation where it is, and drops the next one. */
   stop(): void
 }
 
-export function sliderOf(row: HTMLElement): Slider {
-  let frame: number | undefined
-  let waiting: (() => void) | undefined
+export function createSlider(row: HTMLElement): Slider {
+  let animationFrame: number | undefined
+  let pendingSlide: (() => void) | undefined
 
   const slider: Slider = {
     offset: () => Math.trunc(Number.parseFloat(row.style.marginLeft) || 0),
     moveTo(offset) {
       row.style.marginLeft = `${offset}px`
     },
-    slideTo(target, curve) {
-      if (frame !== undefined) {
-        waiting = () => slider.slideTo(target, curve)
+    slideTo(target, easing) {
+      if (animationFrame !== undefined) {
+        pendingSlide = () => slider.slideTo(target, easing)
         return
       }
       const from = slider.offset()
-      const time = wantsStillness() ? 1 : slideTime
-      let start: number | undefined
-      frame = requestAnimationFrame(function draw(now) {
-        start ??= now
-        const done = (now - start) / time
-        slider.moveTo(done < 1 ? from + (target - from) * curve(done) : target)
-        frame = done < 1 ? requestAnimationFrame(draw) : undefined
-        if (frame === undefined) startWaiting()
+      const duration = wantsStillness() ? 1 : slideDuration
+      let startTime: number | undefined
+      animationFrame = requestAnimationFrame(function draw(now) {
+        startTime ??= now
+        const progress = (now - startTime) / duration
+        slider.moveTo(progress < 1 ? from + (target - from) * easing(progress) : target)
+        animationFrame = progress < 1 ? requestAnimationFrame(draw) : undefined
+        if (animationFrame === undefined) startPendingSlide()
       })
     },
     stop() {
-      if (frame !== undefined) cancelAnimationFrame(frame)
-      frame = waiting = undefined
+      if (animationFrame !== undefined) cancelAnimationFrame(animationFrame)
+      animationFrame = pendingSlide = undefined
     },
   }
 
-  function startWaiting() {
-    const next = waiting
-    waiting = undefined
-    next?.()
+  function startPendingSlide() {
+    const startSlide = pendingSlide
+    pendingSlide = undefined
+    startSlide?.()
   }
   return slider
 }

@@ -8,14 +8,14 @@ import type { OfflineDataHandler } from './routing.ts'
 const updateDataByCBID = vi.fn()
 
 beforeEach(() => {
-  const kept: Record<number, unknown> = {
+  const responsesByCBID: Record<number, unknown> = {
     132: [{ uid: 'f', name: 'Ground floor' }],
     150: [{ id: 1, name: 'Good' }],
     155: [{ id: 7, name: 'Chair', workspaceName: 'Hall', valueData: null }],
   }
   hooks.offlineDataHandler = {
     ...({} as OfflineDataHandler),
-    getDataByCBID: (CBID, _args, onAnswer) => onAnswer(kept[CBID]),
+    getDataByCBID: (CBID, _args, onAnswer) => onAnswer(responsesByCBID[CBID]),
     updateDataByCBID,
   }
 })
@@ -26,10 +26,10 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('a request that hangs is answered by the device, and its late failure says nothing of the network', async () => {
+test('repeats a hanging read if the network is lost, and ignores the late failure of the first one', async () => {
   vi.useFakeTimers()
   const server = fakeServer()
-  const statuses = survey.statuses()
+  const statuses = survey.readStatuses()
   offline.forceOffline()
   vi.advanceTimersByTime(500)
   expect(await statuses).toEqual([{ id: 1, name: 'Good' }])
@@ -38,9 +38,9 @@ test('a request that hangs is answered by the device, and its late failure says 
   expect(offline.isOnline()).toBe(true)
 })
 
-test('a comment without a status waits for one, also when the list is read again', async () => {
+test('saves a comment with the status that is chosen later, even if the list was read again', async () => {
   offline.forceOffline()
-  const readChair = async () => (await survey.floors())[0]!.tasks[0]!
+  const readChair = async () => (await survey.readFloors())[0]!.tasks[0]!
   await survey.save(await readChair(), { comment: 'Wobbles' })
   expect(updateDataByCBID).not.toHaveBeenCalled()
   survey.save(await readChair(), { statusId: 2 })

@@ -1,4 +1,4 @@
-/** For the workbench: the demo's survey and its cleaning round, read and worked through the operations of this folder. */
+/** Reads and changes the demo's survey and cleaning round with the offline operations, for the workbench's example. */
 import type { RequestEvents } from '../catalogue/requestEvents.ts'
 import { hooks } from '../core/hooks.ts'
 import type { Id } from '../core/ids.ts'
@@ -13,7 +13,7 @@ export interface Status {
   color: string
 }
 
-/** A piece of furniture to be looked at, or a room to be cleaned. */
+/** A piece of furniture to inspect, or a room to clean. */
 export interface Task {
   id: number
   name: string
@@ -28,64 +28,69 @@ export interface Floor {
   tasks: Task[]
 }
 
+/** A list of tasks that the user works through. */
 export interface Work {
-  page: string
-  statuses(): Promise<Status[]>
-  floors(): Promise<Floor[]>
-  /** What has changed of a task. */
-  save(task: Task, changed: Partial<Task>): Promise<unknown>
-  pictures(taskId: number): Promise<{ id: Id; name: string }[] | undefined>
-  /** The number of the upload, and the name of the id that it takes. */
-  upload: [CBID: number, owner: string]
+  pageName: string
+  readStatuses(): Promise<Status[]>
+  readFloors(): Promise<Floor[]>
+  /** Saves the changed fields of a task. */
+  save(task: Task, changedFields: Partial<Task>): Promise<unknown>
+  readPictures(taskId: number): Promise<{ id: Id; name: string }[] | undefined>
+  /** The operation that uploads a picture, and the name of its argument for the task's id. */
+  pictureUpload: { CBID: number; taskIdName: string }
 }
 
-type Request = (onSuccess: (answer: unknown) => void, events: RequestEvents) => void
+/** Calls an offline operation with the callbacks of the caller. */
+type Request = (onSuccess: (response: unknown) => void, events: RequestEvents) => void
 
 /**
- * Until the page knows that its network is gone, reads still go to the server, where they fail or hang. They are made once
- * more then, and the device answers.
+ * Sends a read request, and repeats it if the network is lost meanwhile. As long as `offline` hasn't noticed that,
+ * requests go to the server and fail or hang. The repeated one goes to the handler, which has the data stored on the
+ * device.
  */
-function read<Answer>(request: Request): Promise<Answer> {
+function read<Result>(request: Request): Promise<Result> {
   return new Promise((resolve, reject) => {
-    const end = (answer: unknown) => resolve(answer as Answer)
+    const resolveResponse = (response: unknown) => resolve(response as Result)
     const wasOnline = offline.isOnline()
     let isRepeated = false
-    const again = () => {
+    const repeatRequest = () => {
       isRepeated = true
-      clearInterval(watch)
-      request(end, { onAnyError: reject })
+      clearInterval(networkCheck)
+      request(resolveResponse, { onAnyError: reject })
     }
-    const watch = wasOnline ? setInterval(() => offline.isOnline() || again(), 500) : undefined
-    const onSuccess = (answer: unknown) => {
-      clearInterval(watch)
-      end(answer)
+    const networkCheck = wasOnline ? setInterval(() => offline.isOnline() || repeatRequest(), 500) : undefined
+    const onSuccess = (response: unknown) => {
+      clearInterval(networkCheck)
+      resolveResponse(response)
     }
     const onAnyError = (failed: FailedResponse) => {
-      // The first request may fail only when the network is back.
+      // A hanging request may fail so late that the network is back: this must not switch the page to offline.
       if (isRepeated) return
-      clearInterval(watch)
+      clearInterval(networkCheck)
       if (!wasOnline || wasAnswered(failed)) return reject(failed)
       offline.forceOffline()
-      again()
+      repeatRequest()
     }
     request(onSuccess, { onAnyError })
   })
 }
 
-/** All floors of a list, each with what there is to do on it. */
-async function readFloors<Listed, Item>(
-  list: Request,
-  itemsOn: (floor: Listed) => Request,
-  toFloor: (floor: Listed, items: Item[]) => Floor,
+/** Reads a list of floors, then the items on each of them, and converts both to `Floor` records. */
+async function readFloorsWithItems<ServerFloor, Item>(
+  requestFloors: Request,
+  requestItemsOf: (floor: ServerFloor) => Request,
+  toFloor: (floor: ServerFloor, items: Item[]) => Floor,
 ): Promise<Floor[]> {
-  const listed = await read<Listed[] | undefined>(list)
-  const readFloor = async (floor: Listed) => toFloor(floor, (await read<Item[] | undefined>(itemsOn(floor))) ?? [])
-  return Promise.all((listed ?? []).map(readFloor))
+  const serverFloors = (await read<ServerFloor[] | undefined>(requestFloors)) ?? []
+  const readFloor = async (floor: ServerFloor) =>
+    toFloor(floor, (await read<Item[] | undefined>(requestItemsOf(floor))) ?? [])
+  return Promise.all(serverFloors.map(readFloor))
 }
 
 /**
- * A change that hangs on its way to the server can't be made once more: the first one may still arrive, after newer ones. So
- * all go to the handler, which sends them one after another.
+ * Passes a change to the handler, even if there is a network. If it went directly to the server and got no response, it
+ * couldn't be repeated safely: the first request might arrive late and overwrite newer changes. The handler avoids
+ * this.
  */
 export function write(CBID: number, args: object): Promise<unknown> {
   return new Promise(resolve => hooks.offlineDataHandler!.updateDataByCBID(CBID, args, resolve))
@@ -104,42 +109,48 @@ interface SurveyObject {
 }
 
 const surveyId = 1
-/** Typed before a status was chosen: the server takes none without one. */
-const comments = new Map<number, string>()
-holdPage(() => comments.size > 0)
+/**
+ * Comments of survey objects without a status, by the objects' ids. The server only accepts a comment with a status, so
+ * they are saved when the user chooses one.
+ */
+const unsavedComments = new Map<number, string>()
+holdPage(() => unsavedComments.size > 0)
 
-const surveyTask = ({ id, name, workspaceName: place, valueData }: SurveyObject): Task => ({
+const toSurveyTask = ({ id, name, workspaceName: place, valueData }: SurveyObject): Task => ({
   id,
   name,
   place,
   statusId: valueData?.statusId,
-  comment: valueData ? valueData.comment : comments.get(id),
+  comment: valueData ? valueData.comment : unsavedComments.get(id),
 })
 
 export const survey: Work = {
-  page: 'survey',
-  statuses: () => read((...callbacks) => surveyInstance.statuses.get(surveyId, {}, ...callbacks)),
-  floors: () =>
-    readFloors<{ uid: string; name: string }, SurveyObject>(
+  pageName: 'survey',
+  readStatuses: () => read((...callbacks) => surveyInstance.statuses.get(surveyId, {}, ...callbacks)),
+  readFloors: () =>
+    readFloorsWithItems<{ uid: string; name: string }, SurveyObject>(
       (...callbacks) => surveyInstance.floors.infos.get(surveyId, {}, ...callbacks),
       ({ uid }) =>
         (...callbacks) =>
           surveyInstance.floor.objects.infos.get(surveyId, uid, {}, ...callbacks),
-      ({ name }, objects) => ({ name, tasks: objects.map(surveyTask) }),
+      ({ name }, objects) => ({ name, tasks: objects.map(toSurveyTask) }),
     ),
-  save({ id: surveyInstanceObjectId, ...task }, changed) {
-    const { statusId, comment } = { ...task, ...changed }
+  save({ id: surveyInstanceObjectId, ...task }, changedFields) {
+    const { statusId, comment } = { ...task, ...changedFields }
     if (statusId === undefined) {
-      if (comment) comments.set(surveyInstanceObjectId, comment)
-      else comments.delete(surveyInstanceObjectId)
+      if (comment) unsavedComments.set(surveyInstanceObjectId, comment)
+      else unsavedComments.delete(surveyInstanceObjectId)
       return Promise.resolve()
     }
-    comments.delete(surveyInstanceObjectId)
+    unsavedComments.delete(surveyInstanceObjectId)
     const { submit_CBID } = surveyInstanceObject.valueData
     return write(submit_CBID, { surveyInstanceObjectId, submitData: { statusId, comment } })
   },
-  pictures: id => read((...callbacks) => surveyInstanceObject.galleryImageFiles.get(id, {}, ...callbacks)),
-  upload: [surveyInstanceObject.galleryImageFile.upload_CBID, 'surveyInstanceObjectId'],
+  readPictures: taskId => read((...callbacks) => surveyInstanceObject.galleryImageFiles.get(taskId, {}, ...callbacks)),
+  pictureUpload: {
+    CBID: surveyInstanceObject.galleryImageFile.upload_CBID,
+    taskIdName: 'surveyInstanceObjectId',
+  },
 }
 
 interface Activity {
@@ -151,22 +162,22 @@ interface Activity {
 
 const shiftId = 1
 
-const cleaningTask = ({ id, workspaceName: name, statusId, specialDone }: Activity): Task => {
+const toCleaningTask = ({ id, workspaceName: name, statusId, specialDone }: Activity): Task => {
   return { id, name, place: '', statusId, specialDone }
 }
 
 export const cleaning: Work = {
-  page: 'cleaning',
-  statuses: () =>
+  pageName: 'cleaning',
+  readStatuses: () =>
     read((...callbacks) => cleaningWorkShiftInstance.cleaningActivityStatus.get(shiftId, {}, ...callbacks)),
-  floors: () =>
-    readFloors<{ floorId: number; floorName: string }, Activity>(
+  readFloors: () =>
+    readFloorsWithItems<{ floorId: number; floorName: string }, Activity>(
       (...callbacks) =>
         cleaningWorkShiftInstance.cleaningWorkShiftInstanceFloors.dataInfos.get(shiftId, {}, ...callbacks),
       ({ floorId }) =>
         (...callbacks) =>
           cleaningWorkShiftInstance.floor.cleaningActivities.infos.get(shiftId, floorId, {}, ...callbacks),
-      ({ floorName: name }, activities) => ({ name, tasks: activities.map(cleaningTask) }),
+      ({ floorName: name }, activities) => ({ name, tasks: activities.map(toCleaningTask) }),
     ),
   save({ id: activityId }, { statusId, specialDone }) {
     const { setStatus_CBID, setSpecialDone_CBID } = cleaningActivity
@@ -174,6 +185,7 @@ export const cleaning: Work = {
       ? write(setSpecialDone_CBID, { activityId, specialDone })
       : write(setStatus_CBID, { activityId, statusId })
   },
-  pictures: id => read((...callbacks) => cleaningActivity.workspaceGroup.galleryImageFiles.get(id, {}, ...callbacks)),
-  upload: [cleaningActivity.galleryImageFile.upload_CBID, 'activityId'],
+  readPictures: taskId =>
+    read((...callbacks) => cleaningActivity.workspaceGroup.galleryImageFiles.get(taskId, {}, ...callbacks)),
+  pictureUpload: { CBID: cleaningActivity.galleryImageFile.upload_CBID, taskIdName: 'activityId' },
 }

@@ -1,6 +1,6 @@
 /**
- * The demo's survey and cleaning round, with or without a network: what a page of a host looks like that brings a handler.
- * Everything is saved at once; what the server doesn't have yet stands on the last page.
+ * Shows the demo's survey and cleaning round with or without a network, as an organisation's own page could do it with
+ * a handler. All input is saved at once. The last page lists the changes that the server doesn't have yet.
  */
 import './offline.example.css'
 import '../components/forms/paddingBox.ts'
@@ -27,72 +27,74 @@ import { hooks } from '../core/hooks.ts'
 import { latest } from '../core/latest.ts'
 import type { FailedResponse } from '../core/refusals.ts'
 import { cleaning, type Floor, removePicture, type Status, survey, type Task, type Work, write } from './exampleWork.ts'
+import { isOutdated } from './handler/changedFields.ts'
 import { type Change, isWaiting } from './handler/changes.ts'
 import type { OfflineHandler } from './handler/handler.ts'
-import { isOutdated } from './handler/values.ts'
 import markup from './offline.example.html?raw'
 import { offline } from './offline.ts'
 import { cbids } from './operations/cbids.ts'
 
 const works = [survey, cleaning]
-/** What changes are about, as far as the lists have been read. */
-const names = new Map<string, string>()
-const loads = new Map(works.map(work => [work, latest()]))
+/** The names of all tasks shown so far. The keys have the form `activityId 4`, as changes refer to the task. */
+const taskNames = new Map<string, string>()
+/** Numbers the loads of each list, so that outdated responses are ignored. */
+const latestLoads = new Map(works.map(work => [work, latest()]))
 
 const handler = () => hooks.offlineDataHandler as OfflineHandler
-const contentOf = (page: string) =>
-  document.querySelector<HTMLElement>(`[data-name="${page}"] > [data-role="pageContent"]`)!
-const tell = (failed: Partial<FailedResponse>) => {
-  // The workbench asks for the sign-in, and the work goes on.
+const pageContentOf = (pageName: string) =>
+  document.querySelector<HTMLElement>(`[data-name="${pageName}"] > [data-role="pageContent"]`)!
+const showFailure = (failed: Partial<FailedResponse>) => {
+  // After a 401, the workbench itself shows a button to sign in.
   if (failed.status !== 401) newErrorPopup(String(failed.responseText || failed.statusText || failed))
 }
-const joined = (...texts: (string | undefined)[]) => texts.filter(Boolean).join(' · ')
+const joinTexts = (...texts: (string | undefined)[]) => texts.filter(Boolean).join(' · ')
 
-const newNotice = (text: string) => div('waitingChange', text)
+const createNotice = (text: string) => div('waitingChange', text)
 
+/** Loads the tasks and shows them as a list, in which collapsed floors remain collapsed. */
 async function showTasks(work: Work): Promise<void> {
-  const isNewest = loads.get(work)!.start()
-  const content = contentOf(work.page)
+  const isLatest = latestLoads.get(work)!.start()
+  const content = pageContentOf(work.pageName)
   if (!content.hasChildNodes()) content.append(busySign())
   try {
-    const [statuses, floors] = await Promise.all([work.statuses(), work.floors()])
-    if (!isNewest()) return
+    const [statuses, floors] = await Promise.all([work.readStatuses(), work.readFloors()])
+    if (!isLatest()) return
     const grid = newElement('gridView')
-    const folded = [...content.querySelectorAll('[data-role="gridViewBlock"]')].map(block =>
+    const collapsedStates = [...content.querySelectorAll('[data-role="gridViewBlock"]')].map(block =>
       gridViewBlock(block, 'isCollapsed'),
     )
     floors.forEach((floor, index) => {
-      const block = newFloor(floor, work, statuses ?? [])
-      if (folded[index]) gridViewBlock(block, 'collapse')
+      const block = createFloorBlock(floor, work, statuses ?? [])
+      if (collapsedStates[index]) gridViewBlock(block, 'collapse')
       grid.append(block)
     })
     emptyElement(content)
-    content.append(floors.length > 0 ? grid : newNotice('This device has never read the list.'))
+    content.append(floors.length > 0 ? grid : createNotice('This device has never read the list.'))
   } catch (failure) {
-    if (!isNewest()) return
-    content.querySelector('.busySign')?.replaceWith(newNotice('The server did not send the list.'))
-    tell(failure as FailedResponse)
+    if (!isLatest()) return
+    content.querySelector('.busySign')?.replaceWith(createNotice('The server did not send the list.'))
+    showFailure(failure as FailedResponse)
   }
 }
 
-/** Read now, so that they are at hand in every room. */
-async function readPictures(): Promise<void> {
-  for (const { tasks } of await survey.floors()) for (const { id } of tasks) await survey.pictures(id)
+/** Reads the picture lists of all survey objects, so that the handler caches them while there is a network. */
+async function cachePictureLists(): Promise<void> {
+  for (const { tasks } of await survey.readFloors()) for (const { id } of tasks) await survey.readPictures(id)
 }
 
-function newFloor({ name, tasks }: Floor, work: Work, statuses: Status[]): HTMLElement {
+function createFloorBlock({ name, tasks }: Floor, work: Work, statuses: Status[]): HTMLElement {
   const block = newElement('gridViewBlock', { 'data-collapsible': 'true' })
   const header = newElement('gridViewBlockHeader')
   header.append(name)
   block.append(header)
   gridViewBlock(block)
   for (const task of tasks) {
-    names.set(`${work.upload[1]} ${task.id}`, joined(task.name, task.place))
+    taskNames.set(`${work.pictureUpload.taskIdName} ${task.id}`, joinTexts(task.name, task.place))
     const status = statuses.find(({ id }) => id === task.statusId)
     const item = createGridViewItem('link')
-    const description = createDescriptionText(joined(task.place, status?.name, task.specialDone ? 'Special' : ''))
+    const description = createDescriptionText(joinTexts(task.place, status?.name, task.specialDone ? 'Special' : ''))
     gridViewItem(item, 'setValue', [new Text(task.name), description])
-    // Without a status it has room for the stripe, as the others do.
+    // A transparent stripe keeps items without a status aligned with the others.
     gridViewItem(item, 'setColor', status?.color ?? 'transparent')
     item.addEventListener('click', () => showTask(work, task, statuses))
     gridViewBlock(block, 'getItemsContainer')!.append(item)
@@ -100,81 +102,102 @@ function newFloor({ name, tasks }: Floor, work: Work, statuses: Status[]): HTMLE
   return block
 }
 
-/** Of the bars, which leave the document with a page that doesn't use them. */
+/**
+ * Elements of the header and the footer. They are kept here, because pages without these bars remove them from the
+ * document.
+ */
 let [backButton, title, changesItem]: HTMLElement[] = []
 
-function openPage(name: string, headline = 'Rounds'): void {
-  title!.textContent = headline
-  backButton!.hidden = name !== 'task'
-  activatePage(name)
+function openPage(pageName: string, titleText = 'Rounds'): void {
+  title!.textContent = titleText
+  backButton!.hidden = pageName !== 'task'
+  activatePage(pageName)
 }
 
-let shown: { work: Work; pictures: HTMLElement } | undefined
+/** The last opened task: the list that it belongs to, and the element with its pictures. */
+let openedTask: { work: Work; pictures: HTMLElement } | undefined
+
+type SaveTask = (changedFields: Partial<Task>) => Promise<void>
 
 function showTask(work: Work, task: Task, statuses: Status[]): void {
-  const save = async (changed: Partial<Task>) => {
-    const saved = work.save({ ...task }, changed)
-    Object.assign(task, changed)
-    await saved
+  const save: SaveTask = async changedFields => {
+    const saving = work.save({ ...task }, changedFields)
+    Object.assign(task, changedFields)
+    await saving
     showTasks(work)
   }
   const box = newElement('paddingBox', { 'data-topBottomPadded': 'true' })
-  emptyElement(contentOf('task'))
-  contentOf('task').append(box)
+  emptyElement(pageContentOf('task'))
+  pageContentOf('task').append(box)
   newInputRadiobuttonGroup(box, {
     label: 'Status',
     name: 'status',
     buttons: statuses.map(({ id, name }) => ({ label: name, value: id, onChange: () => save({ statusId: id }) })),
-    value: answer => answer(task.statusId),
+    value: setValue => setValue(task.statusId),
   })
-  if (work === cleaning) {
-    const special = newInputBoolean(box, {
-      label: 'Special cleaning',
-      falseLabel: 'Not done',
-      trueLabel: 'Done',
-      value: task.specialDone === true,
-    })
-    special.addEventListener('change', () => save({ specialDone: inputBoolean(special, 'value') === true }))
-  } else {
-    const comment = newInputTextArea(box, { label: 'Comment, kept with the status', value: task.comment, rows: 2 })
-    const notice = div('', 'Not kept yet: choose a status.')
-    const showNotice = () => {
-      notice.hidden = task.statusId !== undefined || !task.comment
-    }
-    showNotice()
-    comment.after(notice)
-    box.addEventListener('change', showNotice)
-    comment.addEventListener('change', () => save({ comment: String(inputTextArea(comment, 'value') ?? '') }))
+  if (work === cleaning) addSpecialCleaningField(box, task, save)
+  else addCommentField(box, task, save)
+  openedTask = { work, pictures: addPictures(box, work, task) }
+  openPage('task', joinTexts(task.name, task.place))
+}
+
+function addSpecialCleaningField(box: HTMLElement, task: Task, save: SaveTask): void {
+  const field = newInputBoolean(box, {
+    label: 'Special cleaning',
+    falseLabel: 'Not done',
+    trueLabel: 'Done',
+    value: task.specialDone === true,
+  })
+  field.addEventListener('change', () => save({ specialDone: inputBoolean(field, 'value') === true }))
+}
+
+/**
+ * Adds a field for the comment, and a notice that is shown while the comment can't be saved because there is no status.
+ */
+function addCommentField(box: HTMLElement, task: Task, save: SaveTask): void {
+  const field = newInputTextArea(box, { label: 'Comment, kept with the status', value: task.comment, rows: 2 })
+  const notice = div('', 'Not kept yet: choose a status.')
+  const updateNotice = () => {
+    notice.hidden = task.statusId !== undefined || !task.comment
   }
+  updateNotice()
+  field.after(notice)
+  box.addEventListener('change', updateNotice)
+  field.addEventListener('change', () => save({ comment: String(inputTextArea(field, 'value') ?? '') }))
+}
+
+function addPictures(box: HTMLElement, work: Work, task: Task): HTMLElement {
   const pictures = newElement('pictureSelect')
   box.append(pictures)
   pictureSelect(pictures, {
     offlineSupport: true,
     fnGetImages: show =>
       work
-        .pictures(task.id)
-        .then(found => show((found ?? []).map(({ id, name }) => ({ galleryImageFileId: id, alt: name }))), tell),
+        .readPictures(task.id)
+        .then(
+          records => show((records ?? []).map(({ id, name }) => ({ galleryImageFileId: id, alt: name }))),
+          showFailure,
+        ),
     fnUploadImage(formData, onSuccess) {
-      const [CBID, owner] = work.upload
-      write(CBID, { [owner]: task.id, formData }).then(onSuccess)
+      const { CBID, taskIdName } = work.pictureUpload
+      write(CBID, { [taskIdName]: task.id, formData }).then(onSuccess)
     },
     fnOnClick: (_event, { galleryImageFileId }) =>
-      askWhether('Remove this picture?', 'Remove', async () => {
+      askForConfirmation('Remove this picture?', 'Remove', async () => {
         await removePicture(galleryImageFileId!)
         pictureSelect(pictures, 'refresh')
       }),
   })
-  shown = { work, pictures }
-  openPage('task', joined(task.name, task.place))
+  return pictures
 }
 
-function askWhether(question: string, label: string, act: () => void): void {
+function askForConfirmation(question: string, label: string, act: () => void): void {
   const actionButtons = newButton(null, { label, onClick: act })
   const box = newPopup({ headerLabel: label, closeButton: true, height: '20%', type: 'WARNING', actionButtons })
   popup(box, 'content', question)
 }
 
-const subjects: Record<number, string> = {
+const changeDescriptions: Record<number, string> = {
   [cbids.setActivityStatus]: 'Cleaning',
   [cbids.uploadActivityPicture]: 'New picture',
   [cbids.removePicture]: 'Picture removed',
@@ -183,67 +206,68 @@ const subjects: Record<number, string> = {
   [cbids.uploadSurveyObjectPicture]: 'New picture',
 }
 
-function newLine(change: Change, _index: number, changes: readonly Change[]): HTMLElement {
+function createChangeEntry(change: Change, _index: number, changes: readonly Change[]): HTMLElement {
   const { CBID, args, refusal } = change
-  const about = ['activityId', 'surveyInstanceObjectId'].map(owner => names.get(`${owner} ${args[owner]}`))
-  const line = div('waitingChange', joined(subjects[CBID] ?? `Change ${CBID}`, ...about))
-  const tellState = (text: string) => {
-    const state = document.createElement('p')
-    state.append(text)
-    line.append(state)
-    return state
+  const taskIdNames = ['activityId', 'surveyInstanceObjectId']
+  const changedTaskNames = taskIdNames.map(idName => taskNames.get(`${idName} ${args[idName]}`))
+  const entry = div('waitingChange', joinTexts(changeDescriptions[CBID] ?? `Change ${CBID}`, ...changedTaskNames))
+  const addParagraph = (text: string) => {
+    const paragraph = document.createElement('p')
+    paragraph.append(text)
+    entry.append(paragraph)
+    return paragraph
   }
   if (isWaiting(change)) {
-    tellState('Waits for the server')
-    return line
+    addParagraph('Waits for the server')
+    return entry
   }
-  tellState(`Refused: ${refusal}`).className = 'refusal'
-  if (isOutdated(change, changes)) tellState('A newer value was entered since.')
-  else newButton(line, { label: 'Send again', onClick: () => handler().sendAgain(change) })
+  addParagraph(`Refused: ${refusal}`).className = 'refusal'
+  if (isOutdated(change, changes)) addParagraph('A newer value was entered since.')
+  else newButton(entry, { label: 'Send again', onClick: () => handler().sendAgain(change) })
   const discard = () => handler().discard(change)
-  newButton(line, { label: 'Discard', onClick: () => askWhether('Discard this change?', 'Discard', discard) })
-  return line
+  newButton(entry, { label: 'Discard', onClick: () => askForConfirmation('Discard this change?', 'Discard', discard) })
+  return entry
 }
 
-/** Once nothing waits, the server knows more than the page shows. */
-let isBehind = false
+/** Whether to load the lists again as soon as no changes are waiting: the server then has newer data than the page. */
+let mustReloadLists = false
 
 async function showChanges(): Promise<void> {
-  const changes = await handler().changes()
-  contentOf('changes').replaceChildren(
-    ...(changes.length > 0 ? changes.map(newLine) : [newNotice('The server has every change.')]),
+  const changes = await handler().getChanges()
+  pageContentOf('changes').replaceChildren(
+    ...(changes.length > 0 ? changes.map(createChangeEntry) : [createNotice('The server has every change.')]),
   )
   changesItem!.lastChild!.textContent = `Not sent: ${changes.length}`
-  const isAnyWaiting = changes.some(isWaiting)
-  // Pictures have the ids now that the server gave them.
-  if (isBehind && !isAnyWaiting) {
+  const hasWaitingChanges = changes.some(isWaiting)
+  if (mustReloadLists && !hasWaitingChanges) {
     for (const work of works) showTasks(work)
-    if (shown) pictureSelect(shown.pictures, 'refresh')
+    // New pictures have got their final ids from the server.
+    if (openedTask) pictureSelect(openedTask.pictures, 'refresh')
   }
-  isBehind = isAnyWaiting
+  mustReloadLists = hasWaitingChanges
 }
 
 export default {
   title: 'Work without a network',
   show(body, { print }) {
     body.innerHTML = markup
-    const inBars = '[data-icon="back"], [data-role="pageHeaderTitle"], [data-link="changes"]'
-    ;[backButton, title, changesItem] = body.querySelectorAll<HTMLElement>(inBars)
-    backButton!.addEventListener('click', () => openPage(shown!.work.page))
+    const barElements = '[data-icon="back"], [data-role="pageHeaderTitle"], [data-link="changes"]'
+    ;[backButton, title, changesItem] = body.querySelectorAll<HTMLElement>(barElements)
+    backButton!.addEventListener('click', () => openPage(openedTask!.work.pageName))
     const navigation = body.querySelector('[data-role="navBar"]')
     loadPageContainer(() => {
       const [container] = elementsOf(body.querySelector('[data-role="pageContainer"]'))
       listen(container!, 'activated', () => openPage(navBar(navigation, 'getActiveItemLink')!))
-      openPage(survey.page)
+      openPage(survey.pageName)
       offline.init()
-      handler().onChange(showChanges)
+      handler().onQueueChange(showChanges)
       showChanges().catch(failure => {
         print(failure)
-        // Without a user nothing could be read.
-        isBehind = true
+        // Nothing could be loaded without a signed-in user.
+        mustReloadLists = true
       })
       for (const work of works) showTasks(work)
-      readPictures().catch(() => console.warn('Not all pictures are at hand.'))
+      cachePictureLists().catch(() => console.warn('Not all pictures are at hand.'))
     })
   },
 } satisfies Example

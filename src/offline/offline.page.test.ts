@@ -4,18 +4,18 @@ import { networkStatusHeader } from '../components/overlays/networkStatusHeader.
 import { hooks } from '../core/hooks.ts'
 import { offline } from './offline.ts'
 
-let waiting: object
+let waitingChanges: object
 const handler = {
   sync: vi.fn(),
   updateCacheByLightSync: vi.fn((_onEnd: () => void) => {}),
   checkUpdateQueue: vi.fn(),
-  getSyncObject: (onAnswer: (waiting: object) => void) => onAnswer(waiting),
+  getSyncObject: (onAnswer: (changes: object) => void) => onAnswer(waitingChanges),
   updateDataByCBID: vi.fn(),
   getDataByCBID: vi.fn(),
 }
 
 beforeEach(() => {
-  waiting = {}
+  waitingChanges = {}
   hooks.offlineDataHandler = handler
   offline.reset()
   document.body.innerHTML = '<div data-role="pageHeader"><span>Floor</span></div>'
@@ -28,24 +28,25 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-const icons = () =>
+/** Returns the classes of the icons in the page header, which show the states. */
+const iconClasses = () =>
   [...document.querySelectorAll('.networkStatusHolders, .syncStatusHolders')].map(icon => icon.className)
 
-test('a failed ping takes the page off the network, and the icons follow at the next check', () => {
+test('after a failed ping the page is offline, and the icons show it at the next check', () => {
   const server = fakeServer()
   offline.checkNetworkStatus()
   server.answer('/ping', 500)
   expect(offline.isOnline()).toBe(false)
-  expect(icons().join()).toContain('networkStatusOnline')
-  waiting = { 3: 'a change' }
+  expect(iconClasses().join()).toContain('networkStatusOnline')
+  waitingChanges = { 3: 'a change' }
   offline.checkNetworkStatus()
-  expect(icons().join()).toMatch(/networkStatusOffline/)
-  expect(icons().join()).toMatch(/syncOffline/)
+  expect(iconClasses().join()).toMatch(/networkStatusOffline/)
+  expect(iconClasses().join()).toMatch(/syncOffline/)
   server.answer('/ping', undefined)
   expect(offline.isOnline()).toBe(true)
 })
 
-test('a silent server is out of reach after ten seconds, and an older answer changes nothing any more', () => {
+test('a ping fails after ten seconds without a response, and results of older pings are ignored', () => {
   vi.useFakeTimers()
   const server = fakeServer()
   offline.checkNetworkStatus()
@@ -59,7 +60,7 @@ test('a silent server is out of reach after ten seconds, and an older answer cha
   expect(offline.isOnline()).toBe(true)
 })
 
-test('the background work comes again and again, and a second start adds nothing', () => {
+test('the background tasks run repeatedly, and a second init starts none', () => {
   vi.useFakeTimers()
   fakeServer()
   delete hooks.offlineDataHandler
@@ -71,9 +72,9 @@ test('the background work comes again and again, and a second start adds nothing
   expect(handler.sync).toHaveBeenCalledTimes(2)
   expect(handler.checkUpdateQueue).toHaveBeenCalledTimes(50)
   expect(handler.updateCacheByLightSync).toHaveBeenCalledTimes(1)
-  expect(icons().join()).toMatch(/syncActive/)
+  expect(iconClasses().join()).toMatch(/syncActive/)
   handler.updateCacheByLightSync.mock.calls[0]![0]()
-  expect(icons().join()).toMatch(/syncInactive/)
+  expect(iconClasses().join()).toMatch(/syncInactive/)
 
   const onComplete = vi.fn()
   window.dispatchEvent(new Event('offline'))

@@ -1,6 +1,7 @@
 /**
- * Whether the page has a network, for everything on it. It hears the browser and pings the organisation's server, sets off
- * the handler's work in the background, and shows both in the page headers. Nothing runs before a script calls `init`.
+ * Keeps track of whether the page has a network: it listens to the browser's events and pings the organisation's
+ * server. Also starts the handler's background tasks, and shows the state of both in the page headers. Nothing runs
+ * before a script calls `init`.
  */
 import { dataSources } from '../catalogue/dataSources.ts'
 import { networkStatusHeader } from '../components/overlays/networkStatusHeader.ts'
@@ -9,44 +10,48 @@ import { framework } from '../core/framework.ts'
 import { hooks } from '../core/hooks.ts'
 import { formAt } from '../core/versions.ts'
 
-interface Form {
+interface OfflineForm {
   /** How often the network is checked, in milliseconds. */
-  networkTimer: number
-  /** All work comes again by itself, or each piece arms its own next run. */
-  repeats: boolean
-  networkHolders: string
-  syncHolders: string
-  canForceDownload: boolean
+  networkCheckInterval: number
+  /**
+   * Whether tasks run at fixed intervals. Otherwise each run schedules the next one, and `sync` is only called once.
+   */
+  usesIntervals: boolean
+  networkIconSelector: string
+  syncIconSelector: string
+  hasForceDownload: boolean
 }
 
-const form = formAt<Form>(
+const form = formAt<OfflineForm>(
   {
     '1.35': {
-      networkTimer: 2000,
-      repeats: false,
-      networkHolders: '.networkStatusHolder',
-      syncHolders: '.syncStatusHolder',
-      canForceDownload: false,
+      networkCheckInterval: 2000,
+      usesIntervals: false,
+      networkIconSelector: '.networkStatusHolder',
+      syncIconSelector: '.syncStatusHolder',
+      hasForceDownload: false,
     },
-    '1.37': { canForceDownload: true },
-    '2.4': { networkTimer: 60_000 },
+    '1.37': { hasForceDownload: true },
+    '2.4': { networkCheckInterval: 60_000 },
     '2.5': {
-      networkTimer: 5000,
-      repeats: true,
-      networkHolders: '.networkStatusHolders',
-      syncHolders: '.syncStatusHolders',
+      networkCheckInterval: 5000,
+      usesIntervals: true,
+      networkIconSelector: '.networkStatusHolders',
+      syncIconSelector: '.syncStatusHolders',
     },
   },
   framework,
 )
 
-/** A server out of reach may leave a ping without an answer for minutes. */
-const pingPatience = 10_000
+/**
+ * Milliseconds after which a ping counts as failed. Without this, it could take minutes if the server can't be reached.
+ */
+const pingTimeout = 10_000
 
 let isStarted = false
-let sentPings = 0
-/** The newest ping that was answered: what an older one says no longer counts. */
-let answeredPing = 0
+let lastPingNumber = 0
+/** The number of the newest ping that has succeeded or failed. The results of older pings are ignored. */
+let newestFinishedPing = 0
 
 const handler = () => {
   if (!hooks.offlineDataHandler) throw new Error('offline needs an offlineDataHandler, which no script has installed.')
@@ -57,10 +62,10 @@ export const offline = {
   _forceOffline: false,
   _forceOnline: false,
   _syncTimerInMs: 5000,
-  _syncTimerNetworkStatusInMs: form.networkTimer,
+  _syncTimerNetworkStatusInMs: form.networkCheckInterval,
   _syncDownloadTimerInMs: 10_000,
   _updateQueueTimerInMs: 200,
-  /** Set by whoever uploads the waiting changes. */
+  /** Set by the handler while it uploads changes. */
   _uploadIsActive: false,
   _downloadIsActive: false,
 
@@ -70,11 +75,11 @@ export const offline = {
     isStarted = true
     window.addEventListener('offline', () => offline.forceOffline())
     window.addEventListener('online', () => offline.reset())
-    const arm = form.repeats ? setInterval : setTimeout
-    arm(() => sync.call(handler()), offline._syncTimerInMs)
-    arm(downloadLightSync, offline._syncDownloadTimerInMs)
-    arm(() => offline.checkNetworkStatus(), offline._syncTimerNetworkStatusInMs)
-    arm(checkUpdateQueue, offline._updateQueueTimerInMs)
+    const schedule = form.usesIntervals ? setInterval : setTimeout
+    schedule(() => sync.call(handler()), offline._syncTimerInMs)
+    schedule(downloadLightSync, offline._syncDownloadTimerInMs)
+    schedule(() => offline.checkNetworkStatus(), offline._syncTimerNetworkStatusInMs)
+    schedule(checkUpdateQueue, offline._updateQueueTimerInMs)
   },
 
   isOnline(): boolean {
@@ -97,27 +102,29 @@ export const offline = {
     offline._forceOnline = true
   },
 
-  /** From now on the browser decides. */
+  /** Ends `forceOffline` and `forceOnline`: `isOnline` returns the browser's state again. */
   reset(): void {
     offline._forceOffline = false
     offline._forceOnline = false
   },
 
-  /** The icons show what is known so far; what the ping tells shows at the next check. */
+  /** Sends a ping and updates the icons. They show the state before the ping: its result is shown at the next check. */
   checkNetworkStatus(): void {
     const isOnline = offline.isOnline()
     ping()
-    for (const element of around(form.networkHolders)) networkStatusHeader(element, 'setNetworkStatus', isOnline)
+    for (const element of findIconContainers(form.networkIconSelector)) {
+      networkStatusHeader(element, 'setNetworkStatus', isOnline)
+    }
     offline.refreshSyncStatus()
-    if (!form.repeats) setTimeout(() => offline.checkNetworkStatus(), offline._syncTimerNetworkStatusInMs)
+    if (!form.usesIntervals) setTimeout(() => offline.checkNetworkStatus(), offline._syncTimerNetworkStatusInMs)
   },
 
   refreshSyncStatus(): void {
-    handler().getSyncObject(waiting => {
-      const hasDataToSync = Object.keys(waiting ?? {}).length > 0
+    handler().getSyncObject(waitingChanges => {
+      const hasDataToSync = Object.keys(waitingChanges ?? {}).length > 0
       const isActive = offline._uploadIsActive === true || offline._downloadIsActive === true
       const isOnline = offline.isOnline()
-      for (const element of around(form.syncHolders)) {
+      for (const element of findIconContainers(form.syncIconSelector)) {
         networkStatusHeader(element, 'setSyncStatus', isOnline, isActive, hasDataToSync)
       }
     })
@@ -128,25 +135,26 @@ export const offline = {
     offline.refreshSyncStatus()
   },
 
-  ...(form.canForceDownload && {
+  ...(form.hasForceDownload && {
     forceDownloadLightSync(onComplete?: () => void): void {
-      const end = () => runIfFunction(onComplete)
-      if (offline.isOnline()) download(end)
-      else end()
+      const callBack = () => runIfFunction(onComplete)
+      if (offline.isOnline()) download(callBack)
+      else callBack()
     },
   }),
 }
 
+/** Pings the server. A failure makes the page offline; a success returns the decision to the browser. */
 function ping(): void {
-  const own = ++sentPings
-  const settle = (act: () => void) => () => {
+  const pingNumber = ++lastPingNumber
+  const finishWith = (applyResult: () => void) => () => {
     clearTimeout(timer)
-    if (own < answeredPing) return
-    answeredPing = own
-    act()
+    if (pingNumber < newestFinishedPing) return
+    newestFinishedPing = pingNumber
+    applyResult()
   }
-  const timer = setTimeout(settle(offline.forceOffline), pingPatience)
-  dataSources.ping(settle(offline.reset), { onAnyError: settle(offline.forceOffline) })
+  const timer = setTimeout(finishWith(offline.forceOffline), pingTimeout)
+  dataSources.ping(finishWith(offline.reset), { onAnyError: finishWith(offline.forceOffline) })
 }
 
 function download(onEnd: () => void): void {
@@ -158,20 +166,20 @@ function download(onEnd: () => void): void {
 }
 
 function downloadLightSync(): void {
-  const armNext = () => {
-    if (!form.repeats) setTimeout(downloadLightSync, offline._syncDownloadTimerInMs)
+  const scheduleNext = () => {
+    if (!form.usesIntervals) setTimeout(downloadLightSync, offline._syncDownloadTimerInMs)
   }
-  if (offline.isOnline()) download(armNext)
-  else armNext()
+  if (offline.isOnline()) download(scheduleNext)
+  else scheduleNext()
 }
 
 function checkUpdateQueue(): void {
-  if (form.repeats) handler().checkUpdateQueue()
+  if (form.usesIntervals) handler().checkUpdateQueue()
   else handler().checkUpdateQueue(() => setTimeout(checkUpdateQueue, offline._updateQueueTimerInMs))
 }
 
-/** What holds an icon of each page header in the document. */
-function around(icons: string): HTMLElement[] {
-  const shown = document.body.querySelectorAll(`[data-role="pageHeader"] ${icons}`)
-  return [...shown].map(icon => icon.parentElement!)
+/** Returns the elements that contain the icons of the page headers in the document. */
+function findIconContainers(iconSelector: string): HTMLElement[] {
+  const icons = document.body.querySelectorAll(`[data-role="pageHeader"] ${iconSelector}`)
+  return [...icons].map(icon => icon.parentElement!)
 }

@@ -12,8 +12,8 @@ beforeAll(async () => {
 
 afterEach(() => vi.restoreAllMocks())
 
-/** What a page does that is opened, or loaded again. */
-function open(backend: Backend, dbValues: Values): Promise<string> {
+/** Initialises the database as a newly loaded page does. Returns whether this succeeded. */
+function loadPage(backend: Backend, dbValues: Values): Promise<string> {
   Object.assign(settings.commonMobile.offlineDB, { dbTypePriority: [backend], dbName: `test ${backend}`, dbValues })
   ;(offlineDB._dbInstance as { close?(): void } | undefined)?.close?.()
   Object.assign(offlineDB, { _dbInstance: undefined, _dbType: undefined, _dbInstanceValid: true, _dbValueTypes: {} })
@@ -25,9 +25,9 @@ function open(backend: Backend, dbValues: Values): Promise<string> {
   )
 }
 
-/** Answers what the callback gets. */
+/** Returns the arguments of the callback. */
 const set = (name: string, value: unknown) =>
-  new Promise<unknown[]>(resolve => offlineDB.set(name, value, (...given: unknown[]) => resolve(given)))
+  new Promise<unknown[]>(resolve => offlineDB.set(name, value, (...args: unknown[]) => resolve(args)))
 const get = (name: string) => new Promise<unknown>(resolve => offlineDB.get(name, resolve))
 const del = (name: string) => new Promise<void>(resolve => offlineDB.del(name, resolve))
 
@@ -37,11 +37,12 @@ const values: Values = [
   { name: 'done', type: 'boolean' },
 ]
 
-test.each<[Backend, done: unknown]>([
+// IndexedDB doesn't convert values to their type, so a 1 stored as a boolean remains a 1.
+test.each<[Backend, booleanFromNumber: unknown]>([
   ['SQLite', false],
   ['IndexedDB', 1],
-])('%s keeps values from one page to the next', async (backend, done) => {
-  expect(await open(backend, values)).toBe('ready')
+])('%s stores values for the next page', async (backend, booleanFromNumber) => {
+  expect(await loadPage(backend, values)).toBe('ready')
   await Promise.all([
     set('last round', { floor: 1 }),
     set('last round', { floor: 2 }),
@@ -49,11 +50,11 @@ test.each<[Backend, done: unknown]>([
     set('done', 1),
   ])
 
-  expect(await open(backend, [...values, { name: 'added later', type: 'integer' }])).toBe('ready')
+  expect(await loadPage(backend, [...values, { name: 'added later', type: 'integer' }])).toBe('ready')
   expect(await Promise.all(['last round', 'group', 'done', 'added later'].map(get))).toEqual([
     { floor: 2 },
     null,
-    done,
+    booleanFromNumber,
     undefined,
   ])
   expect(await set('added later', 7)).toEqual([])
@@ -62,18 +63,21 @@ test.each<[Backend, done: unknown]>([
   expect(await Promise.all(['last round', 'group', 'added later'].map(get))).toEqual([undefined, undefined, 7])
 })
 
-test.each<Backend>(['SQLite', 'IndexedDB'])('%s ends every call, also one that fails, and tells why', async backend => {
-  const errors = vi.spyOn(console, 'error').mockImplementation(() => {})
-  await open(backend, values)
-  await set('unknown', 'a secret')
-  expect(await get('unknown')).toBeUndefined()
-  await del('unknown')
-  expect(errors).toHaveBeenCalledTimes(3)
-  expect(errors.mock.calls.join()).not.toContain('secret')
-})
+test.each<Backend>(['SQLite', 'IndexedDB'])(
+  '%s calls back after failed calls too, and logs the reason',
+  async backend => {
+    const errors = vi.spyOn(console, 'error').mockImplementation(() => {})
+    await loadPage(backend, values)
+    await set('unknown', 'a secret')
+    expect(await get('unknown')).toBeUndefined()
+    await del('unknown')
+    expect(errors).toHaveBeenCalledTimes(3)
+    expect(errors.mock.calls.join()).not.toContain('secret')
+  },
+)
 
-test('a database that the browser has closed is opened again by the next call', async () => {
-  await open('IndexedDB', values)
+test('opens the database again if the browser has closed it', async () => {
+  await loadPage('IndexedDB', values)
   const database = offlineDB._dbInstance as IDBDatabase
   database.close()
   database.dispatchEvent(new Event('close'))
@@ -81,23 +85,23 @@ test('a database that the browser has closed is opened again by the next call', 
   expect(await get('group')).toBe('north')
 })
 
-test('a type that nobody knows fails the set-up, and the calls after it still end', async () => {
+test('init fails for an unknown type, and later calls still call back', async () => {
   const errors = vi.spyOn(console, 'error').mockImplementation(() => {})
-  expect(await open('SQLite', [{ name: 'when', type: 'date' as 'text' }])).toBe('failed')
+  expect(await loadPage('SQLite', [{ name: 'when', type: 'date' as 'text' }])).toBe('failed')
   expect(errors.mock.calls[0]![0]).toContain('Unknown offline DB value type: date')
   expect(await get('when')).toBeUndefined()
 })
 
-test('where the SQL database does not open, and for a record that cannot be written, calls end too', async () => {
+test('calls back too if the SQL database cannot be opened or a record cannot be converted', async () => {
   const errors = vi.spyOn(console, 'error').mockImplementation(() => {})
-  await open('SQLite', values)
-  const circle: { self?: object } = {}
-  circle.self = circle
-  await set('last round', circle)
+  await loadPage('SQLite', values)
+  const circularRecord: { self?: object } = {}
+  circularRecord.self = circularRecord
+  await set('last round', circularRecord)
   vi.spyOn(window.bridge!, 'openDatabase').mockImplementation(() => {
     throw new Error('The disk is full.')
   })
-  expect(await open('SQLite', values)).toBe('failed')
+  expect(await loadPage('SQLite', values)).toBe('failed')
   await set('group', null)
   expect(await get('group')).toBeUndefined()
   expect(errors.mock.calls.map(([text]) => text.split(': ')[0])).toEqual([

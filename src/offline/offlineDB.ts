@@ -1,6 +1,6 @@
 /**
- * A small store of named values on the device, each with the type that the settings give it. The phone's SQL database
- * holds them where there is one, else the browser's own. Every call ends with its callback, also after a failure.
+ * Stores named values on the device: in the phone's SQLite database or in the browser's IndexedDB. The settings list
+ * the names and types. Once `init` has chosen a database, every call ends with its callback, even after a failure.
  */
 import { type IDBPDatabase, openDB } from 'idb'
 import { settings } from '../core/settings.ts'
@@ -10,40 +10,44 @@ type ValueType = (typeof settings.commonMobile.offlineDB.dbValues)[number]['type
 type OnEnd = (() => void) | undefined
 type OnValue = ((value?: unknown) => void) | undefined
 
-interface Kind {
-  column: string
+/** How values of a type are stored in SQLite. IndexedDB stores all values as they are. */
+interface SqlFormat {
+  columnType: string
   toStored(value: unknown): string | number
   fromStored(stored: unknown): unknown
 }
 
-const unchanged = { toStored: (value: unknown) => value as string | number, fromStored: (stored: unknown) => stored }
+const withoutConversion = {
+  toStored: (value: unknown) => value as string | number,
+  fromStored: (stored: unknown) => stored,
+}
 
-const kinds: Record<ValueType, Kind> = {
+const sqlFormats: Record<ValueType, SqlFormat> = {
   object: {
-    column: 'text',
+    columnType: 'text',
     toStored: value => JSON.stringify(value),
     fromStored: stored => JSON.parse(String(stored)),
   },
-  text: { column: 'text', ...unchanged },
-  integer: { column: 'integer', ...unchanged },
-  float: { column: 'real', ...unchanged },
-  boolean: { column: 'integer', toStored: value => (value === true ? 1 : 0), fromStored: stored => stored === 1 },
+  text: { columnType: 'text', ...withoutConversion },
+  integer: { columnType: 'integer', ...withoutConversion },
+  float: { columnType: 'real', ...withoutConversion },
+  boolean: { columnType: 'integer', toStored: value => (value === true ? 1 : 0), fromStored: stored => stored === 1 },
 }
 
-const kindOf = (type: string | undefined) =>
-  type !== undefined && Object.hasOwn(kinds, type) ? kinds[type as ValueType] : undefined
+const sqlFormatOf = (type: string | undefined) =>
+  type !== undefined && Object.hasOwn(sqlFormats, type) ? sqlFormats[type as ValueType] : undefined
 
-/** Each value is the one row of a table, or the one entry of an object store. */
-const key = 1
-const quoted = (name: string) => `"${name.replaceAll('"', '""')}"`
-const names = () => settings.commonMobile.offlineDB.dbValues.map(({ name }) => name)
+/** Each value has its own table or object store, with this key for the only entry. */
+const entryKey = 1
+const valueNames = () => settings.commonMobile.offlineDB.dbValues.map(({ name }) => name)
+const quoteTableName = (name: string) => `"${name.replaceAll('"', '""')}"`
 
-const end = (callback: OnValue, ...found: [value?: unknown]) => {
-  if (typeof callback === 'function') callback(...found)
+const callBack = (callback: OnValue, ...args: [value?: unknown]) => {
+  if (typeof callback === 'function') callback(...args)
 }
-const reasonOf = (failure: unknown) => (failure instanceof Error ? failure.message : String(failure))
+const messageOf = (failure: unknown) => (failure instanceof Error ? failure.message : String(failure))
 
-const isSqlHere = () => isAppClientType() && bridge()?.openDatabase !== undefined
+const hasSQLite = () => isAppClientType() && bridge()?.openDatabase !== undefined
 
 export const offlineDB = {
   _dbType: undefined as 'SQLite' | 'IndexedDB' | undefined,
@@ -51,36 +55,36 @@ export const offlineDB = {
   _dbInstanceValid: true,
   _dbValueTypes: {} as Record<string, ValueType>,
 
-  /** Takes the first kind of store that this device has. */
+  /** Opens the first database type of the settings' `dbTypePriority` that this device has. */
   init(onComplete?: () => void, onFail?: () => void): void {
     const { dbTypePriority } = settings.commonMobile.offlineDB
-    const type = dbTypePriority?.find(preferred => preferred !== 'SQLite' || isSqlHere())
+    const type = dbTypePriority?.find(preferredType => preferredType !== 'SQLite' || hasSQLite())
     if (type === 'SQLite' || type === 'IndexedDB') {
       offlineDB._dbType = type
       offlineDB[`_initInternal${type}`](onComplete, onFail)
       return
     }
     if (type) console.error(`Unknown offline DB type: ${type}`)
-    end(onFail)
+    callBack(onFail)
   },
 
-  /** An absent value removes what is stored. */
+  /** Stores a value. `undefined` has the same effect as `del`. */
   set(name: string, value: unknown, onComplete?: () => void): void {
-    if (offlineDB._dbType) offlineDB[`_set${offlineDB._dbType}`](name, value, () => end(onComplete))
+    if (offlineDB._dbType) offlineDB[`_set${offlineDB._dbType}`](name, value, () => callBack(onComplete))
   },
   get(name: string, onComplete?: (value?: unknown) => void): void {
     if (offlineDB._dbType) offlineDB[`_get${offlineDB._dbType}`](name, onComplete)
   },
   del(name: string, onComplete?: () => void): void {
-    if (offlineDB._dbType) offlineDB[`_del${offlineDB._dbType}`](name, () => end(onComplete))
+    if (offlineDB._dbType) offlineDB[`_del${offlineDB._dbType}`](name, () => callBack(onComplete))
   },
 
   _initInternalSQLite(onComplete: OnEnd, onFail: OnEnd): void {
     console.info('Initializing SQLite as offline DB.')
     const fail = (failure: unknown) => {
-      console.error(`Could not setup SQLite offline DB: ${reasonOf(failure)}`)
+      console.error(`Could not setup SQLite offline DB: ${messageOf(failure)}`)
       offlineDB._dbInstanceValid = false
-      end(onFail)
+      callBack(onFail)
     }
     const { dbName, dbValues } = settings.commonMobile.offlineDB
     try {
@@ -89,96 +93,111 @@ export const offlineDB = {
       fail(failure)
       return
     }
-    const waiting = [...(dbValues ?? [])]
-    const createNext = () => {
-      const next = waiting.shift()
-      if (!next) return end(onComplete)
-      const kind = kindOf(next.type)
-      if (!kind) return fail(`Unknown offline DB value type: ${next.type}`)
-      offlineDB._dbValueTypes[next.name] = next.type
-      const table = `${quoted(next.name)} (id integer primary key, data ${kind.column})`
-      execute(`CREATE TABLE IF NOT EXISTS ${table}`, [], createNext, fail)
+    const remainingValues = [...(dbValues ?? [])]
+    const createNextTable = () => {
+      const value = remainingValues.shift()
+      if (!value) return callBack(onComplete)
+      const format = sqlFormatOf(value.type)
+      if (!format) return fail(`Unknown offline DB value type: ${value.type}`)
+      offlineDB._dbValueTypes[value.name] = value.type
+      const table = `${quoteTableName(value.name)} (id integer primary key, data ${format.columnType})`
+      executeSql(`CREATE TABLE IF NOT EXISTS ${table}`, [], createNextTable, fail)
     }
-    createNext()
+    createNextTable()
   },
 
-  /** One statement for each change: of two that overlap, each leaves a whole row. */
+  /** Changes the row with a single SQL statement, so that it remains consistent if two calls overlap. */
   _setSQLite(name: string, value: unknown, onComplete: OnEnd): void {
-    const kind = kindOf(offlineDB._dbValueTypes[name])
-    if (value !== undefined && value !== null && !kind) {
+    const format = sqlFormatOf(offlineDB._dbValueTypes[name])
+    if (value !== undefined && value !== null && !format) {
       console.error('Can not set value in offlineDB, check value type!')
-      end(onComplete)
+      callBack(onComplete)
       return
     }
     const fail = (failure: unknown) => {
-      console.error(`Could not set value in offline DB: ${name}: ${reasonOf(failure)}`)
-      end(onComplete)
+      console.error(`Could not set value in offline DB: ${name}: ${messageOf(failure)}`)
+      callBack(onComplete)
     }
     if (value === undefined) {
-      execute(`DELETE FROM ${quoted(name)} WHERE id = ?`, [key], () => end(onComplete), fail)
+      executeSql(`DELETE FROM ${quoteTableName(name)} WHERE id = ?`, [entryKey], () => callBack(onComplete), fail)
       return
     }
-    const stored = attempt(() => (value === null ? null : kind!.toStored(value)), fail)
-    if (!stored) return
-    const values = [key, stored.value ?? null]
-    execute(`INSERT OR REPLACE INTO ${quoted(name)} VALUES (?, ?)`, values, () => end(onComplete), fail)
+    const converted = tryToConvert(() => (value === null ? null : format!.toStored(value)), fail)
+    if (!converted) return
+    const values = [entryKey, converted.value ?? null]
+    executeSql(`INSERT OR REPLACE INTO ${quoteTableName(name)} VALUES (?, ?)`, values, () => callBack(onComplete), fail)
   },
   _delSQLite(name: string, onComplete: OnEnd): void {
     offlineDB._setSQLite(name, undefined, onComplete)
   },
   _getSQLite(name: string, onComplete: OnValue): void {
-    const kind = kindOf(offlineDB._dbValueTypes[name])
+    const format = sqlFormatOf(offlineDB._dbValueTypes[name])
     const fail = (failure: unknown) => {
-      console.error(`Could not get value in offline DB: ${name}: ${reasonOf(failure)}`)
-      end(onComplete)
+      console.error(`Could not get value in offline DB: ${name}: ${messageOf(failure)}`)
+      callBack(onComplete)
     }
-    const answer = ([row]: Record<string, unknown>[]) => {
-      if (!row) return end(onComplete)
-      if (row['data'] === null) return end(onComplete, null)
-      if (kind) {
-        const found = attempt(() => kind.fromStored(row['data']), fail)
-        if (found) end(onComplete, found.value)
+    const onRows = ([row]: Record<string, unknown>[]) => {
+      if (!row) return callBack(onComplete)
+      if (row['data'] === null) return callBack(onComplete, null)
+      if (format) {
+        const converted = tryToConvert(() => format.fromStored(row['data']), fail)
+        if (converted) callBack(onComplete, converted.value)
         return
       }
       console.error('Can not get value in offlineDB, check value type!')
-      end(onComplete)
+      callBack(onComplete)
     }
-    execute(`SELECT data FROM ${quoted(name)} WHERE id = ?`, [key], answer, fail)
+    executeSql(`SELECT data FROM ${quoteTableName(name)} WHERE id = ?`, [entryKey], onRows, fail)
   },
 
   _initInternalIndexedDB(onComplete: OnEnd, onFail: OnEnd): void {
     console.info('Initializing IndexedDB as offline DB.')
-    openWithStores().then(
+    openIndexedDB().then(
       database => {
         offlineDB._dbInstance = database
-        end(onComplete)
+        callBack(onComplete)
       },
       () => {
         offlineDB._dbInstanceValid = false
-        end(onFail)
+        callBack(onFail)
       },
     )
   },
   _setIndexedDB(name: string, value: unknown, onComplete: OnEnd): void {
-    inBrowser(`Could not set value in offline indexeddb: ${name}`, stores => stores.put(name, value, key), onComplete)
+    runInIndexedDB(
+      `Could not set value in offline indexeddb: ${name}`,
+      database => database.put(name, value, entryKey),
+      onComplete,
+    )
   },
   _delIndexedDB(name: string, onComplete: OnEnd): void {
-    inBrowser(`Could not delete value in offline indexeddb: ${name}`, stores => stores.delete(name, key), onComplete)
+    runInIndexedDB(
+      `Could not delete value in offline indexeddb: ${name}`,
+      database => database.delete(name, entryKey),
+      onComplete,
+    )
   },
   _getIndexedDB(name: string, onComplete: OnValue): void {
-    inBrowser(`Could not get value in offline indexeddb: ${name}`, stores => stores.get(name, key), onComplete)
+    runInIndexedDB(
+      `Could not get value in offline indexeddb: ${name}`,
+      database => database.get(name, entryKey),
+      onComplete,
+    )
   },
 }
 
-/** After a failed set-up there is no database, and the call still ends. */
-const execute: SqlDatabase['execute'] = (statement, values, onSuccess, onFailure) => {
+/** Runs an SQL statement. Calls `onFailure` if `init` couldn't open the database. */
+const executeSql: SqlDatabase['execute'] = (statement, values, onSuccess, onFailure) => {
   const database = offlineDB._dbInstance as SqlDatabase | undefined
   if (database) database.execute(statement, values, onSuccess, onFailure)
   else onFailure('The database is not open.')
 }
 
-/** A record can have members that no text can hold, and a text may be no record. */
-function attempt<Value>(convert: () => Value, fail: (failure: unknown) => void): { value: Value } | undefined {
+/**
+ * Returns the converted value in a record. If it can't be converted to or from JSON, calls `fail` and returns
+ * undefined.
+ */
+function tryToConvert<Value>(convert: () => Value, fail: (failure: unknown) => void): { value: Value } | undefined {
   try {
     return { value: convert() }
   } catch (failure) {
@@ -187,50 +206,56 @@ function attempt<Value>(convert: () => Value, fail: (failure: unknown) => void):
   }
 }
 
-/** A value that came into the settings later has no store on a device that was set up before: the next version has it. */
-async function openWithStores(): Promise<IDBPDatabase> {
+/**
+ * Opens the database with an object store for each value in the settings. Stores can only be added with a new version:
+ * this is necessary if values were added to the settings after the device had created the database.
+ */
+async function openIndexedDB(): Promise<IDBPDatabase> {
   const { dbName } = settings.commonMobile.offlineDB
   const database = await openDB(dbName)
-  const missing = names().filter(name => !database.objectStoreNames.contains(name))
-  if (missing.length === 0) return lettingOthersOpen(database)
-  const version = database.version + 1
+  const missingNames = valueNames().filter(name => !database.objectStoreNames.contains(name))
+  if (missingNames.length === 0) return addCloseListeners(database)
+  const nextVersion = database.version + 1
   database.close()
-  return lettingOthersOpen(
-    await openDB(dbName, version, {
-      upgrade(raised) {
-        for (const name of missing) raised.createObjectStore(name)
-      },
-    }),
-  )
+  const upgradedDatabase = await openDB(dbName, nextVersion, {
+    upgrade(newDatabase) {
+      for (const name of missingNames) newDatabase.createObjectStore(name)
+    },
+  })
+  return addCloseListeners(upgradedDatabase)
 }
 
 /**
- * Another tab that adds a store waits for this connection to close, and phones close it by themselves while the page is in
- * the background. The next call opens it again.
+ * Closes the connection as soon as another tab wants to add an object store, because that tab has to wait for it.
+ * Phones also close connections themselves while the page is in the background. In both cases, the next call opens the
+ * database again.
  */
-function lettingOthersOpen(database: IDBPDatabase): IDBPDatabase {
-  const forget = () => {
+function addCloseListeners(database: IDBPDatabase): IDBPDatabase {
+  const clearInstance = () => {
     if (offlineDB._dbInstance === database) offlineDB._dbInstance = undefined
   }
   database.addEventListener('versionchange', () => {
     database.close()
-    forget()
+    clearInstance()
   })
-  database.addEventListener('close', forget)
+  database.addEventListener('close', clearInstance)
   return database
 }
 
-async function inBrowser(
+/**
+ * Runs an action on the database and calls back with its result. After a failure, logs it and calls back without one.
+ */
+async function runInIndexedDB(
   failureText: string,
-  work: (stores: IDBPDatabase) => Promise<unknown>,
+  act: (database: IDBPDatabase) => Promise<unknown>,
   onEnd: OnValue,
 ): Promise<void> {
   let value: unknown
   try {
-    offlineDB._dbInstance ??= await openWithStores()
-    value = await work(offlineDB._dbInstance as IDBPDatabase)
+    offlineDB._dbInstance ??= await openIndexedDB()
+    value = await act(offlineDB._dbInstance as IDBPDatabase)
   } catch (failure) {
-    console.error(`${failureText}: ${reasonOf(failure)}`)
+    console.error(`${failureText}: ${messageOf(failure)}`)
   }
-  end(onEnd, value)
+  callBack(onEnd, value)
 }

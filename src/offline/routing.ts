@@ -1,28 +1,31 @@
-/** Where a call that works without a network goes: to the server, or to the handler that keeps the device's own data. */
+/**
+ * Decides where the call of an offline operation goes: to the server, or to the handler that has the data stored on the
+ * device.
+ */
 import type { Framework } from '../core/framework.ts'
 import { hooks } from '../core/hooks.ts'
 import { formAt } from '../core/versions.ts'
-import type { Row } from './operations/row.ts'
+import type { OfflineOperation } from './operations/declare.ts'
 
 /**
- * What the page's host brings: the device's own data, the changes that wait for the network, and how both are brought in
- * line with the server. The framework calls it and has none of its own.
+ * Stores data and changes on the device, and synchronises both with the server. An organisation's page that works
+ * without a network must bring its own handler: the framework only calls it.
  */
 export interface OfflineDataHandler {
   sync(): void
-  /** Calls back once when the download has ended, whatever became of it. */
+  /** Downloads new data. Must call back once at the end, also after a failure. */
   updateCacheByLightSync(onEnd: () => void): void
   checkUpdateQueue(onEnd?: () => void): void
-  /** Answers the changes that wait for upload: a record without members when there are none. */
-  getSyncObject(onAnswer: (waiting: object | null | undefined) => void): void
+  /** Calls back with the changes that wait for upload: a record, which is empty if there are none. */
+  getSyncObject(onAnswer: (waitingChanges: object | null | undefined) => void): void
   updateDataByCBID(CBID: number, args: unknown, onAnswer: (answer: unknown) => void): void
   getDataByCBID(CBID: number, args: unknown, onAnswer: (answer: unknown) => void): void
   /**
-   * Hears of each answer that a read got from the server; the caller is given what this returns. `start` is the page's
-   * `performance.now()` when the server was asked.
+   * Called with each response to a read operation that came from the server. The caller gets what this returns.
+   * `requestedAt` is the time of the request, in terms of `performance.now()`.
    */
-  received?(CBID: number, args: unknown, answer: unknown, start?: number): unknown
-  /** Whether changes wait that a new one must not overtake. */
+  received?(CBID: number, args: unknown, answer: unknown, requestedAt?: number): unknown
+  /** Whether there are changes that must reach the server before any new one. */
   hasChanges?(): boolean
 }
 
@@ -33,51 +36,51 @@ declare module '../core/hooks.ts' {
 }
 
 export interface OfflineCall {
-  row: Row
+  operation: OfflineOperation
   args: unknown
-  onSuccess: ((answer: unknown) => void) | undefined
-  /** Sends the call to the server, which answers the caller itself. */
-  askServer?: (() => void) | undefined
+  onSuccess: ((response: unknown) => void) | undefined
+  /** Sends the call to the server, whose response goes to the caller. Absent if the operation never uses the server. */
+  callServer?: (() => void) | undefined
   prefersHandler: boolean
   prefersServer: boolean
 }
 
-interface Form {
-  /** Whether a call goes to the server when there is a network. */
-  goesToServer(call: OfflineCall): boolean
-  /** Each answer of the handler is told on the console, with its time. */
-  logs: boolean
+interface RoutingForm {
+  /** Whether a call goes to the server if there is a network. */
+  usesServer(call: OfflineCall): boolean
+  /** Whether the console shows how long the handler took for each response. */
+  logsDuration: boolean
 }
 
-const formOf = (framework: Framework) =>
-  formAt<Form>(
+const routingFormOf = (framework: Framework) =>
+  formAt<RoutingForm>(
     {
-      '1.35': { goesToServer: ({ prefersServer }) => prefersServer, logs: true },
-      '2.0': { logs: false },
-      '2.4': { goesToServer: () => true },
-      '2.5': { goesToServer: ({ prefersHandler }) => !prefersHandler },
+      '1.35': { usesServer: ({ prefersServer }) => prefersServer, logsDuration: true },
+      '2.0': { logsDuration: false },
+      '2.4': { usesServer: () => true },
+      '2.5': { usesServer: ({ prefersHandler }) => !prefersHandler },
     },
     framework,
   )
 
-export function routing(framework: Framework, isOnline: () => boolean): (call: OfflineCall) => void {
-  const { goesToServer, logs } = formOf(framework)
+export function createRouter(framework: Framework, isOnline: () => boolean): (call: OfflineCall) => void {
+  const { usesServer, logsDuration } = routingFormOf(framework)
   return call => {
-    const { row, args, onSuccess, askServer } = call
+    const { operation, args, onSuccess, callServer } = call
     const handler = hooks.offlineDataHandler
-    // A new change would reach the server before older ones, and they would then overwrite it.
-    const overtakes = row.isWrite && handler?.hasChanges?.() === true
-    if (askServer && !overtakes && goesToServer(call) && isOnline()) {
-      askServer()
+    // If a new change went directly to the server, the older ones would arrive later and overwrite it.
+    const mustQueue = operation.isWrite && handler?.hasChanges?.() === true
+    if (callServer && !mustQueue && usesServer(call) && isOnline()) {
+      callServer()
       return
     }
     if (!handler) throw new Error('No offlineDataHandler is installed, and the server is out of reach.')
     const start = Date.now()
     const onAnswer = (answer: unknown) => {
-      if (logs) console.log(`Offline Call [CBID=${row.CBID}] TIME: ${Date.now() - start} ms.`)
+      if (logsDuration) console.log(`Offline Call [CBID=${operation.CBID}] TIME: ${Date.now() - start} ms.`)
       onSuccess?.(answer)
     }
-    if (row.isWrite) handler.updateDataByCBID(row.CBID, args, onAnswer)
-    else handler.getDataByCBID(row.CBID, args, onAnswer)
+    if (operation.isWrite) handler.updateDataByCBID(operation.CBID, args, onAnswer)
+    else handler.getDataByCBID(operation.CBID, args, onAnswer)
   }
 }

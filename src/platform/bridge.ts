@@ -1,51 +1,54 @@
 /**
- * The phone's plug-in bridge, as the app uses it. The phone's web view installs it as `window.bridge` before the page's
- * scripts run; a desktop browser has none.
+ * The phone's functions that the app uses, such as the camera. On a phone, the app's web view sets `window.bridge`
+ * before the page's scripts run. In a desktop browser there is no bridge.
  */
 export interface Bridge {
-  /** Calls back once the device is ready, at once when it already is. */
+  /** Calls back when the device is ready, or right away if it already is. */
   onDeviceReady(callback: () => void): void
-  /** Opens the device's secure store for a service; fails on a device without a screen lock. */
+  /** Opens the device's secure store, with separate entries for each `service`. Fails if there is no screen lock. */
   openSecureStore(service: string, onSuccess: () => void, onFailure: (error: unknown) => void): SecureStore
-  /** Starts the barcode scanner once; a cancelled scan answers an empty text. */
+  /** Scans one barcode. If the user cancels, the text is empty. */
   scanBarcode(onSuccess: (text: string) => void, onFailure: (error: unknown) => void): void
-  /** Takes one picture with the camera, or lets the user pick one; answers its address. Cancelling is a failure. */
+  /** Takes a picture with the camera, or lets the user choose one. If the user cancels, `onFailure` is called. */
   takePicture(request: PictureRequest, onSuccess: (address: string) => void, onFailure: (error: unknown) => void): void
-  /** Reads the file behind an address that the device has answered. */
+  /** Reads the file at an address that the device has returned, such as the address of a picture. */
   readFile(fileAddress: string, onSuccess: (file: File) => void, onFailure: (error: unknown) => void): void
-  /** Writes a file on the device, over one of the same name; makes the folder if need be. Answers its address there. */
+  /** Writes a file on the device. Creates the folder if it doesn't exist, and overwrites a file of the same name. */
   writeFile(
     file: FilePlace & { content: Blob },
     onSuccess: (fileAddress: string) => void,
     onFailure: (error: unknown) => void,
   ): void
-  /** Answers a file of the device, a new and empty one where there is none. */
+  /** Reads a file on the device. If it doesn't exist, an empty file is created. */
   getFile(place: FilePlace, onSuccess: (file: Blob) => void, onFailure: (error: unknown) => void): void
-  /** Succeeds as well where there is no such file. */
+  /** Deletes a file on the device. Also succeeds if the file doesn't exist. */
   removeFile(place: FilePlace, onSuccess: () => void, onFailure: (error: unknown) => void): void
-  /** Hands a file to the program that the device has for its type. */
+  /** Opens a file in the app that the device uses for this type. */
   openFile(fileAddress: string, mimeType: string, onSuccess: () => void, onFailure: (error: unknown) => void): void
-  /** Opens an address in the system's own browser. */
+  /** Opens a web address in the device's browser, outside the app. */
   openInBrowser(address: string): void
-  /** The device's embedded SQL database; absent where its plug-in is missing. */
+  /** Opens an SQL database on the device. This method is missing if the phone app lacks the plug-in for it. */
   openDatabase?(name: string): SqlDatabase
-  /** Puts a handler on the device's back button; answers the function that takes it off again. */
+  /** Listens to the device's back button. Call the returned function to stop listening. */
   onBackButton(handler: () => void): () => void
 }
 
 export interface PictureRequest {
   source: 'camera' | 'library'
-  /** Of the JPEG, from 0 to 100. */
+  /** The JPEG quality, from 0 to 100. */
   quality: number
-  /** In pixels. Such a picture is also turned upright; without a size it stays as the camera has made it. */
+  /**
+   * The length of the picture's longer side in pixels. If it is given, the device also rotates the picture upright.
+   * Otherwise the picture stays as the camera has taken it.
+   */
   longestSide?: number | undefined
-  /** The picture itself, or the address of its file on the device. */
+  /** Whether the resulting address is a data URL with the picture itself, or that of a file on the device. */
   answer: 'dataAddress' | 'fileAddress'
 }
 
 export interface FilePlace {
   storage: 'temporary' | 'persistent'
-  /** Empty for the storage's root. */
+  /** Empty for the root folder of the storage. */
   folder: string
   name: string
 }
@@ -73,7 +76,6 @@ declare global {
   }
 }
 
-/** The phone's bridge, or undefined in a desktop browser. */
 export function bridge(): Bridge | undefined {
   return window.bridge
 }
@@ -88,10 +90,10 @@ export function isAppClientType(): boolean {
   return getClientType() === 'app'
 }
 
-/** How long a page gives the device before it begins, in milliseconds. */
+/** Milliseconds that a page waits for the device before it starts. */
 export const deviceWait = 2000
 
-/** Calls back when the device is ready: on the bridge's word, or after the wait where there is no bridge. */
+/** Calls back when the bridge reports that the device is ready. Without a bridge, calls back after `deviceWait`. */
 export function whenDeviceReady(callback: () => void): void {
   const device = bridge()
   if (device) device.onDeviceReady(callback)

@@ -1,21 +1,24 @@
 /**
- * The values that a build puts into the app: `settings.json` for an organisation's own, `demo/settings.json` for the
- * demo and the tests.
+ * The settings that are compiled into the app. They come from `settings.json` in the build for an organisation, and
+ * from `demo/settings.json` in the build for the demo and the tests.
  */
 export interface BuiltSettings {
-  /** The central Vorhold server: scheme, host and the path `/vorhold`. */
+  /** The address of the central Vorhold server: scheme, host and the path `/vorhold`. */
   vorholdHost: string
-  /** The external web host: scheme and host. */
+  /** The address of the host that serves the app's web edition: scheme and host. */
   externalHost: string
-  /** The app's id at the Vorhold service. */
+  /** The app's id at Vorhold. */
   applicationId: string
-  /** The maker's reverse-domain name: it begins storage keys, data-source types and application types. */
+  /**
+   * The domain of the app's maker in reverse, such as `org.example`. Storage keys, data-source types and application
+   * types begin with it.
+   */
   makerDomain: string
-  /** The package of the data server's entity classes, as barcodes name them. */
+  /** The package name of the data server's entity classes. The class names in barcodes begin with it. */
   serverEntityPackage: string
-  /** The package of the data server's REST exceptions, as refusals name them. */
+  /** The package name of the data server's exceptions. The exception types in error responses begin with it. */
   serverExceptionPackage: string
-  /** Address of the map's tiles, with `{z}`, `{x}` and `{y}`. */
+  /** The address of the map tiles, with the placeholders `{z}`, `{x}` and `{y}`. */
   mapTiles: string
   mapAttribution: string
 }

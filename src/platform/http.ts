@@ -1,25 +1,26 @@
 /**
- * One thin layer over the browser's request object: uploads report their progress on it, and the app's hook sets its
- * headers on the request itself. The end is told in one call, in the turn in which the answer arrives.
+ * Sends HTTP requests with `XMLHttpRequest`, which reports the progress of uploads and which the app's hook
+ * `setRequestHeaders` expects. The callback runs in the same task in which the response arrives.
  */
+
 export interface Outgoing {
   method: 'GET' | 'POST' | 'PUT' | 'DELETE'
   url: string
   headers?: Record<string, string>
   body?: XMLHttpRequestBodyInit | undefined
-  /** Sends and accepts the other server's cookies. */
+  /** Whether cookies are sent to servers on other origins, and accepted from them. */
   withCredentials?: boolean
   responseType?: XMLHttpRequestResponseType
-  /** Reads the answer as one character per byte. */
+  /** Whether `responseText` has one character for each byte. The character code's lower 8 bits are the byte. */
   asByteText?: boolean
-  /** Runs when the request is open and about to be sent: the moment for headers. */
+  /** Called right before the request is sent, when headers can still be set. */
   beforeSend?(request: XMLHttpRequest): void
   onUploadProgress?: ((event: ProgressEvent) => void) | undefined
-  /** How long the server may say nothing, in milliseconds. */
+  /** Milliseconds without data from the server after which the request is aborted. The default is `longestSilence`. */
   patience?: number
 }
 
-/** Sends a request and calls back once, whatever became of it: an answer with its status, or none with the status 0. */
+/** Sends a request and calls back once when it has ended. The status is 0 if there was no response. */
 export function send(outgoing: Outgoing, onEnd: (request: XMLHttpRequest) => void): void {
   const request = new XMLHttpRequest()
   request.open(outgoing.method, outgoing.url)
@@ -29,54 +30,59 @@ export function send(outgoing: Outgoing, onEnd: (request: XMLHttpRequest) => voi
   for (const [name, value] of Object.entries(outgoing.headers ?? {})) request.setRequestHeader(name, value)
   if (outgoing.onUploadProgress) {
     request.upload.addEventListener('progress', outgoing.onUploadProgress)
-    request.upload.addEventListener('progress', waitAnew)
+    request.upload.addEventListener('progress', restartTimeouts)
   }
-  const endPatience = endWhenSilent(request, outgoing.patience ?? longestSilence)
+  const cancelTimeout = abortWhenSilent(request, outgoing.patience ?? longestSilence)
   request.addEventListener('loadend', () => {
-    // Others may have been held back until now, by the browser and not by their server.
-    if (request.status && waits.size > sentAtOnce) waitAnew()
-    endPatience()
+    // The browser may have queued some of the other requests until this one ended, so their timeouts start again. If
+    // there was no response, they don't: the server may be down, and each timeout would prolong the others.
+    if (request.status && timeoutRestarts.size > parallelRequests) restartTimeouts()
+    cancelTimeout()
     onEnd(request)
   })
   outgoing.beforeSend?.(request)
   request.send(outgoing.body ?? null)
 }
 
-/** How long a server may say nothing while somebody waits for its answer. */
+/** The default timeout: milliseconds that a server may take without sending any data. */
 export const longestSilence = 60_000
 
-/** How many requests browsers send to a server before they hold the next ones back. */
-const sentAtOnce = 6
+/** Browsers send at most this many requests to a server at the same time, and queue the others. */
+const parallelRequests = 6
 
-/** Of each request under way: begins the wait for its server anew. */
-const waits = new Set<() => void>()
+/** For each running request, the function that restarts its timeout. */
+const timeoutRestarts = new Set<() => void>()
 
-let begunAnewAt = 0
+let restartedAt = 0
 
-/** While an upload gets on, the browser may not have sent the requests after it. Once a second will do: there may be hundreds. */
-function waitAnew(): void {
+/**
+ * Restarts the timeouts of all running requests: the browser may not have sent some of them yet, because it was busy
+ * with an upload or with earlier requests. Does so at most once a second, since there may be hundreds of requests.
+ */
+function restartTimeouts(): void {
   const now = performance.now()
-  if (Math.abs(now - begunAnewAt) < 1000) return
-  begunAnewAt = now
-  for (const wait of waits) wait()
+  if (Math.abs(now - restartedAt) < 1000) return
+  restartedAt = now
+  for (const restart of timeoutRestarts) restart()
 }
 
-/** Ends a request whose server has fallen silent, as one without an answer; the result takes that back. */
-function endWhenSilent(request: XMLHttpRequest, patience: number): () => void {
+/** Aborts the request after `patience` milliseconds without data. Call the returned function to cancel the timeout. */
+function abortWhenSilent(request: XMLHttpRequest, patience: number): () => void {
   let timer: ReturnType<typeof setTimeout>
-  const wait = () => {
+  const restart = () => {
     clearTimeout(timer)
     timer = setTimeout(() => {
-      // A phone that has slept wakes with this timer before it hands on what has come meanwhile.
+      // When a phone wakes from sleep, this timer runs before the browser delivers a response that has arrived
+      // meanwhile. This waits half a second more for such a response.
       timer = setTimeout(() => request.abort(), 500)
     }, patience)
   }
-  request.addEventListener('progress', wait)
-  waits.add(wait)
-  wait()
+  request.addEventListener('progress', restart)
+  timeoutRestarts.add(restart)
+  restart()
   return () => {
     clearTimeout(timer)
-    waits.delete(wait)
+    timeoutRestarts.delete(restart)
   }
 }
 
@@ -86,7 +92,7 @@ export function isSuccess(status: number): boolean {
 
 let lastKey = 0
 
-/** The address with a changing query key, which keeps any cache on the way from answering in the server's place. */
+/** Adds a unique query parameter to the address, so that no cache responds instead of the server. */
 export function withoutCache(url: string): string {
   lastKey = Math.max(Date.now(), lastKey + 1)
   return `${url}${url.includes('?') ? '&' : '?'}_=${lastKey}`

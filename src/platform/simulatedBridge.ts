@@ -1,13 +1,13 @@
 /**
- * A phone for the desktop browser, in the builds for the demo and the tests alone. `?bridge` in an address switches it
- * on for the tab; `?bridge=nolock` makes it a device without a screen lock.
+ * Simulates the phone's bridge in a desktop browser. Only the build for the demo and the tests contains it. `?bridge`
+ * in the page's address turns it on for the tab; `?bridge=nolock` simulates a device without a screen lock.
  */
 import type { Bridge, FilePlace, SecureStore } from './bridge.ts'
 import { simulatedDatabase } from './simulatedDatabase.ts'
 
 const modeKey = 'simulatedBridge'
-/** Every report of the device comes a moment later, as on a real one. */
-const moment = 50
+/** Milliseconds until a callback runs: real devices don't respond immediately either. */
+const responseDelay = 50
 
 const asked = new URLSearchParams(location.search).get('bridge')
 if (asked !== null) sessionStorage.setItem(modeKey, asked)
@@ -15,7 +15,7 @@ const mode = sessionStorage.getItem(modeKey)
 if (mode !== null) window.bridge = simulatedBridge({ hasScreenLock: mode !== 'nolock' })
 
 function simulatedBridge({ hasScreenLock }: { hasScreenLock: boolean }): Bridge {
-  const ready = new Promise(resolve => setTimeout(resolve, moment))
+  const ready = new Promise(resolve => setTimeout(resolve, responseDelay))
   return {
     onDeviceReady: callback => void ready.then(callback),
     openSecureStore(service, onSuccess, onFailure) {
@@ -26,10 +26,10 @@ function simulatedBridge({ hasScreenLock }: { hasScreenLock: boolean }): Bridge 
     takePicture({ answer }, onSuccess, onFailure) {
       const picture = drawPicture()
       if (answer === 'dataAddress') later(() => onSuccess(picture))
-      else keepFile(picture).then(onSuccess, onFailure)
+      else savePicture(picture).then(onSuccess, onFailure)
     },
     readFile(fileAddress, onSuccess, onFailure) {
-      const file = keptFiles.get(fileAddress)
+      const file = takenPictures.get(fileAddress)
       later(() => (file ? onSuccess(file) : onFailure(`There is no file at ${fileAddress}.`)))
     },
     writeFile(file, onSuccess, onFailure) {
@@ -66,7 +66,7 @@ function simulatedBridge({ hasScreenLock }: { hasScreenLock: boolean }): Bridge 
 }
 
 function later(report: () => void): void {
-  setTimeout(report, moment)
+  setTimeout(report, responseDelay)
 }
 
 function secureStore(service: string): SecureStore {
@@ -87,7 +87,7 @@ function secureStore(service: string): SecureStore {
   }
 }
 
-/** The browser's own file system for this origin stands for the device's. */
+/** Returns a folder of the simulated device. Its files are stored in the browser's origin private file system. */
 async function folderOf({ storage, folder }: FilePlace): Promise<FileSystemDirectoryHandle> {
   const root = await navigator.storage.getDirectory()
   const storageFolder = await root.getDirectoryHandle(storage, { create: true })
@@ -105,20 +105,21 @@ async function write(place: FilePlace, content: Blob): Promise<void> {
 }
 
 async function remove(place: FilePlace): Promise<void> {
+  // `removeEntry` fails if the file doesn't exist, so this creates it first.
   await handleOf(place)
   await (await folderOf(place)).removeEntry(place.name)
 }
 
-const keptFiles = new Map<string, File>()
+const takenPictures = new Map<string, File>()
 
-async function keepFile(picture: string): Promise<string> {
+async function savePicture(picture: string): Promise<string> {
   const content = await (await fetch(picture)).blob()
   const address = URL.createObjectURL(content)
-  keptFiles.set(address, new File([content], `simulated-${keptFiles.size + 1}.jpg`, { type: content.type }))
+  takenPictures.set(address, new File([content], `simulated-${takenPictures.size + 1}.jpg`, { type: content.type }))
   return address
 }
 
-/** Each picture has a colour of its own and the time on it, to tell it from the others. */
+/** Draws a picture for the simulated camera. Its random colour and the time distinguish it from others. */
 function drawPicture(): string {
   const canvas = document.createElement('canvas')
   canvas.width = 640

@@ -1,4 +1,4 @@
-/** The simulated phone's SQL database. The program that runs it is fetched at the first statement. */
+/** The simulated phone's SQL database. The SQL engine is only loaded when the first statement runs. */
 import type { Database } from 'sql.js'
 import type { SqlDatabase } from './bridge.ts'
 
@@ -7,7 +7,7 @@ interface SavedFile {
   write(content: Blob): Promise<void>
 }
 
-/** One statement runs after another, and reports when the device has its effect. */
+/** Runs one statement after another. Each calls back when its changes have been saved to the file. */
 export function simulatedDatabase(file: SavedFile): SqlDatabase {
   let opening: Promise<Database> | undefined
   let last: Promise<unknown> = Promise.resolve()

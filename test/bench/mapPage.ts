@@ -16,7 +16,7 @@ const maps = {
     const map = createBuildingMap(element, new AbortController().signal)
     return () => {
       map.addBuildings(buildings)
-      map.zoomBuildings(buildings)
+      map.zoomToBuildings(buildings)
     }
   },
   plain(element: HTMLElement) {

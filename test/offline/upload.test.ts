@@ -2,22 +2,23 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { type Demo, startDemo } from '../../demo/start.ts'
 import { frameworkOf } from '../../src/core/framework.ts'
 import type { Id } from '../../src/core/ids.ts'
-import { type Change, newChange } from '../../src/offline/handler/changes.ts'
-import { type Access, createServer, Failure } from '../../src/offline/handler/server.ts'
-import { type ChangeStore, sendNext, settleNext } from '../../src/offline/handler/upload.ts'
-import { isOutdated } from '../../src/offline/handler/values.ts'
+import { isOutdated } from '../../src/offline/handler/changedFields.ts'
+import { type Change, createChange } from '../../src/offline/handler/changes.ts'
+import { createServer, RequestError, type ServerAccess } from '../../src/offline/handler/server.ts'
+import { type ChangeStore, repairAfterLateRequests, uploadNextChange } from '../../src/offline/handler/upload.ts'
 
 let demo: Demo
-let access: Access
+let access: ServerAccess
 
 beforeAll(async () => {
   demo = await startDemo({ port: 0 })
   const body = new URLSearchParams({ vorhold_useremail: '2_6@example.org', vorhold_userpassword: 'demo' })
   const signIn = await fetch(`${demo.vorholdUrl}/vorhold/rest/vorhold/v1/authenticate`, { method: 'POST', body })
-  access = { base: demo.dataUrl, headers: { tdAppId: '1', tdTokenId: await signIn.text() } }
+  access = { baseUrl: demo.dataUrl, headers: { tdAppId: '1', tdTokenId: await signIn.text() } }
 })
 afterAll(() => demo.close())
 
+/** Calls the functions of the demo servers for tests: they reset the data, list the requests and cause faults. */
 const control = (method: string, path: string, body?: object) =>
   fetch(`${demo.dataUrl}/control/${path}`, { method, body: body ? JSON.stringify(body) : null })
 
@@ -26,30 +27,30 @@ beforeEach(async () => {
   await control('POST', 'reset')
 })
 
-/** What stays on the device when the page closes. */
-function newStore() {
+/** Creates a store in memory, in place of the database. */
+function createStore() {
   let changes: Change[] = []
   let lastNumber = 0
-  const pictureIds = new Map<string, Id>()
+  const serverPictureIds = new Map<string, Id>()
   const store: ChangeStore = {
-    read: async () => ({
+    readQueue: async () => ({
       changes: changes.filter(({ isUnsettled }) => !isUnsettled),
-      unsettled: changes.filter(({ isUnsettled }) => isUnsettled),
-      pictureIds: new Map(pictureIds),
+      unsettledChanges: changes.filter(({ isUnsettled }) => isUnsettled),
+      serverPictureIds: new Map(serverPictureIds),
     }),
-    async add(change) {
+    async addChange(change) {
       changes.push({ number: ++lastNumber, ...change })
     },
-    async replace(change) {
+    async updateChange(change) {
       changes = changes.map(other => (other.number === change.number ? change : other))
     },
-    async finish(change, pictureId) {
-      if (pictureId !== undefined) pictureIds.set(change.pictureId!, pictureId)
-      if (change.isUnsettled) await store.replace(change)
-      else await store.remove([change])
+    async completeChange(change, serverPictureId) {
+      if (serverPictureId !== undefined) serverPictureIds.set(change.pictureId!, serverPictureId)
+      if (change.isUnsettled) await store.updateChange(change)
+      else await store.deleteChanges([change])
     },
-    async remove(removed) {
-      changes = changes.filter(({ number }) => !removed.some(other => other.number === number))
+    async deleteChanges(deletedChanges) {
+      changes = changes.filter(({ number }) => !deletedChanges.some(deleted => deleted.number === number))
     },
   }
   return store
@@ -57,215 +58,227 @@ function newStore() {
 
 const server = () => createServer(frameworkOf('2.6'), access)
 
+/** Uploads the waiting changes until there are none, or one must be tried again later. */
 async function upload(store: ChangeStore): Promise<string> {
   for (;;) {
-    const progress = await sendNext(store, server())
-    if (progress !== 'next') return progress
+    const progress = await uploadNextChange(store, server())
+    if (progress !== 'continue') return progress
   }
 }
 
-/** The changes that reached the server, without the readings in between. */
-async function received(): Promise<string[]> {
+/** Returns the requests that the server has received, except the reads. */
+async function receivedChanges(): Promise<string[]> {
   const requests: { method: string; url: string }[] = await (await control('GET', 'requests')).json()
   return requests
     .filter(({ method }) => method !== 'GET')
     .map(({ method, url }) => `${method} ${url.replace('/rest/v1/', '')}`)
 }
 
-const object = (id: number) => server().ask(139, { surveyInstanceObjectId: id }) as Promise<{ valueData: unknown }>
-const picturesOf = (id: number) =>
-  server().ask(136, { surveyInstanceObjectId: id }) as Promise<{ id: Id; name: string }[]>
+const readObject = (id: number) =>
+  server().callOperation(139, { surveyInstanceObjectId: id }) as Promise<{ valueData: unknown }>
+const readPicturesOf = (id: number) =>
+  server().callOperation(136, { surveyInstanceObjectId: id }) as Promise<{ id: Id; name: string }[]>
 
-function picture(fileName: string, content = 'a picture'): FormData {
+function createPictureForm(fileName: string, content = 'a picture'): FormData {
   const form = new FormData()
   form.append('file', new Blob([content], { type: 'image/jpeg' }))
   form.append('fileName', fileName)
   return form
 }
 
-const submit = (id: number, statusId: number) =>
-  newChange(134, { surveyInstanceObjectId: id, submitData: { statusId } })
+/** Creates a change that sets the status of a survey object. */
+const createStatusChange = (id: number, statusId: number) =>
+  createChange(134, { surveyInstanceObjectId: id, submitData: { statusId } })
 
-type Accident = [name: string, happen: (store: ChangeStore, path: string) => Promise<void>]
+type Accident = [name: string, causeAccident: (store: ChangeStore, path: string) => Promise<void>]
 const accidents: Accident[] = [
   [
-    'the connection breaks before a change is stored',
+    'the connection breaks before the server gets the change',
     async (_store, path) => void (await control('POST', 'faults', { path, times: 1, drop: true, method: 'POST' })),
   ],
   [
-    'the connection breaks before the answer',
+    'the connection breaks before the response',
     async (_store, path) => void (await control('POST', 'faults', { path, times: 1, drop: 'answer', method: 'POST' })),
   ],
   [
-    'the page closes before the queue knows of the answer',
+    'the page is closed before the response is stored',
     async store => {
-      const { finish } = store
-      store.finish = async () => {
-        store.finish = finish
+      const { completeChange } = store
+      store.completeChange = async () => {
+        store.completeChange = completeChange
         throw new Error('The page is closed.')
       }
     },
   ],
 ]
 
-test.each(accidents)('%s: the server has each change once and in order', async (_name, happen) => {
-  const store = newStore()
-  await store.add(newChange(137, { surveyInstanceObjectId: 7, formData: picture('chair_1.jpeg') }))
-  await store.add(submit(7, 2))
-  await store.add(newChange(114, { activityId: 4, statusId: 2 }))
-  await happen(store, '/rest/v1/surveyinstanceobject/7/galleryimagefile')
-  const first = await upload(store).catch(String)
-  expect(first).toMatch(/later|closed/)
-  expect(await upload(store)).toBe('empty')
+test.each(accidents)('if %s, each change still takes effect once and in order', async (_name, causeAccident) => {
+  const store = createStore()
+  await store.addChange(createChange(137, { surveyInstanceObjectId: 7, formData: createPictureForm('chair_1.jpeg') }))
+  await store.addChange(createStatusChange(7, 2))
+  await store.addChange(createChange(114, { activityId: 4, statusId: 2 }))
+  await causeAccident(store, '/rest/v1/surveyinstanceobject/7/galleryimagefile')
+  const firstResult = await upload(store).catch(String)
+  expect(firstResult).toMatch(/retryLater|closed/)
+  expect(await upload(store)).toBe('nothingToDo')
 
-  expect((await picturesOf(7)).map(({ name }) => name)).toEqual(['chair_1.jpeg'])
-  expect((await object(7)).valueData).toEqual({ statusId: 2 })
-  expect((await received()).slice(-2)).toEqual([
+  expect((await readPicturesOf(7)).map(({ name }) => name)).toEqual(['chair_1.jpeg'])
+  expect((await readObject(7)).valueData).toEqual({ statusId: 2 })
+  expect((await receivedChanges()).slice(-2)).toEqual([
     'POST surveyinstanceobject/7/valuedata',
     'PUT cleaningactivity/4/status',
   ])
 })
 
 test.each([
-  ['and answered', 2, true],
-  ['and never answered', 3, false],
-  ['and never got through', 0, false],
+  ['twice, with a response', 2, true],
+  ['three times, without a response', 3, false],
+  ['never', 0, false],
 ])(
-  'a picture that the browser sent again by itself %s is there once, beside others of its name',
-  async (...accident) => {
-    const [, times, isAnswered] = accident
-    const store = newStore()
-    const { ask, call } = server()
-    const send = (content: string) => ask(137, { surveyInstanceObjectId: 7, formData: picture('chair.jpeg', content) })
-    await send('mine')
-    await store.add(newChange(137, { surveyInstanceObjectId: 7, formData: picture('chair.jpeg', 'mine') }))
-    const repeated: typeof ask = async (CBID, record) => {
-      if (CBID !== 137) return ask(CBID, record)
-      await send("another person's")
-      let answer: unknown
-      for (let time = 0; time < times; time++) answer = await ask(CBID, record)
-      if (isAnswered) return answer
-      throw new Failure(0, 'No answer')
+  'stores a picture once if the repeated upload reaches the server %s, and keeps others of the same name',
+  async (_case, timesReceived, hasResponse) => {
+    const store = createStore()
+    const { callOperation, callCatalogue } = server()
+    const uploadDirectly = (content: string) =>
+      callOperation(137, { surveyInstanceObjectId: 7, formData: createPictureForm('chair.jpeg', content) })
+    await uploadDirectly('mine')
+    await store.addChange(
+      createChange(137, { surveyInstanceObjectId: 7, formData: createPictureForm('chair.jpeg', 'mine') }),
+    )
+    const callWithRepeatedUploads: typeof callOperation = async (CBID, args) => {
+      if (CBID !== 137) return callOperation(CBID, args)
+      await uploadDirectly("another person's")
+      let response: unknown
+      for (let time = 0; time < timesReceived; time++) response = await callOperation(CBID, args)
+      if (hasResponse) return response
+      throw new RequestError(0, 'No answer')
     }
-    expect(await sendNext(store, { ask: repeated, call })).toBe(isAnswered ? 'next' : 'later')
-    expect(await upload(store)).toBe('empty')
-    const ids = (await picturesOf(7)).map(({ id }) => id)
-    const contents = await Promise.all(ids.map(id => ask(163, { galleryImageFileId: id })))
+    expect(await uploadNextChange(store, { callOperation: callWithRepeatedUploads, callCatalogue })).toBe(
+      hasResponse ? 'continue' : 'retryLater',
+    )
+    expect(await upload(store)).toBe('nothingToDo')
+    const ids = (await readPicturesOf(7)).map(({ id }) => id)
+    const contents = await Promise.all(ids.map(id => callOperation(163, { galleryImageFileId: id })))
     expect(contents.map(content => atob(String(content).split(',')[1]!)).sort()).toEqual([
       "another person's",
       'mine',
       'mine',
     ])
-    expect(ids.slice(1)).toContain([...(await store.read()).pictureIds.values()][0])
+    expect(ids.slice(1)).toContain([...(await store.readQueue()).serverPictureIds.values()][0])
   },
 )
 
-test('a picture that was chosen twice is there twice, also after the first one went out again', async () => {
-  const store = newStore()
+test('stores a picture twice if the user has chosen it twice, even if the first upload is repeated', async () => {
+  const store = createStore()
   for (let time = 0; time < 2; time++) {
-    await store.add(newChange(137, { surveyInstanceObjectId: 7, formData: picture('chair.jpeg') }))
+    await store.addChange(createChange(137, { surveyInstanceObjectId: 7, formData: createPictureForm('chair.jpeg') }))
   }
   await control('POST', 'faults', { path: '/rest/v1/surveyinstanceobject/7', times: 1, drop: 'answer', method: 'POST' })
-  expect([await upload(store), await upload(store)]).toEqual(['later', 'empty'])
-  expect(await settleNext(store, server())).toBe('next')
-  expect(await picturesOf(7)).toHaveLength(2)
+  expect([await upload(store), await upload(store)]).toEqual(['retryLater', 'nothingToDo'])
+  expect(await repairAfterLateRequests(store, server())).toBe('continue')
+  expect(await readPicturesOf(7)).toHaveLength(2)
 })
 
 test.each([
-  ['its own older value', 2, 3],
-  ["another person's", 1, 1],
-])('after a change that went out twice, a newer one replaces %s', async (_whose, late, expected) => {
-  const store = newStore()
-  await store.add(submit(7, 2))
+  ['restores the newer value if a late request has overwritten it', 2, 3],
+  ["keeps another person's value", 1, 1],
+])('after a change that was sent twice, %s', async (_name, lateStatusId, expectedStatusId) => {
+  const store = createStore()
+  await store.addChange(createStatusChange(7, 2))
   await control('POST', 'faults', { path: '/rest/v1/surveyinstanceobject/7', times: 1, drop: true })
-  expect([await upload(store), await upload(store)]).toEqual(['later', 'empty'])
-  await store.add(submit(7, 3))
+  expect([await upload(store), await upload(store)]).toEqual(['retryLater', 'nothingToDo'])
+  await store.addChange(createStatusChange(7, 3))
   await upload(store)
-  await server().ask(134, { surveyInstanceObjectId: 7, submitData: { statusId: late } })
-  expect([await settleNext(store, server()), await settleNext(store, server())]).toEqual(['next', 'empty'])
+  await server().callOperation(134, { surveyInstanceObjectId: 7, submitData: { statusId: lateStatusId } })
+  expect([await repairAfterLateRequests(store, server()), await repairAfterLateRequests(store, server())]).toEqual([
+    'continue',
+    'nothingToDo',
+  ])
   await upload(store)
-  expect((await object(7)).valueData).toEqual({ statusId: expected })
+  expect((await readObject(7)).valueData).toEqual({ statusId: expectedStatusId })
 })
 
-test('a whole record that comes back late takes none of the newer values with it', async () => {
-  const store = newStore()
-  const late = { id: 4, statusId: 1, specialDone: true }
-  await store.add(newChange(128, { activityId: 4, specialDone: true }))
+test('restores all newer values that a late request with a whole record has overwritten', async () => {
+  const store = createStore()
+  const lateRecord = { id: 4, statusId: 1, specialDone: true }
+  await store.addChange(createChange(128, { activityId: 4, specialDone: true }))
   await control('POST', 'faults', { path: '/rest/v1/cleaningactivity/4', method: 'PUT', times: 1, drop: true })
-  expect([await upload(store), await upload(store)]).toEqual(['later', 'empty'])
-  await store.add(newChange(114, { activityId: 4, statusId: 2 }))
-  await store.add(newChange(128, { activityId: 4, specialDone: false }))
+  expect([await upload(store), await upload(store)]).toEqual(['retryLater', 'nothingToDo'])
+  await store.addChange(createChange(114, { activityId: 4, statusId: 2 }))
+  await store.addChange(createChange(128, { activityId: 4, specialDone: false }))
   await upload(store)
-  await server().ask(116, { cleaningActivity: late })
-  await settleNext(store, server())
+  await server().callOperation(116, { cleaningActivity: lateRecord })
+  await repairAfterLateRequests(store, server())
   await upload(store)
-  expect(await server().ask(110, { activityId: 4 })).toMatchObject({ statusId: 2, specialDone: false })
+  expect(await server().callOperation(110, { activityId: 4 })).toMatchObject({ statusId: 2, specialDone: false })
 })
 
-test('a refused change is outdated once a later one has set the same, also when that one has left the queue', async () => {
-  const store = newStore()
+test('a refused change is outdated after a newer one to the same field, even after that one was sent', async () => {
+  const store = createStore()
   const isFirstOutdated = async () => {
-    const { changes } = await store.read()
+    const { changes } = await store.readQueue()
     return isOutdated(changes[0]!, changes)
   }
-  await store.add(submit(7, 99))
-  await store.add(submit(8, 2))
+  await store.addChange(createStatusChange(7, 99))
+  await store.addChange(createStatusChange(8, 2))
   await upload(store)
   expect(await isFirstOutdated()).toBe(false)
-  await store.add(newChange(140, { surveyInstanceObjectId: '7' }))
+  await store.addChange(createChange(140, { surveyInstanceObjectId: '7' }))
   expect(await isFirstOutdated()).toBe(true)
   await upload(store)
-  expect([(await store.read()).changes.length, await isFirstOutdated()]).toEqual([1, true])
+  expect([(await store.readQueue()).changes.length, await isFirstOutdated()]).toEqual([1, true])
 })
 
-test('a removal that arrived without its answer is not refused as done already', async () => {
-  const store = newStore()
-  await store.add(newChange(140, { surveyInstanceObjectId: 1 }))
+test('a deletion whose response was lost is not refused when it is sent again', async () => {
+  const store = createStore()
+  await store.addChange(createChange(140, { surveyInstanceObjectId: 1 }))
   await control('POST', 'faults', { path: '/rest/v1/surveyinstanceobject/1', times: 1, drop: 'answer' })
-  expect(await upload(store)).toBe('later')
-  expect(await upload(store)).toBe('empty')
-  expect((await store.read()).changes).toEqual([])
-  expect((await object(1)).valueData).toBeNull()
+  expect(await upload(store)).toBe('retryLater')
+  expect(await upload(store)).toBe('nothingToDo')
+  expect((await store.readQueue()).changes).toEqual([])
+  expect((await readObject(1)).valueData).toBeNull()
 })
 
-test('a refused change is set aside with what hangs on it, and all others arrive', async () => {
-  const store = newStore()
-  const refused = newChange(137, { surveyInstanceObjectId: 7, formData: picture('refused.jpeg') })
-  await store.add(refused)
-  await store.add(newChange(120, { galleryImageFileId: refused.pictureId }))
-  await store.add(submit(8, 99))
-  await store.add(submit(9, 3))
+test('after a refused upload, changes to that picture are refused too, and all other changes are sent', async () => {
+  const store = createStore()
+  const refusedUpload = createChange(137, { surveyInstanceObjectId: 7, formData: createPictureForm('refused.jpeg') })
+  await store.addChange(refusedUpload)
+  await store.addChange(createChange(120, { galleryImageFileId: refusedUpload.pictureId }))
+  await store.addChange(createStatusChange(8, 99))
+  await store.addChange(createStatusChange(9, 3))
   await control('POST', 'faults', {
     path: '/rest/v1/surveyinstanceobject/7',
     status: 403,
     body: '{"reason":"Not your survey"}',
   })
-  expect(await upload(store)).toBe('empty')
-  const refusals = (await store.read()).changes.map(({ refusal }) => refusal)
+  expect(await upload(store)).toBe('nothingToDo')
+  const refusals = (await store.readQueue()).changes.map(({ refusal }) => refusal)
   expect(refusals).toEqual(['Not your survey', 'The picture itself is not on the server', 'There is no status "99".'])
-  expect((await object(9)).valueData).toEqual({ statusId: 3 })
+  expect((await readObject(9)).valueData).toEqual({ statusId: 3 })
 })
 
-test('later changes find a picture that was made here, and leave what the server knows of it', async () => {
-  const store = newStore()
-  const made = newChange(137, { surveyInstanceObjectId: 7, formData: picture('desk_1.jpeg') })
-  await store.add(made)
-  await store.add(
-    newChange(164, { galleryImageFile: { id: made.pictureId, name: 'desk_1.jpeg', description: 'A desk' } }),
+test('changes to a new picture use its id on the server, and keep the other fields of its record there', async () => {
+  const store = createStore()
+  const pictureUpload = createChange(137, { surveyInstanceObjectId: 7, formData: createPictureForm('desk_1.jpeg') })
+  await store.addChange(pictureUpload)
+  await store.addChange(
+    createChange(164, {
+      galleryImageFile: { id: pictureUpload.pictureId, name: 'desk_1.jpeg', description: 'A desk' },
+    }),
   )
-  await store.add(newChange(128, { activityId: 4, specialDone: true }))
-  expect(await upload(store)).toBe('empty')
-  expect(await picturesOf(7)).toMatchObject([{ description: 'A desk', documentFileId: expect.any(Number) }])
-  expect(await server().ask(110, { activityId: 4 })).toMatchObject({ specialDone: true, statusId: 1 })
+  await store.addChange(createChange(128, { activityId: 4, specialDone: true }))
+  expect(await upload(store)).toBe('nothingToDo')
+  expect(await readPicturesOf(7)).toMatchObject([{ description: 'A desk', documentFileId: expect.any(Number) }])
+  expect(await server().callOperation(110, { activityId: 4 })).toMatchObject({ specialDone: true, statusId: 1 })
 })
 
-test('a change over which the server fails lets the others pass after ten tries, not while the server is away', async () => {
-  const store = newStore()
-  await store.add(submit(7, 2))
-  await store.add(submit(8, 2))
+test('a change with ten server errors no longer blocks the others, not counting times without a ping', async () => {
+  const store = createStore()
+  await store.addChange(createStatusChange(7, 2))
+  await store.addChange(createStatusChange(8, 2))
   await control('POST', 'faults', { path: '/rest/v1/surveyinstanceobject/7', status: 500 })
   await control('POST', 'faults', { path: '/rest/v1/ping', status: 502, times: 5 })
-  for (let tries = 0; tries < 15; tries++) expect(await upload(store)).toBe('later')
-  expect(await upload(store)).toBe('empty')
-  expect((await store.read()).changes).toMatchObject([{ number: 1, refusal: 'Status 500' }])
+  for (let tries = 0; tries < 15; tries++) expect(await upload(store)).toBe('retryLater')
+  expect(await upload(store)).toBe('nothingToDo')
+  expect((await store.readQueue()).changes).toMatchObject([{ number: 1, refusal: 'Status 500' }])
 })

@@ -35,7 +35,7 @@ function ofFolder<Answer>(
   get: (id: number, navigationId: number | null, ...call: Call<Answer>) => void,
   earlyGet: Ask<number, Answer>,
 ): AskNode<Answer> {
-  if (!options.foldersWithinNavigation) return ofNode(earlyGet)
+  if (!options.foldersNeedNavigationId) return ofNode(earlyGet)
   return (node, ...call) => get(idsOf(node)[0]!, node.navigationId, ...call)
 }
 

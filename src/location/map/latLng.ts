@@ -1,5 +1,5 @@
-/** Positions as Leaflet takes them. */
+/** Converts positions to Leaflet's type. */
 import { type LatLng, latLng } from 'leaflet'
 import type { Position } from './position.ts'
 
-export const placeOf = ({ latitude, longitude }: Position): LatLng => latLng(latitude, longitude)
+export const toLatLng = ({ latitude, longitude }: Position): LatLng => latLng(latitude, longitude)

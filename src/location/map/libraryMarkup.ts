@@ -1,7 +1,8 @@
 /**
- * The map library writes its controls as markup, the first time when it is loaded: import this before it. Where the page
- * reads only trusted markup, a browser asks this policy for any other, that of the page's own scripts too. They find what
- * they have written by its ids and names.
+ * Lets Leaflet work on pages whose content security policy requires trusted HTML. Import this file before Leaflet,
+ * which inserts HTML as soon as it is loaded. The browser passes all other untrusted HTML to this default policy too,
+ * including that of organisations' scripts. They find their elements by id and name, so `SANITIZE_DOM: false` keeps
+ * these attributes.
  */
 import DOMPurify from 'dompurify'
 import { trusted, trustedTypes } from '../../core/trusted.ts'

@@ -1,6 +1,6 @@
 /**
- * A map with markers, shapes and an info box. Only this folder knows Leaflet, the library that draws the map. Its scripts
- * and styles come with this file: import it late.
+ * A map with markers, shapes and an info box. Only this folder uses Leaflet, the library that draws the map. Importing
+ * this file loads Leaflet's scripts and styles, so pages that may not need a map import it dynamically.
  */
 import { wantsStillness } from '../../core/browser.ts'
 import { locale } from '../../core/locale.ts'
@@ -19,21 +19,21 @@ import {
   tileLayer,
 } from 'leaflet'
 import { built } from '../../platform/built.ts'
-import { placeOf } from './latLng.ts'
+import { toLatLng } from './latLng.ts'
 import { createMarkerCanvas, type Marker, type MarkerIcon } from './markerCanvas.ts'
-import { movesOf } from './moves.ts'
-import pin from './pin.svg'
+import { createMapMover } from './moves.ts'
+import pinImage from './pin.svg'
 import { createPlaceBox } from './placeBox.ts'
 import type { Position } from './position.ts'
 
 export interface MapOptions {
   center?: Position
   zoom?: number
-  /** Whether the controls are shown that have no setting of their own. */
+  /** Whether controls are shown that have no setting of their own. */
   defaultControls?: boolean
   zoomControl?: boolean
   scaleControl?: boolean
-  // No free map offers what the rest asks for: it stays without effect.
+  // The following options have no effect: no free map offers them.
   mapType?: 'road'
   panControl?: boolean
   mapTypeControl?: boolean
@@ -41,7 +41,7 @@ export interface MapOptions {
   overviewMapControl?: boolean
 }
 
-/** How the app's maps start. */
+/** The settings of the app's own maps. */
 export const defaultMapOptions: MapOptions = {
   center: { latitude: 0, longitude: 0 },
   zoom: 9,
@@ -62,10 +62,10 @@ export interface MapMarker extends Marker {
   remove(): void
 }
 
-type Look = Pick<PathOptions, 'color' | 'weight' | 'opacity' | 'fillColor' | 'fillOpacity'>
+type ShapeStyle = Pick<PathOptions, 'color' | 'weight' | 'opacity' | 'fillColor' | 'fillOpacity'>
 
-export interface PolygonOptions extends Look {
-  /** The outline, then the holes. */
+export interface PolygonOptions extends ShapeStyle {
+  /** The outline, followed by the outlines of the holes. */
   paths?: Position[][]
 }
 
@@ -73,115 +73,116 @@ export interface MapPolygon extends PolygonOptions {
   remove(): void
 }
 
-export interface CircleOptions extends Look {
+export interface CircleOptions extends ShapeStyle {
   center: Position
   /** In metres. */
   radius: number
 }
 
-/** The map's pictures end at this zoom level; closer views stretch them. */
-export const closestPictures = 19
-const closestZoom = 22
+/** The closest zoom level that has tiles of its own. Closer views enlarge these tiles. */
+export const maxTileZoom = 19
+const maxMapZoom = 22
 
-/** Room around what is brought into view, so that markers at its edges are seen whole. */
+/** The pixels around positions that are brought into view, so that markers at the edges are completely visible. */
 const fitPadding = 28
-const bothPaddings = point(2 * fitPadding, 2 * fitPadding)
+const totalFitPadding = point(2 * fitPadding, 2 * fitPadding)
 
-const pinIcon: MarkerIcon = { url: pin, size: 32 }
+const defaultIcon: MarkerIcon = { url: pinImage, size: 32 }
 
 export type MapView = ReturnType<typeof createMapView>
 
 export function createMapView(element: HTMLElement, options: MapOptions = {}) {
   const map = createMap(element, options)
-  const markers = createMarkerCanvas(map)
+  const markerCanvas = createMarkerCanvas(map)
   map.on('click', event => {
-    const tapped = markers.near(event.containerPoint).find(marker => marker.onTap)
-    tapped?.onTap?.()
+    const tappedMarker = markerCanvas.markersNear(event.containerPoint).find(marker => marker.onTap)
+    tappedMarker?.onTap?.()
   })
   map.on('mousemove', event => {
-    const [marker] = markers.near(event.containerPoint)
-    element.style.cursor = marker?.onTap ? 'pointer' : ''
-    element.title = marker?.title ?? ''
+    const [nearestMarker] = markerCanvas.markersNear(event.containerPoint)
+    element.style.cursor = nearestMarker?.onTap ? 'pointer' : ''
+    element.title = nearestMarker?.title ?? ''
   })
-  const { getZoom, show, whenStill, once, announceRest } = movesOf(map)
-  // The first pictures to come are those of the place that is shown first.
-  once('idle', () => pictures().addTo(map))
-  announceRest()
+  const { getZoom, moveTo, whenNotZooming, once, notifySoon } = createMapMover(map)
+  // Adds the tiles after callers have moved the new map, so that it doesn't load the tiles of its initial view.
+  once('idle', () => createTileLayer().addTo(map))
+  notifySoon()
   const life = new AbortController()
   map.on('unload', () => life.abort())
-  for (const occasion of ['online', 'visibilitychange']) {
-    window.addEventListener(occasion, readMissing, { signal: life.signal })
+  for (const eventType of ['online', 'visibilitychange']) {
+    window.addEventListener(eventType, reloadFailedTiles, { signal: life.signal })
   }
 
-  /** Asks again for pictures that could not be loaded, which the library never does. Nobody sees those of a hidden page. */
-  function readMissing() {
+  /** Requests tiles again that couldn't be loaded, which Leaflet never does. Does nothing while the page is hidden. */
+  function reloadFailedTiles() {
     if (document.hidden) return
-    for (const picture of element.querySelectorAll<HTMLImageElement>('.leaflet-tile')) {
-      const hasFailed = picture.complete && picture.naturalWidth === 0
-      if (hasFailed) picture.setAttribute('src', picture.src)
+    for (const tile of element.querySelectorAll<HTMLImageElement>('.leaflet-tile')) {
+      const hasFailed = tile.complete && tile.naturalWidth === 0
+      if (hasFailed) tile.setAttribute('src', tile.src)
     }
   }
 
   return {
     getZoom,
     once,
-    readMissing,
-    setZoom: (zoom: number) => whenStill(() => show(map.getCenter(), zoom)),
-    setView: (position: Position, zoom: number) => whenStill(() => show(placeOf(position), zoom)),
+    reloadFailedTiles,
+    setZoom: (zoom: number) => whenNotZooming(() => moveTo(map.getCenter(), zoom)),
+    setView: (position: Position, zoom: number) => whenNotZooming(() => moveTo(toLatLng(position), zoom)),
 
-    /** Tells which places lie in the area that is shown now. */
-    sight(): (position: Position) => boolean {
-      const area = map.getBounds()
-      return position => area.contains(placeOf(position))
+    /** Returns a function that tells whether a position is in the area that the map shows now. */
+    createInViewTest(): (position: Position) => boolean {
+      const visibleArea = map.getBounds()
+      return position => visibleArea.contains(toLatLng(position))
     },
 
-    /** Shows the area that holds all positions. Without any the view stays. */
-    fit(positions: Position[], { maxZoom = closestZoom } = {}) {
-      if (positions.length === 0) return announceRest()
-      whenStill(() => {
-        // The page may have laid out the element just now.
+    /** Moves the view so that it shows all positions. Without positions, the view doesn't change. */
+    fit(positions: Position[], { maxZoom = maxMapZoom } = {}) {
+      if (positions.length === 0) return notifySoon()
+      whenNotZooming(() => {
+        // Measures the element again: the page may just have changed its size.
         map.invalidateSize()
-        const area = latLngBounds(positions.map(placeOf))
-        const zoom = Math.min(map.getBoundsZoom(area, false, bothPaddings), maxZoom)
-        const corner = map.project(area.getNorthWest(), zoom)
-        const center = corner.add(map.project(area.getSouthEast(), zoom)).divideBy(2)
-        show(map.unproject(center, zoom), zoom)
+        const area = latLngBounds(positions.map(toLatLng))
+        const zoom = Math.min(map.getBoundsZoom(area, false, totalFitPadding), maxZoom)
+        const topLeft = map.project(area.getNorthWest(), zoom)
+        const bottomRight = map.project(area.getSouthEast(), zoom)
+        const center = topLeft.add(bottomRight).divideBy(2)
+        moveTo(map.unproject(center, zoom), zoom)
       })
     },
 
     addMarker(options: MarkerOptions): MapMarker {
       const marker: MapMarker = {
-        icon: pinIcon,
+        icon: defaultIcon,
         visible: true,
         ...options,
         moveTo(position) {
           marker.position = position
-          markers.put(marker)
+          markerCanvas.addOrUpdate(marker)
         },
-        remove: () => markers.remove(marker),
+        remove: () => markerCanvas.remove(marker),
       }
-      markers.put(marker)
+      markerCanvas.addOrUpdate(marker)
       return marker
     },
 
     addPolygon(options: PolygonOptions): MapPolygon {
-      const { paths = [], ...look } = options
-      const rings = paths.map(path => path.map(placeOf))
-      const shape = polygon(rings, { ...look, interactive: false }).addTo(map)
+      const { paths = [], ...style } = options
+      const outlines = paths.map(path => path.map(toLatLng))
+      const shape = polygon(outlines, { ...style, interactive: false }).addTo(map)
       return { ...options, remove: () => shape.remove() }
     },
 
-    addCircle({ center, radius, ...look }: CircleOptions) {
-      const shape = circle(placeOf(center), { ...look, radius, interactive: false }).addTo(map)
+    addCircle({ center, radius, ...style }: CircleOptions) {
+      const shape = circle(toLatLng(center), { ...style, radius, interactive: false }).addTo(map)
       return {
-        moveTo: (position: Position, radius: number) => shape.setLatLng(placeOf(position)).setRadius(radius),
+        moveTo: (position: Position, radius: number) => shape.setLatLng(toLatLng(position)).setRadius(radius),
       }
     },
 
-    createPlaceBox: () => createPlaceBox(map, whenStill),
+    createPlaceBox: () => createPlaceBox(map, whenNotZooming),
 
     destroy() {
-      // The end of a zoom that is on its way would come to a map that is gone.
+      // Marks a running zoom as ended. Otherwise, Leaflet would finish it on the removed map.
       Object.assign(map, { _animatingZoom: false })
       map.remove()
     },
@@ -191,20 +192,20 @@ export function createMapView(element: HTMLElement, options: MapOptions = {}) {
 function createMap(element: HTMLElement, options: MapOptions): LeafletMap {
   const { center = { latitude: 0, longitude: 0 }, zoom = 0, defaultControls = true } = options
   const map = newMap(element, {
-    center: placeOf(center),
+    center: toLatLng(center),
     zoom,
-    maxZoom: closestZoom,
+    maxZoom: maxMapZoom,
     zoomAnimation: !wantsStillness(),
     zoomControl: false,
-    // It would follow the window, and not the element.
+    // Leaflet would only notice when the window's size changes. The observer below also reports changes of the element.
     trackResize: false,
   })
-  const names = locale.msgMobileCommon.screenReader
+  const labels = locale.msgMobileCommon.screenReader
   element.role = 'region'
-  element.ariaLabel = names.map
+  element.ariaLabel = labels.map
   map.attributionControl.setPrefix(false)
   if (options.zoomControl ?? defaultControls) {
-    control.zoom({ zoomInTitle: names.zoomIn, zoomOutTitle: names.zoomOut }).addTo(map)
+    control.zoom({ zoomInTitle: labels.zoomIn, zoomOutTitle: labels.zoomOut }).addTo(map)
   }
   if (options.scaleControl) control.scale().addTo(map)
   const resizes = new ResizeObserver(() => map.invalidateSize())
@@ -213,7 +214,7 @@ function createMap(element: HTMLElement, options: MapOptions): LeafletMap {
   return map
 }
 
-function pictures() {
+function createTileLayer() {
   const { mapTiles, mapAttribution: attribution } = built
-  return tileLayer(mapTiles, { attribution, maxNativeZoom: closestPictures, maxZoom: closestZoom })
+  return tileLayer(mapTiles, { attribution, maxNativeZoom: maxTileZoom, maxZoom: maxMapZoom })
 }

@@ -1,245 +1,270 @@
 /**
- * Markers by the thousand: all of them are drawn on one canvas over the map, where an element for each would make it
- * stutter. The canvas reaches beyond the view, so that short drags draw nothing anew.
+ * Draws all markers on one canvas over the map. With an element for each of thousands of markers, the map would
+ * stutter. The canvas is larger than the visible area, so that short drags don't have to draw it again.
  */
 import { Bounds, DomUtil, type Map as LeafletMap, type Point, point } from 'leaflet'
-import { placeOf } from './latLng.ts'
-import { partWithin, sizeSteps, usualRoom } from './markerSizes.ts'
-import { isOnEarth, type Position } from './position.ts'
+import { toLatLng } from './latLng.ts'
+import { iconScaleFor, iconScales, typicalSpacing } from './markerSizes.ts'
+import { isValidPosition, type Position } from './position.ts'
 
 export interface MarkerIcon {
-  /** The address of a square picture, whose centre lies on the marker's position. */
+  /** The address of a square image. Its centre is drawn at the marker's position. */
   url: string
+  /** The full width and height in CSS pixels. Crowded markers are drawn smaller. */
   size: number
 }
 
 export interface Marker {
   position: Position
   icon: MarkerIcon
-  /** Shown to a mouse that rests on the marker. */
+  /** The tooltip. */
   title?: string | undefined
-  /** Higher ones lie over lower ones; 0 without one. */
+  /** Markers with a higher value are drawn over the others. The default is 0. */
   zIndex?: number | undefined
   visible?: boolean | undefined
-  /** A marker without it takes no taps. */
+  /** Markers without this callback ignore taps. */
   onTap?: (() => void) | undefined
 }
 
-/** How far the canvas reaches beyond each edge, as a part of the view: for a drag, and for markers cut by the edge. */
-const margin = 0.25
-const leastMargin = 0.06
-/** How near to a marker's centre a tap has to come, in pixels. */
-const reach = 24
+/**
+ * How far the canvas extends beyond each edge of the visible area, as a part of its size. During a zoom, every frame
+ * may be drawn: a smaller canvas is faster, but still includes the markers that are cut by the edge.
+ */
+const canvasMargin = 0.25
+const canvasMarginDuringZoom = 0.06
+
+/** The largest distance between a tap and the centre of the tapped marker, in pixels. */
+const tapRadius = 24
 
 export interface MarkerCanvas {
-  /** Puts a marker on the map, or elsewhere on it when its position has changed. One without a position is not drawn. */
-  put(marker: Marker): void
+  /** Adds a marker, or updates it after a change. Markers without a valid position aren't drawn. */
+  addOrUpdate(marker: Marker): void
   remove(marker: Marker): void
-  /** The markers in reach of a point of the view, the nearest first. */
-  near(point: Point): Marker[]
+  /** Returns the markers that a tap at this point of the map element could mean, the nearest first. */
+  markersNear(point: Point): Marker[]
 }
 
-interface Placed {
+/** A marker and the pixel at which its centre is drawn. */
+interface PlacedMarker {
   marker: Marker
   x: number
   y: number
 }
 
-/** Where the map looks: the upper left corner of its view, in pixels of a scale that is 1 at zoom level 0. */
+/** The visible area of the map. */
 interface View {
+  /** The top left corner in pixels, in the map's projection at this scale. */
   corner: Point
+  /** The scale relative to zoom level 0. */
   scale: number
 }
 
-/** From this many on, a zoom stretches what is drawn, as it does the map's pictures, and draws when it has arrived. */
-const crowd = 200
+/**
+ * From this number of markers on, a zoom stretches the canvas as it stretches the tiles, and the markers are drawn
+ * again only at its end. Fewer markers are drawn in every frame of a zoom, and keep their size.
+ */
+const crowdSize = 200
 
-/** How a map zooms, as the library's style sheet has it. */
-const zoomCourse: KeyframeAnimationOptions = {
+/** The timing of Leaflet's zoom animation, copied from its style sheet. */
+const zoomTiming: KeyframeAnimationOptions = {
   duration: 250,
   easing: 'cubic-bezier(0, 0, 0.25, 1)',
   fill: 'forwards',
 }
 
-/** Leaves out what a later marker with the same icon covers but for a rim: crowds are drawn several times faster. */
-function withoutCovered(markers: Placed[]): Placed[] {
-  const covered = new Map<MarkerIcon, Set<number>>()
-  const seen = markers.reverse().filter(({ marker, x, y }) => {
-    const cells = covered.get(marker.icon) ?? new Set()
-    covered.set(marker.icon, cells)
-    const cell = (x >> 3) * 0x10000 + (y >> 3)
-    return !cells.has(cell) && cells.add(cell)
+/**
+ * Leaves out markers that are almost completely covered by a later marker with the same icon: of each icon, only the
+ * last marker in a square of 8 × 8 pixels remains. This makes drawing a crowd several times faster.
+ */
+function withoutCovered(markers: PlacedMarker[]): PlacedMarker[] {
+  const occupiedSquares = new Map<MarkerIcon, Set<number>>()
+  const uncovered = markers.reverse().filter(({ marker, x, y }) => {
+    const squares = occupiedSquares.get(marker.icon) ?? new Set()
+    occupiedSquares.set(marker.icon, squares)
+    const square = (x >> 3) * 0x10000 + (y >> 3)
+    if (squares.has(square)) return false
+    squares.add(square)
+    return true
   })
-  return seen.reverse()
+  return uncovered.reverse()
 }
 
-function drawnOnce(picture: HTMLImageElement, size: number): HTMLCanvasElement {
+function renderSprite(image: HTMLImageElement, size: number): HTMLCanvasElement {
   const sprite = document.createElement('canvas')
   sprite.width = sprite.height = size
-  sprite.getContext('2d')!.drawImage(picture, 0, 0, sprite.width, sprite.height)
+  sprite.getContext('2d')!.drawImage(image, 0, 0, sprite.width, sprite.height)
   return sprite
 }
 
 export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
   const canvas = DomUtil.create('canvas', 'markerCanvas', map.getPane('markerPane'))
   const context = canvas.getContext('2d')!
-  /** Places in the pixels of zoom level 0. Those of other levels follow from them by scale. */
-  const places = new Map<Marker, Point>()
-  /** Scripts may write the same icon down for each marker: those with one picture and size are one. */
-  const icons = new Map<string, MarkerIcon>()
-  /** Each icon's picture in the sizes that have been needed; none until the picture has arrived. */
+  /** The markers' centres in pixels at zoom level 0. Multiplied by a view's scale, they apply to that view. */
+  const centers = new Map<Marker, Point>()
+  /** One icon for each size and address: scripts may pass a new but equal icon with every marker. */
+  const sharedIcons = new Map<string, MarkerIcon>()
+  /** Each icon's image, rendered once for every icon scale. Undefined until the image has loaded. */
   const sprites = new Map<MarkerIcon, Map<number, HTMLCanvasElement> | undefined>()
-  /** The usual room between the markers with an icon, at zoom level 0, until one of them comes or goes. */
-  const rooms = new Map<MarkerIcon, number>()
-  /** What the canvas shows, and the point that the map counted its pixels from. */
-  let drawn = { area: new Bounds([0, 0], [0, 0]), scale: 1, origin: point(0, 0), density: 0, isCrowd: false }
-  /** While the map zooms: where it comes from, and how far it is. */
-  let zooming: { from: View; course: Animation } | undefined
-  let frame = 0
+  /** The cached spacing between an icon's markers at zoom level 0. Deleted when one of these markers changes. */
+  const spacings = new Map<MarkerIcon, number>()
+  /** What the canvas shows, and the map's pixel origin at that time, relative to which the canvas is positioned. */
+  let drawn = { area: new Bounds([0, 0], [0, 0]), scale: 1, origin: point(0, 0), pixelRatio: 0, isCrowd: false }
+  /** The running zoom animation, and the view in which it started. */
+  let runningZoom: { from: View; animation: Animation } | undefined
+  let nextFrame = 0
 
-  /** While the map zooms, every place goes straight from where it was to where it will be. */
-  function viewNow(): View {
+  /** Returns the visible area. During a zoom animation, the map already has the final view, so this interpolates. */
+  function currentView(): View {
     const corner = map.getPixelBounds().min!
     const scale = map.getZoomScale(map.getZoom(), 0)
-    if (!zooming) return { corner, scale }
-    const { from, course } = zooming
-    const done = course.effect!.getComputedTiming().progress ?? 1
+    if (!runningZoom) return { corner, scale }
+    const { from, animation } = runningZoom
+    const progress = animation.effect!.getComputedTiming().progress ?? 1
     return {
-      corner: from.corner.add(corner.subtract(from.corner).multiplyBy(done)),
-      scale: from.scale + (scale - from.scale) * done,
+      corner: from.corner.add(corner.subtract(from.corner).multiplyBy(progress)),
+      scale: from.scale + (scale - from.scale) * progress,
     }
   }
 
-  /** Where the canvas lies in a view, stretched to its scale. */
-  function placeIn({ corner, scale }: View): string {
+  /** Returns the CSS transform that moves and stretches the canvas so that it fits the view. */
+  function transformFor({ corner, scale }: View): string {
     const stretch = scale / drawn.scale
     const { x, y } = map.containerPointToLayerPoint(drawn.area.min!.multiplyBy(stretch).subtract(corner))
     return `translate(${x}px, ${y}px) scale(${stretch})`
   }
 
-  /** The visible markers of an area, with their places in it. */
-  function markersIn(area: Bounds, scale: number): Placed[] {
+  /** Returns the visible markers in an area, with their centres relative to its top left corner. */
+  function markersIn(area: Bounds, scale: number): PlacedMarker[] {
     const { x: left, y: top } = area.min!
     const { x: width, y: height } = area.getSize()
-    const found: Placed[] = []
-    for (const [marker, place] of places) {
-      const x = place.x * scale - left
-      const y = place.y * scale - top
+    const found: PlacedMarker[] = []
+    for (const [marker, center] of centers) {
+      const x = center.x * scale - left
+      const y = center.y * scale - top
       if (x >= 0 && y >= 0 && x <= width && y <= height && marker.visible !== false) found.push({ marker, x, y })
     }
     return found
   }
 
-  /** The many drawings of a zoom have to be quick, and do without wide margins. */
-  function draw(isPassing = zooming !== undefined): void {
-    cancelAnimationFrame(frame)
-    frame = 0
-    const view = viewNow()
+  function draw(isDuringZoom = runningZoom !== undefined): void {
+    cancelAnimationFrame(nextFrame)
+    nextFrame = 0
+    const view = currentView()
     const { corner, scale } = view
-    const area = new Bounds(corner, corner.add(map.getSize())).pad(isPassing ? leastMargin : margin)
-    const density = window.devicePixelRatio
-    if (density !== drawn.density) sprites.clear()
-    const inArea = markersIn(area, scale)
-    drawn = { area, scale, origin: map.getPixelOrigin(), density, isCrowd: inArea.length >= crowd }
-    const { x: width, y: height } = area.getSize()
-    canvas.width = width * density
-    canvas.height = height * density
-    canvas.style.width = `${canvas.width / density}px`
-    canvas.style.height = `${canvas.height / density}px`
-    canvas.style.transform = placeIn(view)
+    const margin = isDuringZoom ? canvasMarginDuringZoom : canvasMargin
+    const area = new Bounds(corner, corner.add(map.getSize())).pad(margin)
+    const pixelRatio = window.devicePixelRatio
+    if (pixelRatio !== drawn.pixelRatio) sprites.clear()
+    const markers = markersIn(area, scale)
+    drawn = { area, scale, origin: map.getPixelOrigin(), pixelRatio, isCrowd: markers.length >= crowdSize }
+    clearAndResizeCanvas(area.getSize(), pixelRatio)
+    canvas.style.transform = transformFor(view)
 
-    const level = ({ marker }: Placed) => marker.zIndex ?? 0
-    const markers = withoutCovered(inArea.sort((a, b) => level(a) - level(b)))
-    for (const { marker, x, y } of markers) {
-      const { icon } = marker
-      const part = partWithin(roomBetween(icon) * scale, icon.size)
-      const sprite = spriteOf(icon, part)
-      // On whole pixels of the screen a sprite is copied, which is several times faster than drawing it between them.
-      const edge = (center: number) => Math.round((center - (icon.size * part) / 2) * density)
-      if (sprite) context.drawImage(sprite, edge(x), edge(y))
-    }
-    if (zooming) drawSoon()
+    const zIndexOf = ({ marker }: PlacedMarker) => marker.zIndex ?? 0
+    markers.sort((a, b) => zIndexOf(a) - zIndexOf(b))
+    for (const marker of withoutCovered(markers)) drawMarker(marker)
+    if (runningZoom) drawInNextFrame()
   }
 
-  /** Those out of sight count too, or a drag would change the size of those in sight. */
-  function roomBetween(icon: MarkerIcon): number {
-    const known = rooms.get(icon)
-    if (known !== undefined) return known
-    const alike = [...places].filter(([marker]) => marker.icon === icon && marker.visible !== false)
-    const room = usualRoom(alike.map(([, place]) => place))
-    rooms.set(icon, room)
-    return room
+  function clearAndResizeCanvas({ x: width, y: height }: Point, pixelRatio: number): void {
+    canvas.width = width * pixelRatio
+    canvas.height = height * pixelRatio
+    canvas.style.width = `${canvas.width / pixelRatio}px`
+    canvas.style.height = `${canvas.height / pixelRatio}px`
   }
 
-  /** Thousands of markers may ask for one drawing. */
-  function drawSoon(): void {
-    frame ||= requestAnimationFrame(() => draw())
+  function drawMarker({ marker: { icon }, x, y }: PlacedMarker): void {
+    const iconScale = iconScaleFor(spacingOf(icon) * drawn.scale, icon.size)
+    const sprite = spriteOf(icon, iconScale)
+    // Starts at whole device pixels: copying a sprite there is several times faster than drawing it between them.
+    const startOf = (center: number) => Math.round((center - (icon.size * iconScale) / 2) * drawn.pixelRatio)
+    if (sprite) context.drawImage(sprite, startOf(x), startOf(y))
   }
 
-  /** The icon's picture, drawn once for each size in the pixels of the screen; nothing until the picture has arrived. */
-  function spriteOf(icon: MarkerIcon, size: number): HTMLCanvasElement | undefined {
-    if (!sprites.has(icon)) {
-      sprites.set(icon, undefined)
-      const picture = new Image()
-      picture.addEventListener('load', () => {
-        sprites.set(icon, new Map(sizeSteps.map(step => [step, drawnOnce(picture, icon.size * step * drawn.density)])))
-        drawSoon()
-      })
-      picture.src = icon.url
-    }
-    return sprites.get(icon)?.get(size)
+  /** Includes the markers outside the view. Otherwise, dragging the map would change the size of those inside. */
+  function spacingOf(icon: MarkerIcon): number {
+    const cached = spacings.get(icon)
+    if (cached !== undefined) return cached
+    const markersWithIcon = [...centers].filter(([marker]) => marker.icon === icon && marker.visible !== false)
+    const spacing = typicalSpacing(markersWithIcon.map(([, center]) => center))
+    spacings.set(icon, spacing)
+    return spacing
+  }
+
+  /** Draws only once, even if thousands of markers have changed. */
+  function drawInNextFrame(): void {
+    nextFrame ||= requestAnimationFrame(() => draw())
+  }
+
+  /** Returns undefined until the icon's image has loaded. Then, the markers are drawn again. */
+  function spriteOf(icon: MarkerIcon, iconScale: number): HTMLCanvasElement | undefined {
+    if (!sprites.has(icon)) loadSprites(icon)
+    return sprites.get(icon)?.get(iconScale)
+  }
+
+  function loadSprites(icon: MarkerIcon): void {
+    sprites.set(icon, undefined)
+    const image = new Image()
+    image.addEventListener('load', () => {
+      const render = (scale: number) => renderSprite(image, icon.size * scale * drawn.pixelRatio)
+      sprites.set(icon, new Map(iconScales.map(scale => [scale, render(scale)])))
+      drawInNextFrame()
+    })
+    image.src = icon.url
   }
 
   map.on('move', () => {
-    // The end of a zoom draws.
-    if (drawn.scale !== viewNow().scale) return
-    const isInPlace = drawn.origin.equals(map.getPixelOrigin())
-    if (!isInPlace || !drawn.area.contains(map.getPixelBounds())) draw()
+    // During a zoom, the listeners below draw the markers.
+    if (drawn.scale !== currentView().scale) return
+    const hasSameOrigin = drawn.origin.equals(map.getPixelOrigin())
+    if (!hasSameOrigin || !drawn.area.contains(map.getPixelBounds())) draw()
   })
   map.on('zoomanim', ({ center, zoom }) => {
-    const from = viewNow()
+    const from = currentView()
     const corner = map.project(center, zoom).subtract(map.getSize().divideBy(2))
     const to = { corner, scale: map.getZoomScale(zoom, 0) }
-    const stretching = drawn.isCrowd ? { transform: [placeIn(from), placeIn(to)] } : null
-    zooming?.course.cancel()
-    zooming = { from, course: canvas.animate(stretching, zoomCourse) }
-    if (!stretching) drawSoon()
+    const stretching = drawn.isCrowd ? { transform: [transformFor(from), transformFor(to)] } : null
+    runningZoom?.animation.cancel()
+    // Without keyframes, the animation only measures the progress of the zoom.
+    runningZoom = { from, animation: canvas.animate(stretching, zoomTiming) }
+    if (!stretching) drawInNextFrame()
   })
   map.on('zoom', () => {
-    // Two fingers zoom frame by frame.
-    if (zooming) return
-    if (drawn.isCrowd) canvas.style.transform = placeIn(viewNow())
+    if (runningZoom) return
+    // Zooming with two fingers starts no animation, but raises this event for each frame.
+    if (drawn.isCrowd) canvas.style.transform = transformFor(currentView())
     else draw(true)
   })
   map.on('zoomend', () => {
-    zooming?.course.cancel()
-    zooming = undefined
+    runningZoom?.animation.cancel()
+    runningZoom = undefined
     draw()
   })
-  map.on('unload', () => cancelAnimationFrame(frame))
+  map.on('unload', () => cancelAnimationFrame(nextFrame))
 
   return {
-    put(marker) {
-      const look = `${marker.icon.size} ${marker.icon.url}`
-      if (!icons.has(look)) icons.set(look, marker.icon)
-      marker.icon = icons.get(look)!
-      if (isOnEarth(marker.position)) places.set(marker, map.project(placeOf(marker.position), 0))
-      else places.delete(marker)
-      rooms.delete(marker.icon)
-      drawSoon()
+    addOrUpdate(marker) {
+      const iconKey = `${marker.icon.size} ${marker.icon.url}`
+      if (!sharedIcons.has(iconKey)) sharedIcons.set(iconKey, marker.icon)
+      marker.icon = sharedIcons.get(iconKey)!
+      if (isValidPosition(marker.position)) centers.set(marker, map.project(toLatLng(marker.position), 0))
+      else centers.delete(marker)
+      spacings.delete(marker.icon)
+      drawInNextFrame()
     },
     remove(marker) {
-      places.delete(marker)
-      rooms.delete(marker.icon)
-      drawSoon()
+      centers.delete(marker)
+      spacings.delete(marker.icon)
+      drawInNextFrame()
     },
-    near(point) {
-      const { corner, scale } = viewNow()
-      const at = corner.add(point)
-      const distance = ({ x, y }: Placed) => Math.hypot(x - reach, y - reach)
-      return markersIn(new Bounds(at.subtract([reach, reach]), at.add([reach, reach])), scale)
-        .filter(placed => distance(placed) <= reach)
-        .sort((a, b) => distance(a) - distance(b))
+    markersNear(point) {
+      const { corner, scale } = currentView()
+      const tap = corner.add(point)
+      const area = new Bounds(tap.subtract([tapRadius, tapRadius]), tap.add([tapRadius, tapRadius]))
+      const distanceToTap = ({ x, y }: PlacedMarker) => Math.hypot(x - tapRadius, y - tapRadius)
+      return markersIn(area, scale)
+        .filter(placed => distanceToTap(placed) <= tapRadius)
+        .sort((a, b) => distanceToTap(a) - distanceToTap(b))
         .map(({ marker }) => marker)
     },
   }

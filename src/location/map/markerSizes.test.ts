@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { partWithin, usualRoom } from './markerSizes.ts'
+import { iconScaleFor, typicalSpacing } from './markerSizes.ts'
 
-const row = (...places: number[]) => places.map(x => ({ x, y: 5 }))
+const row = (...xs: number[]) => xs.map(x => ({ x, y: 5 }))
 
 test.each([
   ['a single one', row(7), 48],
@@ -17,6 +17,6 @@ test.each([
     [0, 1, 2, 3, 4, 5].map(x => ({ x, y: x % 2 ? 40 * x : -40 * x })),
     48,
   ],
-])('the size of %s', (_, places, size) => {
-  expect(Math.round(48 * partWithin(usualRoom(places), 48))).toBe(size)
+])('the size of %s', (_, points, size) => {
+  expect(Math.round(48 * iconScaleFor(typicalSpacing(points), 48))).toBe(size)
 })

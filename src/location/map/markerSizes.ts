@@ -1,38 +1,46 @@
-/** How large markers are drawn: all of a kind in one size, or the larger ones would pass for more important places. */
+/**
+ * Chooses how large markers are drawn, so that most of them don't overlap. All markers with the same icon have the same
+ * size: larger ones would look more important.
+ */
 
-interface Place {
+interface Point {
   x: number
   y: number
 }
 
-/** Parts of an icon's full size, the largest first. The smallest one is drawn however close the markers are. */
-export const sizeSteps = [1, 2 / 3, 5 / 12] as const
+/** Parts of an icon's full size, the largest first. The smallest one is used however close the markers are. */
+export const iconScales = [1, 2 / 3, 5 / 12] as const
 
 /**
- * The largest size at which at least half of the places don't touch their nearest neighbour. Those in one spot count as
- * one place, which no size would part.
+ * Returns the largest marker size at which at least half of the points have markers that don't touch their nearest
+ * neighbour. Equal points count as one, because no size could separate their markers.
  */
-export function usualRoom(places: readonly Place[]): number {
-  const spots = [...places]
+export function typicalSpacing(points: readonly Point[]): number {
+  const distinctPoints = [...points]
     .sort((a, b) => a.x - b.x || a.y - b.y)
     .filter(({ x, y }, index, sorted) => x !== sorted[index - 1]?.x || y !== sorted[index - 1]?.y)
-  const rooms = spots.map((_, index) => roomAround(spots, index)).sort((a, b) => b - a)
-  return rooms[Math.ceil(rooms.length / 2) - 1] ?? Number.POSITIVE_INFINITY
+  const spacings = distinctPoints.map((_, index) => distanceToNearest(distinctPoints, index)).sort((a, b) => b - a)
+  return spacings[Math.ceil(spacings.length / 2) - 1] ?? Number.POSITIVE_INFINITY
 }
 
-/** From left to right, only the few spots are looked at that may be nearer than the nearest one so far. */
-function roomAround(spots: readonly Place[], index: number): number {
-  const { x, y } = spots[index]!
-  let room = Number.POSITIVE_INFINITY
+/**
+ * Returns the distance to the nearest other point, horizontally or vertically, whichever is larger: icons are square.
+ * The points must be sorted by x: in each direction, the search ends when the horizontal distance alone is too large.
+ */
+function distanceToNearest(points: readonly Point[], index: number): number {
+  const { x, y } = points[index]!
+  let distance = Number.POSITIVE_INFINITY
   for (const step of [-1, 1]) {
-    for (let next = index + step; Math.abs((spots[next]?.x ?? Number.POSITIVE_INFINITY) - x) < room; next += step) {
-      const other = spots[next]!
-      room = Math.min(room, Math.max(Math.abs(other.x - x), Math.abs(other.y - y)))
+    for (let next = index + step; points[next]; next += step) {
+      const other = points[next]!
+      const horizontalDistance = Math.abs(other.x - x)
+      if (horizontalDistance >= distance) break
+      distance = Math.min(distance, Math.max(horizontalDistance, Math.abs(other.y - y)))
     }
   }
-  return room
+  return distance
 }
 
-/** The part of its full size that an icon has where there is so much room around it. */
-export const partWithin = (room: number, fullSize: number) =>
-  sizeSteps.find(part => part * fullSize <= room) ?? sizeSteps.at(-1)!
+/** Returns the largest scale at which an icon isn't larger than the spacing. */
+export const iconScaleFor = (spacing: number, fullSize: number) =>
+  iconScales.find(scale => scale * fullSize <= spacing) ?? iconScales.at(-1)!

@@ -1,75 +1,78 @@
-/** Moves a Leaflet map by script, and tells when it has come to rest. */
+/** Moves a Leaflet map by script, and notifies callers when the map has moved. */
 import type { LatLng, Map as LeafletMap } from 'leaflet'
 
-export type Notice = 'boundsChanged' | 'idle'
+export type MapNotice = 'boundsChanged' | 'idle'
 
-export interface Moves {
-  /** The zoom level; while the map zooms, the one that it goes to. */
+export interface MapMover {
+  /** Returns the zoom level. During a zoom, this is the level at which the zoom will end. */
   getZoom(): number
-  /** Centre and zoom level in one: the second of two moves would stop the first half-way. */
-  show(center: LatLng, zoom: number): void
-  /** Runs a move at once, or after a zoom that is on its way: Leaflet ignores all others until that ends. */
-  whenStill(move: () => void): void
-  /** Calls back once, when the map next shows another part of the earth, or has next come to rest. */
-  once(notice: Notice, listener: () => void): void
-  /** Tells of the map's rest later, so that who has moved it can ask for the notice afterwards. */
-  announceRest(): void
+  /** Sets the centre and the zoom level together: with two separate moves, the second would interrupt the first. */
+  moveTo(center: LatLng, zoom: number): void
+  /** Runs a move at once, or at the end of a running zoom, because Leaflet ignores all moves during a zoom. */
+  whenNotZooming(move: () => void): void
+  /** Calls the listener once, after the next move. Both notices are raised together. */
+  once(notice: MapNotice, listener: () => void): void
+  /** Raises `boundsChanged` and `idle` asynchronously, so that callers can subscribe after moving the map. */
+  notifySoon(): void
 }
 
-export function movesOf(map: LeafletMap): Moves {
-  let zoomAhead: number | undefined
-  const waiting: (() => void)[] = []
-  const listeners: Record<Notice, (() => void)[]> = { boundsChanged: [], idle: [] }
-  let announcement: number | undefined
+export function createMapMover(map: LeafletMap): MapMover {
+  /** The level at which the running zoom will end. Undefined if the map isn't zooming. */
+  let targetZoom: number | undefined
+  const pendingMoves: (() => void)[] = []
+  const listeners: Record<MapNotice, (() => void)[]> = { boundsChanged: [], idle: [] }
+  let notifyTimer: number | undefined
 
-  function goOn() {
-    while (zoomAhead === undefined && waiting.length > 0) waiting.shift()!()
+  function runPendingMoves() {
+    while (targetZoom === undefined && pendingMoves.length > 0) pendingMoves.shift()!()
   }
 
-  const moves: Moves = {
-    getZoom: () => zoomAhead ?? map.getZoom(),
-    show(center, wantedZoom) {
-      const zoom = Math.round(Math.min(Math.max(wantedZoom, map.getMinZoom()), map.getMaxZoom()))
+  const mover: MapMover = {
+    getZoom: () => targetZoom ?? map.getZoom(),
+    moveTo(center, requestedZoom) {
+      const zoom = Math.round(Math.min(Math.max(requestedZoom, map.getMinZoom()), map.getMaxZoom()))
       map.setView(center, zoom)
-      // A zoom that is shown on its way begins with the next frame.
-      if (map.getZoom() !== zoom) zoomAhead = zoom
+      // An animated zoom starts only in the next frame: the map still has the previous level.
+      if (map.getZoom() !== zoom) targetZoom = zoom
     },
-    whenStill(move) {
-      waiting.push(move)
-      goOn()
+    whenNotZooming(move) {
+      pendingMoves.push(move)
+      runPendingMoves()
     },
     once(notice, listener) {
       listeners[notice].push(listener)
     },
-    announceRest() {
-      clearTimeout(announcement)
-      announcement = window.setTimeout(() => {
+    notifySoon() {
+      clearTimeout(notifyTimer)
+      notifyTimer = window.setTimeout(() => {
         for (const listener of [...listeners.boundsChanged.splice(0), ...listeners.idle.splice(0)]) listener()
       })
     },
   }
 
-  // For the library's own buttons and keys, whose every step counts. It would forget those that come while the map zooms.
+  // Leaflet's zoom buttons and keys call `setZoom`, which does nothing during a zoom. This version queues the steps, so
+  // that each quick tap counts.
   map.setZoom = zoom => {
     const step = zoom - map.getZoom()
-    moves.whenStill(() => moves.show(map.getCenter(), map.getZoom() + step))
+    mover.whenNotZooming(() => mover.moveTo(map.getCenter(), map.getZoom() + step))
     return map
   }
-  // A held key would pile up steps, and the map would zoom on long after its release.
+  // Keeps the repeated events of a held key from Leaflet's listener on the document during a zoom. Otherwise their
+  // steps would be queued, and the map would continue to zoom long after the key was released.
   map.on('keydown', ({ originalEvent }) => {
-    if (originalEvent.repeat && zoomAhead !== undefined) originalEvent.stopPropagation()
+    if (originalEvent.repeat && targetZoom !== undefined) originalEvent.stopPropagation()
   })
 
   map.on('zoomanim', event => {
-    zoomAhead = event.zoom
+    targetZoom = event.zoom
   })
   map.on('zoomend', () => {
-    zoomAhead = undefined
+    targetZoom = undefined
   })
   map.on('moveend', () => {
-    moves.announceRest()
-    goOn()
+    mover.notifySoon()
+    runPendingMoves()
   })
-  map.on('unload', () => clearTimeout(announcement))
-  return moves
+  map.on('unload', () => clearTimeout(notifyTimer))
+  return mover
 }

@@ -1,98 +1,113 @@
-/** A box that hangs below a place on the map and moves with it. */
+/** An info box below a position on the map. It moves with the map. */
 import { DomEvent, divIcon, type Map as LeafletMap, marker } from 'leaflet'
 import { div } from '../../components/elements.ts'
 import { busySign } from '../../components/frame/busySign.ts'
 import { icon } from '../../components/icons.ts'
 import { latest } from '../../core/latest.ts'
 import { locale } from '../../core/locale.ts'
-import { placeOf } from './latLng.ts'
+import { toLatLng } from './latLng.ts'
+import type { MapMover } from './moves.ts'
 import type { Position } from './position.ts'
 
 export interface PlaceBox {
   open(position: Position): void
-  /** Empties the box, and fills it when the content is there. Only the newest filling counts. */
+  /** Shows the content when it has loaded, and a busy sign until then. Only the content of the latest call is shown. */
   fill(content: Promise<Node>): void
   close(): void
 }
 
-export function createPlaceBox(map: LeafletMap, whenStill: (move: () => void) => void): PlaceBox {
-  const content = div('content')
-  const closeButton = document.createElement('button')
-  closeButton.type = 'button'
-  closeButton.className = 'close'
-  closeButton.ariaLabel = locale.msgMobileCommon.screenReader.close
-  closeButton.append(icon('close'))
-  const box = div('placeBox', content, closeButton)
-  // What the pointer does in the box is not meant for the markers under it.
-  DomEvent.disableClickPropagation(box)
-  DomEvent.disableScrollPropagation(box)
-  DomEvent.on(box, 'mousemove', DomEvent.stopPropagation)
+export function createPlaceBox(map: LeafletMap, whenNotZooming: MapMover['whenNotZooming']): PlaceBox {
+  const contentElement = div('content')
+  const closeButton = createCloseButton()
+  const box = div('placeBox', contentElement, closeButton)
+  keepPointerEventsFromMap(box)
+  // Without an empty title, the browser would show the map's tooltip over the box.
   box.title = ''
 
   const anchor = marker([0, 0], {
     icon: divIcon({ html: box, className: '', iconSize: [0, 0] }),
     interactive: false,
-    // The box holds buttons, and is none.
+    // Keeps Leaflet from giving the box the role of a button.
     keyboard: false,
     pane: 'popupPane',
   })
-  /** The corner with the buttons that zoom. They lie over the box. */
-  const buttons = map.getContainer().querySelector<HTMLElement>('.leaflet-top.leaflet-left')!
+  /** The map's top left corner with the zoom buttons, which are drawn over the box. */
+  const zoomButtons = map.getContainer().querySelector<HTMLElement>('.leaflet-top.leaflet-left')!
   const close = () => {
     anchor.remove()
-    buttons.style.visibility = ''
+    zoomButtons.style.visibility = ''
   }
   closeButton.addEventListener('click', close)
   map.getContainer().addEventListener('keydown', ({ key }) => {
     if (key === 'Escape') close()
   })
 
-  /** Whoever drags the map looks at something else, and is not brought back when the content comes. */
-  let isLeft = false
+  /** Whether the user has dragged the map since the box was opened. If so, the map doesn't move back to the box. */
+  let wasMapDragged = false
   map.on('dragstart', () => {
-    isLeft = true
+    wasMapDragged = true
   })
 
   /**
-   * Pans the map as little as it takes to see the whole box, beside the buttons or below them. Where there is no room for
-   * both, the buttons hide.
+   * Pans the map by the shortest distance that makes the whole box visible, beside the zoom buttons or below them. If
+   * the map is too small for the box and the buttons, the buttons are hidden.
    */
   function bringIntoView() {
     if (!map.hasLayer(anchor)) return
-    const credit = map.attributionControl.getContainer()!.offsetHeight
-    const view = map.getSize().subtract([2, credit + 2])
-    box.style.maxHeight = `${view.y}px`
-    const { offsetWidth: width, offsetHeight: height } = box
-    const { offsetWidth: right, offsetHeight: bottom } = buttons
-    const place = map.latLngToContainerPoint(anchor.getLatLng())
-    const fitsBeside = right + width <= view.x
-    const fitsBelow = bottom + height <= view.y
-    const isBelow = fitsBelow && (!fitsBeside || bottom - place.y < right + width / 2 - place.x)
-    buttons.style.visibility = fitsBeside || fitsBelow ? '' : 'hidden'
-    if (isLeft) return
+    const attributionHeight = map.attributionControl.getContainer()!.offsetHeight
+    const available = map.getSize().subtract([2, attributionHeight + 2])
+    box.style.maxHeight = `${available.y}px`
+    const { offsetWidth: boxWidth, offsetHeight: boxHeight } = box
+    const { offsetWidth: buttonsWidth, offsetHeight: buttonsHeight } = zoomButtons
+    const fitsBesideButtons = buttonsWidth + boxWidth <= available.x
+    const fitsBelowButtons = buttonsHeight + boxHeight <= available.y
+    zoomButtons.style.visibility = fitsBesideButtons || fitsBelowButtons ? '' : 'hidden'
+    if (wasMapDragged) return
+
+    const anchorPoint = map.latLngToContainerPoint(anchor.getLatLng())
+    const distanceToBelow = buttonsHeight - anchorPoint.y
+    const distanceToBeside = buttonsWidth + boxWidth / 2 - anchorPoint.x
+    const goesBelow = fitsBelowButtons && (!fitsBesideButtons || distanceToBelow < distanceToBeside)
+    const goesBeside = fitsBesideButtons && !goesBelow
     map.panInside(anchor.getLatLng(), {
-      paddingTopLeft: [width / 2 + 1 + (fitsBeside && !isBelow ? right : 0), 1 + (isBelow ? bottom : 0)],
-      paddingBottomRight: [width / 2 + 1, height + credit + 1],
+      paddingTopLeft: [boxWidth / 2 + 1 + (goesBeside ? buttonsWidth : 0), 1 + (goesBelow ? buttonsHeight : 0)],
+      paddingBottomRight: [boxWidth / 2 + 1, boxHeight + attributionHeight + 1],
     })
   }
-  map.on('resize', () => whenStill(bringIntoView))
+  map.on('resize', () => whenNotZooming(bringIntoView))
 
-  const fillings = latest()
+  const contentLoads = latest()
   return {
     open(position) {
-      isLeft = false
-      anchor.setLatLng(placeOf(position)).addTo(map)
-      whenStill(bringIntoView)
+      wasMapDragged = false
+      anchor.setLatLng(toLatLng(position)).addTo(map)
+      whenNotZooming(bringIntoView)
     },
-    fill(filling) {
-      const isNewest = fillings.start()
-      content.replaceChildren(busySign())
-      filling.then(node => {
+    fill(content) {
+      const isNewest = contentLoads.start()
+      contentElement.replaceChildren(busySign())
+      content.then(node => {
         if (!isNewest()) return
-        content.replaceChildren(node)
-        whenStill(bringIntoView)
+        contentElement.replaceChildren(node)
+        whenNotZooming(bringIntoView)
       })
     },
     close,
   }
+}
+
+function createCloseButton(): HTMLElement {
+  const button = document.createElement('button')
+  button.type = 'button'
+  button.className = 'close'
+  button.ariaLabel = locale.msgMobileCommon.screenReader.close
+  button.append(icon('close'))
+  return button
+}
+
+/** Otherwise, pointer events in the box would also reach the markers below it. */
+function keepPointerEventsFromMap(box: HTMLElement): void {
+  DomEvent.disableClickPropagation(box)
+  DomEvent.disableScrollPropagation(box)
+  DomEvent.on(box, 'mousemove', DomEvent.stopPropagation)
 }

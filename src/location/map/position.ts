@@ -1,11 +1,13 @@
-/** A place on earth, in degrees. */
+/** Positions on the map. */
+
+/** A position on earth, in degrees. */
 export interface Position {
   latitude: number
   longitude: number
 }
 
-/** Servers and scripts may give anything: all else is no position. */
-export function isOnEarth(position: Position | null | undefined): position is Position {
-  const isWithin = (degrees: number, limit: number) => Number.isFinite(degrees) && Math.abs(degrees) <= limit
-  return position != null && isWithin(position.latitude, 90) && isWithin(position.longitude, 180)
+/** Whether latitude and longitude are numbers in the valid range. Servers and scripts may pass anything. */
+export function isValidPosition(position: Position | null | undefined): position is Position {
+  const isInRange = (degrees: number, limit: number) => Number.isFinite(degrees) && Math.abs(degrees) <= limit
+  return position != null && isInRange(position.latitude, 90) && isInRange(position.longitude, 180)
 }

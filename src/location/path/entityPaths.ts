@@ -1,4 +1,7 @@
-/** The breadcrumbs of the page headers. Each is a way to fill the strip that its header has set up. */
+/**
+ * The breadcrumb components of the page headers, one for each kind of entity. They all fill a strip that `locationPath`
+ * sets up.
+ */
 import { askContent, askList } from '../../catalogue/ask.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import type { ComponentInfo, Organisation, Person } from '../../catalogue/records.ts'
@@ -7,7 +10,7 @@ import type { Result } from '../../core/deferred.ts'
 import { sameId } from '../../core/ids.ts'
 import { buildComponentName, buildPersonName } from '../../core/names.ts'
 import { options } from '../options.ts'
-import { failPathLoad, locationPath, rowOf, startPathLoad } from './locationPath.ts'
+import { locationPath, rowOf, setPathRetry, startPathLoad } from './locationPath.ts'
 import { locationPathItem, type PathItem, showPath } from './locationPathItem.ts'
 import { updateNodePath } from './nodePath.ts'
 
@@ -16,31 +19,35 @@ function registerPath<Args extends unknown[]>(name: string, update: (strip: HTML
     name,
     { init: strip => locationPath(strip), update, destroy: strip => locationPath(strip, 'destroy') },
     {},
-    // The strip itself knows whether it was set up, whichever of these names it was set up by.
+    // `locationPath` itself skips a strip that is already set up, also if that was done through another of these
+    // components.
     { setUp: 'always' },
   )
 }
 
-/** Looks up an entity, and shows its path. No other entity's name stays over the opening page after a failure. */
-function lookUp<Answer>(
+/**
+ * Requests an entity and shows its path. If the request fails, the path is emptied, so that the header doesn't name the
+ * previous entity. A path that already shows the requested entity remains.
+ */
+function loadEntityPath<Content>(
   strip: HTMLElement,
   id: number,
-  askEntity: () => Result<Answer>,
-  pathOf: (answer: Answer) => PathItem[],
+  request: () => Result<Content>,
+  toPath: (content: Content) => PathItem[],
   options?: { keepLeading: boolean },
 ): void {
   const isNewest = startPathLoad(strip)
-  const show = (answer: Answer) => {
-    if (isNewest()) showPath(strip, pathOf(answer), options)
+  const show = (content: Content) => {
+    if (isNewest()) showPath(strip, toPath(content), options)
   }
-  askEntity().done(show, () => {
-    if (!isNewest() || sameId(shownId(strip), id)) return
+  request().done(show, () => {
+    if (!isNewest() || sameId(shownEntityId(strip), id)) return
     showPath(strip, [])
-    failPathLoad(strip, () => lookUp(strip, id, askEntity, pathOf, options))
+    setPathRetry(strip, () => loadEntityPath(strip, id, request, toPath, options))
   })
 }
 
-function shownId(strip: HTMLElement): number | undefined {
+function shownEntityId(strip: HTMLElement): number | undefined {
   const entity = locationPathItem(rowOf(strip)?.lastElementChild, 'getEntity')
   return entity?.organisationId ?? entity?.personId ?? entity?.componentId
 }
@@ -49,28 +56,28 @@ export const nodePath = registerPath('nodePath', updateNodePath)
 
 export const organisationPath = registerPath('organisationPath', (strip, organisationId?: number | null) => {
   if (!organisationId) return
-  const itemOf = ({ id, name }: Organisation): PathItem => ({
+  const toPathItem = ({ id, name }: Organisation): PathItem => ({
     icon: 'organisation',
     label: name,
     entity: { organisationId: id },
   })
-  const pathOf = (ascendants: Organisation[]) => ascendants.map(itemOf).reverse()
-  const askAscendants = () => askList(dataSources.organisation.ascendants.get, organisationId, { includeSelf: true })
-  lookUp(strip, organisationId, askAscendants, pathOf, { keepLeading: true })
+  const toPath = (ascendants: Organisation[]) => ascendants.map(toPathItem).reverse()
+  const request = () => askList(dataSources.organisation.ascendants.get, organisationId, { includeSelf: true })
+  loadEntityPath(strip, organisationId, request, toPath, { keepLeading: true })
 })
 
 export const personPath = registerPath('personPath', (strip, personId?: number | null) => {
   if (!personId) return
-  const pathOf = (person: Person): PathItem[] => [
+  const toPath = (person: Person): PathItem[] => [
     { icon: 'person', label: buildPersonName(person), entity: { personId: person.id } },
   ]
-  lookUp(strip, personId, () => askContent(dataSources.person.get, personId, undefined), pathOf)
+  loadEntityPath(strip, personId, () => askContent(dataSources.person.get, personId, undefined), toPath)
 })
 
 export const componentPath = registerPath('componentPath', (strip, componentId?: number | null) => {
   if (!componentId || !options.hasComponentPath) return
-  const pathOf = (info: ComponentInfo): PathItem[] => [
+  const toPath = (info: ComponentInfo): PathItem[] => [
     { icon: 'component', label: buildComponentName(info), entity: { componentId: info.id } },
   ]
-  lookUp(strip, componentId, () => askContent(dataSources.component.info.get, componentId, undefined), pathOf)
+  loadEntityPath(strip, componentId, () => askContent(dataSources.component.info.get, componentId, undefined), toPath)
 })

@@ -1,7 +1,7 @@
 /**
- * The path in a page's header: a row of items, the root first and the place where the user stands last. The strip keeps
- * the end of its row in view, lets the user drag it sideways, and tells a tap from a drag. What the items stand for is
- * the business of the paths that fill it (`entityPaths.ts`).
+ * The strip of breadcrumbs in a page's header: a row of items that ends with the current place. The strip keeps the end
+ * of the row in view, lets the user drag the row sideways, and distinguishes taps from drags. `entityPaths.ts` contains
+ * the components that fill it.
  */
 import './locationPath.css'
 import { childWithClass, div } from '../../components/elements.ts'
@@ -9,133 +9,146 @@ import { registerComponent } from '../../core/component.ts'
 import { raise } from '../../core/events.ts'
 import { kept } from '../../core/kept.ts'
 import { type Latest, latest } from '../../core/latest.ts'
-import { easeInOut, easeOutExpo, endOffset, nearestOffset, type Widths } from '../rowOffset.ts'
-import { type Slider, sliderOf } from '../rowSlider.ts'
+import { clampOffset, easeInOut, easeOutExpo, endOffset, type Widths } from '../rowOffset.ts'
+import { createSlider, type Slider } from '../rowSlider.ts'
 
-interface Strip {
+interface State {
   slider: Slider
   loads: Latest
-  /** Looks up again what the strip should show, and could not be read. */
-  readMissing?: (() => void) | undefined
+  /** Loads the path again. Only set if the latest load has failed. */
+  retryLoad?: (() => void) | undefined
 }
 
-const { start, of } = kept<Strip>('locationPath')
+const { start, of: stateOf } = kept<State>('locationPath')
 
 export const rowOf = (strip: Element) => childWithClass(strip, 'items')
 
 /**
- * How far a press may go and still be a tap, in pixels. A mouse drags from the first pixel on, but no finger holds still
- * to the pixel.
+ * Returns how many pixels the pointer may move in a tap. With a mouse, any movement is a drag, but a finger never stays
+ * exactly where it is.
  */
-const roomToTap = (event: PointerEvent) => (event.pointerType === 'touch' ? 10 : 0)
+const tapTolerance = (event: PointerEvent) => (event.pointerType === 'touch' ? 10 : 0)
 
 const widthOf = (element: Element | null) => element?.getBoundingClientRect().width ?? 0
 const widthsOf = (strip: Element): Widths => ({ strip: widthOf(strip), row: widthOf(rowOf(strip)) })
 
-/** Brings the row's end into view. A strip outside the document has no width: it follows when its header is back. */
-function updateItemsMargin(strip: HTMLElement): void {
+/**
+ * Slides the end of the row into view. Does nothing outside the document, where the strip has no width: `followResizes`
+ * calls this again when the strip's header is back in the document.
+ */
+function slideToEnd(strip: HTMLElement): void {
   const widths = widthsOf(strip)
   if (widths.strip === 0) return
   strip.classList.toggle('goesOn', widths.row > widths.strip)
-  of(strip).slider.slideTo(endOffset(widths), easeInOut)
+  stateOf(strip).slider.slideTo(endOffset(widths), easeInOut)
 }
 
-/** Lets the row follow the finger or the mouse, wherever it goes; answers whether the last press has moved the row. */
-function followPointer(strip: HTMLElement, slider: Slider, life: AbortSignal): () => boolean {
-  let moved = false
-  let gesture = new AbortController()
+/** Lets the user drag the row. Returns a function that tells whether the last press on the strip was a drag. */
+function enableDragging(strip: HTMLElement, slider: Slider, life: AbortSignal): () => boolean {
+  let isDrag = false
+  let lastX = 0
+  let press = new AbortController()
 
-  function press(event: PointerEvent) {
+  function startPress(event: PointerEvent) {
     if (!event.isPrimary) return
-    moved = false
-    let lastX = event.pageX
-    gesture.abort()
-    gesture = new AbortController()
-    const { signal } = gesture
-
-    function move(event: PointerEvent) {
-      // The end of a press can be lost to a menu or another window.
-      if (event.buttons === 0) return release(event)
-      // Touches are told in fractions of a pixel.
-      const way = Math.trunc(event.pageX - lastX)
-      if (!event.isPrimary || way === 0 || (!moved && Math.abs(way) <= roomToTap(event))) return
-      if (!moved) slider.stop()
-      moved = true
-      lastX += way
-      slider.moveTo(slider.offset() + way)
-    }
-    function release(event: PointerEvent) {
-      if (!event.isPrimary) return
-      gesture.abort()
-      const target = nearestOffset(slider.offset(), widthsOf(strip))
-      if (moved && target !== slider.offset()) slider.slideTo(target, easeOutExpo)
-    }
-    window.addEventListener('pointermove', move, { signal })
-    window.addEventListener('pointerup', release, { signal })
-    window.addEventListener('pointercancel', release, { signal })
+    isDrag = false
+    lastX = event.pageX
+    press.abort()
+    press = new AbortController()
+    const { signal } = press
+    // On the window, because the pointer may leave the strip.
+    window.addEventListener('pointermove', drag, { signal })
+    window.addEventListener('pointerup', endPress, { signal })
+    window.addEventListener('pointercancel', endPress, { signal })
   }
 
-  strip.addEventListener('pointerdown', press, { signal: life })
-  life.addEventListener('abort', () => gesture.abort())
-  return () => moved
+  function drag(event: PointerEvent) {
+    // The button was released over a menu or another window, which received the event instead of this page.
+    if (event.buttons === 0) return endPress(event)
+    // The positions of touches can have fractions of a pixel.
+    const distance = Math.trunc(event.pageX - lastX)
+    if (!event.isPrimary || distance === 0 || (!isDrag && Math.abs(distance) <= tapTolerance(event))) return
+    if (!isDrag) slider.stop()
+    isDrag = true
+    lastX += distance
+    slider.moveTo(slider.offset() + distance)
+  }
+
+  function endPress(event: PointerEvent) {
+    if (!event.isPrimary) return
+    press.abort()
+    const target = clampOffset(slider.offset(), widthsOf(strip))
+    if (isDrag && target !== slider.offset()) slider.slideTo(target, easeOutExpo)
+  }
+
+  strip.addEventListener('pointerdown', startPress, { signal: life })
+  life.addEventListener('abort', () => press.abort())
+  return () => isDrag
+}
+
+/** Raises `itemClick` for clicks on an item, except for the click that the browser sends at the end of a drag. */
+function raiseItemClicks(strip: HTMLElement, wasDragged: () => boolean, life: AbortSignal): void {
+  const onClick = (event: MouseEvent) => {
+    const item = (event.target as Element).closest('[data-role="locationPathItem"]')
+    const isFromKeyboard = event.detail === 0
+    if (item && (isFromKeyboard || !wasDragged())) raise(item, 'itemClick', null)
+  }
+  strip.addEventListener('click', onClick, { signal: life })
+}
+
+/** Slides an item into view when it gets the focus by keyboard. */
+function followKeyboardFocus(strip: HTMLElement, slider: Slider, life: AbortSignal): void {
+  const onFocus = ({ target }: FocusEvent) => {
+    const item = target as HTMLElement
+    if (!item.matches(':focus-visible')) return
+    slider.slideTo(clampOffset(-item.offsetLeft, widthsOf(strip)), easeInOut)
+  }
+  strip.addEventListener('focusin', onFocus, { signal: life })
+}
+
+/** Slides to the end of the row when the strip's size changes, also when the strip returns to the document. */
+function followResizes(strip: HTMLElement, life: AbortSignal): void {
+  const resizes = new ResizeObserver(() => slideToEnd(strip))
+  resizes.observe(strip)
+  life.addEventListener('abort', () => resizes.disconnect())
 }
 
 export const locationPath = registerComponent(
   'locationPath',
   {
-    init(element) {
+    init(strip) {
       const row = div('items')
-      // Of a strip that was destroyed.
-      rowOf(element)?.remove()
-      element.append(row)
-      start(element, life => {
-        const slider = sliderOf(row)
-        const wasMoved = followPointer(element, slider, life)
-        element.addEventListener(
-          'click',
-          event => {
-            const item = (event.target as Element).closest('[data-role="locationPathItem"]')
-            const isFromKeyboard = event.detail === 0
-            if (item && (isFromKeyboard || !wasMoved())) raise(item, 'itemClick', null)
-          },
-          { signal: life },
-        )
-
-        // Whoever moves through the page by keyboard sees the item that they are at.
-        element.addEventListener(
-          'focusin',
-          ({ target }) => {
-            const item = target as HTMLElement
-            if (!item.matches(':focus-visible')) return
-            slider.slideTo(nearestOffset(-item.offsetLeft, widthsOf(element)), easeInOut)
-          },
-          { signal: life },
-        )
-
-        // Tells of the window's changes once a frame, and of a strip that is back in the document with its header.
-        const resizes = new ResizeObserver(() => updateItemsMargin(element))
-        resizes.observe(element)
-        life.addEventListener('abort', () => {
-          resizes.disconnect()
-          slider.stop()
-        })
+      // If the strip was destroyed before, it still has its former row.
+      rowOf(strip)?.remove()
+      strip.append(row)
+      start(strip, life => {
+        const slider = createSlider(row)
+        const wasDragged = enableDragging(strip, slider, life)
+        raiseItemClicks(strip, wasDragged, life)
+        followKeyboardFocus(strip, slider, life)
+        followResizes(strip, life)
+        life.addEventListener('abort', () => slider.stop())
         return { slider, loads: latest() }
       })
     },
-    updateItemsMargin,
-    /** A strip has no room to tell of a failure. It asks again when the user comes back. */
-    readMissing: strip => of(strip).readMissing?.(),
+    updateItemsMargin: slideToEnd,
+    /**
+     * Loads the path again if that has failed. The strip has no room for an error message with a button, so the app
+     * calls this when the user returns to the page.
+     */
+    readMissing: strip => stateOf(strip).retryLoad?.(),
   },
   { hasItems: strip => (rowOf(strip)?.childElementCount ?? 0) > 0 },
 )
 
-/** Starts a look-up for the strip; the answer tells, at any later moment, whether it is still the newest. */
+/** Call this before loading a path. The returned function tells whether this is still the strip's latest load. */
 export function startPathLoad(strip: Element): () => boolean {
-  of(strip).readMissing = undefined
-  return of(strip).loads.start()
+  const state = stateOf(strip)
+  state.retryLoad = undefined
+  return state.loads.start()
 }
 
-/** The strip's newest look-up has failed. */
-export function failPathLoad(strip: Element, again: () => void): void {
-  of(strip).readMissing = again
+/** Call this when the strip's latest load has failed. */
+export function setPathRetry(strip: Element, retryLoad: () => void): void {
+  stateOf(strip).retryLoad = retryLoad
 }

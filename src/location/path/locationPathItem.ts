@@ -1,4 +1,4 @@
-/** What a breadcrumb shows: items with a name, each of which knows the entity that it stands for. */
+/** The items of a breadcrumb path. Each item shows a label, and stores the entity that it represents. */
 import { newElement } from '../../components/elements.ts'
 import { icon } from '../../components/icons.ts'
 import { makePressable } from '../../components/pressable.ts'
@@ -9,7 +9,7 @@ import { locationPath, rowOf } from './locationPath.ts'
 
 export type PathNodeType = NodeData['nodeTypeId'] | SelectionData['nodeTypeId']
 
-/** The entity behind an item: a node of the tree, an organisation, a person or a component. */
+/** A node of the navigation tree, an organisation, a person or a component. */
 export interface PathEntity {
   nodeTypeId?: PathNodeType | undefined
   nodeId?: number
@@ -20,7 +20,7 @@ export interface PathEntity {
 
 export interface PathItem {
   icon: string | undefined
-  /** Missing where the server's record has no name. */
+  /** Missing if the server's record has no name. */
   label: string | null | undefined
   entity: PathEntity
 }
@@ -33,26 +33,33 @@ export const locationPathItem = registerComponent(
   { getEntity: (item): PathEntity => entities.get(item) ?? {} },
 )
 
-function newItem({ icon: iconName, label, entity }: PathItem): HTMLElement {
+function createItem({ icon: iconName, label, entity }: PathItem): HTMLElement {
   const item = newElement('locationPathItem', { 'data-icon': iconName })
-  if (iconName && (iconName !== 'navigationFolder' || options.hasFolderIcon)) item.append(icon(iconName))
+  if (iconName && (iconName !== 'navigationFolder' || options.pathHasFolderIcons)) item.append(icon(iconName))
   item.append(label ?? '(unset)')
   makePressable(item)
   entities.set(item, entity)
   return item
 }
 
-const isSame = (a: PathEntity | undefined, b: PathEntity | undefined) => JSON.stringify(a) === JSON.stringify(b)
+const isSameEntity = (a: PathEntity | undefined, b: PathEntity | undefined) => JSON.stringify(a) === JSON.stringify(b)
 
-/** Fills the strip's row, root first. Leading items that stay the same can be kept as they are, labels included. */
+/**
+ * Shows a path in the strip, beginning with the root. With `keepLeading`, the leading items whose entities are the same
+ * as before remain unchanged, including their labels.
+ */
 export function showPath(strip: HTMLElement, path: PathItem[], { keepLeading = false } = {}): void {
   const row = rowOf(strip)
   if (!row) return
-  const shown = [...row.children]
-  const firstOther = shown.findIndex((item, position) => !isSame(entities.get(item), path[position]?.entity))
-  const kept = keepLeading ? (firstOther < 0 ? shown.length : firstOther) : 0
-  for (const item of shown.slice(kept)) item.remove()
-  row.append(...path.slice(kept).map(newItem))
+  const previousItems = [...row.children]
+  const keptCount = keepLeading ? countSameLeadingItems(previousItems, path) : 0
+  for (const item of previousItems.slice(keptCount)) item.remove()
+  row.append(...path.slice(keptCount).map(createItem))
   for (const item of row.children) item.ariaCurrent = item.nextElementSibling ? null : 'location'
   locationPath(strip, 'updateItemsMargin')
+}
+
+function countSameLeadingItems(items: Element[], path: PathItem[]): number {
+  const firstDifferent = items.findIndex((item, index) => !isSameEntity(entities.get(item), path[index]?.entity))
+  return firstDifferent < 0 ? items.length : firstDifferent
 }

@@ -1,4 +1,4 @@
-/** The breadcrumb of the main header: where the user stands, from the navigation down to what is selected on a floor. */
+/** The path in the main header: from the navigation down to the current node, or to what is selected on a floor. */
 import { dataSources } from '../../catalogue/dataSources.ts'
 import { expectContent } from '../../catalogue/expect.ts'
 import type { Query } from '../../catalogue/query.ts'
@@ -8,11 +8,11 @@ import { runIfFunction } from '../../core/callbacks.ts'
 import { sameId } from '../../core/ids.ts'
 import type { NodeData, SelectionData } from '../nodeData.ts'
 import { earlyDataSources, options } from '../options.ts'
-import { failPathLoad, rowOf, startPathLoad } from './locationPath.ts'
+import { rowOf, setPathRetry, startPathLoad } from './locationPath.ts'
 import { locationPathItem, type PathItem, type PathNodeType, showPath } from './locationPathItem.ts'
 
-/** The node's id in the path of several selected workspaces. */
-const NODEID_MANYWS = -2
+/** The node id of the path's last item if several workspaces are selected. */
+const severalWorkspacesId = -2
 
 type GetNodes = (
   id: number,
@@ -21,8 +21,11 @@ type GetNodes = (
   events: RequestEvents,
 ) => void
 
-/** The request for the node and all above it, nearest first. A selection of components has no path: the row stays. */
-function requestOf(node: NodeData | SelectionData): [get: GetNodes, id: number, query?: Query] | undefined {
+/**
+ * Returns the request for the node and its ascendants, which the server sends in this order. Undefined for selected
+ * components, which have no path here.
+ */
+function requestFor(node: NodeData | SelectionData): [get: GetNodes, id: number, query?: Query] | undefined {
   const { building, floor, navigation, navigationFolder, workspace } = dataSources
   const { navigationId } = node
   const query = { includeSelf: true, navigationId }
@@ -30,11 +33,11 @@ function requestOf(node: NodeData | SelectionData): [get: GetNodes, id: number, 
     case 'navigation':
       return [navigation.get, node.nodeId]
     case 'navigationFolder':
-      return options.ascendantInfos
+      return options.requestsAscendantInfos
         ? [navigationFolder.ascendants.infos.get, node.nodeId, query]
         : [earlyDataSources.navigationFolder.nodes.ascendants.get, node.nodeId, { includeSelf: true }]
     case 'building':
-      return options.ascendantInfos
+      return options.requestsAscendantInfos
         ? [building.nodes.ascendants.infos.get, node.nodeId, { navigationId, includeSelf: true }]
         : [building.nodes.ascendants.get, node.nodeId, query]
     case 'floor':
@@ -46,57 +49,71 @@ function requestOf(node: NodeData | SelectionData): [get: GetNodes, id: number, 
   }
 }
 
-/** The server doesn't name the types of the nodes above: each follows from the one below it, also from a missing one. */
-function typeAbove(below: PathNodeType | undefined, node: NavigationNode | null): PathNodeType | undefined {
-  if (below === 'workspace') return 'floor'
-  if (below === 'floor') return 'building'
-  if (below === 'building' || below === 'navigationFolder')
-    return !node || 'treeLevel' in node ? 'navigationFolder' : 'navigation'
+/**
+ * Returns the type of a parent, which the server doesn't send, from the type of its child. The record can be null. It
+ * then still needs a type, from which the types of its own ascendants follow.
+ */
+function parentTypeOf(childType: PathNodeType | undefined, parent: NavigationNode | null): PathNodeType | undefined {
+  if (childType === 'workspace') return 'floor'
+  if (childType === 'floor') return 'building'
+  if (childType === 'building' || childType === 'navigationFolder')
+    return !parent || 'treeLevel' in parent ? 'navigationFolder' : 'navigation'
   return undefined
 }
 
-function nodePathItems(
+function toPathItems(
   { nodeTypeId, nodeId }: NodeData | SelectionData,
-  ascendants: (NavigationNode | null)[],
+  nodeAndAscendants: (NavigationNode | null)[],
 ): PathItem[] {
-  const hasMany = Array.isArray(nodeId) && nodeId.length > 1
+  const hasSeveralSelected = Array.isArray(nodeId) && nodeId.length > 1
   let type: PathNodeType | undefined
-  const items = ascendants.flatMap((node, position): PathItem[] => {
-    type = position === 0 ? nodeTypeId : typeAbove(type, node)
+  const items = nodeAndAscendants.flatMap((node, index): PathItem[] => {
+    type = index === 0 ? nodeTypeId : parentTypeOf(type, node)
     if (!node) return []
-    const [label, id] = hasMany && type === 'workspace' ? ['(Many)', NODEID_MANYWS] : [node.name, node.id]
+    const isSeveralWorkspaces = hasSeveralSelected && type === 'workspace'
+    const [label, id] = isSeveralWorkspaces ? ['(Many)', severalWorkspacesId] : [node.name, node.id]
     return [{ icon: type, label, entity: { nodeTypeId: type, nodeId: id } }]
   })
   return items.reverse()
 }
 
-/** Whether the path leads to the node already. */
-function isShown(strip: HTMLElement, { nodeTypeId, nodeId }: NodeData | SelectionData): boolean {
-  const end = locationPathItem(rowOf(strip)?.lastElementChild, 'getEntity')
-  return end?.nodeTypeId === nodeTypeId && sameId(end.nodeId, [nodeId].flat()[0])
+/** Whether the last item of the shown path is the node. */
+function isPathShown(strip: HTMLElement, { nodeTypeId, nodeId }: NodeData | SelectionData): boolean {
+  const lastEntity = locationPathItem(rowOf(strip)?.lastElementChild, 'getEntity')
+  return lastEntity?.nodeTypeId === nodeTypeId && sameId(lastEntity.nodeId, [nodeId].flat()[0])
 }
 
-/** Without a node the path is empty. `onComplete` runs when the look-up has ended, also when a newer one has begun. */
+const showNodePath = (strip: HTMLElement, path: PathItem[]) =>
+  showPath(strip, path, { keepLeading: options.pathKeepsLeadingItems })
+
+/**
+ * Shows the path of a node, or an empty path without a node. `onComplete` is called when the request has ended, even if
+ * the path was updated again meanwhile. For selected components, this does nothing.
+ */
 export function updateNodePath(strip: HTMLElement, node?: NodeData | SelectionData, onComplete?: () => void): void {
-  const show = (path: PathItem[]) => showPath(strip, path, { keepLeading: options.pathKeepsLeadingItems })
-  if (!node) {
-    startPathLoad(strip)
-    show([])
-    runIfFunction(onComplete)
+  if (node) {
+    loadNodePath(strip, node, onComplete)
     return
   }
-  const request = requestOf(node)
+  // Makes sure that the responses of earlier requests are ignored.
+  startPathLoad(strip)
+  showNodePath(strip, [])
+  runIfFunction(onComplete)
+}
+
+function loadNodePath(strip: HTMLElement, node: NodeData | SelectionData, onComplete?: () => void): void {
+  const request = requestFor(node)
   if (!request) return
   const isNewest = startPathLoad(strip)
   const [get, id, query] = request
   const onContent = (nodes: NavigationNode | NavigationNode[]) => {
-    if (isNewest()) show(nodePathItems(node, [nodes].flat()))
+    if (isNewest()) showNodePath(strip, toPathItems(node, [nodes].flat()))
   }
-  // No other place's name stays over the page.
   const onAnyError = () => {
-    if (!isNewest() || isShown(strip, node)) return
-    show([])
-    failPathLoad(strip, () => updateNodePath(strip, node, onComplete))
+    if (!isNewest() || isPathShown(strip, node)) return
+    // Otherwise, the header would still name the previous node.
+    showNodePath(strip, [])
+    setPathRetry(strip, () => loadNodePath(strip, node, onComplete))
   }
   get(id, query, ...expectContent(onContent, { onAnyError, onComplete: () => runIfFunction(onComplete) }))
 }

@@ -7,7 +7,7 @@ afterEach(() => {
   vorhold.onNotAuthorized()
 })
 
-test('a failure of the network is forgotten at the next try', async () => {
+test('requests the user again after a network failure', async () => {
   vorhold.setServerConnection({ vorholdUrl: 'http://own' })
   vorhold.setCurrentTokenId('token')
   const { connectAsUser } = await import('./connectAsUser.ts')
@@ -16,5 +16,5 @@ test('a failure of the network is forgotten at the next try', async () => {
   const { dataManager } = settings.commonMobile.dataSourceTypes
   const user = { userEmail: 'a@b.org', organisationDatasourceUris: { [dataManager]: 'http://data' } }
   vi.stubGlobal('fetch', async () => Response.json(user))
-  expect(await connectAsUser()).toMatchObject({ user: 'a@b.org', base: 'http://data' })
+  expect(await connectAsUser()).toMatchObject({ user: 'a@b.org', baseUrl: 'http://data' })
 })

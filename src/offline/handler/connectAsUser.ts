@@ -1,31 +1,36 @@
-/** How the handler reaches the server of the user who was signed in when the page was opened. */
+/** Connects the offline handler to the data server of the user who was signed in when the page was loaded. */
 import { vorhold } from '../../account/vorhold.ts'
 import { settings } from '../../core/settings.ts'
 import type { Host } from './handler.ts'
 
-const tokenId = vorhold.getCurrentTokenId()
+const tokenIdAtLoad = vorhold.getCurrentTokenId()
 
-/** For the page a failure stands for its whole life. Here it may have been the network's, and the next try asks anew. */
-let failed: unknown
+/** The last request for the user that has failed for another reason than a refused token, such as a missing network. */
+let failedUserRequest: unknown
 
 export const connectAsUser: Host['connect'] = () =>
   new Promise((resolve, reject) => {
-    if (vorhold._currentUserDeferred === failed) vorhold._currentUserDeferred = undefined
-    const asked = vorhold.currentUser()
-    asked.done(
+    // `vorhold.currentUser` returns the same result as before, even if it is a failure. This makes it send a new
+    // request.
+    if (vorhold._currentUserDeferred === failedUserRequest) vorhold._currentUserDeferred = undefined
+    const userRequest = vorhold.currentUser()
+    userRequest.done(
       user => {
-        const base = user.organisationDatasourceUris[settings.commonMobile.dataSourceTypes.dataManager]
-        // The record may be that of another user, who has signed in since in another tab.
-        if (vorhold.getCurrentTokenId() !== tokenId) reject(new Error('Somebody has signed in: load the page again.'))
-        else if (base == null) reject(new Error('The organisation has no data server.'))
-        else {
-          const headers = { tdAppId: String(vorhold.settings.applicationId), tdTokenId: String(tokenId) }
-          resolve({ user: user.userEmail, base, headers })
+        const baseUrl = user.organisationDatasourceUris[settings.commonMobile.dataSourceTypes.dataManager]
+        // If another user has signed in since, for instance in another tab, the record may be that user's.
+        if (vorhold.getCurrentTokenId() !== tokenIdAtLoad) {
+          reject(new Error('Somebody has signed in: load the page again.'))
+        } else if (baseUrl == null) {
+          reject(new Error('The organisation has no data server.'))
+        } else {
+          const headers = { tdAppId: String(vorhold.settings.applicationId), tdTokenId: String(tokenIdAtLoad) }
+          resolve({ user: user.userEmail, baseUrl, headers })
         }
       },
       ({ status }) => {
-        if (status !== 401) failed = asked
-        reject(new Error(status === 401 || !tokenId ? 'Nobody is signed in.' : 'The server did not tell who you are.'))
+        if (status !== 401) failedUserRequest = userRequest
+        const isSignedIn = status !== 401 && tokenIdAtLoad
+        reject(new Error(isSignedIn ? 'The server did not tell who you are.' : 'Nobody is signed in.'))
       },
     )
   })

@@ -1,195 +1,216 @@
 /**
- * Works on without a network: answers reads from what the server told earlier, keeps every change on the device until the
- * server has it, and shows it to the user at once. The framework's offline layer calls it, and the workbench brings it.
- * Here stands when that happens; `answers.ts` tells how reads are answered, `upload.ts` how changes are sent, and
- * `changes.ts` what becomes of one.
+ * Lets pages work without a network. Read operations get cached responses, and changes are stored on the device until
+ * the server has them. This is the workbench's implementation of `OfflineDataHandler`, which the framework calls.
+ *
+ * This file decides when changes are sent and keeps the tabs in step. `responseCache.ts` reads data, `upload.ts` sends
+ * changes, and `changes.ts` describes their states.
  */
 import { framework } from '../../core/framework.ts'
 import { offline } from '../offline.ts'
 import type { OfflineDataHandler } from '../routing.ts'
-import { createAnswers, type Device } from './answers.ts'
-import { type Change, isWaiting, newChange, pictureIn, replyTo } from './changes.ts'
-import { type Access, createServer, patience } from './server.ts'
+import { type Change, createChange, isWaiting, localResponseTo, pictureIdIn } from './changes.ts'
+import { createResponseCache, type Session } from './responseCache.ts'
+import { createServer, requestTimeouts, type ServerAccess } from './server.ts'
 import { openStore, type Store } from './store.ts'
-import { type ChangeStore, type Progress, type Queue, sendNext, settleNext } from './upload.ts'
+import { type ChangeStore, type Progress, type Queue, repairAfterLateRequests, uploadNextChange } from './upload.ts'
 
 export interface OfflineHandler extends OfflineDataHandler {
-  /** Calls back whenever changes have come, gone or been refused, in this tab or another. */
-  onChange(listener: () => void): void
-  /** All that isn't on the server, the oldest first. */
-  changes(): Promise<readonly Change[]>
-  /** Sends a refused change once more, with what was refused because of it. */
-  sendAgain(change: Change): Promise<void>
-  discard(change: Change): Promise<void>
+  /** Calls the listener whenever the queue has changed, in this tab or another. */
+  onQueueChange(listener: () => void): void
+  /** Returns the waiting and the refused changes, the oldest first. */
+  getChanges(): Promise<readonly Change[]>
+  /** Sends a refused change again. For a new picture, also the changes to it that were refused with it. */
+  sendAgain(refusedChange: Change): Promise<void>
+  /** Deletes a refused change. For a new picture, also the changes to it. */
+  discard(refusedChange: Change): Promise<void>
 }
 
+/** What the handler needs from the page that creates it. */
 export interface Host {
-  /** Who is signed in, and how their server is reached. */
-  connect(): Promise<Access & { user: string }>
-  /** A change could not be kept: its caller never hears of it, so the user has to. */
-  onLost(failure: unknown): void
-  onSignedOut(): void
+  /** Returns the signed-in user, and the access to their organisation's data server. */
+  connect(): Promise<ServerAccess & { user: string }>
+  /** Called if a change couldn't be stored. Its caller gets no callback, so the page has to inform the user. */
+  onChangeLost(failure: unknown): void
+  /** Called when the server has refused the user's token. */
+  onSignInRequired(): void
 }
 
-interface Opened extends Device {
-  name: string
+interface HandlerSession extends Session {
+  databaseName: string
+  /** Any message means that the queue in the database has changed. */
   otherTabs: BroadcastChannel
 }
 
-/** Between two tries, in milliseconds. */
-const pause = 5000
+/** Milliseconds after a failure until the next attempt to open the database or to send a change. */
+const retryDelay = 5000
 
 export function createOfflineHandler(host: Host): OfflineHandler {
-  /** Unknown until it has been read. */
+  /** Undefined until it has been read from the database. */
   let queue: Queue | undefined
-  /** Changes on their way into the store. */
-  let storing = 0
-  let uploading: Promise<void> | undefined
-  /** By the time that only goes forward: phones set their clock when they find a network. */
-  let nextTry = 0
-  /** When no earlier try of an unsettled change can take effect any more. */
-  let settlesAt = 0
-  /** The server refuses the user's token: it goes on when the page is opened after the next sign-in. */
-  let isSignedOut = false
-  let opening: Promise<Opened> | undefined
-  const listeners: (() => void)[] = []
-  const answers = createAnswers(open, () => queue)
+  /** The number of changes that are being stored and aren't in the queue yet. */
+  let changesBeingStored = 0
+  let pendingUpload: Promise<void> | undefined
+  // These two times are in terms of `performance.now()`: phones may set their clock when they find a network.
+  let nextUploadAt = 0
+  /** From this time on, earlier requests of unsettled changes aren't expected to take effect any more. */
+  let lateRequestsEndAt = 0
+  /**
+   * Set after the server has refused the user's token. Uploads continue when the page is loaded after the next sign-in.
+   */
+  let isSignInRequired = false
+  let pendingSession: Promise<HandlerSession> | undefined
+  const queueListeners: (() => void)[] = []
+  const responseCache = createResponseCache(openSession, () => queue)
 
-  function open(): Promise<Opened> {
-    opening ??= begin().catch(failure => {
-      // A device that was full may have room by then.
-      setTimeout(forget, pause)
+  /**
+   * Returns the open session, or opens it. If this fails, for instance because the device is full, the next attempt is
+   * made after `retryDelay` at the earliest.
+   */
+  function openSession(): Promise<HandlerSession> {
+    pendingSession ??= createSession().catch(failure => {
+      setTimeout(clearSession, retryDelay)
       throw failure
     })
-    return opening
+    return pendingSession
   }
 
-  const forget = () => {
-    opening = undefined
+  const clearSession = () => {
+    pendingSession = undefined
   }
 
-  async function begin(): Promise<Opened> {
+  async function createSession(): Promise<HandlerSession> {
     const { user, ...access } = await host.connect()
-    const name = `offline ${access.base} ${user}`
-    const store = await openStore(name, () => {
+    const databaseName = `offline ${access.baseUrl} ${user}`
+    const store = await openStore(databaseName, () => {
       otherTabs.close()
-      forget()
+      clearSession()
     })
-    const otherTabs = new BroadcastChannel(name)
-    otherTabs.addEventListener('message', () => readQueue(store))
-    await readQueue(store)
-    return { name, store, server: createServer(framework, access), otherTabs }
+    const otherTabs = new BroadcastChannel(databaseName)
+    otherTabs.addEventListener('message', () => reloadQueue(store))
+    await reloadQueue(store)
+    return { databaseName, store, server: createServer(framework, access), otherTabs }
   }
 
-  async function readQueue(store: Store): Promise<void> {
-    const known = queue?.unsettled.map(({ number }) => number) ?? []
-    queue = await store.read()
-    if (queue.unsettled.some(({ number }) => !known.includes(number))) settlesAt = performance.now() + patience.record
-    noteActivity()
+  /** Reads the queue from the database, and updates everything that shows it. */
+  async function reloadQueue(store: Store): Promise<void> {
+    const knownNumbers = queue?.unsettledChanges.map(({ number }) => number) ?? []
+    queue = await store.readQueue()
+    const hasNewUnsettledChange = queue.unsettledChanges.some(({ number }) => !knownNumbers.includes(number))
+    if (hasNewUnsettledChange) lateRequestsEndAt = performance.now() + requestTimeouts.record
+    updateUploadStatus()
     offline.refreshSyncStatus()
-    for (const listener of listeners) listener()
+    for (const listener of queueListeners) listener()
   }
 
-  async function change(act: (store: Store) => Promise<void>): Promise<void> {
-    const opened = await open()
-    await act(opened.store)
-    await tellChanged(opened)
+  async function editQueue(edit: (store: Store) => Promise<void>): Promise<void> {
+    const session = await openSession()
+    await edit(session.store)
+    await reloadQueueInAllTabs(session)
   }
 
-  /** The queue is another one now, for all tabs. */
-  async function tellChanged({ store, otherTabs }: Opened): Promise<void> {
+  async function reloadQueueInAllTabs({ store, otherTabs }: HandlerSession): Promise<void> {
     otherTabs.postMessage(undefined)
-    await readQueue(store)
+    await reloadQueue(store)
   }
 
-  const hasWaiting = () => queue?.changes.some(isWaiting) === true
-  const canSettle = () => Boolean(queue?.unsettled.length) && performance.now() >= settlesAt
-  const hasWork = () => hasWaiting() || canSettle()
+  const hasWaitingChanges = () => queue?.changes.some(isWaiting) === true
+  const isRepairDue = () => Boolean(queue?.unsettledChanges.length) && performance.now() >= lateRequestsEndAt
+  const hasWork = () => hasWaitingChanges() || isRepairDue()
 
-  /** As long as changes wait that could be sent, the header doesn't say that all is in sync. */
-  function noteActivity(): void {
-    offline._uploadIsActive = hasWaiting() && offline.isOnline()
+  /** Makes the page headers show that data is being sent, as long as there are changes that could be sent. */
+  function updateUploadStatus(): void {
+    offline._uploadIsActive = hasWaitingChanges() && offline.isOnline()
   }
 
-  /** Asked five times a second. */
+  /** Sends the waiting changes, if possible. This is called five times a second. */
   function upload(): Promise<void> {
-    noteActivity()
-    if (uploading) return uploading
-    if (!queue) open().catch(() => {})
-    if (!offline.isOnline() || !hasWork() || isSignedOut || performance.now() < nextTry) return Promise.resolve()
-    uploading = inOneTab(uploadAll)
+    updateUploadStatus()
+    if (pendingUpload) return pendingUpload
+    if (!queue) openSession().catch(() => {})
+    const mustWait = !offline.isOnline() || isSignInRequired || performance.now() < nextUploadAt
+    if (mustWait || !hasWork()) return Promise.resolve()
+    pendingUpload = runInOneTab(uploadChanges)
       .catch(failure => console.error('The waiting changes could not be sent.', failure))
       .finally(() => {
-        uploading = undefined
-        nextTry = performance.now() + (hasWork() ? pause : 0)
+        pendingUpload = undefined
+        nextUploadAt = performance.now() + (hasWork() ? retryDelay : 0)
       })
-    return uploading
+    return pendingUpload
   }
 
-  async function uploadAll(opened: Opened): Promise<void> {
-    const { store, server } = opened
-    const finish: ChangeStore['finish'] = async (change, pictureId) => {
-      await answers.addSent(change, pictureId)
-      await store.finish(change, pictureId)
+  async function uploadChanges(session: HandlerSession): Promise<void> {
+    const { store, server } = session
+    const completeChange: ChangeStore['completeChange'] = async (change, serverPictureId) => {
+      await responseCache.addSentChange(change, serverPictureId)
+      await store.completeChange(change, serverPictureId)
     }
-    let progress: Progress = 'next'
-    while (progress === 'next' && offline.isOnline()) {
-      progress = await sendNext({ ...store, finish }, server)
-      if (progress === 'empty' && canSettle()) progress = await settleNext(store, server)
-      if (progress !== 'empty') await tellChanged(opened)
+    let progress: Progress = 'continue'
+    while (progress === 'continue' && offline.isOnline()) {
+      progress = await uploadNextChange({ ...store, completeChange }, server)
+      if (progress === 'nothingToDo' && isRepairDue()) progress = await repairAfterLateRequests(store, server)
+      if (progress !== 'nothingToDo') await reloadQueueInAllTabs(session)
     }
-    if (progress === 'signIn') {
-      isSignedOut = true
-      host.onSignedOut()
+    if (progress === 'signInRequired') {
+      isSignInRequired = true
+      host.onSignInRequired()
     }
   }
 
-  /** A browser knows locks on secure pages only. */
-  async function inOneTab(work: (opened: Opened) => Promise<void>): Promise<void> {
-    const opened = await open()
-    if (!navigator.locks) return work(opened)
-    return navigator.locks.request(opened.name, { ifAvailable: true }, lock => (lock ? work(opened) : undefined))
+  /**
+   * Runs the task, unless another tab is running it. Browsers have locks only on secure pages; elsewhere it always
+   * runs.
+   */
+  async function runInOneTab(task: (session: HandlerSession) => Promise<void>): Promise<void> {
+    const session = await openSession()
+    if (!navigator.locks) return task(session)
+    return navigator.locks.request(session.databaseName, { ifAvailable: true }, lock =>
+      lock ? task(session) : undefined,
+    )
   }
 
   return {
     sync: () => void upload(),
     checkUpdateQueue: onEnd => void upload().then(() => onEnd?.()),
-    updateCacheByLightSync: onEnd => void answers.refresh().then(() => onEnd()),
+    updateCacheByLightSync: onEnd => void responseCache.refresh().then(() => onEnd()),
     getSyncObject(onAnswer) {
-      const tell = () => onAnswer(Object.fromEntries(queue?.changes.map(it => [it.number, it]) ?? []))
-      if (queue) tell()
-      else open().then(tell, tell)
+      const respond = () => onAnswer(Object.fromEntries(queue?.changes.map(change => [change.number, change]) ?? []))
+      if (queue) respond()
+      else openSession().then(respond, respond)
     },
     updateDataByCBID(CBID, args, onAnswer) {
-      const made = newChange(CBID, args)
-      storing++
-      change(store => store.add(made))
-        .finally(() => storing--)
-        .then(() => onAnswer(replyTo(made)), host.onLost)
+      const change = createChange(CBID, args)
+      changesBeingStored++
+      editQueue(store => store.addChange(change))
+        .finally(() => changesBeingStored--)
+        .then(() => onAnswer(localResponseTo(change)), host.onChangeLost)
     },
-    getDataByCBID: (CBID, args, onAnswer) => void answers.answerTo(CBID, structuredClone(args)).then(onAnswer),
-    received: answers.received,
+    getDataByCBID: (CBID, args, onAnswer) => void responseCache.read(CBID, structuredClone(args)).then(onAnswer),
+    received: responseCache.addResponse,
     hasChanges() {
-      if (!queue) open().catch(() => {})
-      // Of what goes past the queue, nobody knows later that it was newer than a refused or unsettled change.
-      return !queue || storing > 0 || queue.changes.length + queue.unsettled.length > 0
+      if (!queue) openSession().catch(() => {})
+      // Refused and unsettled changes count too: they only know the newer changes that went through the queue, and
+      // would overwrite any others.
+      return !queue || changesBeingStored > 0 || queue.changes.length + queue.unsettledChanges.length > 0
     },
 
-    onChange: listener => void listeners.push(listener),
-    changes: () => open().then(() => queue!.changes),
-    sendAgain: refused =>
-      change(async store => {
-        for (const { refusal: _, failures: __, ...again } of withFollowers(refused)) await store.replace(again)
-        nextTry = 0
+    onQueueChange: listener => void queueListeners.push(listener),
+    getChanges: () => openSession().then(() => queue!.changes),
+    sendAgain: refusedChange =>
+      editQueue(async store => {
+        for (const change of withDependentChanges(refusedChange)) {
+          const { refusal: _refusal, failures: _failures, ...waitingChange } = change
+          await store.updateChange(waitingChange)
+        }
+        nextUploadAt = 0
       }),
-    discard: refused => change(store => store.remove(withFollowers(refused))),
+    discard: refusedChange => editQueue(store => store.deleteChanges(withDependentChanges(refusedChange))),
   }
 
-  /** A picture with the changes to it, which mean nothing without it. */
-  function withFollowers(first: Change): Change[] {
-    const { pictureId } = first
+  /** Returns the change itself and, for a new picture, all changes to this picture, which are useless without it. */
+  function withDependentChanges(change: Change): Change[] {
+    const { pictureId } = change
     return queue!.changes.filter(
-      ({ number, args }) => number === first.number || (pictureId !== undefined && pictureIn(args) === pictureId),
+      ({ number, args }) => number === change.number || (pictureId !== undefined && pictureIdIn(args) === pictureId),
     )
   }
 }

@@ -1,71 +1,96 @@
-/** Brings new pictures to the server, each once: a connection can break after a picture was stored, time and again. */
+/**
+ * Uploads new pictures so that the server stores each of them once, even if the connection repeatedly breaks between
+ * the upload and the response.
+ */
 import { framework } from '../../core/framework.ts'
 import { type Id, sameId } from '../../core/ids.ts'
 import { pictureAddress } from '../../core/pictureAddress.ts'
 import { cbids } from '../operations/cbids.ts'
-import { type Change, type FormEntries, fileNameOf, formOf, type NewChange } from './changes.ts'
-import { bytesOf, dataAddressOf, Failure, type Server } from './server.ts'
+import { type Change, createFormData, type FormEntries, fileNameOf, type NewChange } from './changes.ts'
+import { RequestError, type Server, toByteText, toDataUrl } from './server.ts'
 
-interface Picture {
+interface PictureRecord {
   id: Id
   name: string
 }
 
-/** The pictures of the same name that the owner has. */
-export async function namesakesOf(change: NewChange, server: Server): Promise<Id[]> {
+/** Returns the ids of all pictures on the server that have the same owner and the same name as the new picture. */
+export async function findPicturesWithSameName(change: NewChange, server: Server): Promise<Id[]> {
   const { CBID, args } = change
-  const [owner, id] =
+  const [ownerType, ownerId] =
     CBID === cbids.uploadActivityPicture
       ? ['cleaningActivity', args['activityId']]
       : ['surveyInstanceObject', args['surveyInstanceObjectId']]
-  const pictures = (await server.call([owner, 'galleryImageFiles', 'get'], id, undefined)) as Picture[] | undefined
-  return (pictures ?? []).filter(({ name }) => name === fileNameOf(change)).map(picture => picture.id)
+  const response = await server.callCatalogue([ownerType, 'galleryImageFiles', 'get'], ownerId, undefined)
+  const pictures = (response as PictureRecord[] | undefined) ?? []
+  return pictures.filter(({ name }) => name === fileNameOf(change)).map(({ id }) => id)
 }
 
-/** Answers the id that the server has given. The other changes' pictures may look the same, and stay. */
-export async function sendPicture(change: Change, wasSent: boolean, others: Id[], server: Server): Promise<Id> {
-  const [arrived] = wasSent ? await copiesOf(change, others, server) : []
-  const id = arrived ?? (await sendNew(change, server))
-  await removeCopies(change, [...others, id], server)
+/**
+ * Uploads a new picture, unless an earlier request has stored it already, and deletes duplicates. Returns its id on the
+ * server. `otherPictureIds` are the pictures of other changes: they are never deleted, even if they look the same.
+ */
+export async function uploadPictureOnce(
+  change: Change,
+  wasSentBefore: boolean,
+  otherPictureIds: Id[],
+  server: Server,
+): Promise<Id> {
+  const [storedId] = wasSentBefore ? await findStoredCopies(change, otherPictureIds, server) : []
+  const id = storedId ?? (await uploadPicture(change, server))
+  // The browser may have repeated the upload by itself, because the connection broke before the response.
+  await deleteStoredCopies(change, [...otherPictureIds, id], server)
   return id
 }
 
-async function sendNew(change: Change, server: Server): Promise<Id> {
+async function uploadPicture(change: Change, server: Server): Promise<Id> {
   const { CBID, args } = change
-  const stored = (await server.ask(CBID, { ...args, formData: formOf(change) })) as Partial<Picture> | undefined
-  if (stored?.id === undefined) throw new Failure(200, "The answer isn't the server's")
-  return stored.id
+  const response = await server.callOperation(CBID, { ...args, formData: createFormData(change) })
+  const id = (response as Partial<PictureRecord> | undefined)?.id
+  if (id === undefined) throw new RequestError(200, "The answer isn't the server's")
+  return id
 }
 
-/** Browsers send a request once more by themselves when the connection breaks before the answer. */
-export async function removeCopies(change: Change, kept: Id[], server: Server): Promise<void> {
-  for (const id of await copiesOf(change, kept, server)) {
-    await server.ask(cbids.removePicture, { galleryImageFileId: id }).catch(unlessAnswered)
+/** Deletes the copies of a new picture on the server, except those with the ids `keptIds`. */
+export async function deleteStoredCopies(change: Change, keptIds: Id[], server: Server): Promise<void> {
+  for (const id of await findStoredCopies(change, keptIds, server)) {
+    await server.callOperation(cbids.removePicture, { galleryImageFileId: id }).catch(rethrowUnlessHandled)
   }
 }
 
-/** What was stored of a change since its first try. Other people's pictures can have the same name. */
-async function copiesOf(change: Change, others: Id[], server: Server): Promise<Id[]> {
-  const known = [...change.namesakes!, ...others]
-  const isNew = (id: Id) => !known.some(other => sameId(other, id))
-  const found = (await namesakesOf(change, server)).filter(isNew)
-  const content = found.length > 0 && (await contentOf(change))
+/**
+ * Returns the ids of the pictures that the requests of this change have stored, except `ignoredIds`. Compares the
+ * content too: other people may have uploaded pictures with the same name.
+ */
+async function findStoredCopies(change: Change, ignoredIds: Id[], server: Server): Promise<Id[]> {
+  const knownIds = [...change.namesakes!, ...ignoredIds]
+  const isNew = (id: Id) => !knownIds.some(knownId => sameId(knownId, id))
+  const newIds = (await findPicturesWithSameName(change, server)).filter(isNew)
+  const content = newIds.length > 0 && (await readPictureContent(change))
   if (!content) return []
-  const copies = []
-  for (const id of found) {
-    const stored = await server.ask(cbids.pictureFile, { galleryImageFileId: id }).catch(unlessAnswered)
-    if (stored && pictureAddress(stored as string) === pictureAddress(content)) copies.push(id)
+  const copyIds = []
+  for (const id of newIds) {
+    const storedContent = await server
+      .callOperation(cbids.pictureFile, { galleryImageFileId: id })
+      .catch(rethrowUnlessHandled)
+    if (storedContent && pictureAddress(storedContent as string) === pictureAddress(content)) copyIds.push(id)
   }
-  return copies
+  return copyIds
 }
 
-function unlessAnswered(failure: Failure): undefined {
-  if (!failure.isAnswer) throw failure
+/**
+ * Ignores the failure if the server has dealt with the request. Otherwise the whole change must be tried again later.
+ */
+function rethrowUnlessHandled(failure: RequestError): undefined {
+  if (!failure.wasHandledByServer) throw failure
 }
 
-/** As the server would send it. */
-export async function contentOf({ args }: NewChange): Promise<string | undefined> {
+/**
+ * Returns the content of a new picture in the same format as the server: until framework 2.1 as bytes, then as data
+ * URL.
+ */
+export async function readPictureContent({ args }: NewChange): Promise<string | undefined> {
   const file = (args['formData'] as FormEntries).map(([, value]) => value).find(value => value instanceof Blob)
   if (!file) return undefined
-  return framework.atLeast('2.2') ? dataAddressOf(file) : bytesOf(file)
+  return framework.atLeast('2.2') ? toDataUrl(file) : toByteText(file)
 }

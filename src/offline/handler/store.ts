@@ -1,101 +1,108 @@
-/** What the handler keeps on the device: one database for each data server and user. */
+/** Stores the queue of changes and the cached responses on the device. Each user of a server has a database. */
 import { type DBSchema, openDB } from 'idb'
 import type { Id } from '../../core/ids.ts'
 import type { Change } from './changes.ts'
 import type { ChangeStore } from './upload.ts'
 
-/** What a read has brought. */
-export interface KeptAnswer {
+/** The response to a read operation, as it is stored in the database. */
+export interface CachedResponse {
   CBID: number
   args: unknown
   answer: unknown
-  /** When the server was last asked for it. */
+  /** When the response was last requested from the server, in milliseconds since 1970. */
   askedAt: number
 }
 
 export interface Store extends ChangeStore {
-  answer(key: string): Promise<KeptAnswer | undefined>
-  keep(key: string, answer: KeptAnswer): Promise<void>
-  /** The oldest first. */
-  answersOlderThan(age: number): Promise<{ key: string; askedAt: number; CBID: number }[]>
-  /** Brings all answers of these operations up to date. */
-  revise(CBIDs: readonly number[], answerOf: (kept: KeptAnswer) => unknown): Promise<void>
+  getResponse(key: string): Promise<CachedResponse | undefined>
+  putResponse(key: string, response: CachedResponse): Promise<void>
+  /** Lists the responses that were requested more than `age` milliseconds ago, the oldest first. */
+  listResponsesOlderThan(age: number): Promise<{ key: string; askedAt: number; CBID: number }[]>
+  /** Replaces the `answer` of all cached responses to these operations with the result of `update`. */
+  updateResponses(CBIDs: readonly number[], update: (response: CachedResponse) => unknown): Promise<void>
 }
 
 interface Schema extends DBSchema {
   changes: { key: number; value: Change }
+  /** The server's ids of new pictures, by their temporary ids. */
   pictureIds: { key: string; value: Id }
-  answers: { key: string; value: KeptAnswer; indexes: { age: [askedAt: number, CBID: number] } }
+  /** The index also contains the operation, so that it is known without reading the response. */
+  answers: { key: string; value: CachedResponse; indexes: { age: [askedAt: number, CBID: number] } }
 }
 
-/** Phones close databases by themselves while a page is in the background. After `onClosed`, open anew. */
-export async function openStore(name: string, onClosed: () => void): Promise<Store> {
-  // Otherwise the browser may throw changes away when the device is full. Some browsers ask the user, who may say no.
+/**
+ * Opens the database. Phones may close it while the page is in the background: `onClosed` is called then, and the store
+ * must be opened again.
+ */
+export async function openStore(databaseName: string, onClosed: () => void): Promise<Store> {
+  // Asks the browser not to delete the changes when the device is full. Some browsers ask the user, who may refuse.
   navigator.storage?.persist?.().catch(() => {})
-  const database = await openDB<Schema>(name, 1, {
-    upgrade(created) {
-      created.createObjectStore('changes', { keyPath: 'number', autoIncrement: true })
-      created.createObjectStore('pictureIds')
-      created.createObjectStore('answers').createIndex('age', ['askedAt', 'CBID'])
+  const database = await openDB<Schema>(databaseName, 1, {
+    upgrade(newDatabase) {
+      newDatabase.createObjectStore('changes', { keyPath: 'number', autoIncrement: true })
+      newDatabase.createObjectStore('pictureIds')
+      newDatabase.createObjectStore('answers').createIndex('age', ['askedAt', 'CBID'])
     },
     terminated: onClosed,
   })
   return {
-    async read() {
-      const reading = database.transaction(['changes', 'pictureIds'])
-      const pictures = reading.objectStore('pictureIds')
-      const [changes, names, ids] = await Promise.all([
-        reading.objectStore('changes').getAll(),
-        pictures.getAllKeys(),
-        pictures.getAll(),
+    async readQueue() {
+      const transaction = database.transaction(['changes', 'pictureIds'])
+      const pictureIdStore = transaction.objectStore('pictureIds')
+      const [changes, temporaryIds, serverIds] = await Promise.all([
+        transaction.objectStore('changes').getAll(),
+        pictureIdStore.getAllKeys(),
+        pictureIdStore.getAll(),
       ])
       return {
         changes: changes.filter(({ isUnsettled }) => !isUnsettled),
-        unsettled: changes.filter(({ isUnsettled }) => isUnsettled),
-        pictureIds: new Map(names.map((pictureId, index) => [pictureId, ids[index]!])),
+        unsettledChanges: changes.filter(({ isUnsettled }) => isUnsettled),
+        serverPictureIds: new Map(temporaryIds.map((temporaryId, index) => [temporaryId, serverIds[index]!])),
       }
     },
-    async add(change) {
+    async addChange(change) {
       await database.put('changes', change as Change)
     },
-    async replace(change) {
-      const writing = database.transaction('changes', 'readwrite')
-      if (await writing.store.getKey(change.number)) await writing.store.put(change)
-      await writing.done
+    async updateChange(change) {
+      const transaction = database.transaction('changes', 'readwrite')
+      if (await transaction.store.getKey(change.number)) await transaction.store.put(change)
+      await transaction.done
     },
-    async finish(change, pictureId) {
-      const writing = database.transaction(['changes', 'pictureIds'], 'readwrite')
-      if (change.isUnsettled) writing.objectStore('changes').put(change)
-      else writing.objectStore('changes').delete(change.number)
-      if (pictureId !== undefined) writing.objectStore('pictureIds').put(pictureId, change.pictureId!)
-      await writing.done
+    async completeChange(change, serverPictureId) {
+      const transaction = database.transaction(['changes', 'pictureIds'], 'readwrite')
+      if (change.isUnsettled) transaction.objectStore('changes').put(change)
+      else transaction.objectStore('changes').delete(change.number)
+      if (serverPictureId !== undefined) {
+        transaction.objectStore('pictureIds').put(serverPictureId, change.pictureId!)
+      }
+      await transaction.done
     },
-    async remove(changes) {
-      const writing = database.transaction('changes', 'readwrite')
-      for (const { number } of changes) writing.store.delete(number)
-      await writing.done
+    async deleteChanges(changes) {
+      const transaction = database.transaction('changes', 'readwrite')
+      for (const { number } of changes) transaction.store.delete(number)
+      await transaction.done
     },
-    answer: key => database.get('answers', key),
-    async keep(key, answer) {
-      await database.put('answers', answer, key)
+    getResponse: key => database.get('answers', key),
+    async putResponse(key, response) {
+      await database.put('answers', response, key)
     },
-    async answersOlderThan(age) {
+    async listResponsesOlderThan(age) {
       const now = Date.now()
-      const found = []
-      // After the clock was set back, nobody knows how old the answers from the future are.
+      const responses = []
+      // Also lists responses with a time in the future: the clock was set back since, so their age is unknown.
       for (const range of [IDBKeyRange.upperBound([now - age]), IDBKeyRange.lowerBound([now + 1])]) {
         let cursor = await database.transaction('answers').store.index('age').openKeyCursor(range)
         while (cursor) {
           const [askedAt, CBID] = cursor.key
-          found.push({ key: cursor.primaryKey, askedAt, CBID })
+          responses.push({ key: cursor.primaryKey, askedAt, CBID })
           cursor = await cursor.continue()
         }
       }
-      return found
+      return responses
     },
-    async revise(CBIDs, answerOf) {
-      const writing = database.transaction('answers', 'readwrite')
-      const { store } = writing
+    async updateResponses(CBIDs, update) {
+      const transaction = database.transaction('answers', 'readwrite')
+      const { store } = transaction
       const keys: string[] = []
       let cursor = await store.index('age').openKeyCursor()
       while (cursor) {
@@ -103,10 +110,10 @@ export async function openStore(name: string, onClosed: () => void): Promise<Sto
         cursor = await cursor.continue()
       }
       for (const key of keys) {
-        const kept = (await store.get(key))!
-        await store.put({ ...kept, answer: answerOf(kept) }, key)
+        const response = (await store.get(key))!
+        await store.put({ ...response, answer: update(response) }, key)
       }
-      await writing.done
+      await transaction.done
     },
   }
 }

@@ -1,135 +1,177 @@
 /**
- * Hands the waiting changes to the server, the oldest first, each exactly once. The server knows no request by a number: a
- * change is marked before it is sent and leaves the queue with the server's answer, and one that is marked already is
- * sent in a way that does nothing twice.
+ * Uploads the waiting changes, the oldest first, so that each takes effect exactly once. The server doesn't recognise
+ * repeated requests. So a change is marked as sent before its first request and leaves the queue after the response. If
+ * a marked change is sent again, duplicates are deleted and overwritten newer values are restored.
  */
 import { type Id, sameId } from '../../core/ids.ts'
 import { cbids } from '../operations/cbids.ts'
-import { type Change, isWaiting, type NewChange, pictureIn, verdictOn, withServerIds } from './changes.ts'
-import { namesakesOf, removeCopies, sendPicture } from './pictures.ts'
-import { Failure, type Server } from './server.ts'
-import { isOlderBack, setsSame } from './values.ts'
+import { hasOverwritten, haveCommonFields } from './changedFields.ts'
+import {
+  type Change,
+  interpretFailure,
+  isTemporaryPictureId,
+  isWaiting,
+  type NewChange,
+  pictureIdIn,
+  withServerPictureId,
+} from './changes.ts'
+import { deleteStoredCopies, findPicturesWithSameName, uploadPictureOnce } from './pictures.ts'
+import { RequestError, type Server } from './server.ts'
 
 export interface Queue {
-  /** Waiting and refused ones. */
+  /** The waiting and the refused changes, the oldest first. */
   changes: readonly Change[]
-  unsettled: readonly Change[]
-  /** The server's ids of pictures that were made here, by their first ones. */
-  pictureIds: ReadonlyMap<string, Id>
+  unsettledChanges: readonly Change[]
+  /** The server's ids of the pictures that this device has uploaded, by their temporary ids. */
+  serverPictureIds: ReadonlyMap<string, Id>
 }
 
 export interface ChangeStore {
-  read(): Promise<Queue>
-  /** One that has a number gets its old place. */
-  add(change: NewChange): Promise<void>
-  /** Changes nothing when the change has been taken out. */
-  replace(change: Change): Promise<void>
-  /** The server has it. An unsettled one stays; the server's id of a picture is kept in the same step. */
-  finish(change: Change, pictureId?: Id): Promise<void>
-  remove(changes: readonly Change[]): Promise<void>
+  readQueue(): Promise<Queue>
+  /** Adds a change at the end of the queue. A change that has a number already returns to its former place. */
+  addChange(change: NewChange): Promise<void>
+  /** Does nothing if the change was deleted meanwhile. */
+  updateChange(change: Change): Promise<void>
+  /**
+   * Call this when the server has the change. Deletes it, or stores its new state if it is unsettled. The server's id
+   * of a new picture is stored in the same transaction.
+   */
+  completeChange(change: Change, serverPictureId?: Id): Promise<void>
+  deleteChanges(changes: readonly Change[]): Promise<void>
 }
 
-/** `next`: the queue may go on at once. */
-export type Progress = 'next' | 'empty' | 'later' | 'signIn'
+/** Whether there may be more to do at once (`continue`), and if not, why. */
+export type Progress = 'continue' | 'nothingToDo' | 'retryLater' | 'signInRequired'
 
-export async function sendNext(store: ChangeStore, server: Server): Promise<Progress> {
-  const { changes, unsettled, pictureIds } = await store.read()
-  const stored = changes.find(isWaiting)
-  if (!stored) return 'empty'
-  let change: Change = { ...stored, args: withServerIds(stored.args, pictureIds) }
-  // Its picture stood before it in the queue, and isn't on the server.
-  if (String(pictureIn(change.args)).includes('_')) {
-    await store.replace({ ...stored, refusal: 'The picture itself is not on the server' })
-    return 'next'
+/** Sends the oldest waiting change to the server. */
+export async function uploadNextChange(store: ChangeStore, server: Server): Promise<Progress> {
+  const { changes, unsettledChanges, serverPictureIds } = await store.readQueue()
+  const storedChange = changes.find(isWaiting)
+  if (!storedChange) return 'nothingToDo'
+  let change: Change = { ...storedChange, args: withServerPictureId(storedChange.args, serverPictureIds) }
+  // The upload of this picture was earlier in the queue, so it was refused or discarded.
+  if (isTemporaryPictureId(pictureIdIn(change.args))) {
+    await store.updateChange({ ...storedChange, refusal: 'The picture itself is not on the server' })
+    return 'continue'
   }
 
-  const wasSent = stored.isSent === true
+  const wasSentBefore = storedChange.isSent === true
   let request: NewChange | undefined
-  let pictureId: Id | undefined
+  let serverPictureId: Id | undefined
   try {
-    if (!wasSent) {
-      change = { ...change, isSent: true, ...(change.pictureId && { namesakes: await namesakesOf(change, server) }) }
-      await store.replace(change)
-    }
-    if (change.pictureId) pictureId = await sendPicture(change, wasSent, [...pictureIds.values()], server)
-    else {
-      request = await requestFor(change, pictureIds, server)
-      await server.ask(request.CBID, request.args)
+    if (!wasSentBefore) change = await markAsSent(change, store, server)
+    if (change.pictureId) {
+      serverPictureId = await uploadPictureOnce(change, wasSentBefore, [...serverPictureIds.values()], server)
+    } else {
+      request = await createRequest(change, serverPictureIds, server)
+      await server.callOperation(request.CBID, request.args)
     }
   } catch (failure) {
-    if (!(failure instanceof Failure)) throw failure
-    const progress = await judge(change, failure, wasSent, store, server)
-    if (progress !== 'done') return progress
+    if (!(failure instanceof RequestError)) throw failure
+    const result = await handleFailure(change, failure, wasSentBefore, store, server)
+    if (result !== 'done') return result
   }
-  for (const other of [...changes, ...unsettled]) {
-    if (other.number < change.number && setsSame(other, change)) await store.replace(withNewer(other, change))
-  }
-  // With all that the request has set, which may be more than the user did.
-  await store.finish(wasSent ? { ...change, ...request, isUnsettled: true } : change, pictureId)
-  return 'next'
+
+  await addToOlderChanges(change, [...changes, ...unsettledChanges], store)
+  // An unsettled change is stored as it was sent: the request may have set more fields than the user.
+  await store.completeChange(wasSentBefore ? { ...change, ...request, isUnsettled: true } : change, serverPictureId)
+  return 'continue'
 }
 
-/** An older change, refused or unsettled, knows what must stay if it still takes effect. */
-function withNewer(older: Change, change: Change): Change {
-  const others = older.newer?.filter(newer => !setsSame(newer, change)) ?? []
-  return { ...older, newer: [...others, change] }
+/**
+ * Marks a change before its first request. For a new picture, also stores which pictures already have the same name.
+ */
+async function markAsSent(change: Change, store: ChangeStore, server: Server): Promise<Change> {
+  const namesakes = change.pictureId && { namesakes: await findPicturesWithSameName(change, server) }
+  const markedChange: Change = { ...change, isSent: true, ...namesakes }
+  await store.updateChange(markedChange)
+  return markedChange
 }
 
-async function judge(sent: Change, failure: Failure, wasSent: boolean, store: ChangeStore, server: Server) {
-  const verdict = verdictOn(sent, failure, wasSent)
-  if (typeof verdict === 'object') {
-    await store.replace({ ...sent, ...verdict })
-    return 'next'
-  }
-  // A failure counts against the change only when the server is well otherwise.
-  if (verdict === 'later' && failure.status !== 0 && (await isReachable(server))) {
-    await store.replace({ ...sent, failures: (sent.failures ?? 0) + 1 })
-  }
-  return verdict
-}
-
-const isReachable = (server: Server) =>
-  server.call(['ping']).then(
-    () => true,
-    () => false,
-  )
-
-/** Some records can only be sent whole: then with what the server knows of them. */
-async function requestFor(
+/**
+ * Returns the operation and the arguments to send for a change. Some operations replace a whole record: for them, the
+ * record is read from the server first, and the user's values are merged into it.
+ */
+async function createRequest(
   { CBID, args }: NewChange,
-  pictureIds: Queue['pictureIds'],
+  serverPictureIds: Queue['serverPictureIds'],
   server: Server,
 ): Promise<NewChange> {
   if (CBID === cbids.setSpecialDone) {
-    const activity = await server.ask(cbids.activity, { activityId: args['activityId'] })
+    const activity = await server.callOperation(cbids.activity, { activityId: args['activityId'] })
     return {
       CBID: cbids.updateActivity,
       args: { cleaningActivity: { ...(activity as object), specialDone: args['specialDone'] } },
     }
   }
-  // The page has the record of a picture that was made here, which lacks what the server knows.
-  if (CBID === cbids.updatePicture && [...pictureIds.values()].some(id => sameId(id, pictureIn(args)))) {
-    const picture = await server.ask(cbids.picture, { galleryImageFileId: pictureIn(args) })
+  // The page only has the incomplete record that this device has created for its new picture.
+  const wasUploadedHere = () => [...serverPictureIds.values()].some(id => sameId(id, pictureIdIn(args)))
+  if (CBID === cbids.updatePicture && wasUploadedHere()) {
+    const picture = await server.callOperation(cbids.picture, { galleryImageFileId: pictureIdIn(args) })
     return { CBID, args: { galleryImageFile: { ...(picture as object), ...(args['galleryImageFile'] as object) } } }
   }
   return { CBID, args }
 }
 
-/**
- * Settles the oldest unsettled change, once none of its tries can take effect any more. Only its own older value makes room
- * for the newer ones again: another person's stays.
- */
-export async function settleNext(store: ChangeStore, server: Server): Promise<Progress> {
-  const { unsettled, pictureIds } = await store.read()
-  const [change] = unsettled
-  if (!change) return 'empty'
-  try {
-    if (change.pictureId) await removeCopies(change, [...pictureIds.values()], server)
-    for (const newer of change.newer ?? []) if (await isOlderBack(change, newer, server)) await store.add(newer)
-  } catch (failure) {
-    if (!(failure instanceof Failure)) throw failure
-    if (!failure.isAnswer) return failure.status === 401 ? 'signIn' : 'later'
+/** Stores what a failed request means for its change. Returns `done` if the server has the change all the same. */
+async function handleFailure(
+  change: Change,
+  failure: RequestError,
+  wasSentBefore: boolean,
+  store: ChangeStore,
+  server: Server,
+): Promise<Progress | 'done'> {
+  const result = interpretFailure(change, failure, wasSentBefore)
+  if (typeof result === 'object') {
+    await store.updateChange({ ...change, refusal: result.refusal })
+    return 'continue'
   }
-  await store.remove([change])
-  return 'next'
+  // If the server doesn't respond to a ping either, the change isn't the cause of the failure.
+  if (result === 'retryLater' && failure.status !== 0 && (await isReachable(server))) {
+    await store.updateChange({ ...change, failures: (change.failures ?? 0) + 1 })
+  }
+  return result
+}
+
+const isReachable = (server: Server) =>
+  server.callCatalogue(['ping']).then(
+    () => true,
+    () => false,
+  )
+
+/**
+ * Adds an uploaded change to the `newer` changes of all older ones in the queue that set the same fields. So it can be
+ * restored if one of them takes effect later.
+ */
+async function addToOlderChanges(change: Change, queuedChanges: readonly Change[], store: ChangeStore): Promise<void> {
+  for (const queued of queuedChanges) {
+    if (queued.number >= change.number || !haveCommonFields(queued, change)) continue
+    const otherNewerChanges = queued.newer?.filter(newer => !haveCommonFields(newer, change)) ?? []
+    await store.updateChange({ ...queued, newer: [...otherNewerChanges, change] })
+  }
+}
+
+/**
+ * Undoes what late requests of the oldest unsettled change have done, and deletes the change. Must not run before the
+ * last of these requests has taken effect or is lost.
+ *
+ * Duplicates of a new picture are deleted. If the change has overwritten a newer one, that one is sent again. Values
+ * that other people have set meanwhile remain.
+ */
+export async function repairAfterLateRequests(store: ChangeStore, server: Server): Promise<Progress> {
+  const { unsettledChanges, serverPictureIds } = await store.readQueue()
+  const [change] = unsettledChanges
+  if (!change) return 'nothingToDo'
+  try {
+    if (change.pictureId) await deleteStoredCopies(change, [...serverPictureIds.values()], server)
+    for (const newerChange of change.newer ?? []) {
+      if (await hasOverwritten(change, newerChange, server)) await store.addChange(newerChange)
+    }
+  } catch (failure) {
+    if (!(failure instanceof RequestError)) throw failure
+    // A repair that the server has refused isn't tried again.
+    if (!failure.wasHandledByServer) return failure.status === 401 ? 'signInRequired' : 'retryLater'
+  }
+  await store.deleteChanges([change])
+  return 'continue'
 }

@@ -1,19 +1,19 @@
 import { expect, test } from 'vitest'
-import { type Change, fileNameOf, newChange } from './changes.ts'
-import { withWaitingChanges } from './waitingChanges.ts'
+import { type Change, createChange, fileNameOf } from './changes.ts'
+import { applyChanges } from './waitingChanges.ts'
 
-const form = new FormData()
-form.append('fileName', 'desk.jpeg')
-const made = newChange(137, { surveyInstanceObjectId: 7, formData: form })
+const formData = new FormData()
+formData.append('fileName', 'desk.jpeg')
+const pictureUpload = createChange(137, { surveyInstanceObjectId: 7, formData })
 
-const queueOf = (...changes: [CBID: number, args: object][]) => ({
-  changes: [...changes.map(([CBID, args]) => newChange(CBID, args))].map((change, number) => ({ ...change, number })),
-  pictureIds: new Map([['1_2', 12]]),
+const createQueue = (...changes: [CBID: number, args: object][]) => ({
+  changes: changes.map(([CBID, args], number) => ({ ...createChange(CBID, args), number })),
+  serverPictureIds: new Map([['1_2', 12]]),
 })
 
-test.each<[string, CBID: number, answer: unknown, changes: [number, object][], expected: unknown]>([
+test.each<[name: string, CBID: number, response: unknown, changes: [CBID: number, args: object][], expected: unknown]>([
   [
-    'the last status of an activity, in a list',
+    'sets the last status of an activity in a list',
     108,
     [
       { id: 3, statusId: 1 },
@@ -29,7 +29,7 @@ test.each<[string, CBID: number, answer: unknown, changes: [number, object][], e
     ],
   ],
   [
-    'several changes of one activity',
+    'combines several changes to one activity',
     110,
     { id: 4, statusId: 1, name: 'Hall' },
     [
@@ -39,7 +39,7 @@ test.each<[string, CBID: number, answer: unknown, changes: [number, object][], e
     { id: 4, statusId: 2, name: 'Hall', specialDone: true },
   ],
   [
-    'values of a survey object, entered and taken back',
+    'sets and resets the values of survey objects',
     155,
     [
       { id: 7, valueData: null },
@@ -55,7 +55,7 @@ test.each<[string, CBID: number, answer: unknown, changes: [number, object][], e
     ],
   ],
   [
-    'pictures that were described and removed, by an id that was given here too',
+    'updates pictures and removes deleted ones, also by their temporary ids',
     136,
     [
       { id: 11, name: 'a' },
@@ -67,28 +67,31 @@ test.each<[string, CBID: number, answer: unknown, changes: [number, object][], e
     ],
     [{ id: 11, name: 'a', description: 'A desk' }],
   ],
-  ['nothing where there is no answer', 139, undefined, [[140, { surveyInstanceObjectId: 7 }]], undefined],
-])('%s', (_what, CBID, answer, changes, expected) => {
-  expect(withWaitingChanges(CBID, { surveyInstanceObjectId: 7 }, answer, queueOf(...changes))).toEqual(expected)
+  ['returns undefined if there is no response', 139, undefined, [[140, { surveyInstanceObjectId: 7 }]], undefined],
+])('%s', (_name, CBID, response, changes, expected) => {
+  expect(applyChanges(CBID, { surveyInstanceObjectId: 7 }, response, createQueue(...changes))).toEqual(expected)
 })
 
-test('a new picture without a name gets one, by which the server can be asked for it', () => {
-  const nameless = new FormData()
-  nameless.append('fileName', '')
-  for (const formData of [nameless, new FormData()]) {
-    const change = newChange(137, { surveyInstanceObjectId: 7, formData })
+test('gives a new picture without a name a unique one, by which it can be found on the server', () => {
+  const formWithEmptyName = new FormData()
+  formWithEmptyName.append('fileName', '')
+  for (const formData of [formWithEmptyName, new FormData()]) {
+    const change = createChange(137, { surveyInstanceObjectId: 7, formData })
     expect(fileNameOf(change)).toBe(`${change.pictureId}.jpeg`)
   }
 })
 
-test('a new picture stands in the list of its owner alone, and not once it was refused', () => {
-  const change: Change = { ...made, number: 1 }
-  const listOf = (surveyInstanceObjectId: number, refusal?: string, known: unknown = []) =>
-    withWaitingChanges(136, { surveyInstanceObjectId }, known, {
+test('adds a new picture only to the list of its owner, and only if it was not refused', () => {
+  const change: Change = { ...pictureUpload, number: 1 }
+  const listPicturesOf = (surveyInstanceObjectId: number, refusal?: string, response: unknown = []) =>
+    applyChanges(136, { surveyInstanceObjectId }, response, {
       changes: [refusal ? { ...change, refusal } : change],
-      pictureIds: new Map(),
+      serverPictureIds: new Map(),
     })
-  expect(listOf(7)).toEqual([{ id: made.pictureId, name: 'desk.jpeg' }])
-  expect([listOf(8), listOf(7, 'Too large')]).toEqual([[], []])
-  expect([listOf(7, undefined, null), listOf(8, undefined, null)]).toMatchObject([[{ name: 'desk.jpeg' }], null])
+  expect(listPicturesOf(7)).toEqual([{ id: pictureUpload.pictureId, name: 'desk.jpeg' }])
+  expect([listPicturesOf(8), listPicturesOf(7, 'Too large')]).toEqual([[], []])
+  expect([listPicturesOf(7, undefined, null), listPicturesOf(8, undefined, null)]).toMatchObject([
+    [{ name: 'desk.jpeg' }],
+    null,
+  ])
 })

@@ -1,80 +1,96 @@
-/** Lays the changes that the server doesn't have yet over what it has told, so that users see their work at once. */
+/** Applies changes to the server's responses, so that users see their own work before the server has it. */
 import { type Id, sameId } from '../../core/ids.ts'
 import { cbids } from '../operations/cbids.ts'
-import { type Change, isWaiting, pictureIn, pictureRecordOf, withServerIds } from './changes.ts'
+import { changedFieldsOf, type RecordType } from './changedFields.ts'
+import { type Change, createPictureRecord, isWaiting, pictureIdIn, withServerPictureId } from './changes.ts'
 import type { Queue } from './upload.ts'
-import { type Kind, valuesIn } from './values.ts'
 
-interface Entity {
+interface ServerRecord {
   id?: Id
-  [name: string]: unknown
+  [fieldName: string]: unknown
 }
 
-/** What a change does to the entities that an operation answers: to one of them, or to their list. */
-type Lay = (entities: Entity[], change: Change, owner: unknown) => Entity[]
+/**
+ * Returns the records of a response as they are after a change. For a list of pictures, `ownerId` is the id of the
+ * record to which they belong.
+ */
+type ApplyChange = (records: ServerRecord[], change: Change, ownerId: unknown) => ServerRecord[]
 
-const values =
-  (kind: Kind): Lay =>
-  (entities, change) => {
-    const set = valuesIn(change)
-    if (set?.kind !== kind) return entities
-    return entities.map(entity => (sameId(entity.id, set.id) ? { ...entity, ...set.members } : entity))
+const applyToRecordsOfType =
+  (recordType: RecordType): ApplyChange =>
+  (records, change) => {
+    const changed = changedFieldsOf(change)
+    if (changed?.recordType !== recordType) return records
+    return records.map(record => (sameId(record.id, changed.recordId) ? { ...record, ...changed.fields } : record))
   }
 
-const activities = values('activity')
-const surveyObjects = values('surveyObject')
+const applyToActivities = applyToRecordsOfType('activity')
+const applyToSurveyObjects = applyToRecordsOfType('surveyObject')
+const applyUpdateToPictures = applyToRecordsOfType('picture')
 
-const picture: Lay = (entities, change, owner) =>
+const applyToPictures: ApplyChange = (pictures, change, ownerId) =>
   change.CBID === cbids.removePicture
-    ? entities.filter(({ id }) => !sameId(id, pictureIn(change.args)))
-    : values('picture')(entities, change, owner)
+    ? pictures.filter(({ id }) => !sameId(id, pictureIdIn(change.args)))
+    : applyUpdateToPictures(pictures, change, ownerId)
 
-/** The owner's new pictures stand in the list too. */
-const picturesOf =
-  (uploadCBID: number, ownerName: string): Lay =>
-  (entities, change, owner) => {
-    if (change.CBID !== uploadCBID || !sameId(change.args[ownerName] as Id, owner as Id)) {
-      return picture(entities, change, owner)
+/** For the list of all pictures of a record: also adds the new pictures. */
+const applyToPictureList =
+  (uploadCBID: number, ownerIdName: string): ApplyChange =>
+  (pictures, change, ownerId) => {
+    if (change.CBID !== uploadCBID || !sameId(change.args[ownerIdName] as Id, ownerId as Id)) {
+      return applyToPictures(pictures, change, ownerId)
     }
-    // The server may know it already, and more of it.
-    return entities.some(({ id }) => sameId(id, change.pictureId)) ? entities : [...entities, pictureRecordOf(change)]
+    // If the server has the picture already, its record is more complete.
+    const isListed = pictures.some(({ id }) => sameId(id, change.pictureId))
+    return isListed ? pictures : [...pictures, createPictureRecord(change)]
   }
 
-/** By the operations whose answers they are laid over, each with the name of the id that it asks with. */
-const lays: Record<number, { lay: Lay; owner?: string }> = {
-  [cbids.activityDataInfosOnFloor]: { lay: activities },
-  [cbids.activityInfosOnFloor]: { lay: activities },
-  [cbids.activityInWorkspace]: { lay: activities },
-  [cbids.activity]: { lay: activities },
-  [cbids.activityInfos]: { lay: activities },
-  [cbids.activityPictures]: { lay: picturesOf(cbids.uploadActivityPicture, 'activityId'), owner: 'activityId' },
-  [cbids.picture]: { lay: picture },
-  [cbids.supplementObjects]: { lay: surveyObjects },
-  [cbids.surveyObjectPictures]: {
-    lay: picturesOf(cbids.uploadSurveyObjectPicture, 'surveyInstanceObjectId'),
-    owner: 'surveyInstanceObjectId',
+/**
+ * The read operations whose responses contain records that users can change. For lists of pictures, `ownerIdName` is
+ * the name of the argument with the owner's id.
+ */
+const affectedOperations: Record<number, { applyChange: ApplyChange; ownerIdName?: string }> = {
+  [cbids.activityDataInfosOnFloor]: { applyChange: applyToActivities },
+  [cbids.activityInfosOnFloor]: { applyChange: applyToActivities },
+  [cbids.activityInWorkspace]: { applyChange: applyToActivities },
+  [cbids.activity]: { applyChange: applyToActivities },
+  [cbids.activityInfos]: { applyChange: applyToActivities },
+  [cbids.activityPictures]: {
+    applyChange: applyToPictureList(cbids.uploadActivityPicture, 'activityId'),
+    ownerIdName: 'activityId',
   },
-  [cbids.surveyObject]: { lay: surveyObjects },
-  [cbids.surveyObjectsOnFloor]: { lay: surveyObjects },
+  [cbids.picture]: { applyChange: applyToPictures },
+  [cbids.supplementObjects]: { applyChange: applyToSurveyObjects },
+  [cbids.surveyObjectPictures]: {
+    applyChange: applyToPictureList(cbids.uploadSurveyObjectPicture, 'surveyInstanceObjectId'),
+    ownerIdName: 'surveyInstanceObjectId',
+  },
+  [cbids.surveyObject]: { applyChange: applyToSurveyObjects },
+  [cbids.surveyObjectsOnFloor]: { applyChange: applyToSurveyObjects },
 }
 
-export const changingCBIDs = Object.keys(lays).map(Number)
+export const affectedCBIDs = Object.keys(affectedOperations).map(Number)
 
-export function withWaitingChanges(
+/** Returns the response to a read operation with all changes applied that the server hasn't refused. */
+export function applyChanges(
   CBID: number,
   args: unknown,
-  answer: unknown,
-  queue: Pick<Queue, 'changes' | 'pictureIds'>,
+  response: unknown,
+  { changes, serverPictureIds }: Pick<Queue, 'changes' | 'serverPictureIds'>,
 ): unknown {
-  const found = lays[CBID]
-  const isKnown = answer !== undefined && answer !== null
-  // A list that was never read still has the pictures that were made here.
-  if (!found || !(isKnown || found.owner)) return answer
-  const owner = found.owner && (args as Record<string, unknown>)[found.owner]
-  const entities = queue.changes
-    .filter(isWaiting)
-    .map(change => ({ ...change, args: withServerIds(change.args, queue.pictureIds) }))
-    .reduce<Entity[]>((laid, change) => found.lay(laid, change, owner), isKnown ? ([answer].flat() as Entity[]) : [])
-  if (!isKnown && entities.length === 0) return answer
-  return found.owner || Array.isArray(answer) ? entities : entities[0]
+  const operation = affectedOperations[CBID]
+  if (!operation) return response
+  const { applyChange, ownerIdName } = operation
+  const hasResponse = response !== undefined && response !== null
+  // Without a response, a list of pictures still contains the new ones.
+  if (!hasResponse && !ownerIdName) return response
+
+  const ownerId = ownerIdName && (args as Record<string, unknown>)[ownerIdName]
+  let records = hasResponse ? ([response].flat() as ServerRecord[]) : []
+  for (const change of changes.filter(isWaiting)) {
+    const changeWithServerId = { ...change, args: withServerPictureId(change.args, serverPictureIds) }
+    records = applyChange(records, changeWithServerId, ownerId)
+  }
+  if (!hasResponse && records.length === 0) return response
+  return ownerIdName || Array.isArray(response) ? records : records[0]
 }

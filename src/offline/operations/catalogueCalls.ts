@@ -1,41 +1,49 @@
-/** The rows read backwards: from an operation's number and record to the catalogue's call that they stand for. */
+/** Finds the catalogue's call for an offline operation, so that a handler can send what it has stored. */
 import type { Framework } from '../../core/framework.ts'
-import { isRow, operationForm, operations, type Tree } from './operations.ts'
-import type { Row } from './row.ts'
+import type { OfflineOperation } from './declare.ts'
+import { isOperation, type OperationTree, operations, resolveNode } from './operations.ts'
 
 export interface CatalogueCall {
-  /** The operation's place in the catalogue. */
+  /** The names that lead to the operation in the catalogue. */
   path: readonly string[]
   args: unknown[]
 }
 
-export function catalogueCalls(framework: Framework): (CBID: number, record: unknown) => CatalogueCall {
-  const rows = new Map<number, { row: Row; path: readonly string[] }>()
-  const collect = (tree: Tree, place: readonly string[]) => {
-    for (const [name, declared] of Object.entries(tree)) {
-      const form = operationForm(declared, framework)
-      const path = [...place, name]
-      if (isRow(form)) rows.set(form.CBID, { row: form, path: form.serverPath ?? path })
-      else if (form) collect(form, path)
+/** Returns a function that converts an operation's number and the handler's arguments into a call of the catalogue. */
+export function createCallConverter(framework: Framework): (CBID: number, handlerArgs: unknown) => CatalogueCall {
+  const operationsByCBID = new Map<number, { operation: OfflineOperation; path: readonly string[] }>()
+  const collectOperations = (tree: OperationTree, parentPath: readonly string[]) => {
+    for (const [name, declaredNode] of Object.entries(tree)) {
+      const node = resolveNode(declaredNode, framework)
+      const path = [...parentPath, name]
+      if (isOperation(node)) operationsByCBID.set(node.CBID, { operation: node, path: node.cataloguePath ?? path })
+      else if (node) collectOperations(node, path)
     }
   }
-  collect(operations, [])
+  collectOperations(operations, [])
 
-  return (CBID, record) => {
-    const found = rows.get(CBID)
+  return (CBID, handlerArgs) => {
+    const found = operationsByCBID.get(CBID)
     if (!found) throw new Error(`There is no operation ${CBID} in framework ${framework.version}.`)
-    const given = givenIn(found.row, record)
-    return { path: found.path, args: (found.row.serverTakes ?? found.row.parameters).map(name => given[name]) }
+    const { operation, path } = found
+    const valuesByParameter = splitHandlerArgs(operation, handlerArgs)
+    const parameters = operation.catalogueParameters ?? operation.parameters
+    return { path, args: parameters.map(parameter => valuesByParameter[parameter]) }
   }
 }
 
-/** What isn't one of the operation's own parameters came from the query. */
-function givenIn({ parts, parameters }: Row, record: unknown): Record<string, unknown> {
-  if (!parts) return { [parameters[0]!]: record }
-  const members = Object.entries(record as object)
-  const query = members.filter(([name]) => !parameters.includes(name))
+/**
+ * Returns the value of each parameter. Fields that aren't parameters of the operation belong to the query, `qParams`.
+ */
+function splitHandlerArgs(
+  { mergedParameters, parameters }: OfflineOperation,
+  handlerArgs: unknown,
+): Record<string, unknown> {
+  if (!mergedParameters) return { [parameters[0]!]: handlerArgs }
+  const fields = Object.entries(handlerArgs as object)
+  const queryFields = fields.filter(([name]) => !parameters.includes(name))
   return {
-    ...Object.fromEntries(members.filter(([name]) => parameters.includes(name))),
-    qParams: query.length > 0 ? Object.fromEntries(query) : undefined,
+    ...Object.fromEntries(fields.filter(([name]) => parameters.includes(name))),
+    qParams: queryFields.length > 0 ? Object.fromEntries(queryFields) : undefined,
   }
 }

@@ -1,4 +1,7 @@
-/** The operations' numbers. Hosts' handlers know them: they are the same in every framework version, and never given anew. */
+/**
+ * The numbers of the offline operations. Handlers of organisations' own pages use them: they are the same in all
+ * framework versions, and a number is never used for another operation.
+ */
 export const cbids = {
   buildingOfFloor: 101,
   floor: 102,

@@ -1,103 +1,140 @@
-/** Makes the operations from their rows, for any framework and any catalogue. */
+/** Creates the functions of the offline operations from their declarations. */
 import type { dataSources } from '../../catalogue/dataSources.ts'
 import type { FormOf } from '../../catalogue/versions.ts'
 import type { Framework } from '../../core/framework.ts'
 import { hooks } from '../../core/hooks.ts'
 import type { OfflineCall } from '../routing.ts'
-import { isRow, operationForm, operations, type Tree } from './operations.ts'
-import type { Row } from './row.ts'
+import type { OfflineOperation } from './declare.ts'
+import { isOperation, type OperationTree, operations, resolveNode } from './operations.ts'
 
-export type OfflineDataSources = Offline<typeof operations, typeof dataSources>
+export type OfflineDataSources = OfflineNode<typeof operations, typeof dataSources>
 
-/** Each operation has the catalogue's type, unless its row names its own, and its number beside it. */
-type Offline<Declared, Mirrored> = {
-  [Name in keyof Declared]: FormOf<Declared[Name], '2.6'> extends Row<infer Own>
-    ? Own extends undefined
-      ? Name extends keyof Mirrored
-        ? Mirrored[Name]
+/**
+ * The type of a node. An operation has the same type as in the catalogue, unless its declaration has a `customType`.
+ * Its number is next to it: `get_CBID` for `get`.
+ */
+type OfflineNode<Declared, CatalogueNode> = {
+  [Name in keyof Declared]: FormOf<Declared[Name], '2.6'> extends OfflineOperation<infer CustomType>
+    ? CustomType extends undefined
+      ? Name extends keyof CatalogueNode
+        ? CatalogueNode[Name]
         : never
-      : Own
-    : Offline<Declared[Name], Name extends keyof Mirrored ? Mirrored[Name] : unknown>
+      : CustomType
+    : OfflineNode<Declared[Name], Name extends keyof CatalogueNode ? CatalogueNode[Name] : unknown>
 } & {
-  [Name in keyof Declared & string as FormOf<Declared[Name], '2.6'> extends Row ? `${Name}_CBID` : never]: number
+  [Name in keyof Declared & string as FormOf<Declared[Name], '2.6'> extends OfflineOperation
+    ? `${Name}_CBID`
+    : never]: number
 }
 
-interface Making {
+interface Options {
   framework: Framework
   catalogue: object
+  /** Passes a call on to the server or the handler. */
   route(call: OfflineCall): void
 }
 
-export function createOfflineDataSources(making: Making): OfflineDataSources {
-  return nodeOf(operations, making, []) as OfflineDataSources
+export function createOfflineDataSources(options: Options): OfflineDataSources {
+  return createNode(operations, options, []) as OfflineDataSources
 }
 
-function nodeOf(tree: Tree, making: Making, path: string[]): object {
+function createNode(tree: OperationTree, options: Options, parentPath: string[]): object {
   const node: Record<string, unknown> = {}
-  for (const [name, declared] of Object.entries(tree)) {
-    const form = operationForm(declared, making.framework)
-    if (!form) continue
-    const place = [...path, name]
-    if (isRow(form)) {
-      node[`${name}_CBID`] = form.CBID
-      // The number is read at each call, as it then stands in the tree.
-      node[name] = (...args: unknown[]) => call({ ...form, CBID: node[`${name}_CBID`] as number }, place, making, args)
-    } else node[name] = nodeOf(form, making, place)
+  for (const [name, declaredNode] of Object.entries(tree)) {
+    const child = resolveNode(declaredNode, options.framework)
+    if (!child) continue
+    const path = [...parentPath, name]
+    if (isOperation(child)) {
+      const numberName = `${name}_CBID`
+      node[numberName] = child.CBID
+      // Reads the number from the node at each call, because scripts can change it there.
+      node[name] = (...args: unknown[]) =>
+        callOperation({ ...child, CBID: node[numberName] as number }, path, options, args)
+    } else {
+      node[name] = createNode(child, options, path)
+    }
   }
   return node
 }
 
-function call(row: Row, place: readonly string[], { catalogue, route }: Making, args: unknown[]): void {
-  const given = Object.fromEntries(row.parameters.map((parameter, index) => [parameter, args[index]]))
-  const [onSuccess, events, asked] = args.slice(row.parameters.length) as [OfflineCall['onSuccess'], unknown, unknown]
-  const record = recordOf(row, given)
-  const taken = (row.serverTakes ?? row.parameters).map(parameter => given[parameter])
-  const answered = row.isWrite ? onSuccess : keeping(row, record, onSuccess)
-  const serverCall = row.prefers !== 'handler' && operationAt(catalogue, row.serverPath ?? place)
+function callOperation(
+  operation: OfflineOperation,
+  path: readonly string[],
+  { catalogue, route }: Options,
+  args: unknown[],
+): void {
+  const { parameters, isWrite, preference } = operation
+  const valuesByParameter = Object.fromEntries(parameters.map((parameter, index) => [parameter, args[index]]))
+  const [onSuccess, events, callerPrefersHandler] = args.slice(parameters.length) as [
+    OfflineCall['onSuccess'],
+    unknown,
+    unknown,
+  ]
+  const handlerArgs = createHandlerArgs(operation, valuesByParameter)
+  const catalogueArgs = (operation.catalogueParameters ?? parameters).map(parameter => valuesByParameter[parameter])
+  const onServerResponse = isWrite ? onSuccess : passThroughHandler(operation, handlerArgs, onSuccess)
+  const catalogueOperation =
+    preference !== 'handler' && findCatalogueOperation(catalogue, operation.cataloguePath ?? path)
   route({
-    row,
-    args: record,
+    operation,
+    args: handlerArgs,
     onSuccess,
-    askServer: serverCall ? () => serverCall(...taken, answered, events) : undefined,
-    ...preferencesOf(row, given, asked),
+    callServer: catalogueOperation ? () => catalogueOperation(...catalogueArgs, onServerResponse, events) : undefined,
+    ...resolvePreference(operation, valuesByParameter, callerPrefersHandler),
   })
 }
 
-/** The handler keeps what a read brings from the server, and may know of changes that aren't there yet. */
-function keeping(row: Row, args: unknown, onSuccess: OfflineCall['onSuccess']): OfflineCall['onSuccess'] {
-  const start = performance.now()
-  return answer => {
+/**
+ * Returns a callback that passes the server's response to the handler before the caller gets it. The handler can cache
+ * it and add changes that the server doesn't have yet.
+ */
+function passThroughHandler(
+  { CBID }: OfflineOperation,
+  handlerArgs: unknown,
+  onSuccess: OfflineCall['onSuccess'],
+): OfflineCall['onSuccess'] {
+  const requestedAt = performance.now()
+  return response => {
     const handler = hooks.offlineDataHandler
-    onSuccess?.(handler?.received ? handler.received(row.CBID, args, answer, start) : answer)
+    onSuccess?.(handler?.received ? handler.received(CBID, handlerArgs, response, requestedAt) : response)
   }
 }
 
-function operationAt(catalogue: object, path: readonly string[]): (...args: unknown[]) => void {
+function findCatalogueOperation(catalogue: object, path: readonly string[]): (...args: unknown[]) => void {
   return path.reduce((node, name) => node[name as never], catalogue) as never
 }
 
-/** A query gives its members, anything else stands under its own name. What is absent leaves an earlier member in place. */
-function recordOf({ parts, parameters }: Row, given: Record<string, unknown>): unknown {
-  if (!parts) return given[parameters[0]!]
-  const record: Record<string, unknown> = {}
-  for (const part of parts) {
-    const members = part === 'qParams' ? Object.entries(given[part] || {}) : [[part, given[part]] as const]
-    for (const [name, value] of members) if (value !== undefined) record[name] = value
+/** Merges the fields of the query and the other arguments into one record. Undefined values don't override others. */
+function createHandlerArgs(
+  { mergedParameters, parameters }: OfflineOperation,
+  valuesByParameter: Record<string, unknown>,
+): unknown {
+  if (!mergedParameters) return valuesByParameter[parameters[0]!]
+  const handlerArgs: Record<string, unknown> = {}
+  for (const parameter of mergedParameters) {
+    const value = valuesByParameter[parameter]
+    const fields = parameter === 'qParams' ? Object.entries(value || {}) : [[parameter, value] as const]
+    for (const [name, fieldValue] of fields) if (fieldValue !== undefined) handlerArgs[name] = fieldValue
   }
-  return record
+  return handlerArgs
 }
 
-function preferencesOf({ prefers }: Row, given: Record<string, unknown>, asked: unknown) {
-  const { galleryImageFileId, galleryImageFile } = given as {
+function resolvePreference(
+  { preference }: OfflineOperation,
+  valuesByParameter: Record<string, unknown>,
+  callerPrefersHandler: unknown,
+): Pick<OfflineCall, 'prefersHandler' | 'prefersServer'> {
+  const { galleryImageFileId, galleryImageFile } = valuesByParameter as {
     galleryImageFileId?: unknown
     galleryImageFile?: { id?: unknown }
   }
-  const isMadeHere = () => String(galleryImageFileId ?? galleryImageFile?.id).includes('_')
+  // Temporary ids, which this device gives to new pictures, contain a "_".
+  const isNewPicture = () => String(galleryImageFileId ?? galleryImageFile?.id).includes('_')
   return {
     prefersHandler:
-      prefers === 'handler' ||
-      (prefers === 'byId' && isMadeHere()) ||
-      ((prefers === 'asCallerSays' || prefers === 'handlerIfAsked') && Boolean(asked)),
-    prefersServer: prefers === 'server' || (prefers === 'asCallerSays' && asked === false),
+      preference === 'handler' ||
+      (preference === 'handlerForNewPictures' && isNewPicture()) ||
+      ((preference === 'chosenByCaller' || preference === 'handlerIfRequested') && Boolean(callerPrefersHandler)),
+    prefersServer: preference === 'server' || (preference === 'chosenByCaller' && callerPrefersHandler === false),
   }
 }

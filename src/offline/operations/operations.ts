@@ -1,179 +1,221 @@
-/** The operations that work without a network too, as a tree with the catalogue's names. */
+/** Lists the operations that also work without a network. The names and the structure are the catalogue's. */
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { Changes, formOf } from '../../catalogue/versions.ts'
 import type { Framework } from '../../core/framework.ts'
 import type { Id } from '../../core/ids.ts'
 import { cbids } from './cbids.ts'
-import { itself, only, overQuery, type Row, read, underQuery, write } from './row.ts'
+import {
+  declareRead,
+  declareWrite,
+  idsOverQuery,
+  type OfflineOperation,
+  queryOverIds,
+  singleArgument,
+  withoutQuery,
+} from './declare.ts'
 
-export type Tree = { readonly [name: string]: Tree | Row | Changes<object> }
+/** `Changes` is a node that differs between framework versions. */
+export type OperationTree = { readonly [name: string]: OperationTree | OfflineOperation | Changes<object> }
 
 type Query = Record<string, unknown> | null | undefined
-type OnSuccess = (answer: unknown) => void
+type OnSuccess = (response: unknown) => void
 type Callbacks = [onSuccess?: OnSuccess, events?: RequestEvents]
 
-/** Called like a read of one id, with the caller's choice of the road at the end. */
-type ChoosingRead = (id: Id, qParams?: Query, ...more: [...Callbacks, performCallPreferredOffline?: boolean]) => void
-type Address = (galleryImageFileId: Id, onSuccess: (address: string) => void) => void
+/** The caller can choose between the handler and the server with the last argument. */
+type ReadWithPreference = (
+  id: Id,
+  qParams?: Query,
+  ...more: [...Callbacks, performCallPreferredOffline?: boolean]
+) => void
+type ReadPictureAddress = (galleryImageFileId: Id, onSuccess: (address: string) => void) => void
 
-const floorOfShift = {
+const shiftFloorParameters = {
   parameters: ['cleaningWorkShiftInstanceId', 'floorId', 'qParams'],
-  parts: ['qParams', 'floorId', 'cleaningWorkShiftInstanceId'],
+  mergedParameters: ['qParams', 'floorId', 'cleaningWorkShiftInstanceId'],
 }
-const picture = overQuery('galleryImageFileId')
-const shift = overQuery('cleaningWorkShiftInstanceId')
-const activity = overQuery('activityId')
-const survey = underQuery('surveyInstanceId')
-const surveyFloor = underQuery('surveyInstanceId', 'floorUid')
-const surveyObject = underQuery('surveyInstanceObjectId')
+const pictureParameters = idsOverQuery('galleryImageFileId')
+const shiftParameters = idsOverQuery('cleaningWorkShiftInstanceId')
+const activityParameters = idsOverQuery('activityId')
+const surveyParameters = queryOverIds('surveyInstanceId')
+const surveyFloorParameters = queryOverIds('surveyInstanceId', 'floorUid')
+const surveyObjectParameters = queryOverIds('surveyInstanceObjectId')
 
-const workspaceActivity = overQuery('cleaningWorkShiftInstanceId', 'workspaceId')
+const workspaceActivityParameters = idsOverQuery('cleaningWorkShiftInstanceId', 'workspaceId')
 
 export const operations = {
-  cleaningTeamMember: { getByCurrentUser: read(cbids.ownTeamMember, overQuery()) },
+  cleaningTeamMember: { getByCurrentUser: declareRead(cbids.ownTeamMember, idsOverQuery()) },
   cleaningActivity: {
-    get: read(cbids.activity, activity),
-    getStatus: read(cbids.activityStatus, activity),
-    setStatus: write(cbids.setActivityStatus, overQuery('activityId', 'statusId'), { prefers: 'handler' }),
-    setSpecialDone: write<(activityId: Id, specialDone: unknown, qParams?: Query, ...more: Callbacks) => void>(
+    get: declareRead(cbids.activity, activityParameters),
+    getStatus: declareRead(cbids.activityStatus, activityParameters),
+    setStatus: declareWrite(cbids.setActivityStatus, idsOverQuery('activityId', 'statusId'), { preference: 'handler' }),
+    setSpecialDone: declareWrite<(activityId: Id, specialDone: unknown, qParams?: Query, ...more: Callbacks) => void>(
       cbids.setSpecialDone,
-      overQuery('activityId', 'specialDone'),
-      { prefers: 'handler' },
+      idsOverQuery('activityId', 'specialDone'),
+      { preference: 'handler' },
     ),
-    update: write<(cleaningActivity: { id?: Id }, qParams?: Query, ...more: Callbacks) => void>(
+    update: declareWrite<(cleaningActivity: { id?: Id }, qParams?: Query, ...more: Callbacks) => void>(
       cbids.updateActivity,
-      overQuery('cleaningActivity'),
-      { serverTakes: ['cleaningActivity'] },
+      idsOverQuery('cleaningActivity'),
+      { catalogueParameters: ['cleaningActivity'] },
     ),
-    workspaceGroup: { galleryImageFiles: { get: read(cbids.activityPictures, activity) } },
-    galleryImageFile: { upload: write(cbids.uploadActivityPicture, only('activityId', 'formData')) },
+    workspaceGroup: { galleryImageFiles: { get: declareRead(cbids.activityPictures, activityParameters) } },
+    galleryImageFile: { upload: declareWrite(cbids.uploadActivityPicture, withoutQuery('activityId', 'formData')) },
     getActivityGeneralInfo: new Changes({
-      '1.37': read<(activityId: Id, workspaceId: Id, qParams?: Query, ...more: Callbacks) => void>(
+      '1.37': declareRead<(activityId: Id, workspaceId: Id, qParams?: Query, ...more: Callbacks) => void>(
         cbids.activityGeneralInfo,
-        overQuery('activityId', 'workspaceId'),
-        { prefers: 'handler' },
+        idsOverQuery('activityId', 'workspaceId'),
+        { preference: 'handler' },
       ),
     }),
   },
   cleaningWorkShiftInstance: {
     floor: {
       workspaces: {
-        get: read(cbids.workspacesOfShift, floorOfShift),
-        infos: { get: read(cbids.workspaceInfosOfShift, floorOfShift) },
+        get: declareRead(cbids.workspacesOfShift, shiftFloorParameters),
+        infos: { get: declareRead(cbids.workspaceInfosOfShift, shiftFloorParameters) },
       },
       cleaningActivities: {
-        dataInfos: { get: read(cbids.activityDataInfosOnFloor, floorOfShift) },
-        infos: { get: read(cbids.activityInfosOnFloor, floorOfShift) },
+        dataInfos: { get: declareRead(cbids.activityDataInfosOnFloor, shiftFloorParameters) },
+        infos: { get: declareRead(cbids.activityInfosOnFloor, shiftFloorParameters) },
       },
     },
     workspace: {
       cleaningActivity: {
         get: new Changes({
-          '1.35': read(cbids.activityInWorkspace, workspaceActivity),
-          '2.4': read(cbids.activityInWorkspace, workspaceActivity, {
-            serverPath: ['cleaningWorkShiftInstance', 'workspace', 'cleaningActivity', 'info', 'get'],
+          '1.35': declareRead(cbids.activityInWorkspace, workspaceActivityParameters),
+          '2.4': declareRead(cbids.activityInWorkspace, workspaceActivityParameters, {
+            cataloguePath: ['cleaningWorkShiftInstance', 'workspace', 'cleaningActivity', 'info', 'get'],
           }),
         }),
       },
     },
     teamMember: {
       cleaningWorkShiftInstanceTeamMember: {
-        info: { get: read(cbids.teamMemberInfo, overQuery('cleaningWorkShiftInstanceId', 'currentUserTeamMemberId')) },
+        info: {
+          get: declareRead(
+            cbids.teamMemberInfo,
+            idsOverQuery('cleaningWorkShiftInstanceId', 'currentUserTeamMemberId'),
+          ),
+        },
       },
     },
-    cleaningActivityStatus: { get: read(cbids.activityStatuses, shift) },
+    cleaningActivityStatus: { get: declareRead(cbids.activityStatuses, shiftParameters) },
     cleaningWorkShiftInstanceFloors: {
-      dataInfos: { get: read<ChoosingRead>(cbids.floorsOfShift, shift, { prefers: 'asCallerSays' }) },
+      dataInfos: {
+        get: declareRead<ReadWithPreference>(cbids.floorsOfShift, shiftParameters, { preference: 'chosenByCaller' }),
+      },
     },
-    cleaningActivities: { infos: { get: read<ChoosingRead>(cbids.activityInfos, shift, { prefers: 'asCallerSays' }) } },
+    cleaningActivities: {
+      infos: {
+        get: declareRead<ReadWithPreference>(cbids.activityInfos, shiftParameters, { preference: 'chosenByCaller' }),
+      },
+    },
   },
   workspace: {
-    get: read(cbids.workspace, overQuery('workspaceId')),
+    get: declareRead(cbids.workspace, idsOverQuery('workspaceId')),
     info: {
       get: new Changes({
-        '1.35': read<ChoosingRead>(cbids.workspaceInfo, overQuery('workspaceId')),
-        '2.5': read<ChoosingRead>(cbids.workspaceInfo, overQuery('workspaceId'), { prefers: 'handlerIfAsked' }),
+        '1.35': declareRead<ReadWithPreference>(cbids.workspaceInfo, idsOverQuery('workspaceId')),
+        '2.5': declareRead<ReadWithPreference>(cbids.workspaceInfo, idsOverQuery('workspaceId'), {
+          preference: 'handlerIfRequested',
+        }),
       }),
     },
   },
   floor: {
-    get: read(cbids.floor, overQuery('floorId')),
-    building: { info: { get: read(cbids.buildingOfFloor, overQuery('floorId')) } },
-    info: { get: read(cbids.floorInfo, overQuery('floorId')) },
-    workspaces: { infos: { get: read(cbids.workspacesOfFloor, overQuery('floorId')) } },
-    uid: { get: read(cbids.floorByUid, overQuery('floorUid')) },
-    graphics: { exists: { get: read(cbids.hasFloorGraphics, overQuery('floorId')) } },
+    get: declareRead(cbids.floor, idsOverQuery('floorId')),
+    building: { info: { get: declareRead(cbids.buildingOfFloor, idsOverQuery('floorId')) } },
+    info: { get: declareRead(cbids.floorInfo, idsOverQuery('floorId')) },
+    workspaces: { infos: { get: declareRead(cbids.workspacesOfFloor, idsOverQuery('floorId')) } },
+    uid: { get: declareRead(cbids.floorByUid, idsOverQuery('floorUid')) },
+    graphics: { exists: { get: declareRead(cbids.hasFloorGraphics, idsOverQuery('floorId')) } },
     componentTypesWithGraphics: {
-      used: { all: { get: read(cbids.componentTypesWithGraphics, overQuery('floorId')) } },
+      used: { all: { get: declareRead(cbids.componentTypesWithGraphics, idsOverQuery('floorId')) } },
     },
-    gModel: { get: read(cbids.floorModel, overQuery('floorId')) },
+    gModel: { get: declareRead(cbids.floorModel, idsOverQuery('floorId')) },
   },
   building: {
-    floors: { get: read(cbids.floorsOfBuilding, overQuery('buildingId')) },
-    gModel: { get: read(cbids.buildingModel, overQuery('buildingId')) },
+    floors: { get: declareRead(cbids.floorsOfBuilding, idsOverQuery('buildingId')) },
+    gModel: { get: declareRead(cbids.buildingModel, idsOverQuery('buildingId')) },
   },
   galleryImageFile: {
-    get: read(cbids.picture, picture, { prefers: 'byId' }),
-    update: write(cbids.updatePicture, only('galleryImageFile'), { prefers: 'byId' }),
-    del: write(cbids.removePicture, only('galleryImageFileId'), { prefers: 'byId' }),
+    get: declareRead(cbids.picture, pictureParameters, { preference: 'handlerForNewPictures' }),
+    update: declareWrite(cbids.updatePicture, withoutQuery('galleryImageFile'), {
+      preference: 'handlerForNewPictures',
+    }),
+    del: declareWrite(cbids.removePicture, withoutQuery('galleryImageFileId'), { preference: 'handlerForNewPictures' }),
     data: {
-      get: read(cbids.pictureFile, picture, { prefers: 'byId' }),
-      fullUri: read<Address>(cbids.pictureFileAddress, only('galleryImageFileId'), { prefers: 'byId' }),
+      get: declareRead(cbids.pictureFile, pictureParameters, { preference: 'handlerForNewPictures' }),
+      fullUri: declareRead<ReadPictureAddress>(cbids.pictureFileAddress, withoutQuery('galleryImageFileId'), {
+        preference: 'handlerForNewPictures',
+      }),
     },
     thumbnail: {
       data: {
-        get: read(cbids.thumbnail, picture, { prefers: 'byId' }),
-        fullUri: read<Address>(cbids.thumbnailAddress, only('galleryImageFileId'), { prefers: 'byId' }),
+        get: declareRead(cbids.thumbnail, pictureParameters, { preference: 'handlerForNewPictures' }),
+        fullUri: declareRead<ReadPictureAddress>(cbids.thumbnailAddress, withoutQuery('galleryImageFileId'), {
+          preference: 'handlerForNewPictures',
+        }),
       },
     },
   },
   surveyInstance: {
-    get: read(cbids.survey, survey),
-    info: { get: read(cbids.surveyInfo, survey) },
-    getQualityData: read(cbids.surveyQuality, survey, { prefers: 'server' }),
-    floors: { infos: { get: read(cbids.surveyFloors, survey) } },
-    supplements: { objects: { infos: { get: read(cbids.supplementObjects, survey) } } },
-    qualityControls: { getObjectMap: read(cbids.objectQualityControls, survey) },
-    statuses: { get: read(cbids.surveyStatuses, survey) },
-    notes: { get: read(cbids.surveyNotes, survey) },
-    type: { get: read(cbids.surveyType, survey) },
+    get: declareRead(cbids.survey, surveyParameters),
+    info: { get: declareRead(cbids.surveyInfo, surveyParameters) },
+    getQualityData: declareRead(cbids.surveyQuality, surveyParameters, { preference: 'server' }),
+    floors: { infos: { get: declareRead(cbids.surveyFloors, surveyParameters) } },
+    supplements: { objects: { infos: { get: declareRead(cbids.supplementObjects, surveyParameters) } } },
+    qualityControls: { getObjectMap: declareRead(cbids.objectQualityControls, surveyParameters) },
+    statuses: { get: declareRead(cbids.surveyStatuses, surveyParameters) },
+    notes: { get: declareRead(cbids.surveyNotes, surveyParameters) },
+    type: { get: declareRead(cbids.surveyType, surveyParameters) },
     floor: {
-      info: { get: read(cbids.surveyFloor, surveyFloor) },
-      objects: { infos: { get: read(cbids.surveyObjectsOnFloor, surveyFloor) } },
+      info: { get: declareRead(cbids.surveyFloor, surveyFloorParameters) },
+      objects: { infos: { get: declareRead(cbids.surveyObjectsOnFloor, surveyFloorParameters) } },
     },
   },
   surveyInstanceObject: {
     valueData: {
-      submit: write(cbids.submitValues, only('surveyInstanceObjectId', 'submitData')),
-      reset: write(cbids.resetValues, only('surveyInstanceObjectId'), { prefers: 'server' }),
+      submit: declareWrite(cbids.submitValues, withoutQuery('surveyInstanceObjectId', 'submitData')),
+      reset: declareWrite(cbids.resetValues, withoutQuery('surveyInstanceObjectId'), { preference: 'server' }),
     },
-    notes: { values: { infos: { get: read(cbids.surveyObjectNotes, surveyObject) } } },
-    galleryImageFiles: { get: read(cbids.surveyObjectPictures, surveyObject) },
-    galleryImageFile: { upload: write(cbids.uploadSurveyObjectPicture, only('surveyInstanceObjectId', 'formData')) },
-    info: { get: read(cbids.surveyObject, surveyObject) },
-    qualityControls: { getMaxMap: read(cbids.highestQualityControls, surveyObject) },
+    notes: { values: { infos: { get: declareRead(cbids.surveyObjectNotes, surveyObjectParameters) } } },
+    galleryImageFiles: { get: declareRead(cbids.surveyObjectPictures, surveyObjectParameters) },
+    galleryImageFile: {
+      upload: declareWrite(cbids.uploadSurveyObjectPicture, withoutQuery('surveyInstanceObjectId', 'formData')),
+    },
+    info: { get: declareRead(cbids.surveyObject, surveyObjectParameters) },
+    qualityControls: { getMaxMap: declareRead(cbids.highestQualityControls, surveyObjectParameters) },
     alternativeObject: {
-      get: read(cbids.alternativeObject, surveyObject),
-      change: write(cbids.changeAlternativeObject, surveyObject),
+      get: declareRead(cbids.alternativeObject, surveyObjectParameters),
+      change: declareWrite(cbids.changeAlternativeObject, surveyObjectParameters),
     },
-    control: write(cbids.controlSurveyObject, surveyObject, { prefers: 'server' }),
-    reopen: write(cbids.reopenSurveyObject, surveyObject, { prefers: 'server' }),
+    control: declareWrite(cbids.controlSurveyObject, surveyObjectParameters, { preference: 'server' }),
+    reopen: declareWrite(cbids.reopenSurveyObject, surveyObjectParameters, { preference: 'server' }),
   },
   surveyInstanceQualityControl: {
-    update: write<(surveyInstanceObjectId: Id, qualityControl: { id?: Id }, ...more: Callbacks) => void>(
+    update: declareWrite<(surveyInstanceObjectId: Id, qualityControl: { id?: Id }, ...more: Callbacks) => void>(
       cbids.updateQualityControl,
-      only('surveyInstanceObjectId', 'qualityControl'),
-      { prefers: 'server', serverTakes: ['qualityControl'] },
+      withoutQuery('surveyInstanceObjectId', 'qualityControl'),
+      { preference: 'server', catalogueParameters: ['qualityControl'] },
     ),
   },
-  surveyInstanceStatuses: { eligibleObjects: { mapped: { get: read(cbids.objectsForStatuses, itself('statusIds')) } } },
-  surveyInstanceNotes: { eligibleObjects: { mapped: { get: read(cbids.objectsForNotes, itself('noteIds')) } } },
-  errandType: { errorReport: { setupData: { get: read(cbids.errorReportSetup, itself('qParams')) } } },
+  surveyInstanceStatuses: {
+    eligibleObjects: { mapped: { get: declareRead(cbids.objectsForStatuses, singleArgument('statusIds')) } },
+  },
+  surveyInstanceNotes: {
+    eligibleObjects: { mapped: { get: declareRead(cbids.objectsForNotes, singleArgument('noteIds')) } },
+  },
+  errandType: { errorReport: { setupData: { get: declareRead(cbids.errorReportSetup, singleArgument('qParams')) } } },
 }
 
-/** What stands at a place of the tree in this framework version; undefined where there is nothing. */
-export function operationForm(declared: Tree[string], framework: Framework): Tree | Row | undefined {
-  return formOf(declared, framework) as Tree | Row | undefined
+/** Returns a node of the tree as it is in this framework version; undefined if this version doesn't have it. */
+export function resolveNode(
+  declaredNode: OperationTree[string],
+  framework: Framework,
+): OperationTree | OfflineOperation | undefined {
+  return formOf(declaredNode, framework) as OperationTree | OfflineOperation | undefined
 }
 
-export const isRow = (form: Tree | Row | undefined): form is Row => typeof form?.CBID === 'number'
+export const isOperation = (node: OperationTree | OfflineOperation | undefined): node is OfflineOperation =>
+  typeof node?.CBID === 'number'

@@ -1,19 +1,19 @@
-/** The three ways to look at a scene, and what each of them shows. */
+/** The cameras of a scene: 3D, 2D and first person. */
 import { Euler, OrthographicCamera, PerspectiveCamera, type Vector3, type Vector3Like } from 'three'
 import type { Size } from './fit.ts'
 
 export const cameraType = {
-  /** Turns about the model. */
+  /** Perspective view that rotates around the model. */
   CT3D: 0,
-  /** Looks straight down, like a plan. */
+  /** Orthographic view from straight above, like a plan. */
   CT2D: 1,
-  /** Walks through the building. */
+  /** First person: walks through the building. */
   FPS: 2,
 } as const
 
 export type CameraType = (typeof cameraType)[keyof typeof cameraType]
 
-/** What lies on the first layer is always seen, the others only flat or only in three dimensions. */
+/** The three.js layers: `all` is visible in every view, `flat` only in 2D, `spatial` only in 3D and first person. */
 export const layer = { all: 0, flat: 1, spatial: 2 } as const
 
 export interface Lens {
@@ -23,11 +23,11 @@ export interface Lens {
 }
 
 export interface CameraForm extends Lens {
-  /** The axis that points up on the screen, or up in the world for who turns the view. */
+  /** The camera's `up` axis: usually z, but y for `trackballControl`, whose first view is straight down along z. */
   up: 'y' | 'z'
 }
 
-/** How far above itself the camera of a plan sees. */
+/** How far the 2D camera sees above itself, in metres: buildings can be higher than the camera. */
 export const planReach = 500
 
 export type SceneCamera = PerspectiveCamera | OrthographicCamera
@@ -46,7 +46,7 @@ export function newCamera(type: CameraType, { angle, far, up }: CameraForm, view
   return camera
 }
 
-/** Somebody who stands there and looks to the north. */
+/** Returns a first-person camera at the position, looking north. */
 export function newWalkersCamera(form: CameraForm, view: Size, position: Vector3Like): PerspectiveCamera {
   const camera = newCamera(cameraType.FPS, form, view) as PerspectiveCamera
   camera.setRotationFromEuler(new Euler(Math.PI / 2, 0, 0, 'ZYX'))
@@ -54,7 +54,7 @@ export function newWalkersCamera(form: CameraForm, view: Size, position: Vector3
   return camera
 }
 
-/** How large a metre is on the screen, in CSS pixels: everywhere in a plan, else at the point that the camera looks at. */
+/** Returns the size of a metre on the screen, in CSS pixels: in a perspective view, at the distance of `target`. */
 export function pixelsPerMetre(camera: SceneCamera, target: Vector3, { height }: Size): number {
   if (camera instanceof OrthographicCamera) return (height * camera.zoom) / (camera.top - camera.bottom)
   return height / (2 * Math.tan((camera.fov * Math.PI) / 360) * camera.position.distanceTo(target))

@@ -1,8 +1,8 @@
 /**
- * What is drawn in place of a scene's models. Their tree is the truth: scripts read it, taps are tested against it, and
- * what is hidden, moved or coloured changes there. But a floor has thousands of small things, and drawing them one by one
- * would take longer than a frame. So this list follows the tree: copies of one shape become one draw call, and so do small
- * shapes of one material that lie in one object.
+ * Draws a scene's models with few draw calls. Scripts, taps and colours use the tree of three.js objects, but a floor
+ * has thousands of small objects, and drawing them one by one would take longer than a frame. The draw list therefore
+ * derives batches from the tree: copies of a shape are drawn as instances, and small shapes with the same material and
+ * parent are merged into one geometry.
  */
 import {
   Box3,
@@ -25,36 +25,41 @@ import {
 } from 'three'
 
 export interface DrawList {
-  /** Something was added, removed, hidden or moved, or has another material. */
+  /** Call this after an object was added, removed, hidden or moved, or got another material. */
   outdated(): void
-  /** Puts everything in its place, if something has changed. */
+  /** Updates the world matrices if something has changed. */
   settle(): void
-  /** Told how large a metre is on the screen, it leaves out what is too small to be seen. */
+  /** Renders the scene. With `pixelsPerMetre`, shadows that are too small to be seen are left out. */
   draw(renderer: WebGLRenderer, camera: Camera, pixelsPerMetre?: number): void
   dispose(): void
 }
 
 export type Drawable = Mesh<BufferGeometry, Material> | LineSegments<BufferGeometry, Material>
 
-/** Stands for several drawables. */
+/** Several drawables that are drawn with one draw call. */
 interface Batch {
   readonly drawn: Object3D
   isSeen?(pixelsPerMetre: number): boolean
-  /** Null when other drawables need another batch. */
-  follow(members: readonly Drawable[]): Batch | null
-  /** Takes over the colours that have changed. */
+  /** Updates the batch to show these drawables. Returns null if they need a new batch. */
+  update(members: readonly Drawable[]): Batch | null
+  /** Copies the vertex colours that have changed. */
   recolour(): void
   dispose(): void
 }
 
-/** A shade that is less wide, in pixels, can't be seen. To draw thousands takes as long as to draw what casts them. */
-const leastShade = 8
-const shadeOpacity = 0.1
+/**
+ * The smallest width, in pixels, at which shadows are drawn. Narrower ones can't be seen, and drawing thousands of them
+ * takes as long as drawing the objects that cast them.
+ */
+const leastShadowWidth = 8
 
-/** Merging larger ones would save few calls and copy much. */
+/** Shapes with at most this opacity are treated as shadows. */
+const shadowOpacity = 0.1
+
+/** Larger shapes aren't merged: that would save few draw calls and copy a lot of data. */
 const mostVerticesMerged = 3000
 
-/** `models` lies directly in the scene. Whatever else does is drawn as it is. */
+/** `models` must be a direct child of the scene. The scene's other children are drawn without batches. */
 export function drawListOf(scene: Scene, models: Object3D): DrawList {
   let batches = new Map<string, Batch>()
   let drawn: Object3D[] = []
@@ -62,7 +67,7 @@ export function drawListOf(scene: Scene, models: Object3D): DrawList {
   let stale = true
   let unsettled = true
 
-  /** Thousands of places are worked out anew only when one has changed, not for each frame. */
+  /** Updates the world matrices after a change. In every frame, this would be too slow for thousands of objects. */
   function settle(): void {
     if (unsettled) scene.updateMatrixWorld()
     unsettled = false
@@ -76,19 +81,19 @@ export function drawListOf(scene: Scene, models: Object3D): DrawList {
     extent = extentOf([...alike.values()].flat())
     const kept = new Map<string, Batch>()
     const batch = (key: string, members: Drawable[], make: (members: readonly Drawable[]) => Batch) => {
-      const former = batches.get(key)?.follow(members)
+      const former = batches.get(key)?.update(members)
       kept.set(key, former ?? make(members))
       drawn.push(kept.get(key)!.drawn)
     }
     const small = new Map<string, Drawable[]>()
     for (const [look, members] of alike) {
       const [first] = members
-      if (members.length > 1) batch(look, members, crowdOf)
+      if (members.length > 1) batch(look, members, instancedBatch)
       else if (canMerge(first!)) addTo(small, mergeKey(first!), first!)
       else drawn.push(first!)
     }
     for (const [key, members] of small) {
-      if (members.length > 1) batch(key, members, mergedOf)
+      if (members.length > 1) batch(key, members, mergedBatch)
       else drawn.push(members[0]!)
     }
     for (const [key, former] of batches) if (kept.get(key) !== former) former.dispose()
@@ -113,15 +118,15 @@ export function drawListOf(scene: Scene, models: Object3D): DrawList {
       const tree = scene.children
       scene.children = [...others, ...drawn]
       scene.matrixWorldAutoUpdate = false
-      // Whatever else lies in the scene may be nearer than the models.
-      const giveBack =
+      // The near plane only moves if the scene contains nothing but the models: it could cut off other objects.
+      const restoreCamera =
         others.length === 0 && !extent.isEmpty() && camera instanceof PerspectiveCamera
-          ? lookPast(camera, extent)
+          ? moveNearPlane(camera, extent)
           : () => {}
       try {
         renderer.render(scene, camera)
       } finally {
-        giveBack()
+        restoreCamera()
         scene.children = tree
         scene.matrixWorldAutoUpdate = true
       }
@@ -148,11 +153,11 @@ function extentOf(shapes: readonly Drawable[]): Box3 {
 }
 
 /**
- * The depths that a picture can tell apart are dealt out from the nearest one that it can show. Beginning where the models
- * do, they are fine enough for a whole street, and cost nothing, unlike depths on a logarithmic scale: with those, the
- * graphics processor works out each pixel that is hidden too. Answers how to have the camera as it was.
+ * Moves the near plane up to the models, which makes the depth buffer precise enough for a whole street. A logarithmic
+ * depth buffer would be precise too, but slower: with it, the GPU also shades hidden pixels. Returns a function that
+ * restores the camera.
  */
-function lookPast(camera: PerspectiveCamera, extent: Box3): () => void {
+function moveNearPlane(camera: PerspectiveCamera, extent: Box3): () => void {
   const { near, fov, aspect } = camera
   const corner = Math.tan((fov * Math.PI) / 360) * Math.hypot(1, aspect)
   const free = extent.distanceToPoint(camera.getWorldPosition(new Vector3())) / Math.hypot(1, corner)
@@ -173,7 +178,7 @@ function addTo<Key, Value>(lists: Map<Key, Value[]>, key: Key, value: Value): vo
 export const isDrawable = (object: Object3D): object is Drawable =>
   (object as Mesh).isMesh === true || (object as LineSegments).isLineSegments === true
 
-/** What can't be seen isn't drawn: it would still hide what lies behind it. */
+/** Whether a material is invisible. Its shapes are skipped: with an opacity of 0, they would still hide others. */
 const isInvisible = ({ opacity, visible }: Material) => opacity === 0 || !visible
 
 function collect(object: Object3D, drawn: Object3D[], alike: Map<string, Drawable[]>): void {
@@ -185,7 +190,7 @@ function collect(object: Object3D, drawn: Object3D[], alike: Map<string, Drawabl
     !(object.geometry as InstancedBufferGeometry).isInstancedBufferGeometry
   if (isPlain) {
     if (isInvisible(object.material)) return
-    // A mirrored shape shows its other side, which one call for all of them can't know.
+    // three.js sets the front side of triangles once per draw call, so each mirrored shape needs its own.
     const mirrored = object.matrixWorld.determinant() < 0
     addTo(alike, `${lookOf(object)} ${object.geometry.id}${mirrored ? ` ${object.id}` : ''}`, object)
   } else if ('isGroup' in object || object.type === 'Object3D') {
@@ -197,46 +202,45 @@ function collect(object: Object3D, drawn: Object3D[], alike: Map<string, Drawabl
 
 const lookOf = (object: Drawable) => `${object.type} ${object.material.id} ${object.layers.mask} ${object.renderOrder}`
 
-/** Many copies of one shape, each in its place. */
-function crowdOf(members: readonly Drawable[]): Batch {
+/** Draws copies of one shape as instances. */
+function instancedBatch(members: readonly Drawable[]): Batch {
   const { geometry, material, layers, renderOrder } = members[0]!
-  const places = new InstancedBufferAttribute(new Float32Array(members.length * 16), 16)
-  const drawn = 'isMesh' in members[0]! ? new InstancedMesh(geometry, material, 0) : crowdOfLines(geometry, material)
-  drawn.instanceMatrix = places
+  const matrices = new InstancedBufferAttribute(new Float32Array(members.length * 16), 16)
+  const drawn = 'isMesh' in members[0]! ? new InstancedMesh(geometry, material, 0) : instancedLines(geometry, material)
+  drawn.instanceMatrix = matrices
   drawn.layers.mask = layers.mask
   drawn.renderOrder = renderOrder
   drawn.frustumCulled = false
   drawn.boundingSphere = new Sphere()
 
-  /** From the first copy: far from the origin, the graphics processor's short numbers can't tell the copies' places apart. */
-  const place = new Matrix4()
-  /** Of the largest copy. */
-  let width = 0
+  const matrix = new Matrix4()
+  let largestWidth = 0
   const batch: Batch = {
     drawn,
-    isSeen: pixelsPerMetre => material.opacity > shadeOpacity || width * pixelsPerMetre >= leastShade,
-    follow(others) {
-      if (others.length > places.count) return null
+    isSeen: pixelsPerMetre => material.opacity > shadowOpacity || largestWidth * pixelsPerMetre >= leastShadowWidth,
+    update(others) {
+      if (others.length > matrices.count) return null
       drawn.count = others.length
       drawn.matrixWorld.copyPosition(others[0]!.matrixWorld)
+      // Matrices are relative to the first copy: far from the origin, the GPU's 32-bit floats are too coarse.
       const toFirst = drawn.matrixWorld.clone().invert()
       let scale = 0
       others.forEach(({ matrixWorld }, index) => {
-        place.multiplyMatrices(toFirst, matrixWorld).toArray(places.array, index * 16)
+        matrix.multiplyMatrices(toFirst, matrixWorld).toArray(matrices.array, index * 16)
         scale = Math.max(scale, matrixWorld.getMaxScaleOnAxis())
       })
-      width = 2 * geometry.boundingSphere!.radius * scale
-      places.needsUpdate = true
+      largestWidth = 2 * geometry.boundingSphere!.radius * scale
+      matrices.needsUpdate = true
       return batch
     },
     recolour() {},
     dispose: () => drawn.dispose(),
   }
-  return batch.follow(members)!
+  return batch.update(members)!
 }
 
-/** The toolkit has a class for copies of a mesh only, but it draws lines with the same fields in the same way. */
-function crowdOfLines(geometry: BufferGeometry, material: Material): InstancedMesh {
+/** three.js only has a class for instanced meshes, but also draws lines as instances if they have the same fields. */
+function instancedLines(geometry: BufferGeometry, material: Material): InstancedMesh {
   const fields = { isInstancedMesh: true, instanceColor: null, morphTexture: null, count: 0 }
   const lines = Object.assign(new LineSegments(geometry, material), fields, {
     dispose: () => (lines as unknown as InstancedMesh).dispatchEvent({ type: 'dispose' }),
@@ -246,7 +250,7 @@ function crowdOfLines(geometry: BufferGeometry, material: Material): InstancedMe
 
 const mergedAttributes = ['position', 'normal', 'uv', 'color'] as const
 
-const hasMoved = ({ matrix: { elements } }: Object3D) =>
+const isTransformed = ({ matrix: { elements } }: Object3D) =>
   elements.some((value, index) => value !== (index % 5 === 0 ? 1 : 0))
 
 function canMerge(object: Drawable): boolean {
@@ -257,19 +261,19 @@ function canMerge(object: Drawable): boolean {
     geometry.index !== null &&
     geometry.drawRange.count === Infinity &&
     attributes.every(({ array, normalized }) => array instanceof Float32Array && !normalized) &&
-    !hasMoved(object)
+    !isTransformed(object)
   )
 }
 
 const mergeKey = (object: Drawable) =>
   `${lookOf(object)} in ${object.parent!.id}: ${mergedAttributes.filter(name => object.geometry.hasAttribute(name))}`
 
-/** Several small shapes in one, in the frame of the object that holds them. */
-function mergedOf(members: readonly Drawable[]): Batch {
+/** Merges small shapes into one geometry, in the coordinates of their common parent. */
+function mergedBatch(members: readonly Drawable[]): Batch {
   const [first] = members
   const geometry = new BufferGeometry()
-  const verticesOf = (member: Drawable) => member.geometry.getAttribute('position').count
-  const vertexCount = members.reduce((count, member) => count + verticesOf(member), 0)
+  const vertexCountOf = (member: Drawable) => member.geometry.getAttribute('position').count
+  const vertexCount = members.reduce((count, member) => count + vertexCountOf(member), 0)
   for (const name of mergedAttributes.filter(name => first!.geometry.hasAttribute(name))) {
     const { itemSize } = first!.geometry.getAttribute(name)
     const array = new Float32Array(vertexCount * itemSize)
@@ -289,7 +293,7 @@ function mergedOf(members: readonly Drawable[]): Batch {
   for (const member of members) {
     starts.push(start)
     for (const vertex of member.geometry.index!.array) index[at++] = start + vertex
-    start += verticesOf(member)
+    start += vertexCountOf(member)
   }
   geometry.setIndex(new BufferAttribute(index, 1))
 
@@ -304,7 +308,7 @@ function mergedOf(members: readonly Drawable[]): Batch {
 
   const batch: Batch = {
     drawn,
-    follow(others) {
+    update(others) {
       const isSame = others.length === members.length && others.every((other, at) => other.geometry === shapes[at])
       if (isSame) drawn.matrixWorld.copy(first!.parent!.matrixWorld)
       return isSame ? batch : null
@@ -314,7 +318,7 @@ function mergedOf(members: readonly Drawable[]): Batch {
         if (!versions || versions[at] === versionOf(member)) return
         versions[at] = versionOf(member)
         const own = member.geometry.getAttribute('color') as BufferAttribute
-        // It is never uploaded itself, and would remember every change.
+        // three.js clears update ranges after an upload. This attribute is never uploaded, so its ranges would pile up.
         own.clearUpdateRanges()
         const { array } = own
         const offset = starts[at]! * colours!.itemSize

@@ -1,4 +1,3 @@
-/** The end of a scene's picture. What it has shown stays as it is, for scripts that still ask. */
 import type { Material, Mesh, Scene, Texture, WebGLRenderer } from 'three'
 import type { DrawList } from './drawList.ts'
 import type { Look } from './look.ts'
@@ -11,7 +10,10 @@ interface Drawing extends Pick<Look, 'control'> {
   scene: Scene
 }
 
-/** Gives the graphics memory back, and the graphics context too unless its owner draws on with it. */
+/**
+ * Stops drawing a scene and releases its GPU memory. If the renderer was given by the caller (`isGiven`), it keeps its
+ * WebGL context, and the caller can continue to use it. The scene's objects stay, since scripts may still read them.
+ */
 export function endDrawing(
   { loop, control, drawList, scene }: Drawing,
   materials: Iterable<Material & { map?: Texture | null }>,

@@ -22,16 +22,16 @@ test.each([
   [{ r: 1, g: 0, b: 0 } as Color, ['#ff0000', null]],
   ['{"fillPatternName":"CROSS_HATCH","color":"#ff0000"}', ['#ff0000', 'CROSS_HATCH']],
   [{ color: '#ff0000', fillPatternName: 'CROSS_HATCH' }, ['#ff0000', 'CROSS_HATCH']],
-  [['#ff0000', '{"color":255}'], [['#ff0000', null], ['#0000ff', null]]], // biome-ignore format: one case a line
+  [['#ff0000', '{"color":255}'], [['#ff0000', null], ['#0000ff', null]]], // biome-ignore format: one case per line
   [null, null],
   [undefined, null],
   ['', null],
   [[], null],
-])('%j is the colour %j', (given, expected) => {
+])('reads %j as %j', (given, expected) => {
   expect(read(checkAndCorrectFillColor(given))).toEqual(expected)
 })
 
-test('what can’t be read is logged, and the others of its list count', () => {
+test('logs unreadable colours and keeps the others of a list', () => {
   const logged = vi.spyOn(console, 'error').mockImplementation(() => {})
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   expect(read(checkAndCorrectFillColor(['{"color":', 'no colour', '#ff0000']))).toEqual([['#ff0000', null]])
@@ -40,7 +40,7 @@ test('what can’t be read is logged, and the others of its list count', () => {
   expect(logged).toHaveBeenCalledTimes(3)
 })
 
-test('colours become the toolkit’s, one by one', () => {
+test('converts colours and lists of colours to three.js colours', () => {
   expect(checkAndConvertColorToSceneColor(null)).toBeNull()
   const given = ['#ff0000', 255, { r: 0, g: 1, b: 0 }]
   const expected = ['#ff0000', '#0000ff', '#00ff00']

@@ -1,36 +1,39 @@
-/** The colours that a scene's things take: a plain one, one with a hatch, or several as stripes. */
+/** Reads the colours of objects in a scene: one colour, one with a hatch, or several as stripes. */
 import { Color } from 'three'
 import './toolkit.ts'
 
 export interface PatternColor {
   color: Color
-  /** The name of a hatch, drawn over the colour. */
+  /** The name of a hatch from `fillPattern.ts`, drawn over the colour. */
   fillPatternName: string | null
 }
 
-/** What is kept for each level of a thing. Null shows what lies below. */
+/**
+ * The colour of an object at one level: its fill, or a colour on top of it such as a selection's. An array is shown as
+ * stripes. With null, the next lower level is visible.
+ */
 export type LevelColor = PatternColor | PatternColor[] | null
 
-/** A colour as text, as the number 0xRRGGBB, or as the toolkit has it. */
+/** A CSS colour, a number such as 0xff0000, or a three.js `Color`. */
 export type PlainColor = string | number | Color
 
-/** What callers may give. A text can also be the JSON of a colour with a hatch, as servers keep it. */
+/** The colours that callers can pass. A string can also be the JSON of a colour with a hatch, as servers store it. */
 export type FillColor =
   PlainColor | { color?: PlainColor | null; fillPatternName?: string | null } | readonly FillColor[] | null | undefined
 
-/** Scripts bring a toolkit of their own, whose colours aren't of our class. */
+/** Scripts may load their own copy of three.js. Its colours aren't instances of our `Color` class. */
 const hasParts = (value: unknown): value is { r: number; g: number; b: number } =>
   typeof value === 'object' &&
   value !== null &&
   ['r', 'g', 'b'].every(part => Number.isFinite(Reflect.get(value, part)))
 
-/** Null, with a word to the log, for what names no colour. */
+/** Returns null for a string that isn't a colour, and black for other unreadable values. Both are logged. */
 function readColor(value: unknown): Color | null {
   if (value instanceof Color) return value
   if (hasParts(value)) return new Color(value.r, value.g, value.b)
   if (typeof value === 'number' && Number.isFinite(value)) return new Color(value)
   if (typeof value === 'string') {
-    // The toolkit leaves a colour as it is when it can't read the text.
+    // `setStyle` leaves the colour unchanged if it can't read the string.
     const color = new Color(-1, -1, -1).setStyle(value.trim())
     return color.r < 0 ? null : color
   }
@@ -41,18 +44,21 @@ function readColor(value: unknown): Color | null {
 
 type Converted<Value> = Value extends readonly unknown[] ? Color[] : Color | null
 
-/** A colour as the toolkit has it; of a list, each. Nothing stays nothing. */
+/**
+ * Converts a colour, or each colour of a list, to a three.js `Color`. Undefined becomes null; other falsy values, also
+ * the number 0, are returned unchanged.
+ */
 export function checkAndConvertColorToSceneColor<Value>(value: Value): Converted<Value> {
   if (Array.isArray(value)) return value.map(each => checkAndConvertColorToSceneColor(each)) as Converted<Value>
   return (value ? readColor(value) : (value ?? null)) as Converted<Value>
 }
 
-/** "#ff0000". */
+/** Returns the colour as a string such as "#ff0000". */
 export function sceneColorToHexColor(color: Color): string {
   return `#${color.getHexString()}`
 }
 
-/** The one form in which levels are kept. What can't be read counts as no colour, and so does an empty list. */
+/** Converts a caller's colour to the form that is stored per level. Unreadable strings and empty lists become null. */
 export function checkAndCorrectFillColor(value: FillColor): LevelColor {
   if (!Array.isArray(value)) return readFill(value as Exclude<FillColor, readonly FillColor[]>)
   const colors = value.flatMap(each => checkAndCorrectFillColor(each) ?? [])
@@ -79,13 +85,13 @@ function readJson(text: string): PatternColor | null {
 const isTriple = (value: unknown): value is [number, number, number] =>
   Array.isArray(value) && value.length === 3 && value.every(part => typeof part === 'number')
 
-/** For callers whose colours are lists of red, green and blue, from 0 to 1. Nothing else is a colour to them. */
+/** Reads a colour given as `[red, green, blue]`, from 0 to 1, or a list of them. Other values are ignored. */
 export function colorsOfLists(value: unknown): FillColor {
   if (isTriple(value)) return new Color(...value)
   return Array.isArray(value) ? value.filter(isTriple).map(color => new Color(...color)) : null
 }
 
-/** Whether dark lines show better on the colour than light ones. */
+/** Whether dark lines are easier to see on the colour than light ones. */
 export function isBrightSceneColor({ r, g, b }: { r: number; g: number; b: number }): boolean {
   return 255 * (0.2126 * r + 0.7152 * g + 0.0722 * b) > 150
 }

@@ -1,6 +1,6 @@
 /**
- * The hatches that lie over a colour. Each is a square tile that repeats. On a surface the tiles are turned by 45 degrees,
- * so that a line along a tile's edge comes out as a diagonal.
+ * The hatches that can be drawn over a colour. Each consists of a repeated square tile. `turnedStripes` in `stripes.ts`
+ * rotates the texture by 45 degrees, so horizontal and vertical lines in a tile become diagonals on the surface.
  */
 
 type Line = readonly [fromX: number, fromY: number, toX: number, toY: number]
@@ -10,7 +10,7 @@ const level: Line = [0, 0.5, 1, 0.5]
 const falling: Line = [0, 0, 1, 1]
 const rising: Line = [0, 1, 1, 0]
 
-/** By the names that servers know, in shares of a tile. */
+/** The lines of each hatch, in fractions of the tile's size. The names are the ones that servers use. */
 const lines = {
   BACKWARD_DIAGONAL_HATCH: [upright],
   CROSS_DIAGONAL_HATCH: [level, upright],
@@ -24,7 +24,7 @@ export type FillPatternName = keyof typeof lines
 
 const items: Record<string, HTMLCanvasElement> = {}
 
-/** The tiles of all scenes of the page. They are never drawn on again. */
+/** The tiles that have been drawn, shared by all scenes of the page. */
 export const fillPatternCache = {
   generateKey: (name: string, size: number, color: string) => `${name}_${size}_${color}`,
   canvasCache: {
@@ -38,9 +38,9 @@ export const fillPatternCache = {
 }
 
 interface FillPattern {
-  /** One tile. Its size is in pixels, and may have a fraction. */
+  /** Returns one tile. `size` is in pixels and can be fractional. */
   getCanvas(size: number, color: string): HTMLCanvasElement
-  /** Fills an area with the tile. */
+  /** Returns a fill style that repeats the tile. */
   getCanvasPattern(size: number, color: string): CanvasPattern
 }
 

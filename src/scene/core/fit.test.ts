@@ -13,22 +13,22 @@ const radians = (degrees: number) => (degrees * Math.PI) / 180
 const rounded = (point: Point | undefined) => point && [point.x, point.y, point.z].map(at => Math.round(at * 100) / 100)
 
 test.each([
-  ['the width limits', boxOf(20, 10), landscape, 65, share(0.05), [10, 5, 15.95]],
-  ['the height limits', boxOf(10, 20), landscape, 75, share(0.05), [5, 10, 17.34]],
-  ['a length on each side', boxOf(10, 20), landscape, 90, length(1), [5, 10, 14]],
-])('from above: %s', (_, box, view, angle, margin, position) => {
+  ['limited by the width', boxOf(20, 10), landscape, 65, share(0.05), [10, 5, 15.95]],
+  ['limited by the height', boxOf(10, 20), landscape, 75, share(0.05), [5, 10, 17.34]],
+  ['with a margin in metres', boxOf(10, 20), landscape, 90, length(1), [5, 10, 14]],
+])('fitFromAbove: %s', (_, box, view, angle, margin, position) => {
   const place = fitFromAbove(box, view, radians(angle), margin)
   expect(rounded(place?.position)).toEqual(position)
   expect(rounded(place?.target)).toEqual([position[0], position[1], 1.5])
 })
 
 test.each([
-  ['the width limits', boxOf(20, 10), landscape, share(0.05), false, [11, 8.25]],
-  ['a wider margin', boxOf(20, 10), portrait, share(0.1), false, [12, 24]],
-  ['a square in a narrow view is whole', boxOf(10, 10), portrait, share(0), false, [5, 10]],
-  ['or fills its height', boxOf(10, 10), portrait, share(0), true, [2.5, 5]],
-  ['a length on each side', boxOf(10, 20), landscape, length(2), false, [16, 12]],
-])('straight down: %s', (_, box, view, margin, squareByHeight, [right, top]) => {
+  ['limited by the width', boxOf(20, 10), landscape, share(0.05), false, [11, 8.25]],
+  ['with a wider margin', boxOf(20, 10), portrait, share(0.1), false, [12, 24]],
+  ['a square box in a narrow view is entirely visible', boxOf(10, 10), portrait, share(0), false, [5, 10]],
+  ['a square box fills the height with `squareByHeight`', boxOf(10, 10), portrait, share(0), true, [2.5, 5]],
+  ['with a margin in metres', boxOf(10, 20), landscape, length(2), false, [16, 12]],
+])('fitFlat: %s', (_, box, view, margin, squareByHeight, [right, top]) => {
   const fit = fitFlat(box, view, margin, squareByHeight)!
   expect(fit.frustum.right).toBeCloseTo(right!)
   expect(fit.frustum.top).toBeCloseTo(top!)
@@ -36,7 +36,7 @@ test.each([
   expect(fit.position).toEqual({ x: box.max.x / 2, y: box.max.y / 2, z: 30 })
 })
 
-test('what has no size leaves the camera alone', () => {
+test('returns null for a box or a view without a size', () => {
   const empty: Box = {
     min: { x: Infinity, y: Infinity, z: Infinity },
     max: { x: -Infinity, y: -Infinity, z: -Infinity },
@@ -53,13 +53,13 @@ test('what has no size leaves the camera alone', () => {
   }
 })
 
-test('another width of the view keeps the height that is seen', () => {
+test('keeps the visible height when the view is resized', () => {
   const frustum = { left: -30, right: 30, top: 20, bottom: -20 }
   expect(widenTo(frustum, { width: 300, height: 400 })).toEqual({ ...frustum, left: -15, right: 15 })
   expect(widenTo(frustum, { width: 0, height: 400 })).toEqual(frustum)
 })
 
-test.each([0, 150])('from the side, all corners are in sight, one at an edge, and %i pixels free below', below => {
+test.each([0, 150])('fitFromSide shows the whole box, as large as possible, above %i free pixels', below => {
   const angle = radians(65)
   for (const view of [landscape, portrait]) {
     for (const [azimuth, polar] of [
@@ -81,7 +81,7 @@ test.each([0, 150])('from the side, all corners are in sight, one at an edge, an
   }
 })
 
-/** The corners of the box as a camera sees them: to its right, above its middle, and ahead. */
+/** Returns the corners of the box relative to the camera: how far to the right, up and ahead they are. */
 function cornersIn(box: Box, position: Point, target: Point, azimuth: number, polar: number) {
   const distance = Math.hypot(target.x - position.x, target.y - position.y, target.z - position.z)
   const ahead = (['x', 'y', 'z'] as const).map(axis => (target[axis] - position[axis]) / distance)

@@ -1,4 +1,4 @@
-/** Where a camera stands and how much it sees, so that a box fills the view. Up is z. */
+/** Calculates camera positions from which a box fills the view. The z axis points up. */
 
 export interface Point {
   x: number
@@ -16,11 +16,11 @@ export interface Size {
   height: number
 }
 
-/** The room to spare on each side of the box: a share of what is fitted, or a length. */
+/** The free space on each side of the box: a share of the box's size, or a length in metres. */
 export interface Margin {
   amount: number
   of: 'share' | 'length'
-  /** Who looks from the side leaves so many pixels free at the view's lower edge, for what lies over it there. */
+  /** Pixels to keep free at the bottom of the view, for buttons that cover it. Only `fitFromSide` uses this. */
   below?: number | undefined
 }
 
@@ -29,7 +29,7 @@ export interface Place {
   target: Point
 }
 
-/** The sides of what a camera sees that looks straight down, from its own place. */
+/** The sides of an orthographic camera's view, relative to the camera. */
 export interface Frustum {
   left: number
   right: number
@@ -37,7 +37,7 @@ export interface Frustum {
   bottom: number
 }
 
-/** Null for what has no size: an empty box, a single point, a view that isn't laid out yet. */
+/** Returns null if the box or the view has no size, such as an empty box or an element without a layout. */
 function measured(box: Box, view: Size) {
   const width = box.max.x - box.min.x
   const height = box.max.y - box.min.y
@@ -49,7 +49,7 @@ function measured(box: Box, view: Size) {
 
 const padded = (extent: number, { amount, of }: Margin) => extent + 2 * amount * (of === 'share' ? extent : 1)
 
-/** Straight above the box, at the distance from which its limiting side fills the view. The angle is in radians. */
+/** Places a perspective camera straight above the box, so that the box fills the view. `fieldOfView` is in radians. */
 export function fitFromAbove(box: Box, view: Size, fieldOfView: number, margin: Margin): Place | null {
   const size = measured(box, view)
   if (!size) return null
@@ -60,7 +60,10 @@ export function fitFromAbove(box: Box, view: Size, fieldOfView: number, margin: 
   return { position: { ...centre, z: box.max.z + distance }, target: centre }
 }
 
-/** `squareByHeight`: a box as wide as it is high fills the view's height, also where the view is narrower. */
+/**
+ * Places an orthographic camera straight above the box. With `squareByHeight`, a square box always fills the view's
+ * height: in a narrower view, its sides are cut off.
+ */
 export function fitFlat(
   box: Box,
   view: Size,
@@ -80,7 +83,7 @@ export function fitFlat(
   }
 }
 
-/** Another size of the view keeps the height that is seen, and the middle. */
+/** Adapts the width of the frustum to a resized view. The visible height and the centre stay the same. */
 export function widenTo({ left, right, top, bottom }: Frustum, view: Size): Frustum {
   const middle = (left + right) / 2
   const half = ((top - bottom) * view.width) / view.height / 2
@@ -89,8 +92,9 @@ export function widenTo({ left, right, top, bottom }: Frustum, view: Size): Frus
 }
 
 /**
- * From the side and above, with the whole box in sight. `azimuth` turns the camera about the box, 0 is from the south;
- * `polar` is its angle from straight above.
+ * Places a perspective camera diagonally above the box, as close as possible with the whole box in view. `azimuth` is
+ * the direction from which the camera looks, 0 is from the south; `polar` is the angle between its line of sight and
+ * the vertical. All angles are in radians.
  */
 export function fitFromSide(
   box: Box,
@@ -117,11 +121,11 @@ export function fitFromSide(
   const corners = cornersOf(box)
   const along = (axis: Point) => corners.map(corner => dot(corner, axis))
 
-  // Each corner asks for a least distance on its side of the view. The middle of the view lies where the two sides meet.
+  // Fit the width and the height of the view separately, then use the larger distance.
   const [rights, ups, backs] = [along(right), along(up), along(back)]
   const slopeDown = slopeUp * Math.max(1 - (2 * (margin.below ?? 0)) / view.height, 0)
-  const across = between(rights, backs, slopeRight, slopeRight)
-  const upright = between(ups, backs, slopeUp, slopeDown)
+  const across = fitAlongAxis(rights, backs, slopeRight, slopeRight)
+  const upright = fitAlongAxis(ups, backs, slopeUp, slopeDown)
   const share = 1 + 2 * (margin.of === 'share' ? margin.amount : 0)
   const room = margin.of === 'length' ? margin.amount : 0
   const depth = dot(size.centre, back)
@@ -133,8 +137,12 @@ export function fitFromSide(
   return { target, position: sum([target, 1], [back, distance]) }
 }
 
-/** Where a camera that looks along `-back` stands on the axis, and how far back, to see all points within the slopes. */
-function between(
+/**
+ * Finds the camera position from which the outermost corners touch both edges of the view, along one of its axes.
+ * `points` and `backs` are the coordinates of the corners along this axis and along `back`, the direction from the
+ * target to the camera. `middle` and `distance` are those of the camera. The slopes are those of the two edges.
+ */
+function fitAlongAxis(
   points: number[],
   backs: number[],
   slopeUp: number,

@@ -1,4 +1,4 @@
-/** Where things of one size lie beside each other: the floors of a building that are seen side by side. */
+/** How the floors of a building are arranged when they are shown side by side. */
 export type Layout = 'grid' | 'rowAlongX' | 'rowAlongY'
 
 interface Cell {
@@ -6,7 +6,10 @@ interface Cell {
   height: number
 }
 
-/** The grid is as wide as it is deep, or a row deeper. Its rows fill along x, and go on towards +y or -y. */
+/**
+ * Returns the position of the floor at `index`. A grid has as many rows as columns, or one row fewer. `rowsGrow` says
+ * whether rows are added towards +y or -y.
+ */
 export function placeInLayout(
   layout: Layout,
   index: number,

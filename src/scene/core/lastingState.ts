@@ -1,8 +1,8 @@
 import { type Kept, kept } from '../../core/kept.ts'
 
 /**
- * What a scene keeps on its element, also when its life is over: whoever still asks it, or colours a room in a late answer,
- * finds what it knew.
+ * Like `kept`, but the state of an element remains available after the component's life has ended: scripts may still
+ * query the scene then, or colour a room when a response arrives late.
  */
 export function lastingState<State>(componentName: string): Pick<Kept<State>, 'start' | 'of'> {
   const lives = kept<State>(componentName)

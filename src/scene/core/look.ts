@@ -1,4 +1,4 @@
-/** What a scene is looked at with: it brings things into sight, at once or calmly, and follows the size of its element. */
+/** Fits a scene's camera to a box, at once or animated, and adapts it to the size of the scene's element. */
 import type { OrthographicCamera, PerspectiveCamera } from 'three'
 import { wantsStillness } from '../../core/browser.ts'
 import { type CameraType, cameraType, planReach, type SceneCamera } from './cameras.ts'
@@ -10,25 +10,28 @@ export interface Look {
   camera?: SceneCamera
   control?: CameraControl | undefined
   sceneSize: Size
-  /** What was to be brought into sight before the view had a size. */
+  /** Repeats the last `lookAt` that was called before the element had a size. */
   waitingFit?: (() => void) | undefined
 }
 
 export interface Fit {
-  /** What a plan has to spare around the box. */
+  /** The margin for the 2D camera. */
   flat: Margin
-  /** And who looks in three dimensions. */
+  /** The margin for the 3D camera. */
   spatial: Margin
-  /** A square plan fills the view's height, also where the view is narrower. */
+  /** Whether a square box always fills the height of the 2D view, even if its sides are cut off. */
   squareByHeight?: boolean
 }
 
-/** What lies over a floor for who looks from above is no part of its box yet. */
+/** Extra height for labels, in metres. In 2D they are above the floor, and are added after the camera is fitted. */
 const labelsHeight = 10
 
 const fieldOfView = (camera: SceneCamera) => ((camera as PerspectiveCamera).fov * Math.PI) / 180
 
-/** A box without a size leaves the camera where it is. A view without one is fitted as soon as it has been laid out. */
+/**
+ * Moves the camera straight above the box, so that the box fills the view. Does nothing in first person, or if the box
+ * has no size. If the element has no size yet, `measure` repeats the call later.
+ */
 export function lookAt(look: Look, box: Box, fit: Fit): void {
   const { camera, control, sceneSize } = look
   if (!camera || !control) return
@@ -48,19 +51,19 @@ export function lookAt(look: Look, box: Box, fit: Fit): void {
   }
 }
 
-/** The seconds of a move that the eye can follow and nobody waits for. */
-const calm = 0.4
+/** The duration of camera animations in seconds: slow enough to follow, too short to wait for. */
+const animationSeconds = 0.4
 
-/** Steeper than a building is usually seen, so that walls don't hide the floors of narrow rooms. */
+/** The direction of the 3D view. It is steep, so that walls don't hide the floors of narrow rooms. */
 const angles = { azimuth: -Math.PI / 12, polar: (22 * Math.PI) / 180 }
 
 /**
- * Moves the camera, calmly or at once, from where it is to what is to be seen. A plan comes nearer; any other view turns to
- * look from the side and above.
+ * Moves the camera from its current position to the box, animated unless the user prefers reduced motion. The 2D camera
+ * zooms in from above, a 3D camera looks at the box diagonally from above.
  */
-export function approach({ camera, control, sceneSize }: Look, box: Box, margin: Margin, isCalm = true): void {
+export function approach({ camera, control, sceneSize }: Look, box: Box, margin: Margin, isAnimated = true): void {
   if (!camera || !control) return
-  const seconds = isCalm && !wantsStillness() ? calm : 0
+  const seconds = isAnimated && !wantsStillness() ? animationSeconds : 0
   if ('isOrthographicCamera' in camera) {
     const fit = fitFlat(box, sceneSize, margin)
     const { top, bottom } = camera as OrthographicCamera
@@ -71,7 +74,7 @@ export function approach({ camera, control, sceneSize }: Look, box: Box, margin:
   }
 }
 
-/** The element may have another size than before. */
+/** Adapts the camera to the element's current size. */
 export function measure(look: Look, element: Element): void {
   look.sceneSize = sizeOf(element)
   const { width, height } = look.sceneSize

@@ -6,7 +6,7 @@ let element: HTMLElement
 let camera: PerspectiveCamera
 let loop: FrameLoop
 let steps: number
-let pictures: number
+let drawn: number
 
 beforeEach(() => {
   vi.useFakeTimers({
@@ -16,8 +16,8 @@ beforeEach(() => {
   document.body.append(element)
   camera = new PerspectiveCamera()
   steps = 0
-  pictures = 0
-  loop = frameLoop({ element, step: () => steps++, camera: () => camera, draw: () => pictures++ })
+  drawn = 0
+  loop = frameLoop({ element, step: () => steps++, camera: () => camera, draw: () => drawn++ })
 })
 
 afterEach(() => {
@@ -26,33 +26,33 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** How many frames come in two seconds after the change, and how many of them draw. */
-function framesAfter(change: () => void): { steps: number; pictures: number } {
-  const before = { steps, pictures }
+/** Counts the frames in the two seconds after the change, and how many of them were drawn. */
+function framesAfter(change: () => void): { steps: number; drawn: number } {
+  const before = { steps, drawn }
   change()
   vi.advanceTimersByTime(2000)
-  return { steps: steps - before.steps, pictures: pictures - before.pictures }
+  return { steps: steps - before.steps, drawn: drawn - before.drawn }
 }
 
-const none = { steps: 0, pictures: 0 }
+const none = { steps: 0, drawn: 0 }
 
-/** A picture, and the frames without one after which the scene sleeps. */
-const onePicture = { steps: 61, pictures: 1 }
+/** One frame that is drawn, and the 60 idle frames after which the loop sleeps. */
+const oneDrawn = { steps: 61, drawn: 1 }
 
 const move = (type: string) => () => document.body.dispatchEvent(new Event(type, { bubbles: true }))
 
-test('a scene sleeps when it has nothing to draw, and wakes for a picture, a hand or a moved camera', () => {
-  expect(framesAfter(() => loop.start())).toEqual({ steps: 60, pictures: 0 })
+test('sleeps when there is nothing to draw, and wakes for a redraw, user input or a moved camera', () => {
+  expect(framesAfter(() => loop.start())).toEqual({ steps: 60, drawn: 0 })
   expect(framesAfter(() => {})).toEqual(none)
-  expect(framesAfter(() => loop.ask())).toEqual(onePicture)
-  expect(framesAfter(() => camera.position.set(1, 2, 3))).toEqual(onePicture)
+  expect(framesAfter(() => loop.ask())).toEqual(oneDrawn)
+  expect(framesAfter(() => camera.position.set(1, 2, 3))).toEqual(oneDrawn)
   for (const type of ['pointerdown', 'pointermove', 'wheel', 'keydown']) {
-    expect([type, framesAfter(move(type))]).toEqual([type, { steps: 60, pictures: 0 }])
+    expect([type, framesAfter(move(type))]).toEqual([type, { steps: 60, drawn: 0 }])
   }
   expect(framesAfter(() => {})).toEqual(none)
 })
 
-test('a hidden scene wakes for a picture only, and one that is paused or not started for nothing', () => {
+test('wakes only for a redraw while the element is hidden, and never while the loop is stopped', () => {
   const everything = () => {
     loop.ask()
     camera.position.x++
@@ -63,28 +63,28 @@ test('a hidden scene wakes for a picture only, and one that is paused or not sta
   element.style.visibility = 'hidden'
   expect(framesAfter(move('pointermove'))).toEqual(none)
   element.style.visibility = ''
-  // As a floor's picture is while its list is looked at.
+  // The floor page hides the scene in this way while it shows the list of rooms.
   const view = document.createElement('div')
   view.style.contentVisibility = 'hidden'
   element.replaceWith(view)
   view.append(element)
   expect(framesAfter(move('pointermove'))).toEqual(none)
-  expect(framesAfter(() => loop.ask())).toEqual(onePicture)
+  expect(framesAfter(() => loop.ask())).toEqual(oneDrawn)
   loop.stop()
   expect(framesAfter(everything)).toEqual(none)
-  expect(framesAfter(() => loop.start())).toEqual(onePicture)
+  expect(framesAfter(() => loop.start())).toEqual(oneDrawn)
 })
 
-test('what can’t wait for the next frame is drawn at the end of the turn, once, and not while the scene is paused', async () => {
+test('askNow draws once, before the next frame, unless the loop is stopped', async () => {
   const atOnce = async () => {
-    const before = pictures
+    const before = drawn
     loop.askNow()
     loop.askNow()
     await null
-    return pictures - before
+    return drawn - before
   }
   expect(await atOnce()).toBe(0)
-  expect(framesAfter(() => loop.start())).toEqual(onePicture)
+  expect(framesAfter(() => loop.start())).toEqual(oneDrawn)
   expect(await atOnce()).toBe(1)
-  expect(framesAfter(() => {}).pictures).toBe(0)
+  expect(framesAfter(() => {}).drawn).toBe(0)
 })

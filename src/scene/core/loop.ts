@@ -1,55 +1,59 @@
 /**
- * Draws a scene when something has changed, and only then: one change draws one frame. A scene that has nothing to draw
- * soon sleeps, since a page keeps its scenes for as long as it is open, and a phone pays for each frame.
+ * Draws a frame of a scene whenever something has changed. After a while without changes, the loop sleeps: it requests
+ * no more frames until there is something to draw or the user does something. Pages keep their scenes as long as they
+ * are open, and on a phone even idle frames cost power.
  */
 import type { Camera, OrthographicCamera } from 'three'
 
 export interface FrameLoop {
   start(): void
   stop(): void
-  /** The next frame draws, whatever the camera does. */
+  /** Draws the next frame, even if the camera hasn't moved. */
   ask(): void
   /**
-   * Draws at the end of this turn, before the browser shows a canvas of another size: in its new place would stand the old
-   * picture.
+   * Draws in a microtask, before the browser paints again. Use this after the element was resized: for one frame, the
+   * old picture would otherwise be visible in the new layout.
    */
   askNow(): void
 }
 
 export interface LoopParts {
-  /** Where the scene is seen. */
+  /** The element that shows the scene. While it is hidden, user input doesn't wake the loop. */
   element: Element
-  /** Moves what moves by itself: the camera's control, and whatever else the scene has. */
+  /** Called in every frame, drawn or not, with the time since the last one. Updates the camera control. */
   step(seconds: number): void
   camera(): Camera | undefined
   draw(): void
 }
 
-/** Frames without anything to draw, until a scene sleeps. */
+/** The number of frames without a change after which the loop sleeps. */
 const framesUntilSleep = 60
 
-/** Wakes whoever sleeps: a drag leaves the canvas, and keys never were on it. What they do is done in `step`. */
-const handMoves = ['pointerdown', 'pointermove', 'pointerup', 'pointercancel', 'wheel', 'keydown', 'keyup'] as const
+/**
+ * The events on the document that wake the loop. The canvas alone isn't enough: drags can leave it, and it gets no key
+ * events. The camera control has its own listeners, and moves the camera in `step`.
+ */
+const wakeEvents = ['pointerdown', 'pointermove', 'pointerup', 'pointercancel', 'wheel', 'keydown', 'keyup'] as const
 
-/** Scripts may move a camera without a word. */
-const timeBetweenLooks = 250
+/** How often a sleeping loop checks the camera, in ms. Scripts can move it without requesting a frame. */
+const cameraCheckInterval = 250
 
 export function frameLoop({ element, step, camera, draw }: LoopParts): FrameLoop {
-  /** A loop that was started has a frame to come or sleeps. */
+  /** The requested frame. A started loop has either this or `sleep`, a stopped loop has neither. */
   let pending: number | undefined
   let sleep: AbortController | undefined
   let before: number | undefined
   let idleFrames = 0
   let asked = false
-  let drawnFrom: readonly unknown[] = []
+  let drawnView: readonly unknown[] = []
 
-  const hasMoved = () => viewOf(camera()).some((value, index) => value !== drawnFrom[index])
+  const hasMoved = () => viewOf(camera()).some((value, index) => value !== drawnView[index])
 
   function frame(now: number): void {
     pending = requestAnimationFrame(frame)
     step(before === undefined ? 0 : (now - before) / 1000)
     before = now
-    // Who hears of the step may end the scene.
+    // A listener that was called during the step may have stopped the loop.
     if (pending === undefined) return
     if (!asked && !hasMoved()) {
       idleFrames++
@@ -61,11 +65,11 @@ export function frameLoop({ element, step, camera, draw }: LoopParts): FrameLoop
 
   function drawNow(): void {
     idleFrames = 0
-    drawnFrom = viewOf(camera())
+    drawnView = viewOf(camera())
     try {
       draw()
     } finally {
-      // What the scene changes while it draws is in the same picture.
+      // Frames that were requested while drawing aren't needed: the changes are already in this one.
       asked = false
     }
   }
@@ -88,9 +92,9 @@ export function frameLoop({ element, step, camera, draw }: LoopParts): FrameLoop
     sleep = new AbortController()
     const { signal } = sleep
     const wakeIfSeen = () => isSeen(element) && wake()
-    for (const move of handMoves) document.addEventListener(move, wakeIfSeen, { signal, capture: true, passive: true })
-    const looking = setInterval(() => hasMoved() && wake(), timeBetweenLooks)
-    signal.addEventListener('abort', () => clearInterval(looking))
+    for (const type of wakeEvents) document.addEventListener(type, wakeIfSeen, { signal, capture: true, passive: true })
+    const cameraCheck = setInterval(() => hasMoved() && wake(), cameraCheckInterval)
+    signal.addEventListener('abort', () => clearInterval(cameraCheck))
   }
 
   function wake(): void {
@@ -107,7 +111,7 @@ export function frameLoop({ element, step, camera, draw }: LoopParts): FrameLoop
   return {
     start() {
       if (pending !== undefined || sleep) return
-      drawnFrom = viewOf(camera())
+      drawnView = viewOf(camera())
       run()
     },
     stop,
@@ -119,18 +123,22 @@ export function frameLoop({ element, step, camera, draw }: LoopParts): FrameLoop
   }
 }
 
-/** All that the picture depends on of a camera. One that sees in perspective has no sides. */
+/** Returns the camera values that affect the picture. In perspective cameras, `left` to `bottom` are undefined. */
 function viewOf(camera: Camera | undefined): unknown[] {
   if (!camera) return []
   const { position, quaternion, left, right, top, bottom, zoom } = camera as OrthographicCamera
   return [...position.toArray(), ...quaternion.toArray(), left, right, top, bottom, zoom]
 }
 
-/** Whether the element is on the shown page, in the view that is looked at. Before iOS 17.4, `visibility` alone hides both. */
+/**
+ * Whether the element is visible. Pages are hidden with `visibility`, the views of a floor with `content-visibility`.
+ * iOS before 17.4 supports neither `checkVisibility` nor `content-visibility`, so the views are hidden with
+ * `visibility` there.
+ */
 export const isSeen = (element: Element) =>
   element.checkVisibility?.({ visibilityProperty: true }) ?? getComputedStyle(element).visibility === 'visible'
 
-/** Acts once the next frame stands on the screen. */
+/** Calls `action` after the browser has painted the next frame. */
 export function afterNextFrame(action: () => void): void {
   requestAnimationFrame(() => setTimeout(action))
 }

@@ -35,7 +35,7 @@ function fromTheSide(holdsGround?: boolean): SceneCamera {
   return camera
 }
 
-/** Where the ground lies that is seen at the place, to the centimetre. */
+/** Returns the coordinates of the ground under a point of the screen, to the centimetre. */
 function groundAt(camera: SceneCamera, clientX: number, clientY: number): string {
   const raycaster = new Raycaster()
   const { x, y } = viewPointOf({ clientX, clientY }, canvas)
@@ -55,7 +55,7 @@ function point(type: string, [clientX, clientY]: Place, more: PointerEventInit):
   target.dispatchEvent(new PointerEvent(type, { clientX, clientY, bubbles: true, cancelable: true, ...more }))
 }
 
-/** Moves each finger along its places, in turns. */
+/** Moves several fingers at the same time, each along its own path. */
 function touch(...ways: Place[][]): void {
   const all = (type: string, step: number, buttons = 1) => {
     for (const [index, way] of ways.entries()) {
@@ -88,10 +88,10 @@ for (const [view, open] of [
   ['from above', fromAbove],
   ['from the side', fromTheSide],
 ] as const) {
-  test(`${view}, what lies under two fingers or the wheel stays there`, () => {
+  test(`${view}, zooming keeps the ground under the fingers or the pointer`, () => {
     const camera = open()
     const between = groundAt(camera, 150, 200)
-    touch([[100, 200], [80, 200], [50, 210]], [[200, 200], [240, 200], [290, 210]]) // biome-ignore format: a way a finger
+    touch([[100, 200], [80, 200], [50, 210]], [[200, 200], [240, 200], [290, 210]]) // biome-ignore format: one path per finger
     expect(groundAt(camera, 170, 210)).toBe(between)
     const pointed = groundAt(camera, 300, 100)
     wheel(-100, [300, 100])
@@ -100,10 +100,10 @@ for (const [view, open] of [
   })
 }
 
-test('from above one finger and the left button move the ground, and it stops with them', () => {
+test('from above, one finger or the left button drags the ground, which stops at once when released', () => {
   const camera = fromAbove()
   const grabbed = groundAt(camera, 100, 100)
-  touch([[100, 100], [140, 130], [250, 170]]) // biome-ignore format: a way a finger
+  touch([[100, 100], [140, 130], [250, 170]]) // biome-ignore format: one path per finger
   expect(groundAt(camera, 250, 170)).toBe(grabbed)
   drag(0, [250, 170], [40, 60])
   expect(groundAt(camera, 40, 60)).toBe(grabbed)
@@ -111,10 +111,10 @@ test('from above one finger and the left button move the ground, and it stops wi
   expect(groundAt(camera, 40, 60)).toBe(grabbed)
 })
 
-test('from the side one finger and the left button turn the view, the right button moves the ground', () => {
+test('from the side, one finger or the left button rotates the view, and the right button drags the ground', () => {
   const camera = fromTheSide()
   const middle = groundAt(camera, 200, 150)
-  touch([[100, 100], [140, 100], [250, 100]]) // biome-ignore format: a way a finger
+  touch([[100, 100], [140, 100], [250, 100]]) // biome-ignore format: one path per finger
   const turned = camera.position.clone()
   expect([groundAt(camera, 200, 150), Math.round(turned.z)]).toEqual([middle, 40])
   expect(turned.x).not.toBeCloseTo(50)
@@ -125,7 +125,7 @@ test('from the side one finger and the left button turn the view, the right butt
   expect(groundAt(camera, 180, 160)).toBe(grabbed)
 })
 
-test('a notch of the wheel enlarges by a fifth, or by the speed that a script’s scene asks for', () => {
+test('one notch of the wheel zooms in by a fifth, or according to `speed` without `holdsGround`', () => {
   const camera = fromAbove()
   wheel(-100, [200, 150])
   expect(camera.zoom).toBeCloseTo(1.2)
@@ -134,13 +134,13 @@ test('a notch of the wheel enlarges by a fifth, or by the speed that a script’
   wheel(-100, [200, 150])
   expect(slow.zoom).toBeGreaterThan(1)
   expect(slow.zoom).toBeLessThan(1.1)
-  // One finger moves a plan there too.
+  // Even without `holdsGround`, one finger drags the ground.
   const grabbed = groundAt(slow, 100, 100)
-  touch([[100, 100], [100, 100], [180, 140]]) // biome-ignore format: a way a finger
+  touch([[100, 100], [100, 100], [180, 140]]) // biome-ignore format: one path per finger
   expect(groundAt(slow, 180, 140)).toBe(grabbed)
 })
 
-test('a glide ends where it was sent, or where the user takes over', () => {
+test('an animation ends at its destination, or where the user interrupts it', () => {
   const camera = fromTheSide()
   const there = { position: { x: 0, y: -20, z: 20 }, target: { x: 0, y: 0, z: 0 } }
   control.glide(there, 0.4)
@@ -158,7 +158,7 @@ test('a glide ends where it was sent, or where the user takes over', () => {
   expect(camera.position.toArray().map(Math.round)).toEqual([0, -20, 20])
 })
 
-test('a view from straight above faces north, and a glide to the south only tilts it', () => {
+test('a view from straight above has north at the top, and an animation to the south only tilts it', () => {
   const camera = new PerspectiveCamera(65, 4 / 3, 0.1, 10000)
   newView(camera)
   const target = { x: 50, y: 5, z: 0 }

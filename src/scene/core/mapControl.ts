@@ -1,32 +1,32 @@
-/** Turns, moves and nears the camera by finger, mouse and wheel, as on a map. */
+/** Rotates, moves and zooms the camera with fingers, mouse and wheel, as on a map. */
 import CameraControls from 'camera-controls'
 import { OrthographicCamera, type PerspectiveCamera, Raycaster, Vector2, Vector3 } from 'three'
 import type { Place, Point } from './fit.ts'
 import { viewPointOf } from './taps.ts'
 import './toolkit.ts'
 
-/** What a scene needs of the control of its camera, whichever kind it is. */
+/** The interface of all camera controls. */
 export interface CameraControl {
-  /** Moves the camera on; called for each frame. */
+  /** Moves the camera. Call this in each frame, with the time since the last one. */
   update(seconds: number): void
-  /** Puts the camera there at once, at its first zoom. */
+  /** Moves the camera at once, and resets its zoom. */
   place(place: Place): void
   /**
-   * Goes there in one calm move, which ends when the user takes over; without any seconds, at once. The zoom is that of a
-   * camera that looks down.
+   * Animates the camera to another place, or moves it at once if `seconds` is 0. The animation stops when the user
+   * touches the canvas or turns the wheel. `zoom` is for orthographic cameras.
    */
   glide(place: Place & { zoom?: number }, seconds: number): void
-  /** The point that it turns about. */
+  /** Returns the point that the camera looks at. */
   target(): Vector3
-  /** Whether it follows the user's hand. */
+  /** Sets whether the user can control the camera. */
   enable(enabled: boolean): void
   dispose(): void
 }
 
 export interface MapControlForm {
-  /** How fast a wheel or two fingers bring the ground nearer. */
+  /** The zoom speed of the wheel and of two fingers, unless `holdsGround` is set. */
   speed: number
-  /** Keeps the ground under each finger and under the pointer. Its speed is then that of the hand. */
+  /** Whether the ground under a finger or the pointer stays there while the user moves or zooms the view. */
   holdsGround: boolean
 }
 
@@ -64,7 +64,7 @@ export function mapControl(
     holdGround(control, camera, canvas, ending.signal)
   }
 
-  /** Moves on along the glide, until it is done. */
+  /** Continues the running animation, if there is one. */
   let glide: ((seconds: number) => void) | null = null
   const endGlide = () => {
     glide = null
@@ -81,7 +81,7 @@ export function mapControl(
       endGlide()
       control.reset()
       control.setLookAt(...numbers(position), ...numbers(target), false)
-      // From straight above, the way that the camera faces would be rounding noise.
+      // From straight above, the azimuth would depend on rounding errors, so put north at the top.
       if (position.x === target.x && position.y === target.y) control.rotateAzimuthTo(0, false)
       control.update(0)
     },
@@ -116,16 +116,19 @@ type Numbers = [number, number, number]
 
 const numbers = ({ x, y, z }: Point): Numbers => [x, y, z]
 
-/** A view that lies flatter than this would move by miles for a hand's breadth. */
+/**
+ * The least slope at which a ray from the camera is intersected with the ground. Near the horizon, a small movement of
+ * the finger would otherwise move the camera by kilometres.
+ */
 const leastSlope = 0.25
 
-const nearest = 1
+const leastDistance = 1
 const largestZoom = 200
 const smallestZoom = 0.05
 
 /**
- * What is grabbed stays under the finger: each move of a finger, of two, or of the wheel moves the camera by what the
- * ground asks for.
+ * Handles dragging, pinching and the wheel instead of `CameraControls`, so that the ground stays under the fingers or
+ * the pointer.
  */
 function holdGround(
   control: CameraControls,
@@ -152,8 +155,8 @@ function holdGround(
     control.update(0)
   }
 
-  /** Brings the ground at the point nearer by the factor, and leaves it where it is in the view. */
-  function near(factor: number, point: Touched): void {
+  /** Zooms in by the factor. The ground at `point` stays where it is in the view. */
+  function zoomIn(factor: number, point: Touched): void {
     const ground = groundAt(point)
     const target = control.getTarget(new Vector3())
     let share: number
@@ -162,8 +165,8 @@ function holdGround(
       share = camera.zoom / zoom
       control.zoomTo(zoom, false)
     } else {
-      // From farther away than a camera sees, the ground would vanish.
-      const distance = clamp(control.distance / factor, nearest, 0.9 * camera.far)
+      // Beyond the far plane, the ground would disappear.
+      const distance = clamp(control.distance / factor, leastDistance, 0.9 * camera.far)
       share = distance / control.distance
       control.dollyTo(distance, false)
     }
@@ -193,11 +196,11 @@ function holdGround(
       if (!fingers.has(event.pointerId)) return
       fingers.set(event.pointerId, { clientX: event.clientX, clientY: event.clientY })
       const after = [...fingers.values()]
-      // One finger turns the view in three dimensions: that is the control's own.
+      // In 3D, one finger rotates the view: `CameraControls` does that.
       if (before.length === 1 && (flat || event.pointerType === 'mouse')) drag(before[0]!, after[0]!)
       if (before.length !== 2) return
       drag(middleOf(before), middleOf(after))
-      near(spread(after) / spread(before), middleOf(after))
+      zoomIn(spread(after) / spread(before), middleOf(after))
     },
     { signal },
   )
@@ -207,8 +210,8 @@ function holdGround(
       if (!control.enabled) return
       event.preventDefault()
       const pixels = event.deltaY * (event.deltaMode === WheelEvent.DOM_DELTA_LINE ? 33 : 1)
-      // Two fingers on a touch pad arrive as a wheel with the control key, in small steps.
-      near(1.2 ** (-pixels / (event.ctrlKey ? 15 : 100)), event)
+      // Browsers report pinching on a touchpad as wheel events with `ctrlKey`, in small steps.
+      zoomIn(1.2 ** (-pixels / (event.ctrlKey ? 15 : 100)), event)
     },
     { signal, passive: false },
   )

@@ -18,18 +18,18 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-async function told(name: string, change: () => void): Promise<void> {
+async function changeUntil(name: string, change: () => void): Promise<void> {
   await new Promise(resolve => {
     renderer.domElement.addEventListener(name, resolve, { once: true })
     change()
   })
-  // It can't come back while its loss is being told.
+  // A context can't be restored during the `webglcontextlost` event.
   await new Promise(resolve => requestAnimationFrame(resolve))
 }
-const lose = () => told('webglcontextlost', () => renderer.forceContextLoss())
-const giveBack = () => told('webglcontextrestored', () => renderer.forceContextRestore())
+const lose = () => changeUntil('webglcontextlost', () => renderer.forceContextLoss())
+const restore = () => changeUntil('webglcontextrestored', () => renderer.forceContextRestore())
 
-test('a graphics context that was lost comes back with its ground, and is drawn on', async () => {
+test('a restored WebGL context keeps its background colour and is redrawn', async () => {
   const redraw = vi.fn()
   whenOutdated(renderer, redraw, life.signal)
   const ground = () => renderer.getClearColor(new Color()).getHexString()
@@ -37,17 +37,17 @@ test('a graphics context that was lost comes back with its ground, and is drawn 
   expect(before).not.toBe('000000')
   await lose()
   expect(redraw).not.toHaveBeenCalled()
-  await giveBack()
+  await restore()
   expect([ground(), redraw.mock.calls.length]).toEqual([before, 1])
 })
 
-test('a context that stays away for five seconds in which somebody waits for it is gone for good', async () => {
+test('reports a context that isn’t restored within five seconds, not counting the time in the background', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const onLost = vi.fn()
   whenLost(renderer, onLost, life.signal)
   await lose()
   vi.advanceTimersByTime(4000)
-  await giveBack()
+  await restore()
   vi.advanceTimersByTime(10_000)
 
   const isHidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
@@ -60,7 +60,7 @@ test('a context that stays away for five seconds in which somebody waits for it 
   expect(onLost).toHaveBeenCalledOnce()
 })
 
-test('a picture is drawn anew with the pixels of another zoom or screen, each time', () => {
+test('redraws with the new pixel ratio each time the browser’s zoom or the screen changes', () => {
   const queries: [text: string, query: EventTarget][] = []
   vi.stubGlobal('matchMedia', (text: string) => {
     queries.push([text, new EventTarget()])
@@ -77,7 +77,7 @@ test('a picture is drawn anew with the pixels of another zoom or screen, each ti
   expect(queries.map(([text]) => text)).toEqual([1, 1.5, 3].map(ratio => `(resolution: ${ratio}dppx)`))
 })
 
-test('on fine pixels a driver without a graphics chip smooths nothing, and is asked for its name once', () => {
+test('turns antialiasing off for software rendering at high pixel ratios, and reads the driver’s name once', () => {
   const { getParameter } = WebGL2RenderingContext.prototype
   const unmaskedRenderer = 0x9246
   let asked = 0
@@ -86,11 +86,11 @@ test('on fine pixels a driver without a graphics chip smooths nothing, and is as
     asked++
     return 'llvmpipe (LLVM 15.0.7, 256 bits)'
   })
-  const smooths = [1, 2, 3].map(pixelRatio => {
+  const antialiased = [1, 2, 3].map(pixelRatio => {
     const drawn = newRenderer({ alpha: false, sorts: true, precision: 'highp', pixelRatio })
     const { antialias } = drawn.getContext().getContextAttributes()!
     releaseRenderer(drawn)
     return antialias
   })
-  expect([smooths, asked]).toEqual([[true, false, false], 1])
+  expect([antialiased, asked]).toEqual([[true, false, false], 1])
 })

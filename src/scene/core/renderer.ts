@@ -1,15 +1,18 @@
-/** The graphics context that a scene draws with. Browsers allow a page about 16, so each is released by its owner. */
+/**
+ * Creates and releases the WebGL renderers of scenes. Browsers allow only about 16 WebGL contexts per page, so every
+ * renderer must be released by its owner.
+ */
 import { LinearSRGBColorSpace, Vector2, WebGLRenderer } from 'three'
 import type { Size } from './fit.ts'
 import './toolkit.ts'
 
 export interface RendererForm {
-  /** What lies behind the element shows through where nothing is drawn. Otherwise it is the page's ground. */
+  /** Whether the background is transparent. Otherwise it has the colour of the page. */
   alpha: boolean
-  /** Draws opaque things from near to far and transparent ones from far to near. */
+  /** Whether opaque objects are drawn from near to far, and transparent ones from far to near. */
   sorts: boolean
   precision: 'highp' | 'lowp'
-  /** Null is the screen's own. */
+  /** Null means the pixel ratio of the screen. */
   pixelRatio: number | null
 }
 
@@ -19,28 +22,28 @@ export function newRenderer(form = opaque): WebGLRenderer {
   const pixelRatio = form.pixelRatio ?? window.devicePixelRatio
   const renderer = new WebGLRenderer({
     alpha: form.alpha,
-    // On fine pixels, too, letters would be jagged, and the tops of walls would break into dashes. But without a graphics
-    // chip, smoothing them takes longer than all else.
+    // Without antialiasing, text is jagged and the tops of walls look dashed, even at high pixel ratios. But without a
+    // GPU, antialiasing that many pixels takes longer than everything else.
     antialias: pixelRatio < 2 || !drawsBySoftware(),
     precision: form.precision,
   })
   renderer.outputColorSpace = LinearSRGBColorSpace
-  // Asking for them makes the first picture wait.
+  // Checking for shader errors delays the first frame.
   renderer.debug.checkShaderErrors = import.meta.env.DEV
   renderer.setPixelRatio(pixelRatio)
   renderer.sortObjects = form.sorts
   renderer.shadowMap.enabled = false
-  const paintGround = () => {
+  const setBackground = () => {
     if (form.alpha) renderer.setClearColor(0x000000, 0)
-    else renderer.setClearColor(themeGround(), 1)
+    else renderer.setClearColor(pageBackground(), 1)
   }
-  paintGround()
-  // A context that a phone took away in the background comes back with a black ground.
-  renderer.domElement.addEventListener('webglcontextrestored', paintGround)
+  setBackground()
+  // Phones can drop the WebGL context of an app in the background. three.js restores it with a black background.
+  renderer.domElement.addEventListener('webglcontextrestored', setBackground)
   return renderer
 }
 
-/** How drivers name themselves that draw without a graphics chip. */
+/** Matches the names of drivers that render in software, without a GPU. */
 const software = /swiftshader|llvmpipe|softpipe|software|basic render/i
 
 let isSoftware: boolean | undefined
@@ -50,7 +53,7 @@ function drawsBySoftware(): boolean {
   return isSoftware
 }
 
-/** Asked of a context of its own, since whether one smooths is settled when it is made. */
+/** Reads the driver's name from a temporary context, since `antialias` must be set when a context is created. */
 function driverName(): string {
   const gl = Object.assign(document.createElement('canvas'), { width: 1, height: 1 }).getContext('webgl2')
   if (!gl) return ''
@@ -61,8 +64,8 @@ function driverName(): string {
 }
 
 /**
- * Calls back when a picture has to be drawn anew though nothing in it has changed: a phone takes the context away while the
- * app is in the background, and gives it back empty; and another zoom of the browser, or another screen, has other pixels.
+ * Calls `redraw` when the canvas is outdated although the scene hasn't changed: when a lost WebGL context was restored,
+ * since its canvas is empty, and when the pixel ratio has changed, through the browser's zoom or another screen.
  */
 export function whenOutdated({ domElement }: WebGLRenderer, redraw: () => void, life: AbortSignal): void {
   domElement.addEventListener('webglcontextrestored', redraw, { signal: life })
@@ -77,16 +80,16 @@ export function whenOutdated({ domElement }: WebGLRenderer, redraw: () => void, 
   watchPixels()
 }
 
-/** How long a lost context may take to come back, while somebody waits for it. */
-const patience = 5000
+/** How long to wait for a lost context to be restored, in ms. */
+const restoreTimeout = 5000
 
-/** Calls back when the context is gone for good. */
+/** Calls `onLost` when the WebGL context was lost and isn't restored in time. */
 export function whenLost(renderer: WebGLRenderer, onLost: () => void, life: AbortSignal): void {
   let waiting: ReturnType<typeof setTimeout> | undefined
   const follow = () => {
     clearTimeout(waiting)
-    // In the background, a phone gives no context back.
-    if (renderer.getContext().isContextLost() && !document.hidden) waiting = setTimeout(onLost, patience)
+    // Phones don't restore contexts in the background, so only wait while the page is visible.
+    if (renderer.getContext().isContextLost() && !document.hidden) waiting = setTimeout(onLost, restoreTimeout)
   }
   renderer.domElement.addEventListener('webglcontextlost', follow, { signal: life })
   renderer.domElement.addEventListener('webglcontextrestored', follow, { signal: life })
@@ -94,7 +97,7 @@ export function whenLost(renderer: WebGLRenderer, onLost: () => void, life: Abor
   life.addEventListener('abort', () => clearTimeout(waiting))
 }
 
-/** For right before a picture is drawn: a canvas that gets another size is blank until then. */
+/** Sets the size and pixel ratio of the canvas. Call this right before drawing, since resizing a canvas clears it. */
 export function fitCanvas(
   renderer: WebGLRenderer,
   { width, height }: Size,
@@ -106,11 +109,11 @@ export function fitCanvas(
   if (size.width !== width || size.height !== height) renderer.setSize(width, height)
 }
 
-function themeGround(): string {
+function pageBackground(): string {
   return getComputedStyle(document.documentElement).getPropertyValue('--ground').trim() || '#eef2f6'
 }
 
-/** The canvas is of no more use afterwards. */
+/** Releases the renderer and its WebGL context. The canvas can't be used again. */
 export function releaseRenderer(renderer: WebGLRenderer): void {
   renderer.dispose()
   renderer.forceContextLoss()

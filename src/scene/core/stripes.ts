@@ -1,14 +1,14 @@
-/** Materials that show several colours as stripes, or a colour with a hatch. */
+/** Creates materials that show several colours as stripes, or one colour with a hatch. */
 import { CanvasTexture, FrontSide, MeshLambertMaterial, RepeatWrapping, type Side } from 'three'
 import { isBrightSceneColor, type PatternColor } from './fillColor.ts'
 import { fillPatternNamed } from './fillPattern.ts'
 
 export interface StripesForm {
-  /** The side of the picture in pixels. */
+  /** The width and height of the texture in pixels. */
   size: number
-  /** How often the picture lies on a texture's width, for so many colours. */
+  /** Returns the texture's `repeat` for this number of colours. */
   repeat(colours: number): number
-  /** In radians. */
+  /** The texture's rotation in radians. */
   turned: number
   side: Side
 }
@@ -20,9 +20,9 @@ export const turnedStripes: StripesForm = {
   side: FrontSide,
 }
 
-/** Of a single colour with a hatch, or of several. */
 export function stripesMaterial(colors: readonly PatternColor[], form: StripesForm): MeshLambertMaterial {
-  // A full picture takes 5 MB of graphics memory, and a floor can show dozens. Plain squares are as sharp on a small one.
+  // A texture of 1024 × 1024 pixels takes 5 MB of GPU memory, and a floor can show dozens. Without hatches, a smaller
+  // one is just as sharp.
   const hatched = colors.some(({ fillPatternName }) => fillPatternNamed(fillPatternName))
   const texture = new CanvasTexture(stripesPicture(colors, hatched ? form.size : Math.min(form.size, 256)))
   texture.wrapS = RepeatWrapping
@@ -33,7 +33,7 @@ export function stripesMaterial(colors: readonly PatternColor[], form: StripesFo
   return new MeshLambertMaterial({ map: texture, side: form.side })
 }
 
-/** Squares whose diagonals have one colour each, with their hatches. */
+/** Draws a grid of squares. Each diagonal has one colour and its hatch: a stripe, when the texture is repeated. */
 function stripesPicture(colors: readonly PatternColor[], size: number): HTMLCanvasElement {
   const canvas = document.createElement('canvas')
   canvas.width = size

@@ -1,7 +1,4 @@
-/**
- * What lies under a finger. One service for all scenes: it looks at every shape that can be hit, nearest first, and the
- * scene tells whose it is.
- */
+/** Finds the shapes under a pointer by raycasting. Each scene maps them to its own rooms and furniture. */
 import {
   type Box3,
   type Camera,
@@ -14,27 +11,28 @@ import {
 } from 'three'
 import { acceleratedRaycast, MeshBVH } from 'three-mesh-bvh'
 
-/** From -1 to 1, to the right and up from the middle of the view. */
+/** A point in normalised device coordinates: from -1 to 1, with 0 in the centre and y pointing up. */
 export interface ViewPoint {
   x: number
   y: number
 }
 
 export interface RayService {
-  /** Everything that the ray meets of the objects and what they hold, nearest first, if the camera sees it. */
+  /** Returns the hits on the targets and their descendants, as far as the camera shows them, nearest first. */
   hitsAt(point: ViewPoint, camera: Camera): Intersection<Mesh>[]
-  /** Something was added, removed, hidden or moved. */
+  /** Call this after an object was added, removed, hidden or moved. */
   outdated(): void
 }
 
-/** From so many triangles on, a search tree finds the one that was hit. */
+/** Meshes with at least this number of triangles are searched with a bounding volume hierarchy. */
 const manyTriangles = 3000
 
-/** `listTargets` names what can be hit, each in its place. It is asked again whenever something has changed. */
+/**
+ * `listTargets` returns the objects that can be hit, with current world matrices. It is called again after `outdated`.
+ */
 export function rayServiceOf(listTargets: () => Iterable<Object3D>): RayService {
   const raycaster = new Raycaster()
-  /** Each with its box in the world. */
-  let shapes: { shape: Mesh; box: Box3 }[] = []
+  let shapes: { shape: Mesh; worldBox: Box3 }[] = []
   let stale = true
 
   function refresh(): void {
@@ -44,7 +42,10 @@ export function rayServiceOf(listTargets: () => Iterable<Object3D>): RayService 
     }
     shapes = Array.from(found, shape => {
       if (!shape.geometry.boundingBox) shape.geometry.computeBoundingBox()
-      return { shape, box: shape.geometry.boundingBox!.clone().applyMatrix4(shape.matrixWorld).expandByScalar(1e-6) }
+      return {
+        shape,
+        worldBox: shape.geometry.boundingBox!.clone().applyMatrix4(shape.matrixWorld).expandByScalar(1e-6),
+      }
     })
     stale = false
   }
@@ -56,11 +57,11 @@ export function rayServiceOf(listTargets: () => Iterable<Object3D>): RayService 
       raycaster.setFromCamera(new Vector2(point.x, point.y), camera)
       raycaster.layers.mask = camera.layers.mask
       const { ray } = raycaster
-      // A camera that looks straight down also sees what lies higher than itself.
+      // The near plane of the 2D camera is behind the camera: start the ray there, to hit objects above the camera too.
       if (camera instanceof OrthographicCamera) ray.recast(camera.near)
       const hits: Intersection[] = []
-      for (const { shape, box } of shapes) {
-        if (shape.layers.test(camera.layers) && ray.intersectsBox(box)) raycast(shape, hits)
+      for (const { shape, worldBox } of shapes) {
+        if (shape.layers.test(camera.layers) && ray.intersectsBox(worldBox)) raycast(shape, hits)
       }
       return hits.sort((a, b) => a.distance - b.distance) as Intersection<Mesh>[]
     },
@@ -76,9 +77,12 @@ export function rayServiceOf(listTargets: () => Iterable<Object3D>): RayService 
   }
 }
 
-/** Adds where the ray meets the mesh. The search tree takes a while to grow, and is kept for all rays to come. */
+/**
+ * Adds the hits on a mesh to `hits`, using a bounding volume hierarchy. Building it takes a while, so it is cached on
+ * the geometry.
+ */
 export function raycastByTree(mesh: Mesh, raycaster: Raycaster, hits: Intersection[]): void {
-  // The triangles stay in their order: whose they are is told by their number.
+  // `indirect` keeps the order of the triangles: callers find the object that was hit by its `faceIndex`.
   mesh.geometry.boundsTree ??= new MeshBVH(mesh.geometry, { indirect: true })
   acceleratedRaycast.call(mesh, raycaster, hits)
 }
@@ -93,7 +97,7 @@ function collect(object: Object3D, found: Set<Mesh>): void {
   for (const child of object.children) collect(child, found)
 }
 
-/** Where a pointer is within an element's view. */
+/** Converts the position of a pointer event to a point in the view of the element. */
 export function viewPointOf(event: { clientX: number; clientY: number }, element: Element): ViewPoint {
   const { left, top, width, height } = element.getBoundingClientRect()
   return { x: (2 * (event.clientX - left)) / width - 1, y: 1 - (2 * (event.clientY - top)) / height }

@@ -1,4 +1,4 @@
-/** The toolkit's settings for the whole page. Whatever makes colours or cameras imports this for its effect. */
+/** Global settings of three.js and camera-controls. Import this file wherever colours or cameras are created. */
 import CameraControls from 'camera-controls'
 import {
   Box3,
@@ -13,7 +13,7 @@ import {
   Vector4,
 } from 'three'
 
-/** Colours reach the screen as the server sent them. The renderer does its part in `renderer.ts`. */
+/** Turns off colour conversion: colours appear as servers send them. `renderer.ts` does the same for the output. */
 ColorManagement.enabled = false
 
 CameraControls.install({

@@ -1,4 +1,4 @@
-/** Turns the camera freely about a point, as if the scene lay in a ball under the hand. */
+/** Rotates the camera freely around a point, also below the ground and upside down. */
 import type { PerspectiveCamera } from 'three'
 import { TrackballControls } from 'three/examples/jsm/controls/TrackballControls.js'
 import type { CameraControl } from './mapControl.ts'
@@ -7,7 +7,7 @@ export interface TrackballForm {
   rotateSpeed: number
   panSpeed: number
   zoomSpeed: number
-  /** How much of a motion is lost with each frame after the hand has let go. Without it, the view stops with the hand. */
+  /** How quickly the movement fades out after the user lets go, from 0 to 1. If omitted, it stops at once. */
   damping?: number
 }
 
@@ -16,7 +16,7 @@ export function trackballControl(camera: PerspectiveCamera, canvas: HTMLElement,
   const control = new TrackballControls(camera, canvas)
   Object.assign(control, { rotateSpeed, panSpeed, zoomSpeed, staticMoving: damping === undefined })
   if (damping !== undefined) control.dynamicDampingFactor = damping
-  // It measures the canvas only when it is told to, and reads the hand's way from its size.
+  // `TrackballControls` converts pointer movements with the size of the canvas, but measures it only in `handleResize`.
   const measure = () => control.handleResize()
   canvas.addEventListener('pointerdown', measure, { capture: true })
 
@@ -30,7 +30,7 @@ export function trackballControl(camera: PerspectiveCamera, canvas: HTMLElement,
   return {
     update: () => control.update(),
     place,
-    /** What turns freely has no calm way between two views. From the side, the ground lies level. */
+    /** Moves at once: there is no smooth path between two freely rotated views. With z as `up`, the ground is level. */
     glide(next) {
       place(next)
       camera.up.set(0, 0, 1)

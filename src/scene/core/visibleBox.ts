@@ -1,9 +1,9 @@
-/** The box around all that is visible of an object, vertex by vertex. Layers don't count. */
+/** Adds methods to `Box3` that measure only the visible parts of an object, vertex by vertex. Layers are ignored. */
 import { Box3, type BufferGeometry, type Object3D, Vector3 } from 'three'
 
 declare module 'three' {
   interface Box3 {
-    /** Grows by what is visible of the object and of all that it holds. */
+    /** Expands the box to contain the visible parts of the object and its descendants. */
     expandByVisibleObject(object: Object3D): this
     setFromVisibleObject(object: Object3D): this
   }
@@ -30,9 +30,9 @@ function expand(box: Box3, object: Object3D): void {
   if (geometry && positions) {
     if (!geometry.boundingBox) geometry.computeBoundingBox()
     outline.copy(geometry.boundingBox!).applyMatrix4(object.matrixWorld)
-    // The vertices of wide lines are those of a single one, from which all are drawn.
+    // Instanced geometries, such as wide lines, hold the vertices of a single instance: use their bounding box instead.
     if ('isInstancedBufferGeometry' in geometry) box.union(outline)
-    // A shape within the box leaves it as it is: most of a floor's thousands do.
+    // Most shapes of a floor are inside the box already, and can't expand it: skip their vertices.
     const isInside = box.containsBox(outline)
     for (let index = 0; !isInside && index < positions.count; index++) {
       box.expandByPoint(vertex.fromBufferAttribute(positions, index).applyMatrix4(object.matrixWorld))

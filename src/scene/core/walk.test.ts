@@ -3,19 +3,19 @@ import { jump, newWalker, type Steering, walk } from './walk.ts'
 
 const still: Steering = { forward: false, backward: false, left: false, right: false }
 
-/** Walks in steps of the length, and answers the whole way and the greatest height. */
+/** Walks for some time, with `step` seconds per frame. Returns the distances and the greatest height. */
 function walkFor(seconds: number, steering: Partial<Steering>, step = 1 / 60, walker = newWalker()) {
-  const way = { right: 0, ahead: 0, highest: 0 }
+  const distance = { right: 0, ahead: 0, highest: 0 }
   for (let time = 0; time < seconds - 1e-9; time += step) {
     const { right, ahead } = walk(walker, { ...still, ...steering }, step)
-    way.right += right
-    way.ahead += ahead
-    way.highest = Math.max(way.highest, walker.height)
+    distance.right += right
+    distance.ahead += ahead
+    distance.highest = Math.max(distance.highest, walker.height)
   }
-  return way
+  return distance
 }
 
-test('a key that is held makes for 6 metres a second, in every direction', () => {
+test('accelerates to 6 metres per second in every direction while a key is held', () => {
   expect(walkFor(2, { forward: true }).ahead).toBeCloseTo(11.4, 0)
   const aslant = walkFor(2, { backward: true, left: true })
   expect(Math.hypot(aslant.right, aslant.ahead)).toBeCloseTo(11.4, 0)
@@ -23,7 +23,7 @@ test('a key that is held makes for 6 metres a second, in every direction', () =>
   expect(walkFor(2, { forward: true, backward: true })).toEqual({ right: 0, ahead: 0, highest: 0 })
 })
 
-test('a jump rises by 60 centimetres and ends on the ground, and nobody jumps in the air', () => {
+test('jumps 60 centimetres high, lands on the ground, and can’t jump again in the air', () => {
   const walker = newWalker()
   jump(walker)
   jump(walker)
@@ -33,7 +33,7 @@ test('a jump rises by 60 centimetres and ends on the ground, and nobody jumps in
   expect(walker).toMatchObject({ height: 0, canJump: true })
 })
 
-test('a long pause is a short step', () => {
+test('moves only a short distance after a long pause', () => {
   const walker = newWalker()
   walkFor(1, { forward: true }, 1 / 60, walker)
   expect(walk(walker, { ...still, forward: true }, 3600).ahead).toBeLessThan(1.3)

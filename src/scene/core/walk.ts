@@ -1,9 +1,9 @@
-/** How somebody walks and jumps through a scene in the first person. Lengths are metres, up is z. */
+/** Calculates how the user walks and jumps through a scene in first person. Distances are in metres. */
 
 export interface Walker {
-  /** Metres a second. */
+  /** In metres per second. */
   readonly velocity: { right: number; ahead: number; up: number }
-  /** Metres above the ground that they started on. */
+  /** The height above the starting level, in metres. */
   height: number
   canJump: boolean
 }
@@ -15,19 +15,25 @@ export interface Steering {
   right: boolean
 }
 
-/** Together they make for 6 metres a second. */
+/** `push / friction` is the final speed: 6 metres per second. */
 const friction = 10
 const push = 60
 const gravity = 9.8 * 2
 const jumpSpeed = 5
 
-/** How somebody walks: with weight, gathering speed and able to jump, or always at one pace. */
+/** `accelerating`: with inertia and jumps. `steady`: at constant speed, without jumps. */
 export type Gait = 'accelerating' | 'steady'
 
-const pace = 4
+/** The speed of the steady gait in metres per second. */
+const steadySpeed = 4
 
-/** A step as long as a hidden tab was would throw somebody out of the building. */
+/** The longest step of the simulation in seconds. Longer frames are divided into several steps. */
 const longestStep = 0.05
+
+/**
+ * The longest time in seconds that is simulated per frame. After a tab was hidden, the time since the last frame would
+ * otherwise carry the user out of the building.
+ */
 const longestPause = 0.2
 
 export const newWalker = (): Walker => ({ velocity: { right: 0, ahead: 0, up: 0 }, height: 0, canJump: true })
@@ -38,7 +44,7 @@ export function jump(walker: Walker): void {
   walker.canJump = false
 }
 
-/** Moves the walker on, and answers how far that is to their right and ahead. */
+/** Updates the walker for one frame. Returns the distances to move the camera to the right and ahead. */
 export function walk(
   walker: Walker,
   steering: Steering,
@@ -50,7 +56,7 @@ export function walk(
   const toRight = Number(steering.right) - Number(steering.left)
   const toAhead = Number(steering.forward) - Number(steering.backward)
   if (gait === 'steady') {
-    const way = Math.min(seconds, longestPause) * pace
+    const way = Math.min(seconds, longestPause) * steadySpeed
     return { right: toRight * way, ahead: toAhead * way }
   }
   const length = Math.hypot(toRight, toAhead) || 1

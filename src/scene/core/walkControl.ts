@@ -1,4 +1,4 @@
-/** Walks a camera through the building: the locked pointer turns the head, W, A, S, D and the arrows walk, space jumps. */
+/** First-person control: W, A, S, D and the arrow keys walk, space jumps, and the locked pointer rotates the view. */
 import { Euler, type PerspectiveCamera, Vector3 } from 'three'
 import type { CameraControl } from './mapControl.ts'
 import { type Gait, jump, newWalker, type Steering, walk } from './walk.ts'
@@ -14,20 +14,19 @@ const steeringKeys: Record<string, keyof Steering> = {
   arrowright: 'right',
 }
 
-/** Radians for each pixel that the pointer moves. */
+/** The rotation in radians per pixel of pointer movement. */
 const turnSpeed = 0.002
 
-/** The keys belong to one scene of the page: the one that went walking last, until any scene changes its camera. */
-let keys = new AbortController()
+/** Aborts the key listeners of the scene in which the user walks. Only one scene of a page uses the keys at a time. */
+let keyListeners = new AbortController()
 
 export function stopWalking(): void {
-  keys.abort()
+  keyListeners.abort()
 }
 
-/** Keys that lead opposite ways. */
 const opposite = { forward: 'backward', backward: 'forward', left: 'right', right: 'left' } as const
 
-/** `onUnlock` tells that the user has taken the pointer back. The keys go on walking. */
+/** `onUnlock` is called when the pointer lock ends, for example with Escape. The keys continue to work. */
 export function walkControl(
   camera: PerspectiveCamera,
   canvas: HTMLElement,
@@ -38,9 +37,9 @@ export function walkControl(
   const walker = newWalker()
   const steering: Steering = { forward: false, backward: false, left: false, right: false }
   const life = new AbortController()
-  let turns = true
+  let canTurn = true
 
-  /** At one pace, the last key of two that lead opposite ways decides, and letting go of either ends the walk. */
+  /** With the steady gait, the last of two opposite keys counts, and releasing either of them stops the movement. */
   function steer(key: string, pressed: boolean): void {
     const way = steeringKeys[key.toLowerCase()]
     if (!way) return
@@ -50,7 +49,7 @@ export function walkControl(
 
   stopWalking()
   const ownKeys = new AbortController()
-  keys = ownKeys
+  keyListeners = ownKeys
   const { signal } = ownKeys
   signal.addEventListener('abort', () =>
     Object.assign(steering, { forward: false, backward: false, left: false, right: false }),
@@ -69,8 +68,8 @@ export function walkControl(
   document.addEventListener(
     'mousemove',
     ({ movementX, movementY }) => {
-      if (!turns || !isLocked()) return
-      // Turned about what is up, then raised by no more than the neck allows.
+      if (!canTurn || !isLocked()) return
+      // Rotate around the vertical axis, and tilt between straight down (0) and straight up (π).
       const look = new Euler().setFromQuaternion(camera.quaternion, 'ZYX')
       look.z -= movementX * turnSpeed
       look.x = Math.min(Math.max(look.x - movementY * turnSpeed, 0), Math.PI)
@@ -88,7 +87,7 @@ export function walkControl(
     },
     { signal: life.signal },
   )
-  // Refused without the user's own press, and unknown to phones: the keys walk all the same.
+  // Browsers refuse the pointer lock without a user gesture, and phones don't support it. The keys work without it.
   Promise.resolve(canvas.requestPointerLock?.()).catch(() => {})
 
   return {
@@ -99,12 +98,12 @@ export function walkControl(
       camera.position.addScaledVector(right, moved.right).addScaledVector(ahead, moved.ahead)
       camera.position.z = ground + walker.height
     },
-    /** Fits don't move somebody who walks. */
+    /** Fitting the camera to a box has no effect in first person. */
     place() {},
     glide() {},
     target: () => camera.getWorldDirection(new Vector3()).add(camera.position),
     enable(enabled) {
-      turns = enabled
+      canTurn = enabled
     },
     dispose() {
       ownKeys.abort()

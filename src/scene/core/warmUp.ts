@@ -1,6 +1,6 @@
 /**
- * A graphics processor makes itself ready for a material when something is first drawn with it, which can take longer than
- * to draw the whole floor. Asked beforehand, it does so while the models that use the material are still on their way.
+ * Compiles the shaders of materials while the models that use them are still loading. Otherwise, they are compiled when
+ * a material is first drawn, which can take longer than drawing the whole floor.
  */
 import {
   BufferAttribute,
@@ -15,7 +15,10 @@ import {
   type WebGLRenderer,
 } from 'three'
 
-/** Draws a triangle without a size with each material, alone and as one of many copies. The scene's lights have to be there. */
+/**
+ * Draws a triangle of size 0 with each material, as a mesh and as an instance, because these use different shaders.
+ * Shaders also depend on the lights, so the scene must already contain them.
+ */
 export function warmUp(renderer: WebGLRenderer, scene: Scene, camera: Camera, materials: readonly Material[]): void {
   const point = new BufferGeometry()
   for (const name of ['position', 'normal', 'color', 'uv']) {

@@ -2,7 +2,7 @@ import { defineConfig } from 'vite'
 import { library } from './build/library.ts'
 import { licenses } from './build/licenses.ts'
 import { pages } from './build/pages.ts'
-import { builtSettings } from './build/settings.ts'
+import { readBuildSettings } from './build/settings.ts'
 import { sharedCode } from './build/sharedCode.ts'
 import { typefaces } from './build/typeface.ts'
 
@@ -18,7 +18,7 @@ export default defineConfig(({ mode }) => {
     // Every address is relative, so that the package runs from any folder of a web host.
     base: './',
     define: {
-      BUILT_SETTINGS: JSON.stringify(builtSettings(settingsFile)),
+      BUILD_SETTINGS: JSON.stringify(readBuildSettings(settingsFile)),
     },
     plugins: [pages({ withWorkbench: forDemo }), library(), sharedCode(), typefaces(), licenses()],
     build: {

@@ -1,11 +1,11 @@
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
-import { builtSettings } from './build/settings.ts'
+import { readBuildSettings } from './build/settings.ts'
 import { typefaces } from './build/typeface.ts'
 import { packagesOfPages, quietChromium } from './test/chromium.ts'
 
 /** Copied for each project: Vitest empties the object that it is given. */
-const define = { BUILT_SETTINGS: JSON.stringify(builtSettings('demo/settings.json')) }
+const define = { BUILD_SETTINGS: JSON.stringify(readBuildSettings('demo/settings.json')) }
 
 /** Tests wait for states, however busy the machine is; the three kinds run one after the other. */
 const patience = (groupOrder: number) => ({

@@ -1,10 +1,10 @@
 import { expect, onTestFinished, test } from 'vitest'
-import { built } from '../platform/built.ts'
+import { buildSettings } from '../platform/buildSettings.ts'
 import { getCommentPermissionByUser, hasFunctionalityAccess, hasModuleAccess } from './access.ts'
 import { vorhold } from './vorhold.ts'
 
-const app = `${built.makerDomain}.roomvio`
-const web = `${built.makerDomain}.tandrelweb`
+const app = `${buildSettings.makerDomain}.roomvio`
+const web = `${buildSettings.makerDomain}.tandrelweb`
 
 test('users have the rights that their groups grant for an application', () => {
   const user = {

@@ -1,10 +1,10 @@
 /** Checks what the signed-in user may do. The user's groups grant these rights separately for each application. */
-import { built } from '../platform/built.ts'
+import { buildSettings } from '../platform/buildSettings.ts'
 import type { TokenUser } from './tokenUser.ts'
 import { vorhold } from './vorhold.ts'
 
 /** The maker's web product. The rights to view and change comments are granted for it, not for this app. */
-const webApplicationType = `${built.makerDomain}.tandrelweb`
+const webApplicationType = `${buildSettings.makerDomain}.tandrelweb`
 
 /** Whether the user may use a functionality of `application`, by default of this app. Administrators may use all. */
 export function hasFunctionalityAccess(

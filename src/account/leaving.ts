@@ -2,7 +2,7 @@
 import { deferred, type Result } from '../core/deferred.ts'
 import { isWorkUnsaved } from '../core/unsavedWork.ts'
 import { forgetCredentials } from './secureStorage.ts'
-import { type Answer, vorhold } from './vorhold.ts'
+import { type VorholdResponse, vorhold } from './vorhold.ts'
 
 const refusalsKey = 'roomvio.refusals'
 const oneSecond = 1000
@@ -35,9 +35,9 @@ export function openLauncher(): void {
  * Don't leave the page before the result has settled: the device may still be deleting the remembered credentials, with
  * which the launcher would sign the user in again. The result fails if the token may still be valid.
  */
-export function logOut(): Result<void, Answer> {
+export function logOut(): Result<void, VorholdResponse> {
   isLeaving = true
-  const end = deferred<void, Answer>()
+  const end = deferred<void, VorholdResponse>()
   // Must come first: this request is sent with the token, which `onNotAuthorized` deletes.
   const revocation = vorhold.revokeCurrentUserToken()
   vorhold.onNotAuthorized()

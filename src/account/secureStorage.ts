@@ -3,7 +3,7 @@
  * password. Results never fail: they are null if the store isn't available, the entry doesn't exist or the device
  * reports an error.
  */
-import { deferred, type Result, succeeded } from '../core/deferred.ts'
+import { deferred, type Result, successfulResult } from '../core/deferred.ts'
 import { bridge, type SecureStore } from '../platform/bridge.ts'
 
 type Answer = Result<string | null>
@@ -63,7 +63,7 @@ export function rememberedCredentials(): Answer {
 export function rememberCredentials(credentials: string): Result<unknown> {
   return whenSetUp(storage => {
     storage.set(secureStorageKeys.SERIALIZED_CREDENTIALS, credentials)
-    return succeeded(null)
+    return successfulResult(null)
   })
 }
 
@@ -76,7 +76,7 @@ export function forgetCredentials(): Answer {
 const deviceTimeout = 3000
 
 function whenSetUp(work: (storage: SecureStorage) => Answer | null): Answer {
-  if (!bridge()) return succeeded(null)
+  if (!bridge()) return successfulResult(null)
   const answer = deferred<string | null>()
   setTimeout(() => answer.succeed(null), deviceTimeout)
   initSecureStorage(storage => work(storage)?.done(answer.succeed))

@@ -2,9 +2,9 @@
  * The client of Vorhold, the service that signs users in. It stores the user's token and fetches the user's record. It
  * never opens another page: the launcher, the sign-in page and the app shell do that, depending on its results.
  */
-import { after, deferred, type Result, succeeded } from '../core/deferred.ts'
-import { built } from '../platform/built.ts'
-import { isSuccess, longestSilence, withoutCache } from '../platform/http.ts'
+import { chainResult, deferred, type Result, successfulResult } from '../core/deferred.ts'
+import { buildSettings } from '../platform/buildSettings.ts'
+import { isSuccess, responseTimeout, withoutCache } from '../platform/http.ts'
 import {
   forgetCredentials,
   rememberCredentials,
@@ -17,7 +17,7 @@ import { parseTokenUser, type TokenUser } from './tokenUser.ts'
 export type { TokenUser } from './tokenUser.ts'
 
 /** The server's response to a request. The status is 0 if there was none. */
-export interface Answer {
+export interface VorholdResponse {
   status: number
   statusText: string
   responseText: string
@@ -33,16 +33,16 @@ const settings = {
   /** This address and the next one are relative to the launcher. */
   loginPageUrl: 'vorhold/login.html',
   applicationIndexUrl: 'v<APPVERSION>/index.html',
-  serverConnectionLoginUrl: `${built.vorholdHost}/rest/vorhold/v1/serverconnection/login`,
+  serverConnectionLoginUrl: `${buildSettings.vorholdHost}/rest/vorhold/v1/serverconnection/login`,
   authenticationUrl: '/authenticate',
   validationUrl: '/token/validate',
   tokenUserUrl: '/token/user',
   revokeTokenUrl: '/token',
-  applicationId: Number.parseInt(built.applicationId, 10),
+  applicationId: Number.parseInt(buildSettings.applicationId, 10),
   /** The app's name at Vorhold. In a user's record, the app's rights and its generation are listed under this name. */
-  applicationType: `${built.makerDomain}.roomvio`,
-  authorisationSuccessRedirectUri: `${built.externalHost}/roomvio/index.html`,
-  authorisationFailureRedirectUri: `${built.externalHost}/roomvio/vorhold/login.html?failedAttempt=true`,
+  applicationType: `${buildSettings.makerDomain}.roomvio`,
+  authorisationSuccessRedirectUri: `${buildSettings.externalHost}/roomvio/index.html`,
+  authorisationFailureRedirectUri: `${buildSettings.externalHost}/roomvio/vorhold/login.html?failedAttempt=true`,
   validApplicationVersions: ['1_5', '1_6', '1_7', '1_17', '1_18', '1_23', '1_26', '1_30', '2_6'],
 }
 
@@ -57,7 +57,7 @@ export const vorhold = {
 
   /** The signed-in user, if `currentUser` has succeeded. */
   _currentUser: undefined as TokenUser | undefined,
-  _currentUserDeferred: undefined as Result<TokenUser, Answer> | undefined,
+  _currentUserDeferred: undefined as Result<TokenUser, VorholdResponse> | undefined,
 
   /** Signs in with the serialised fields of the sign-in form, and stores the token. */
   authenticate(serializedCredentials: string, onSuccess?: (tokenId: string) => void, onFailure?: () => void): void {
@@ -117,9 +117,9 @@ export const vorhold = {
   },
 
   /** Fetches the signed-in user. Later calls return the same result, even a failure, until `onNotAuthorized` runs. */
-  currentUser(): Result<TokenUser, Answer> {
+  currentUser(): Result<TokenUser, VorholdResponse> {
     if (vorhold._currentUserDeferred) return vorhold._currentUserDeferred
-    const fetched = deferred<TokenUser, Answer>()
+    const fetched = deferred<TokenUser, VorholdResponse>()
     vorhold._currentUserDeferred = fetched.result
     askAsUser('GET', settings.tokenUserUrl, answer => {
       // If `onNotAuthorized` has run since the request was sent, this response must not bring the user back.
@@ -137,8 +137,8 @@ export const vorhold = {
   },
 
   /** Succeeds if the server accepts the stored token. Deletes nothing if it doesn't. */
-  validateAuthentication(): Result<void, Answer> {
-    const validation = deferred<void, Answer>()
+  validateAuthentication(): Result<void, VorholdResponse> {
+    const validation = deferred<void, VorholdResponse>()
     if (!vorhold.getServerConnection() || !vorhold.getCurrentTokenId()) {
       validation.fail({ status: 401, statusText: 'Nobody is signed in', responseText: '' })
     } else {
@@ -153,8 +153,8 @@ export const vorhold = {
    * Revokes the token on the server. Deletes the remembered credentials at once, and the user's other data on this
    * device when the server has confirmed that the token is invalid.
    */
-  revokeCurrentUserToken(): Result<void, Answer> {
-    const revocation = deferred<void, Answer>()
+  revokeCurrentUserToken(): Result<void, VorholdResponse> {
+    const revocation = deferred<void, VorholdResponse>()
     const tokenId = vorhold.getCurrentTokenId()
     const forget = () => {
       // If another user has signed in since the request was sent, their data must stay.
@@ -254,9 +254,9 @@ function asksToBeRemembered(serializedCredentials: string): boolean {
 
 /** Deletes remembered credentials that belong to another user: the launcher would sign that user in. */
 function forgetOtherUser(serializedCredentials: string): Result<unknown> {
-  return after(rememberedCredentials(), remembered => {
+  return chainResult(rememberedCredentials(), remembered => {
     const isOther = remembered !== null && emailOf(remembered) !== emailOf(serializedCredentials)
-    return isOther ? forgetCredentials() : succeeded(null)
+    return isOther ? forgetCredentials() : successfulResult(null)
   })
 }
 
@@ -272,7 +272,7 @@ function formRequest(serializedCredentials: string): RequestInit {
 }
 
 /** Sends a request with the user's token to the organisation's Vorhold server. */
-function askAsUser(method: 'GET' | 'DELETE', path: string, onEnd: (answer: Answer) => void): void {
+function askAsUser(method: 'GET' | 'DELETE', path: string, onEnd: (answer: VorholdResponse) => void): void {
   const connection = vorhold.getServerConnection()
   if (!connection) {
     onEnd(noAnswer)
@@ -289,10 +289,10 @@ function askAsUser(method: 'GET' | 'DELETE', path: string, onEnd: (answer: Answe
   else ask(method, url, { headers, keepalive: true }, onEnd)
 }
 
-const noAnswer: Answer = { status: 0, statusText: '', responseText: '' }
+const noAnswer: VorholdResponse = { status: 0, statusText: '', responseText: '' }
 
-function ask(method: string, url: string, request: RequestInit, onEnd: (answer: Answer) => void): void {
-  const signal = AbortSignal.timeout(longestSilence)
+function ask(method: string, url: string, request: RequestInit, onEnd: (answer: VorholdResponse) => void): void {
+  const signal = AbortSignal.timeout(responseTimeout)
   fetch(url, { method, credentials: 'omit', signal, ...request })
     .then(async response => {
       const { status, statusText } = response
@@ -315,7 +315,7 @@ function entryOf<Entry extends { type: string }>(list: Entry[] | null | undefine
 /** Accesses an entry in `localStorage`. If the storage is blocked or full, nothing is stored and nothing throws. */
 function storedItem(name: string) {
   // The word "undefined" must stay: signed-in devices have their token and server connection under these keys.
-  const key = `${built.makerDomain}.appundefined.${name}`
+  const key = `${buildSettings.makerDomain}.appundefined.${name}`
   return {
     read: () => attempt(() => localStorage.getItem(key)) ?? null,
     write: (text: string) => attempt(() => localStorage.setItem(key, text)),

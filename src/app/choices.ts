@@ -4,14 +4,14 @@
  */
 import './choices.css'
 import { div } from '../components/elements.ts'
-import { busySign } from '../components/frame/busySign.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'
+import { newSpinner } from '../components/frame/spinner.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
 import type { Result } from '../core/deferred.ts'
-import { latest } from '../core/latest.ts'
+import { trackLoads } from '../core/trackLoads.ts'
 
-const choices = latest()
-const pageChanges = latest()
+const choices = trackLoads()
+const pageChanges = trackLoads()
 
 /** Starts a choice; the answer tells whether it is still the newest. */
 export function startChoice(): () => boolean {
@@ -44,7 +44,7 @@ export function endMove(): void {
 
 /** Tells that the chosen place is on its way, and leaves the user free to choose another one meanwhile. */
 export function signalMove(on: boolean): void {
-  showSignal(on && busySign())
+  showSignal(on && newSpinner())
 }
 
 /** Tells that what the user has chosen has failed, until they ask for it again or tap anything else. */

@@ -1,6 +1,6 @@
 /** What the app itself offers on `$`: the current node, and every way to a place or person. */
 import { publish } from '../core/library/publish.ts'
-import { options } from '../location/options.ts'
+import { options } from '../location/locationForm.ts'
 import { signalPageContainerLoading } from './choices.ts'
 import { getCurrentNodeData, getCurrentNodeTypeName } from './currentNode.ts'
 import { pageComponent } from './pages/pageComponent.ts'

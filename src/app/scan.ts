@@ -2,7 +2,7 @@
 import type { RequestEvents } from '../catalogue/requestEvents.ts'
 import { deferred } from '../core/deferred.ts'
 import { bridge } from '../platform/bridge.ts'
-import { built } from '../platform/built.ts'
+import { buildSettings } from '../platform/buildSettings.ts'
 import { goOnWith, startChoice } from './choices.ts'
 import { dataSources } from './dataSources.ts'
 import { profile } from './generations.ts'
@@ -37,7 +37,7 @@ export function scanBarcode(): void {
 
 function openScanned(text: string): void {
   const { entityClassName, entityUid } = readPayload(text)
-  const prefix = `${built.serverEntityPackage}.`
+  const prefix = `${buildSettings.serverEntityPackage}.`
   if (typeof entityClassName !== 'string' || !entityClassName.startsWith(prefix)) return
   const kind = entityClassName.slice(prefix.length)
   if (!Object.hasOwn(kinds, kind)) return

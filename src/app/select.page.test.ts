@@ -8,7 +8,7 @@ vi.hoisted(() => {
 import { type FakeServer, fakeServer } from '../../test/fakeServer.ts'
 import { locationList } from '../location/locationList.ts'
 import type { Bridge } from '../platform/bridge.ts'
-import { built } from '../platform/built.ts'
+import { buildSettings } from '../platform/buildSettings.ts'
 import { endMove } from './choices.ts'
 import { storedNode } from './currentNode.ts'
 import './messages/en.ts'
@@ -27,7 +27,7 @@ beforeEach(() => {
 })
 
 function scan(kind: string, entityUid: string) {
-  const text = JSON.stringify({ entityClassName: `${built.serverEntityPackage}.${kind}`, entityUid })
+  const text = JSON.stringify({ entityClassName: `${buildSettings.serverEntityPackage}.${kind}`, entityUid })
   window.bridge = { scanBarcode: onSuccess => onSuccess(text) } as Partial<Bridge> as Bridge
   scanBarcode()
 }

@@ -6,7 +6,7 @@
 import './pages/pageUser.css'
 import { logOut } from '../account/leaving.ts'
 import type { TokenUser } from '../account/vorhold.ts'
-import { ask } from '../catalogue/ask.ts'
+import { callServer } from '../catalogue/ask.ts'
 import { activatePage } from '../components/frame/activatePage.ts'
 import { loadPageContainer } from '../components/frame/loadPageContainer.ts'
 import { navBar, navBarItem } from '../components/frame/navBar.ts'
@@ -240,7 +240,7 @@ function goHome(): void {
   const select = (navigation?: { id: number }) => {
     if (navigation) selectNavigation(navigation.id)
   }
-  goOnWith(startChoice(), ask(dataSources.navigation.primary.get, undefined), select, goHome)
+  goOnWith(startChoice(), callServer(dataSources.navigation.primary.get, undefined), select, goHome)
 }
 
 /** The map page would wait for its first node for ever: without any, it starts with the list of all navigations. */

@@ -6,7 +6,7 @@ import { listen } from '../core/events.ts'
 import { hooks } from '../core/hooks.ts'
 import { loadLocale, loadMessages, locale } from '../core/locale.ts'
 import '../core/appReady.ts'
-import { deviceWait, isAppClientType } from '../platform/bridge.ts'
+import { deviceTimeout, isAppClientType } from '../platform/bridge.ts'
 import { profile } from './generations.ts'
 import { chooseLanguage } from './language.ts'
 import { getPageTransition } from './pageTransition.ts'
@@ -18,7 +18,7 @@ export function startGeneration(): void {
   // Asked at once, so that a phone has the answer when its wait is over.
   vorhold.currentUser()
   listen(document, 'appReady', () => {
-    if (isAppClientType()) setTimeout(start, deviceWait)
+    if (isAppClientType()) setTimeout(start, deviceTimeout)
     // Scripts that an organisation has added set their hooks and texts in their own handlers, which may follow this one.
     else queueMicrotask(start)
   })

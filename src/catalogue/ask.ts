@@ -1,6 +1,6 @@
 /** Calls an operation of the catalogue, and answers a result that settles in the very turn of the server's answer. */
 import { deferred, type Result } from '../core/deferred.ts'
-import type { FailedResponse } from '../core/refusals.ts'
+import type { FailedResponse } from '../core/failedResponse.ts'
 import { expectContent, expectList, hasContent } from './expect.ts'
 import type { RequestEvents } from './requestEvents.ts'
 
@@ -21,21 +21,21 @@ function resultOf<Answer>(
 }
 
 /** Undefined when the answer has no content, as that of a change may. */
-export const ask = <Arguments extends unknown[], Answer>(
+export const callServer = <Arguments extends unknown[], Answer>(
   operation: Operation<Arguments, Answer>,
   ...args: Arguments
 ): Result<Answer | undefined, FailedResponse> =>
   resultOf((succeed, events) => operation(...args, answer => succeed(hasContent(answer) ? answer : undefined), events))
 
 /** For a record or a file that has to be there. */
-export const askContent = <Arguments extends unknown[], Answer>(
+export const fetchContent = <Arguments extends unknown[], Answer>(
   operation: Operation<Arguments, Answer>,
   ...args: Arguments
 ): Result<Answer, FailedResponse> =>
   resultOf((...callbacks) => operation(...args, ...expectContent<Answer>(...callbacks)))
 
 /** For a list, empty where the server has none. */
-export const askList = <Arguments extends unknown[], Entity>(
+export const fetchList = <Arguments extends unknown[], Entity>(
   operation: Operation<Arguments, Entity[]>,
   ...args: Arguments
 ): Result<Entity[], FailedResponse> =>

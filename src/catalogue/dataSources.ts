@@ -4,9 +4,10 @@
  *
  *     dataSources.building.floors.get(7, { orderBy: 'name' }, floors => list(floors), { onComplete: endLoading })
  */
+
+import type { FailedResponse } from '../core/failedResponse.ts'
 import { framework } from '../core/framework.ts'
 import { hooks } from '../core/hooks.ts'
-import type { FailedResponse } from '../core/refusals.ts'
 import { type Catalogue, createCatalogue } from './catalogue.ts'
 import { dispatchFailure, type RequestEvents } from './requestEvents.ts'
 import { browserTransport } from './transport.ts'

@@ -5,7 +5,7 @@
  *     building.get(7, undefined, ...expectContent(showBuilding, { onAnyError }))
  *     building.floors.get(7, undefined, ...expectList(showFloors, { onAnyError }))
  */
-import type { FailedResponse } from '../core/refusals.ts'
+import type { FailedResponse } from '../core/failedResponse.ts'
 import { dispatchFailure, type RequestEvents } from './requestEvents.ts'
 
 type Callbacks<Answer> = [onSuccess: (answer?: Answer) => void, events: RequestEvents]
@@ -26,13 +26,13 @@ export function expectContent<Answer>(
 }
 
 /** What stands in a list: nothing where it has no content. What a server sends as null among its records is none of them. */
-export const recordsIn = <Entity>(list: readonly Entity[] | null | undefined) =>
+export const validRecords = <Entity>(list: readonly Entity[] | null | undefined) =>
   (list || []).filter(entity => entity != null)
 
 /** The callbacks of a request for a list. No content is an empty one; whatever else is no list is a failure. */
 export function expectList<Entity>(onList: (list: Entity[]) => void, events: RequestEvents = {}): Callbacks<Entity[]> {
   const onSuccess = (answer?: Entity[]) => {
-    if (!hasContent(answer) || Array.isArray(answer)) onList(recordsIn(answer))
+    if (!hasContent(answer) || Array.isArray(answer)) onList(validRecords(answer))
     else dispatchFailure(noList, events)
   }
   return [onSuccess, events]

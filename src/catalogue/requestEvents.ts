@@ -1,6 +1,7 @@
 /** What a caller may want to hear of its request, and who hears of a failure. */
+
+import { type FailedResponse, hasResponse } from '../core/failedResponse.ts'
 import { hooks } from '../core/hooks.ts'
-import { type FailedResponse, wasAnswered } from '../core/refusals.ts'
 
 type OnFailure = (failed: FailedResponse) => void
 
@@ -53,7 +54,7 @@ const ownCallbacks: { [status: number]: keyof RequestEvents } = {
 /** After 401 the last two come the other way round than after all others: callers may count on it. */
 function callbacksFor(failed: FailedResponse): (keyof RequestEvents)[] {
   const { responseText } = failed
-  const status = wasAnswered(failed) ? failed.status : 0
+  const status = hasResponse(failed) ? failed.status : 0
   const isDuplicate = status === 406 && responseText === 'Not unique'
   const own = isDuplicate ? 'onNotUnique' : (ownCallbacks[status] ?? 'onError')
   switch (status) {

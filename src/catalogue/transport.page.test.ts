@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { succeeded } from '../core/deferred.ts'
+import { successfulResult } from '../core/deferred.ts'
 import { frameworkOf } from '../core/framework.ts'
 import { hooks } from '../core/hooks.ts'
-import { orMadeAgain } from '../core/lostAnswers.ts'
-import { ask as resultOf } from './ask.ts'
+import { retryIfLost } from '../core/lostResponses.ts'
+import { callServer as resultOf } from './ask.ts'
 import { type Catalogue, createCatalogue } from './catalogue.ts'
 import { dataSourceWrapper, getServerTime } from './dataSources.ts'
 import { browserTransport } from './transport.ts'
@@ -196,7 +196,7 @@ test.each(['2.2', '2.4'] as const)('in %s an error in what follows a change send
   const follow = vi.fn(() => {
     throw new TypeError('A fault in a script')
   })
-  orMadeAgain(del, () => succeeded(false), Boolean).done(follow, follow)
+  retryIfLost(del, () => successfulResult(false), Boolean).done(follow, follow)
   vi.runAllTimers()
   expect([follow.mock.calls.length, asked.length]).toEqual([1, 1])
 })

@@ -4,11 +4,11 @@
  * answer in the first and start their next request in the last.
  */
 import { vorhold } from '../account/vorhold.ts'
+import type { FailedResponse } from '../core/failedResponse.ts'
 import type { Framework } from '../core/framework.ts'
 import { hooks } from '../core/hooks.ts'
-import type { FailedResponse } from '../core/refusals.ts'
 import { settings } from '../core/settings.ts'
-import { isSuccess, longestSilence, type Outgoing, send, withoutCache } from '../platform/http.ts'
+import { isSuccess, type Outgoing, responseTimeout, send, withoutCache } from '../platform/http.ts'
 import type { CatalogueRequest, Transport } from './catalogue.ts'
 import { parseAnswer, parseFile } from './parseAnswer.ts'
 import { encodeQuery, type Query } from './query.ts'
@@ -60,7 +60,7 @@ function refuse(reason: string, events?: RequestEvents): void {
 }
 
 /** How long a server may be silent over what it says takes long. */
-const longestWork = 5 * longestSilence
+const longestWork = 5 * responseTimeout
 
 const accepted = {
   json: 'application/json, */*; q=0.01',
@@ -78,7 +78,7 @@ function outgoingOf({ request, events }: Call, base: string): Outgoing {
     body: bodyOf(request),
     responseType: answer === 'dataUrl' || events?.isLong ? 'blob' : '',
     asByteText: answer === 'bytes',
-    patience: request.takesLong ? longestWork : longestSilence,
+    timeout: request.takesLong ? longestWork : responseTimeout,
     onUploadProgress: body instanceof FormData ? event => notify(events, 'onProgress', event) : undefined,
     beforeSend: sending => void beforeSend(sending, events),
   }

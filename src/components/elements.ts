@@ -1,6 +1,6 @@
 /** How components build and read their elements: by role, and with texts that stay texts. */
 import { type AnyComponent, type Elements, elementsOf, findComponent } from '../core/component.ts'
-import { endLives, endLivesWithin } from '../core/kept.ts'
+import { endLives, endLivesWithin } from '../core/componentState.ts'
 import './secondTap.ts'
 
 /** What a component shows: text, elements, or nothing. A string is text, whatever characters it holds. */
@@ -98,7 +98,7 @@ type Place = 'append' | 'prepend' | 'before' | 'after'
  *
  *     export const newButton = creatorOf<ButtonOptions>(button, 'input')
  */
-export function creatorOf<Known extends object>(component: AnyComponent, tagName = 'div', place: Place = 'append') {
+export function factoryFor<Known extends object>(component: AnyComponent, tagName = 'div', place: Place = 'append') {
   return (target: Elements, options?: Known): HTMLElement => {
     const element = document.createElement(tagName)
     elementsOf(target)[0]?.[place](element)

@@ -38,31 +38,31 @@ export function setLoadFailure(place: Element, load?: (() => void) | null): void
 }
 
 /** What could not be loaded within an element. */
-export interface Missing {
-  readAgain(): void
+export interface LoadFailures {
+  retry(): void
   /** Something else is to stand there. */
-  forget(): void
+  clear(): void
 }
 
 /**
  * Gathers the failures within an element, however many parts it is loaded in, and says so once, at the end of a place in
  * it. One tap asks for all of them again.
  */
-export function gatherMissing(element: Element, place = element): Missing {
+export function collectLoadFailures(element: Element, place = element): LoadFailures {
   let parts: (() => void)[] = []
-  function forget() {
+  function clear() {
     parts = []
     setLoadFailure(place)
   }
-  function readAgain() {
+  function retry() {
     const wanted = parts
-    forget()
+    clear()
     for (const again of wanted) again()
   }
   listen(element, 'loadFailed', event => {
     event.stopPropagation()
     parts.push(event.detail.again)
-    if (parts.length === 1) setLoadFailure(place, readAgain)
+    if (parts.length === 1) setLoadFailure(place, retry)
   })
-  return { readAgain, forget }
+  return { retry, clear }
 }

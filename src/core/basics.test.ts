@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { deferred, failed } from './deferred.ts'
+import { deferred, failedResult } from './deferred.ts'
 import { compareVersions, frameworkOf } from './framework.ts'
 import { sameId } from './ids.ts'
-import { latest } from './latest.ts'
+import { trackLoads } from './trackLoads.ts'
 
 test('a result runs waiting callbacks in order, late ones at once, and settles only once', () => {
   const heard: unknown[] = []
@@ -23,14 +23,14 @@ test('a script awaits a result as it would a promise', async () => {
   const next = result.then(value => value + 1).finally(() => {})
   succeed(7)
   expect([await result, await next]).toEqual([7, 8])
-  const refused = failed('refused')
+  const refused = failedResult('refused')
   await expect((async () => refused)()).rejects.toBe('refused')
   expect(await refused.catch(reason => `${reason} and heard`)).toBe('refused and heard')
 })
 
 test('only the newest load counts', () => {
   const life = new AbortController()
-  const loads = latest(life.signal)
+  const loads = trackLoads(life.signal)
   const first = loads.start()
   expect(first()).toBe(true)
   const second = loads.start()

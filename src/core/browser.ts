@@ -23,6 +23,6 @@ export function isLandscape(): boolean {
 }
 
 /** Whether the user has asked the device for as little movement as possible. */
-export function wantsStillness(): boolean {
+export function prefersReducedMotion(): boolean {
   return matchMedia('(prefers-reduced-motion: reduce)').matches
 }

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { findComponent, flagInitialized, isInitialized, registerComponent } from './component.ts'
+import { componentState } from './componentState.ts'
 import { listen, raise } from './events.ts'
-import { kept } from './kept.ts'
 
 declare module './events.ts' {
   interface Events {
@@ -122,34 +122,34 @@ test('a value answers without an argument and writes with one; null is one, unle
 })
 
 test('a life ends with the next set-up and with whatever holds its element, and not by leaving the document', () => {
-  const { start, startOnce, of } = kept<{ clicks: number }>('testCounter')
+  const { startLife, startLifeOnce, stateOf } = componentState<{ clicks: number }>('testCounter')
   const begin = (life: AbortSignal) => {
     const state = { clicks: 0 }
     document.addEventListener('click', () => state.clicks++, { signal: life })
     return state
   }
   const [outer, inner] = newElements(2) as unknown as [HTMLElement, HTMLElement]
-  expect(() => of(inner)).toThrow('testCounter is not set up')
+  expect(() => stateOf(inner)).toThrow('testCounter is not set up')
   outer.append(inner)
-  const first = start(inner, begin)
+  const first = startLife(inner, begin)
   document.body.append(outer)
   outer.remove()
   document.dispatchEvent(new Event('click'))
-  const second = start(inner, begin)
-  expect(startOnce(inner, begin)).toBe(second)
+  const second = startLife(inner, begin)
+  expect(startLifeOnce(inner, begin)).toBe(second)
   document.dispatchEvent(new Event('click'))
   lamp(outer, 'destroy')
   document.dispatchEvent(new Event('click'))
   expect([first.clicks, second.clicks]).toEqual([1, 1])
-  expect(() => of(inner)).toThrow('testCounter is not set up')
+  expect(() => stateOf(inner)).toThrow('testCounter is not set up')
 })
 
 test('what was destroyed is set up again if its life has ended, and not built twice if it had none', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
-  const { start } = kept<void>('testPump')
+  const { startLife } = componentState<void>('testPump')
   const started: string[] = []
   const pipe = registerComponent('testPipe', { init: () => started.push('pipe') })
-  const pump = registerComponent('testPump', { init: element => start(element, () => void started.push('pump')) })
+  const pump = registerComponent('testPump', { init: element => startLife(element, () => void started.push('pump')) })
   for (const component of [pipe, pump]) {
     const element = newElements(1)
     component(element)
@@ -161,7 +161,7 @@ test('what was destroyed is set up again if its life has ended, and not built tw
 })
 
 test('a set-up that fails leaves nothing behind', () => {
-  const { start, has } = kept<string>('testCounter')
+  const { startLife, hasState } = componentState<string>('testCounter')
   const [element] = newElements(1)
   let ended = false
   const begin = (life: AbortSignal) => {
@@ -170,8 +170,8 @@ test('a set-up that fails leaves nothing behind', () => {
     })
     throw new Error('Nothing to count')
   }
-  expect(() => start(element!, begin)).toThrow('Nothing to count')
-  expect([has(element!), ended]).toEqual([false, true])
+  expect(() => startLife(element!, begin)).toThrow('Nothing to count')
+  expect([hasState(element!), ended]).toEqual([false, true])
 })
 
 test("our events are heard from inside the element, the browser's of the same name are not", () => {

@@ -19,7 +19,7 @@
  *     inputText(field, 'value')                // without an argument a question,
  *     inputText(field, 'value', 'Harbour')     // with one a change
  */
-import { endLives } from './kept.ts'
+import { endLives } from './componentState.ts'
 import { withoutNulls } from './options.ts'
 
 /** What a component can be called on: an element, several, or none (a look-up that found nothing). */

@@ -49,21 +49,21 @@ export function deferred<Value = void, Reason = unknown>(): Deferred<Value, Reas
 }
 
 /** A result that has succeeded already. */
-export function succeeded<Value>(value: Value): Result<Value, never> {
+export function successfulResult<Value>(value: Value): Result<Value, never> {
   const success = deferred<Value, never>()
   success.succeed(value)
   return success.result
 }
 
 /** A result that has failed already. */
-export function failed<Reason>(reason: Reason): Result<never, Reason> {
+export function failedResult<Reason>(reason: Reason): Result<never, Reason> {
   const failure = deferred<never, Reason>()
   failure.fail(reason)
   return failure.result
 }
 
 /** The same result with a value made from its own. */
-export function converted<Value, Converted, Reason>(
+export function mapResult<Value, Converted, Reason>(
   result: Result<Value, Reason>,
   convert: (value: Value) => Converted,
 ): Result<Converted, Reason> {
@@ -73,7 +73,7 @@ export function converted<Value, Converted, Reason>(
 }
 
 /** The result of what is begun with the first one's value; a failure of either is its own. */
-export function after<First, Value, Reason>(
+export function chainResult<First, Value, Reason>(
   first: Result<First, Reason>,
   next: (value: First) => Result<Value, Reason>,
 ): Result<Value, Reason> {
@@ -83,7 +83,7 @@ export function after<First, Value, Reason>(
 }
 
 /** For values that are needed one after another: null where there is none, and undefined after a failure. */
-export function answerOf<Value>(result: Result<Value>): Promise<Value | null | undefined> {
+export function settledValue<Value>(result: Result<Value>): Promise<Value | null | undefined> {
   return new Promise(resolve => {
     result.done(value => resolve(value ?? null)).fail(() => resolve(undefined))
   })
@@ -94,7 +94,7 @@ type ReasonOf<Some> = Some extends Result<infer _, infer Reason> ? Reason : neve
 
 /** The values of all results, when the last has succeeded; the first failure is its own. */
 // biome-ignore lint/suspicious/noExplicitAny: results of every kind
-export function all<const Results extends readonly Result<any, any>[]>(
+export function allResults<const Results extends readonly Result<any, any>[]>(
   results: Results,
 ): Result<{ -readonly [Index in keyof Results]: ValueOf<Results[Index]> }, ReasonOf<Results[number]>> {
   const values: unknown[] = []

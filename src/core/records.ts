@@ -1,6 +1,6 @@
 /**
  * Records that travel on elements under text keys, where one capability writes what another reads. Whatever only one
- * component reads belongs to `kept`. Each key is declared with its type where it is written:
+ * component reads belongs to `componentState`. Each key is declared with its type where it is written:
  *
  *     declare module '../core/records.ts' {
  *       interface ElementRecords { errandId: number }

@@ -1,5 +1,5 @@
 /** The framework's settings, with the app's values in them. Readers take each value at the moment they need it. */
-import { built } from '../platform/built.ts'
+import { buildSettings } from '../platform/buildSettings.ts'
 
 export const settings = {
   unitSettings: { defaultLengthUnit: 'm' },
@@ -12,8 +12,8 @@ export const settings = {
     },
     /** The kinds of servers, by the names under which the signed-in user's record holds their addresses. */
     dataSourceTypes: {
-      dataManager: `${built.makerDomain}.datamanager`,
-      vorhold: `${built.makerDomain}.vorhold`,
+      dataManager: `${buildSettings.makerDomain}.datamanager`,
+      vorhold: `${buildSettings.makerDomain}.vorhold`,
     },
     server: { format: { date: 'yyyy-MM-dd' } },
     floorplan: {

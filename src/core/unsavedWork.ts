@@ -3,7 +3,7 @@
  * end, and when it is about to go: they save what they can, and answer whether anything is not stored yet. If so, the
  * browser asks the user before it takes the page away.
  */
-import { kept } from './kept.ts'
+import { componentState } from './componentState.ts'
 
 const holders = new Set<() => boolean>()
 
@@ -11,11 +11,11 @@ export function holdPage(hasUnsavedWork: () => boolean): void {
   holders.add(hasUnsavedWork)
 }
 
-const { start } = kept<void>('unsavedWork')
+const { startLife } = componentState<void>('unsavedWork')
 
 /** For what is entered in an element and waits for a button: it holds the page for as long as the element exists. */
 export function holdPageFor(element: Element, isWaiting: () => boolean): void {
-  start(element, life => {
+  startLife(element, life => {
     holders.add(isWaiting)
     life.addEventListener('abort', () => holders.delete(isWaiting))
   })

@@ -3,7 +3,7 @@
  * organisation runs, or to the sign-in page.
  */
 import '../components/theme.css'
-import '../components/frame/busySign.css'
+import '../components/frame/spinner.css'
 import './entrance.css'
 import './launcher.css'
 import './waiting.css'

@@ -1,6 +1,6 @@
 /** The sign-in page: hands the filled-in form to the Vorhold client and goes back to the launcher. */
 import '../components/theme.css'
-import '../components/frame/busySign.css'
+import '../components/frame/spinner.css'
 import './entrance.css'
 import './signIn.css'
 import './waiting.css'

@@ -10,8 +10,8 @@ import { vorhold } from '../account/vorhold.ts'
 import type { Example } from '../core/example.ts'
 import { framework } from '../core/framework.ts'
 import { hooks } from '../core/hooks.ts'
-import { connectAsUser } from '../offline/handler/connectAsUser.ts'
-import { createOfflineHandler } from '../offline/handler/handler.ts'
+import { connectAsUser } from '../workbench/offlineHandler/connectAsUser.ts'
+import { createOfflineHandler } from '../workbench/offlineHandler/handler.ts'
 import '../offline/offlineDataManager.ts'
 
 const range = (major: number, first: number, last: number) =>

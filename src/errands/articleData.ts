@@ -1,5 +1,5 @@
 /** What an article table shows: its columns, rows, cells and summary, as texts. */
-import { recordsIn } from '../catalogue/expect.ts'
+import { validRecords } from '../catalogue/expect.ts'
 import type { ArticleCell, ArticleTable } from '../catalogue/records.ts'
 import { formatDecimal } from '../core/format/values.ts'
 import { errandsForm } from './errandsForm.ts'
@@ -86,7 +86,7 @@ export function summaryOf({ displaySummary, summary }: ArticleTable): SummaryEnt
   if (displaySummary !== true || !summary) return []
   let entries: StoredEntry[] = []
   try {
-    entries = recordsIn(Object.values<StoredEntry>(JSON.parse(summary) ?? {}))
+    entries = validRecords(Object.values<StoredEntry>(JSON.parse(summary) ?? {}))
   } catch (failure) {
     console.error('The summary of an article table can’t be read.', summary, failure)
   }

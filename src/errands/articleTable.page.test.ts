@@ -9,7 +9,7 @@ import { pageContainer } from '../components/frame/pageContainer.ts'
 import { newModal } from '../components/overlays/modal.ts'
 import { popup } from '../components/overlays/popup.ts'
 import '../components/theme.css'
-import { succeeded } from '../core/deferred.ts'
+import { successfulResult } from '../core/deferred.ts'
 import { framework, frameworkOf } from '../core/framework.ts'
 import { isWorkUnsaved } from '../core/unsavedWork.ts'
 import { cellText, rowsOf, summaryOf } from './articleData.ts'
@@ -52,7 +52,7 @@ beforeEach(() => {
     </div></div></div>`
   pageContainer(document.body.firstElementChild)
   pageContainer(document.body.firstElementChild, 'activatePage', 'errand')
-  vi.spyOn(vorhold, 'currentUser').mockReturnValue(succeeded({} as TokenUser))
+  vi.spyOn(vorhold, 'currentUser').mockReturnValue(successfulResult({} as TokenUser))
   server = fakeServer({
     '/errand/17/datainfo': { id: 17, typeId: 5 },
     '/errandtype/5': { id: 5 },

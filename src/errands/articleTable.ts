@@ -1,6 +1,6 @@
 /** A field that holds a table of articles. A tap on a row opens its editor. */
 import './articleTable.css'
-import { ask, askContent } from '../catalogue/ask.ts'
+import { callServer, fetchContent } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ArticleTable } from '../catalogue/records.ts'
 import { div } from '../components/elements.ts'
@@ -8,12 +8,12 @@ import { button, newButton } from '../components/forms/button.ts'
 import { dataTable, newDataTable } from '../components/forms/dataTable.ts'
 import { setLoadFailure } from '../components/loadFailure.ts'
 import { isOnShownPage } from '../components/overlays/windows.ts'
-import { after, converted, deferred, succeeded } from '../core/deferred.ts'
-import { kept } from '../core/kept.ts'
-import { latest } from '../core/latest.ts'
+import { componentState } from '../core/componentState.ts'
+import { chainResult, deferred, mapResult, successfulResult } from '../core/deferred.ts'
 import { locale } from '../core/locale.ts'
-import { orFoundMade } from '../core/lostAnswers.ts'
+import { recheckIfFailed } from '../core/lostResponses.ts'
 import { getRecord } from '../core/records.ts'
+import { trackLoads } from '../core/trackLoads.ts'
 import { cellText, columnsOf, completeTable, type Row, rowsOf, summaryOf } from './articleData.ts'
 import { errandsForm } from './errandsForm.ts'
 import { workOn } from './errandWork.ts'
@@ -23,12 +23,12 @@ import type { ArticleField } from './rowSaving.ts'
 import { tellOfFailure } from './saving.ts'
 
 /** The table that a row shows. It can be built anew while the editor is open that belonged to the former one. */
-const shownTables = kept<ArticleField>('articleTable')
+const shownTables = componentState<ArticleField>('articleTable')
 
 export function buildArticleTable(field: Field, clear: () => void): void {
   const { getDataInfo } = dataSources.errand.valueType.errandArticleTable
   const askTable: ArticleField['ask'] = (query = {}) =>
-    converted(askContent(getDataInfo, field.frame.errand.id, field.options.valueTypeId, query), completeTable)
+    mapResult(fetchContent(getDataInfo, field.frame.errand.id, field.options.valueTypeId, query), completeTable)
 
   buildWhenLoaded(field, clear, askTable, table => showTable(field, table, askTable))
 }
@@ -48,7 +48,7 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
 
   const isCounted = errandsForm().articleRows === 'counted'
   const newRowAmong = ({ length }: Row[]) => (article.table.sortAscending === false && isCounted ? 0 : length - 1)
-  const newest = latest()
+  const newest = trackLoads()
   let isUpToDate = true
   /** Those who hear of the newest refresh. */
   const waiting: ((shown?: ArticleField) => void)[] = []
@@ -57,7 +57,7 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
     table: first,
     ask: askTable,
     refresh(onEnd) {
-      const shown = shownTables.has(row) ? shownTables.of(row) : article
+      const shown = shownTables.hasState(row) ? shownTables.stateOf(row) : article
       if (shown !== article) {
         shown.refresh(onEnd)
         return
@@ -80,9 +80,9 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
     },
     settled() {
       if (workOn(frame.errand.id).savesOf(row).length > 0) {
-        return after(getRecord(row, 'onUpdatePromise')!, () => article.settled())
+        return chainResult(getRecord(row, 'onUpdatePromise')!, () => article.settled())
       }
-      if (isUpToDate) return succeeded(article.table)
+      if (isUpToDate) return successfulResult(article.table)
       const { result, succeed, fail } = deferred<ArticleTable, void>()
       article.refresh(shown => (shown ? shown.settled().done(succeed, fail) : fail()))
       return result
@@ -143,8 +143,8 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
           button(add, 'disabled', false)
           endSave()
         }
-        const addition = ask(dataSources.errand.errandArticleTable.addRow, frame.errand.id, id, undefined)
-        orFoundMade(addition, askTable, now => now.cells.length > cells.length).done(
+        const addition = callServer(dataSources.errand.errandArticleTable.addRow, frame.errand.id, id, undefined)
+        recheckIfFailed(addition, askTable, now => now.cells.length > cells.length).done(
           () => {
             article.refresh(shown => {
               end()
@@ -160,7 +160,7 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
       })
     })
   }
-  shownTables.start(row, () => article)
+  shownTables.startLife(row, () => article)
   showRows()
   field.finish(container)
 }
@@ -168,8 +168,8 @@ function showTable(field: Field, first: ArticleTable, askTable: ArticleField['as
 /** A flow's dialog may show the same table as the card that it hides. */
 const twinsOf = (article: ArticleField) =>
   rowsIn(document)
-    .filter(row => shownTables.has(row))
-    .map(shownTables.of)
+    .filter(row => shownTables.hasState(row))
+    .map(shownTables.stateOf)
     .filter(other => other !== article && other.field.id === article.field.id)
 
 /** The window waits for who works on the errand, and doesn't come any more when another page is shown. */

@@ -1,7 +1,7 @@
 /** Fields that offer the entries of a code registry. Which one, the errand's type tells. */
-import { ask } from '../catalogue/ask.ts'
+import { callServer } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
-import { recordsIn } from '../catalogue/expect.ts'
+import { validRecords } from '../catalogue/expect.ts'
 import { buildChoiceField } from './choiceFields.ts'
 import { buildWhenLoaded, type Field } from './field.ts'
 
@@ -26,10 +26,10 @@ export function buildCodeRegistryField(field: Field, clear: () => void): void {
     return
   }
   const query = { orderBy: 'code,name', includeStandardCodeRegistry: kind !== 'STANDARDCODEREGISTRY' }
-  const askRegistry = () => ask(registry.uiListData.getBySearchObject, undefined, query)
+  const askRegistry = () => callServer(registry.uiListData.getBySearchObject, undefined, query)
   buildWhenLoaded(field, clear, askRegistry, answer => {
     // To choose an entry without an id would empty the field.
-    const entries = recordsIn(answer?.data).filter(({ id }) => id != null)
+    const entries = validRecords(answer?.data).filter(({ id }) => id != null)
     const choices = entries.map(({ id, code, name }) => ({
       value: id,
       outputValue: [code, name].filter(Boolean).join(' - '),

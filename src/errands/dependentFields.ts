@@ -1,12 +1,12 @@
 /** Fields that depend on others are asked for anew when one of these was saved. */
-import { ask, askList } from '../catalogue/ask.ts'
+import { callServer, fetchList } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo, ErrandField, ErrandValue } from '../catalogue/records.ts'
-import { after, all, converted, deferred, type Result, succeeded } from '../core/deferred.ts'
+import { componentState } from '../core/componentState.ts'
+import { allResults, chainResult, deferred, mapResult, type Result, successfulResult } from '../core/deferred.ts'
 import { listen } from '../core/events.ts'
+import type { FailedResponse } from '../core/failedResponse.ts'
 import { sameId } from '../core/ids.ts'
-import { kept } from '../core/kept.ts'
-import type { FailedResponse } from '../core/refusals.ts'
 import { errandsForm } from './errandsForm.ts'
 import { fieldsQuery } from './errandUrls.ts'
 import { workOn } from './errandWork.ts'
@@ -19,8 +19,8 @@ import { readStoredValue } from './storedValues.ts'
 type StoredValues = Record<string, ErrandValue | null>
 
 function storedValuesOf(errandId: number, valueTypeIds: readonly number[]): Result<StoredValues, FailedResponse> {
-  if (!errandsForm().valuesAtOnce) return succeeded({})
-  return converted(ask(dataSources.errand.values.get, errandId, { valueTypeIds }), values => values ?? {})
+  if (!errandsForm().valuesAtOnce) return successfulResult({})
+  return mapResult(callServer(dataSources.errand.values.get, errandId, { valueTypeIds }), values => values ?? {})
 }
 
 /** What one request tells of the fields' values. What it leaves out, each field asks for itself. */
@@ -29,7 +29,7 @@ export function withStoredValues(
   fields: readonly ErrandField[],
 ): Result<FieldOptions[], FailedResponse> {
   const ids = fields.map(({ valueTypeId }) => valueTypeId)
-  return converted(storedValuesOf(errandId, ids), values =>
+  return mapResult(storedValuesOf(errandId, ids), values =>
     fields.map(field => ({ ...field, errandValue: values[field.valueTypeId] })),
   )
 }
@@ -47,7 +47,7 @@ function withValue(
   const { valueTypeId, valueId, valueType } = field
   const errandValue = values[valueTypeId]
   if (errandValue !== undefined || traitsOf(valueType).hasNoValue) {
-    return succeeded({ ...field, errandValue })
+    return successfulResult({ ...field, errandValue })
   }
   const complete = deferred<FieldOptions, FailedResponse>()
   readStoredValue({ errandId, valueTypeId, valueId }).done(
@@ -69,16 +69,16 @@ export function askFields(
   const ofFlow = urls.errandTypePhaseTypeFlowErrandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
   const ofPhase = urls.errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
   const fields = flowId
-    ? askList(ofFlow, flowId, query)
-    : askList(ofPhase, errand.typeId, errand.currentPhaseTypeId, { ...query, withinValueTypeIds })
-  return after(all([fields, storedValuesOf(errand.id, withinValueTypeIds)]), ([fields, values]) =>
-    all(fields.map(field => withValue(content, errand.id, field, values))),
+    ? fetchList(ofFlow, flowId, query)
+    : fetchList(ofPhase, errand.typeId, errand.currentPhaseTypeId, { ...query, withinValueTypeIds })
+  return chainResult(allResults([fields, storedValuesOf(errand.id, withinValueTypeIds)]), ([fields, values]) =>
+    allResults(fields.map(field => withValue(content, errand.id, field, values))),
   )
 }
 
 type Refresh = (valueTypeIds: readonly number[]) => void
 
-const refreshers = kept<Refresh>('errandDependencies')
+const refreshers = componentState<Refresh>('errandDependencies')
 
 /** Listens for the saves of the content's fields, in place of an earlier listener. */
 export function initErrandDependencyListeners(
@@ -87,7 +87,7 @@ export function initErrandDependencyListeners(
   flowId: number | null | undefined,
 ): void {
   const { content, createField } = frame
-  refreshers.start(content, life => {
+  refreshers.startLife(content, life => {
     const refresh = newRefresher({
       container: content,
       life,
@@ -123,7 +123,7 @@ function dependantsIn(content: Element, valueTypeId: number): number[] {
 }
 
 function renew(content: Element, valueTypeIds: readonly number[]): void {
-  if (refreshers.has(content)) refreshers.of(content)(valueTypeIds)
+  if (refreshers.hasState(content)) refreshers.stateOf(content)(valueTypeIds)
 }
 
 /** Renews a field that was saved elsewhere, and those that depend on it. */

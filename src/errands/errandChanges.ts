@@ -1,12 +1,12 @@
 /** What becomes of a whole errand: its flows may take it on, or delete it. */
-import { askContent } from '../catalogue/ask.ts'
+import { fetchContent } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import { forgetDrafts, recordOf } from '../components/forms/comments/drafts.ts'
 import { forgetUnsentPictures } from '../components/forms/pictures/unsentPicture.ts'
-import { after, type Result } from '../core/deferred.ts'
+import { chainResult, type Result } from '../core/deferred.ts'
 import { refTypes } from '../core/enums.ts'
-import { orFoundMade, orNone } from '../core/lostAnswers.ts'
-import type { FailedResponse } from '../core/refusals.ts'
+import type { FailedResponse } from '../core/failedResponse.ts'
+import { nullIfNotFound, recheckIfFailed } from '../core/lostResponses.ts'
 import { picturesOwner } from './errandPictures.ts'
 import type { ErrandUrls } from './errandUrls.ts'
 import { workOn } from './errandWork.ts'
@@ -14,7 +14,7 @@ import { editsSaved } from './saving.ts'
 
 /** The errand as the server has it now: null when it is gone. */
 export const readAgain = (errandId: number, { errandDataInfoGetFunction }: ErrandUrls) =>
-  orNone(askContent(errandDataInfoGetFunction ?? dataSources.errand.dataInfo.get, errandId, undefined))
+  nullIfNotFound(fetchContent(errandDataInfoGetFunction ?? dataSources.errand.dataInfo.get, errandId, undefined))
 
 /** Deletes an errand after its last edits. */
 export function deleteErrand(
@@ -23,8 +23,8 @@ export function deleteErrand(
   request: () => Result<unknown, FailedResponse>,
 ): Result<unknown, FailedResponse> {
   const work = workOn(errandId)
-  const deletion = orFoundMade(
-    after(editsSaved(errandId), request),
+  const deletion = recheckIfFailed(
+    chainResult(editsSaved(errandId), request),
     () => readAgain(errandId, urls),
     errand => errand === null,
   )

@@ -2,13 +2,13 @@
  * The records of the errand that a card shows. Several parts of a screen need them at nearly the same moment: they share
  * one request, and its answer stays on the card. A screen that wants fresh records makes a new card.
  */
-import { ask, askContent } from '../catalogue/ask.ts'
+import { callServer, fetchContent } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { Errand, ErrandDataInfo, ErrandType } from '../catalogue/records.ts'
-import { after, converted, deferred, type Result, succeeded } from '../core/deferred.ts'
-import { kept } from '../core/kept.ts'
+import { componentState } from '../core/componentState.ts'
+import { chainResult, deferred, mapResult, type Result, successfulResult } from '../core/deferred.ts'
+import type { FailedResponse } from '../core/failedResponse.ts'
 import { getRecord, putRecord } from '../core/records.ts'
-import type { FailedResponse } from '../core/refusals.ts'
 import { errandsForm } from './errandsForm.ts'
 import { workOn } from './errandWork.ts'
 
@@ -39,13 +39,13 @@ export function setErrandData(card: Element, data: ErrandData): void {
 }
 
 /** The lookups that are on their way, by kind. */
-const { startOnce } = kept<Map<string, Lookup<unknown>>>('errandLookups')
+const { startLifeOnce } = componentState<Map<string, Lookup<unknown>>>('errandLookups')
 
 const idOf = (card: Element) => Number(card.getAttribute('data-errandid'))
 
 /** All that is asked for and saved afterwards goes by the errand's id, which the server may leave out. */
 const askInfo = (get: typeof dataSources.errand.dataInfo.get, card: Element, includeValueMap?: boolean) =>
-  converted(askContent(get, idOf(card), { includeValueMap }), info => ({ ...info, id: info.id || idOf(card) }))
+  mapResult(fetchContent(get, idOf(card), { includeValueMap }), info => ({ ...info, id: info.id || idOf(card) }))
 
 function lookUp<Field extends keyof ErrandData>(
   card: Element,
@@ -54,11 +54,11 @@ function lookUp<Field extends keyof ErrandData>(
   fetch: () => Lookup<NonNullable<ErrandData[Field]>>,
   keep: 'always' | 'never' | 'afterwards' = errandsForm().remembersLookups ? 'always' : 'never',
 ): Lookup<NonNullable<ErrandData[Field]>> {
-  const pending = startOnce(card, () => new Map())
+  const pending = startLifeOnce(card, () => new Map())
   const shared = pending.get(kind)
   if (shared) return shared as Lookup<NonNullable<ErrandData[Field]>>
   const known = getErrandData(card)[field]
-  if (known) return succeeded(known)
+  if (known) return successfulResult(known)
 
   const lookup = deferred<NonNullable<ErrandData[Field]>, FailedResponse>()
   pending.set(kind, lookup.result)
@@ -85,7 +85,7 @@ function lookUp<Field extends keyof ErrandData>(
 function whenSettled<Value>(card: Element, request: () => Lookup<Value>): Lookup<Value> {
   const work = workOn(idOf(card))
   const { phase } = work
-  return reported(after(work.settled(), request)).fail(() => work.giveBack(phase))
+  return reported(chainResult(work.settled(), request)).fail(() => work.giveBack(phase))
 }
 
 /** Tells the console of a request that has failed. */
@@ -95,7 +95,7 @@ function reported<Value>(request: Lookup<Value>): Lookup<Value> {
 
 export const errandDataUtils = {
   getErrand: (card: Element) =>
-    lookUp(card, 'errand', '_errand', () => reported(askContent(dataSources.errand.get, idOf(card), undefined))),
+    lookUp(card, 'errand', '_errand', () => reported(fetchContent(dataSources.errand.get, idOf(card), undefined))),
 
   getErrandInfo: (card: Element, includeValueMap?: boolean) =>
     lookUp(card, 'info', '_errandInfo', () =>
@@ -116,14 +116,14 @@ export const errandDataUtils = {
 
   getErrandType: (card: Element) =>
     lookUp(card, 'type', '_errandType', () =>
-      after(errandDataUtils.getErrandInfo(card), ({ typeId }) =>
-        reported(askContent(dataSources.errandType.get, typeId, undefined)),
+      chainResult(errandDataUtils.getErrandInfo(card), ({ typeId }) =>
+        reported(fetchContent(dataSources.errandType.get, typeId, undefined)),
       ),
     ),
 
   /** Stores the whole record, and answers it as the server has it then. */
   saveErrand(card: Element, errand: Errand): Lookup<Errand> {
-    return converted(ask(dataSources.errand.update, errand), (saved = errand) => saved).done(saved => {
+    return mapResult(callServer(dataSources.errand.update, errand), (saved = errand) => saved).done(saved => {
       Object.assign(getErrandData(card), { _errand: saved, _errandInfo: undefined })
     })
   },

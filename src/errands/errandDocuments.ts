@@ -1,6 +1,6 @@
 /** The documents that come with a phase of an errand: one button for each, which opens it on the device. */
 import './errandButtons.css'
-import { askList } from '../catalogue/ask.ts'
+import { fetchList } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo, ErrandDocument } from '../catalogue/records.ts'
 import { div, removeElement } from '../components/elements.ts'
@@ -30,7 +30,7 @@ export function initDocuments<Self extends Controller>(
   const place = div(groupClass)
   container?.append(place)
   const load = () => {
-    askList(dataSources.errand.errandDocument.get, id, { phaseTypeId: currentPhaseTypeId }).done(
+    fetchList(dataSources.errand.errandDocument.get, id, { phaseTypeId: currentPhaseTypeId }).done(
       documents => {
         if (!container || place.parentNode !== container) return
         place.remove()

@@ -9,7 +9,7 @@ import { removeElement } from '../components/elements.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'
 import { popup } from '../components/overlays/popup.ts'
 import '../components/theme.css'
-import { type Result, succeeded } from '../core/deferred.ts'
+import { type Result, successfulResult } from '../core/deferred.ts'
 import { framework, frameworkOf } from '../core/framework.ts'
 import { CommonErrands } from './commonErrands.ts'
 import { waitForUpdatesToFinish } from './saving.ts'
@@ -29,7 +29,7 @@ beforeEach(() => {
   pageContainer(document.body.firstElementChild)
   pageContainer(document.body.firstElementChild, 'activatePage', 'errand')
   card = document.getElementById('card')!
-  vi.spyOn(vorhold, 'currentUser').mockReturnValue(succeeded(user))
+  vi.spyOn(vorhold, 'currentUser').mockReturnValue(successfulResult(user))
   vi.spyOn(console, 'error')
     .mockReset()
     .mockImplementation(() => {})
@@ -646,7 +646,7 @@ test('a finished errand, or one from the register, closes fields also where its 
 })
 
 test('who may only read sees every field disabled', async () => {
-  vi.spyOn(vorhold, 'currentUser').mockReturnValue(succeeded({ ...user, userGroupReadonly: true }))
+  vi.spyOn(vorhold, 'currentUser').mockReturnValue(successfulResult({ ...user, userGroupReadonly: true }))
   await load([{}, choices, { valueType: 'TEXTAREA' }], ['a', '1', 'b'])
   expect([widget(1).disabled, widget(2).className, widget(3).isContentEditable]).toEqual([
     true,

@@ -2,15 +2,15 @@
 import './errandPage.example.css'
 import '../components/forms/input.ts'
 import '../components/forms/paddingBox.ts'
-import { ask, askList } from '../catalogue/ask.ts'
+import { callServer, fetchList } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo } from '../catalogue/records.ts'
 import { div, emptyElement, newElement, removeElement } from '../components/elements.ts'
 import { newCommentBox } from '../components/forms/comments/commentBox.ts'
 import { exampleUsers } from '../components/forms/examplePage.ts'
 import { activatePage } from '../components/frame/activatePage.ts'
-import { busySign } from '../components/frame/busySign.ts'
 import { loadPageContainer } from '../components/frame/loadPageContainer.ts'
+import { newSpinner } from '../components/frame/spinner.ts'
 import { createGridViewItem, createSimpleText } from '../components/lists/factories.ts'
 import '../components/lists/gridView.ts'
 import { gridViewBlock } from '../components/lists/gridViewBlock.ts'
@@ -55,7 +55,7 @@ registerComponent(
 
 function listErrands(): void {
   const items = gridViewBlock(byId('errands'), 'getItemsContainer')!
-  ask(dataSources.errands.dataInfos.get, undefined).done(
+  callServer(dataSources.errands.dataInfos.get, undefined).done(
     answer => {
       emptyElement(items)
       for (const { id, name, typeName } of answer as ListedErrand[]) {
@@ -115,7 +115,7 @@ function showErrand(id: number, isForcedEdit = false): void {
   if (shownId() !== id) {
     errandName.textContent = ''
     emptyElement(place)
-    place.append(busySign())
+    place.append(newSpinner())
   }
 
   const show = () => {
@@ -141,7 +141,7 @@ function showErrand(id: number, isForcedEdit = false): void {
     if (coming !== screen) return
     errandName.textContent = (errand as ListedErrand).name
     const getFields = controller.getUrls().errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
-    const fields = askList(getFields, errand.typeId, errand.currentPhaseTypeId, fieldsQuery(id, card))
+    const fields = fetchList(getFields, errand.typeId, errand.currentPhaseTypeId, fieldsQuery(id, card))
     controller.initDocuments(errand, documents)
     controller.initButtons(buttons, undefined, errand, goBack, reload, () => {
       fields.done(list => {

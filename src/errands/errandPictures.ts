@@ -1,19 +1,19 @@
 /** The strip of an errand's pictures: people take and choose them on the spot, and look at them large. */
-import { ask, askList } from '../catalogue/ask.ts'
+import { callServer, fetchList } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo } from '../catalogue/records.ts'
 import { newElement } from '../components/elements.ts'
+import { openGalleryImageViewer } from '../components/forms/pictures/pageGalleryImageViewer.ts'
 import { type ImageOption, pictureSelect } from '../components/forms/pictures/pictureSelect.ts'
 import { unsentPicturesOf } from '../components/forms/pictures/unsentPicture.ts'
 import { setLoadFailure } from '../components/loadFailure.ts'
-import { openGalleryImageViewer } from '../components/overlays/pageGalleryImageViewer.ts'
-import { converted, type Result } from '../core/deferred.ts'
+import { componentState } from '../core/componentState.ts'
+import { mapResult, type Result } from '../core/deferred.ts'
 import { listen, raise } from '../core/events.ts'
+import type { FailedResponse } from '../core/failedResponse.ts'
 import { sameId } from '../core/ids.ts'
-import { kept } from '../core/kept.ts'
 import { locale } from '../core/locale.ts'
-import { longLook, orMadeAgain } from '../core/lostAnswers.ts'
-import type { FailedResponse } from '../core/refusals.ts'
+import { retryIfLost, slowServerTime } from '../core/lostResponses.ts'
 import { errandDataUtils } from './errandData.ts'
 import { refreshDocuments } from './errandDocuments.ts'
 import { screenForm } from './errandScreen.ts'
@@ -33,7 +33,7 @@ declare module '../core/events.ts' {
 
 export const picturesOwner = (errandId: number) => `errand ${errandId}`
 
-const strips = kept<void>('errandPictures')
+const strips = componentState<void>('errandPictures')
 
 /** Of the strip that was tapped last, which alone hears of a deletion. */
 let deletions = new AbortController()
@@ -76,13 +76,13 @@ export function initPictureButton<Self extends Controller>(this: Self, errand: E
       }
       const list = (): Result<{ name: string }[], FailedResponse> =>
         hasDocuments
-          ? askList(documentFiles.get, errand.id, undefined)
-          : askList(galleryImageFiles.get, errand.id, undefined)
+          ? fetchList(documentFiles.get, errand.id, undefined)
+          : fetchList(galleryImageFiles.get, errand.id, undefined)
       // No two names are alike.
       const isStored = (files: { name: string }[]) => files.some(({ name }) => name === form.get('fileName'))
       // An errand that is deleted needs no pictures.
       const giveUp = (failed: FailedResponse) => workOn(errand.id).deletion.done(onSuccess, () => onError(failed))
-      orMadeAgain(() => ask(upload, errand.id, form), list, isStored, longLook).done(end, giveUp)
+      retryIfLost(() => callServer(upload, errand.id, form), list, isStored, slowServerTime).done(end, giveUp)
     },
     fnOnClick(_event, { galleryImageFileId, documentFileId }) {
       if (galleryImageFileId == null) return
@@ -99,7 +99,7 @@ export function initPictureButton<Self extends Controller>(this: Self, errand: E
       else open(false)
     },
   })
-  strips.start(strip, life => {
+  strips.startLife(strip, life => {
     const refresh = ({ detail }: CustomEvent<{ errandId: number }>) => {
       if (sameId(detail.errandId, errand.id)) pictureSelect(strip, 'refresh')
     }
@@ -113,11 +113,11 @@ export function initPictureButton<Self extends Controller>(this: Self, errand: E
 function listPictures({ id }: ErrandDataInfo, hasDocuments: boolean): Result<ImageOption[], FailedResponse> {
   const { documentFiles, galleryImageFiles } = dataSources.errand
   if (!hasDocuments) {
-    return converted(askList(galleryImageFiles.get, id, undefined), images =>
+    return mapResult(fetchList(galleryImageFiles.get, id, undefined), images =>
       images.map(image => ({ galleryImageFileId: image.id })),
     )
   }
-  return converted(askList(documentFiles.get, id, { includeGalleryImageFile: true }), files =>
+  return mapResult(fetchList(documentFiles.get, id, { includeGalleryImageFile: true }), files =>
     files.flatMap(({ id: documentFileId, galleryImageFileId }) =>
       galleryImageFileId == null ? [] : { galleryImageFileId, documentFileId },
     ),

@@ -11,13 +11,13 @@ import { pageContainer } from '../components/frame/pageContainer.ts'
 import { dialog } from '../components/overlays/dialog.ts'
 import { modal, newModal } from '../components/overlays/modal.ts'
 import { newPopup, popup } from '../components/overlays/popup.ts'
-import { deferred, failed, succeeded } from '../core/deferred.ts'
+import { deferred, failedResult, successfulResult } from '../core/deferred.ts'
 import { refTypes } from '../core/enums.ts'
 import { framework, frameworkOf } from '../core/framework.ts'
 import { hooks } from '../core/hooks.ts'
 import { putRecord } from '../core/records.ts'
 import type { Bridge } from '../platform/bridge.ts'
-import { built } from '../platform/built.ts'
+import { buildSettings } from '../platform/buildSettings.ts'
 import { CommonErrands } from './commonErrands.ts'
 import { errandDataUtils } from './errandData.ts'
 import { refreshDocuments } from './errandDocuments.ts'
@@ -47,7 +47,7 @@ beforeEach(() => {
     </div></div></div>`
   pageContainer(document.body.firstElementChild)
   pageContainer(document.body.firstElementChild, 'activatePage', 'errand')
-  vi.spyOn(vorhold, 'currentUser').mockReturnValue(succeeded(user))
+  vi.spyOn(vorhold, 'currentUser').mockReturnValue(successfulResult(user))
   vi.spyOn(console, 'error').mockImplementation(() => {})
   server = fakeServer({
     '/errand/17/datainfo': errand,
@@ -63,7 +63,7 @@ beforeEach(() => {
 afterEach(() => {
   emptyElement(document.body)
   delete window.bridge
-  Object.assign(workOn(17), { deletion: failed(undefined) }).release()
+  Object.assign(workOn(17), { deletion: failedResult(undefined) }).release()
   vi.restoreAllMocks()
 })
 
@@ -78,7 +78,7 @@ const popups = () =>
 const refuse = (flowId: number, body: object) =>
   server.answer(
     `/errand/17/errandtypephasetypeflow/${flowId}/execute`,
-    new Refused(400, { exceptionType: `${built.serverExceptionPackage}.BadEntityException`, ...body }),
+    new Refused(400, { exceptionType: `${buildSettings.serverExceptionPackage}.BadEntityException`, ...body }),
   )
 
 async function showButtons(info: Partial<ErrandDataInfo> = {}) {
@@ -627,7 +627,7 @@ test.each([
   ['2.6', 'belongs to an errand that is deleted', 400],
 ])('in %s nobody hears of a picture that %s', async (version, reason, status) => {
   runOn(version)
-  if (reason.endsWith('deleted')) workOn(17).deletion = succeeded(undefined)
+  if (reason.endsWith('deleted')) workOn(17).deletion = successfulResult(undefined)
   window.bridge = { takePicture } as Bridge
   new CommonErrands(byId('card'), undefined, byId('buttons')).initPictureButton(errand)
   document.querySelector<HTMLElement>('[id$="_cameraButton"]')!.click()

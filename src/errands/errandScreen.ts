@@ -1,7 +1,7 @@
 /** How the screens of errands differ between the framework's versions, and what their buttons leave behind. */
 import type { ErrandDataInfo, ErrandField } from '../catalogue/records.ts'
+import { componentState } from '../core/componentState.ts'
 import { framework } from '../core/framework.ts'
-import { kept } from '../core/kept.ts'
 import { formAt } from '../core/versions.ts'
 import type { ErrandController } from './field.ts'
 
@@ -75,10 +75,10 @@ export interface ScreenController extends ErrandController {
   initPictureButton(errand: ErrandDataInfo): unknown
 }
 
-const cards = kept<AbortSignal>('errandCard')
+const cards = componentState<AbortSignal>('errandCard')
 
 /** What is still on its way when an errand's card ends builds nothing any more, and calls nobody. */
-export const lifeOf = (card: Element) => cards.startOnce(card, life => life)
+export const lifeOf = (card: Element) => cards.startLifeOnce(card, life => life)
 
 /** The strip of pictures with its rule: it is hidden while a dialog is open. */
 export function pictureWrapperOf(controller: ScreenController): HTMLElement | null {

@@ -3,14 +3,15 @@
  * card of it: saves outlive cards, and a flow's dialog shares them. Fields, flows and deletions tell it; who would exchange
  * a field or the whole card, or open a window over them, asks it first.
  */
-import { actWhen, isAtWorkOn, isPressed, tellWorkEnded } from '../components/atWork.ts'
+
 import { button } from '../components/forms/button.ts'
-import { after, deferred, failed, type Result, succeeded } from '../core/deferred.ts'
+import { isInUse, isPressed, raiseWorkEnded, runWhen } from '../components/userActivity.ts'
+import { componentState } from '../core/componentState.ts'
+import { chainResult, deferred, failedResult, type Result, successfulResult } from '../core/deferred.ts'
 import type { Id } from '../core/ids.ts'
-import { kept } from '../core/kept.ts'
 import { putRecord } from '../core/records.ts'
 import { isShown } from '../core/siblings.ts'
-import { longestSilence } from '../platform/http.ts'
+import { responseTimeout } from '../platform/http.ts'
 
 declare module '../core/records.ts' {
   interface ElementRecords {
@@ -30,7 +31,7 @@ interface Save {
  */
 type State = 'awake' | 'held' | 'movedOn'
 
-const restingParts = kept<void>('restsWithErrand')
+const restingParts = componentState<void>('restsWithErrand')
 
 export class ErrandWork {
   /** They go on when their rows are taken away. */
@@ -49,7 +50,7 @@ export class ErrandWork {
   /** What has moved the errand on has changed it. */
   #isChanged = false
   /** The last one. Whoever has to tell what can't be saved of the errand waits for it: that matters only if it fails. */
-  deletion: Result<unknown> = failed(undefined)
+  deletion: Result<unknown> = failedResult(undefined)
   #lastBegin = 0
   #waking: ReturnType<typeof setTimeout> | undefined
   #phase = new AbortController()
@@ -67,7 +68,7 @@ export class ErrandWork {
       run(() => {
         this.#saves.delete(save)
         succeed()
-        tellWorkEnded()
+        raiseWorkEnded()
       })
     }
     if (former) former.ended.done(begin)
@@ -81,12 +82,12 @@ export class ErrandWork {
 
   #saved(row: Element): Result<void, never> {
     const last = this.savesOf(row).at(-1)
-    return last ? after(last.ended, () => this.#saved(row)) : succeeded(undefined)
+    return last ? chainResult(last.ended, () => this.#saved(row)) : successfulResult(undefined)
   }
 
   /** Whether a field may be built anew, with what was asked for when so many saves had begun. */
   isFree(row: Element, savesBegun = this.savesBegun): boolean {
-    return !isAtWorkOn(row) && this.savesOf(row).length === 0 && (this.#lastSaves.get(row) ?? 0) <= savesBegun
+    return !isInUse(row) && this.savesOf(row).length === 0 && (this.#lastSaves.get(row) ?? 0) <= savesBegun
   }
 
   /**
@@ -95,8 +96,8 @@ export class ErrandWork {
    */
   settled(): Result<void, never> {
     const { result, succeed } = deferred<void, never>()
-    const timer = setTimeout(succeed, this.#lastBegin + longestSilence - Date.now())
-    actWhen(() => this.#state !== 'held' && this.#saves.size === 0, succeed)
+    const timer = setTimeout(succeed, this.#lastBegin + responseTimeout - Date.now())
+    runWhen(() => this.#state !== 'held' && this.#saves.size === 0, succeed)
     return result.done(() => clearTimeout(timer))
   }
 
@@ -111,14 +112,14 @@ export class ErrandWork {
    */
   whenQuiet(act: () => void, { phase = this.phase, wantedBy }: { phase?: AbortSignal; wantedBy?: Element } = {}): void {
     const isUsed = (content: HTMLElement) =>
-      isAtWorkOn(content) || (content.matches('[data-role="contentBody"]') && !content.contains(wantedBy ?? null))
+      isInUse(content) || (content.matches('[data-role="contentBody"]') && !content.contains(wantedBy ?? null))
     const isQuiet = () =>
       this.#state !== 'held' &&
       this.#saves.size === 0 &&
       !isPressed(document) &&
       // A host may hide the former card, and a dialog hides the one whose place it takes.
       !this.shownContents().filter(isShown).some(isUsed)
-    actWhen(isQuiet, act, phase)
+    runWhen(isQuiet, act, phase)
   }
 
   shownContents(): HTMLElement[] {
@@ -136,7 +137,7 @@ export class ErrandWork {
   /** It has come to nothing. */
   release(): void {
     this.#enter('awake')
-    tellWorkEnded()
+    raiseWorkEnded()
   }
 
   /** It has changed the errand, or nothing but what people may edit of it. */
@@ -146,7 +147,7 @@ export class ErrandWork {
     this.#phase = new AbortController()
     this.#enter('movedOn')
     loadAnew?.()
-    tellWorkEnded()
+    raiseWorkEnded()
   }
 
   /** The fields stand there, maybe anew. */
@@ -167,7 +168,7 @@ export class ErrandWork {
   }
 
   #add(parts: Set<HTMLElement>, part: HTMLElement): void {
-    restingParts.start(part, life => {
+    restingParts.startLife(part, life => {
       parts.add(part)
       life.addEventListener('abort', () => parts.delete(part))
     })
@@ -183,7 +184,7 @@ export class ErrandWork {
     for (const element of this.#buttons) button(element, 'disabled', !isAwake)
     clearTimeout(this.#waking)
     if (isAwake) this.#restFields(false)
-    else this.#waking = setTimeout(() => this.#goOn(), longestSilence)
+    else this.#waking = setTimeout(() => this.#goOn(), responseTimeout)
   }
 
   /** People go on with what stands there: only what is done must not be offered again. */

@@ -3,23 +3,23 @@
  * opens it in a popup to be filled in. Closing the popup leaves that errand with the server; "Cancel" deletes it.
  */
 import './errorReportHandler.css'
-import { ask, askContent, askList } from '../catalogue/ask.ts'
+import { callServer, fetchContent, fetchList } from '../catalogue/ask.ts'
 import { dataSources, dataSourcesFor } from '../catalogue/dataSources.ts'
 import type { Errand, ErrorReportSetup } from '../catalogue/records.ts'
 import { emptyElement, newElement } from '../components/elements.ts'
 import { newButton, newButtonPrepend } from '../components/forms/button.ts'
-import { busySign } from '../components/frame/busySign.ts'
+import { newSpinner } from '../components/frame/spinner.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
 import { newErrorPopup } from '../components/overlays/errorPopup.ts'
 import { newPopup, popup } from '../components/overlays/popup.ts'
 import { answerBack } from '../components/overlays/windows.ts'
 import { registerComponent } from '../core/component.ts'
-import { after, type Result } from '../core/deferred.ts'
+import { componentState } from '../core/componentState.ts'
+import { chainResult, type Result } from '../core/deferred.ts'
+import type { FailedResponse } from '../core/failedResponse.ts'
 import { format } from '../core/format/text.ts'
 import { framework } from '../core/framework.ts'
-import { kept } from '../core/kept.ts'
 import { locale } from '../core/locale.ts'
-import type { FailedResponse } from '../core/refusals.ts'
 import { generateElementId } from '../core/siblings.ts'
 import { CommonErrands } from './commonErrands.ts'
 import { deleteErrand } from './errandChanges.ts'
@@ -50,7 +50,7 @@ interface Handler extends ErrorReportHandlerOptions {
   $popup?: HTMLElement | undefined
 }
 
-const { start, of } = kept<Handler>('errorReportHandler')
+const { startLife, stateOf } = componentState<Handler>('errorReportHandler')
 
 export const errorReportHandler = registerComponent(
   'errorReportHandler',
@@ -58,7 +58,7 @@ export const errorReportHandler = registerComponent(
     init(element, options: ErrorReportHandlerOptions = {}) {
       element.id = options.id || generateElementId('errorReportHandler__')
       element.setAttribute('data-role', 'errorReportHandler')
-      start(element, life => {
+      startLife(element, life => {
         const query = { orderBy: 'rowIndex,columnIndex', orderAsc: true, lang: locale.languageCode }
         const { errandType } = dataSourcesFor(options.offlineSupport)
         errandType.errorReport.setupData.get(query, setup => {
@@ -67,7 +67,7 @@ export const errorReportHandler = registerComponent(
         return { referenceTypeData: {}, ...options }
       })
     },
-    closeAndReset: element => closeReport(of(element)),
+    closeAndReset: element => closeReport(stateOf(element)),
     /** Shows the loader in the place of the fields, or the other way round. */
     toggleLoader(element, doShowLoader: boolean) {
       const setHidden = (name: string, hidden: boolean) => {
@@ -78,7 +78,7 @@ export const errorReportHandler = registerComponent(
       setHidden('errandContent', doShowLoader)
       setHidden('pictureButtonsContent', doShowLoader)
     },
-    backButtonFunction: element => closeReport(of(element)),
+    backButtonFunction: element => closeReport(stateOf(element)),
   },
   {},
   {
@@ -87,9 +87,9 @@ export const errorReportHandler = registerComponent(
     values: {
       referenceTypeData: {
         nullReads: true,
-        read: element => of(element).referenceTypeData,
+        read: element => stateOf(element).referenceTypeData,
         write(element, data: ReferenceTypeData) {
-          of(element).referenceTypeData = data
+          stateOf(element).referenceTypeData = data
         },
       },
     },
@@ -100,7 +100,7 @@ function addButton(element: HTMLElement, setup: ErrorReportSetup): void {
   const label = format(locale.msgMobileCommon.errand.createErrandBtn, setup.errandTypeName)
   const button = newButton(element, { label, styleClass: 'quiet' })
   button.addEventListener('click', event => {
-    const handler = of(element)
+    const handler = stateOf(element)
     if (typeof handler.beforeOnClick === 'function' && handler.beforeOnClick(event) === false) {
       event.preventDefault()
       event.stopPropagation()
@@ -126,7 +126,7 @@ function closeReport(handler: Handler): void {
 
 /** One report at a time: a second tap finds the popup open. */
 function open(element: HTMLElement, setup: ErrorReportSetup): void {
-  const handler = of(element)
+  const handler = stateOf(element)
   if (handler.$popup) {
     popup(handler.$popup, 'show')
     return
@@ -145,7 +145,7 @@ function open(element: HTMLElement, setup: ErrorReportSetup): void {
   // The place in which the fields scroll.
   if (framework.atLeast('2.2')) content.id = 'errandGrid'
   const loader = newElement('errandLoader', { id: `${element.id}__errandLoader`, class: 'loader' })
-  loader.append(busySign())
+  loader.append(newSpinner())
   content.append(loader)
 
   const creation = createErrand(handler, setup)
@@ -190,7 +190,7 @@ function createErrand(
   const hasData = Object.keys(referenceTypeData).length > 0
   const query = hasData ? { referenceTypeData: JSON.stringify(referenceTypeData) } : {}
   if (!errandsForm().linksErrorReports || creatorRefType == null || creatorId == null) {
-    return askContent(dataSources.errand.newDefault, errandTypeId, query)
+    return fetchContent(dataSources.errand.newDefault, errandTypeId, query)
   }
   const { refType } = errandCreator
   const creators = {
@@ -200,7 +200,7 @@ function createErrand(
     [refType.SURVEY_INSTANCE]: dataSources.surveyInstance,
   }
   const creator = creators[creatorRefType as keyof typeof creators]
-  return creator && askContent(creator.errand.newDefault, creatorId, errandTypeId, query)
+  return creator && fetchContent(creator.errand.newDefault, creatorId, errandTypeId, query)
 }
 
 const errorReportUrls = (): ErrandUrls => ({
@@ -217,7 +217,7 @@ function addCancel(close: () => void, $popup: HTMLElement, errand: Errand, { err
     label: locale.msgMobileCommon.errand.popupCancelButtonLabel,
     styleClass: 'quiet delete',
     onClick() {
-      const del = () => ask(dataSources.errand.del, errand.id)
+      const del = () => callServer(dataSources.errand.del, errand.id)
       deleteErrand(errand.id, errorReportUrls(), del).done(close, () => newErrorPopup(errandTypeName))
     },
   })
@@ -231,8 +231,8 @@ function load(element: HTMLElement, controller: CommonErrands, card: HTMLElement
   emptyElement(card)
   emptyElement(pictures)
   const info = errandDataUtils.getErrandErrorReportInfo(card, true)
-  const fields = after(info, ({ id, typeId, currentPhaseTypeId }) =>
-    askList(
+  const fields = chainResult(info, ({ id, typeId, currentPhaseTypeId }) =>
+    fetchList(
       controller.getUrls().errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction,
       typeId,
       currentPhaseTypeId,

@@ -3,10 +3,10 @@ import type { TokenUser } from '../account/tokenUser.ts'
 import type { ErrandDataInfo, ErrandField, ErrandType, ErrandValue } from '../catalogue/records.ts'
 import { childWithClass, emptyElement } from '../components/elements.ts'
 import { newLoadFailure, setLoadFailure } from '../components/loadFailure.ts'
-import { converted, type Result, succeeded } from '../core/deferred.ts'
+import { componentState } from '../core/componentState.ts'
+import { mapResult, type Result, successfulResult } from '../core/deferred.ts'
+import type { FailedResponse } from '../core/failedResponse.ts'
 import { sameId } from '../core/ids.ts'
-import { kept } from '../core/kept.ts'
-import type { FailedResponse } from '../core/refusals.ts'
 import { holdPage } from '../core/unsavedWork.ts'
 import { type Choice, choicesOf } from './choices.ts'
 import { errandsForm } from './errandsForm.ts'
@@ -94,7 +94,7 @@ export interface Field {
   readonly state: WidgetState
 }
 
-export const fields = kept<Field>('errandField')
+export const fields = componentState<Field>('errandField')
 
 /** Waits for the stored value, null for none. Until then the field takes no input, which the value would replace. */
 export function whenStored(field: Field, show: (stored: string | null) => void): void {
@@ -145,14 +145,14 @@ function showFailure(row: HTMLElement): void {
   const load = () => {
     for (const lacking of [row, ...rowsIn(document).filter(isLacking)]) {
       setLoadFailure(lacking)
-      const { frame, options } = fields.of(lacking)
+      const { frame, options } = fields.stateOf(lacking)
       frame.createField(frame, { ...options, cell: lacking })
     }
   }
   row.append(newLoadFailure(load))
 }
 
-export const fieldIn = (row: Element) => (fields.has(row) ? fields.of(row) : undefined)
+export const fieldIn = (row: Element) => (fields.hasState(row) ? fields.stateOf(row) : undefined)
 export const rowsIn = (content: ParentNode) => [...content.querySelectorAll<HTMLElement>('.errandContentRow')]
 /** Whether a field stands there with its value. */
 export const isShownIn = (content: ParentNode, valueTypeId: number) =>
@@ -201,7 +201,9 @@ export function newField(frame: ErrandFrame, row: HTMLElement, options: FieldOpt
     choices,
     life,
     readStored: () =>
-      errandValue === undefined ? converted(readStoredValue(place), storedText) : succeeded(storedText(errandValue)),
+      errandValue === undefined
+        ? mapResult(readStoredValue(place), storedText)
+        : successfulResult(storedText(errandValue)),
     save(value, searchableValue, fnAcceptAndClose) {
       if (errandsForm().tellsInPopups) widget?.classList.remove('error')
       const uncover = errandsForm().coversPage && covers ? coverPage(row.parentElement ?? row) : undefined

@@ -4,7 +4,7 @@
  */
 import './fieldRow.css'
 import { emptyElement } from '../components/elements.ts'
-import { busySign } from '../components/frame/busySign.ts'
+import { newSpinner } from '../components/frame/spinner.ts'
 import { errandsForm } from './errandsForm.ts'
 import { type ErrandFrame, type Field, type FieldOptions, fieldIn, fields, newField } from './field.ts'
 import { builderOf } from './kinds.ts'
@@ -31,7 +31,7 @@ function clear(row: HTMLElement): void {
 
 /** What stands in a row until its field is built: what the user saw there before, so that nothing jumps. */
 function standIn(former: Field | undefined): Iterable<Node> {
-  if (!former) return [busySign()]
+  if (!former) return [newSpinner()]
   const copy = former.row.cloneNode(true) as HTMLElement
   for (const part of copy.children) (part as HTMLElement).inert = true
   return copy.childNodes
@@ -50,7 +50,7 @@ export function createValueTypeRowInCell(
   const row = options.cell ?? newRow(appendTo)
   row.hidden = errandsForm().showsUnlessInvalid ? options.isValid === false : options.isValid !== true
   if (!options.cell && !row.hidden) row.append(...standIn(former))
-  fields.start(row, life => {
+  fields.startLife(row, life => {
     const field = newField(frame, row, options, life)
     // Fields that wait for data of their own leave until then what stood there before.
     build(field, () => clear(row))

@@ -1,19 +1,19 @@
 /** What the buttons of an errand's flows do. */
-import { ask, askList } from '../catalogue/ask.ts'
+import { callServer, fetchList } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo, ErrandField, PhaseFlowInfo } from '../catalogue/records.ts'
-import { afterTyping } from '../components/atWork.ts'
 import { div, emptyElement, newElement } from '../components/elements.ts'
 import { newButton } from '../components/forms/button.ts'
-import { busySign } from '../components/frame/busySign.ts'
+import { newSpinner } from '../components/frame/spinner.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
 import { dialog } from '../components/overlays/dialog.ts'
+import { runAfterTyping } from '../components/userActivity.ts'
 import { listen } from '../core/events.ts'
+import type { FailedResponse } from '../core/failedResponse.ts'
 import { sameId } from '../core/ids.ts'
 import { locale } from '../core/locale.ts'
-import { orFoundMade } from '../core/lostAnswers.ts'
+import { recheckIfFailed } from '../core/lostResponses.ts'
 import { getRecord, putRecord } from '../core/records.ts'
-import type { FailedResponse } from '../core/refusals.ts'
 import { renewAll, renewSaved } from './dependentFields.ts'
 import { deleteErrand, readAgain } from './errandChanges.ts'
 import { contentsOf, pictureWrapperOf, type ScreenController, screenForm } from './errandScreen.ts'
@@ -74,7 +74,9 @@ export const flowActions: Record<string, (screen: FlowScreen, flow: Flow) => voi
 
 /** Runs the flow on the server. */
 const execute = ({ errand }: FlowScreen, { info, isForced }: Flow) =>
-  ask(dataSources.errand.errandTypePhaseTypeFlow.execute, errand.id, info.id, { forceExecute: isForced || undefined })
+  callServer(dataSources.errand.errandTypePhaseTypeFlow.execute, errand.id, info.id, {
+    forceExecute: isForced || undefined,
+  })
 
 /** Runs the flow, while the errand rests. When an edit before it can't be saved, only the next tap runs it. */
 function run(screen: FlowScreen, flow: Flow, closeDialog?: () => void): void {
@@ -93,13 +95,13 @@ function run(screen: FlowScreen, flow: Flow, closeDialog?: () => void): void {
   }
   const onRefusal = (failed: FailedResponse) => {
     const { kind, body } = readRefusal(failed)
-    if (kind === 'unconfirmed') return afterTyping(() => askToConfirm(body.message || inLanguage(flow.info.label)))
+    if (kind === 'unconfirmed') return runAfterTyping(() => askToConfirm(body.message || inLanguage(flow.info.label)))
     work.release()
     // Nobody knows what it has changed.
     if (!kind && body.referenceId == null) renewAll(card)
     // Who has left the errand has no field to look at.
     if (contentsOf(errand).length === 0) return tellOfFailure(errand.id, failed, inLanguage(flow.info.label))
-    afterTyping(() => {
+    runAfterTyping(() => {
       signalError(errand, body, closeDialog)
       if (kind && !closeDialog && screenForm().tellsRefusals) tellRefusal(kind)
     })
@@ -110,7 +112,7 @@ function run(screen: FlowScreen, flow: Flow, closeDialog?: () => void): void {
   work.hold()
   edits.done(areStored => {
     const now = () => readAgain(errand.id, controller.getUrls())
-    if (areStored) orFoundMade(execute(screen, flow), now, hasMovedOn).done(follow, onRefusal)
+    if (areStored) recheckIfFailed(execute(screen, flow), now, hasMovedOn).done(follow, onRefusal)
     else work.release()
   })
 }
@@ -153,7 +155,7 @@ function askInDialog(screen: FlowScreen, flow: Flow): void {
     const fetch = urls.errandTypePhaseTypeFlowErrandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
     const load = () => {
       // Gone when the dialog was closed: its next opening loads anew.
-      const sign = busySign()
+      const sign = newSpinner()
       body.append(sign)
       const show = (fields: ErrandField[]) => {
         if (!sign.isConnected) return
@@ -165,7 +167,7 @@ function askInDialog(screen: FlowScreen, flow: Flow): void {
       }
       const onAnyError = () => sign.replaceWith(newLoadFailure(load))
       const query = { errandId: errand.id, errandRoleId }
-      editsSaved(errand.id).done(() => askList(fetch, info.id, query).done(show, onAnyError))
+      editsSaved(errand.id).done(() => fetchList(fetch, info.id, query).done(show, onAnyError))
     }
     load()
     const label = inLanguage(info.flowActionOkButtonLabel) || 'Default ok btn'

@@ -1,9 +1,9 @@
 /** Shows the user why the server refuses a flow. */
 import type { ErrandDataInfo } from '../catalogue/records.ts'
 import { newErrorPopup } from '../components/overlays/errorPopup.ts'
-import { scrollerAround, scrollOver } from '../components/scrollOver.ts'
+import { findScrollableAncestor, scrollSmoothly } from '../components/scrolling.ts'
+import { type FailedResponse, isFailedResponseMatchingBadEntityException } from '../core/failedResponse.ts'
 import { locale } from '../core/locale.ts'
-import { type FailedResponse, isFailedResponseMatchingBadEntityException } from '../core/refusals.ts'
 import { isShown } from '../core/siblings.ts'
 import { contentsOf, screenForm } from './errandScreen.ts'
 
@@ -49,10 +49,10 @@ export function signalError(errand: ErrandDataInfo, body: RefusalBody, uncover?:
   for (const field of refused) field.classList.add('error')
   if (!refused.some(isShown)) uncover?.()
   const row = refused.find(isShown)?.closest('.errandContentRow')
-  const scroller = row && scrollerAround(row)
+  const scroller = row && findScrollableAncestor(row)
   if (!scroller) return
   const distance = row.getBoundingClientRect().top - scroller.getBoundingClientRect().top
-  scrollOver(scroller, scroller.scrollTop + distance, screenForm().scrollTime)
+  scrollSmoothly(scroller, scroller.scrollTop + distance, screenForm().scrollTime)
 }
 
 export function tellRefusal(kind: 'missing' | 'illegal'): void {

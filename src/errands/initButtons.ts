@@ -2,7 +2,7 @@
 import './errandButtons.css'
 import { getCommentPermissionByUser } from '../account/access.ts'
 import { vorhold } from '../account/vorhold.ts'
-import { askContent, askList } from '../catalogue/ask.ts'
+import { fetchContent, fetchList } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo, PhaseFlowInfo } from '../catalogue/records.ts'
 import { div } from '../components/elements.ts'
@@ -11,10 +11,10 @@ import { newButtonGroup } from '../components/forms/buttonGroup.ts'
 import { activatePage } from '../components/frame/activatePage.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
 import { findComponent } from '../core/component.ts'
-import { after, deferred } from '../core/deferred.ts'
+import { chainResult, deferred } from '../core/deferred.ts'
 import { refTypes } from '../core/enums.ts'
 import { locale } from '../core/locale.ts'
-import { orFoundMade } from '../core/lostAnswers.ts'
+import { recheckIfFailed } from '../core/lostResponses.ts'
 import { putRecord } from '../core/records.ts'
 import { errandDataUtils } from './errandData.ts'
 import { lifeOf, type ScreenController, screenForm, whileShown } from './errandScreen.ts'
@@ -146,7 +146,7 @@ function addFlows(screen: FlowScreen, group: HTMLElement, info: ErrandDataInfo, 
   const errandRoleId = card.getAttribute('data-errandroleid')
   const query = { errandId: info.id, errandRoleId, forMobileApplication: true }
   const load = () => {
-    const flows = askList(controller.getUrls().errandTypePhaseTypeFlowGetFunction, errand.currentPhaseTypeId, query)
+    const flows = fetchList(controller.getUrls().errandTypePhaseTypeFlowGetFunction, errand.currentPhaseTypeId, query)
     flows.done(
       flows => {
         for (const flow of flows) if (isOffered(flow, errand)) addFlow(screen, group, flow)
@@ -194,11 +194,11 @@ function addFlow(screen: FlowScreen, group: HTMLElement, info: PhaseFlowInfo): v
 /** Stores the whole errand: a flow waits for it, or would be taken back. */
 function markUnread(card: HTMLElement, errandId: number): void {
   workOn(errandId).save(card, onEnd => {
-    const marking = after(errandDataUtils.getErrand(card), errand => {
+    const marking = chainResult(errandDataUtils.getErrand(card), errand => {
       putRecord(card, 'old_readByUserInCurrentPhase', null)
       const saved = errandDataUtils.saveErrand(card, { ...errand, readByUserInCurrentPhase: false })
-      const read = () => askContent(dataSources.errand.get, errand.id, undefined)
-      return orFoundMade(saved, read, now => now.readByUserInCurrentPhase === false).fail(() =>
+      const read = () => fetchContent(dataSources.errand.get, errand.id, undefined)
+      return recheckIfFailed(saved, read, now => now.readByUserInCurrentPhase === false).fail(() =>
         console.error('Could not save errand!'),
       )
     })

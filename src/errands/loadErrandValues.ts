@@ -1,12 +1,12 @@
 /** Draws the fields of an errand into its card, with what is stored in them. */
 import { vorhold } from '../account/vorhold.ts'
-import { recordsIn } from '../catalogue/expect.ts'
+import { validRecords } from '../catalogue/expect.ts'
 import type { ErrandDataInfo, ErrandField } from '../catalogue/records.ts'
-import { busySign } from '../components/frame/busySign.ts'
+import { newSpinner } from '../components/frame/spinner.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
-import { after, all } from '../core/deferred.ts'
+import { allResults, chainResult } from '../core/deferred.ts'
 import { sameId } from '../core/ids.ts'
-import { latest } from '../core/latest.ts'
+import { trackLoads } from '../core/trackLoads.ts'
 import { askFields, initErrandDependencyListeners, withStoredValues } from './dependentFields.ts'
 import { errandDataUtils } from './errandData.ts'
 import { lifeOf, whileShown } from './errandScreen.ts'
@@ -40,11 +40,11 @@ export function loadErrandValues<Self extends Controller>(
   const life = lifeOf(content)
   const work = workOn(errand.id)
   const frame = { controller: this, createField: createValueTypeRowInCell, content }
-  const dataInfos = recordsIn(listed)
+  const dataInfos = validRecords(listed)
   this.setErrandTypeVisibleValueTypeOfPhaseTypeDataInfos(dataInfos)
 
   const load = () => {
-    const sign = busySign()
+    const sign = newSpinner()
     content.append(sign)
     // Whoever has emptied the content has begun another load.
     const isLeft = () => life.aborted || sign.parentNode !== content
@@ -57,8 +57,8 @@ export function loadErrandValues<Self extends Controller>(
         ? askFields({ controller: this, content: former }, errand, flowId, ids)
         : withStoredValues(errand.id, dataInfos)
     const ask = () =>
-      after(work.settled(), () =>
-        all([
+      chainResult(work.settled(), () =>
+        allResults([
           vorhold.currentUser(),
           errandDataUtils.getErrandInfo(content),
           errandDataUtils.getErrandType(content),
@@ -96,7 +96,7 @@ export function loadErrandValues<Self extends Controller>(
     if (reloadContainerContent) {
       const reload = whileShown(errand, () => reloadContainerContent())
       // Several saves may ask for it before it can be done.
-      const newest = latest(life)
+      const newest = trackLoads(life)
       frame.reload = () => {
         const isNewest = newest.start()
         work.whenQuiet(() => isNewest() && reload())

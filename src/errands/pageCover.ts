@@ -3,8 +3,9 @@
  * which it has to reach, and a text is also saved when the pointer leaves it, just before the tap on the next field. Where a
  * window has opened over the fields, such as the options of a select, people are at work in that.
  */
-import { isAtWorkOn, isCovered } from '../components/atWork.ts'
+
 import { pageSignalLoading } from '../components/frame/activatePage.ts'
+import { isCovered, isInUse } from '../components/userActivity.ts'
 import { listen } from '../core/events.ts'
 
 /** For each save, what holds the field: an errand that rests is inert itself, and covered by nothing. */
@@ -13,7 +14,7 @@ let isShown = false
 
 function cover(): void {
   const isOpen = [...saves].some(({ holder }) => !isCovered(holder))
-  const isNeeded = isOpen && (isShown || !isAtWorkOn(document.body))
+  const isNeeded = isOpen && (isShown || !isInUse(document.body))
   if (isNeeded !== isShown) pageSignalLoading(isNeeded)
   isShown = isNeeded
 }

@@ -2,12 +2,12 @@
  * Builds fields anew in their places when what they show has changed on the server. Nobody is interrupted by it: a field
  * that is being worked on or saved has its turn when that is over, and is asked for once more then.
  */
-import { isCovered } from '../components/atWork.ts'
+import { isCovered } from '../components/userActivity.ts'
 import type { Result } from '../core/deferred.ts'
 import { listen } from '../core/events.ts'
+import type { FailedResponse } from '../core/failedResponse.ts'
 import { sameId } from '../core/ids.ts'
-import { latest } from '../core/latest.ts'
-import type { FailedResponse } from '../core/refusals.ts'
+import { trackLoads } from '../core/trackLoads.ts'
 import type { ErrandWork } from './errandWork.ts'
 import { type FieldOptions, fieldIn, rowsIn } from './field.ts'
 
@@ -26,7 +26,7 @@ export function newRefresher({ container, life, work, ask, build }: RefreshedRow
   /** What is being asked for, and what waits for its turn. */
   const wanted = new Set<number>()
   const postponed = new Set<number>()
-  const newest = latest(life)
+  const newest = trackLoads(life)
   const rowOf = (id: number) => rowsIn(container).find(row => sameId(fieldIn(row)?.options.valueTypeId, id))
 
   /** A refresh that begins before the answer asks for the same fields too, and this answer is dropped. */

@@ -1,19 +1,19 @@
 /** The window in which one row of an article table is edited: a field for each cell. */
-import { ask } from '../catalogue/ask.ts'
+import { callServer } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ArticleCell, ArticleTable } from '../catalogue/records.ts'
 import { button, newButton } from '../components/forms/button.ts'
 import { newButtonGroup } from '../components/forms/buttonGroup.ts'
 import { newTableLayout, tableLayout } from '../components/forms/tableLayout.ts'
-import { busySign } from '../components/frame/busySign.ts'
+import { newSpinner } from '../components/frame/spinner.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
 import { newPopup, popup } from '../components/overlays/popup.ts'
-import { converted } from '../core/deferred.ts'
+import { componentState } from '../core/componentState.ts'
+import { mapResult } from '../core/deferred.ts'
 import { listen } from '../core/events.ts'
 import { format } from '../core/format/text.ts'
-import { kept } from '../core/kept.ts'
 import { locale } from '../core/locale.ts'
-import { orFoundMade } from '../core/lostAnswers.ts'
+import { recheckIfFailed } from '../core/lostResponses.ts'
 import { cellLabelOf } from './articleData.ts'
 import { dependsOn } from './dependentFields.ts'
 import { errandsForm } from './errandsForm.ts'
@@ -23,7 +23,7 @@ import { newRefresher } from './refresher.ts'
 import { type ArticleField, savingAtOnce, savingOnOk } from './rowSaving.ts'
 import { editsSaved, tellOfFailure, type Value } from './saving.ts'
 
-const editors = kept<void>('rowEditor')
+const editors = componentState<void>('rowEditor')
 
 /** Answers the window. `shownIndex` is the row's number for the user. */
 export function openRowEditor(article: ArticleField, shownIndex: number, rowIndex: number): HTMLElement {
@@ -70,9 +70,9 @@ export function openRowEditor(article: ArticleField, shownIndex: number, rowInde
 
   /** What was saved, or entered, last: the server works out the other cells of the row from it. */
   let contextValue: Value
-  editors.start(editor, life => {
+  editors.startLife(editor, life => {
     const load = () => {
-      const sign = busySign()
+      const sign = newSpinner()
       layout.before(sign)
       // Who comes back to a row at once goes on with what they have just entered.
       article.settled().done(
@@ -91,7 +91,7 @@ export function openRowEditor(article: ArticleField, shownIndex: number, rowInde
       work: workOn(frame.errand.id),
       build: options => saving.rebuild(options, () => frame.createField(frame, options)),
       ask: ids =>
-        converted(article.ask({ contextValue }), fresh =>
+        mapResult(article.ask({ contextValue }), fresh =>
           cellsOf(fresh)
             .filter(cell => ids.includes(cell.valueTypeId))
             .map(optionsOf),
@@ -131,8 +131,14 @@ function addDeleteButton(article: ArticleField, editor: HTMLElement, buttons: HT
     const { id } = field.frame.errand
     const work = workOn(id)
     const del = (onEnd: () => void) => {
-      const deletion = ask(dataSources.errand.errandArticleTable.deleteRow, id, article.table.id, rowIndex, undefined)
-      orFoundMade(deletion, article.ask, isGone).done(
+      const deletion = callServer(
+        dataSources.errand.errandArticleTable.deleteRow,
+        id,
+        article.table.id,
+        rowIndex,
+        undefined,
+      )
+      recheckIfFailed(deletion, article.ask, isGone).done(
         () => {
           article.refresh()
           onEnd()

@@ -1,16 +1,16 @@
 /** Every edit is saved at once, one after the other for each field. */
-import { ask } from '../catalogue/ask.ts'
+import { callServer } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
-import { afterTyping, endTyping } from '../components/atWork.ts'
 import { newErrorPopup } from '../components/overlays/errorPopup.ts'
-import { after, all, converted, type Result } from '../core/deferred.ts'
+import { endTyping, runAfterTyping } from '../components/userActivity.ts'
+import { allResults, chainResult, mapResult, type Result } from '../core/deferred.ts'
 import { updateTypes } from '../core/enums.ts'
 import { raise } from '../core/events.ts'
+import { type FailedResponse, isFailedResponseMatchingBadEntityException } from '../core/failedResponse.ts'
 import { format } from '../core/format/text.ts'
 import { locale } from '../core/locale.ts'
-import { orMadeAgain } from '../core/lostAnswers.ts'
+import { retryIfLost } from '../core/lostResponses.ts'
 import { getRecord } from '../core/records.ts'
-import { type FailedResponse, isFailedResponseMatchingBadEntityException } from '../core/refusals.ts'
 import { errandsForm } from './errandsForm.ts'
 import { workOn } from './errandWork.ts'
 import type { KindTraits } from './kindTraits.ts'
@@ -37,7 +37,10 @@ declare module '../core/events.ts' {
 export function waitForUpdatesToFinish(errandId?: number): Result<unknown, never> {
   const rows = [...document.querySelectorAll('.errandContentRow')]
   const ownSaves = errandId === undefined ? [] : workOn(errandId).savesOf()
-  return all([...rows.flatMap(row => getRecord(row, 'onUpdatePromise') ?? []), ...ownSaves.map(({ ended }) => ended)])
+  return allResults([
+    ...rows.flatMap(row => getRecord(row, 'onUpdatePromise') ?? []),
+    ...ownSaves.map(({ ended }) => ended),
+  ])
 }
 
 /**
@@ -48,7 +51,7 @@ export function editsSaved(errandId: number): Result<boolean, never> {
   endTyping()
   const work = workOn(errandId)
   const failedBefore = work.savesFailed
-  return converted(waitForUpdatesToFinish(errandId), () => work.savesFailed === failedBefore)
+  return mapResult(waitForUpdatesToFinish(errandId), () => work.savesFailed === failedBefore)
 }
 
 export interface SavedField extends ValuePlace {
@@ -76,14 +79,14 @@ export function saveFunctionOf(field: SavedField): SaveFunction {
     let sent = texts
     const read = () => readStoredValue(field)
     const save = () =>
-      after(read(), stored => {
+      chainResult(read(), stored => {
         isFirst = !stored
         sent = isFirst && traits.isQuoted ? withoutMarks(texts) : texts
-        if (!stored) return ask(newDefault, errandId, valueTypeId, sent)
+        if (!stored) return callServer(newDefault, errandId, valueTypeId, sent)
         // Without its id, the value of an article table's cell would be stored in another row.
-        return ask(update, errandId, valueTypeId, { ...stored, id: stored.id || field.valueId, ...sent })
+        return callServer(update, errandId, valueTypeId, { ...stored, id: stored.id || field.valueId, ...sent })
       })
-    orMadeAgain(save, read, now => now?.value === sent.value).done(() => {
+    retryIfLost(save, read, now => now?.value === sent.value).done(() => {
       try {
         fnAcceptAndClose?.()
         const updateType = !isFirst && errandsForm().tellsUpdates ? updateTypes.UPDATED : updateTypes.CREATED
@@ -125,6 +128,6 @@ export function tellOfFailure(
     if (errandsForm().tellsInPopups) newErrorPopup(message)
     else alert(message)
   }
-  workOn(errandId).deletion.fail(() => afterTyping(tell))
+  workOn(errandId).deletion.fail(() => runAfterTyping(tell))
   console.error('Unknown error occurred! Failed to save changes, please try again.', failed)
 }

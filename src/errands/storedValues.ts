@@ -1,9 +1,9 @@
 /** What the server holds of a field. */
-import { ask } from '../catalogue/ask.ts'
+import { callServer } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandValue } from '../catalogue/records.ts'
 import { deferred, type Result } from '../core/deferred.ts'
-import type { FailedResponse } from '../core/refusals.ts'
+import type { FailedResponse } from '../core/failedResponse.ts'
 
 export interface ValuePlace {
   errandId: number
@@ -19,8 +19,8 @@ export function readStoredValue({
   valueId,
 }: ValuePlace): Result<ErrandValue | null, FailedResponse> {
   const request = valueId
-    ? ask(dataSources.errandValue.get, valueId, undefined)
-    : ask(dataSources.errand.valueType.value.get, errandId, valueTypeId, undefined)
+    ? callServer(dataSources.errandValue.get, valueId, undefined)
+    : callServer(dataSources.errand.valueType.value.get, errandId, valueTypeId, undefined)
   const stored = deferred<ErrandValue | null, FailedResponse>()
   request.done(
     value => stored.succeed(value || null),

@@ -5,7 +5,7 @@
  */
 import type { Floor, FloorInfo, FloorWorkspaceInfo, Named } from '../catalogue/records.ts'
 import type { Result } from '../core/deferred.ts'
-import type { FailedResponse } from '../core/refusals.ts'
+import type { FailedResponse } from '../core/failedResponse.ts'
 
 declare module '../core/events.ts' {
   interface Events {

@@ -1,18 +1,18 @@
 /** The content of the map's info box for a building: its name, and a button for each floor. */
 import './buildingBox.css'
-import { ask, askList } from '../catalogue/ask.ts'
+import { callServer, fetchList } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { Floor } from '../catalogue/records.ts'
 import { div } from '../components/elements.ts'
-import { answerOf } from '../core/deferred.ts'
+import { settledValue } from '../core/deferred.ts'
 import { hooks } from '../core/hooks.ts'
 import { buildNavigationNodeName } from '../core/names.ts'
 
 /** Returns undefined if the building or its floors can't be loaded. */
 export async function loadBuildingBoxContent(buildingId: number): Promise<HTMLElement | undefined> {
   const { building } = dataSources
-  const record = await answerOf(ask(building.get, buildingId, undefined))
-  const floors = record && (await answerOf(askList(building.floors.get, buildingId, { orderBy: 'name' })))
+  const record = await settledValue(callServer(building.get, buildingId, undefined))
+  const floors = record && (await settledValue(fetchList(building.floors.get, buildingId, { orderBy: 'name' })))
   if (!floors) return undefined
   const label = `${buildNavigationNodeName(record)} floors:`
   const content = div('mapInfoBox', div('label', label), div('buttons', ...floors.map(createFloorButton)))

@@ -5,7 +5,7 @@
 import type { Building } from '../catalogue/records.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
 import { buildNavigationNodeName } from '../core/names.ts'
-import { inPortions } from '../core/portions.ts'
+import { processInChunks } from '../core/processInChunks.ts'
 import { loadBuildingBoxContent } from './buildingBox.ts'
 import { createMapView, defaultMapOptions, type MapMarker, maxTileZoom } from './map/mapView.ts'
 import type { Position } from './map/position.ts'
@@ -67,7 +67,7 @@ export function createBuildingMap(element: HTMLElement, life: AbortSignal) {
     const others = buildingsWithPosition.filter(building => !visible.has(building))
     const clearCountAtStart = clearCount
     const isWanted = () => clearCount === clearCountAtStart
-    inPortions([...visible, ...others], addMarker, { isWanted })
+    processInChunks([...visible, ...others], addMarker, { isWanted })
   }
 
   /** Moves the view to the buildings. Returns false, and leaves the view as it is, if none of them has a position. */

@@ -3,7 +3,7 @@
  * this file loads the map library.
  */
 import { registerComponent } from '../core/component.ts'
-import { kept } from '../core/kept.ts'
+import { componentState } from '../core/componentState.ts'
 import {
   createMapView,
   defaultMapOptions,
@@ -33,7 +33,7 @@ interface Contents {
   polygons: MapPolygon[]
 }
 
-const { start, of: contentsOf } = kept<Contents>('gMap')
+const { startLife, stateOf: contentsOf } = componentState<Contents>('gMap')
 
 /**
  * Returns the valid positions of the visible markers. Only `visible: true` counts as visible, not other truthy values.
@@ -50,7 +50,7 @@ export const gMap = registerComponent(
   {
     init(element, { mapOptions = defaultMapOptions }: GMapOptions = {}) {
       element.setAttribute('data-role', 'gMap')
-      start(element, life => {
+      startLife(element, life => {
         const map = createMapView(element, mapOptions)
         life.addEventListener('abort', () => map.destroy())
         return { map, markers: [], polygons: [] }

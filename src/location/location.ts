@@ -5,10 +5,10 @@
  */
 import './location.css'
 import { childrenWithRole, childWithClass, newElement } from '../components/elements.ts'
-import { gatherMissing, type Missing } from '../components/loadFailure.ts'
+import { collectLoadFailures, type LoadFailures } from '../components/loadFailure.ts'
 import { registerComponent } from '../core/component.ts'
+import { componentState } from '../core/componentState.ts'
 import { listen } from '../core/events.ts'
-import { kept } from '../core/kept.ts'
 import { locationList } from './locationList.ts'
 import { locationMap } from './locationMap.ts'
 import type { NodeData } from './nodeData.ts'
@@ -25,7 +25,7 @@ declare module '../core/events.ts' {
 const getList = (location: Element) => childrenWithRole(location, 'locationList')[0] ?? null
 const getMap = (location: Element) => childrenWithRole(location, 'locationMap')[0] ?? null
 
-const { start, of: missingPartsOf } = kept<Missing>('location')
+const { startLife, stateOf: missingPartsOf } = componentState<LoadFailures>('location')
 
 export const location = registerComponent(
   'location',
@@ -38,11 +38,11 @@ export const location = registerComponent(
       element.append(list)
       locationList(list)
       // The map has no room for an error message. Failures of the map and of the list are both shown below the list.
-      start(element, signal => {
-        const missingParts = gatherMissing(element, childWithClass(list, 'nodes')!)
+      startLife(element, signal => {
+        const missingParts = collectLoadFailures(element, childWithClass(list, 'nodes')!)
         // Removes the error message when the node changes. Failed requests for the previous node aren't repeated: their
         // retry functions check that.
-        listen(element, 'locationUpdated', missingParts.readAgain, { signal })
+        listen(element, 'locationUpdated', missingParts.retry, { signal })
         return missingParts
       })
     },
@@ -51,7 +51,7 @@ export const location = registerComponent(
     },
     /** Requests everything again that couldn't be loaded. The app calls this when the user returns to the map page. */
     readMissing(element) {
-      missingPartsOf(element).readAgain()
+      missingPartsOf(element).retry()
       locationMap(getMap(element), 'readMissing')
     },
     /** Deletes the fields of the record and stores it as the current node, without raising an event. */

@@ -3,27 +3,27 @@
  * parent and children in two columns.
  */
 import { childrenWithRole, div, newElement } from '../components/elements.ts'
-import { busySign } from '../components/frame/busySign.ts'
+import { newSpinner } from '../components/frame/spinner.ts'
 import { createGridViewItem, createSimpleText } from '../components/lists/factories.ts'
 import { gridView } from '../components/lists/gridView.ts'
 import { gridViewBlock } from '../components/lists/gridViewBlock.ts'
 import { gridViewItem } from '../components/lists/gridViewItem.ts'
 import { registerComponent } from '../core/component.ts'
+import { componentState } from '../core/componentState.ts'
 import { raise } from '../core/events.ts'
 import { sameId } from '../core/ids.ts'
-import { kept } from '../core/kept.ts'
-import { type Latest, latest } from '../core/latest.ts'
+import { type LoadTracker, trackLoads } from '../core/trackLoads.ts'
+import { options } from './locationForm.ts'
 import { loadNeighbours, type Neighbour } from './neighbours.ts'
 import type { NodeData } from './nodeData.ts'
-import { options } from './options.ts'
 
 interface State {
   /** Undefined at the root. */
   currentNode?: NodeData | undefined
-  readonly loads: Latest
+  readonly loads: LoadTracker
 }
 
-const { start, of: stateOf } = kept<State>('locationList')
+const { startLife, stateOf } = componentState<State>('locationList')
 
 const containerOf = (list: Element) => list.parentElement!
 const blockOf = (list: Element) => list.querySelector('[data-role="gridViewBlock"]')
@@ -92,12 +92,12 @@ export const locationList = registerComponent(
   'locationList',
   {
     init(list) {
-      start(list, () => ({ loads: latest() }))
+      startLife(list, () => ({ loads: trackLoads() }))
       list.tabIndex = -1
       const grid = newElement('gridView')
       grid.append(newElement('gridViewBlock', { 'data-doubleColumn': 'true' }))
       gridView(grid)
-      list.append(div('loading', busySign()), div('nodes', grid))
+      list.append(div('loading', newSpinner()), div('nodes', grid))
       showLoading(list)
     },
     setCurrentNodeData,

@@ -8,11 +8,11 @@ import { expectList } from '../catalogue/expect.ts'
 import type { Building } from '../catalogue/records.ts'
 import { childrenWithRole } from '../components/elements.ts'
 import { registerComponent } from '../core/component.ts'
+import { componentState } from '../core/componentState.ts'
 import { type Deferred, deferred } from '../core/deferred.ts'
 import { listen, raise } from '../core/events.ts'
-import { kept } from '../core/kept.ts'
-import { fetchCode } from '../core/lateCode.ts'
-import { latest } from '../core/latest.ts'
+import { loadModule } from '../core/loadModule.ts'
+import { trackLoads } from '../core/trackLoads.ts'
 import type { BuildingMap } from './buildingMap.ts'
 import type { NodeData } from './nodeData.ts'
 import { loadPlacesOf } from './placesOf.ts'
@@ -33,7 +33,7 @@ interface State {
   life: AbortSignal
 }
 
-const { start, of: stateOf } = kept<State>('locationMap')
+const { startLife, stateOf } = componentState<State>('locationMap')
 
 /** Calls `action` with the map, at once or when its code has loaded, but not after the component's life has ended. */
 function withMap({ map, life }: State, action: (map: BuildingMap) => void): void {
@@ -56,7 +56,7 @@ async function createMapAfterList(element: HTMLElement, state: State): Promise<v
 }
 
 function createMap(element: HTMLElement, { map, life }: State): void {
-  fetchCode(() => import('./buildingMap.ts')).done(
+  loadModule(() => import('./buildingMap.ts')).done(
     ({ createBuildingMap }) => {
       if (!life.aborted) map.succeed(createBuildingMap(element, life))
     },
@@ -89,11 +89,11 @@ export const locationMap = registerComponent(
   'locationMap',
   {
     init(element) {
-      const state = start(element, life => ({ map: deferred<BuildingMap>(), life }))
+      const state = startLife(element, life => ({ map: deferred<BuildingMap>(), life }))
       const { map, life: signal } = state
       signal.addEventListener('abort', () => map.result.done(({ view }) => view.destroy()))
 
-      const nodeLoads = latest(signal)
+      const nodeLoads = trackLoads(signal)
       const onNodeChange = (node: NodeData | undefined) => {
         withMap(state, map => map.prepareForNode())
         showNode(element, node, nodeLoads.start())

@@ -2,14 +2,14 @@
  * Loads the items of the list beside the map: a link to the current node's parent, followed by the node's children. The
  * requests are sent one after another.
  */
-import { ask, askList } from '../catalogue/ask.ts'
+import { callServer, fetchList } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { NavigationNode } from '../catalogue/records.ts'
-import { answerOf, type Result } from '../core/deferred.ts'
-import { inTurn } from '../core/inTurn.ts'
+import { type Result, settledValue } from '../core/deferred.ts'
 import { buildNavigationNodeName } from '../core/names.ts'
+import { runInSequence } from '../core/runInSequence.ts'
+import { earlyDataSources, options } from './locationForm.ts'
 import type { NodeData, StoredNodeType } from './nodeData.ts'
-import { earlyDataSources, options } from './options.ts'
 
 /** The parent or a child of the current node. */
 export interface Neighbour {
@@ -34,7 +34,7 @@ export async function loadNeighbours(node: NodeData | undefined): Promise<Loaded
     responses[index] = await request()
     onEnd()
   })
-  await new Promise<void>(resolve => inTurn(requests, resolve))
+  await new Promise<void>(resolve => runInSequence(requests, resolve))
   return { neighbours: responses.flatMap(loaded => loaded ?? []), isIncomplete: responses.includes(undefined) }
 }
 
@@ -46,7 +46,7 @@ type NeighboursRequest = () => Promise<NeighboursResponse>
 function requestsFor(node: NodeData | undefined): NeighboursRequest[] {
   switch (node?.nodeTypeId) {
     case undefined:
-      return [() => loadChildren('navigation', askList(navigations.get, { orderBy: 'name' }), null)]
+      return [() => loadChildren('navigation', fetchList(navigations.get, { orderBy: 'name' }), null)]
     case 'navigation':
       return [async () => [linkToRoot], ...childRequestsForNavigation(node)]
     case 'navigationFolder':
@@ -61,32 +61,36 @@ function requestsFor(node: NodeData | undefined): NeighboursRequest[] {
 function childRequestsForNavigation({ nodeId, navigationId }: NodeData): NeighboursRequest[] {
   const { folders, buildings } = navigation
   return [
-    () => loadChildren('navigationFolder', askList(folders.roots.get, nodeId, { orderBy: 'name' }), navigationId),
-    () => loadChildren('building', askList(buildings.roots.get, nodeId, { orderBy: 'name' }), navigationId),
+    () => loadChildren('navigationFolder', fetchList(folders.roots.get, nodeId, { orderBy: 'name' }), navigationId),
+    () => loadChildren('building', fetchList(buildings.roots.get, nodeId, { orderBy: 'name' }), navigationId),
   ]
 }
 
 async function loadParentOfFolder({ nodeId, navigationId }: NodeData): Promise<NeighboursResponse> {
   if (options.folderParentType === 'folderOrNavigation') {
-    const parent = await answerOf(ask(earlyDataSources.navigationFolder.nodes.parent.get, nodeId, undefined))
+    const parent = await settledValue(callServer(earlyDataSources.navigationFolder.nodes.parent.get, nodeId, undefined))
     return linkToParent(parent, navigationId)
   }
-  const parentFolder = await answerOf(ask(navigationFolder.parent.get, nodeId, navigationId, undefined))
+  const parentFolder = await settledValue(callServer(navigationFolder.parent.get, nodeId, navigationId, undefined))
   if (parentFolder !== null) return linkToParent(parentFolder, navigationId, 'navigationFolder')
   // The folder is at the top of its navigation.
   if (navigationId === null) return []
-  return linkToParent(await answerOf(ask(navigation.get, navigationId, undefined)), navigationId, 'navigation')
+  return linkToParent(
+    await settledValue(callServer(navigation.get, navigationId, undefined)),
+    navigationId,
+    'navigation',
+  )
 }
 
 function childRequestsForFolder({ nodeId, navigationId }: NodeData): NeighboursRequest[] {
   const { foldersNeedNavigationId } = options
   const requestFolders = () =>
     foldersNeedNavigationId
-      ? askList(navigationFolder.children.get, navigationId, nodeId, { orderBy: 'name' })
-      : askList(earlyDataSources.navigationFolder.children.get, nodeId, { orderBy: 'name' })
+      ? fetchList(navigationFolder.children.get, navigationId, nodeId, { orderBy: 'name' })
+      : fetchList(earlyDataSources.navigationFolder.children.get, nodeId, { orderBy: 'name' })
   const navigationQuery = foldersNeedNavigationId ? { navigationId } : {}
   const requestBuildings = () =>
-    askList(navigationFolder.buildings.get, nodeId, { ...navigationQuery, orderBy: 'name' })
+    fetchList(navigationFolder.buildings.get, nodeId, { ...navigationQuery, orderBy: 'name' })
   return [
     () => loadChildren('navigationFolder', requestFolders(), navigationId),
     () => loadChildren('building', requestBuildings(), navigationId),
@@ -94,13 +98,13 @@ function childRequestsForFolder({ nodeId, navigationId }: NodeData): NeighboursR
 }
 
 async function loadParentOfBuilding({ nodeId, navigationId }: NodeData): Promise<NeighboursResponse> {
-  const parent = await answerOf(ask(building.nodes.parent.get, nodeId, { navigationId }))
+  const parent = await settledValue(callServer(building.nodes.parent.get, nodeId, { navigationId }))
   if (parent === undefined) return undefined
   return parent?.value ? linkToParent(parent.value, navigationId) : [linkToRoot]
 }
 
 const loadFloors = ({ nodeId, navigationId }: NodeData) =>
-  loadChildren('floor', askList(building.floors.get, nodeId, { orderBy: 'name' }), navigationId)
+  loadChildren('floor', fetchList(building.floors.get, nodeId, { orderBy: 'name' }), navigationId)
 
 const linkToRoot: Neighbour = { label: '..' }
 
@@ -122,7 +126,7 @@ async function loadChildren(
   response: Result<NavigationNode[]>,
   navigationId: number | null,
 ): Promise<NeighboursResponse> {
-  const records = await answerOf(response)
+  const records = await settledValue(response)
   return records?.map(
     (record): Neighbour => ({
       label: buildNavigationNodeName(record),

@@ -1,11 +1,11 @@
 /** Loads the records that the map brings into view for a node: buildings, or folders that have a position. */
-import { ask, askList } from '../catalogue/ask.ts'
+import { callServer, fetchList } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { Building } from '../catalogue/records.ts'
-import { answerOf } from '../core/deferred.ts'
+import { settledValue } from '../core/deferred.ts'
+import { earlyDataSources, options } from './locationForm.ts'
 import { isValidPosition, type Position } from './map/position.ts'
 import type { NodeData } from './nodeData.ts'
-import { earlyDataSources, options } from './options.ts'
 
 const { building, buildings, navigation, navigationFolder } = dataSources
 
@@ -28,13 +28,13 @@ type PlacesResponse = Building[] | null | undefined
 async function requestPlaces(node: NodeData | undefined, isWanted: () => boolean): Promise<PlacesResponse[]> {
   switch (node?.nodeTypeId) {
     case undefined:
-      return [await answerOf(askList(buildings.get, undefined))]
+      return [await settledValue(fetchList(buildings.get, undefined))]
     case 'navigation':
-      return [await answerOf(askList(navigation.buildings.descendants.get, node.nodeId, undefined))]
+      return [await settledValue(fetchList(navigation.buildings.descendants.get, node.nodeId, undefined))]
     case 'navigationFolder':
       return requestPlacesOfFolder(node, isWanted)
     case 'building': {
-      const record = await answerOf(ask(building.get, node.nodeId, undefined))
+      const record = await settledValue(callServer(building.get, node.nodeId, undefined))
       return [record && [record]]
     }
     default:
@@ -47,7 +47,9 @@ async function requestPlacesOfFolder(
   isWanted: () => boolean,
 ): Promise<PlacesResponse[]> {
   if (options.folderZoomTarget === 'descendantBuildings') {
-    return [await answerOf(askList(earlyDataSources.navigationFolder.buildings.descendants.get, nodeId, undefined))]
+    return [
+      await settledValue(fetchList(earlyDataSources.navigationFolder.buildings.descendants.get, nodeId, undefined)),
+    ]
   }
   const childFolders = await requestChildFolders(nodeId, navigationId)
   // Not every server gives its folders a position.
@@ -56,7 +58,7 @@ async function requestPlacesOfFolder(
 }
 
 const requestChildFolders = (folderId: number, navigationId: number | null): Promise<PlacesResponse> =>
-  answerOf(askList(navigationFolder.children.get, navigationId, folderId, undefined))
+  settledValue(fetchList(navigationFolder.children.get, navigationId, folderId, undefined))
 
 /**
  * Requests the buildings in a folder and in all folders below it. No operation returns them all at once, so this goes
@@ -68,7 +70,8 @@ async function requestBuildingsBelow(
   navigationId: number | null,
   isWanted: () => boolean,
 ): Promise<PlacesResponse[]> {
-  const requestBuildingsIn = (id: number) => answerOf(askList(navigationFolder.buildings.get, id, { navigationId }))
+  const requestBuildingsIn = (id: number) =>
+    settledValue(fetchList(navigationFolder.buildings.get, id, { navigationId }))
   const responses: PlacesResponse[] = [await requestBuildingsIn(folderId)]
   const visitedIds = new Set([folderId])
   /** Returns the folders in a response. Adds a failed request to `responses`, which makes the result incomplete. */

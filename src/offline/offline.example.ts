@@ -12,9 +12,9 @@ import { newInputRadiobuttonGroup } from '../components/forms/inputRadiobuttonGr
 import { inputTextArea, newInputTextArea } from '../components/forms/inputTextArea.ts'
 import { pictureSelect } from '../components/forms/pictures/pictureSelect.ts'
 import { activatePage } from '../components/frame/activatePage.ts'
-import { busySign } from '../components/frame/busySign.ts'
 import { loadPageContainer } from '../components/frame/loadPageContainer.ts'
 import { navBar } from '../components/frame/navBar.ts'
+import { newSpinner } from '../components/frame/spinner.ts'
 import { createDescriptionText, createGridViewItem } from '../components/lists/factories.ts'
 import { gridViewBlock } from '../components/lists/gridViewBlock.ts'
 import { gridViewItem } from '../components/lists/gridViewItem.ts'
@@ -23,13 +23,22 @@ import { newPopup, popup } from '../components/overlays/popup.ts'
 import { elementsOf } from '../core/component.ts'
 import { listen } from '../core/events.ts'
 import type { Example } from '../core/example.ts'
+import type { FailedResponse } from '../core/failedResponse.ts'
 import { hooks } from '../core/hooks.ts'
-import { latest } from '../core/latest.ts'
-import type { FailedResponse } from '../core/refusals.ts'
-import { cleaning, type Floor, removePicture, type Status, survey, type Task, type Work, write } from './exampleWork.ts'
-import { isOutdated } from './handler/changedFields.ts'
-import { type Change, isWaiting } from './handler/changes.ts'
-import type { OfflineHandler } from './handler/handler.ts'
+import { trackLoads } from '../core/trackLoads.ts'
+import {
+  cleaning,
+  type Floor,
+  removePicture,
+  type Status,
+  survey,
+  type Task,
+  type Work,
+  write,
+} from '../workbench/exampleWork.ts'
+import { isOutdated } from '../workbench/offlineHandler/changedFields.ts'
+import { type Change, isWaiting } from '../workbench/offlineHandler/changes.ts'
+import type { OfflineHandler } from '../workbench/offlineHandler/handler.ts'
 import markup from './offline.example.html?raw'
 import { offline } from './offline.ts'
 import { cbids } from './operations/cbids.ts'
@@ -38,7 +47,7 @@ const works = [survey, cleaning]
 /** The names of all tasks shown so far. The keys have the form `activityId 4`, as changes refer to the task. */
 const taskNames = new Map<string, string>()
 /** Numbers the loads of each list, so that outdated responses are ignored. */
-const latestLoads = new Map(works.map(work => [work, latest()]))
+const latestLoads = new Map(works.map(work => [work, trackLoads()]))
 
 const handler = () => hooks.offlineDataHandler as OfflineHandler
 const pageContentOf = (pageName: string) =>
@@ -55,7 +64,7 @@ const createNotice = (text: string) => div('waitingChange', text)
 async function showTasks(work: Work): Promise<void> {
   const isLatest = latestLoads.get(work)!.start()
   const content = pageContentOf(work.pageName)
-  if (!content.hasChildNodes()) content.append(busySign())
+  if (!content.hasChildNodes()) content.append(newSpinner())
   try {
     const [statuses, floors] = await Promise.all([work.readStatuses(), work.readFloors()])
     if (!isLatest()) return

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { fakeServer } from '../../test/fakeServer.ts'
-import { networkStatusHeader } from '../components/overlays/networkStatusHeader.ts'
+import { networkStatusHeader } from '../components/frame/networkStatusHeader.ts'
 import { hooks } from '../core/hooks.ts'
 import { offline } from './offline.ts'
 

@@ -4,7 +4,7 @@
  * before a script calls `init`.
  */
 import { dataSources } from '../catalogue/dataSources.ts'
-import { networkStatusHeader } from '../components/overlays/networkStatusHeader.ts'
+import { networkStatusHeader } from '../components/frame/networkStatusHeader.ts'
 import { runIfFunction } from '../core/callbacks.ts'
 import { framework } from '../core/framework.ts'
 import { hooks } from '../core/hooks.ts'

@@ -91,11 +91,11 @@ export function isAppClientType(): boolean {
 }
 
 /** Milliseconds that a page waits for the device before it starts. */
-export const deviceWait = 2000
+export const deviceTimeout = 2000
 
-/** Calls back when the bridge reports that the device is ready. Without a bridge, calls back after `deviceWait`. */
+/** Calls back when the bridge reports that the device is ready. Without a bridge, calls back after `deviceTimeout`. */
 export function whenDeviceReady(callback: () => void): void {
   const device = bridge()
   if (device) device.onDeviceReady(callback)
-  else setTimeout(callback, deviceWait)
+  else setTimeout(callback, deviceTimeout)
 }

@@ -16,8 +16,8 @@ export interface Outgoing {
   /** Called right before the request is sent, when headers can still be set. */
   beforeSend?(request: XMLHttpRequest): void
   onUploadProgress?: ((event: ProgressEvent) => void) | undefined
-  /** Milliseconds without data from the server after which the request is aborted. The default is `longestSilence`. */
-  patience?: number
+  /** Milliseconds without data from the server after which the request is aborted. The default is `responseTimeout`. */
+  timeout?: number
 }
 
 /** Sends a request and calls back once when it has ended. The status is 0 if there was no response. */
@@ -32,7 +32,7 @@ export function send(outgoing: Outgoing, onEnd: (request: XMLHttpRequest) => voi
     request.upload.addEventListener('progress', outgoing.onUploadProgress)
     request.upload.addEventListener('progress', restartTimeouts)
   }
-  const cancelTimeout = abortWhenSilent(request, outgoing.patience ?? longestSilence)
+  const cancelTimeout = abortWhenSilent(request, outgoing.timeout ?? responseTimeout)
   request.addEventListener('loadend', () => {
     // The browser may have queued some of the other requests until this one ended, so their timeouts start again. If
     // there was no response, they don't: the server may be down, and each timeout would prolong the others.
@@ -45,7 +45,7 @@ export function send(outgoing: Outgoing, onEnd: (request: XMLHttpRequest) => voi
 }
 
 /** The default timeout: milliseconds that a server may take without sending any data. */
-export const longestSilence = 60_000
+export const responseTimeout = 60_000
 
 /** Browsers send at most this many requests to a server at the same time, and queue the others. */
 const parallelRequests = 6
@@ -66,7 +66,7 @@ function restartTimeouts(): void {
   for (const restart of timeoutRestarts) restart()
 }
 
-/** Aborts the request after `patience` milliseconds without data. Call the returned function to cancel the timeout. */
+/** Aborts the request after `timeout` milliseconds without data. Call the returned function to cancel the timeout. */
 function abortWhenSilent(request: XMLHttpRequest, patience: number): () => void {
   let timer: ReturnType<typeof setTimeout>
   const restart = () => {

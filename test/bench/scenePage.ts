@@ -1,7 +1,7 @@
 /** What `scene.ts` measures, inside the page: a floor from the server's answer to the picture, and what is done with it. */
 import '../../src/components/theme.css'
 import type { BufferGeometry, Mesh } from 'three'
-import { succeeded } from '../../src/core/deferred.ts'
+import { successfulResult } from '../../src/core/deferred.ts'
 import type { FloorSource, FloorView } from '../../src/floorplan/floorView.ts'
 import { gSceneSetup } from '../../src/scene/building/gSceneSetup.ts'
 import { afterNextFrame } from '../../src/scene/core/loop.ts'
@@ -15,10 +15,10 @@ const textOf = async (name: string) => (await fetch(`models/${name}`)).text()
 const building = { id: 5, name: 'Central Storage' }
 const source: FloorSource = {
   id: 28,
-  getBuildingInfo: () => succeeded(building),
-  getFloors: () => succeeded([]),
-  getFloorInfo: () => succeeded({ ...building, buildingId: 5, buildingName: '', grossarea: 0, netarea: 0 }),
-  getWorkspaceInfos: () => succeeded([]),
+  getBuildingInfo: () => successfulResult(building),
+  getFloors: () => successfulResult([]),
+  getFloorInfo: () => successfulResult({ ...building, buildingId: 5, buildingName: '', grossarea: 0, netarea: 0 }),
+  getWorkspaceInfos: () => successfulResult([]),
 }
 
 const sceneIn = () => frame.querySelector<HTMLElement>('[data-role="gScene"]')!

@@ -1,6 +1,6 @@
 /** What a start costs on a simulated phone: from the launcher, signed in already, to the list of the map page. */
 import type { Browser } from 'playwright'
-import { deviceWait } from '../../src/platform/bridge.ts'
+import { deviceTimeout } from '../../src/platform/bridge.ts'
 import { signInByHand } from '../signInByHand.ts'
 import { simulatePhone, startApp } from './app.ts'
 
@@ -15,11 +15,11 @@ export async function benchStart(browser: Browser): Promise<void> {
   // Looks at every frame; a locator would look twice a second.
   await page.waitForFunction(() => document.querySelector('#location [data-role=gridViewItem]'))
   // The launcher waits for a device that doesn't come.
-  const time = Date.now() - start - deviceWait
+  const time = Date.now() - start - deviceTimeout
 
   console.log('Start of 2_6 on a four times slower processor, 10 Mbit/s, 60 ms, first visit')
   console.log(
-    `  from the launcher to a usable map page    ${String(time).padStart(5)} ms  after the wait of ${deviceWait} ms for a device`,
+    `  from the launcher to a usable map page    ${String(time).padStart(5)} ms  after the wait of ${deviceTimeout} ms for a device`,
   )
   console.log(
     `  loaded until then                         ${String(Math.round(loaded.bytes / 1000)).padStart(5)} kB  in ${loaded.requests} requests`,

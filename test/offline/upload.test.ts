@@ -2,10 +2,14 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { type Demo, startDemo } from '../../demo/start.ts'
 import { frameworkOf } from '../../src/core/framework.ts'
 import type { Id } from '../../src/core/ids.ts'
-import { isOutdated } from '../../src/offline/handler/changedFields.ts'
-import { type Change, createChange } from '../../src/offline/handler/changes.ts'
-import { createServer, RequestError, type ServerAccess } from '../../src/offline/handler/server.ts'
-import { type ChangeStore, repairAfterLateRequests, uploadNextChange } from '../../src/offline/handler/upload.ts'
+import { isOutdated } from '../../src/workbench/offlineHandler/changedFields.ts'
+import { type Change, createChange } from '../../src/workbench/offlineHandler/changes.ts'
+import { createServer, RequestError, type ServerAccess } from '../../src/workbench/offlineHandler/server.ts'
+import {
+  type ChangeStore,
+  repairAfterLateRequests,
+  uploadNextChange,
+} from '../../src/workbench/offlineHandler/upload.ts'
 
 let demo: Demo
 let access: ServerAccess

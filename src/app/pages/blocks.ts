@@ -12,9 +12,9 @@ import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import './blocks.css'
 import '../../components/lists/gridView.ts'
 import { gridViewBlock } from '../../components/lists/gridViewBlock.ts'
-import { gatherMissing, type Missing } from '../../components/loadFailure.ts'
+import { collectLoadFailures, type LoadFailures } from '../../components/loadFailure.ts'
 import { listen, raise } from '../../core/events.ts'
-import { latest } from '../../core/latest.ts'
+import { trackLoads } from '../../core/trackLoads.ts'
 import { profile } from '../generations.ts'
 import { appendRows, type Row } from './rows.ts'
 
@@ -158,8 +158,8 @@ export function keepPresent<Described extends { element: string; isMissing?: boo
 class ShownBlock<Subject> {
   readonly #description: Block<Subject>
   readonly #element: HTMLElement
-  readonly #missing: Missing
-  readonly #loads = latest()
+  readonly #missing: LoadFailures
+  readonly #loads = trackLoads()
   /** Undefined while the block is hidden. */
   #subject: Subject | undefined
   #isLoading = false
@@ -170,7 +170,7 @@ class ShownBlock<Subject> {
   constructor(description: Block<Subject>) {
     this.#description = description
     this.#element = document.getElementById(description.element)!
-    this.#missing = gatherMissing(this.#element)
+    this.#missing = collectLoadFailures(this.#element)
     gridViewBlock(this.#element, description.startsOpen ? 'open' : 'collapse')
     listen(this.#element, 'open', () => this.#fill())
   }
@@ -180,7 +180,7 @@ class ShownBlock<Subject> {
     const isShown = next !== undefined && (!isShownFor || isShownFor(next))
     this.#subject = isShown ? next : undefined
     this.#loads.start()
-    this.#missing.forget()
+    this.#missing.clear()
     this.#isAnswered = false
     this.#count = undefined
     this.#lacksCount = false
@@ -196,7 +196,7 @@ class ShownBlock<Subject> {
   }
 
   readMissing(): void {
-    this.#missing.readAgain()
+    this.#missing.retry()
     if (this.#lacksCount) this.count()
   }
 
@@ -225,13 +225,13 @@ class ShownBlock<Subject> {
 
   #fill(): void {
     if (this.#subject === undefined || this.#isLoading) return
-    if (this.#isFilled()) this.#missing.readAgain()
+    if (this.#isFilled()) this.#missing.retry()
     else this.#load(this.#subject)
   }
 
   /** What stands in the block stays until its successor is there. */
   #load(subject: Subject): void {
-    this.#missing.forget()
+    this.#missing.clear()
     this.#signalLoading(true)
     const isNewest = this.#loads.start()
     const awaited: Filling['awaited'] = onAnswer => answer => {

@@ -2,13 +2,13 @@
  * The component page of the generation that asks once for all of it: the first block that needs the component's record
  * sends the request, and the others wait for the same answer.
  */
-import { askContent } from '../../catalogue/ask.ts'
+import { fetchContent } from '../../catalogue/ask.ts'
 import type { ComponentInfo, WorkspaceInfo } from '../../catalogue/records.ts'
-import { after, converted, type Result, succeeded } from '../../core/deferred.ts'
+import { chainResult, mapResult, type Result, successfulResult } from '../../core/deferred.ts'
+import type { FailedResponse } from '../../core/failedResponse.ts'
 import { format } from '../../core/format/text.ts'
 import { locale } from '../../core/locale.ts'
 import { buildNavigationNodeName } from '../../core/names.ts'
-import type { FailedResponse } from '../../core/refusals.ts'
 import { dataSources } from '../dataSources.ts'
 import { type Ask, type Block, listBlock } from './blocks.ts'
 import { generalBlock } from './detailPage.ts'
@@ -20,7 +20,7 @@ let asked: { id: number; answer: Answer<ComponentInfo> } | undefined
 
 function askComponent(id: number): Answer<ComponentInfo> {
   if (asked?.id === id) return asked.answer
-  const answer = askContent(dataSources.component.info.get, id, { includeAttributes: 'true' })
+  const answer = fetchContent(dataSources.component.info.get, id, { includeAttributes: 'true' })
   asked = { id, answer }
   // What has failed is asked for again.
   return answer.fail(() => {
@@ -30,10 +30,10 @@ function askComponent(id: number): Answer<ComponentInfo> {
 
 /** The one workspace that the component stands in, or none. */
 function askWorkspaces(id: number): Answer<{ id: number; workspace: WorkspaceInfo }[]> {
-  return after(askComponent(id), ({ containerType, containerId }) => {
-    if (containerType !== 'workspace') return succeeded([])
-    const answer = askContent(dataSources.workspace.info.get, containerId!, undefined)
-    return converted(answer, workspace => [{ id, workspace }])
+  return chainResult(askComponent(id), ({ containerType, containerId }) => {
+    if (containerType !== 'workspace') return successfulResult([])
+    const answer = fetchContent(dataSources.workspace.info.get, containerId!, undefined)
+    return mapResult(answer, workspace => [{ id, workspace }])
   })
 }
 
@@ -49,7 +49,7 @@ function operation<Data>(answerOf: (id: number) => Answer<Data>): Ask<number, Da
 
 const getComponent = operation(askComponent)
 const getWorkspaces = operation(askWorkspaces)
-const getAttributes = operation(id => converted(askComponent(id), ({ attributes = [] }) => attributes))
+const getAttributes = operation(id => mapResult(askComponent(id), ({ attributes = [] }) => attributes))
 
 export const blocksAtOnce: Block<number>[] = [
   generalBlock({

@@ -6,8 +6,8 @@ import { createOrganisationDescription, plain } from '../../components/lists/fac
 import { gridViewItem } from '../../components/lists/gridViewItem.ts'
 import { labeledText, type TextValue } from '../../components/lists/texts.ts'
 import { registerComponent } from '../../core/component.ts'
+import { componentState } from '../../core/componentState.ts'
 import { sameId } from '../../core/ids.ts'
-import { kept } from '../../core/kept.ts'
 import { buildOrganisationName } from '../../core/names.ts'
 import { type Ask, type Block, type Blocks, setUpBlocks } from './blocks.ts'
 import { checkUnset, leadTo } from './rows.ts'
@@ -18,15 +18,15 @@ export function registerDetailPage(
   beforeOpening: (page: HTMLElement, id: number) => void,
   blocks: Block<number>[],
 ) {
-  const { start, of } = kept<Blocks<number>>(name)
+  const { startLife, stateOf } = componentState<Blocks<number>>(name)
   return registerComponent(
     name,
     {
       init(page) {
-        start(page, () => setUpBlocks(page, blocks))
+        startLife(page, () => setUpBlocks(page, blocks))
       },
       open(page, id: number) {
-        const pageBlocks = of(page)
+        const pageBlocks = stateOf(page)
         if (sameId(pageBlocks.subject, id)) return pageBlocks.readMissing()
         beforeOpening(page, id)
         pageBlocks.turnTo(id)

@@ -10,7 +10,7 @@ import type {
   WorkspaceClassification,
   WorkspaceInfo,
 } from '../../catalogue/records.ts'
-import { earlyDataSources, options } from '../../location/options.ts'
+import { earlyDataSources, options } from '../../location/locationForm.ts'
 import type { CurrentNode } from '../currentNode.ts'
 import { dataSources } from '../dataSources.ts'
 import type { Ask, Call } from './blocks.ts'

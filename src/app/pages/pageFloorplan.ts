@@ -6,10 +6,10 @@ import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import { childrenWithRole } from '../../components/elements.ts'
 import { runIfFunction } from '../../core/callbacks.ts'
 import { registerComponent } from '../../core/component.ts'
-import { failed, succeeded } from '../../core/deferred.ts'
+import { componentState } from '../../core/componentState.ts'
+import { failedResult, successfulResult } from '../../core/deferred.ts'
 import { listen } from '../../core/events.ts'
 import { type Id, sameId } from '../../core/ids.ts'
-import { kept } from '../../core/kept.ts'
 import { publish } from '../../core/library/publish.ts'
 import { getRecord } from '../../core/records.ts'
 import {
@@ -77,12 +77,12 @@ interface State {
   waiting: (() => void)[]
 }
 
-const { start, of } = kept<State>('pageFloorplan')
+const { startLife, stateOf } = componentState<State>('pageFloorplan')
 
 /** Shows the current node's floor. Where it is shown already, its colours are renewed, and it gets what it lacks. */
 function update(page: HTMLElement, onComplete?: () => void): void {
   enableWorkspaceSelectionType()
-  const state = of(page)
+  const state = stateOf(page)
   const { plan, fillHost } = state
   const floorId = storedNode()!.nodeId
   const isOther = !sameId(floorplan(plan, 'getFloorId'), floorId)
@@ -137,7 +137,7 @@ function fillHostOf(plan: HTMLElement): FillHost {
     getFloorId: () => floorplan(plan, 'getFloorId') ?? undefined,
     getWorkspaceInfos() {
       const infos = getRecord(plan, 'workspaces')
-      return infos ? succeeded(infos) : failed(undefined)
+      return infos ? successfulResult(infos) : failedResult(undefined)
     },
     setWorkspaceColor: (id, color) => floorplan(plan, 'setWorkspaceColor', id, color),
     resetWorkspaceColors: () => floorplan(plan, 'resetWorkspaceColors'),
@@ -176,7 +176,7 @@ export const pageFloorplan = registerComponent(
     init(page) {
       const [content] = childrenWithRole(page, 'pageContent')
       const [plan] = childrenWithRole(content!, 'floorplan')
-      start(page, life => {
+      startLife(page, life => {
         const state: State = { plan: plan!, fillHost: fillHostOf(plan!), waiting: [] }
         // Before the first drawing, which could take their ids otherwise.
         addButtons(state)
@@ -192,7 +192,7 @@ export const pageFloorplan = registerComponent(
         getSelectedIds: type =>
           floorplan(plan, type === 'workspace' ? 'getSelectedWorkspaceIds' : 'getSelectedWorkspaceComponentIds')!,
         update: () => update(page),
-        readMissing: () => readMissing(of(page)),
+        readMissing: () => readMissing(stateOf(page)),
         openFloor: (_floorId, unselectWorkspaces) =>
           update(page, () => {
             if (unselectWorkspaces) floorplan(plan, 'unselectAllWorkspaces')

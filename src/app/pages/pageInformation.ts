@@ -1,12 +1,12 @@
 /** What the organisation's servers know about the place where the user stands, or about what is selected there. */
 import './pageInformation.css'
-import { askList } from '../../catalogue/ask.ts'
+import { fetchList } from '../../catalogue/ask.ts'
 import { expectContent } from '../../catalogue/expect.ts'
 import type { Organisation, Person } from '../../catalogue/records.ts'
 import { registerComponent } from '../../core/component.ts'
-import { answerOf } from '../../core/deferred.ts'
+import { componentState } from '../../core/componentState.ts'
+import { settledValue } from '../../core/deferred.ts'
 import { format } from '../../core/format/text.ts'
-import { kept } from '../../core/kept.ts'
 import { locale } from '../../core/locale.ts'
 import { type CurrentNode, getCurrentNodeData } from '../currentNode.ts'
 import { profile } from '../generations.ts'
@@ -105,8 +105,8 @@ const organisations: Block<CurrentNode> = {
   isShownFor: ask.owners.isShownFor,
   async fill(node, { add, fail, end }) {
     const query = { orderBy: 'name' }
-    const owners = await answerOf(askList(ask.owners.get, node, query))
-    const placed = await answerOf(askList(ask.placedOrganisations.get, node, query))
+    const owners = await settledValue(fetchList(ask.owners.get, node, query))
+    const placed = await settledValue(fetchList(ask.placedOrganisations.get, node, query))
     const isUnowned = owners?.length === 0 && ask.idsOf(node).length === 1
     const rows = [
       ...(isUnowned ? [{ label: 'Owner:', text: '(unset)' }] : organisationRows('Owner', owners ?? [])),
@@ -140,20 +140,20 @@ const components = listBlock({
   empty: () => '(No components found)',
 })
 
-const { start, of } = kept<Blocks<CurrentNode>>('pageInformation')
+const { startLife, stateOf } = componentState<Blocks<CurrentNode>>('pageInformation')
 
 export const pageInformation = registerComponent(
   'pageInformation',
   {
     init(page) {
-      start(page, () => {
+      startLife(page, () => {
         const shown = [general, extraCleaning, persons, organisations, components]
         return setUpBlocks(page, profile.hasKpis ? [...shown, kpis] : shown)
       })
     },
     /** Turns to the current node; while that is the same one, the page asks only for what could not be read. */
     update(page) {
-      const blocks = of(page)
+      const blocks = stateOf(page)
       const node = getCurrentNodeData()
       document.getElementById('infoNothing')!.hidden = node !== undefined
       if (node && blocks.subject && isSameNode(node, blocks.subject)) blocks.readMissing()

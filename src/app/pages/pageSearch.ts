@@ -7,21 +7,21 @@ import { expectList } from '../../catalogue/expect.ts'
 import type { Query } from '../../catalogue/query.ts'
 import type { NavigationFolderInfo } from '../../catalogue/records.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
-import { busySign } from '../../components/frame/busySign.ts'
+import { newSpinner } from '../../components/frame/spinner.ts'
+import { appendInChunks } from '../../components/lists/appendInChunks.ts'
 import { createDescriptionText } from '../../components/lists/factories.ts'
 import { gridViewHeader } from '../../components/lists/gridView.ts'
 import { gridViewBlock } from '../../components/lists/gridViewBlock.ts'
-import { appendInPortions } from '../../components/lists/portions.ts'
 import { dataSources } from '../dataSources.ts'
 import '../../components/forms/input.ts'
 import '../../components/forms/paddingBox.ts'
-import { gatherMissing, type Missing } from '../../components/loadFailure.ts'
+import { collectLoadFailures, type LoadFailures } from '../../components/loadFailure.ts'
 import { registerComponent } from '../../core/component.ts'
 import { listen, raise } from '../../core/events.ts'
 import { format } from '../../core/format/text.ts'
-import { latest } from '../../core/latest.ts'
 import { locale } from '../../core/locale.ts'
 import { buildNavigationNodeName } from '../../core/names.ts'
+import { trackLoads } from '../../core/trackLoads.ts'
 import { isAppClientType } from '../../platform/bridge.ts'
 import { profile } from '../generations.ts'
 import { keepPresent } from './blocks.ts'
@@ -104,10 +104,10 @@ const kinds = keepPresent([
   }),
 ])
 
-const searches = latest()
+const searches = trackLoads()
 
 /** The searches that have failed, and what the hits lack. */
-let missing: Missing
+let missing: LoadFailures
 
 /** What fills the blocks, which are folded at first: one letter can find tens of thousands. */
 const fillBlock = new Map<string, () => void>()
@@ -120,10 +120,10 @@ export const pageSearch = registerComponent(
     init(page) {
       const result = byId('searchResultWrapper')
       result.hidden = true
-      missing = gatherMissing(result)
+      missing = collectLoadFailures(result)
       // Screen readers tell of the number of hits when it is there, and of no rows.
       result.ariaLive = 'polite'
-      byId('searchLoadingScreen').append(busySign())
+      byId('searchLoadingScreen').append(newSpinner())
       byId('searchResultNothingFound').append(createDescriptionText(texts().noResultLabel))
       for (const { element } of kinds) {
         byId(element).ariaLive = 'off'
@@ -196,7 +196,7 @@ function searchValue(kind: Kind<unknown>, text: string): string {
 }
 
 function showNothing(): void {
-  missing.forget()
+  missing.clear()
   byId('searchResultWrapper').hidden = false
   byId('searchResult').hidden = true
   byId('searchResultNothingFound').hidden = true
@@ -211,7 +211,7 @@ function showHits({ element, header, row }: Kind<unknown>, hits: unknown[], isNe
   const block = byId(element)
   const items = gridViewBlock(block, 'getItemsContainer')
   const newItem = (hit: unknown, index: number) => newRow(withNumber(row(hit), index))
-  fillBlock.set(element, () => appendInPortions(items, hits, newItem, { isWanted: isNewest }))
+  fillBlock.set(element, () => appendInChunks(items, hits, newItem, { isWanted: isNewest }))
   if (gridViewBlock(block, 'isOpen')) fill(element)
   gridViewBlock(block, 'setHeaderLabel', format(texts().countingDetailHeader, texts()[header], hits.length))
   gridViewBlock(block, 'show')

@@ -10,8 +10,8 @@ import { gridViewItem } from '../../components/lists/gridViewItem.ts'
 import { setLoadFailure } from '../../components/loadFailure.ts'
 import { registerComponent } from '../../core/component.ts'
 import { type Id, sameId } from '../../core/ids.ts'
-import { latest } from '../../core/latest.ts'
 import { locale } from '../../core/locale.ts'
+import { trackLoads } from '../../core/trackLoads.ts'
 import { signalMove, startMove } from '../choices.ts'
 import { dataSources } from '../dataSources.ts'
 
@@ -46,7 +46,7 @@ const selections = {
 /** Of what a workspace can have one value each. */
 export type Classification = keyof typeof selections
 
-const openings = latest()
+const openings = trackLoads()
 
 const block = () => document.getElementById('selectionGridBlock')
 

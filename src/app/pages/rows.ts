@@ -1,5 +1,6 @@
 /** The rows of the pages' lists: what each shows, and where a tap on it leads. */
 import type { ComponentInfo, NavigationNode, Organisation, Person } from '../../catalogue/records.ts'
+import { appendInChunks } from '../../components/lists/appendInChunks.ts'
 import {
   createDescriptionText,
   createGridViewItem,
@@ -10,7 +11,6 @@ import {
 } from '../../components/lists/factories.ts'
 import { gridViewBlock } from '../../components/lists/gridViewBlock.ts'
 import { gridViewItem } from '../../components/lists/gridViewItem.ts'
-import { appendInPortions } from '../../components/lists/portions.ts'
 import { raise } from '../../core/events.ts'
 import { locale } from '../../core/locale.ts'
 import {
@@ -69,7 +69,7 @@ export type Row = Entry | Note
 
 /** Adds rows to a block, those of a long list bit by bit and only as long as they are wanted. */
 export function appendRows(block: HTMLElement, rows: Row[], isWanted: () => boolean): void {
-  appendInPortions(gridViewBlock(block, 'getItemsContainer'), rows, newRow, { isWanted })
+  appendInChunks(gridViewBlock(block, 'getItemsContainer'), rows, newRow, { isWanted })
 }
 
 export function newRow(row: Row): HTMLElement {

@@ -4,11 +4,11 @@
  */
 import { hasFunctionalityAccess } from '../../account/access.ts'
 import { type TokenUser, vorhold } from '../../account/vorhold.ts'
-import { ask, askContent } from '../../catalogue/ask.ts'
+import { callServer, fetchContent } from '../../catalogue/ask.ts'
 import type { WorkspaceTypeInfo } from '../../catalogue/records.ts'
 import { createLabeledText } from '../../components/lists/factories.ts'
 import { gridViewItem } from '../../components/lists/gridViewItem.ts'
-import { converted, type Result } from '../../core/deferred.ts'
+import { mapResult, type Result } from '../../core/deferred.ts'
 import { type Events, raise } from '../../core/events.ts'
 import type { Id } from '../../core/ids.ts'
 import { signalFailure, signalPageContainerLoading } from '../choices.ts'
@@ -54,7 +54,7 @@ export function attributeRows(info: InfoValues | MergedWorkspaces, user?: TokenU
 }
 
 export const editableRows = (info: InfoValues | MergedWorkspaces): Result<Entry[]> =>
-  converted(vorhold.currentUser(), user => attributeRows(info, user))
+  mapResult(vorhold.currentUser(), user => attributeRows(info, user))
 
 function change({ name, label, id }: Attribute, info: InfoValues | MergedWorkspaces, item: HTMLElement) {
   const classification = `workspace${name}` as const
@@ -80,12 +80,12 @@ function change({ name, label, id }: Attribute, info: InfoValues | MergedWorkspa
       }
       const fail = () => raise(item, 'loadFailed', { again: readAgain })
       const workspaces = { nodeTypeId: 'workspace', navigationId: null, nodeId: ids } as const
-      askContent(nodeInfo.get, workspaces, undefined).done(compare, fail).done(end, end)
+      fetchContent(nodeInfo.get, workspaces, undefined).done(compare, fail).done(end, end)
     }
     const save = () => {
       signalPageContainerLoading()
       // One request for all the workspaces, which gives them the value or takes theirs away.
-      ask(dataSources[classification].workspace.add, newId, ids).done(follow, readAgain).done(end)
+      callServer(dataSources[classification].workspace.add, newId, ids).done(follow, readAgain).done(end)
     }
     save()
     close()

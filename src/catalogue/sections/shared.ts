@@ -1,5 +1,5 @@
 /** Nodes that stand below many sections in the same form. */
-import { built } from '../../platform/built.ts'
+import { buildSettings } from '../../platform/buildSettings.ts'
 import {
   adding,
   address,
@@ -70,7 +70,7 @@ export const graphModels = {
 } satisfies Section
 
 /** The address under which a browser loads a file by itself; it names the app and carries no token. */
-export const namingApp = adding('tdAppId', () => built.applicationId)
+export const namingApp = adding('tdAppId', () => buildSettings.applicationId)
 export const addressOf = address(namingApp)
 
 /** A file's content: text with one character per byte up to framework 2.1, a data address from 2.2 on. */

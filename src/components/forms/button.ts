@@ -3,7 +3,7 @@ import './input.css'
 import './forms.css'
 import { registerComponent } from '../../core/component.ts'
 import { framework } from '../../core/framework.ts'
-import { addClasses, creatorOf, type Options } from '../elements.ts'
+import { addClasses, factoryFor, type Options } from '../elements.ts'
 import { setDisabled } from './field.ts'
 
 export type ButtonOptions = Options<{
@@ -74,8 +74,8 @@ export const button = registerComponent(
   },
 )
 
-export const newButton = creatorOf<ButtonOptions>(button, 'input')
-export const newButtonPrepend = creatorOf<ButtonOptions>(button, 'input', 'prepend')
+export const newButton = factoryFor<ButtonOptions>(button, 'input')
+export const newButtonPrepend = factoryFor<ButtonOptions>(button, 'input', 'prepend')
 
 function textOf(label: string, icon: string | undefined, position: string): string {
   if (!icon) return label

@@ -1,7 +1,7 @@
 /** Buttons that stand together. */
 import './forms.css'
 import { registerComponent } from '../../core/component.ts'
-import { addClasses, creatorOf, type Options } from '../elements.ts'
+import { addClasses, factoryFor, type Options } from '../elements.ts'
 
 export type ButtonGroupOptions = Options<{
   id: string
@@ -30,4 +30,4 @@ export const buttonGroup = registerComponent(
   { setUp: 'always', destroy: false },
 )
 
-export const newButtonGroup = creatorOf<ButtonGroupOptions>(buttonGroup)
+export const newButtonGroup = factoryFor<ButtonGroupOptions>(buttonGroup)

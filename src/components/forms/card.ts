@@ -4,10 +4,10 @@
  */
 import './card.css'
 import { registerComponent } from '../../core/component.ts'
+import { componentState } from '../../core/componentState.ts'
 import { framework } from '../../core/framework.ts'
-import { kept } from '../../core/kept.ts'
 import { locale } from '../../core/locale.ts'
-import { addClasses, creatorOf, div, type Options } from '../elements.ts'
+import { addClasses, div, factoryFor, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
 import { appendParts } from './parts.ts'
 import { newTableLayout, tableLayout } from './tableLayout.ts'
@@ -40,7 +40,7 @@ const typeClasses: Record<string, string> = { link: 'isLink', option: 'isOption'
 /** A picture and a mark for what is unread took the place of the highlight. */
 const highlights = () => !framework.atLeast('2.5')
 
-const { start } = kept<void>('card')
+const { startLife } = componentState<void>('card')
 
 export const card = registerComponent(
   'card',
@@ -51,7 +51,7 @@ export const card = registerComponent(
       addClasses(element, styleClass)
       if (Object.hasOwn(statusClasses, status)) element.classList.add('hasStatus', statusClasses[status]!)
       addClasses(element, typeClasses[type])
-      start(element, life => {
+      startLife(element, life => {
         const bars = newTableLayout(null, { styleClass: 'fixed' })
         appendParts(element, life, ...(highlights() ? [] : [div('marker')]), bars)
         fillBars(element, bars, options)
@@ -76,7 +76,7 @@ export const card = registerComponent(
   },
 )
 
-export const newCard = creatorOf<CardOptions>(card)
+export const newCard = factoryFor<CardOptions>(card)
 
 function fillBars(element: HTMLElement, bars: HTMLElement, options: CardOptions): void {
   const { status, type = 'info', thumbnail, topBadgeText, bottomBadgeText } = options

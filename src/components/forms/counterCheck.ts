@@ -1,11 +1,11 @@
 /** A count in a small box. A tap opens the buttons that change it, and a press outside them closes and reports it. */
 import './counterCheck.css'
 import { registerComponent } from '../../core/component.ts'
+import { componentState } from '../../core/componentState.ts'
 import { format } from '../../core/format/text.ts'
 import { formatInteger } from '../../core/format/values.ts'
-import { kept } from '../../core/kept.ts'
-import { overDefaults } from '../../core/options.ts'
-import { addClasses, creatorOf, div, type Options } from '../elements.ts'
+import { mergeOptions } from '../../core/options.ts'
+import { addClasses, div, factoryFor, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
 import { appendParts } from './parts.ts'
 import { asked, askInTurn, isReadonly, newestOf, type Provided, setReadonly } from './provided.ts'
@@ -43,7 +43,7 @@ interface Counter {
   displays: Display[]
 }
 
-const { start, of, has } = kept<Counter>('counterCheck')
+const { startLife, stateOf, hasState } = componentState<Counter>('counterCheck')
 
 const newDisplay = (): Display => {
   const display = { value: div('value', '\u00a0'), warning: div('warning', '!') }
@@ -54,7 +54,7 @@ const newDisplay = (): Display => {
 const count = {
   read: (element: HTMLElement) => Number.parseInt(element.getAttribute('data-value') ?? '', 10),
   write(element: HTMLElement, given: number | null) {
-    const { options, min, displays } = of(element)
+    const { options, min, displays } = stateOf(element)
     const { absoluteMaxValue = 100, hideZeroValue = true, outputFormat = '{0}' } = options
     let count = given
     // An absent count counts as 0 here.
@@ -69,7 +69,7 @@ const count = {
 }
 
 function colour(element: HTMLElement): void {
-  const { options, min, max, displays } = of(element)
+  const { options, min, max, displays } = stateOf(element)
   const value = count.read(element)
   const isTooHigh = max != null && value > max
   const isCounted = min != null && (value > min || (value === min && options.hideZeroValue === false))
@@ -84,12 +84,12 @@ export const counterCheck = registerComponent(
   'counterCheck',
   {
     init(element, given: CounterCheckOptions = {}) {
-      const options = overDefaults(has(element) ? of(element).options : {}, given)
+      const options = mergeOptions(hasState(element) ? stateOf(element).options : {}, given)
       const { id, styleClass, value, readonly = false, minValue = 0, maxValue } = options
       if (id) element.id = id
       element.setAttribute('data-role', 'counterCheck')
       addClasses(element, styleClass)
-      const { life } = start(element, life => {
+      const { life } = startLife(element, life => {
         const display = newDisplay()
         appendParts(element, life, display.value, display.warning)
         const min = typeof minValue === 'function' ? undefined : minValue
@@ -99,10 +99,10 @@ export const counterCheck = registerComponent(
       askInTurn([
         asked(life, readonly, answer => setReadonly(element, answer)),
         asked(life, maxValue, answer => {
-          of(element).max = answer
+          stateOf(element).max = answer
         }),
         asked(life, minValue, answer => {
-          of(element).min = answer
+          stateOf(element).min = answer
         }),
         asked(life, value, answer => {
           const newest = newestOf(options, value, answer)
@@ -132,12 +132,12 @@ export const counterCheck = registerComponent(
   },
 )
 
-export const newCounterCheck = creatorOf<CounterCheckOptions>(counterCheck)
+export const newCounterCheck = factoryFor<CounterCheckOptions>(counterCheck)
 
 function openButtons(this: HTMLElement, event: MouseEvent): void {
   event.preventDefault()
   if (isReadonly(this)) return
-  const { life, options, min, displays } = of(this)
+  const { life, options, min, displays } = stateOf(this)
   const { step = 1, outputFormat = '{0}', onSubmit } = options
   if (Number.isNaN(count.read(this))) count.write(this, min ?? 0)
 

@@ -1,7 +1,7 @@
 /** Rows of values under a line of headers, in a box that scrolls. */
 import './dataTable.css'
 import { registerComponent } from '../../core/component.ts'
-import { addClasses, creatorOf, div, emptyElement, type Options } from '../elements.ts'
+import { addClasses, div, emptyElement, factoryFor, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
 
 export type DataTableOptions = Options<{
@@ -94,4 +94,4 @@ export const dataTable = registerComponent(
   { setUp: 'always', destroy: false },
 )
 
-export const newDataTable = creatorOf<DataTableOptions>(dataTable)
+export const newDataTable = factoryFor<DataTableOptions>(dataTable)

@@ -1,7 +1,7 @@
 /** A text of any length, in a block that grows with it. Since framework 2.6. */
 import { registerComponent } from '../../core/component.ts'
 import type { Options } from '../elements.ts'
-import { type FieldOptions, setUpField, textFieldCreatorOf } from './field.ts'
+import { type FieldOptions, setUpField, textFieldFactoryFor } from './field.ts'
 
 export type EditableDivOptions = FieldOptions &
   Options<{
@@ -84,4 +84,4 @@ export const editableDiv = registerComponent(
   { setUp: 'always', destroy: false, values: { value: blockValue } },
 )
 
-export const newEditableDiv = textFieldCreatorOf<EditableDivOptions>(editableDiv)
+export const newEditableDiv = textFieldFactoryFor<EditableDivOptions>(editableDiv)

@@ -1,9 +1,9 @@
 /** What all fields have in common. */
 import './forms.css'
 import type { AnyComponent, Elements } from '../../core/component.ts'
-import { kept } from '../../core/kept.ts'
+import { componentState } from '../../core/componentState.ts'
 import { generateElementId } from '../../core/siblings.ts'
-import { creatorOf, div, type Options } from '../elements.ts'
+import { div, factoryFor, type Options } from '../elements.ts'
 import { fromContentMarkup } from '../markup.ts'
 import { type LabelOptions, newLabelBefore } from './label.ts'
 
@@ -16,9 +16,9 @@ export type FieldOptions = Options<{
   forceAppendLabel: boolean
 }>
 
-/** As `creatorOf`. Markup such as "<div>" stands for a new container, which is in no document yet. */
-export function textFieldCreatorOf<Known extends FieldOptions>(component: AnyComponent, tagName?: string) {
-  const create = creatorOf<Known>(component, tagName)
+/** As `factoryFor`. Markup such as "<div>" stands for a new container, which is in no document yet. */
+export function textFieldFactoryFor<Known extends FieldOptions>(component: AnyComponent, tagName?: string) {
+  const create = factoryFor<Known>(component, tagName)
   return (appendTo: Elements | string, options?: Known): HTMLElement =>
     create(typeof appendTo === 'string' ? div('', fromContentMarkup(appendTo)).children : appendTo, options)
 }
@@ -37,12 +37,12 @@ export function setDisabled(element: HTMLElement, disabled: unknown): void {
   if (disabled === false) element.removeAttribute('disabled')
 }
 
-const labels = kept<void>('fieldLabel')
+const labels = componentState<void>('fieldLabel')
 
 /** Gives a field its label, in the place of the one that it had from here. */
 export function labelField(field: HTMLElement, options: LabelOptions, create = newLabelBefore): void {
   if (!options.label) return
-  labels.start(field, life => {
+  labels.startLife(field, life => {
     const label = create(field, options) as HTMLLabelElement
     life.addEventListener('abort', () => label.remove())
     // The browser ties labels to its own fields alone, and to the first of an id: a dialog may show a field once more.

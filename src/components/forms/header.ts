@@ -1,7 +1,7 @@
 /** A heading of the first to the third level. */
 import './forms.css'
 import { registerComponent } from '../../core/component.ts'
-import { addClasses, creatorOf, type Options, setContent } from '../elements.ts'
+import { addClasses, factoryFor, type Options, setContent } from '../elements.ts'
 import { fromMarkup } from '../markup.ts'
 
 export type HeaderOptions = Options<{
@@ -24,6 +24,6 @@ export const header = registerComponent(
   { setUp: 'always', destroy: false },
 )
 
-export const newHeader1 = creatorOf<HeaderOptions>(header, 'h1')
-export const newHeader2 = creatorOf<HeaderOptions>(header, 'h2')
-export const newHeader3 = creatorOf<HeaderOptions>(header, 'h3')
+export const newHeader1 = factoryFor<HeaderOptions>(header, 'h1')
+export const newHeader2 = factoryFor<HeaderOptions>(header, 'h2')
+export const newHeader3 = factoryFor<HeaderOptions>(header, 'h3')

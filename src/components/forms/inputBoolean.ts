@@ -1,10 +1,10 @@
 /** A switch between two labelled sides. Until its first value it stands in between, and reads false. */
 import './inputBoolean.css'
 import { registerComponent } from '../../core/component.ts'
+import { componentState } from '../../core/componentState.ts'
 import { raise } from '../../core/events.ts'
-import { kept } from '../../core/kept.ts'
-import { overDefaults } from '../../core/options.ts'
-import { addClasses, creatorOf, div, type Options } from '../elements.ts'
+import { mergeOptions } from '../../core/options.ts'
+import { addClasses, div, factoryFor, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
 import { labelField, setUpField } from './field.ts'
 
@@ -38,7 +38,7 @@ interface Switch {
   trueSide: HTMLElement
 }
 
-const { start, of, has } = kept<Switch>('inputBoolean')
+const { startLife, stateOf, hasState } = componentState<Switch>('inputBoolean')
 
 const isReadonly = (element: HTMLElement) => element.hasAttribute('readonly')
 
@@ -48,7 +48,7 @@ const sideValue = {
   write(element: HTMLElement, value: unknown) {
     if (value === null) element.removeAttribute('data-value')
     else element.setAttribute('data-value', String(value))
-    const { track, falseSide, trueSide } = of(element)
+    const { track, falseSide, trueSide } = stateOf(element)
     track.classList.toggle('on', value === true)
     track.classList.toggle('off', value !== true)
     track.setAttribute('aria-checked', String(value === true))
@@ -61,13 +61,13 @@ export const inputBoolean = registerComponent(
   'inputBoolean',
   {
     init(element, given: InputBooleanOptions = {}) {
-      const options = overDefaults(has(element) ? of(element).options : {}, given)
+      const options = mergeOptions(hasState(element) ? stateOf(element).options : {}, given)
       const { id, name, styleClass, label, labelDescription: description } = options
       setUpField(element, 'inputBoolean', { id })
       addClasses(element, styleClass)
       if (name) element.setAttribute('name', name)
       labelField(element, { for: element.id, label, description })
-      const { track } = start(element, life => build(element, options, life))
+      const { track } = startLife(element, life => build(element, options, life))
       setReadonly(element, given.readonly)
       track.focus({ preventScroll: true })
       const value =
@@ -86,12 +86,12 @@ export const inputBoolean = registerComponent(
   { setUp: 'always', takesNull: ['value', 'trueLabel', 'falseLabel'], destroy: false, values: { value: sideValue } },
 )
 
-export const newInputBoolean = creatorOf<InputBooleanOptions>(inputBoolean)
+export const newInputBoolean = factoryFor<InputBooleanOptions>(inputBoolean)
 
 function setReadonly(element: HTMLElement, readonly?: boolean): void {
   if (readonly === true) element.setAttribute('readonly', 'readonly')
   if (readonly === false) element.removeAttribute('readonly')
-  of(element).track.setAttribute('aria-readonly', String(isReadonly(element)))
+  stateOf(element).track.setAttribute('aria-readonly', String(isReadonly(element)))
 }
 
 function choose(element: HTMLElement, value: boolean): void {

@@ -3,11 +3,11 @@
  * since 1970, and the one that was written last: callers read what was picked from the field, and write it back.
  */
 import { registerComponent } from '../../core/component.ts'
+import { componentState } from '../../core/componentState.ts'
 import { framework } from '../../core/framework.ts'
-import { kept } from '../../core/kept.ts'
 import { locale } from '../../core/locale.ts'
 import { formAt } from '../../core/versions.ts'
-import { creatorOf, type Options } from '../elements.ts'
+import { factoryFor, type Options } from '../elements.ts'
 import { type DateDisplay, dateText, type Time } from './dateText.ts'
 import { type FieldOptions, setUpField } from './field.ts'
 
@@ -23,8 +23,8 @@ const knownDisplays = () =>
     framework,
   ).displays
 
-const { startOnce } = kept<{ time?: Time | undefined }>('inputDate')
-const writtenTo = (field: HTMLElement) => startOnce(field, () => ({}))
+const { startLifeOnce } = componentState<{ time?: Time | undefined }>('inputDate')
+const writtenTo = (field: HTMLElement) => startLifeOnce(field, () => ({}))
 
 const dateValue = {
   read: (field: HTMLElement) => writtenTo(field).time,
@@ -55,7 +55,7 @@ export const inputDate = registerComponent(
   { setUp: 'always', destroy: false, values: { value: dateValue } },
 )
 
-export const newInputDate = creatorOf<InputDateOptions>(inputDate, 'input')
+export const newInputDate = factoryFor<InputDateOptions>(inputDate, 'input')
 
 /** Browsers without a field for a month have pickers for a plain date alone: people type the rest. */
 const isPicked = ({ type }: HTMLInputElement) => type === 'date' || hasFieldForMonth()

@@ -3,7 +3,7 @@ import { registerComponent } from '../../core/component.ts'
 import { framework } from '../../core/framework.ts'
 import { locale } from '../../core/locale.ts'
 import { formAt } from '../../core/versions.ts'
-import { creatorOf, type Options } from '../elements.ts'
+import { factoryFor, type Options } from '../elements.ts'
 import { type FieldOptions, setUpField } from './field.ts'
 import { fieldValue } from './inputText.ts'
 
@@ -57,7 +57,7 @@ export const inputNumber = registerComponent(
   },
 )
 
-export const newInputNumber = creatorOf<InputNumberOptions>(inputNumber, 'input')
+export const newInputNumber = factoryFor<InputNumberOptions>(inputNumber, 'input')
 
 function leave(this: HTMLElement): void {
   this.blur()

@@ -1,7 +1,7 @@
 /** A radio button with its label. Buttons of one name exclude each other. */
 import './inputRadiobutton.css'
 import { registerComponent } from '../../core/component.ts'
-import { addClasses, creatorOf, type Options } from '../elements.ts'
+import { addClasses, factoryFor, type Options } from '../elements.ts'
 import { labelField, setDisabled, setUpField } from './field.ts'
 import { newLabelAfter } from './label.ts'
 
@@ -64,4 +64,4 @@ export const inputRadiobutton = registerComponent(
   },
 )
 
-export const newInputRadiobutton = creatorOf<InputRadiobuttonOptions>(inputRadiobutton, 'input')
+export const newInputRadiobutton = factoryFor<InputRadiobuttonOptions>(inputRadiobutton, 'input')

@@ -1,6 +1,6 @@
 /** One radio button for each choice. */
 import { registerComponent } from '../../core/component.ts'
-import { addClasses, creatorOf, emptyElement, type Options } from '../elements.ts'
+import { addClasses, emptyElement, factoryFor, type Options } from '../elements.ts'
 import { labelField, setUpField } from './field.ts'
 import { type InputRadiobuttonOptions, inputRadiobutton, newInputRadiobutton } from './inputRadiobutton.ts'
 
@@ -69,4 +69,4 @@ export const inputRadiobuttonGroup = registerComponent(
   { setUp: 'always', destroy: false },
 )
 
-export const newInputRadiobuttonGroup = creatorOf<InputRadiobuttonGroupOptions>(inputRadiobuttonGroup)
+export const newInputRadiobuttonGroup = factoryFor<InputRadiobuttonGroupOptions>(inputRadiobuttonGroup)

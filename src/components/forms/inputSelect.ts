@@ -4,13 +4,13 @@
  */
 import './inputSelect.css'
 import { type Elements, registerComponent } from '../../core/component.ts'
+import { componentState } from '../../core/componentState.ts'
 import { listen } from '../../core/events.ts'
 import { framework } from '../../core/framework.ts'
-import { kept } from '../../core/kept.ts'
-import { overDefaults } from '../../core/options.ts'
+import { mergeOptions } from '../../core/options.ts'
 import { getRecord, putRecord } from '../../core/records.ts'
 import { formAt } from '../../core/versions.ts'
-import { childWithClass, creatorOf, div, type Options } from '../elements.ts'
+import { childWithClass, div, factoryFor, type Options } from '../elements.ts'
 import { fromMarkup } from '../markup.ts'
 import { newPopup, popup } from '../overlays/popup.ts'
 import { makePressable } from '../pressable.ts'
@@ -71,9 +71,9 @@ const formNow = () =>
   )
 
 /** From one set-up to the next. */
-const { start } = kept<void>('inputSelect')
+const { startLife } = componentState<void>('inputSelect')
 /** As long as the options are open. */
-const opened = kept<{ container: HTMLElement; list: OptionList }>('openOptions')
+const opened = componentState<{ container: HTMLElement; list: OptionList }>('openOptions')
 
 const settingsOf = (select: HTMLElement) => getRecord(select, 'settings') ?? {}
 const optionsOf = (select: HTMLElement) => settingsOf(select).options ?? []
@@ -90,13 +90,13 @@ export const inputSelect = registerComponent(
   'inputSelect',
   {
     init(select, given: InputSelectOptions = {}) {
-      const settings = overDefaults(settingsOf(select), given)
+      const settings = mergeOptions(settingsOf(select), given)
       putRecord(select, 'settings', settings)
       setUpField(select, 'inputSelect', { id: settings.id })
       const { label, forceAppendLabel } = given
       labelField(select, { id: `label_${select.id}`, for: select.id, label, forceAppendLabel })
       select.classList.add('selectContainer')
-      start(select, life => {
+      startLife(select, life => {
         setOpenable(select, settings.disabled !== true, life)
         showValues(select, settings.selectedValue, life)
       })
@@ -105,7 +105,7 @@ export const inputSelect = registerComponent(
       const { inPage, scrollsBack, okLabel, searchLabel, rowLayout } = formNow()
       const settings = settingsOf(select)
       const submit = () => inputSelect(select, 'submit')
-      opened.start(select, life => {
+      opened.startLife(select, life => {
         const container = inPage
           ? takePlaceInPage(select, settings, scrollsBack, life)
           : openPopup(select, newButton(null, { label: okLabel, onClick: submit }), life)
@@ -149,8 +149,8 @@ export const inputSelect = registerComponent(
     },
     /** The filter is a pattern; while it is none yet, the rows stay. */
     filterItems(select) {
-      if (!opened.has(select)) return
-      const { list } = opened.of(select)
+      if (!opened.hasState(select)) return
+      const { list } = opened.stateOf(select)
       try {
         const pattern = new RegExp(list.searched.trim(), 'i')
         list.showOnly(optionsOf(select).filter(({ outputValue }) => pattern.test(outputValue)))
@@ -163,12 +163,12 @@ export const inputSelect = registerComponent(
     /** The chosen options themselves, in their order. */
     getSelected: selectedIn,
     /** Null while the options are closed. */
-    getOptionContainer: select => (opened.has(select) ? opened.of(select).container : null),
+    getOptionContainer: select => (opened.hasState(select) ? opened.stateOf(select).container : null),
   },
   { setUp: 'always', takesNull: ['selectedValue', 'disabled', 'onSubmitFn'], destroy: false },
 )
 
-export const newInputSelect = creatorOf<InputSelectOptions>(inputSelect)
+export const newInputSelect = factoryFor<InputSelectOptions>(inputSelect)
 
 function setOpenable(select: HTMLElement, openable: boolean, life: AbortSignal): void {
   select.classList.toggle('disabled', !openable)
@@ -239,5 +239,5 @@ function mark(select: HTMLElement, chosen: readonly SelectOption[]): void {
 }
 
 function refreshRows(select: HTMLElement): void {
-  if (opened.has(select)) opened.of(select).list.refresh()
+  if (opened.hasState(select)) opened.stateOf(select).list.refresh()
 }

@@ -3,7 +3,7 @@ import { registerComponent } from '../../core/component.ts'
 import { framework } from '../../core/framework.ts'
 import { formAt } from '../../core/versions.ts'
 import type { Options } from '../elements.ts'
-import { type FieldOptions, setUpField, textFieldCreatorOf } from './field.ts'
+import { type FieldOptions, setUpField, textFieldFactoryFor } from './field.ts'
 
 export type InputTextOptions = FieldOptions &
   Options<{
@@ -52,4 +52,4 @@ export const inputText = registerComponent(
   { setUp: 'always', destroy: false, values: { value: fieldValue } },
 )
 
-export const newInputText = textFieldCreatorOf<InputTextOptions>(inputText, 'input')
+export const newInputText = textFieldFactoryFor<InputTextOptions>(inputText, 'input')

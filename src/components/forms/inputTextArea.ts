@@ -1,11 +1,11 @@
 /** A text of several lines, in which other users can be mentioned. */
 import { registerComponent } from '../../core/component.ts'
+import { componentState } from '../../core/componentState.ts'
 import { listen } from '../../core/events.ts'
 import { framework } from '../../core/framework.ts'
-import { kept } from '../../core/kept.ts'
 import { type CommentTag, extractTaggedUsersFromCommentBody } from '../../core/mentions.ts'
 import type { Options } from '../elements.ts'
-import { type FieldOptions, setUpField, textFieldCreatorOf } from './field.ts'
+import { type FieldOptions, setUpField, textFieldFactoryFor } from './field.ts'
 import { fieldValue } from './inputText.ts'
 import type { MentionMenu } from './mentionMenu.ts'
 
@@ -23,8 +23,8 @@ interface Chosen {
   users: CommentTag[]
 }
 
-const { start, startOnce } = kept<Chosen>('inputTextArea')
-const chosenIn = (area: HTMLElement) => startOnce(area, () => ({ users: [] }))
+const { startLife, startLifeOnce } = componentState<Chosen>('inputTextArea')
+const chosenIn = (area: HTMLElement) => startLifeOnce(area, () => ({ users: [] }))
 
 export const inputTextArea = registerComponent(
   'inputTextArea',
@@ -53,11 +53,11 @@ export const inputTextArea = registerComponent(
   },
 )
 
-export const newInputTextArea = textFieldCreatorOf<InputTextAreaOptions>(inputTextArea, 'textarea')
+export const newInputTextArea = textFieldFactoryFor<InputTextAreaOptions>(inputTextArea, 'textarea')
 
 function takeMentions(area: HTMLTextAreaElement, menu: MentionMenu): void {
   const chosen = chosenIn(area)
-  start(area, life => {
+  startLife(area, life => {
     menu.attach(area, life)
     listen(area, 'mention', ({ detail }) => chosen.users.push(detail.user), { signal: life })
     return chosen

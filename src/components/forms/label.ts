@@ -1,7 +1,7 @@
 /** The text that tells what a field is for. */
 import './forms.css'
 import { registerComponent } from '../../core/component.ts'
-import { creatorOf, div, type Options } from '../elements.ts'
+import { div, factoryFor, type Options } from '../elements.ts'
 import { fromMarkup } from '../markup.ts'
 
 export type LabelOptions = Options<{
@@ -37,6 +37,6 @@ export const label = registerComponent(
   { setUp: 'always', destroy: false },
 )
 
-export const newLabel = creatorOf<LabelOptions>(label, 'label')
-export const newLabelBefore = creatorOf<LabelOptions>(label, 'label', 'before')
-export const newLabelAfter = creatorOf<LabelOptions>(label, 'label', 'after')
+export const newLabel = factoryFor<LabelOptions>(label, 'label')
+export const newLabelBefore = factoryFor<LabelOptions>(label, 'label', 'before')
+export const newLabelAfter = factoryFor<LabelOptions>(label, 'label', 'after')

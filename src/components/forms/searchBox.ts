@@ -1,9 +1,9 @@
 /** A field for what the user looks for, with a mark beside it that starts the search. */
 import './searchBox.css'
 import { registerComponent } from '../../core/component.ts'
-import { kept } from '../../core/kept.ts'
-import { overDefaults } from '../../core/options.ts'
-import { addClasses, creatorOf, div, type Options } from '../elements.ts'
+import { componentState } from '../../core/componentState.ts'
+import { mergeOptions } from '../../core/options.ts'
+import { addClasses, div, factoryFor, type Options } from '../elements.ts'
 import { newInputText } from './inputText.ts'
 import { appendParts } from './parts.ts'
 
@@ -15,19 +15,19 @@ export type SearchBoxOptions = Options<{
   onKeyUp(): void
 }>
 
-const { start, of, has } = kept<SearchBoxOptions>('searchBox')
+const { startLife, stateOf, hasState } = componentState<SearchBoxOptions>('searchBox')
 
 export const searchBox = registerComponent(
   'searchBox',
   {
     init(element, given: SearchBoxOptions = {}) {
       const form = element as HTMLFormElement
-      const options = overDefaults(has(form) ? of(form) : {}, given)
+      const options = mergeOptions(hasState(form) ? stateOf(form) : {}, given)
       const { styleClass, placeholder, onSubmit, onKeyUp } = options
       form.setAttribute('data-role', 'searchForm')
       addClasses(form, styleClass)
       const typed = form.querySelector<HTMLInputElement>('.searchBox > input')?.value
-      start(form, life => {
+      startLife(form, life => {
         const box = div('searchBox')
         const field = newInputText(box, { placeholder, value: typed }) as HTMLInputElement
         field.type = 'search'
@@ -62,4 +62,4 @@ export const searchBox = registerComponent(
   { setUp: 'always', takesNull: ['onSubmit', 'onKeyUp'], destroy: false },
 )
 
-export const newSearchBox = creatorOf<SearchBoxOptions>(searchBox, 'form')
+export const newSearchBox = factoryFor<SearchBoxOptions>(searchBox, 'form')

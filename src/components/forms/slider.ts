@@ -1,10 +1,10 @@
 /** A whole number between two ends, chosen by dragging along a line. */
 import './slider.css'
 import { registerComponent } from '../../core/component.ts'
+import { componentState } from '../../core/componentState.ts'
 import { format } from '../../core/format/text.ts'
-import { kept } from '../../core/kept.ts'
-import { overDefaults } from '../../core/options.ts'
-import { addClasses, creatorOf, div, type Options } from '../elements.ts'
+import { mergeOptions } from '../../core/options.ts'
+import { addClasses, div, factoryFor, type Options } from '../elements.ts'
 import { appendParts } from './parts.ts'
 import { asked, askInTurn, isReadonly, newestOf, type Provided, setReadonly } from './provided.ts'
 
@@ -31,12 +31,12 @@ interface Slider {
   ends: { min: HTMLElement; max: HTMLElement }
 }
 
-const { start, of, has } = kept<Slider>('slider')
+const { startLife, stateOf, hasState } = componentState<Slider>('slider')
 
 const sliderValue = {
   read: (element: HTMLElement) => Number.parseInt(element.getAttribute('data-value') ?? '', 10),
   write(element: HTMLElement, value: number | null) {
-    const { label, line, ends, options } = of(element)
+    const { label, line, ends, options } = stateOf(element)
     if (value !== null) {
       // An open end has no label. The browser's line has one there all the same, which gives way.
       if (!ends.min.textContent) line.min = String(Math.min(Number(line.min), Math.floor(value)))
@@ -57,15 +57,15 @@ export const slider = registerComponent(
   'slider',
   {
     init(element, given: SliderOptions = {}) {
-      const options = overDefaults(has(element) ? of(element).options : {}, given)
+      const options = mergeOptions(hasState(element) ? stateOf(element).options : {}, given)
       const { id, styleClass, value, readonly = false, minValue = 0, maxValue = 100 } = options
       if (id) element.id = id
       element.setAttribute('data-role', 'slider')
       addClasses(element, styleClass)
-      const { life } = start(element, life => build(element, options, life))
+      const { life } = startLife(element, life => build(element, options, life))
       const limit = (end: 'min' | 'max') => (value: number | null) => {
         if (value == null) return
-        const { line, ends } = of(element)
+        const { line, ends } = stateOf(element)
         line[end] = String(value)
         ends[end].textContent = String(value)
       }
@@ -75,7 +75,7 @@ export const slider = registerComponent(
       askInTurn([
         asked(life, readonly, answer => {
           setReadonly(element, answer)
-          of(element).line.disabled = isReadonly(element)
+          stateOf(element).line.disabled = isReadonly(element)
         }),
         asked(life, maxValue, limit('max')),
         asked(life, minValue, limit('min')),
@@ -95,7 +95,7 @@ export const slider = registerComponent(
   },
 )
 
-export const newSlider = creatorOf<SliderOptions>(slider)
+export const newSlider = factoryFor<SliderOptions>(slider)
 
 function build(element: HTMLElement, options: SliderOptions, life: AbortSignal): Slider {
   const line = document.createElement('input')

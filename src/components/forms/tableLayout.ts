@@ -2,7 +2,7 @@
 import './tableLayout.css'
 import { registerComponent } from '../../core/component.ts'
 import { framework } from '../../core/framework.ts'
-import { addClasses, creatorOf, emptyElement, type Options } from '../elements.ts'
+import { addClasses, emptyElement, factoryFor, type Options } from '../elements.ts'
 import { setContentMarkup } from '../markup.ts'
 
 export type TableLayoutOptions = Options<{
@@ -64,7 +64,7 @@ export const tableLayout = registerComponent(
   { setUp: 'always', destroy: false },
 )
 
-export const newTableLayout = creatorOf<TableLayoutOptions>(tableLayout, 'table')
+export const newTableLayout = factoryFor<TableLayoutOptions>(tableLayout, 'table')
 
 const bodyOf = (table: HTMLElement) => (table as HTMLTableElement).tBodies[0]!
 

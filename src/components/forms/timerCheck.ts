@@ -1,13 +1,13 @@
 /** A length of time, set in steps of some minutes or chosen from a list of half hours. */
 import './timerCheck.css'
 import { registerComponent } from '../../core/component.ts'
+import { componentState } from '../../core/componentState.ts'
 import { formatTimeLength } from '../../core/format/durations.ts'
 import { framework } from '../../core/framework.ts'
-import { kept } from '../../core/kept.ts'
 import { locale } from '../../core/locale.ts'
-import { overDefaults } from '../../core/options.ts'
+import { mergeOptions } from '../../core/options.ts'
 import { formAt } from '../../core/versions.ts'
-import { addClasses, creatorOf, div, type Options } from '../elements.ts'
+import { addClasses, div, factoryFor, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
 import { appendParts } from './parts.ts'
 
@@ -50,14 +50,14 @@ interface Timer {
   list: HTMLSelectElement
 }
 
-const { start, of, has } = kept<Timer>('timerCheck')
+const { startLife, stateOf, hasState } = componentState<Timer>('timerCheck')
 
 const lengthText = (length: number) => formatTimeLength(length) ?? ''
 
 const timerValue = {
   read: (element: HTMLElement) => Number.parseInt(element.getAttribute('data-value') ?? '', 10) || 0,
   write(element: HTMLElement, length: number | null) {
-    const { options, shown, subtract, add, list } = of(element)
+    const { options, shown, subtract, add, list } = stateOf(element)
     const { minValue, maxValue } = options
     const clamped = Math.min(Math.max(length ?? 0, minValue ?? -Infinity), maxValue ?? Infinity)
     options.value = clamped
@@ -75,14 +75,14 @@ export const timerCheck = registerComponent(
   {
     init(element, given: TimerCheckOptions = {}) {
       const { longest, knowsReadonly } = formNow()
-      const former = has(element) ? of(element).options : { minValue: 0, maxValue: longest }
-      const options = overDefaults(former, given)
+      const former = hasState(element) ? stateOf(element).options : { minValue: 0, maxValue: longest }
+      const options = mergeOptions(former, given)
       if (options.id) element.id = options.id
       element.setAttribute('data-role', 'timerCheck')
       addClasses(element, options.styleClass)
       const isReadonly = knowsReadonly && options.readonly === true
       element.classList.toggle('disabled', isReadonly)
-      start(element, life => build(element, options, isReadonly, life))
+      startLife(element, life => build(element, options, isReadonly, life))
       if (options.value == null) element.removeAttribute('data-value')
       else timerValue.write(element, options.value)
     },
@@ -96,7 +96,7 @@ export const timerCheck = registerComponent(
   },
 )
 
-export const newTimerCheck = creatorOf<TimerCheckOptions>(timerCheck)
+export const newTimerCheck = factoryFor<TimerCheckOptions>(timerCheck)
 
 function build(element: HTMLElement, options: Timer['options'], isReadonly: boolean, life: AbortSignal): Timer {
   const { step = 5 * minute, minValue, maxValue, onSubmit } = options

@@ -1,13 +1,13 @@
 /** A week, chosen from a row of five with the chosen one in the middle. */
 import './weekPicker.css'
 import { registerComponent } from '../../core/component.ts'
+import { componentState } from '../../core/componentState.ts'
 import { framework } from '../../core/framework.ts'
-import { kept } from '../../core/kept.ts'
 import { locale } from '../../core/locale.ts'
-import { overDefaults } from '../../core/options.ts'
+import { mergeOptions } from '../../core/options.ts'
 import { generateElementId } from '../../core/siblings.ts'
 import { getWeekNumberOfDate } from '../../core/weeks.ts'
-import { creatorOf, div, type Options } from '../elements.ts'
+import { div, factoryFor, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
 import { appendParts } from './parts.ts'
 
@@ -33,7 +33,7 @@ interface Picker {
   mondays: Map<Element, Date>
 }
 
-const { start, of, has } = kept<Picker>('weekPicker')
+const { startLife, stateOf, hasState } = componentState<Picker>('weekPicker')
 
 function mondayOf(date: Date, weeksLater: number): Date {
   const weekday = date.getDay() || 7
@@ -53,11 +53,11 @@ function marksOf(monday: Date, isChosen: boolean): string {
 
 function setMonthLabel(element: HTMLElement, date: Date): void {
   const month = locale.msgMobileCommon.monthsArray[date.getMonth()]
-  of(element).monthLabel.textContent = `${month} ${date.getFullYear()}`
+  stateOf(element).monthLabel.textContent = `${month} ${date.getFullYear()}`
 }
 
 function populateWeeks(element: HTMLElement, date: Date): void {
-  const { options, container, mondays } = of(element)
+  const { options, container, mondays } = stateOf(element)
   options.value = date
   for (const offset of [-2, -1, 0, 1, 2]) {
     const monday = mondayOf(date, offset)
@@ -76,7 +76,7 @@ function populateWeeks(element: HTMLElement, date: Date): void {
 }
 
 function setValue(element: HTMLElement, date: Date): void {
-  const { container, mondays } = of(element)
+  const { container, mondays } = stateOf(element)
   mondays.clear()
   container.replaceChildren()
   populateWeeks(element, date)
@@ -88,17 +88,17 @@ export const weekPicker = registerComponent(
   'weekPicker',
   {
     init(element, given: WeekPickerOptions = {}) {
-      const options = overDefaults(has(element) ? of(element).options : {}, given)
+      const options = mergeOptions(hasState(element) ? stateOf(element).options : {}, given)
       const { id, value = new Date() } = options
       element.id = id || element.id || `weekPicker_${generateElementId()}`
       element.setAttribute('data-role', 'weekPicker')
-      start(element, life => {
+      startLife(element, life => {
         const [monthLabel, container] = [div('monthLabel'), div('weekContainer')]
         appendParts(element, life, monthLabel, container)
         container.addEventListener('click', event => {
           event.preventDefault()
-          const monday = of(element).mondays.get((event.target as Element).closest('.week')!)
-          if (!monday || monday.getTime() === of(element).mondays.get(chosenIn(element))!.getTime()) return
+          const monday = stateOf(element).mondays.get((event.target as Element).closest('.week')!)
+          if (!monday || monday.getTime() === stateOf(element).mondays.get(chosenIn(element))!.getTime()) return
           setValue(element, monday)
           chosenIn(element).focus({ preventScroll: true })
           options.onChange?.()
@@ -115,11 +115,11 @@ export const weekPicker = registerComponent(
   },
   {
     getValue(element): WeekPickerValue {
-      const date = of(element).mondays.get(chosenIn(element))!
+      const date = stateOf(element).mondays.get(chosenIn(element))!
       return { weekNumber: getWeekNumberOfDate(date)[1], date }
     },
   },
   { setUp: 'always', takesNull: ['onChange'], destroy: false },
 )
 
-export const newWeekPicker = creatorOf<WeekPickerOptions>(weekPicker)
+export const newWeekPicker = factoryFor<WeekPickerOptions>(weekPicker)

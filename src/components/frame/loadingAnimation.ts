@@ -1,7 +1,7 @@
 /** A cover with a busy sign over its container while work is under way. */
 import './loadingAnimation.css'
 import { registerComponent } from '../../core/component.ts'
-import { addClasses, type Content, creatorOf, div, nodesOf } from '../elements.ts'
+import { addClasses, type Content, div, factoryFor, nodesOf } from '../elements.ts'
 
 export interface LoadingAnimationOptions {
   id?: string
@@ -35,4 +35,4 @@ export const loadingAnimation = registerComponent(
   { setUp: 'always', takesNull: ['fillBackground'] },
 )
 
-export const newLoadingAnimation = creatorOf<LoadingAnimationOptions>(loadingAnimation)
+export const newLoadingAnimation = factoryFor<LoadingAnimationOptions>(loadingAnimation)

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import '../theme.css'
+import { componentState } from '../../core/componentState.ts'
 import { listen } from '../../core/events.ts'
 import { framework, frameworkOf } from '../../core/framework.ts'
 import { hooks } from '../../core/hooks.ts'
-import { kept } from '../../core/kept.ts'
 import { page } from './page.ts'
 import { pageContainer } from './pageContainer.ts'
 
@@ -189,7 +189,10 @@ test('an animation that never tells its end is not waited for', async () => {
 
 test('a page that was destroyed while it was shown is shown when it is made anew, with its bars, which live on', () => {
   activate('map')
-  const life = kept<AbortSignal>('testPart').start(container.querySelector('[data-role="pageHeaderButton"]')!, it => it)
+  const life = componentState<AbortSignal>('testPart').startLife(
+    container.querySelector('[data-role="pageHeaderButton"]')!,
+    it => it,
+  )
   page(pageNamed('map'), 'destroy')
   expect(life.aborted).toBe(false)
   container.insertAdjacentHTML(

@@ -3,17 +3,17 @@
  * footer that it names. Those of other pages are outside the document, and the app counts on not finding them there.
  */
 import './pageContainer.css'
-import { wantsStillness } from '../../core/browser.ts'
+import { prefersReducedMotion } from '../../core/browser.ts'
 import { registerComponent } from '../../core/component.ts'
+import { componentState } from '../../core/componentState.ts'
 import { raise } from '../../core/events.ts'
 import { framework } from '../../core/framework.ts'
 import { hooks } from '../../core/hooks.ts'
-import { kept } from '../../core/kept.ts'
 import { childrenWithRole, childWithClass, div, keepFocus } from '../elements.ts'
 import { ignoreTaps } from '../pressable.ts'
-import { busySign } from './busySign.ts'
 import { page, pageContent } from './page.ts'
 import { pageFooter, pageHeader } from './pageHeader.ts'
+import { newSpinner } from './spinner.ts'
 import { type Transition, transitionNamed } from './transitions.ts'
 
 declare module '../../core/events.ts' {
@@ -42,7 +42,7 @@ interface State {
 /** A page, or a part of one, that may be missing. */
 type Part = HTMLElement | null
 
-const { start, of: stateOf } = kept<State>('pageContainer')
+const { startLife, stateOf } = componentState<State>('pageContainer')
 
 const pagesOf = (container: Element) => childrenWithRole(container, 'page')
 const isActive = (element: Element) => element.getAttribute('data-active') === 'true'
@@ -81,7 +81,9 @@ function activatePage(container: HTMLElement, pageName: string, data?: unknown, 
   const newPage = pageNamed(container, pageName)
   if (!newPage) console.error(`There is no page named ${pageName}.`)
   if (oldPageName && !popFromViewStack && framework.atLeast('1.36')) newPage?.setAttribute('prevpage', oldPageName)
-  const transition = wantsStillness() ? undefined : transitionNamed(hooks.getPageTransition?.(oldPageName, pageName))
+  const transition = prefersReducedMotion()
+    ? undefined
+    : transitionNamed(hooks.getPageTransition?.(oldPageName, pageName))
 
   state.page = newPage
   setShown(newPage, true)
@@ -196,7 +198,7 @@ export const pageContainer = registerComponent(
   'pageContainer',
   {
     init(container) {
-      const state = start(container, () => ({ headers: {}, footers: {}, page: null, focusOf: new WeakMap() }))
+      const state = startLife(container, () => ({ headers: {}, footers: {}, page: null, focusOf: new WeakMap() }))
       const headers = childrenWithRole(container, 'pageHeader')
       for (const header of headers) {
         const wantsNetworkStatus = header.getAttribute('data-networkstatus') === 'true'
@@ -213,7 +215,7 @@ export const pageContainer = registerComponent(
     signalLoading(container, on: boolean | 0 = true) {
       const signal = childWithClass(container, 'loadSignal')
       if (on === false || on === 0) signal?.remove()
-      else if (!signal) container.append(div('loadSignal', busySign()))
+      else if (!signal) container.append(div('loadSignal', newSpinner()))
     },
   },
   {

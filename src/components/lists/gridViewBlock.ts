@@ -17,7 +17,7 @@ import {
   setContent,
   show,
 } from '../elements.ts'
-import { busySign } from '../frame/busySign.ts'
+import { newSpinner } from '../frame/spinner.ts'
 import { makePressable } from '../pressable.ts'
 import { gridViewItem, itemsOf, selectedItemsOf } from './gridViewItem.ts'
 import { drawInGroups } from './longLists.ts'
@@ -93,7 +93,7 @@ export const gridViewBlock = registerComponent(
       const columns = isDoubleColumn(block) ? [div('column column1'), div('column column2')] : []
       items.append(...columns)
       for (const list of columns.length > 0 ? columns : [items]) drawInGroups(list)
-      block.append(div('loading', busySign()))
+      block.append(div('loading', newSpinner()))
       if (isCollapsible(block)) onHeaderTap(block, '.label', toggleCollapse)
       if (isMoveable(block)) {
         onHeaderTap(block, '.mover > .up', moving(moveUp, isInLine))

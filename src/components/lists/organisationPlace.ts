@@ -2,7 +2,7 @@
  * An organisation's place in the tree of organisations: "Group / Division". Lists ask for one on every row, so each
  * organisation is asked for once, and a few at a time: the page's own requests have to get through.
  */
-import { askList } from '../../catalogue/ask.ts'
+import { fetchList } from '../../catalogue/ask.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import { type Deferred, deferred, type Result } from '../../core/deferred.ts'
 import { buildNavigationNodeAscendantsPath } from '../../core/names.ts'
@@ -36,7 +36,7 @@ function ask(id: number, place: Deferred<string>): void {
     running--
     askNext()
   }
-  askList(dataSources.organisation.ascendants.get, id, { includeSelf: false })
+  fetchList(dataSources.organisation.ascendants.get, id, { includeSelf: false })
     .done(
       above => place.succeed(above.length > 0 ? buildNavigationNodeAscendantsPath(above) : '(Root)'),
       refused => {

@@ -4,11 +4,11 @@
 import './dialog.css'
 import { runIfFunction } from '../../core/callbacks.ts'
 import { type Elements, elementsOf, registerComponent } from '../../core/component.ts'
-import { kept } from '../../core/kept.ts'
+import { componentState } from '../../core/componentState.ts'
 import { generateElementId } from '../../core/siblings.ts'
 import { newElement, show } from '../elements.ts'
 import { newHeader3 } from '../forms/header.ts'
-import { scrollerAround } from '../scrollOver.ts'
+import { findScrollableAncestor } from '../scrolling.ts'
 import { isEscape, newWindowButton, openPopover, removeWindow } from './windows.ts'
 
 export interface DialogOptions {
@@ -31,9 +31,10 @@ interface State extends DialogOptions {
   scrollTop?: number | undefined
 }
 
-const { start, of, has } = kept<State>('dialog')
+const { startLife, stateOf, hasState } = componentState<State>('dialog')
 
-const containerOf = (button: Element) => (has(button) ? document.getElementById(of(button).containerId) : null)
+const containerOf = (button: Element) =>
+  hasState(button) ? document.getElementById(stateOf(button).containerId) : null
 
 /** The element is the button that opens the dialog. */
 export const dialog = registerComponent(
@@ -41,7 +42,7 @@ export const dialog = registerComponent(
   {
     init(button, options: DialogOptions) {
       button.id = options.id || generateElementId()
-      start(button, life => {
+      startLife(button, life => {
         const state: State = { ...options, containerId: `${button.id}_dialogContainer`, scrollers: [] }
         button.addEventListener('click', () => open(button), { signal: life })
         // Nobody could close it any more.
@@ -50,13 +51,13 @@ export const dialog = registerComponent(
         })
         return state
       })
-      close(button, of(button))
+      close(button, stateOf(button))
     },
     /** Without a wish, the other way round. */
     toggleOpen(button, wish?: boolean) {
       const isOpen = containerOf(button)?.hidden === false
       if (wish === true || (wish !== false && !isOpen)) open(button)
-      else if (has(button)) close(button, of(button))
+      else if (hasState(button)) close(button, stateOf(button))
     },
     header(button, value?: string) {
       const container = containerOf(button)
@@ -68,7 +69,7 @@ export const dialog = registerComponent(
 )
 
 function open(button: HTMLElement): void {
-  const state = of(button)
+  const state = stateOf(button)
   const {
     containerId,
     header = 'Default header',
@@ -82,7 +83,7 @@ function open(button: HTMLElement): void {
     return
   }
   const place = elementsOf(parentElementContainer).at(-1)
-  state.scrollers = elementsOf(scrollElementContainer ?? (place && scrollerAround(place)))
+  state.scrollers = elementsOf(scrollElementContainer ?? (place && findScrollableAncestor(place)))
   state.scrollTop = state.scrollers[0]?.scrollTop
   for (const element of elementsOf(parentElementContainer)) element.hidden = true
   const container = newElement('dialogContainer', { id: containerId })

@@ -3,12 +3,12 @@
  * types elsewhere: the popup, which would take the letters, waits for the end of that.
  */
 import { locale } from '../../core/locale.ts'
-import { afterTyping } from '../atWork.ts'
 import type { Content } from '../elements.ts'
+import { runAfterTyping } from '../userActivity.ts'
 import { newPopup, popup } from './popup.ts'
 
 export function newErrorPopup(message: Content, headerLabel = locale.msgMobileCommon.errand.onSaveErrorHeader): void {
-  afterTyping(() => {
+  runAfterTyping(() => {
     const element = newPopup({ type: 'ERROR', headerLabel, closeButton: true, height: '40%' })
     // A text of the user or the server stays a text.
     popup(element, 'content', typeof message === 'string' ? document.createTextNode(message) : message)

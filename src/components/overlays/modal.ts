@@ -4,11 +4,11 @@
  */
 import './modal.css'
 import { type Elements, elementsOf, registerComponent } from '../../core/component.ts'
+import { componentState } from '../../core/componentState.ts'
 import { raise } from '../../core/events.ts'
-import { kept } from '../../core/kept.ts'
 import { generateElementId } from '../../core/siblings.ts'
 import { type Content, childWithClass, div, nodesOf } from '../elements.ts'
-import { busySign } from '../frame/busySign.ts'
+import { newSpinner } from '../frame/spinner.ts'
 import { fromMarkup } from '../markup.ts'
 import { closestModalContainer, getDefaultModalContainer, modalContainer } from './modalContainer.ts'
 import { layoutEdges, moveBy, pin, type Size, shiftIntoReach, shiftIntoSight, viewportSize } from './modalPlace.ts'
@@ -63,7 +63,7 @@ interface State {
   styleBefore?: string
 }
 
-const { start, of } = kept<State>('modal')
+const { startLife, stateOf } = componentState<State>('modal')
 
 export const modal = registerComponent(
   'modal',
@@ -74,7 +74,7 @@ export const modal = registerComponent(
       element.setAttribute('data-role', 'modal')
       if (styleClass) element.className = styleClass
       element.classList.add('onOpen', 'modal')
-      start(element, life => {
+      startLife(element, life => {
         window.addEventListener('resize', () => followViewport(element), { signal: life })
         return { life, viewport: viewportSize(element) }
       })
@@ -86,7 +86,7 @@ export const modal = registerComponent(
       if (header) box.append(header)
       box.append(div('content'))
       if (!header) box.append(...newButtons(element, options))
-      const loadingScreen = div('windowLoadingScreen', busySign())
+      const loadingScreen = div('windowLoadingScreen', newSpinner())
       loadingScreen.firstElementChild!.classList.add('figure')
       loadingScreen.hidden = true
       box.append(loadingScreen)
@@ -121,13 +121,13 @@ export const modal = registerComponent(
     setMoveHandler(element, moveHandler: Elements) {
       const [handle] = elementsOf(moveHandler)
       if (!handle) return
-      of(element).moveHandler = handle
-      handle.addEventListener('mousedown', event => startDrag(element, event), { signal: of(element).life })
+      stateOf(element).moveHandler = handle
+      handle.addEventListener('mousedown', event => startDrag(element, event), { signal: stateOf(element).life })
     },
     maximize(element) {
       const box = boxOf(element)
       if (isMaximized(element)) return
-      of(element).styleBefore = box.style.cssText
+      stateOf(element).styleBefore = box.style.cssText
       box.classList.add('maximized')
       box.style.cssText = 'inset: 0; width: auto; height: auto; max-width: none; max-height: none; margin: 0'
       raise(element, 'modalwindowresize')
@@ -136,7 +136,7 @@ export const modal = registerComponent(
       if (!isMaximized(element)) return
       const box = boxOf(element)
       box.classList.remove('maximized')
-      box.style.cssText = of(element).styleBefore ?? ''
+      box.style.cssText = stateOf(element).styleBefore ?? ''
       keepInSight(element)
       raise(element, 'modalwindowresize')
     },
@@ -192,7 +192,7 @@ function startDrag(element: HTMLElement, { pageX, pageY }: MouseEvent): void {
   if (isMaximized(element)) return
   const drag = new AbortController()
   const { signal } = drag
-  of(element).life.addEventListener('abort', () => drag.abort(), { signal })
+  stateOf(element).life.addEventListener('abort', () => drag.abort(), { signal })
   let [x, y] = [pageX, pageY]
   document.addEventListener(
     'mousemove',
@@ -210,7 +210,7 @@ function startDrag(element: HTMLElement, { pageX, pageY }: MouseEvent): void {
 }
 
 function bringIntoReach(element: HTMLElement): void {
-  const { left, top, right, bottom } = of(element).moveHandler!.getBoundingClientRect()
+  const { left, top, right, bottom } = stateOf(element).moveHandler!.getBoundingClientRect()
   // The window's place begins within the borders.
   const { clientLeft: x, clientTop: y } = element
   const edges = { left: left - x, top: top - y, right: right - x, bottom: bottom - y }
@@ -220,11 +220,11 @@ function bringIntoReach(element: HTMLElement): void {
 
 function followViewport(element: HTMLElement): void {
   if (!isMaximized(element)) keepInSight(element)
-  if (of(element).moveHandler) bringIntoReach(element)
+  if (stateOf(element).moveHandler) bringIntoReach(element)
 }
 
 function keepInSight(element: HTMLElement): void {
-  const state = of(element)
+  const state = stateOf(element)
   const former = state.viewport
   state.viewport = viewportSize(element)
   moveBy(boxOf(element), shiftIntoSight(layoutEdges(boxOf(element)), former, state.viewport))

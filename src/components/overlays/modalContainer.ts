@@ -4,7 +4,7 @@
  */
 import './modal.css'
 import { type Elements, elementsOf, registerComponent } from '../../core/component.ts'
-import { childrenWithRole, creatorOf } from '../elements.ts'
+import { childrenWithRole, factoryFor } from '../elements.ts'
 
 export interface ModalContainerOptions {
   id?: string
@@ -28,7 +28,7 @@ export const modalContainer = registerComponent(
   { setUp: 'always', destroy: false },
 )
 
-export const newModalContainer = creatorOf<ModalContainerOptions>(modalContainer)
+export const newModalContainer = factoryFor<ModalContainerOptions>(modalContainer)
 
 /** The container on the body; null when there is none and none is asked for. */
 export function getDefaultModalContainer(createIfNotExists?: boolean): HTMLElement | null {

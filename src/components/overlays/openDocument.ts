@@ -1,6 +1,6 @@
 /** Opens a document of the server with the device's program for it, and tells the user when that fails. */
 import { vorhold } from '../../account/vorhold.ts'
-import { askContent } from '../../catalogue/ask.ts'
+import { fetchContent } from '../../catalogue/ask.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import { saveAndOpenFile } from '../../core/files.ts'
 import type { Id } from '../../core/ids.ts'
@@ -25,7 +25,7 @@ export function openDocument(documentFileId: Id, name: string | null | undefined
   }
   const query = { tdAppId: vorhold.settings.applicationId }
   const end = () => void onTheirWay.delete(key)
-  askContent(dataSources.documentFile.data.get, documentFileId, query).done(open, onAnyError).done(end, end)
+  fetchContent(dataSources.documentFile.data.get, documentFileId, query).done(open, onAnyError).done(end, end)
 }
 
 /** The device finds its program by the file's name: for one without a name, the server's word for its type has to do. */

@@ -5,8 +5,8 @@
  */
 import './windows.css'
 import { findComponent } from '../../core/component.ts'
+import { componentState } from '../../core/componentState.ts'
 import { listen, raise } from '../../core/events.ts'
-import { kept } from '../../core/kept.ts'
 import { locale } from '../../core/locale.ts'
 import { bridge } from '../../platform/bridge.ts'
 import { type Content, childWithClass, div, removeElement } from '../elements.ts'
@@ -28,10 +28,10 @@ interface OpenWindow {
   isClosing?: boolean
 }
 
-const { start, of, has } = kept<OpenWindow>('window')
+const { startLife, stateOf, hasState } = componentState<OpenWindow>('window')
 
 const allWindows = () =>
-  [...document.querySelectorAll<HTMLElement>('[data-role="popup"], [data-role="modal"]')].filter(has)
+  [...document.querySelectorAll<HTMLElement>('[data-role="popup"], [data-role="modal"]')].filter(hasState)
 
 /** The box that the user sees as the window; the element around it covers what lies beneath. */
 export const boxOf = (element: Element) => childWithClass(element, 'window')!
@@ -44,7 +44,7 @@ export function newBox(element: HTMLElement, label: string | null | undefined): 
   box.setAttribute('aria-modal', 'true')
   if (label) box.setAttribute('aria-label', label)
   element.append(box)
-  start(element, () => ({ opener: null }))
+  startLife(element, () => ({ opener: null }))
   return box
 }
 
@@ -78,27 +78,27 @@ export const content = {
 
 /** A window has come before the user, new or once more. */
 export function enterWindow(element: HTMLElement): void {
-  if (!element.contains(document.activeElement)) of(element).opener = document.activeElement
+  if (!element.contains(document.activeElement)) stateOf(element).opener = document.activeElement
   settle()
 }
 
 /** Takes a window out of sight, and brings the focus back to where it was before. */
 export function leaveWindow(element: HTMLElement, takeAway: () => void): void {
-  const { opener } = of(element)
+  const { opener } = stateOf(element)
   const focused = document.activeElement
   const hadFocus = element.contains(focused) || focused === document.body
   // What was typed counts: a field commits it when it loses the focus.
   if (element.contains(focused)) focus(boxOf(element))
   takeAway()
   // An action button may open a window before it closes its own.
-  for (const other of allWindows()) if (element.contains(of(other).opener)) of(other).opener = opener
+  for (const other of allWindows()) if (element.contains(stateOf(other).opener)) stateOf(other).opener = opener
   settle(hadFocus ? opener : null)
 }
 
 /** Closes a window for good, in the way of its kind. One that closes already is left alone: its owner may do both. */
 export function closeWindow(element: HTMLElement, takeAway: () => void): void {
-  if (!has(element) || of(element).isClosing) return
-  of(element).isClosing = true
+  if (!hasState(element) || stateOf(element).isClosing) return
+  stateOf(element).isClosing = true
   leaveWindow(element, takeAway)
 }
 
@@ -109,7 +109,7 @@ export function removeWindow(element: HTMLElement): void {
 
 /** The owner of the window answers Escape and the back button, whenever it is the topmost. */
 export function answerBack(element: HTMLElement, answer: () => void): void {
-  of(element).answerBack = answer
+  stateOf(element).answerBack = answer
 }
 
 function topmostWindow(): HTMLElement | undefined {
@@ -127,7 +127,7 @@ export function isOnShownPage(element: Element): boolean {
 /** Where a popup opens: in the topmost modal, which covers all pages, or on the shown page. */
 export function placeForPopup(): HTMLElement | null {
   const windows = allWindows()
-  const closing = windows.filter(element => of(element).isClosing)
+  const closing = windows.filter(element => stateOf(element).isClosing)
   const isOpen = (element: HTMLElement) => isShown(element) && !closing.some(other => other.contains(element))
   return windows.filter(it => it.matches('[data-role="modal"]') && isOpen(it)).at(-1) ?? incomingPage()
 }
@@ -232,7 +232,7 @@ function goBack(): void {
   const popover = openPopover()
   const topmost = topmostWindow()
   if (popover) popover.hidePopover()
-  else if (topmost) (of(topmost).answerBack ?? pressCloseButton)(topmost)
+  else if (topmost) (stateOf(topmost).answerBack ?? pressCloseButton)(topmost)
 }
 
 function pressCloseButton(element: HTMLElement): void {

@@ -5,6 +5,12 @@ import { getHashParameters, isLandscape, removeHash } from '../browser.ts'
 import { runIfFunction } from '../callbacks.ts'
 import { flagInitialized, isInitialized, isNotInitialized } from '../component.ts'
 import { refTypes, updateTypes } from '../enums.ts'
+import {
+  exceptionTypes,
+  isFailedResponseMatching,
+  isFailedResponseMatchingBadEntityException,
+  isFailedResponseMatchingIllegalOperationException,
+} from '../failedResponse.ts'
 import { getMimeTypeFromFileName, saveAndOpenFile } from '../files.ts'
 import { formatTimeLength, lengthHoursAndMinutesOutputFromMillis, secondsToTimeString } from '../format/durations.ts'
 import { format } from '../format/text.ts'
@@ -41,12 +47,6 @@ import {
   outdoorOutput,
   workspaceOutput,
 } from '../names.ts'
-import {
-  exceptionTypes,
-  isFailedResponseMatching,
-  isFailedResponseMatchingBadEntityException,
-  isFailedResponseMatchingIllegalOperationException,
-} from '../refusals.ts'
 import { settings } from '../settings.ts'
 import { generateElementId, moveDown, moveUp } from '../siblings.ts'
 import { formatWeek, getNumberOfWeeksInYear, getWeekNumberOfDate } from '../weeks.ts'

@@ -2,6 +2,11 @@
 import '../../account/namespace.ts'
 import '../../components/theme.css'
 import { newDiv, newSpan } from '../../components/elements.ts'
+import {
+  openGalleryImageViewer,
+  pageGalleryImageViewer,
+} from '../../components/forms/pictures/pageGalleryImageViewer.ts'
+import { networkStatusHeader } from '../../components/frame/networkStatusHeader.ts'
 import { dialog } from '../../components/overlays/dialog.ts'
 import { newMessageBox } from '../../components/overlays/messageBox.ts'
 import { modal, newModal, newModalInClosestModal } from '../../components/overlays/modal.ts'
@@ -10,8 +15,6 @@ import {
   modalContainer,
   newModalContainer,
 } from '../../components/overlays/modalContainer.ts'
-import { networkStatusHeader } from '../../components/overlays/networkStatusHeader.ts'
-import { openGalleryImageViewer, pageGalleryImageViewer } from '../../components/overlays/pageGalleryImageViewer.ts'
 import { newPopup, popup } from '../../components/overlays/popup.ts'
 import { publish } from '../../core/library/publish.ts'
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { type FakeServer, fakeServer } from '../../../test/fakeServer.ts'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
-import { succeeded } from '../../core/deferred.ts'
+import { successfulResult } from '../../core/deferred.ts'
 import { infoBox } from '../infoBox.ts'
 import { splitColors } from './colors.ts'
 import { createFloorFillInfoBox, type FillHost, readMissingFill, showFloorFill, updateFloorFill } from './fillPanel.ts'
@@ -19,7 +19,7 @@ const host: FillHost = {
   knowsCleaning: true,
   getInfoBox: () => document.querySelector<HTMLElement>('.infoBox')!,
   getFloorId: () => floorId,
-  getWorkspaceInfos: () => succeeded(workspaces),
+  getWorkspaceInfos: () => successfulResult(workspaces),
   setWorkspaceColor(id, colour) {
     colours[id] = colour
   },

@@ -5,7 +5,7 @@
 import './fillPanel.css'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import { div, newElement, removeElement } from '../../components/elements.ts'
-import { busySign } from '../../components/frame/busySign.ts'
+import { newSpinner } from '../../components/frame/spinner.ts'
 import { createGridViewItem, createSimpleText } from '../../components/lists/factories.ts'
 import { gridView } from '../../components/lists/gridView.ts'
 import { gridViewBlock } from '../../components/lists/gridViewBlock.ts'
@@ -14,7 +14,7 @@ import { simpleText } from '../../components/lists/texts.ts'
 import { setLoadFailure } from '../../components/loadFailure.ts'
 import type { Result } from '../../core/deferred.ts'
 import { listen } from '../../core/events.ts'
-import { latest } from '../../core/latest.ts'
+import { trackLoads } from '../../core/trackLoads.ts'
 import type { Fill } from '../floorView.ts'
 import { infoBox } from '../infoBox.ts'
 import { plainColor } from './colors.ts'
@@ -103,7 +103,7 @@ function key(): HTMLElement {
 
   const nothing = div('', '(No attributes of this kind has been defined on this floor.)')
   nothing.id = 'colorkeyNoAttributes'
-  const loading = div('', busySign())
+  const loading = div('', newSpinner())
   loading.id = 'colorkeyLoading'
   const wrapper = div('', heading, newGrid({ grid: 'colorkeyGrid', block: 'colorkeyGridBlock' }), nothing, loading)
   wrapper.id = 'colorkeyWrapper'
@@ -164,8 +164,8 @@ export function renewFloorFill(host: FillHost): void {
   if (getCurrentFloorFillType() !== 'none') updateFloorFill(host)
 }
 
-const fills = latest()
-const keys = latest()
+const fills = trackLoads()
+const keys = trackLoads()
 
 /** What could not be read for the chosen colours, as the way to read it. */
 const missing = new Set<(host: FillHost) => void>()

@@ -1,6 +1,6 @@
 /** Who sits where: on each piece of furniture its desk number and the people who have their place there. */
 import { dataSources } from '../../catalogue/dataSources.ts'
-import { expectList, recordsIn } from '../../catalogue/expect.ts'
+import { expectList, validRecords } from '../../catalogue/expect.ts'
 import type { ComponentInfo, Person } from '../../catalogue/records.ts'
 import { buildPersonName } from '../../core/names.ts'
 import { newShape } from '../shapes.ts'
@@ -44,7 +44,7 @@ export function addDeskLabels(
 
 /** Some servers send it as a number, not as a text. */
 function deskNumber({ attributes }: ComponentInfo): string | undefined {
-  const numbers = recordsIn(attributes)
+  const numbers = validRecords(attributes)
     .filter(({ name }) => name === 'Workstation-ID')
     .map(({ value }) => String(value ?? '').trim())
   return numbers.findLast(Boolean)

@@ -8,21 +8,21 @@ import { expectList } from '../../catalogue/expect.ts'
 import type { ComponentInfo, FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { childWithClass, div, emptyElement } from '../../components/elements.ts'
-import { busySign } from '../../components/frame/busySign.ts'
 import { pageContainer } from '../../components/frame/pageContainer.ts'
+import { newSpinner } from '../../components/frame/spinner.ts'
 import { fromDrawingMarkup } from '../../components/markup.ts'
 import { runIfFunction } from '../../core/callbacks.ts'
 import { isInitialized, registerComponent } from '../../core/component.ts'
+import { componentState } from '../../core/componentState.ts'
 import { raise } from '../../core/events.ts'
 import { framework } from '../../core/framework.ts'
 import { type Id, sameId } from '../../core/ids.ts'
-import { inTurn } from '../../core/inTurn.ts'
-import { kept } from '../../core/kept.ts'
-import { type Latest, latest } from '../../core/latest.ts'
 import { locale } from '../../core/locale.ts'
-import { overDefaults } from '../../core/options.ts'
+import { mergeOptions } from '../../core/options.ts'
 import { type ElementRecords, getRecord, putRecord, removeRecord } from '../../core/records.ts'
+import { runInSequence } from '../../core/runInSequence.ts'
 import { settings } from '../../core/settings.ts'
+import { type LoadTracker, trackLoads } from '../../core/trackLoads.ts'
 import { actionButton, actionButtons } from '../actionButton.ts'
 import { roomColor, white } from '../fill/colors.ts'
 import { type SelectionType, selectionType } from '../floorButtons.ts'
@@ -69,7 +69,7 @@ export interface FloorplanOptions extends Partial<typeof defaults> {
 interface State {
   readonly options: typeof defaults & FloorplanOptions
   readonly panZoom: PanZoom
-  readonly loads: Latest
+  readonly loads: LoadTracker
   floorId?: number | undefined
   /** The names and labels of the floor shown. */
   texts: LegibleTexts
@@ -81,7 +81,7 @@ interface State {
   unlabelled?: ComponentInfo[] | undefined
 }
 
-const { start, of } = kept<State>('floorplan')
+const { startLife, stateOf } = componentState<State>('floorplan')
 
 const getGraphics = (element: Element) => childWithClass(element, 'graphics')
 const getGraphicsPlan = (element: Element) => getGraphics(element)?.querySelector<HTMLElement>(':scope > .plan') ?? null
@@ -131,7 +131,7 @@ const allSelected = ({ group }: Kind) => [...(byId(group)?.querySelectorAll<SVGG
 
 /** The floor that is open already is asked only for what it lacks, and what stands of it stays. */
 function open(element: HTMLElement, floorId: number, onComplete?: () => void): void {
-  const state = of(element)
+  const state = stateOf(element)
   if (!sameId(floorId, state.floorId)) {
     leaveFloor(element)
     state.floorId = floorId
@@ -140,7 +140,7 @@ function open(element: HTMLElement, floorId: number, onComplete?: () => void): v
 }
 
 function leaveFloor(element: HTMLElement): void {
-  const state = of(element)
+  const state = stateOf(element)
   state.labelling?.abort()
   state.labelling = undefined
   state.unlabelled = undefined
@@ -165,7 +165,7 @@ function placesOfIds(): ParentNode[] {
 
 /** The requests follow one another, whatever becomes of each. What a newer floor has overtaken does nothing any more. */
 function load(element: HTMLElement, floorId: number, onComplete?: () => void): void {
-  const state = of(element)
+  const state = stateOf(element)
   const isNewest = state.loads.start()
   const { workspaces, graphics } = dataSources.floor
   const keep =
@@ -206,7 +206,7 @@ function load(element: HTMLElement, floorId: number, onComplete?: () => void): v
   state.isLoading = true
   setPictureFailure(getGraphics(element)!)
   if (!wasDrawn) signalLoading(element, true)
-  inTurn(
+  runInSequence(
     missing.map(ask => onComplete => {
       if (isNewest()) ask({ onComplete })
     }),
@@ -215,7 +215,7 @@ function load(element: HTMLElement, floorId: number, onComplete?: () => void): v
 }
 
 function showDrawing(element: HTMLElement, hasStyleSheet: boolean): void {
-  const state = of(element)
+  const state = stateOf(element)
   showGroup('floorCompOutlinesGroup', false)
   if (takesClicks(element, components)) enableSelectionType(selectionType())
   state.texts = new LegibleTexts()
@@ -231,13 +231,13 @@ function showDrawing(element: HTMLElement, hasStyleSheet: boolean): void {
 
 /** Writes on the drawing what its records tell. */
 function showRecords(element: HTMLElement): void {
-  for (const workspace of getRecord(element, 'workspaces') ?? []) addWorkspaceLabel(workspace, of(element))
+  for (const workspace of getRecord(element, 'workspaces') ?? []) addWorkspaceLabel(workspace, stateOf(element))
   labelDesks(element)
 }
 
 /** Those whose people can't be read now are labelled when the floor is opened again. */
 function labelDesks(element: HTMLElement): void {
-  const state = of(element)
+  const state = stateOf(element)
   const desks = state.unlabelled?.splice(0) ?? getRecord(element, 'components')
   tellMissing(element)
   if (!hasDeskLabels || !desks || !drawing()) return
@@ -251,7 +251,7 @@ function labelDesks(element: HTMLElement): void {
 
 /** Says so in the picture while the drawing is missing, or something that is to be written on it. */
 function tellMissing(element: HTMLElement): void {
-  const { floorId, unlabelled } = of(element)
+  const { floorId, unlabelled } = stateOf(element)
   const isDrawn = drawing() !== undefined
   const hasRecords = getRecord(element, 'workspaces') && getRecord(element, 'components')
   const isWhole = isDrawn && hasRecords && !unlabelled?.length
@@ -293,14 +293,14 @@ function addWorkspaceLabel({ id, name }: FloorWorkspaceInfo, { texts, panZoom }:
 // Taps.
 
 function takesClicks(element: Element, kind: Kind): boolean {
-  const { options } = of(element)
+  const { options } = stateOf(element)
   return kind === workspaces
     ? options.allowWorkspaceSelection || options.onWorkspaceClick !== undefined
     : options.allowWorkspaceComponentSelection || options.onWorkspaceComponentClick !== undefined
 }
 
 function click(element: HTMLElement, target: Element): void {
-  const { options, panZoom } = of(element)
+  const { options, panZoom } = stateOf(element)
   // A component may be drawn in several pieces.
   const tapped = target.closest('.workspaceFront, .ownName, .workspaceComponent')
   if (!tapped || panZoom.isGesture) return
@@ -356,7 +356,7 @@ const selectedIds = (kind: Kind) => allSelected(kind).map(({ id }) => Number(id.
 
 function zoomTo(element: Element, { prefix }: Kind, id: Id): void {
   const shape = byId(prefix + id)
-  if (shape) of(element).panZoom.frame(shape)
+  if (shape) stateOf(element).panZoom.frame(shape)
 }
 
 function showGroup(id: string, isShown: boolean): void {
@@ -409,19 +409,19 @@ export const floorplan = registerComponent(
       const box = div('')
       const graphics = div('graphics', plan, buttons)
       element.append(
-        div('loadingScreen', div('', locale.msgMobileCommon.floorplanLoadingText), busySign()),
+        div('loadingScreen', div('', locale.msgMobileCommon.floorplanLoadingText), newSpinner()),
         graphics,
         box,
       )
       actionButtons(buttons)
       infoBox(box)
-      start(element, life => {
+      startLife(element, life => {
         const panZoom = new PanZoom(drawing, sight => {
           state.texts.update(sight)
           byId(workspaces.group)?.classList.toggle('seenClosely', sight.pixelsPerUnit > closeBy)
         })
         const texts = new LegibleTexts()
-        const state: State = { options: overDefaults(defaults, options), panZoom, loads: latest(life), texts }
+        const state: State = { options: mergeOptions(defaults, options), panZoom, loads: trackLoads(life), texts }
         if (state.options.allowZoomAndPan) panZoom.follow(graphics, life)
         plan.addEventListener('click', event => click(element, event.target as Element), { signal: life })
         const sizes = new ResizeObserver(() => panZoom.measure())
@@ -432,7 +432,7 @@ export const floorplan = registerComponent(
         })
         return state
       })
-      element.classList.toggle('movable', of(element).options.allowZoomAndPan)
+      element.classList.toggle('movable', stateOf(element).options.allowZoomAndPan)
       element.classList.toggle('takesWorkspaces', takesClicks(element, workspaces))
       element.classList.toggle('takesComponents', takesClicks(element, components))
     },
@@ -467,13 +467,13 @@ export const floorplan = registerComponent(
       for (const { id } of getRecord(element, 'workspaces') ?? []) showWorkspaceText(id, shown.has(String(id)))
     },
 
-    fitBest: element => of(element).panZoom.fitBest(),
+    fitBest: element => stateOf(element).panZoom.fitBest(),
     zoomWorkspace: (element, id: Id) => zoomTo(element, workspaces, id),
     zoomWorkspaceComponent: (element, id: Id) => zoomTo(element, components, id),
     signalLoading,
   },
   {
-    getFloorId: element => of(element).floorId,
+    getFloorId: element => stateOf(element).floorId,
     getNumberOfSelectedWorkspaces: () => allSelected(workspaces).length,
     getSelectedWorkspaceIds: () => selectedIds(workspaces),
     getNumberOfSelectedWorkspaceComponents: () => allSelected(components).length,

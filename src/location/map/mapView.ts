@@ -2,7 +2,7 @@
  * A map with markers, shapes and an info box. Only this folder uses Leaflet, the library that draws the map. Importing
  * this file loads Leaflet's scripts and styles, so pages that may not need a map import it dynamically.
  */
-import { wantsStillness } from '../../core/browser.ts'
+import { prefersReducedMotion } from '../../core/browser.ts'
 import { locale } from '../../core/locale.ts'
 import './libraryMarkup.ts'
 import 'leaflet/dist/leaflet.css'
@@ -18,7 +18,7 @@ import {
   polygon,
   tileLayer,
 } from 'leaflet'
-import { built } from '../../platform/built.ts'
+import { buildSettings } from '../../platform/buildSettings.ts'
 import { toLatLng } from './latLng.ts'
 import { createMarkerCanvas, type Marker, type MarkerIcon } from './markerCanvas.ts'
 import { createMapMover } from './moves.ts'
@@ -195,7 +195,7 @@ function createMap(element: HTMLElement, options: MapOptions): LeafletMap {
     center: toLatLng(center),
     zoom,
     maxZoom: maxMapZoom,
-    zoomAnimation: !wantsStillness(),
+    zoomAnimation: !prefersReducedMotion(),
     zoomControl: false,
     // Leaflet would only notice when the window's size changes. The observer below also reports changes of the element.
     trackResize: false,
@@ -215,6 +215,6 @@ function createMap(element: HTMLElement, options: MapOptions): LeafletMap {
 }
 
 function createTileLayer() {
-  const { mapTiles, mapAttribution: attribution } = built
+  const { mapTiles, mapAttribution: attribution } = buildSettings
   return tileLayer(mapTiles, { attribution, maxNativeZoom: maxTileZoom, maxZoom: maxMapZoom })
 }

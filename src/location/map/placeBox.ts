@@ -1,10 +1,10 @@
 /** An info box below a position on the map. It moves with the map. */
 import { DomEvent, divIcon, type Map as LeafletMap, marker } from 'leaflet'
 import { div } from '../../components/elements.ts'
-import { busySign } from '../../components/frame/busySign.ts'
+import { newSpinner } from '../../components/frame/spinner.ts'
 import { icon } from '../../components/icons.ts'
-import { latest } from '../../core/latest.ts'
 import { locale } from '../../core/locale.ts'
+import { trackLoads } from '../../core/trackLoads.ts'
 import { toLatLng } from './latLng.ts'
 import type { MapMover } from './moves.ts'
 import type { Position } from './position.ts'
@@ -76,7 +76,7 @@ export function createPlaceBox(map: LeafletMap, whenNotZooming: MapMover['whenNo
   }
   map.on('resize', () => whenNotZooming(bringIntoView))
 
-  const contentLoads = latest()
+  const contentLoads = trackLoads()
   return {
     open(position) {
       wasMapDragged = false
@@ -85,7 +85,7 @@ export function createPlaceBox(map: LeafletMap, whenNotZooming: MapMover['whenNo
     },
     fill(content) {
       const isNewest = contentLoads.start()
-      contentElement.replaceChildren(busySign())
+      contentElement.replaceChildren(newSpinner())
       content.then(node => {
         if (!isNewest()) return
         contentElement.replaceChildren(node)

@@ -2,14 +2,14 @@
  * The breadcrumb components of the page headers, one for each kind of entity. They all fill a strip that `locationPath`
  * sets up.
  */
-import { askContent, askList } from '../../catalogue/ask.ts'
+import { fetchContent, fetchList } from '../../catalogue/ask.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import type { ComponentInfo, Organisation, Person } from '../../catalogue/records.ts'
 import { registerComponent } from '../../core/component.ts'
 import type { Result } from '../../core/deferred.ts'
 import { sameId } from '../../core/ids.ts'
 import { buildComponentName, buildPersonName } from '../../core/names.ts'
-import { options } from '../options.ts'
+import { options } from '../locationForm.ts'
 import { locationPath, rowOf, setPathRetry, startPathLoad } from './locationPath.ts'
 import { locationPathItem, type PathItem, showPath } from './locationPathItem.ts'
 import { updateNodePath } from './nodePath.ts'
@@ -62,7 +62,7 @@ export const organisationPath = registerPath('organisationPath', (strip, organis
     entity: { organisationId: id },
   })
   const toPath = (ascendants: Organisation[]) => ascendants.map(toPathItem).reverse()
-  const request = () => askList(dataSources.organisation.ascendants.get, organisationId, { includeSelf: true })
+  const request = () => fetchList(dataSources.organisation.ascendants.get, organisationId, { includeSelf: true })
   loadEntityPath(strip, organisationId, request, toPath, { keepLeading: true })
 })
 
@@ -71,7 +71,7 @@ export const personPath = registerPath('personPath', (strip, personId?: number |
   const toPath = (person: Person): PathItem[] => [
     { icon: 'person', label: buildPersonName(person), entity: { personId: person.id } },
   ]
-  loadEntityPath(strip, personId, () => askContent(dataSources.person.get, personId, undefined), toPath)
+  loadEntityPath(strip, personId, () => fetchContent(dataSources.person.get, personId, undefined), toPath)
 })
 
 export const componentPath = registerPath('componentPath', (strip, componentId?: number | null) => {
@@ -79,5 +79,5 @@ export const componentPath = registerPath('componentPath', (strip, componentId?:
   const toPath = (info: ComponentInfo): PathItem[] => [
     { icon: 'component', label: buildComponentName(info), entity: { componentId: info.id } },
   ]
-  loadEntityPath(strip, componentId, () => askContent(dataSources.component.info.get, componentId, undefined), toPath)
+  loadEntityPath(strip, componentId, () => fetchContent(dataSources.component.info.get, componentId, undefined), toPath)
 })

@@ -6,20 +6,20 @@
 import './locationPath.css'
 import { childWithClass, div } from '../../components/elements.ts'
 import { registerComponent } from '../../core/component.ts'
+import { componentState } from '../../core/componentState.ts'
 import { raise } from '../../core/events.ts'
-import { kept } from '../../core/kept.ts'
-import { type Latest, latest } from '../../core/latest.ts'
-import { clampOffset, easeInOut, easeOutExpo, endOffset, type Widths } from '../rowOffset.ts'
-import { createSlider, type Slider } from '../rowSlider.ts'
+import { type LoadTracker, trackLoads } from '../../core/trackLoads.ts'
+import { clampOffset, easeInOut, easeOutExpo, endOffset, type Widths } from './rowOffset.ts'
+import { createSlider, type Slider } from './rowSlider.ts'
 
 interface State {
   slider: Slider
-  loads: Latest
+  loads: LoadTracker
   /** Loads the path again. Only set if the latest load has failed. */
   retryLoad?: (() => void) | undefined
 }
 
-const { start, of: stateOf } = kept<State>('locationPath')
+const { startLife, stateOf } = componentState<State>('locationPath')
 
 export const rowOf = (strip: Element) => childWithClass(strip, 'items')
 
@@ -121,14 +121,14 @@ export const locationPath = registerComponent(
       // If the strip was destroyed before, it still has its former row.
       rowOf(strip)?.remove()
       strip.append(row)
-      start(strip, life => {
+      startLife(strip, life => {
         const slider = createSlider(row)
         const wasDragged = enableDragging(strip, slider, life)
         raiseItemClicks(strip, wasDragged, life)
         followKeyboardFocus(strip, slider, life)
         followResizes(strip, life)
         life.addEventListener('abort', () => slider.stop())
-        return { slider, loads: latest() }
+        return { slider, loads: trackLoads() }
       })
     },
     updateItemsMargin: slideToEnd,

@@ -3,8 +3,8 @@ import { newElement } from '../../components/elements.ts'
 import { icon } from '../../components/icons.ts'
 import { makePressable } from '../../components/pressable.ts'
 import { registerComponent } from '../../core/component.ts'
+import { options } from '../locationForm.ts'
 import type { NodeData, SelectionData } from '../nodeData.ts'
-import { options } from '../options.ts'
 import { locationPath, rowOf } from './locationPath.ts'
 
 export type PathNodeType = NodeData['nodeTypeId'] | SelectionData['nodeTypeId']

@@ -4,13 +4,13 @@
  */
 import './blockScene.css'
 import type { Box3 } from 'three'
-import { recordsIn } from '../../catalogue/expect.ts'
-import { creatorOf } from '../../components/elements.ts'
+import { validRecords } from '../../catalogue/expect.ts'
+import { factoryFor } from '../../components/elements.ts'
 import { runIfFunction } from '../../core/callbacks.ts'
 import { registerComponent } from '../../core/component.ts'
 import { framework } from '../../core/framework.ts'
 import { type Id, sameId } from '../../core/ids.ts'
-import { overDefaults } from '../../core/options.ts'
+import { mergeOptions } from '../../core/options.ts'
 import { generateElementId } from '../../core/siblings.ts'
 import { type CameraType, cameraType } from '../core/cameras.ts'
 import { approach, measure } from '../core/look.ts'
@@ -49,7 +49,7 @@ const defaults = {
 }
 
 function newState(options: BlockSceneOptions, life: AbortSignal): BlockState {
-  const settings = overDefaults(defaults, options) as BlockState['settings']
+  const settings = mergeOptions(defaults, options) as BlockState['settings']
   const { showWorkspaceIdLabels, showWorkspaceAreaLabels, showWorkspaceGraphicalSearchLabels } = settings
   return {
     life,
@@ -70,7 +70,7 @@ function askBuilding(
   settings.fnGetBuildingInfo(building => {
     if (life.aborted) return
     settings.fnGetFloors(floors => {
-      if (!life.aborted) onAnswer(building.id, recordsIn(floors).map(newFloor))
+      if (!life.aborted) onAnswer(building.id, validRecords(floors).map(newFloor))
     })
   })
 }
@@ -275,4 +275,4 @@ function boxOf(view: BlockView, kind: 'floor' | 'workspace' | 'component', id: I
   return object ? wholeBox(object) : null
 }
 
-export const newBlockScene = creatorOf<BlockSceneOptions>(blockScene)
+export const newBlockScene = factoryFor<BlockSceneOptions>(blockScene)

@@ -1,9 +1,9 @@
 /** The floors of a block scene: each is built when it is first shown, and stays. */
 import { Group } from 'three'
-import { recordsIn } from '../../catalogue/expect.ts'
+import { validRecords } from '../../catalogue/expect.ts'
 import type { ComponentTypeWithGraphics, Floor, FloorInfo, FloorWorkspaceInfo, Point } from '../../catalogue/records.ts'
 import { runIfFunction } from '../../core/callbacks.ts'
-import { after, all, deferred, type Result } from '../../core/deferred.ts'
+import { allResults, chainResult, deferred, type Result } from '../../core/deferred.ts'
 import { type Id, sameId } from '../../core/ids.ts'
 import { layer } from '../core/cameras.ts'
 import { placeInLayout } from '../core/floorLayout.ts'
@@ -109,19 +109,19 @@ function load(state: BlockState, view: BlockView, floor: BlockFloor, onComplete:
   const types = told<ComponentTypeWithGraphics[]>(answer =>
     settings.fnGetAllComponentTypesWithGraphicsInFloor(id, loadedIds, answer),
   )
-  const read = after(types, found =>
-    all(
-      recordsIn(found).map(type =>
+  const read = chainResult(types, found =>
+    allResults(
+      validRecords(found).map(type =>
         told<ComponentType>(answer => readComponentType(type, answer)).done(read => view.types.set(type.id, read)),
       ),
     ),
   )
-  const info = after(read, () => told<FloorInfo>(answer => settings.fnGetFloorInfo(id, answer)))
-  const rooms = after(info, ({ id }) =>
+  const info = chainResult(read, () => told<FloorInfo>(answer => settings.fnGetFloorInfo(id, answer)))
+  const rooms = chainResult(info, ({ id }) =>
     told<FloorWorkspaceInfo[]>(answer => settings.fnGetFloorWorkspaceInfos(id, answer)),
   )
-  all([info, rooms]).done(([info, rooms]) => {
-    const workspaces = recordsIn(rooms)
+  allResults([info, rooms]).done(([info, rooms]) => {
+    const workspaces = validRecords(rooms)
     const { x, y } = cornerOf(info, workspaces)
     floor.ground.position.set(x, y, 0)
     buildWalls(floor, info)

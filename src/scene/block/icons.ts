@@ -1,11 +1,11 @@
 /** Icons that stand over components, and the rings by which they are hit. */
 import type { Mesh } from 'three'
-import { ask } from '../../catalogue/ask.ts'
+import { callServer } from '../../catalogue/ask.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import type { Result } from '../../core/deferred.ts'
 import type { Id } from '../../core/ids.ts'
-import { latest } from '../../core/latest.ts'
-import { pictureAddress } from '../../core/pictureAddress.ts'
+import { imageDataUrl } from '../../core/imageDataUrl.ts'
+import { trackLoads } from '../../core/trackLoads.ts'
 import { makeComponentIcon, makeComponentIconHitBox, removeLabel } from '../helpers/labels.ts'
 import type { ComponentInfo } from './hostData.ts'
 import { type BlockFloor, type BlockState, type BlockView, redrawAll } from './state.ts'
@@ -67,7 +67,7 @@ function bringIcon(
   color: string,
   onComplete: () => void,
 ): void {
-  const loads = view.iconLoads.get(info.id) ?? latest()
+  const loads = view.iconLoads.get(info.id) ?? trackLoads()
   view.iconLoads.set(info.id, loads)
   const isNewest = loads.start()
   makeIcon(state, info, color, icon => {
@@ -105,7 +105,7 @@ function makeIcon(state: BlockState, info: ComponentInfo, color: string, onCompl
   settings.fnGetComponentTypeIconData(info.typeId, data => {
     if (!data?.id || !view) return make()
     pictureOf(view, data.id).done(
-      file => make(file && pictureAddress(file)),
+      file => make(file && imageDataUrl(file)),
       () => make(),
     )
   })
@@ -113,7 +113,7 @@ function makeIcon(state: BlockState, info: ComponentInfo, color: string, onCompl
 
 /** Components of one type share it. */
 function pictureOf({ pictures }: BlockView, iconId: number): Result<string | undefined> {
-  const picture = pictures.get(iconId) ?? ask(dataSources.componentTypeIcon.fileData.get, iconId, undefined)
+  const picture = pictures.get(iconId) ?? callServer(dataSources.componentTypeIcon.fileData.get, iconId, undefined)
   pictures.set(iconId, picture)
   return picture
 }

@@ -4,7 +4,7 @@ import type { LineSegments2 } from 'three/examples/jsm/lines/LineSegments2.js'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import type { Result } from '../../core/deferred.ts'
 import { type Id, sameId } from '../../core/ids.ts'
-import type { Latest } from '../../core/latest.ts'
+import type { LoadTracker } from '../../core/trackLoads.ts'
 import type { SceneCamera } from '../core/cameras.ts'
 import type { DrawList } from '../core/drawList.ts'
 import { lastingState } from '../core/lastingState.ts'
@@ -94,7 +94,7 @@ export interface BlockView extends Look {
   circles: Map<number, Label>
   icons: IdMap<Mesh>
   /** The newest icon that each component was asked to have. */
-  iconLoads: IdMap<Latest>
+  iconLoads: IdMap<LoadTracker>
   iconRings: Object3D[]
   /** The icons' pictures, by their ids. */
   pictures: Map<number, Result<string | undefined>>
@@ -114,7 +114,7 @@ export interface BlockState {
   view?: BlockView
 }
 
-export const { start: startLife, of: stateOf } = lastingState<BlockState>('blockScene')
+export const { startLife, stateOf } = lastingState<BlockState>('blockScene')
 
 /** What can be moved and drawn: nothing before the scene has started, nor once it has ended. */
 export function viewOf(element: Element): BlockView | undefined {

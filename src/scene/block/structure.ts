@@ -2,7 +2,7 @@
  * What a floor is built of, from the records of its walls and columns: solid walls between their openings, frames, panes and
  * open door leaves, and for the plan the lines in which the doors swing.
  */
-import { recordsIn } from '../../catalogue/expect.ts'
+import { validRecords } from '../../catalogue/expect.ts'
 import type { DoorInfo, FloorInfo, OpeningInfo, WallInfo } from '../../catalogue/records.ts'
 import { cornersOf } from '../geometry/outlines.ts'
 import {
@@ -50,7 +50,7 @@ export function buildStructure({ wallInfos, columnInfos }: Partial<FloorInfo>, h
   }
   const walls = drawable(wallInfos, 'startX', 'startY', 'endX', 'endY', 'typeThickness')
   for (const wall of walls) addWall(structure, wall, height)
-  for (const { outline } of recordsIn(columnInfos)) addColumn(structure.solids.column, cornersOf(outline), height)
+  for (const { outline } of validRecords(columnInfos)) addColumn(structure.solids.column, cornersOf(outline), height)
   return structure
 }
 

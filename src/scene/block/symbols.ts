@@ -1,5 +1,5 @@
 /** The symbols by which furniture is drawn from above: as records, placed, and merged for a whole floor. */
-import { recordsIn } from '../../catalogue/expect.ts'
+import { validRecords } from '../../catalogue/expect.ts'
 import type { ComponentTypeWithGraphics, PlacedComponentInfo, Point } from '../../catalogue/records.ts'
 import { cornersOf } from '../geometry/outlines.ts'
 import { cut } from '../geometry/triangles.ts'
@@ -59,7 +59,7 @@ function parsePolygon2DStyle(text: string): SymbolStyle {
 const fillStep = 0.001
 
 export function symbolOf(polygons: ComponentTypeWithGraphics['graphics'], rgbOf: (color: string) => Rgb) {
-  const graphics = recordsIn(polygons).map(polygon => ({ style: polygon.style ?? '', coords: cornersOf(polygon) }))
+  const graphics = validRecords(polygons).map(polygon => ({ style: polygon.style ?? '', coords: cornersOf(polygon) }))
   const symbol: ComponentSymbol = {
     lines: { positions: [], colors: [] },
     fills: { positions: [], colors: [] },

@@ -1,5 +1,5 @@
 /** The building that a scene shows, set once, and its floors, which join it one after another. */
-import { recordsIn } from '../../catalogue/expect.ts'
+import { validRecords } from '../../catalogue/expect.ts'
 import { runIfFunction } from '../../core/callbacks.ts'
 import type { Id } from '../../core/ids.ts'
 import { gScene } from '../generic/gScene.ts'
@@ -69,7 +69,7 @@ export function appendFloor(element: HTMLElement, floors?: Floors | null, onComp
 async function listFloors({ life, source, buildingId }: BuildingState): Promise<number[]> {
   try {
     const floors = await whileAlive(life, source.getFloorsInBuildingOrderedByReferenceHeight(buildingId!))
-    return recordsIn(floors).map(({ id }) => id)
+    return validRecords(floors).map(({ id }) => id)
   } catch (failure) {
     console.error(`The floors of the building ${buildingId} can't be read.`, failure)
     return []

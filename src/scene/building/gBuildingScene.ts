@@ -3,9 +3,9 @@
  * types and ids, this one tells of workspaces, components, doors and windows.
  */
 import type { WebGLRenderer } from 'three'
-import { creatorOf, emptyElement } from '../../components/elements.ts'
+import { emptyElement, factoryFor } from '../../components/elements.ts'
 import { registerComponent } from '../../core/component.ts'
-import { overDefaults } from '../../core/options.ts'
+import { mergeOptions } from '../../core/options.ts'
 import { generateElementId } from '../../core/siblings.ts'
 import type { Lens } from '../core/cameras.ts'
 import type { FillColor } from '../core/fillColor.ts'
@@ -18,7 +18,7 @@ import * as floors from './floors.ts'
 import * as texts from './floorTexts.ts'
 import { gSceneSetup, type ModelSource, offlineSceneSetup } from './gSceneSetup.ts'
 import { defaultFPSViewModeOptions, setViewMode, updateFloorPositions } from './layout.ts'
-import { sceneOf, start, stateOf, type ViewModeOptions } from './state.ts'
+import { sceneOf, startLife, stateOf, type ViewModeOptions } from './state.ts'
 import { cameraOf, gBuildingSceneViewMode } from './viewModes.ts'
 import * as visible from './visible.ts'
 import * as colours from './workspaces.ts'
@@ -63,7 +63,7 @@ const defaultOptions = {
 }
 
 function init(element: HTMLElement, given: GBuildingSceneOptions = {}): void {
-  const options = overDefaults(defaultOptions, given)
+  const options = mergeOptions(defaultOptions, given)
   element.id = options.id || generateElementId('gbuildingscene__')
   element.setAttribute('data-role', 'gBuildingScene')
   emptyElement(element)
@@ -73,7 +73,7 @@ function init(element: HTMLElement, given: GBuildingSceneOptions = {}): void {
   }
   const scene = document.createElement('div')
   element.append(scene)
-  start(element, life => ({
+  startLife(element, life => ({
     life,
     scene,
     source: buildingForm.worksOffline && options.offlineSupport === true ? offlineSceneSetup : options.source,
@@ -227,4 +227,4 @@ const gBuildingSceneComponent = registerComponent(
 
 export const gBuildingScene = Object.assign(gBuildingSceneComponent, { defaultOptions, defaultFPSViewModeOptions })
 
-export const newGBuildingScene = creatorOf<GBuildingSceneOptions>(gBuildingScene)
+export const newGBuildingScene = factoryFor<GBuildingSceneOptions>(gBuildingScene)

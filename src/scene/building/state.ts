@@ -49,7 +49,7 @@ export interface BuildingState {
   readable?: ReadableTexts
 }
 
-export const { start, of: stateOf } = lastingState<BuildingState>('gBuildingScene')
+export const { startLife, stateOf } = lastingState<BuildingState>('gBuildingScene')
 
 export const sceneOf = (element: Element) => stateOf(element).scene
 

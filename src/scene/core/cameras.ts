@@ -13,7 +13,7 @@ export const cameraType = {
 
 export type CameraType = (typeof cameraType)[keyof typeof cameraType]
 
-/** The three.js layers: `all` is visible in every view, `flat` only in 2D, `spatial` only in 3D and first person. */
+/** The three.js layers: `allResults` is visible in every view, `flat` only in 2D, `spatial` only in 3D and first person. */
 export const layer = { all: 0, flat: 1, spatial: 2 } as const
 
 export interface Lens {

@@ -1,6 +1,6 @@
 /** Fits a scene's camera to a box, at once or animated, and adapts it to the size of the scene's element. */
 import type { OrthographicCamera, PerspectiveCamera } from 'three'
-import { wantsStillness } from '../../core/browser.ts'
+import { prefersReducedMotion } from '../../core/browser.ts'
 import { type CameraType, cameraType, planReach, type SceneCamera } from './cameras.ts'
 import { type Box, fitFlat, fitFromAbove, fitFromSide, type Margin, type Size, widenTo } from './fit.ts'
 import type { CameraControl } from './mapControl.ts'
@@ -63,7 +63,7 @@ const angles = { azimuth: -Math.PI / 12, polar: (22 * Math.PI) / 180 }
  */
 export function approach({ camera, control, sceneSize }: Look, box: Box, margin: Margin, isAnimated = true): void {
   if (!camera || !control) return
-  const seconds = isAnimated && !wantsStillness() ? animationSeconds : 0
+  const seconds = isAnimated && !prefersReducedMotion() ? animationSeconds : 0
   if ('isOrthographicCamera' in camera) {
     const fit = fitFlat(box, sceneSize, margin)
     const { top, bottom } = camera as OrthographicCamera

@@ -4,7 +4,7 @@ import { type FakeServer, fakeServer } from '../../../test/fakeServer.ts'
 import { ended, showPicture } from '../../../test/floorPicture.ts'
 import { deskType, smallFloorInfo, smallRooms } from '../../../test/smallBlocks.ts'
 import type { Point } from '../../catalogue/records.ts'
-import { succeeded } from '../../core/deferred.ts'
+import { successfulResult } from '../../core/deferred.ts'
 import type { FloorSource, FloorView } from '../../floorplan/floorView.ts'
 import { blockScene } from '../block/blockScene.ts'
 import { newBlockFloorScene } from './blockFloorScene.ts'
@@ -24,10 +24,10 @@ function floor(id: number): FloorSource {
   const floors = [1, 2].map(id => ({ id, height: 3, referenceHeight: 3 * id }))
   return {
     id,
-    getBuildingInfo: () => succeeded({ id: 1, name: 'Town Hall' }),
-    getFloors: () => succeeded(floors as never),
-    getFloorInfo: () => succeeded(smallFloorInfo(id)),
-    getWorkspaceInfos: () => succeeded(smallRooms(id)),
+    getBuildingInfo: () => successfulResult({ id: 1, name: 'Town Hall' }),
+    getFloors: () => successfulResult(floors as never),
+    getFloorInfo: () => successfulResult(smallFloorInfo(id)),
+    getWorkspaceInfos: () => successfulResult(smallRooms(id)),
   }
 }
 
@@ -83,7 +83,7 @@ test('scripts hear on the scene that other components are selected, unless they 
 test('in three dimensions a floor is seen whole that is two kilometres long', async () => {
   const far = ({ x, y }: Point) => ({ x: 100 * x, y: 100 * y })
   const rooms = smallRooms(1).map(room => ({ ...room, outline: { coords: room.outline!.coords.map(far) } }))
-  await ended(view.show({ ...floor(1), getWorkspaceInfos: () => succeeded(rooms) }))
+  await ended(view.show({ ...floor(1), getWorkspaceInfos: () => successfulResult(rooms) }))
   view.setMode!('3d')
   const [ground, ...others] = await pixels()
   expect(others.filter(pixel => pixel !== ground).length).toBeGreaterThan(20_000)
@@ -155,7 +155,7 @@ test('the whole floor stays in sight when the view gets another shape, until the
 test('a floor with a record that can’t be read fails, and the next one is drawn', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const broken = { ...smallFloorInfo(1), wallInfos: {} } as never
-  expect(await ended(view.show({ ...floor(1), getFloorInfo: () => succeeded(broken) }))).toBe('failed')
+  expect(await ended(view.show({ ...floor(1), getFloorInfo: () => successfulResult(broken) }))).toBe('failed')
   expect(await ended(view.show(floor(1)))).toBe('drawn')
 })
 

@@ -3,9 +3,9 @@
  * workspaces have a border that blinks: their colour tells something else.
  */
 import type { Box3 } from 'three'
-import { askList } from '../../catalogue/ask.ts'
+import { fetchList } from '../../catalogue/ask.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
-import { wantsStillness } from '../../core/browser.ts'
+import { prefersReducedMotion } from '../../core/browser.ts'
 import type { Result } from '../../core/deferred.ts'
 import { listen, raise } from '../../core/events.ts'
 import { roomColor, white } from '../../floorplan/fill/colors.ts'
@@ -58,7 +58,7 @@ class BlockFloorScene extends SceneView implements FloorView {
     }
     const floorInfo = answered(floor.getFloorInfo())
     const workspaceInfos = answered(floor.getWorkspaceInfos())
-    const types = answered(askList(componentTypes.used.all.get, floor.id, { polygonReductionTolerance: 0.1 }))
+    const types = answered(fetchList(componentTypes.used.all.get, floor.id, { polygonReductionTolerance: 0.1 }))
     const scene = newBlockScene(this.container, {
       id: `${this.container.id}_blockScene`,
       holdsGround: true,
@@ -99,7 +99,7 @@ class BlockFloorScene extends SceneView implements FloorView {
     this.#selectedWorkspaces = ids
     blockScene(this.scene, 'updateWorkspaceBorderSelections')
     clearInterval(this.#blinking)
-    if (ids.size === 0 || wantsStillness()) return
+    if (ids.size === 0 || prefersReducedMotion()) return
     let shows = true
     this.#blinking = setInterval(() => {
       if (!this.scene || !isSeen(this.scene)) return

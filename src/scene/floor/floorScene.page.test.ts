@@ -4,7 +4,7 @@ import { type FakeServer, fakeServer } from '../../../test/fakeServer.ts'
 import { ended, showPicture } from '../../../test/floorPicture.ts'
 import { at, smallBuilding, smallFloor, squares } from '../../../test/smallModel.ts'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
-import { type Result, succeeded } from '../../core/deferred.ts'
+import { type Result, successfulResult } from '../../core/deferred.ts'
 import type { FloorSource, FloorView } from '../../floorplan/floorView.ts'
 import { gBuildingScene } from '../building/gBuildingScene.ts'
 import { gScene } from '../generic/gScene.ts'
@@ -34,10 +34,10 @@ function floor(id: number): FloorSource {
   }
   return {
     id,
-    getBuildingInfo: () => succeeded(building),
-    getFloors: () => succeeded([]),
-    getFloorInfo: () => succeeded({ ...building, buildingId: 1, buildingName: '', grossarea: 0, netarea: 0 }),
-    getWorkspaceInfos: () => succeeded([room as FloorWorkspaceInfo]),
+    getBuildingInfo: () => successfulResult(building),
+    getFloors: () => successfulResult([]),
+    getFloorInfo: () => successfulResult({ ...building, buildingId: 1, buildingName: '', grossarea: 0, netarea: 0 }),
+    getWorkspaceInfos: () => successfulResult([room as FloorWorkspaceInfo]),
   }
 }
 

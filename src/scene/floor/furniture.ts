@@ -2,7 +2,7 @@
  * A large floor's furniture comes after its rooms: it takes longer to put thousands of things in place than to build and
  * draw all else.
  */
-import { inPortions } from '../../core/portions.ts'
+import { processInChunks } from '../../core/processInChunks.ts'
 import { gSceneSetup, type ModelSource } from '../building/gSceneSetup.ts'
 import { afterNextFrame } from '../core/loop.ts'
 import { gScene } from '../generic/gScene.ts'
@@ -47,7 +47,7 @@ export function furnitureOfFloor(): Furniture {
       const isWanted = () => !isLeft()
       afterNextFrame(async () => {
         await fetchLetters(textsOn(things))
-        if (isWanted()) inPortions(things, add, { isWanted, onEnd: end })
+        if (isWanted()) processInChunks(things, add, { isWanted, onEnd: end })
       })
     },
   }

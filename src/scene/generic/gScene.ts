@@ -5,10 +5,10 @@
 import './gScene.css'
 import { Scene, type WebGLRenderer } from 'three'
 import type { Font } from 'three/examples/jsm/loaders/FontLoader.js'
-import { creatorOf, div, emptyElement } from '../../components/elements.ts'
+import { div, emptyElement, factoryFor } from '../../components/elements.ts'
 import { registerComponent } from '../../core/component.ts'
-import { kept } from '../../core/kept.ts'
-import { overDefaults } from '../../core/options.ts'
+import { componentState } from '../../core/componentState.ts'
+import { mergeOptions } from '../../core/options.ts'
 import { generateElementId } from '../../core/siblings.ts'
 import { type CameraType, cameraType, type Lens, pixelsPerMetre } from '../core/cameras.ts'
 import { drawListOf } from '../core/drawList.ts'
@@ -65,10 +65,10 @@ const defaults = {
 }
 
 /** A scene lives while it has a graphics context. */
-const lives = kept<WebGLRenderer>('gScene')
+const lives = componentState<WebGLRenderer>('gScene')
 
 function newContext(element: HTMLElement, options: GSceneOptions): GSceneContext {
-  const settings = overDefaults(defaults, options)
+  const settings = mergeOptions(defaults, options)
   const scene = new Scene()
   const models = gModel.createNew()
   scene.add(models.group)
@@ -126,7 +126,7 @@ function draw(context: GSceneContext, beforeDraw: GSceneOptions['beforeDraw']): 
 /** Goes on with the graphics context that the scene has, or takes one. */
 function openGraphics(element: Element): GSceneContext {
   const context = contextOf(element)
-  lives.startOnce(element, life => {
+  lives.startLifeOnce(element, life => {
     const renderer = context.givenRenderer ?? newRenderer(sceneForm.renderer)
     context.renderer = renderer
     renderer.setSize(context.sceneSize.width, context.sceneSize.height)
@@ -305,4 +305,4 @@ export const gScene = Object.assign(gSceneComponent, {
   cameraControlType: sceneForm.trackball ? { TRACKBALL: 0, POINTERLOCK: 1 } : { MAP: 0, POINTERLOCK: 1 },
 })
 
-export const newGScene = creatorOf<GSceneOptions>(gScene)
+export const newGScene = factoryFor<GSceneOptions>(gScene)

@@ -15,11 +15,11 @@ import {
   PlaneGeometry,
   RepeatWrapping,
 } from 'three'
-import { ask } from '../../catalogue/ask.ts'
+import { callServer } from '../../catalogue/ask.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import componentIcon from '../../components/icons/component.svg?raw'
 import { framework } from '../../core/framework.ts'
-import { pictureAddress } from '../../core/pictureAddress.ts'
+import { imageDataUrl } from '../../core/imageDataUrl.ts'
 import { formAt } from '../../core/versions.ts'
 import '../core/toolkit.ts'
 
@@ -251,9 +251,9 @@ function fetchComponentIcon(
   iconId: number | null | undefined,
   onComplete: (icon: Mesh & IconMarks) => void,
 ): void {
-  const make = (file?: string) => makeComponentIcon(componentId, color, file && pictureAddress(file), onComplete)
+  const make = (file?: string) => makeComponentIcon(componentId, color, file && imageDataUrl(file), onComplete)
   if (iconId == null) make()
-  else ask(dataSources.componentTypeIcon.fileData.get, iconId, undefined).done(make, () => make())
+  else callServer(dataSources.componentTypeIcon.fileData.get, iconId, undefined).done(make, () => make())
 }
 
 /** What scripts find as `makeComponentIcon`. */

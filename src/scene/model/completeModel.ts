@@ -3,14 +3,14 @@
  * are filled in here, where it comes in: what is missing costs no more than the thing that it belongs to. Single vertices
  * aren't looked at, since a floor has hundreds of thousands.
  */
-import { recordsIn } from '../../catalogue/expect.ts'
+import { validRecords } from '../../catalogue/expect.ts'
 import type { GColor, GGeometry, GLight, GModel, GObject, GTemplateInstance, GText, GVector3 } from './graphModel.ts'
 
 export function completeModel(model: GModel): GModel {
-  model.textures = recordsIn(model.textures)
-  model.materials = recordsIn(model.materials)
+  model.textures = validRecords(model.textures)
+  model.materials = validRecords(model.materials)
   for (const material of model.materials) material.color &&= color(material.color)
-  model.templates = recordsIn(model.templates)
+  model.templates = validRecords(model.templates)
   for (const template of model.templates) {
     completeGeometries(template)
     completeTexts(template)
@@ -22,9 +22,9 @@ export function completeModel(model: GModel): GModel {
 function completeObject(object: GObject): void {
   object.position = vector(object.position)
   completeGeometries(object)
-  object.templateInstances = recordsIn(object.templateInstances)
-  object.lights = recordsIn(object.lights)
-  object.children = recordsIn(object.children)
+  object.templateInstances = validRecords(object.templateInstances)
+  object.lights = validRecords(object.lights)
+  object.children = validRecords(object.children)
   object.templateInstances.forEach(completeInstance)
   object.lights.forEach(completeLight)
   object.children.forEach(completeObject)
@@ -32,7 +32,7 @@ function completeObject(object: GObject): void {
 
 /** Without vertices there is nothing that triangles or lines could lie between. */
 function completeGeometries(holder: { geometries: GGeometry[] }): void {
-  holder.geometries = recordsIn(holder.geometries)
+  holder.geometries = validRecords(holder.geometries)
   for (const geometry of holder.geometries) {
     if (!geometry.vertices) Object.assign(geometry, { vertices: [], faces: [], segments: [] })
     else if (geometry.type === 'FACE_GEOMETRY') geometry.faces ??= []
@@ -50,7 +50,7 @@ function completeInstance(instance: GTemplateInstance): void {
 }
 
 function completeTexts(holder: { texts: GText[] }): void {
-  holder.texts = recordsIn(holder.texts)
+  holder.texts = validRecords(holder.texts)
   for (const text of holder.texts) {
     text.scale = vector(text.scale, 1)
     text.rotation = vector(text.rotation)

@@ -3,15 +3,15 @@
  * none.
  */
 import type { AssetInfo } from '../../../catalogue/records.ts'
+import { appendInChunks } from '../../../components/lists/appendInChunks.ts'
 import { createDescriptionText, createGridViewItem, createSimpleText } from '../../../components/lists/factories.ts'
 import { gridViewBlock } from '../../../components/lists/gridViewBlock.ts'
 import { gridViewItem } from '../../../components/lists/gridViewItem.ts'
-import { appendInPortions } from '../../../components/lists/portions.ts'
-import { converted } from '../../../core/deferred.ts'
+import { mapResult } from '../../../core/deferred.ts'
 import { locale } from '../../../core/locale.ts'
 import type { SelectionType } from '../../../floorplan/floorButtons.ts'
 import type { FloorAnswer, SelectableKind } from '../../../floorplan/floorView.ts'
-import { type FloorplanData, hasAssetInfos } from './floorplanData.ts'
+import { type FloorplanData, hasAssetInfos } from './floorData.ts'
 
 export interface Selectable {
   kind: SelectableKind
@@ -22,14 +22,14 @@ export interface Selectable {
 type Ask = (floor: FloorplanData) => FloorAnswer<Selectable[]>
 
 const workspaces: Ask = floor =>
-  converted(floor.getWorkspaceInfos(), infos => infos.map(({ id, name }) => ({ kind: 'workspace', id, name })))
+  mapResult(floor.getWorkspaceInfos(), infos => infos.map(({ id, name }) => ({ kind: 'workspace', id, name })))
 
 const components: Ask = floor =>
-  converted(floor.getComponentInfos(), infos =>
+  mapResult(floor.getComponentInfos(), infos =>
     infos.map(({ id, typeName }) => ({ kind: 'component', id, name: typeName })),
   )
 
-const assets: Ask = floor => converted(floor.getAssetInfos(), infos => infos.map(selectableAsset))
+const assets: Ask = floor => mapResult(floor.getAssetInfos(), infos => infos.map(selectableAsset))
 
 function selectableAsset({ entityType, entityId, typeName }: AssetInfo): Selectable {
   const kind = entityType === 'DOOR' ? 'door' : entityType === 'WINDOW' ? 'window' : 'component'
@@ -64,7 +64,7 @@ export function fillList(block: Element, found: readonly Selectable[], list: Flo
   if (found.length === 0) items?.append(emptyItem())
   else {
     const { isWanted } = list
-    appendInPortions(items, found, selectable => newItem(selectable, list), {
+    appendInChunks(items, found, selectable => newItem(selectable, list), {
       isWanted,
       onEnd: () => bringIntoSight(block),
     })

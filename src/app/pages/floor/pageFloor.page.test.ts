@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import '../../../components/theme.css'
 import { type FakeServer, fakeServer } from '../../../../test/fakeServer.ts'
 import { loadPageContainer } from '../../../components/frame/loadPageContainer.ts'
-import { type Deferred, deferred, succeeded } from '../../../core/deferred.ts'
+import { type Deferred, deferred, successfulResult } from '../../../core/deferred.ts'
 import { listen, raise } from '../../../core/events.ts'
 import type { NewFloorView } from '../../../floorplan/floorView.ts'
 import { locationList } from '../../../location/locationList.ts'
@@ -145,7 +145,7 @@ beforeEach(() => {
   goTo(1)
   header = byId('floorPageHeaderValue')
   loadPageContainer()
-  pageFloor(page(), { fetchView: () => succeeded(newFloorView) })
+  pageFloor(page(), { fetchView: () => successfulResult(newFloorView) })
   changes = []
   listen(page(), 'workspaceSelectionChanged', () => changes.push(selected()!))
   vi.spyOn(console, 'error').mockImplementation(() => {})

@@ -3,23 +3,23 @@
  * list and picture show it, and the rest of the app reads it and follows `workspaceSelectionChanged`.
  */
 import './pageFloor.css'
-import { askContent } from '../../../catalogue/ask.ts'
+import { fetchContent } from '../../../catalogue/ask.ts'
 import { childWithClass, div } from '../../../components/elements.ts'
-import { busySign } from '../../../components/frame/busySign.ts'
 import { pageContainer } from '../../../components/frame/pageContainer.ts'
+import { newSpinner } from '../../../components/frame/spinner.ts'
 import { tabBar, tabBarItem } from '../../../components/frame/tabBar.ts'
 import { gridViewBlock } from '../../../components/lists/gridViewBlock.ts'
 import { setLoadFailure } from '../../../components/loadFailure.ts'
 import { runIfFunction } from '../../../core/callbacks.ts'
 import { registerComponent } from '../../../core/component.ts'
-import { all, converted, type Result, succeeded } from '../../../core/deferred.ts'
+import { componentState } from '../../../core/componentState.ts'
+import { allResults, mapResult, type Result, successfulResult } from '../../../core/deferred.ts'
 import { listen, raise } from '../../../core/events.ts'
 import { format } from '../../../core/format/text.ts'
 import { sameId } from '../../../core/ids.ts'
-import { kept } from '../../../core/kept.ts'
-import { type Latest, latest } from '../../../core/latest.ts'
 import { publish } from '../../../core/library/publish.ts'
 import { locale } from '../../../core/locale.ts'
+import { type LoadTracker, trackLoads } from '../../../core/trackLoads.ts'
 import {
   createFloorFillInfoBox,
   type FillHost,
@@ -42,7 +42,7 @@ import { storedNode } from '../../currentNode.ts'
 import { dataSources } from '../../dataSources.ts'
 import { setFloorPage } from '../../floorPage.ts'
 import { profile } from '../../generations.ts'
-import { type FloorplanData, hasAssetInfos, newFloorplanData } from './floorplanData.ts'
+import { type FloorplanData, hasAssetInfos, newFloorplanData } from './floorData.ts'
 import { allOfKind, bringIntoSight, fillList, listed, markSelected, type Selectable } from './list.ts'
 import { fetchFloorView, Picture } from './picture.ts'
 import { kinds, kindsOfType, kindsToUnselect, Selection } from './selection.ts'
@@ -58,7 +58,7 @@ interface State {
   readonly selection: Selection
   readonly picture: Picture
   readonly fillHost: FillHost
-  readonly quietChanges: Latest
+  readonly quietChanges: LoadTracker
   /** None before the first one is shown. */
   floor?: FloorplanData
   /** The building of the floor shown, once the server has told it. */
@@ -73,7 +73,7 @@ interface State {
   isSelectingAll?: () => boolean
 }
 
-const { start, of: stateOf } = kept<State>('pageFloor')
+const { startLife, stateOf } = componentState<State>('pageFloor')
 const selectionOf = (page: Element) => stateOf(page).selection
 
 const byId = (id: string) => document.getElementById(id)!
@@ -138,7 +138,7 @@ function updateHeader(page: HTMLElement): void {
   const state = stateOf(page)
   const floorId = getFloorId(page)!
   const isShown = () => sameId(floorId, getFloorId(page))
-  const naming = askContent(dataSources.floor.info.get, floorId, undefined)
+  const naming = fetchContent(dataSources.floor.info.get, floorId, undefined)
   state.naming = naming
   naming.done(
     ({ buildingId, buildingName, name }) => {
@@ -167,7 +167,7 @@ function setHeader(page: HTMLElement, text: string): void {
 
 function askBuildingId(page: HTMLElement): Result<number> {
   const { buildingId, floor } = stateOf(page)
-  return buildingId === undefined ? converted(floor!.getBuildingInfo(), ({ id }) => id) : succeeded(buildingId)
+  return buildingId === undefined ? mapResult(floor!.getBuildingInfo(), ({ id }) => id) : successfulResult(buildingId)
 }
 
 // The two tabs.
@@ -186,8 +186,8 @@ const parts = {
 } satisfies Record<string, Builder>
 type Part = keyof typeof parts
 
-const tabLoads = latest()
-const listLoads = latest()
+const tabLoads = trackLoads()
+const listLoads = trackLoads()
 
 /** Shows the active tab's view. Of several loads of one floor, the newest ends the loading signal and calls back. */
 function updateTabView(page: HTMLElement, onComplete?: () => void): void {
@@ -325,7 +325,7 @@ function selectAllOf(page: HTMLElement, kinds: readonly SelectableKind[], isQuie
       )
     }
   }
-  const found = all(kinds.map(kind => allOfKind[kind](state.floor!)))
+  const found = allResults(kinds.map(kind => allOfKind[kind](state.floor!)))
   goOnWith(isAwaited, found, select, () => selectAllOf(page, kinds, isQuiet))
 }
 
@@ -418,7 +418,7 @@ export const pageFloor = registerComponent(
         },
         changeSelectionType: type => changeSelectionType(page, type),
       })
-      start(page, life => {
+      startLife(page, life => {
         const selection = new Selection((...change) => selectionChanged(page, ...change))
         const picture = new Picture(selection, fetchView, life)
         placeInfoBox(page, life)
@@ -429,12 +429,12 @@ export const pageFloor = registerComponent(
         }
         listen(byId('floorGraphicsOutput'), 'pictureLost', losePicture, { signal: life })
         const fillHost = fillHostOf(page, picture)
-        return { selection, picture, fillHost, quietChanges: latest(life), built: {}, waiting: [] }
+        return { selection, picture, fillHost, quietChanges: trackLoads(life), built: {}, waiting: [] }
       })
       const box = div('')
       infoBox(box)
       page.append(box)
-      byId('graphicsLoadingScreen').append(busySign())
+      byId('graphicsLoadingScreen').append(newSpinner())
       followTabs(page)
       inHeader(page, '#floorRefreshButton')?.addEventListener('click', () => reload(page))
       setFloorPage({

@@ -3,9 +3,9 @@
  * a scene weighs more than the whole start page.
  */
 import { icon } from '../../../components/icons.ts'
-import { after, failed, type Result, succeeded } from '../../../core/deferred.ts'
-import { fetchCode } from '../../../core/lateCode.ts'
-import { type Latest, latest } from '../../../core/latest.ts'
+import { chainResult, failedResult, type Result, successfulResult } from '../../../core/deferred.ts'
+import { loadModule } from '../../../core/loadModule.ts'
+import { type LoadTracker, trackLoads } from '../../../core/trackLoads.ts'
 import { selectionType } from '../../../floorplan/floorButtons.ts'
 import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from '../../../floorplan/floorView.ts'
 import { type GenerationProfile, profile } from '../../generations.ts'
@@ -17,7 +17,7 @@ const floorViews: Record<NonNullable<GenerationProfile['floorView']>, () => Prom
   scene: async () => (await import('../../../scene/floor/floorScene.ts')).newFloorScene,
 }
 
-export const fetchFloorView = (): Result<NewFloorView> => fetchCode(floorViews[profile.floorView ?? 'scene'])
+export const fetchFloorView = (): Result<NewFloorView> => loadModule(floorViews[profile.floorView ?? 'scene'])
 
 const byId = (id: string) => document.getElementById(id)!
 const fitBestButton = () => byId('actionButtonContainer').querySelector<HTMLElement>('[data-name="bestFit"]')!
@@ -25,7 +25,7 @@ const fitBestButton = () => byId('actionButtonContainer').querySelector<HTMLElem
 export class Picture {
   readonly #selection: Selection
   readonly #fetchView: typeof fetchFloorView
-  readonly #shows: Latest
+  readonly #shows: LoadTracker
   readonly #fills = new Map<number, Fill>()
   #code: Result<NewFloorView> | undefined
   #view: FloorView | undefined
@@ -33,7 +33,7 @@ export class Picture {
   constructor(selection: Selection, fetchView: typeof fetchFloorView, life: AbortSignal) {
     this.#selection = selection
     this.#fetchView = fetchView
-    this.#shows = latest(life)
+    this.#shows = trackLoads(life)
     for (const mode of ['2d', '3d'] as const) {
       const button = byId(`switchTo${mode.toUpperCase()}Button`)
       button.append(icon(`camera_${mode}`))
@@ -64,14 +64,14 @@ export class Picture {
   show(floor: FloorSource): Result<unknown> {
     const isNewest = this.#shows.start()
     offerMode()
-    return after(this.fetch(), newView => {
-      if (!isNewest()) return succeeded(undefined)
+    return chainResult(this.fetch(), newView => {
+      if (!isNewest()) return successfulResult(undefined)
       try {
         this.#view ??= this.#newView(newView)
       } catch (failure) {
         // Some browsers refuse to draw in three dimensions. The list is of use without the picture.
         console.error(failure)
-        return failed(failure)
+        return failedResult(failure)
       }
       const { setMode } = this.#view
       const complete = (otherMode?: '2d' | '3d') => {
@@ -94,7 +94,7 @@ export class Picture {
   }
 
   writeNames(floor: FloorSource): Result<unknown> {
-    return this.#view?.writeNames?.(floor) ?? succeeded(undefined)
+    return this.#view?.writeNames?.(floor) ?? successfulResult(undefined)
   }
 
   #newView(newView: NewFloorView): FloorView {

@@ -5,7 +5,7 @@
 import { framework } from '../../../core/framework.ts'
 import type { SelectionType } from '../../../floorplan/floorButtons.ts'
 import type { SelectableKind } from '../../../floorplan/floorView.ts'
-import { hasAssetInfos } from './floorplanData.ts'
+import { hasAssetInfos } from './floorData.ts'
 import type { Selectable } from './list.ts'
 
 export const kindsOfType: Record<SelectionType, readonly SelectableKind[]> = {

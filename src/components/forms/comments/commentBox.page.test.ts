@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { type FakeServer, fakeServer } from '../../../../test/fakeServer.ts'
 import { type TokenUser, vorhold } from '../../../account/vorhold.ts'
-import { succeeded } from '../../../core/deferred.ts'
+import { successfulResult } from '../../../core/deferred.ts'
 import { refTypes } from '../../../core/enums.ts'
 import { listen } from '../../../core/events.ts'
 import { getRecord } from '../../../core/records.ts'
@@ -38,7 +38,7 @@ beforeEach(() => {
 })
 
 function signIn(rights: Partial<TokenUser>): void {
-  vorhold.currentUser = () => succeeded({ userEmail: ada.email, ...rights } as TokenUser) as never
+  vorhold.currentUser = () => successfulResult({ userEmail: ada.email, ...rights } as TokenUser) as never
 }
 
 function newBox(listed: object[], options: CommentBoxOptions = {}): HTMLElement {

@@ -5,26 +5,26 @@
 import './commentBox.css'
 import { getCommentPermissionByUser } from '../../../account/access.ts'
 import { type TokenUser, vorhold } from '../../../account/vorhold.ts'
-import { ask, askList } from '../../../catalogue/ask.ts'
+import { callServer, fetchList } from '../../../catalogue/ask.ts'
 import { dataSources } from '../../../catalogue/dataSources.ts'
-import { recordsIn } from '../../../catalogue/expect.ts'
+import { validRecords } from '../../../catalogue/expect.ts'
 import type { Comment } from '../../../catalogue/records.ts'
 import { avatarOf } from '../../../core/avatars.ts'
 import { registerComponent } from '../../../core/component.ts'
-import { all } from '../../../core/deferred.ts'
+import { componentState } from '../../../core/componentState.ts'
+import { allResults } from '../../../core/deferred.ts'
 import { refTypes } from '../../../core/enums.ts'
 import { listen, raise } from '../../../core/events.ts'
 import { formatDateTime } from '../../../core/format/values.ts'
 import type { Id } from '../../../core/ids.ts'
-import { kept } from '../../../core/kept.ts'
-import { type Latest, latest } from '../../../core/latest.ts'
 import { locale } from '../../../core/locale.ts'
-import { longLook, orMadeAgain } from '../../../core/lostAnswers.ts'
+import { retryIfLost, slowServerTime } from '../../../core/lostResponses.ts'
 import { highlightTaggedUsersFromCommentBody } from '../../../core/mentions.ts'
 import { putRecord } from '../../../core/records.ts'
-import { creatorOf, div, emptyElement, newElement, type Options } from '../../elements.ts'
+import { type LoadTracker, trackLoads } from '../../../core/trackLoads.ts'
+import { div, emptyElement, factoryFor, newElement, type Options } from '../../elements.ts'
 import { activatePage } from '../../frame/activatePage.ts'
-import { busySign } from '../../frame/busySign.ts'
+import { newSpinner } from '../../frame/spinner.ts'
 import { setLoadFailure } from '../../loadFailure.ts'
 import { fromMarkup } from '../../markup.ts'
 import { makePressable } from '../../pressable.ts'
@@ -72,12 +72,12 @@ interface CommentBox {
   mentionMenu: MentionMenu | undefined
   /** What the last load has brought. */
   comments?: readonly Comment[]
-  loads: Latest
+  loads: LoadTracker
   /** When a comment that was written here was last stored. */
   storedAt?: number
 }
 
-const { start, of } = kept<CommentBox>('commentBox')
+const { startLife, stateOf } = componentState<CommentBox>('commentBox')
 
 export const commentBox = registerComponent(
   'commentBox',
@@ -85,15 +85,15 @@ export const commentBox = registerComponent(
     init(box, options: CommentBoxOptions = {}) {
       box.setAttribute('data-role', 'commentBox')
       emptyElement(box)
-      start(box, life => build(box, options, life))
+      startLife(box, life => build(box, options, life))
       commentBox(box, 'load', options)
     },
-    load(box, commented: Commented = of(box).commented) {
-      const state = of(box)
+    load(box, commented: Commented = stateOf(box).commented) {
+      const state = stateOf(box)
       const { history, loads } = state
       state.commented = commented
       const isNewest = loads.start()
-      const sign = busySign()
+      const sign = newSpinner()
       emptyElement(history)
       const end = () => sign.remove()
       const fail = () => {
@@ -123,7 +123,7 @@ export const commentBox = registerComponent(
   { setUp: 'always', destroy: false, lacks: () => (commentForm().hasMentions ? [] : ['markAllCommentsAsRead']) },
 )
 
-export const newCommentBox = creatorOf<CommentBoxOptions>(commentBox)
+export const newCommentBox = factoryFor<CommentBoxOptions>(commentBox)
 
 /** The part of the catalogue that holds the comments of a kind of record. */
 function getCommentableEntityResourceUri(refType: number | undefined) {
@@ -134,7 +134,7 @@ function getCommentableEntityResourceUri(refType: number | undefined) {
 }
 
 const listOf = ({ entityType, entityId }: Commented) =>
-  askList(getCommentableEntityResourceUri(entityType)!.get, entityId!, undefined)
+  fetchList(getCommentableEntityResourceUri(entityType)!.get, entityId!, undefined)
 
 function build(box: HTMLElement, options: CommentBoxOptions, life: AbortSignal): CommentBox {
   const { taggables, header } = options
@@ -146,18 +146,18 @@ function build(box: HTMLElement, options: CommentBoxOptions, life: AbortSignal):
   headerBar!.append(fromMarkup((commentForm().hasMentions && header) || headerLabel))
   if (commentForm().hasMentions && options.entityType === refTypes.ERRAND) {
     makePressable(headerBar!)
-    headerBar!.addEventListener('click', () => showErrand(of(box).commented.entityId!))
+    headerBar!.addEventListener('click', () => showErrand(stateOf(box).commented.entityId!))
   }
   const field = newCommentField(actionBar!, mentionMenu)
   if (commentForm().hasMentions) {
-    field.addEventListener('focus', () => commentBox(box, 'markAllCommentsAsRead', of(box).comments ?? []))
+    field.addEventListener('focus', () => commentBox(box, 'markAllCommentsAsRead', stateOf(box).comments ?? []))
   }
   writeComment(field, draftOn(recordOf(options)) ?? {})
-  const keep = () => keepDraft(recordOf(of(box).commented), writtenIn(field))
+  const keep = () => keepDraft(recordOf(stateOf(box).commented), writtenIn(field))
   field.addEventListener('input', keep)
   listen(field, 'mention', keep)
   const showStored = ({ detail }: CustomEvent<{ record: string }>) => {
-    if (detail.record === recordOf(of(box).commented)) commentBox(box, 'load')
+    if (detail.record === recordOf(stateOf(box).commented)) commentBox(box, 'load')
   }
   listen(document, 'commentStored', showStored, { signal: life })
   const addSendControl = () => newControl(actionBar!, sendCommentLabel, control => send(box, field, control))
@@ -170,7 +170,7 @@ function build(box: HTMLElement, options: CommentBoxOptions, life: AbortSignal):
   }
 
   box.append(headerBar!, history!, actionBar!)
-  return { commented: options, history: history!, mentionMenu, loads: latest(life) }
+  return { commented: options, history: history!, mentionMenu, loads: trackLoads(life) }
 }
 
 function showErrand(errandId: Id): void {
@@ -183,21 +183,21 @@ const rightsOf = (user: TokenUser): CommentRights =>
   commentForm().hasRights ? getCommentPermissionByUser(user) : { create: true, update: true, delete: true }
 
 function send(box: HTMLElement, field: HTMLTextAreaElement, control: HTMLElement): void {
-  const state = of(box)
+  const state = stateOf(box)
   const { commented, comments, storedAt = Number.NEGATIVE_INFINITY } = state
   // The second tap of a double tap may find the field emptied already.
   if (!writtenIn(field).body && performance.now() - storedAt < doubleTapTime) return
   const section = getCommentableEntityResourceUri(commented.entityType)
   const written = readComment(field)
   if (!written || !section) return
-  const read = () => all([vorhold.currentUser(), listOf(commented)])
+  const read = () => allResults([vorhold.currentUser(), listOf(commented)])
   const isStored = ([{ userEmail }, now]: [TokenUser, Comment[]]) => {
     const added = now.filter(({ id }) => comments!.every(known => known.id !== id))
     return added.some(({ createdByUsername, body }) => createdByUsername === userEmail && body === written.body)
   }
-  const add = () => ask(section.newDefault.get, commented.entityId!, written)
+  const add = () => callServer(section.newDefault.get, commented.entityId!, written)
   // Which ones are new can be seen only where the others are known.
-  const comment = comments ? orMadeAgain(add, read, isStored, longLook) : add()
+  const comment = comments ? retryIfLost(add, read, isStored, slowServerTime) : add()
   const end = sendDraft(recordOf(commented), written)
   whileChanging(comment, control, field).done(
     () => {
@@ -238,7 +238,7 @@ function showComment({ commented, history, mentionMenu }: CommentBox, comment: C
     if (isOwn) card(element, 'toggleHighlight')
     return
   }
-  if (recordsIn(comment.commentTags).some(({ email, isRead }) => email === user.userEmail && isRead !== true)) {
+  if (validRecords(comment.commentTags).some(({ email, isRead }) => email === user.userEmail && isRead !== true)) {
     element.classList.add('unread')
     dataSources.comment.readNow(comment.id, user.userEmail)
   }

@@ -1,12 +1,12 @@
 /** One comment in a window of its own, to be read, changed or deleted. */
 import type { getCommentPermissionByUser } from '../../../account/access.ts'
-import { ask } from '../../../catalogue/ask.ts'
+import { callServer } from '../../../catalogue/ask.ts'
 import { dataSources } from '../../../catalogue/dataSources.ts'
 import type { Comment } from '../../../catalogue/records.ts'
 import type { Result } from '../../../core/deferred.ts'
+import type { FailedResponse } from '../../../core/failedResponse.ts'
 import { locale } from '../../../core/locale.ts'
-import { orMadeAgain } from '../../../core/lostAnswers.ts'
-import type { FailedResponse } from '../../../core/refusals.ts'
+import { retryIfLost } from '../../../core/lostResponses.ts'
 import { holdPageFor } from '../../../core/unsavedWork.ts'
 import { div } from '../../elements.ts'
 import { newPopup, popup } from '../../overlays/popup.ts'
@@ -46,7 +46,7 @@ export function openComment(comment: Comment, editing: CommentEditing): void {
     if (!written) return
     const changed = { ...comment, ...written }
     const isUpdated = (now: Comment[]) => now.some(({ id, body }) => id === comment.id && body === written.body)
-    const update = orMadeAgain(() => ask(dataSources.comment.update, changed), list, isUpdated)
+    const update = retryIfLost(() => callServer(dataSources.comment.update, changed), list, isUpdated)
     whileChanging(update, control, field).done(saved => {
       onUpdated({ ...changed, ...saved, ...(written.commentTags && { commentTags: written.commentTags }) })
       popup(window, 'close')
@@ -69,8 +69,8 @@ function askForDeletion({ id }: Comment, list: CommentEditing['list'], onDeleted
   const close = () => popup(question, 'close')
   const del = (control: HTMLElement) => {
     const isGone = (now: Comment[]) => !now.some(other => other.id === id)
-    const deletion = () => ask(dataSources.comment.del, id)
-    whileChanging(orMadeAgain(deletion, list, isGone), control).done(() => {
+    const deletion = () => callServer(dataSources.comment.del, id)
+    whileChanging(retryIfLost(deletion, list, isGone), control).done(() => {
       close()
       onDeleted()
     })

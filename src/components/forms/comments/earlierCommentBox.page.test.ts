@@ -2,7 +2,7 @@
 import { expect, test, vi } from 'vitest'
 import { fakeServer } from '../../../../test/fakeServer.ts'
 import { vorhold } from '../../../account/vorhold.ts'
-import { succeeded } from '../../../core/deferred.ts'
+import { successfulResult } from '../../../core/deferred.ts'
 import { pageContainer } from '../../frame/pageContainer.ts'
 import { newCommentBox } from './commentBox.ts'
 
@@ -20,7 +20,7 @@ test('comments are plain texts, and the own ones are highlighted', async () => {
     { id: 3, ...byAda },
   ]
   const server = fakeServer({ [comments]: listed })
-  vorhold.currentUser = () => succeeded({ userEmail: 'ada' }) as never
+  vorhold.currentUser = () => successfulResult({ userEmail: 'ada' }) as never
   document.body.innerHTML = '<div data-role="pageContainer"><div data-role="page" data-name="form"></div></div>'
   pageContainer(document.body.firstElementChild)
   pageContainer(document.body.firstElementChild, 'activatePage', 'form')

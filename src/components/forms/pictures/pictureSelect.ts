@@ -6,13 +6,13 @@
 import './pictureSelect.css'
 import { dataSourcesFor } from '../../../catalogue/dataSources.ts'
 import { registerComponent } from '../../../core/component.ts'
+import { componentState } from '../../../core/componentState.ts'
 import { format } from '../../../core/format/text.ts'
 import type { Id } from '../../../core/ids.ts'
-import { kept } from '../../../core/kept.ts'
-import { type Latest, latest } from '../../../core/latest.ts'
+import { imageDataUrl } from '../../../core/imageDataUrl.ts'
 import { locale } from '../../../core/locale.ts'
-import { pictureAddress } from '../../../core/pictureAddress.ts'
 import { generateElementId } from '../../../core/siblings.ts'
+import { type LoadTracker, trackLoads } from '../../../core/trackLoads.ts'
 import type { PictureRequest } from '../../../platform/bridge.ts'
 import { div, type Options } from '../../elements.ts'
 import { makePressable } from '../../pressable.ts'
@@ -52,10 +52,10 @@ interface PictureSelect {
   options: PictureSelectOptions
   strip: HTMLElement
   buttonBox: HTMLElement | undefined
-  loads: Latest
+  loads: LoadTracker
 }
 
-const { start, of, has } = kept<PictureSelect>('pictureSelect')
+const { startLife, stateOf, hasState } = componentState<PictureSelect>('pictureSelect')
 
 export const pictureSelect = registerComponent(
   'pictureSelect',
@@ -64,13 +64,13 @@ export const pictureSelect = registerComponent(
       element.id = options.id || generateElementId('pictureselect__')
       element.setAttribute('data-role', 'pictureSelect')
       if (!pictureForm().hasStrip) return startSinglePicture(element)
-      start(element, life => build(element, options, life))
+      startLife(element, life => build(element, options, life))
       refresh(element)
     },
     refresh,
     clearSelectedPicture(element) {
       if (!pictureForm().hasStrip) return clearSinglePicture(element)
-      const { buttonBox } = of(element)
+      const { buttonBox } = stateOf(element)
       if (buttonBox) buttonBox.style.display = 'block'
     },
   },
@@ -89,7 +89,7 @@ function build(element: HTMLElement, options: PictureSelectOptions, life: AbortS
       if (typeof fnUploadImage !== 'function') return
       const onSent = () => {
         thumbnail.remove()
-        if (has(element)) refresh(element)
+        if (hasState(element)) refresh(element)
       }
       const isInReach = () => holderOf(thumbnail) !== null
       const { thumbnail, send } = newUnsentPicture(
@@ -110,7 +110,7 @@ function build(element: HTMLElement, options: PictureSelectOptions, life: AbortS
     // There is no other copy of these: a tap sends those that have failed.
     for (const thumbnail of strip.querySelectorAll<HTMLElement>(':scope > .unsentPicture')) thumbnail.click()
   })
-  return { options, strip, buttonBox, loads: latest(life) }
+  return { options, strip, buttonBox, loads: trackLoads(life) }
 }
 
 const ownerOf = (element: HTMLElement, { owner }: PictureSelectOptions) => owner ?? element
@@ -118,15 +118,15 @@ const ownerOf = (element: HTMLElement, { owner }: PictureSelectOptions) => owner
 /** The widget in which a thumbnail stands, unless that has gone. */
 function holderOf(thumbnail: HTMLElement): Element | null {
   const widget = thumbnail.closest('[data-role="pictureSelect"]')
-  return widget && has(widget) ? widget : null
+  return widget && hasState(widget) ? widget : null
 }
 
 /** What the server doesn't have yet, and no other widget shows. */
 const unsentFor = (element: HTMLElement) =>
-  unsentPicturesOf(ownerOf(element, of(element).options)).filter(it => (holderOf(it) ?? element) === element)
+  unsentPicturesOf(ownerOf(element, stateOf(element).options)).filter(it => (holderOf(it) ?? element) === element)
 
 function refresh(element: HTMLElement): void {
-  const { options, strip, loads } = of(element)
+  const { options, strip, loads } = stateOf(element)
   let isNewest = loads.start()
   // What stands below the strip stays where it is until the new list comes.
   strip.style.minHeight = `${strip.offsetHeight}px`
@@ -195,7 +195,7 @@ function fetchThumbnail(
     galleryImageFileId!,
     undefined,
     // A device without a network may never have had it.
-    answer => answer && onAddress(pictureAddress(answer)),
+    answer => answer && onAddress(imageDataUrl(answer)),
     { onAnyError: failed => console.error('error: ', failed) },
   )
 }

@@ -1,5 +1,5 @@
 /** The picture select of framework 1.20: one picture, large, until the user clears it. Nobody uploads it. */
-import { kept } from '../../../core/kept.ts'
+import { componentState } from '../../../core/componentState.ts'
 import { appendParts } from '../parts.ts'
 import { newButtonBox, newPictureButton } from './pictureButtons.ts'
 import { takePicture } from './takePicture.ts'
@@ -10,10 +10,10 @@ interface SinglePicture {
   picture: HTMLImageElement
 }
 
-const { start, of } = kept<SinglePicture>('singlePicture')
+const { startLife, stateOf } = componentState<SinglePicture>('singlePicture')
 
 export function startSinglePicture(element: HTMLElement): void {
-  start(element, life => {
+  startLife(element, life => {
     const { id } = element
     const picture = document.createElement('img')
     picture.id = `${id}_thumbnail`
@@ -38,7 +38,7 @@ export function startSinglePicture(element: HTMLElement): void {
 export const clearSinglePicture = (element: HTMLElement) => show(element, null)
 
 function show(element: HTMLElement, address: string | null): void {
-  const { buttonBox, clearButton, picture } = of(element)
+  const { buttonBox, clearButton, picture } = stateOf(element)
   URL.revokeObjectURL(picture.src)
   if (address) picture.src = address
   else picture.removeAttribute('src')

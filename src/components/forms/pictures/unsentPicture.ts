@@ -1,7 +1,7 @@
 /** A new picture that the server doesn't have yet. One that it refuses, or that never arrived, is sent again by a tap. */
 import { holdPage } from '../../../core/unsavedWork.ts'
 import { div } from '../../elements.ts'
-import { busySign } from '../../frame/busySign.ts'
+import { newSpinner } from '../../frame/spinner.ts'
 import { newErrorPopup } from '../../overlays/errorPopup.ts'
 import { makePressable } from '../../pressable.ts'
 
@@ -31,7 +31,7 @@ export function newUnsentPicture(
   picture.className = 'pictureSelectThumbnail'
   picture.alt = ''
   picture.src = URL.createObjectURL(content)
-  const thumbnail = div('unsentPicture', picture, busySign())
+  const thumbnail = div('unsentPicture', picture, newSpinner())
   makePressable(thumbnail)
   thumbnail.ariaLabel = String(form.get('fileName'))
 

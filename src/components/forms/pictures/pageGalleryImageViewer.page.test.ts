@@ -1,0 +1,285 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import '../../theme.css'
+import { type FakeServer, fakeServer } from '../../../../test/fakeServer.ts'
+import { tap } from '../../../../test/finger.ts'
+import { listen } from '../../../core/events.ts'
+import { framework, frameworkOf } from '../../../core/framework.ts'
+import '../input.ts'
+import '../paddingBox.ts'
+import { isWorkUnsaved } from '../../../core/unsavedWork.ts'
+import { activatePage } from '../../frame/activatePage.ts'
+import { loadPageContainer } from '../../frame/loadPageContainer.ts'
+import '../../lists/gridView.ts'
+import pages from './pageGalleryImageViewer.example.html?raw'
+import viewerMarkup from './pageGalleryImageViewer.html?raw'
+import { openGalleryImageViewer, pageGalleryImageViewer } from './pageGalleryImageViewer.ts'
+
+const newest = framework.atLeast
+let server: FakeServer
+let heard: string[]
+
+const drawing = '<svg xmlns="http://www.w3.org/2000/svg" width="200" height="100"/>'
+const files = {
+  '/documentfile/2': { id: 2, name: 'Fjord.png', description: 'The fjord' },
+  '/documentfile/3': { id: 3, name: 'Wide <b>view</b>.png' },
+  '/galleryimagefile/102/data': 'fjord',
+  '/galleryimagefile/103/data': 'wide',
+}
+
+beforeEach(() => {
+  server = fakeServer({ ...files })
+  heard = []
+  document.body.innerHTML = pages
+  document.body.firstElementChild!.insertAdjacentHTML('beforeend', viewerMarkup)
+  loadPageContainer()
+  byId('mainPageContainer')!.addEventListener('click', ({ target }) => {
+    if ((target as Element).matches('#galleryImageViewerBackButton')) heard.push('back')
+  })
+  listen(byId('mainPageContainer')!, 'galleryImageDeleted', ({ detail }) => heard.push(`deleted ${detail.id}`))
+  activatePage('pictures')
+})
+
+afterEach(() => {
+  pageGalleryImageViewer(byId('pageGalleryImageViewer'), 'destroy')
+  Object.assign(framework, { atLeast: newest })
+})
+
+const byId = (id: string) => document.getElementById(id)
+const title = () => byId('galleryImageViewerPageHeaderValue')?.textContent
+const picture = () => document.querySelector<HTMLImageElement>('#pageGalleryImageViewerContainer img')
+const contentOf = (image: HTMLImageElement | null) => image && atob(image.src.split('base64,')[1]!)
+const description = () => document.querySelector<HTMLTextAreaElement>('#galleryImageDescription textarea')
+const press = (id: string) => byId(id)!.click()
+const errors = () => [...document.querySelectorAll('[data-role="popup"] .error')].map(it => it.textContent)
+
+async function open(...args: Parameters<typeof openGalleryImageViewer>): Promise<void> {
+  openGalleryImageViewer(...args)
+  await expect.poll(picture).not.toBeNull()
+}
+
+test('a late answer of the picture before changes nothing, and Delete removes the one that is shown', async () => {
+  const { '/documentfile/2': _slow, '/galleryimagefile/102/data': _bytes, ...answers } = server.answers
+  server.answers = answers
+  openGalleryImageViewer(102, 2, false)
+  await open(103, 3, false)
+  server.answer('/documentfile/2', files['/documentfile/2'])
+  server.answer('/galleryimagefile/102/data', 'fjord')
+  await new Promise(resolve => setTimeout(resolve, 50))
+  expect([title(), contentOf(picture())]).toEqual(['Wide <b>view</b>.png', 'wide'])
+
+  server.answers = {}
+  press('deleteGalleryImageButton')
+  press('deleteGalleryImageButton')
+  expect([server.changes, heard]).toEqual([['DELETE /documentfile/3 true'], []])
+  // The deletion, and what is read after it.
+  for (const answer of [500, files['/documentfile/3']]) server.answer('/documentfile/3', answer)
+  await expect.poll(errors).toEqual(['An error occured✖'])
+  press('deleteGalleryImageButton')
+  server.answers['/documentfile/3'] = 404
+  server.answer('/documentfile/3', 0)
+  await expect.poll(() => heard).toEqual(['deleted 103', 'back'])
+})
+
+test('the second tap of a double tap that opens a picture does not reach "Delete"', async () => {
+  await open(102, 2)
+  const { x, y, width, height } = byId('deleteGalleryImageButton')!.getBoundingClientRect()
+  activatePage('pictures')
+  const opener = document.body.appendChild(document.createElement('button'))
+  opener.style.cssText = `position: fixed; inset: ${y}px auto auto ${x}px; width: ${width}px; height: ${height}px; z-index: 9999`
+  opener.addEventListener('click', () => {
+    opener.remove()
+    openGalleryImageViewer(102, 2)
+  })
+  await tap(opener, 0)
+  await expect.poll(() => byId('deleteGalleryImageButton')!.hidden).toBe(false)
+  await tap(byId('deleteGalleryImageButton')!, 300)
+  expect(server.changes).toEqual([])
+})
+
+test('a description is edited like any text, and stored whole when the user leaves at once', async () => {
+  await open(102, 2, false)
+  await expect.poll(description).not.toBeNull()
+  const field = description()!
+  await userEvent.click(field)
+  field.setSelectionRange(4, 4)
+  await userEvent.keyboard('grå 🌊')
+  server.answers = {}
+  // Whoever leaves the app while they type has it stored too, and may stay until it is.
+  expect(isWorkUnsaved()).toBe(true)
+  activatePage('pictures')
+  expect(server.changes).toEqual(['PUT /documentfile/2 {"id":2,"name":"Fjord.png","description":"The grå fjord"}'])
+  server.answer('/documentfile/2', undefined)
+  expect(isWorkUnsaved()).toBe(false)
+})
+
+test('a text and a tag that are stored although their answers were lost count, and nothing is told', async () => {
+  Object.assign(server.answers, { '/documentfile/2/galleryimagefile': { id: 102 }, '/galleryimagefile/102/tag': [] })
+  await open(102, 2, true)
+  const select = () => document.querySelector<HTMLElement>('.tagSelector')
+  await expect.poll(select).not.toBeNull()
+  server.answers = {}
+  await userEvent.fill(description()!, '')
+  description()!.blur()
+  const lose = (address: string, stored: object) => {
+    server.answer(address, 0)
+    server.answers[address] = stored
+  }
+  lose('/documentfile/2', { id: 2, description: null })
+  select()!.click()
+  document.querySelector<HTMLElement>('[data-value="INSPECTION_WC"]')!.click()
+  document.querySelector<HTMLElement>('[data-role="popup"] .footer input')!.click()
+  lose('/galleryimagefile/102/tag', [{ uniqueType: 'INSPECTION_WC' }])
+  await expect.poll(() => [select()!.textContent, isWorkUnsaved()]).toEqual(['WC', false])
+  expect([errors(), server.changes.length]).toEqual([[], 2])
+})
+
+test('what is typed when the next picture is opened is stored for its own, and a refused text stays', async () => {
+  await open(102, 2, false)
+  await expect.poll(description).not.toBeNull()
+  await userEvent.fill(description()!, 'By night')
+  await open(103, 3, false)
+  await expect.poll(description).not.toBeNull()
+  expect(server.changes).toEqual(['PUT /documentfile/2 {"id":2,"name":"Fjord.png","description":"By night"}'])
+
+  server.answers = {}
+  await userEvent.fill(description()!, 'From the roof')
+  description()!.blur()
+  for (const answer of [500, files['/documentfile/3']]) server.answer('/documentfile/3', answer)
+  await expect.poll(errors).toEqual(['An error occured✖'])
+  expect(description()!.value).toBe('From the roof')
+})
+
+test('a description that is edited again while it is saved waits, so that the last text is the one that stays', async () => {
+  await open(102, 2, false)
+  await expect.poll(description).not.toBeNull()
+  server.answers = {}
+  const edit = async (text: string) => {
+    await userEvent.fill(description()!, text)
+    description()!.blur()
+  }
+  await edit('Bergen')
+  await edit('Oslo')
+  expect(server.changes.length).toBe(1)
+  server.answer('/documentfile/2', { id: 2, name: 'Fjord.png', description: 'Bergen', version: 2 })
+  expect([server.changes[1], description()!.value]).toEqual([
+    'PUT /documentfile/2 {"id":2,"name":"Fjord.png","description":"Oslo","version":2}',
+    'Oslo',
+  ])
+})
+
+test('a picture is turned and zoomed about its corner, and every corner can be scrolled to', async () => {
+  await open(102, 2, false)
+  const image = picture()!
+  const area = image.parentElement!
+  image.src = `data:image/svg+xml,${encodeURIComponent(drawing)}`
+  await image.decode()
+  const boxes = () => {
+    const { x, y, width, height } = image.getBoundingClientRect()
+    const corner = area.getBoundingClientRect()
+    return [x - corner.x, y - corner.y, width, height].map(Math.round)
+  }
+  const turned = []
+  for (let turn = 0; turn < 4; turn++) {
+    press('rotateGalleryImageButton')
+    turned.push(boxes())
+  }
+  expect(turned).toEqual([
+    [0, 0, 100, 200],
+    [0, 0, 200, 100],
+    [0, 0, 100, 200],
+    [0, 0, 200, 100],
+  ])
+  for (let step = 0; step < 90; step++) press('zoomMoreGalleryImageButton')
+  expect([area.scrollWidth, area.scrollHeight]).toEqual([2000, 1000])
+  expect(area.getBoundingClientRect().bottom).toBeLessThanOrEqual(
+    byId('galleryImageButtonBox')!.getBoundingClientRect().top,
+  )
+})
+
+test('the tag is offered once it is known, and "Ok" stores the chosen one', async () => {
+  server.answers['/documentfile/2/galleryimagefile'] = { id: 102 }
+  await open(102, 2, true)
+  const select = () => document.querySelector<HTMLElement>('.tagSelector')
+  await expect.poll(() => server.waiting.length).toBe(1)
+  expect(select()).toBeNull()
+  server.answer('/galleryimagefile/102/tag', [{ uniqueType: 'INSPECTION_WC' }])
+  expect(select()!.textContent).toBe('WC')
+
+  select()!.click()
+  document.querySelector<HTMLElement>('[data-value="INSPECTION_OTHER"]')!.click()
+  document.querySelector<HTMLElement>('[data-role="popup"] .footer input')!.click()
+  expect(server.changes).toEqual(['PUT /galleryimagefile/102/tag?uniqueTagTypes%5B%5D=INSPECTION_OTHER null'])
+  server.answer('/galleryimagefile/102/tag', undefined)
+  expect(select()!.textContent).toBe('Other')
+
+  await open(102, 2, true)
+  await expect.poll(() => server.waiting.length).toBe(1)
+  server.answer('/galleryimagefile/102/tag', 500)
+  expect(select()).toBeNull()
+})
+
+test('without a document file there is only the picture; read-only, not even buttons', async () => {
+  await open(102)
+  expect([server.asked, description(), byId('deleteGalleryImageButton')!.checkVisibility()]).toEqual([
+    ['/galleryimagefile/102/data'],
+    null,
+    false,
+  ])
+  pageGalleryImageViewer(byId('pageGalleryImageViewer'), 'open', 102, 2, false, { readonly: true })
+  expect(byId('pageGalleryImageViewerButtonContainer')!.checkVisibility()).toBe(false)
+  pageGalleryImageViewer(byId('pageGalleryImageViewer'))
+  expect(byId('pageGalleryImageViewer')!.hasAttribute('readonly')).toBe(false)
+})
+
+test('a picture and its texts that could not be loaded are asked for again with one tap', async () => {
+  const nothing = undefined
+  Object.assign(server.answers, { '/galleryimagefile/102/data': 500, '/documentfile/2': nothing })
+  openGalleryImageViewer(102, 2)
+  const again = () => document.querySelectorAll<HTMLElement>('.loadFailure input')
+  await expect.poll(() => again().length).toBe(2)
+  Object.assign(server.answers, files)
+  again()[1]!.click()
+  await expect.poll(() => [contentOf(picture()), description()?.value]).toEqual(['fjord', 'The fjord'])
+  expect([again().length, byId('deleteGalleryImageButton')!.hidden]).toEqual([0, false])
+})
+
+test("before framework 2.2 the gallery's own record is shown, changed and deleted", async () => {
+  Object.assign(framework, { atLeast: frameworkOf('1.38').atLeast })
+  server.answers['/galleryimagefile/102'] = { id: 102, name: 'Fjord.png', description: null }
+  await open(102, true)
+  await expect.poll(title).toBe('Fjord.png')
+  await expect
+    .poll(() => server.waiting.map(({ address }) => address.split('?')[0]))
+    .toEqual(['/galleryimagefile/102/tag'])
+  press('deleteGalleryImageButton')
+  await expect.poll(() => heard).toEqual(['deleted 102', 'back'])
+  expect(server.changes).toEqual(['DELETE /galleryimagefile/102 true'])
+})
+
+test.each([
+  ['the file is refused', { '/documentfile/2': 500 }],
+  ['its content is refused', { '/documentfile/2/data': 500 }],
+  ['there is no device to open it on', { '/documentfile/2/data': 'data:image/png;base64,QQ==' }],
+])('Download says so when %s', async (_, answers) => {
+  await open(102, 2, false)
+  await expect.poll(title).toBe('Fjord.png')
+  Object.assign(server.answers, answers)
+  press('downloadGalleryImageButton')
+  await expect.poll(errors).toEqual(['An error occured✖'])
+})
+
+test('a document that is on its way is not fetched again by another tap', async () => {
+  await open(102, 2, false)
+  const fetched = () => server.asked.filter(address => address.startsWith('/documentfile/2/data')).length
+  server.answers = {}
+  press('downloadGalleryImageButton')
+  press('downloadGalleryImageButton')
+  server.answer('/documentfile/2', files['/documentfile/2'])
+  expect(fetched()).toBe(1)
+  server.answer('/documentfile/2/data', 500)
+  press('downloadGalleryImageButton')
+  server.answer('/documentfile/2', files['/documentfile/2'])
+  expect(fetched()).toBe(2)
+  server.answer('/documentfile/2/data', 500)
+})

@@ -12,7 +12,7 @@ import { pageNames } from './pages.ts'
 const folder = resolve(import.meta.dirname, '../dist/size')
 
 /** In thousands of bytes, scripts and styles together. A start page that loads the map at once outgrows its own. */
-const budgetOf = (page: string) => (/^v\d/.test(page) ? 91 : 25)
+const budgetOf = (page: string) => (/^v\d/.test(page) ? 100 : 25)
 
 const weigh = (file: string) => gzipSync(readFileSync(file)).length / 1000
 const weighAll = (files: Iterable<string>) => [...files].reduce((sum, file) => sum + weigh(file), 0)

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { framework, frameworkOf } from './framework.ts'
+import { runOn } from '../../test/runOn.ts'
 import { loadLocale, locale } from './locale.ts'
 import {
   buildComponentName,
@@ -16,8 +16,6 @@ afterEach(() => {
   vi.restoreAllMocks()
   loadLocale('en')
 })
-
-const runOn = (version: string) => vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf(version).atLeast)
 
 test('a popular name leads in lists and follows in outputs', () => {
   const node = { name: 'B12', popularName: 'Main house' }

@@ -9,8 +9,8 @@ import { pageContainer } from '../components/frame/pageContainer.ts'
 import { newModal } from '../components/overlays/modal.ts'
 import { popup } from '../components/overlays/popup.ts'
 import '../components/theme.css'
+import { runOn } from '../../test/runOn.ts'
 import { successfulResult } from '../core/deferred.ts'
-import { framework, frameworkOf } from '../core/framework.ts'
 import { isWorkUnsaved } from '../core/unsavedWork.ts'
 import { cellText, rowsOf, summaryOf } from './articleData.ts'
 import { CommonErrands } from './commonErrands.ts'
@@ -160,7 +160,7 @@ test.each([
 ])(
   'in %s, with sortAscending %j, scripts find the newest row, and each by its number',
   async (version, sortAscending, lastIndex, rows) => {
-    vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf(version).atLeast)
+    runOn(version)
     await load(table([cell(5, 0, 'Door'), cell(3, 0, 'Lamp')], { sortAscending }))
     const marks = ['index', 'rowIndex', 'cellRowIndex']
     expect(shownRows().map(row => marks.map(mark => row.getAttribute(mark)).join(' '))).toEqual(rows)
@@ -339,7 +339,7 @@ test('a row goes after the last edit in it is saved, and a flow is not run when 
 })
 
 test('before framework 2.5 the entries are saved with Ok, and a refused one keeps the editor open', async () => {
-  vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf('2.4').atLeast)
+  runOn('2.4')
   vi.spyOn(console, 'error').mockImplementation(() => {})
   await load(table([cell(7, 0, 'Door'), cell(7, 1, 'Left')]))
   shownRows()[0]!.click()
@@ -388,7 +388,7 @@ test('a summary shows what it has, and up to framework 2.0 the rows are numbered
     { label: 'Rows', value: '0' },
     { label: '', value: '' },
   ])
-  vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf('2.0').atLeast)
+  runOn('2.0')
   expect(
     rowsOf(table([cell(5, 0, 'b'), cell(3, 0, 'a')])).map(({ rowIndex, cells }) => [rowIndex, cells.length]),
   ).toEqual([

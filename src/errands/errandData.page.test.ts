@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type FakeServer, fakeServer } from '../../test/fakeServer.ts'
-import { framework, frameworkOf } from '../core/framework.ts'
+import { runOn } from '../../test/runOn.ts'
 import { errandDataUtils } from './errandData.ts'
 
 afterEach(() => void vi.restoreAllMocks())
@@ -51,7 +51,7 @@ test('a failure is told to all who share it, and the next lookup asks again', ()
 test.each(['1.35', '2.6'])(
   'in %s, the info of an error report stands for the plain one, in its callback too',
   version => {
-    vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf(version).atLeast)
+    runOn(version)
     const received = vi.fn()
     errandDataUtils.getErrandErrorReportInfo(card, true).done(() => errandDataUtils.getErrandInfo(card).done(received))
     server.answer('/errand/17/errorreport/datainfo', info)

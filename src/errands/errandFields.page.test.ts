@@ -9,8 +9,8 @@ import { removeElement } from '../components/elements.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'
 import { popup } from '../components/overlays/popup.ts'
 import '../components/theme.css'
+import { runOn } from '../../test/runOn.ts'
 import { type Result, successfulResult } from '../core/deferred.ts'
-import { framework, frameworkOf } from '../core/framework.ts'
 import { CommonErrands } from './commonErrands.ts'
 import { waitForUpdatesToFinish } from './saving.ts'
 
@@ -42,8 +42,6 @@ afterEach(async () => {
   vi.restoreAllMocks()
   for (const element of document.querySelectorAll('[data-role="popup"]')) popup(element, 'close')
 })
-
-const runOn = (version: string) => vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf(version).atLeast)
 
 /** Fields with the value types 1, 2, 3 …, and what is stored in them. */
 async function load(fields: Partial<ErrandField>[], stored: unknown[] = [], reload?: () => void) {

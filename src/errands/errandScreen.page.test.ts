@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import '../components/theme.css'
 import { type FakeServer, fakeServer, Refused } from '../../test/fakeServer.ts'
+import { runOn } from '../../test/runOn.ts'
 import type { TokenUser } from '../account/tokenUser.ts'
 import { vorhold } from '../account/vorhold.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
@@ -13,7 +14,6 @@ import { modal, newModal } from '../components/overlays/modal.ts'
 import { newPopup, popup } from '../components/overlays/popup.ts'
 import { deferred, failedResult, successfulResult } from '../core/deferred.ts'
 import { refTypes } from '../core/enums.ts'
-import { framework, frameworkOf } from '../core/framework.ts'
 import { hooks } from '../core/hooks.ts'
 import { putRecord } from '../core/records.ts'
 import type { Bridge } from '../platform/bridge.ts'
@@ -68,7 +68,6 @@ afterEach(() => {
 })
 
 const byId = (id: string) => document.getElementById(id)!
-const runOn = (version: string) => vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf(version).atLeast)
 const labelsIn = (element: Element) =>
   [...element.querySelectorAll('input[type=button]')].map(it => (it as HTMLInputElement).value)
 const button = (label: string) => document.querySelector<HTMLInputElement>(`input[type=button][value="${label}"]`)!

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import '../theme.css'
-import { framework, frameworkOf } from '../../core/framework.ts'
+import { runOn } from '../../../test/runOn.ts'
 import { type ButtonOptions, button, newButton, newButtonPrepend } from './button.ts'
 import { newButtonGroup } from './buttonGroup.ts'
 
@@ -21,7 +21,7 @@ test('a picture shows since framework 1.32, and gives way to a sign', () => {
   const classOf = (options: ButtonOptions) => newButton(document.body, options).className
   expect(classOf({ iconUrl: 'a"b.svg' })).toBe('customIcon')
   expect(classOf({ iconUrl: 'a.svg', icon: 'add' })).toBe('')
-  vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf('1.31').atLeast)
+  runOn('1.31')
   expect(classOf({ iconUrl: 'a.svg' })).toBe('')
 })
 

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { cdp, userEvent } from 'vitest/browser'
 import { lackMonths } from '../../../test/olderBrowser.ts'
-import { framework, frameworkOf } from '../../core/framework.ts'
+import { runOn } from '../../../test/runOn.ts'
 import { loadLocale } from '../../core/locale.ts'
 import '../../core/messages/sv.ts'
 import { inputDate, newInputDate } from './inputDate.ts'
@@ -109,7 +109,7 @@ test.each([
   ['1.26', '[0-9]*', 'month'],
   ['1.35', '[0-9]+', 'month'],
 ])('framework %s gives numbers the pattern %j and has a field for a %s', (version, pattern, kind) => {
-  vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf(version).atLeast)
+  runOn(version)
   const number = newInputNumber(document.body, { pattern: '[0-9]+', disabled: true }) as HTMLInputElement
   expect([number.getAttribute('pattern'), number.disabled]).toEqual([pattern, true])
   expect(newInputDate(document.body, { display: 'month' }).getAttribute('type')).toBe(kind)

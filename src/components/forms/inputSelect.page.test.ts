@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import '../theme.css'
-import { framework, frameworkOf } from '../../core/framework.ts'
+import { runOn } from '../../../test/runOn.ts'
 import { emptyElement } from '../elements.ts'
 import { pageContainer } from '../frame/pageContainer.ts'
 import { type InputSelectOptions, inputSelect, newInputSelect } from './inputSelect.ts'
@@ -149,7 +149,7 @@ test('a set-up that disables a select takes its tap away, and one that enables i
 })
 
 test.each(['1.33', '2.6'])('in %s the keyboard opens the list, filters it, chooses and confirms', async version => {
-  vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf(version).atLeast)
+  runOn(version)
   const select = newSelect({ selectedValue: 2, label: 'Town' })
   select.focus()
   await userEvent.keyboard('{Enter}nor{ArrowDown} {Tab}{Enter}')
@@ -203,7 +203,7 @@ test('what an organisation calls options on its own page keeps its look', () => 
 })
 
 test('up to framework 1.33 the options take the place of a part of the page', async () => {
-  vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf('1.33').atLeast)
+  runOn('1.33')
   content.innerHTML = '<div style="height: 500px; overflow: auto"><div style="height: 2000px"></div></div>'
   const scroller = content.firstElementChild as HTMLElement
   const part = scroller.firstElementChild as HTMLElement

@@ -1,7 +1,7 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { lackPlainTextEditing, lackPopovers } from '../../../test/olderBrowser.ts'
-import { framework, frameworkOf } from '../../core/framework.ts'
+import { runOn } from '../../../test/runOn.ts'
 import { editableDiv, newEditableDiv } from './editableDiv.ts'
 import { inputText, newInputText } from './inputText.ts'
 import { inputTextArea, newInputTextArea } from './inputTextArea.ts'
@@ -47,7 +47,7 @@ test.each([
   ['1.32', ['Room', 'email', 'to']],
   ['2.6', ['Room', 'text', null]],
 ])('framework %s has the placeholder, type and name %j', (version, expected) => {
-  vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf(version).atLeast)
+  runOn(version)
   const field = newInputText(document.body, { placeholder: 'Room', type: 'email', name: 'to' })
   expect(['placeholder', 'type', 'name'].map(name => field.getAttribute(name))).toEqual(expected)
 })

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { framework, frameworkOf } from '../../core/framework.ts'
+import { runOn } from '../../../test/runOn.ts'
 import { newTableLayout, tableLayout } from './tableLayout.ts'
 
 afterEach(() => void vi.restoreAllMocks())
@@ -41,7 +41,7 @@ test('whoever waits for the cell gets it with its content, since framework 2.4 a
     received.push([this.textContent, args.length])
   }
   tableLayout(table, 'at', 0, 0, { content: 'one', onReady })
-  vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf('2.3').atLeast)
+  runOn('2.3')
   tableLayout(table, 'at', 0, 0, { content: 'two', onReady })
   expect(received).toEqual([
     ['one', 1],

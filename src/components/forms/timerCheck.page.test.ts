@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { framework, frameworkOf } from '../../core/framework.ts'
+import { runOn } from '../../../test/runOn.ts'
 import { emptyElement } from '../elements.ts'
 import { card, newCard } from './card.ts'
 import { newTimerCheck, timerCheck } from './timerCheck.ts'
@@ -60,7 +60,7 @@ test.each([
   ['2.4', 24, true],
   ['2.5', 48, true],
 ])('framework %s offers %i half hours, and %j that a timer is read-only', (version, halfHours, isReadonly) => {
-  vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf(version).atLeast)
+  runOn(version)
   const element = newTimerCheck(document.body, { value: minute, readonly: true })
   tap(element, 'addition')
   expect([element.querySelector('select')!.length, timerCheck(element, 'value') === minute]).toEqual([

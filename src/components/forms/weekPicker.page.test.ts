@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { framework, frameworkOf } from '../../core/framework.ts'
+import { runOn } from '../../../test/runOn.ts'
 import { newWeekPicker, weekPicker } from './weekPicker.ts'
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date(2025, 0, 2, 12), toFake: ['Date'] }))
@@ -30,7 +30,7 @@ test('the present week stands in the middle, also across New Year', () => {
 })
 
 test('before framework 2.1 the chosen week is only that, and the present one counts as to come', () => {
-  vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf('2.0').atLeast)
+  runOn('2.0')
   const element = newWeekPicker(document.body, { value: new Date(2025, 0, 12) })
   expect(weeksOf(element)).toEqual(['52 pastWeek', '1 futureWeek', '2 selected', '3 futureWeek', '4 futureWeek'])
 })

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { runOn } from '../../../test/runOn.ts'
 import { listen } from '../../core/events.ts'
-import { framework, frameworkOf } from '../../core/framework.ts'
 import { navBar, navBarItem } from './navBar.ts'
 import { pageHeaderButton } from './pageHeader.ts'
 import { tabBar, tabBarItem } from './tabBar.ts'
@@ -64,7 +64,7 @@ test('a tap on a tab tells its link and moves no mark', () => {
 })
 
 test('before framework 1.22 the labels of tabs are only heard', () => {
-  vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf('1.21').atLeast)
+  runOn('1.21')
   tabBar(byId('tabs'))
   expect([byId('tabs').textContent.trim(), item('floor').ariaLabel]).toEqual(['', 'Floor'])
 })

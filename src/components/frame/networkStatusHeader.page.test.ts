@@ -1,22 +1,19 @@
 import { afterEach, expect, test } from 'vitest'
 import '../theme.css'
-import { framework, frameworkOf } from '../../core/framework.ts'
+import { runOn } from '../../../test/runOn.ts'
 import { loadLocale } from '../../core/locale.ts'
 import '../../core/messages/sv.ts'
 import { getDefaultModalContainer } from '../overlays/modalContainer.ts'
 import { networkStatusHeader } from './networkStatusHeader.ts'
 import { pageContainer } from './pageContainer.ts'
 
-const newest = framework.atLeast
-
 afterEach(() => {
-  Object.assign(framework, { atLeast: newest })
   getDefaultModalContainer()?.remove()
   loadLocale('en')
 })
 
 function showHeader(version: string, content: string): HTMLElement {
-  Object.assign(framework, { atLeast: frameworkOf(version).atLeast })
+  runOn(version)
   document.body.innerHTML = `
     <div data-role="pageContainer">
       <div data-role="pageHeader" data-name="main" data-networkstatus="true">${content}</div>

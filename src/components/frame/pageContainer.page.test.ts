@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import '../theme.css'
+import { runOn } from '../../../test/runOn.ts'
 import { componentState } from '../../core/componentState.ts'
 import { listen } from '../../core/events.ts'
-import { framework, frameworkOf } from '../../core/framework.ts'
 import { hooks } from '../../core/hooks.ts'
 import { page } from './page.ts'
 import { pageContainer } from './pageContainer.ts'
@@ -234,7 +234,7 @@ test('a page knows where the user came from, unless they came back', () => {
   const previous = () => ['map', 'search', 'person'].map(name => pageNamed(name).getAttribute('prevpage'))
   expect(previous()).toEqual([null, 'map', 'map'])
 
-  vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf('1.35').atLeast)
+  runOn('1.35')
   heard = []
   activate('search')
   expect([previous(), heard[1]]).toEqual([[null, 'map', 'map'], 'undefined to search'])

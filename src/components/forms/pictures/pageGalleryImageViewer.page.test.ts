@@ -3,8 +3,8 @@ import { userEvent } from 'vitest/browser'
 import '../../theme.css'
 import { type FakeServer, fakeServer } from '../../../../test/fakeServer.ts'
 import { tap } from '../../../../test/finger.ts'
+import { runOn } from '../../../../test/runOn.ts'
 import { listen } from '../../../core/events.ts'
-import { framework, frameworkOf } from '../../../core/framework.ts'
 import '../input.ts'
 import '../paddingBox.ts'
 import { isWorkUnsaved } from '../../../core/unsavedWork.ts'
@@ -15,7 +15,6 @@ import pages from './pageGalleryImageViewer.example.html?raw'
 import viewerMarkup from './pageGalleryImageViewer.html?raw'
 import { openGalleryImageViewer, pageGalleryImageViewer } from './pageGalleryImageViewer.ts'
 
-const newest = framework.atLeast
 let server: FakeServer
 let heard: string[]
 
@@ -42,7 +41,6 @@ beforeEach(() => {
 
 afterEach(() => {
   pageGalleryImageViewer(byId('pageGalleryImageViewer'), 'destroy')
-  Object.assign(framework, { atLeast: newest })
 })
 
 const byId = (id: string) => document.getElementById(id)
@@ -245,7 +243,7 @@ test('a picture and its texts that could not be loaded are asked for again with 
 })
 
 test("before framework 2.2 the gallery's own record is shown, changed and deleted", async () => {
-  Object.assign(framework, { atLeast: frameworkOf('1.38').atLeast })
+  runOn('1.38')
   server.answers['/galleryimagefile/102'] = { id: 102, name: 'Fjord.png', description: null }
   await open(102, true)
   await expect.poll(title).toBe('Fjord.png')

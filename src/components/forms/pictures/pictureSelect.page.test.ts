@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import '../../theme.css'
 import { type FakeServer, fakeServer } from '../../../../test/fakeServer.ts'
-import { framework, frameworkOf } from '../../../core/framework.ts'
+import { runOn } from '../../../../test/runOn.ts'
 import { hooks } from '../../../core/hooks.ts'
 import type { Bridge } from '../../../platform/bridge.ts'
 import { emptyElement } from '../../elements.ts'
@@ -166,8 +166,6 @@ test('the offline layer is asked where one is, and wanted; a web address is fetc
   newSelect({ fnGetImages: answer => answer([{ galleryImageFileId: 3 }]), offlineSupport: 'true' as never })
   expect(get).toHaveBeenCalledTimes(2)
 })
-
-const runOn = (version: string) => vi.spyOn(framework, 'atLeast').mockImplementation(frameworkOf(version).atLeast)
 
 test.each([
   ['1.21', 'IMG_0042.JPG', 'IMG_0042.JPG', 'photo.final.png', undefined],

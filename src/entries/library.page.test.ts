@@ -31,7 +31,6 @@ test('every component stands on `$`', async () => {
   const files = import.meta.glob<object>([
     '../{account,app,components,errands,floorplan,location,offline,scene}/**/*.ts',
     '!../**/*.{test,example,d}.ts',
-    '!../offline/handler/*',
   ])
   const modules = await Promise.all(Object.values(files).map(load => load()))
   const exported = new Set(modules.flatMap(module => Object.values(module)))

@@ -1,8 +1,8 @@
 /** What becomes of a whole errand: its flows may take it on, or delete it. */
 import { fetchContent } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
-import { forgetDrafts, recordOf } from '../components/forms/comments/drafts.ts'
-import { forgetUnsentPictures } from '../components/forms/pictures/unsentPicture.ts'
+import { discardDraft, recordKey } from '../components/forms/comments/drafts.ts'
+import { discardUnsentPictures } from '../components/forms/pictures/unsentPicture.ts'
 import { chainResult, type Result } from '../core/deferred.ts'
 import { refTypes } from '../core/enums.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
@@ -33,8 +33,8 @@ export function deleteErrand(
   return deletion.done(
     () => {
       // Nobody could find them any more, and they would hold the page.
-      forgetDrafts(recordOf({ entityType: refTypes.ERRAND, entityId: errandId }))
-      forgetUnsentPictures(picturesOwner(errandId))
+      discardDraft(recordKey({ entityType: refTypes.ERRAND, entityId: errandId }))
+      discardUnsentPictures(picturesOwner(errandId))
       work.moveOn()
     },
     () => work.release(),

@@ -2,7 +2,7 @@
 import './detailPage.css'
 import { expectContent } from '../../catalogue/expect.ts'
 import type { Organisation } from '../../catalogue/records.ts'
-import { createOrganisationDescription, plain } from '../../components/lists/factories.ts'
+import { asPlainText, createOrganisationDescription } from '../../components/lists/factories.ts'
 import { gridViewItem } from '../../components/lists/gridViewItem.ts'
 import { labeledText, type TextValue } from '../../components/lists/texts.ts'
 import { registerComponent } from '../../core/component.ts'
@@ -83,7 +83,7 @@ export function generalBlock<Entity>({ element, get, fields, organisation }: Gen
 const byId = (id: string) => document.getElementById(id)
 
 function setField(id: string, value: TextValue): void {
-  labeledText(byId(id), 'setValue', plain(value))
+  labeledText(byId(id), 'setValue', asPlainText(value))
 }
 
 function hideOrganisation({ name }: OrganisationField): void {

@@ -1,5 +1,5 @@
 /** A container with room around its content. */
-import '../frame/milestones.ts'
+import '../frame/versionClasses.ts'
 import './paddingBox.css'
 import { registerComponent } from '../../core/component.ts'
 

@@ -2,7 +2,7 @@
  * A page is one layer of the page container, with one content between the header and the footer that the container
  * lends it. The content sets up the components that its markup declares.
  */
-import './milestones.ts'
+import './versionClasses.ts'
 import './page.css'
 import { isInitialized, registerComponent } from '../../core/component.ts'
 import { childrenWithRole, emptyElement, removeElement, startRole } from '../elements.ts'

@@ -14,7 +14,7 @@ import { ignoreTaps } from '../pressable.ts'
 import { page, pageContent } from './page.ts'
 import { pageFooter, pageHeader } from './pageHeader.ts'
 import { newSpinner } from './spinner.ts'
-import { type Transition, transitionNamed } from './transitions.ts'
+import { findTransition, type Transition } from './transitions.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
@@ -83,7 +83,7 @@ function activatePage(container: HTMLElement, pageName: string, data?: unknown, 
   if (oldPageName && !popFromViewStack && framework.atLeast('1.36')) newPage?.setAttribute('prevpage', oldPageName)
   const transition = prefersReducedMotion()
     ? undefined
-    : transitionNamed(hooks.getPageTransition?.(oldPageName, pageName))
+    : findTransition(hooks.getPageTransition?.(oldPageName, pageName))
 
   state.page = newPage
   setShown(newPage, true)

@@ -1,5 +1,5 @@
 /** The bars that pages share: the header with its buttons and breadcrumb, and the footer with the navigation bar. */
-import './milestones.ts'
+import './versionClasses.ts'
 import './pageHeader.css'
 import { registerComponent } from '../../core/component.ts'
 import { raise } from '../../core/events.ts'

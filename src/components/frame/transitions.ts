@@ -18,6 +18,6 @@ export const transitions: Record<TransitionName, Transition> = {
   fade: { inClass: 'fadeIn', outClass: 'fadeOut', getReverseName: () => 'fade' },
 }
 
-export function transitionNamed(name: string | undefined): Transition | undefined {
+export function findTransition(name: string | undefined): Transition | undefined {
   return name !== undefined && Object.hasOwn(transitions, name) ? transitions[name as TransitionName] : undefined
 }

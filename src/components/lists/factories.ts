@@ -3,11 +3,11 @@ import { raise } from '../../core/events.ts'
 import { formatAs } from '../../core/format/values.ts'
 import { newElement } from '../elements.ts'
 import { gridViewItem } from './gridViewItem.ts'
-import { organisationPlace } from './organisationPlace.ts'
+import { loadOrganisationPath } from './organisationPath.ts'
 import { descriptionText, labeledText, simpleText, type TextValue } from './texts.ts'
 
 /** Keeps a value's characters as they are; only an area is markup, for its unit. */
-export function plain(value: TextValue, format?: string): TextValue {
+export function asPlainText(value: TextValue, format?: string): TextValue {
   if (!value || value instanceof Node || format === 'area') return value
   return document.createTextNode(String(formatAs(format, value)))
 }
@@ -21,13 +21,13 @@ export function createGridViewItem(displayType?: string): HTMLElement {
 
 export function createDescriptionText(value?: TextValue): HTMLElement {
   const text = newElement('descriptionText')
-  descriptionText(text, 'init', plain(value))
+  descriptionText(text, 'init', asPlainText(value))
   return text
 }
 
 export function createSimpleText(value?: TextValue, format?: string, secondaryValue?: TextValue): HTMLElement {
   const text = newElement('simpleText', { 'data-format': format })
-  simpleText(text, 'init', plain(value, format), plain(secondaryValue))
+  simpleText(text, 'init', asPlainText(value, format), asPlainText(secondaryValue))
   return text
 }
 
@@ -38,7 +38,7 @@ export function createLabeledText(
   secondaryValue?: TextValue,
 ): HTMLElement {
   const text = newElement('labeledText', { 'data-format': format })
-  labeledText(text, 'init', plain(label), plain(value, format), plain(secondaryValue))
+  labeledText(text, 'init', asPlainText(label), asPlainText(value, format), asPlainText(secondaryValue))
   return text
 }
 
@@ -50,7 +50,7 @@ export function createIndexedText(index: number, value: string | number): string
 export function createOrganisationDescription({ id }: { id: number }): HTMLElement {
   const description = document.createElement('span')
   const again = () =>
-    void organisationPlace(id).done(
+    void loadOrganisationPath(id).done(
       place => description.append(place),
       () => raise(description, 'loadFailed', { again }),
     )

@@ -1,5 +1,5 @@
 /** A list: an optional title bar above any number of blocks. */
-import '../frame/milestones.ts'
+import '../frame/versionClasses.ts'
 import './gridView.css'
 import { registerComponent } from '../../core/component.ts'
 import { type Content, childrenWithRole, setContent } from '../elements.ts'

@@ -20,7 +20,7 @@ import {
 import { newSpinner } from '../frame/spinner.ts'
 import { makePressable } from '../pressable.ts'
 import { gridViewItem, itemsOf, selectedItemsOf } from './gridViewItem.ts'
-import { drawInGroups } from './longLists.ts'
+import { renderRowsInGroups } from './rowGroups.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
@@ -92,7 +92,7 @@ export const gridViewBlock = registerComponent(
       }
       const columns = isDoubleColumn(block) ? [div('column column1'), div('column column2')] : []
       items.append(...columns)
-      for (const list of columns.length > 0 ? columns : [items]) drawInGroups(list)
+      for (const list of columns.length > 0 ? columns : [items]) renderRowsInGroups(list)
       block.append(div('loading', newSpinner()))
       if (isCollapsible(block)) onHeaderTap(block, '.label', toggleCollapse)
       if (isMoveable(block)) {

@@ -1,7 +1,7 @@
 /**
  * The smallest blocks of the pages: a value with its label, a value alone, a description. Their strings may hold markup
  * (an area's unit does), which is sanitised. Text that must stay as it is written, such as a name from the server, goes
- * in as a text node: `createLabeledText` and its neighbours in `factories.ts` see to it, and `plain` there does.
+ * in as a text node: `createLabeledText` and its neighbours in `factories.ts` see to it, and `asPlainText` there does.
  */
 import './texts.css'
 import { registerComponent } from '../../core/component.ts'

@@ -3,7 +3,7 @@
  * with its page: while another one is shown it rests, and stands as before when its page comes back. Opened while a modal
  * is open, it stays with that instead, and only what tells of a failure outlives it.
  */
-import '../frame/milestones.ts'
+import '../frame/versionClasses.ts'
 import './popup.css'
 import { registerComponent } from '../../core/component.ts'
 import { listen } from '../../core/events.ts'

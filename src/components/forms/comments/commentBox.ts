@@ -34,7 +34,7 @@ import { type MentionableUser, type MentionMenu, newMentionMenu } from '../menti
 import { newCommentField, newControl, readComment, whileChanging, writeComment, writtenIn } from './commentControls.ts'
 import { commentForm } from './commentForm.ts'
 import { type CommentRights, openComment } from './commentPopup.ts'
-import { draftOn, keepDraft, recordOf, sendDraft } from './drafts.ts'
+import { getDraft, recordKey, setDraft, startSendingDraft } from './drafts.ts'
 
 /** What the comments are on. */
 type Commented = Options<{
@@ -152,12 +152,12 @@ function build(box: HTMLElement, options: CommentBoxOptions, life: AbortSignal):
   if (commentForm().hasMentions) {
     field.addEventListener('focus', () => commentBox(box, 'markAllCommentsAsRead', stateOf(box).comments ?? []))
   }
-  writeComment(field, draftOn(recordOf(options)) ?? {})
-  const keep = () => keepDraft(recordOf(stateOf(box).commented), writtenIn(field))
+  writeComment(field, getDraft(recordKey(options)) ?? {})
+  const keep = () => setDraft(recordKey(stateOf(box).commented), writtenIn(field))
   field.addEventListener('input', keep)
   listen(field, 'mention', keep)
   const showStored = ({ detail }: CustomEvent<{ record: string }>) => {
-    if (detail.record === recordOf(stateOf(box).commented)) commentBox(box, 'load')
+    if (detail.record === recordKey(stateOf(box).commented)) commentBox(box, 'load')
   }
   listen(document, 'commentStored', showStored, { signal: life })
   const addSendControl = () => newControl(actionBar!, sendCommentLabel, control => send(box, field, control))
@@ -198,13 +198,13 @@ function send(box: HTMLElement, field: HTMLTextAreaElement, control: HTMLElement
   const add = () => callServer(section.newDefault.get, commented.entityId!, written)
   // Which ones are new can be seen only where the others are known.
   const comment = comments ? retryIfLost(add, read, isStored, slowServerTime) : add()
-  const end = sendDraft(recordOf(commented), written)
+  const end = startSendingDraft(recordKey(commented), written)
   whileChanging(comment, control, field).done(
     () => {
       end(true)
       state.storedAt = performance.now()
       writeComment(field, {})
-      raise(document, 'commentStored', { record: recordOf(commented) })
+      raise(document, 'commentStored', { record: recordKey(commented) })
     },
     () => end(false),
   )

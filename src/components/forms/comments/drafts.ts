@@ -15,28 +15,28 @@ const gone = new Set<string>()
 holdPage(() => drafts.size + sent.size > 0)
 
 /** What a comment is on: a kind among `refTypes`, and an id. */
-export const recordOf = ({ entityType, entityId }: Options<{ entityType: number; entityId: Id }>) =>
+export const recordKey = ({ entityType, entityId }: Options<{ entityType: number; entityId: Id }>) =>
   `${entityType} ${entityId}`
 
-export const draftOn = (record: string) => drafts.get(record)
+export const getDraft = (record: string) => drafts.get(record)
 
-export function keepDraft(record: string, written: WrittenComment): void {
+export function setDraft(record: string, written: WrittenComment): void {
   if (written.body && !gone.has(record)) drafts.set(record, written)
   else drafts.delete(record)
 }
 
 /** For a record that is deleted: nobody could find its draft any more, also one that comes back later. */
-export function forgetDrafts(record: string): void {
+export function discardDraft(record: string): void {
   gone.add(record)
   drafts.delete(record)
 }
 
 /** What comes back tells the end. A comment that could not be stored is a draft again, unless there is a newer one. */
-export function sendDraft(record: string, written: WrittenComment): (isStored: boolean) => void {
+export function startSendingDraft(record: string, written: WrittenComment): (isStored: boolean) => void {
   drafts.delete(record)
   sent.add(written)
   return isStored => {
     sent.delete(written)
-    if (!isStored && !drafts.has(record)) keepDraft(record, written)
+    if (!isStored && !drafts.has(record)) setDraft(record, written)
   }
 }

@@ -14,7 +14,7 @@ holdPage(() => unsent.size > 0)
 export const unsentPicturesOf = (owner: unknown) => [...unsent.keys()].filter(it => unsent.get(it) === owner)
 
 /** For an owner that is gone: nobody can send them any more. */
-export function forgetUnsentPictures(owner: unknown): void {
+export function discardUnsentPictures(owner: unknown): void {
   for (const picture of unsentPicturesOf(owner)) unsent.delete(picture)
 }
 

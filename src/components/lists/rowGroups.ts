@@ -28,7 +28,7 @@ function areStacked(list: Element): boolean {
   return !/grid|flex/.test(getComputedStyle(list).display) && !/inline/.test(row.display) && row.float === 'none'
 }
 
-export function drawInGroups(list: HTMLElement): void {
+export function renderRowsInGroups(list: HTMLElement): void {
   if (!looksAhead) return
   const nearness = new IntersectionObserver(
     groups => {

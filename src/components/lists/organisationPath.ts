@@ -13,7 +13,7 @@ const places = new Map<number, Result<string>>()
 const waiting: (() => void)[] = []
 let running = 0
 
-export function organisationPlace(id: number): Result<string> {
+export function loadOrganisationPath(id: number): Result<string> {
   const known = places.get(id)
   if (known) return known
   const place = deferred<string>()

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
-import { organisationPlace } from './organisationPlace.ts'
+import { loadOrganisationPath } from './organisationPath.ts'
 
 type Ascendants = { name: string }[] | undefined
 interface Asked {
@@ -30,15 +30,15 @@ test('each organisation is asked for once, four at a time, and again after a fai
   }) as never)
 
   const shown: string[] = []
-  for (const id of [1, 2, 3, 1, 4, 5, 6]) organisationPlace(id).done(place => shown.push(`${id}: ${place}`))
+  for (const id of [1, 2, 3, 1, 4, 5, 6]) loadOrganisationPath(id).done(place => shown.push(`${id}: ${place}`))
   expect(asked.map(({ id }) => id)).toEqual([1, 2, 3, 4])
 
   asked[0]!.answer([{ name: 'Division' }, { name: 'Group' }])
   asked[1]!.answer(undefined)
   asked[2]!.fail()
   expect(shown).toEqual(['1: Group / Division', '1: Group / Division', '2: (Root)'])
-  organisationPlace(3)
+  loadOrganisationPath(3)
   asked[3]!.answer([])
-  organisationPlace(1)
+  loadOrganisationPath(1)
   expect(asked.map(({ id }) => id)).toEqual([1, 2, 3, 4, 5, 6, 3])
 })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fromDrawingMarkup } from './markup.ts'
+import { parseDrawingMarkup } from './markup.ts'
 
 const drawingWith = (css: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" id="svgDrawing" viewBox="0 0 9 9">
@@ -39,7 +39,7 @@ test.each([
 ])('a drawing with %j looks as in a document of its own', async css => {
   const markup = drawingWith(css)
   const alone = await drawnAlone(markup)
-  document.body.replaceChildren(fromDrawingMarkup(markup, '#svgDrawing'))
+  document.body.replaceChildren(parseDrawingMarkup(markup, '#svgDrawing'))
   expect(looksOf(document.body)).toEqual(alone)
 })
 
@@ -70,7 +70,7 @@ test.each([
   '.wall { .inner { fill: red } background: image-set("https://evil.test/a" 1x) }',
   '.wall { @media all { background: -webkit-image-set("https://evil.test/a" 1x) } }',
 ])('a drawing with %j reaches nothing outside, and fetches nothing', css => {
-  const drawing = fromDrawingMarkup(drawingWith(css), '#svgDrawing')
+  const drawing = parseDrawingMarkup(drawingWith(css), '#svgDrawing')
   document.body.innerHTML = '<p class="wall" title="a, b">Text</p><main></main><p class="room"><b>Text</b></p>'
   document.querySelector('main')!.append(drawing)
   const others = [...document.querySelectorAll('*')].filter(element => !element.closest('#svgDrawing'))

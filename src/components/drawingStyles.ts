@@ -1,13 +1,13 @@
 /** The styles that a drawing brings along. They change the look of nothing else, and fetch nothing. */
 
 /** Whether a style fetches nothing. No backslash, since with one it could write "url" in other letters. */
-export const staysInside = (style: string) =>
+export const isSelfContained = (style: string) =>
   !/\\|\burl\((?!\s*["']?#)|\b(image-set|image|cross-fade|src)\(/i.test(style)
 
 /** The styles of the drawing that stands on the page now, by the drawing's selector. */
 const adopted = new Map<string, CSSStyleSheet[]>()
 
-export function adoptStyles(drawing: string, styles: readonly HTMLStyleElement[]): void {
+export function applyDrawingStyles(drawing: string, styles: readonly HTMLStyleElement[]): void {
   const former = adopted.get(drawing) ?? []
   const sheets = styles.map(({ media, textContent }) => {
     const sheet = new CSSStyleSheet({ media })
@@ -40,7 +40,7 @@ function keepWithin(drawing: string, rules: CSSStyleSheet | CSSGroupingRule): vo
   }
   // Only now: a text that is read anew can hold other rules than before.
   for (const rule of rules.cssRules as Iterable<CSSRule & Partial<CSSStyleRule>>) {
-    if (rule.style && !staysInside(rule.style.cssText)) rule.style.cssText = ''
+    if (rule.style && !isSelfContained(rule.style.cssText)) rule.style.cssText = ''
     if (rule.cssRules) keepWithin(drawing, rule as CSSGroupingRule)
   }
 }

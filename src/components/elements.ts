@@ -40,7 +40,7 @@ export function addClasses(element: Element, classNames: string | null | undefin
 }
 
 /** A new element that markup and styles know by its role. */
-export function newElement(role: string, attributes: Record<string, string | undefined> = {}): HTMLDivElement {
+export function newElementWithRole(role: string, attributes: Record<string, string | undefined> = {}): HTMLDivElement {
   const element = document.createElement('div')
   element.setAttribute('data-role', role)
   for (const [name, value] of Object.entries(attributes)) if (value) element.setAttribute(name, value)
@@ -48,10 +48,10 @@ export function newElement(role: string, attributes: Record<string, string | und
 }
 
 export function setContent(element: Element | null | undefined, content: Content): void {
-  element?.replaceChildren(...nodesOf(content))
+  element?.replaceChildren(...toNodes(content))
 }
 
-export function nodesOf(content: Content): (string | Node)[] {
+export function toNodes(content: Content): (string | Node)[] {
   if (content == null) return []
   if (typeof content === 'string' || content instanceof Node) return [content]
   return typeof content === 'number' ? [String(content)] : [...content]
@@ -118,7 +118,7 @@ export function keepFocus(move: () => void): void {
  * Brings markup to life by the component that its role names, whichever floor it lives on. One that fails is reported,
  * and the rest of the page lives.
  */
-export function startRole(role: string, elements: Elements): void {
+export function setUpComponents(role: string, elements: Elements): void {
   const component = findComponent(role)
   if (!component) {
     console.error(`The markup asks for a ${role}, and no script of this page brings that component.`)

@@ -1,7 +1,7 @@
 import './icons.example.css'
 import type { Example } from '../core/example.ts'
 import { div } from './elements.ts'
-import { icon } from './icons.ts'
+import { newIcon } from './icons.ts'
 
 export default {
   title: 'Icons, by the names that markup gives',
@@ -9,7 +9,7 @@ export default {
     const figures = Object.keys(import.meta.glob('./icons/*.svg')).map(file => {
       const name = file.replace(/.*\/(.+)\.svg/, '$1')
       const figure = document.createElement('figure')
-      figure.append(icon(name), name)
+      figure.append(newIcon(name), name)
       return figure
     })
     container.append(div('iconExample', ...figures))

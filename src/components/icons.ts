@@ -16,7 +16,7 @@ const sameDrawing: Record<string, string> = {
 const parsed = new Map<string, Element>()
 
 /** A new icon; a name that nobody has drawn gives an empty one. */
-export function icon(name: string | null): Element {
+export function newIcon(name: string | null): Element {
   const file = name && Object.hasOwn(sameDrawing, name) ? sameDrawing[name] : name
   let drawing = parsed.get(file ?? '')
   if (!drawing) {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fromContentMarkup, fromDrawingMarkup, fromMarkup } from './markup.ts'
+import { parseContentMarkup, parseDrawingMarkup, parseFormattedText } from './markup.ts'
 
 const markupOf = (node: Node) => {
   const holder = document.createElement('div')
@@ -12,24 +12,24 @@ test("a window's content keeps its fields, ids and looks, and loses only what ru
     '<form><label for="title">Title</label><input id="title" name="title" type="text" style="width: 5em">' +
     '<button id="save" type="button" data-role="input" class="big">Save</button>' +
     '<a href="https://example.org/" target="_blank">More</a></form>'
-  expect(markupOf(fromContentMarkup(kept))).toBe(kept)
+  expect(markupOf(parseContentMarkup(kept))).toBe(kept)
 
   const running =
     '<p onclick="steal()">Hello</p><script>steal()</script><img src="x" onerror="steal()">' +
     '<a href="javascript:steal()">there</a><iframe srcdoc="<script>steal()</script>"></iframe>'
-  expect(markupOf(fromContentMarkup(running))).toBe('<p>Hello</p><img src="x"><a>there</a>')
+  expect(markupOf(parseContentMarkup(running))).toBe('<p>Hello</p><img src="x"><a>there</a>')
 })
 
 test('a label keeps its formatting alone', () => {
-  expect(markupOf(fromMarkup('Area in m<sup>2</sup> <b id="save" style="position: fixed">net</b><input>'))).toBe(
-    'Area in m<sup>2</sup> <b>net</b>',
-  )
+  expect(
+    markupOf(parseFormattedText('Area in m<sup>2</sup> <b id="save" style="position: fixed">net</b><input>')),
+  ).toBe('Area in m<sup>2</sup> <b>net</b>')
   const label =
     'Lamp<span class="requiredClass">*</span><span class="superscript">2</span><img src="data:image/png;base64,AA">'
-  expect(markupOf(fromMarkup(label))).toBe(label)
+  expect(markupOf(parseFormattedText(label))).toBe(label)
   const foreign =
     '<span class="loadSignal superscript modal">x</span><img src="https://evil.test/a.png"><svg><use href="#a"/></svg>'
-  expect(markupOf(fromMarkup(foreign))).toBe('<span class="superscript">x</span><img>')
+  expect(markupOf(parseFormattedText(foreign))).toBe('<span class="superscript">x</span><img>')
 })
 
 test("a floor's drawing keeps its parts and their looks, and neither runs, fetches nor reaches beyond itself", () => {
@@ -39,7 +39,7 @@ test("a floor's drawing keeps its parts and their looks, and neither runs, fetch
     '<rect filter="url(#shadow)"></rect>' +
     '<g class="wall" style="fill: url(&quot;#dots&quot;);"><use xlink:href="#desk" transform="matrix(1,0,0,1,2,2)"></use></g>' +
     '<image href="data:image/png;base64,AAAA"></image></svg>'
-  expect(markupOf(fromDrawingMarkup(kept, '#svgDrawing'))).toBe(kept)
+  expect(markupOf(parseDrawingMarkup(kept, '#svgDrawing'))).toBe(kept)
 
   const attacking = `<svg id="svgDrawing" onload="steal()"><script>steal()</script>
     <foreignObject><img src="x" onerror="steal()"></foreignObject><a href="javascript:steal()"><path id="room"/></a>
@@ -48,14 +48,14 @@ test("a floor's drawing keeps its parts and their looks, and neither runs, fetch
     <path style="mask: url(https://evil.test/c)"/><path fill="\\75rl(https://evil.test/d)"/>
     <style>@import "https://evil.test/e"; .wall, p { stroke: red; body:has(&) { color: red } }
       .sky { background: url(https://evil.test/f) } @media all { path { stroke-width: 3px } }</style></svg>`
-  const fragment = fromDrawingMarkup(attacking, '#svgDrawing')
+  const fragment = parseDrawingMarkup(attacking, '#svgDrawing')
   expect(fragment.querySelector('#room')).not.toBeNull()
   expect(markupOf(fragment)).not.toMatch(/evil|steal|script|foreign|<a/i)
   const rules = document.adoptedStyleSheets.flatMap(({ cssRules }) => [...cssRules])
   expect(rules.map(({ cssText }) => cssText).join()).not.toMatch(/evil|import/)
 
   document.body.innerHTML = '<p class="wall">Text</p>'
-  document.body.append(fromDrawingMarkup(attacking, '#svgDrawing'))
+  document.body.append(parseDrawingMarkup(attacking, '#svgDrawing'))
   const text = getComputedStyle(document.querySelector('p')!)
   const room = getComputedStyle(document.getElementById('room')!)
   expect([text.stroke, text.color, room.strokeWidth]).toEqual(['none', 'rgb(0, 0, 0)', '3px'])
@@ -66,7 +66,7 @@ test("a floor's drawing answers to no id that the page has elsewhere, and may ke
   const header = document.createElement('header')
   header.innerHTML = '<b id="title"></b>'
   const drawing = '<svg id="svgDrawing"><g id="page"></g><g id="title"></g><g id="room"></g></svg>'
-  expect(markupOf(fromDrawingMarkup(drawing, '#svgDrawing', [document, header]))).toBe(
+  expect(markupOf(parseDrawingMarkup(drawing, '#svgDrawing', [document, header]))).toBe(
     '<svg id="svgDrawing"><g></g><g></g><g id="room"></g></svg>',
   )
 })

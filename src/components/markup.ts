@@ -1,8 +1,8 @@
 /** The one place in the house where text becomes elements. Nothing that runs comes through here. */
 import DOMPurify, { type Config } from 'dompurify'
 import { trusted } from '../core/trusted.ts'
-import { adoptStyles, staysInside } from './drawingStyles.ts'
-import { type Content, emptyElement, nodesOf } from './elements.ts'
+import { applyDrawingStyles, isSelfContained } from './drawingStyles.ts'
+import { type Content, emptyElement, toNodes } from './elements.ts'
 
 /**
  * A superscript or a highlighted name, and nothing that acts, looks like a part of the app, or reaches beyond its own place
@@ -48,15 +48,15 @@ const textSanitiser = once(() => {
 })
 
 /** A text of the server or the user, or a label, in which only formatting counts. */
-export const fromMarkup = reader(formattingOnly, textSanitiser)
+export const parseFormattedText = reader(formattingOnly, textSanitiser)
 /** All of a caller's markup but what runs. */
-export const fromContentMarkup = reader(allThatDoesNotRun, () => DOMPurify)
+export const parseContentMarkup = reader(allThatDoesNotRun, () => DOMPurify)
 
 /** What a caller puts into a window or a cell, in the place of what is there: nodes as they are, and texts as markup. */
 export function setContentMarkup(element: Element, content: Content): void {
   // Taken out first: what is put in again lives on.
   const nodes = new DocumentFragment()
-  nodes.append(...(typeof content === 'string' ? [fromContentMarkup(content)] : nodesOf(content)))
+  nodes.append(...(typeof content === 'string' ? [parseContentMarkup(content)] : toNodes(content)))
   emptyElement(element)
   element.append(nodes)
 }
@@ -78,7 +78,7 @@ const drawingSanitiser = once(() => {
     const { attrName, attrValue } = attribute
     const isInside = /(^|:)href$/.test(attrName)
       ? attrValue.startsWith('#') || (localName === 'image' && attrValue.startsWith('data:image/'))
-      : staysInside(attrValue)
+      : isSelfContained(attrValue)
     if (!isInside) attribute.keepAttr = false
   })
   return sanitiser
@@ -98,7 +98,7 @@ function once<Made>(make: () => Made): () => Made {
  * elsewhere, or changes the look of anything outside the drawing, which the selector finds; nor does it answer to an id by
  * which something else is found in the `places`.
  */
-export function fromDrawingMarkup(
+export function parseDrawingMarkup(
   markup: string,
   drawing: string,
   places: readonly ParentNode[] = [document],
@@ -120,7 +120,7 @@ export function fromDrawingMarkup(
   const taken = new Set(identified.filter(element => !element.closest(drawing)).map(({ id }) => id))
   for (const element of fragment.querySelectorAll('[id]')) if (taken.has(element.id)) element.removeAttribute('id')
   const styles = [...fragment.querySelectorAll('style')]
-  adoptStyles(drawing, styles)
+  applyDrawingStyles(drawing, styles)
   for (const style of styles) style.remove()
   return fragment
 }

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { tap, touch } from '../../test/finger.ts'
-import { newElement } from './elements.ts'
+import { newElementWithRole } from './elements.ts'
 import { newButton } from './forms/button.ts'
 import { newWeekPicker, weekPicker } from './forms/weekPicker.ts'
 
@@ -68,7 +68,7 @@ test('".." takes each tap up through the lists, however long the next one is', a
   const draw = () => {
     const rows = lists
       .pop()!
-      .map(label => Object.assign(newElement('gridViewItem'), { tabIndex: 0, textContent: label }))
+      .map(label => Object.assign(newElementWithRole('gridViewItem'), { tabIndex: 0, textContent: label }))
     rows[0]!.addEventListener('click', draw)
     content.replaceChildren(...rows)
   }
@@ -92,7 +92,7 @@ test.each([
     const draw = () => {
       content.replaceChildren()
       const list = rows.map(name => {
-        const row = newElement(role)
+        const row = newElementWithRole(role)
         row.append(
           add(`${own}+`, draw),
           add(`${own}Remove`, () => remove(name)),
@@ -123,7 +123,7 @@ test.each([
   ["an organisation's own counter", 'own +', 'own +', 2],
 ])('where a server’s answer has brought %s, %s and %s take %i taps', async (_what, first, second, count) => {
   const draw = (label: string) => {
-    const group = newElement('buttonGroup')
+    const group = newElementWithRole('buttonGroup')
     group.append(add(label))
     content.replaceChildren(group)
   }

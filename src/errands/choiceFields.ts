@@ -1,7 +1,7 @@
 /** Fields that offer choices: in a list that opens, or as radio buttons. */
 import { newInputRadiobuttonGroup } from '../components/forms/inputRadiobuttonGroup.ts'
 import { inputSelect, newInputSelect } from '../components/forms/inputSelect.ts'
-import { fromMarkup } from '../components/markup.ts'
+import { parseFormattedText } from '../components/markup.ts'
 import { locale } from '../core/locale.ts'
 import { type Choice, isNumber } from './choices.ts'
 import { errandsForm } from './errandsForm.ts'
@@ -96,7 +96,7 @@ export function buildRadioField(field: Field, inline: boolean): void {
   const { id, isReadonly: disabled, widgetLabel = '', row, choices, options } = field
   const { possibleSelectValues: values, outputValue: texts } = options
   const heading = document.createElement('h5')
-  heading.append(fromMarkup(widgetLabel))
+  heading.append(parseFormattedText(widgetLabel))
   row.append(heading)
 
   const isComplete = !texts || (Array.isArray(values) && values.length === texts.length)

@@ -5,7 +5,7 @@ import '../components/forms/paddingBox.ts'
 import { callServer, fetchList } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo } from '../catalogue/records.ts'
-import { div, emptyElement, newElement, removeElement } from '../components/elements.ts'
+import { div, emptyElement, newElementWithRole, removeElement } from '../components/elements.ts'
 import { newCommentBox } from '../components/forms/comments/commentBox.ts'
 import { exampleUsers } from '../components/forms/examplePage.ts'
 import { activatePage } from '../components/frame/activatePage.ts'
@@ -103,7 +103,7 @@ function expectScreen(screen: HTMLElement | undefined): void {
 /** Shows an errand on a screen of its own, also anew: people go on with the former one until the new one is complete. */
 function showErrand(id: number, isForcedEdit = false): void {
   const place = byId('errand')
-  const card = newElement('errandCard', {
+  const card = newElementWithRole('errandCard', {
     id: 'errandCard',
     'data-errandid': String(id),
     'data-errandroleid': errandRoleId,

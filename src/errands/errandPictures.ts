@@ -2,7 +2,7 @@
 import { callServer, fetchList } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo } from '../catalogue/records.ts'
-import { newElement } from '../components/elements.ts'
+import { newElementWithRole } from '../components/elements.ts'
 import { openGalleryImageViewer } from '../components/forms/pictures/pageGalleryImageViewer.ts'
 import { type ImageOption, pictureSelect } from '../components/forms/pictures/pictureSelect.ts'
 import { unsentPicturesOf } from '../components/forms/pictures/unsentPicture.ts'
@@ -40,7 +40,7 @@ let deletions = new AbortController()
 
 export function initPictureButton<Self extends Controller>(this: Self, errand: ErrandDataInfo): Self {
   const card = this.getErrandContent()!
-  const strip = newElement('pictureSelect')
+  const strip = newElementWithRole('pictureSelect')
   const wrapper = document.createElement('div')
   wrapper.className = 'pictureButtons'
   wrapper.append(document.createElement('hr'), strip)

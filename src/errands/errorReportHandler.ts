@@ -6,13 +6,13 @@ import './errorReportHandler.css'
 import { callServer, fetchContent, fetchList } from '../catalogue/ask.ts'
 import { dataSources, dataSourcesFor } from '../catalogue/dataSources.ts'
 import type { Errand, ErrorReportSetup } from '../catalogue/records.ts'
-import { emptyElement, newElement } from '../components/elements.ts'
+import { emptyElement, newElementWithRole } from '../components/elements.ts'
 import { newButton, newButtonPrepend } from '../components/forms/button.ts'
 import { newSpinner } from '../components/frame/spinner.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
-import { newErrorPopup } from '../components/overlays/errorPopup.ts'
+import { showErrorPopup } from '../components/overlays/errorPopup.ts'
 import { newPopup, popup } from '../components/overlays/popup.ts'
-import { answerBack } from '../components/overlays/windows.ts'
+import { setBackHandler } from '../components/overlays/windows.ts'
 import { registerComponent } from '../core/component.ts'
 import { componentState } from '../core/componentState.ts'
 import { chainResult, type Result } from '../core/deferred.ts'
@@ -137,14 +137,14 @@ function open(element: HTMLElement, setup: ErrorReportSetup): void {
   const close = () => {
     if (isOpen()) closeReport(handler)
   }
-  answerBack($popup, close)
+  setBackHandler($popup, close)
   listenToHost(false)
 
   const content = popup($popup, 'content')!
   content.setAttribute('data-role', 'errorReportHandler')
   // The place in which the fields scroll.
   if (framework.atLeast('2.2')) content.id = 'errandGrid'
-  const loader = newElement('errandLoader', { id: `${element.id}__errandLoader`, class: 'loader' })
+  const loader = newElementWithRole('errandLoader', { id: `${element.id}__errandLoader`, class: 'loader' })
   loader.append(newSpinner())
   content.append(loader)
 
@@ -157,17 +157,17 @@ function open(element: HTMLElement, setup: ErrorReportSetup): void {
   const fail = () => {
     if (!isOpen()) return
     close()
-    newErrorPopup(setup.errandTypeName)
+    showErrorPopup(setup.errandTypeName)
   }
   creation.done(errand => {
     if (!isOpen()) return
-    const card = newElement('errandContent', {
+    const card = newElementWithRole('errandContent', {
       id: `${element.id}__errandContent`,
       class: 'errandContent',
       'data-errandid': String(errand.id),
       'data-errandroleid': String(setup.roleId),
     })
-    const pictures = newElement('pictureButtonsContent', { id: `${element.id}__pictureButtonsContent` })
+    const pictures = newElementWithRole('pictureButtonsContent', { id: `${element.id}__pictureButtonsContent` })
     content.append(card, pictures)
     errorReportHandler(element, 'toggleLoader', true)
     errandDataUtils.getErrandErrorReportInfo(card, true).done(info => {
@@ -218,7 +218,7 @@ function addCancel(close: () => void, $popup: HTMLElement, errand: Errand, { err
     styleClass: 'quiet delete',
     onClick() {
       const del = () => callServer(dataSources.errand.del, errand.id)
-      deleteErrand(errand.id, errorReportUrls(), del).done(close, () => newErrorPopup(errandTypeName))
+      deleteErrand(errand.id, errorReportUrls(), del).done(close, () => showErrorPopup(errandTypeName))
     },
   })
   workOn(errand.id).addButton(button)

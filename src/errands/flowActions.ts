@@ -2,7 +2,7 @@
 import { callServer, fetchList } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo, ErrandField, PhaseFlowInfo } from '../catalogue/records.ts'
-import { div, emptyElement, newElement } from '../components/elements.ts'
+import { div, emptyElement, newElementWithRole } from '../components/elements.ts'
 import { newButton } from '../components/forms/button.ts'
 import { newSpinner } from '../components/frame/spinner.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
@@ -126,11 +126,11 @@ function askInDialog(screen: FlowScreen, flow: Flow): void {
   const { controller, card, errand } = screen
   const { button, info } = flow
   const errandRoleId = card.getAttribute('data-errandroleid')
-  const body = newElement('contentBody', {
+  const body = newElementWithRole('contentBody', {
     'data-errandid': String(errand.id),
     'data-errandroleid': errandRoleId ?? undefined,
   })
-  const footer = newElement('contentFooter')
+  const footer = newElementWithRole('contentFooter')
   const showRest = (shown: boolean) => {
     for (const part of [controller.getButtonsContent(), pictureWrapperOf(controller)]) if (part) part.hidden = !shown
   }

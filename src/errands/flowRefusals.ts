@@ -1,6 +1,6 @@
 /** Shows the user why the server refuses a flow. */
 import type { ErrandDataInfo } from '../catalogue/records.ts'
-import { newErrorPopup } from '../components/overlays/errorPopup.ts'
+import { showErrorPopup } from '../components/overlays/errorPopup.ts'
 import { findScrollableAncestor, scrollSmoothly } from '../components/scrolling.ts'
 import { type FailedResponse, isFailedResponseMatchingBadEntityException } from '../core/failedResponse.ts'
 import { locale } from '../core/locale.ts'
@@ -59,5 +59,5 @@ export function tellRefusal(kind: 'missing' | 'illegal'): void {
   const texts = locale.msgMobileCommon.errand
   const message =
     kind === 'missing' ? texts.missingRequiredVariableErrorMessage : texts.illegalVariableValueErrorMessage
-  newErrorPopup(message, texts.executeFlowActionErrorHeader)
+  showErrorPopup(message, texts.executeFlowActionErrorHeader)
 }

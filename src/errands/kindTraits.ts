@@ -4,7 +4,7 @@
  */
 import type { ArticleCell, ErrandField } from '../catalogue/records.ts'
 import { formatDay } from '../components/forms/dateText.ts'
-import { fromMarkup } from '../components/markup.ts'
+import { parseFormattedText } from '../components/markup.ts'
 import { formatDateTime, formatDecimal } from '../core/format/values.ts'
 import { locale } from '../core/locale.ts'
 import { errandsForm } from './errandsForm.ts'
@@ -55,7 +55,7 @@ export const traitsOf = (valueType: string): KindTraits => traits.get(valueType)
 
 function headerText(shown: string, { outputValue, errandValue }: ArticleCell): string {
   if (!errandsForm().articleWords) return shown
-  return fromMarkup(String(outputValue ?? '')).textContent || shown || errandValue.value || ''
+  return parseFormattedText(String(outputValue ?? '')).textContent || shown || errandValue.value || ''
 }
 
 function decimalText(shown: string, { errandValue }: ArticleCell): string {

@@ -1,7 +1,7 @@
 /** Builds each kind of field, by the names that the server gives them. */
-import { div, newElement } from '../components/elements.ts'
+import { div, newElementWithRole } from '../components/elements.ts'
 import { newHeader1, newHeader2, newHeader3 } from '../components/forms/header.ts'
-import { fromMarkup } from '../components/markup.ts'
+import { parseFormattedText } from '../components/markup.ts'
 import { findComponent } from '../core/component.ts'
 import { buildArticleTable } from './articleTable.ts'
 import { buildChoiceField, buildRadioField, yesAndNo } from './choiceFields.ts'
@@ -76,7 +76,7 @@ function buildHeader(field: Field, newHeader: typeof newHeader1): void {
     forceAppendValue: true,
   })
   const block = hasBlock && typeof outputValue === 'string' && inLanguage(outputValue)
-  if (block) header.append(div('', fromMarkup(block)))
+  if (block) header.append(div('', parseFormattedText(block)))
   field.finish(header)
 }
 
@@ -90,7 +90,7 @@ function buildLine(field: Field): void {
 function buildErrorReportButton({ row, frame }: Field): void {
   const errorReportHandler = findComponent('errorReportHandler')
   if (!errorReportHandler) return
-  const handler = newElement('errorReportHandler')
+  const handler = newElementWithRole('errorReportHandler')
   row.append(handler)
   const creator = { creatorRefType: errandCreator.refType.ERRAND, creatorId: frame.errand.id }
   errorReportHandler(handler, 'init', {

@@ -1,7 +1,7 @@
 /** Every edit is saved at once, one after the other for each field. */
 import { callServer } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
-import { newErrorPopup } from '../components/overlays/errorPopup.ts'
+import { showErrorPopup } from '../components/overlays/errorPopup.ts'
 import { endTyping, runAfterTyping } from '../components/userActivity.ts'
 import { allResults, chainResult, mapResult, type Result } from '../core/deferred.ts'
 import { updateTypes } from '../core/enums.ts'
@@ -125,7 +125,7 @@ export function tellOfFailure(
   const message = format(isRefused ? invalidOnSaveErrorMessage : onSaveGeneralMessage, about)
   const tell = () => {
     if (!isOpen()) return
-    if (errandsForm().tellsInPopups) newErrorPopup(message)
+    if (errandsForm().tellsInPopups) showErrorPopup(message)
     else alert(message)
   }
   workOn(errandId).deletion.fail(() => runAfterTyping(tell))

@@ -1,4 +1,4 @@
-import { div, newElement } from '../components/elements.ts'
+import { div, newElementWithRole } from '../components/elements.ts'
 import type { Example } from '../core/example.ts'
 import { actionButton, actionButtons } from './actionButton.ts'
 
@@ -7,8 +7,12 @@ export default {
   show(container) {
     const buttons = div(
       '',
-      newElement('actionButton', { 'data-icon': 'selall', 'data-label': 'Select all' }),
-      newElement('actionButton', { 'data-icon': 'chair', 'data-label': 'Components', 'data-activatable': 'true' }),
+      newElementWithRole('actionButton', { 'data-icon': 'selall', 'data-label': 'Select all' }),
+      newElementWithRole('actionButton', {
+        'data-icon': 'chair',
+        'data-label': 'Components',
+        'data-activatable': 'true',
+      }),
     )
     container.append(buttons)
     actionButtons(buttons)

@@ -4,7 +4,7 @@
  */
 import './actionButton.css'
 import { div } from '../components/elements.ts'
-import { icon } from '../components/icons.ts'
+import { newIcon } from '../components/icons.ts'
 import { makePressable } from '../components/pressable.ts'
 import { registerComponent } from '../core/component.ts'
 import { raise } from '../core/events.ts'
@@ -55,7 +55,7 @@ export const actionButton = registerComponent(
     init(button) {
       const label = button.getAttribute('data-label')
       button.classList.add('actionButton')
-      button.append(icon(button.getAttribute('data-icon')))
+      button.append(newIcon(button.getAttribute('data-icon')))
       if (label !== null) button.append(div('label', label))
       makePressable(button)
       setActive(button, isActive(button))

@@ -4,7 +4,7 @@
  * through this component.
  */
 import './location.css'
-import { childrenWithRole, childWithClass, newElement } from '../components/elements.ts'
+import { childrenWithRole, childWithClass, newElementWithRole } from '../components/elements.ts'
 import { collectLoadFailures, type LoadFailures } from '../components/loadFailure.ts'
 import { registerComponent } from '../core/component.ts'
 import { componentState } from '../core/componentState.ts'
@@ -31,7 +31,7 @@ export const location = registerComponent(
   'location',
   {
     init(element) {
-      const [map, list] = [newElement('locationMap'), newElement('locationList')]
+      const [map, list] = [newElementWithRole('locationMap'), newElementWithRole('locationList')]
       element.replaceChildren(map)
       // The map is set up first, so that it is the first listener of `locationUpdated`.
       locationMap(map)

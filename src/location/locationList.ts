@@ -2,7 +2,7 @@
  * The list beside the map. It stores the current node, raises an event when the node changes, and shows the node's
  * parent and children in two columns.
  */
-import { childrenWithRole, div, newElement } from '../components/elements.ts'
+import { childrenWithRole, div, newElementWithRole } from '../components/elements.ts'
 import { newSpinner } from '../components/frame/spinner.ts'
 import { createGridViewItem, createSimpleText } from '../components/lists/factories.ts'
 import { gridView } from '../components/lists/gridView.ts'
@@ -94,8 +94,8 @@ export const locationList = registerComponent(
     init(list) {
       startLife(list, () => ({ loads: trackLoads() }))
       list.tabIndex = -1
-      const grid = newElement('gridView')
-      grid.append(newElement('gridViewBlock', { 'data-doubleColumn': 'true' }))
+      const grid = newElementWithRole('gridView')
+      grid.append(newElementWithRole('gridViewBlock', { 'data-doubleColumn': 'true' }))
       gridView(grid)
       list.append(div('loading', newSpinner()), div('nodes', grid))
       showLoading(list)

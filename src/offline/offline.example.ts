@@ -5,7 +5,7 @@
 import './offline.example.css'
 import '../components/forms/paddingBox.ts'
 import '../components/lists/gridView.ts'
-import { div, emptyElement, newElement } from '../components/elements.ts'
+import { div, emptyElement, newElementWithRole } from '../components/elements.ts'
 import { newButton } from '../components/forms/button.ts'
 import { inputBoolean, newInputBoolean } from '../components/forms/inputBoolean.ts'
 import { newInputRadiobuttonGroup } from '../components/forms/inputRadiobuttonGroup.ts'
@@ -18,7 +18,7 @@ import { newSpinner } from '../components/frame/spinner.ts'
 import { createDescriptionText, createGridViewItem } from '../components/lists/factories.ts'
 import { gridViewBlock } from '../components/lists/gridViewBlock.ts'
 import { gridViewItem } from '../components/lists/gridViewItem.ts'
-import { newErrorPopup } from '../components/overlays/errorPopup.ts'
+import { showErrorPopup } from '../components/overlays/errorPopup.ts'
 import { newPopup, popup } from '../components/overlays/popup.ts'
 import { elementsOf } from '../core/component.ts'
 import { listen } from '../core/events.ts'
@@ -54,7 +54,7 @@ const pageContentOf = (pageName: string) =>
   document.querySelector<HTMLElement>(`[data-name="${pageName}"] > [data-role="pageContent"]`)!
 const showFailure = (failed: Partial<FailedResponse>) => {
   // After a 401, the workbench itself shows a button to sign in.
-  if (failed.status !== 401) newErrorPopup(String(failed.responseText || failed.statusText || failed))
+  if (failed.status !== 401) showErrorPopup(String(failed.responseText || failed.statusText || failed))
 }
 const joinTexts = (...texts: (string | undefined)[]) => texts.filter(Boolean).join(' · ')
 
@@ -68,7 +68,7 @@ async function showTasks(work: Work): Promise<void> {
   try {
     const [statuses, floors] = await Promise.all([work.readStatuses(), work.readFloors()])
     if (!isLatest()) return
-    const grid = newElement('gridView')
+    const grid = newElementWithRole('gridView')
     const collapsedStates = [...content.querySelectorAll('[data-role="gridViewBlock"]')].map(block =>
       gridViewBlock(block, 'isCollapsed'),
     )
@@ -92,8 +92,8 @@ async function cachePictureLists(): Promise<void> {
 }
 
 function createFloorBlock({ name, tasks }: Floor, work: Work, statuses: Status[]): HTMLElement {
-  const block = newElement('gridViewBlock', { 'data-collapsible': 'true' })
-  const header = newElement('gridViewBlockHeader')
+  const block = newElementWithRole('gridViewBlock', { 'data-collapsible': 'true' })
+  const header = newElementWithRole('gridViewBlockHeader')
   header.append(name)
   block.append(header)
   gridViewBlock(block)
@@ -135,7 +135,7 @@ function showTask(work: Work, task: Task, statuses: Status[]): void {
     await saving
     showTasks(work)
   }
-  const box = newElement('paddingBox', { 'data-topBottomPadded': 'true' })
+  const box = newElementWithRole('paddingBox', { 'data-topBottomPadded': 'true' })
   emptyElement(pageContentOf('task'))
   pageContentOf('task').append(box)
   newInputRadiobuttonGroup(box, {
@@ -176,7 +176,7 @@ function addCommentField(box: HTMLElement, task: Task, save: SaveTask): void {
 }
 
 function addPictures(box: HTMLElement, work: Work, task: Task): HTMLElement {
-  const pictures = newElement('pictureSelect')
+  const pictures = newElementWithRole('pictureSelect')
   box.append(pictures)
   pictureSelect(pictures, {
     offlineSupport: true,

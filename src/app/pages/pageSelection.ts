@@ -3,7 +3,7 @@ import { expectList } from '../../catalogue/expect.ts'
 import type { Query } from '../../catalogue/query.ts'
 import type { WorkspaceTypeInfo } from '../../catalogue/records.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
-import { newElement } from '../../components/elements.ts'
+import { newElementWithRole } from '../../components/elements.ts'
 import { createSimpleText } from '../../components/lists/factories.ts'
 import { gridViewBlock } from '../../components/lists/gridViewBlock.ts'
 import { gridViewItem } from '../../components/lists/gridViewItem.ts'
@@ -84,7 +84,7 @@ export const pageSelection = registerComponent(
 
 function showValues(values: WorkspaceTypeInfo[], current: CurrentSelection, onSelect: OnSelect): void {
   const choices = [undefined, ...values].map(value => {
-    const item = newElement('gridViewItem', { 'data-displayType': 'selectable', 'data-selectable': 'true' })
+    const item = newElementWithRole('gridViewItem', { 'data-displayType': 'selectable', 'data-selectable': 'true' })
     item.classList.toggle('selected', isCurrent(value?.id, current))
     item.append(createSimpleText(value ? value.name : texts().unsetLabel, 'text', value?.categoryName))
     gridViewItem(item)

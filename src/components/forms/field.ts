@@ -4,7 +4,7 @@ import type { AnyComponent, Elements } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
 import { generateElementId } from '../../core/siblings.ts'
 import { div, factoryFor, type Options } from '../elements.ts'
-import { fromContentMarkup } from '../markup.ts'
+import { parseContentMarkup } from '../markup.ts'
 import { type LabelOptions, newLabelBefore } from './label.ts'
 
 export type FieldOptions = Options<{
@@ -20,7 +20,7 @@ export type FieldOptions = Options<{
 export function textFieldFactoryFor<Known extends FieldOptions>(component: AnyComponent, tagName?: string) {
   const create = factoryFor<Known>(component, tagName)
   return (appendTo: Elements | string, options?: Known): HTMLElement =>
-    create(typeof appendTo === 'string' ? div('', fromContentMarkup(appendTo)).children : appendTo, options)
+    create(typeof appendTo === 'string' ? div('', parseContentMarkup(appendTo)).children : appendTo, options)
 }
 
 /** A second set-up lays over what stands: what it doesn't name stays as it is. */

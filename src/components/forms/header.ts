@@ -2,7 +2,7 @@
 import './forms.css'
 import { registerComponent } from '../../core/component.ts'
 import { addClasses, factoryFor, type Options, setContent } from '../elements.ts'
-import { fromMarkup } from '../markup.ts'
+import { parseFormattedText } from '../markup.ts'
 
 export type HeaderOptions = Options<{
   styleClass: string
@@ -17,7 +17,7 @@ export const header = registerComponent(
     init(element, { styleClass, value, forceAppendValue }: HeaderOptions = {}) {
       addClasses(element, styleClass)
       if (!value) return
-      setContent(element, forceAppendValue === true && typeof value === 'string' ? fromMarkup(value) : value)
+      setContent(element, forceAppendValue === true && typeof value === 'string' ? parseFormattedText(value) : value)
     },
   },
   {},

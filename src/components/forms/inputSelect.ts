@@ -11,7 +11,7 @@ import { mergeOptions } from '../../core/options.ts'
 import { getRecord, putRecord } from '../../core/records.ts'
 import { formAt } from '../../core/versions.ts'
 import { childWithClass, div, factoryFor, type Options } from '../elements.ts'
-import { fromMarkup } from '../markup.ts'
+import { parseFormattedText } from '../markup.ts'
 import { newPopup, popup } from '../overlays/popup.ts'
 import { makePressable } from '../pressable.ts'
 import { newButton } from './button.ts'
@@ -213,7 +213,7 @@ function openPopup(select: HTMLElement, okButton: HTMLElement, life: AbortSignal
   const name = label.split('<span')[0]!
   const window = newPopup({
     id: select.id,
-    headerLabel: forceAppendLabel === true ? (fromMarkup(name).textContent ?? '') : name,
+    headerLabel: forceAppendLabel === true ? (parseFormattedText(name).textContent ?? '') : name,
     closeButton: true,
     height: '60%',
     actionButtons: okButton,

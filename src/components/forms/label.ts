@@ -2,7 +2,7 @@
 import './forms.css'
 import { registerComponent } from '../../core/component.ts'
 import { div, factoryFor, type Options } from '../elements.ts'
-import { fromMarkup } from '../markup.ts'
+import { parseFormattedText } from '../markup.ts'
 
 export type LabelOptions = Options<{
   id: string
@@ -26,11 +26,13 @@ export const label = registerComponent(
       if (options.for) element.setAttribute('for', options.for)
       if (options.inline === true) element.classList.add('inline')
       if (!options.label) return
-      if (options.forceAppendLabel === true) element.append(fromMarkup(options.label))
+      if (options.forceAppendLabel === true) element.append(parseFormattedText(options.label))
       else element.textContent = options.label
       const { description, forceAppendDescription } = options
       if (description)
-        element.append(div('description', forceAppendDescription === true ? fromMarkup(description) : description))
+        element.append(
+          div('description', forceAppendDescription === true ? parseFormattedText(description) : description),
+        )
     },
   },
   {},

@@ -1,6 +1,6 @@
 /** Up to framework 1.33 a select's options take the place of a part of the page, until "Ok" brings it back. */
 import { type Elements, elementsOf } from '../../core/component.ts'
-import { newElement, removeElement } from '../elements.ts'
+import { newElementWithRole, removeElement } from '../elements.ts'
 
 interface Places {
   parentElementContainer?: Elements
@@ -17,7 +17,7 @@ export function takePlaceInPage(
   const place = elementsOf(parentElementContainer)[0] ?? select
   const scroller = scrollsBack ? elementsOf(scrollElementContainer)[0] : undefined
   const scrollTop = scroller?.scrollTop ?? 0
-  const container = newElement('optionContainer')
+  const container = newElementWithRole('optionContainer')
   container.id = `optionContainer_${select.id}`
   container.tabIndex = -1
   place.hidden = true

@@ -1,7 +1,7 @@
 /** A cover with a busy sign over its container while work is under way. */
 import './loadingAnimation.css'
 import { registerComponent } from '../../core/component.ts'
-import { addClasses, type Content, div, factoryFor, nodesOf } from '../elements.ts'
+import { addClasses, type Content, div, factoryFor, toNodes } from '../elements.ts'
 
 export interface LoadingAnimationOptions {
   id?: string
@@ -25,7 +25,7 @@ export const loadingAnimation = registerComponent(
       element.append(div('content', div('animation')))
     },
     addMessage(element, message: Content) {
-      element.append(div(`loadingMessage themeable themeableBackground ${colorTheme}`, ...nodesOf(message)))
+      element.append(div(`loadingMessage themeable themeableBackground ${colorTheme}`, ...toNodes(message)))
     },
     removeMessage(element) {
       for (const message of element.querySelectorAll(':scope > .loadingMessage')) message.remove()

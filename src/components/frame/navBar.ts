@@ -3,7 +3,7 @@ import './bars.css'
 import { registerComponent } from '../../core/component.ts'
 import { raise } from '../../core/events.ts'
 import { childrenWithRole } from '../elements.ts'
-import { icon } from '../icons.ts'
+import { newIcon } from '../icons.ts'
 import { makePressable } from '../pressable.ts'
 import { activatedItems, activeLink, isActivated, moveActivation, spreadEvenly } from './barItems.ts'
 
@@ -45,7 +45,7 @@ export const navBarItem = registerComponent(
   'navBarItem',
   {
     init(item) {
-      item.append(icon(item.getAttribute('data-icon')), document.createElement('br'))
+      item.append(newIcon(item.getAttribute('data-icon')), document.createElement('br'))
       item.append(item.getAttribute('data-label') ?? '')
       makePressable(item)
       if (item.getAttribute('data-activateable') !== 'false') item.addEventListener('click', () => tap(item))

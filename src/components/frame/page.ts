@@ -5,7 +5,7 @@
 import './versionClasses.ts'
 import './page.css'
 import { isInitialized, registerComponent } from '../../core/component.ts'
-import { childrenWithRole, emptyElement, removeElement, startRole } from '../elements.ts'
+import { childrenWithRole, emptyElement, removeElement, setUpComponents } from '../elements.ts'
 import { transitions } from './transitions.ts'
 
 /** The order is fixed: texts start before the grid views that move them into their items. */
@@ -112,7 +112,7 @@ export const pageContent = registerComponent('pageContent', {
     for (const role of rolesInStartOrder) {
       // A component may have set up what it brought along, as the location list does with its grid.
       const elements = [...content.querySelectorAll(`[data-role="${role}"]`)].filter(it => !isInitialized(it))
-      if (elements.length > 0) startRole(role, elements)
+      if (elements.length > 0) setUpComponents(role, elements)
     }
     // The same function each time: the window keeps it once.
     window.addEventListener('resize', refreshAll)

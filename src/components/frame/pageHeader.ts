@@ -4,8 +4,8 @@ import './pageHeader.css'
 import { registerComponent } from '../../core/component.ts'
 import { raise } from '../../core/events.ts'
 import { locale } from '../../core/locale.ts'
-import { childrenWithRole, startRole } from '../elements.ts'
-import { icon } from '../icons.ts'
+import { childrenWithRole, setUpComponents } from '../elements.ts'
+import { newIcon } from '../icons.ts'
 import { makePressable } from '../pressable.ts'
 import { navBar } from './navBar.ts'
 import { followSize } from './page.ts'
@@ -23,8 +23,8 @@ export const pageHeader = registerComponent('pageHeader', {
     followSize(header)
     pageHeaderButton(childrenWithRole(header, 'pageHeaderButton'))
     const paths = childrenWithRole(header, 'locationPath')
-    if (paths.length > 0) startRole('locationPath', paths)
-    if (enableNetworkStatusHeader === true) startRole('networkStatusHeader', header)
+    if (paths.length > 0) setUpComponents('locationPath', paths)
+    if (enableNetworkStatusHeader === true) setUpComponents('networkStatusHeader', header)
   },
 })
 
@@ -33,7 +33,7 @@ export const pageHeaderButton = registerComponent('pageHeaderButton', {
     const iconName = button.getAttribute('data-icon')
     const names: Record<string, string> = locale.msgMobileCommon.screenReader
     if (!button.textContent.trim()) button.ariaLabel ??= names[iconName ?? ''] ?? null
-    button.append(icon(iconName))
+    button.append(newIcon(iconName))
     makePressable(button)
     button.addEventListener('click', () => {
       const link = button.getAttribute('data-link')

@@ -4,7 +4,7 @@ import { registerComponent } from '../../core/component.ts'
 import { raise } from '../../core/events.ts'
 import { framework } from '../../core/framework.ts'
 import { childrenWithRole } from '../elements.ts'
-import { icon } from '../icons.ts'
+import { newIcon } from '../icons.ts'
 import { makePressable } from '../pressable.ts'
 import { activatedItems, activeLink, isActivated, moveActivation, spreadEvenly } from './barItems.ts'
 
@@ -38,7 +38,7 @@ export const tabBarItem = registerComponent(
   'tabBarItem',
   {
     init(item) {
-      item.append(icon(item.getAttribute('data-icon')))
+      item.append(newIcon(item.getAttribute('data-icon')))
       makePressable(item)
       const label = item.getAttribute('data-label')
       // Before 1.22 it is only heard.

@@ -1,7 +1,7 @@
 /** Ready-made elements for the pages' lists and details. Texts that come from the server stay texts in them. */
 import { raise } from '../../core/events.ts'
 import { formatAs } from '../../core/format/values.ts'
-import { newElement } from '../elements.ts'
+import { newElementWithRole } from '../elements.ts'
 import { gridViewItem } from './gridViewItem.ts'
 import { loadOrganisationPath } from './organisationPath.ts'
 import { descriptionText, labeledText, simpleText, type TextValue } from './texts.ts'
@@ -14,19 +14,19 @@ export function asPlainText(value: TextValue, format?: string): TextValue {
 
 /** A list's entry, with the icon of its display type: "link" for what opens something, "selectable" for a choice. */
 export function createGridViewItem(displayType?: string): HTMLElement {
-  const item = newElement('gridViewItem', { 'data-displayType': displayType })
+  const item = newElementWithRole('gridViewItem', { 'data-displayType': displayType })
   gridViewItem(item)
   return item
 }
 
 export function createDescriptionText(value?: TextValue): HTMLElement {
-  const text = newElement('descriptionText')
+  const text = newElementWithRole('descriptionText')
   descriptionText(text, 'init', asPlainText(value))
   return text
 }
 
 export function createSimpleText(value?: TextValue, format?: string, secondaryValue?: TextValue): HTMLElement {
-  const text = newElement('simpleText', { 'data-format': format })
+  const text = newElementWithRole('simpleText', { 'data-format': format })
   simpleText(text, 'init', asPlainText(value, format), asPlainText(secondaryValue))
   return text
 }
@@ -37,7 +37,7 @@ export function createLabeledText(
   format?: string,
   secondaryValue?: TextValue,
 ): HTMLElement {
-  const text = newElement('labeledText', { 'data-format': format })
+  const text = newElementWithRole('labeledText', { 'data-format': format })
   labeledText(text, 'init', asPlainText(label), asPlainText(value, format), asPlainText(secondaryValue))
   return text
 }

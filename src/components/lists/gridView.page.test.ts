@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import '../theme.css'
 import { listen } from '../../core/events.ts'
-import { newElement } from '../elements.ts'
+import { newElementWithRole } from '../elements.ts'
 import { createGridViewItem } from './factories.ts'
 import { gridView } from './gridView.ts'
 import { gridViewBlock } from './gridViewBlock.ts'
@@ -204,7 +204,7 @@ test('a block and an item are shown also where a script has hidden them by their
 })
 
 test('a block built in code needs no document', () => {
-  const built = newElement('gridViewBlock', { 'data-doubleColumn': 'true' })
+  const built = newElementWithRole('gridViewBlock', { 'data-doubleColumn': 'true' })
   gridViewBlock(built)
   expect([...built.children].map(child => child.className)).toEqual(['items', 'loading'])
 })

@@ -5,7 +5,7 @@
 import './gridView.css'
 import { registerComponent } from '../../core/component.ts'
 import { raise } from '../../core/events.ts'
-import { type Content, childWithClass, div, nodesOf, setContent, show } from '../elements.ts'
+import { type Content, childWithClass, div, setContent, show, toNodes } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
 
 declare module '../../core/events.ts' {
@@ -76,7 +76,7 @@ export const gridViewItem = registerComponent(
       setContent(childWithClass(item, 'value'), value)
     },
     appendValue(item, value: Content) {
-      childWithClass(item, 'value')?.append(...nodesOf(value))
+      childWithClass(item, 'value')?.append(...toNodes(value))
     },
     /** Adds a stripe at the item's left edge; the one added last is the one seen. */
     setColor(item, color: string) {

@@ -1,12 +1,12 @@
 import '../forms/paddingBox.ts'
 import type { Example } from '../../core/example.ts'
-import { newElement } from '../elements.ts'
+import { newElementWithRole } from '../elements.ts'
 import { createLabeledText, createSimpleText } from './factories.ts'
 
 export default {
   title: 'Texts and values',
   show(container) {
-    const box = newElement('paddingBox', { 'data-topBottomPadded': 'true' })
+    const box = newElementWithRole('paddingBox', { 'data-topBottomPadded': 'true' })
     box.append(
       createSimpleText('Ada Lindqvist', 'text', 'Group / Property / Workplace'),
       createLabeledText('Net area:', 1234.5, 'area'),

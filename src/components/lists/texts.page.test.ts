@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest'
-import { newElement } from '../elements.ts'
+import { newElementWithRole } from '../elements.ts'
 import { createDescriptionText, createLabeledText, createSimpleText } from './factories.ts'
 import { descriptionText, labeledText, simpleText } from './texts.ts'
 
 const attack = '<img src=x onerror="document.title = \'taken\'">'
 
 test('markup in a value is formatting, and nothing that acts', () => {
-  const text = newElement('simpleText')
+  const text = newElementWithRole('simpleText')
   simpleText(text, 'init', `12 m<span class="superscript">2</span> & more`)
   expect(text.querySelector('.value')!.innerHTML).toBe('12 m<span class="superscript">2</span> &amp; more')
 
@@ -22,7 +22,7 @@ test.each([
   [0, '0'],
   ['1 < 2', '1 < 2'],
 ])('the value %j is shown as %j', (value, shown) => {
-  const text = newElement('labeledText', { 'data-label': 'Label:', 'data-format': 'text' })
+  const text = newElementWithRole('labeledText', { 'data-label': 'Label:', 'data-format': 'text' })
   labeledText(text)
   labeledText(text, 'setValue', 'earlier')
   labeledText(text, 'setValue', value)

@@ -7,13 +7,13 @@ import './texts.css'
 import { registerComponent } from '../../core/component.ts'
 import { formatAs } from '../../core/format/values.ts'
 import { childWithClass, div, emptyElement } from '../elements.ts'
-import { fromMarkup } from '../markup.ts'
+import { parseFormattedText } from '../markup.ts'
 
 export type TextValue = string | number | false | Node | null | undefined
 
 function shownAs(value: TextValue): Node[] {
   if (value == null || value === false || value === '') return []
-  return [value instanceof Node ? value : fromMarkup(String(value))]
+  return [value instanceof Node ? value : parseFormattedText(String(value))]
 }
 
 function show(element: Element | null | undefined, value: TextValue): void {

@@ -6,10 +6,10 @@ import { runIfFunction } from '../../core/callbacks.ts'
 import { type Elements, elementsOf, registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
 import { generateElementId } from '../../core/siblings.ts'
-import { newElement, show } from '../elements.ts'
+import { newElementWithRole, show } from '../elements.ts'
 import { newHeader3 } from '../forms/header.ts'
 import { findScrollableAncestor } from '../scrolling.ts'
-import { isEscape, newWindowButton, openPopover, removeWindow } from './windows.ts'
+import { findOpenPopover, isEscape, newWindowButton, removeWindow } from './windows.ts'
 
 export interface DialogOptions {
   /** The button's id, in the place of the one that it had. */
@@ -86,12 +86,12 @@ function open(button: HTMLElement): void {
   state.scrollers = elementsOf(scrollElementContainer ?? (place && findScrollableAncestor(place)))
   state.scrollTop = state.scrollers[0]?.scrollTop
   for (const element of elementsOf(parentElementContainer)) element.hidden = true
-  const container = newElement('dialogContainer', { id: containerId })
+  const container = newElementWithRole('dialogContainer', { id: containerId })
   container.tabIndex = -1
   container.append(newWindowButton('close', () => close(button, state)))
   container.addEventListener('keydown', event => {
     // What has opened over the dialog closes first, and a window around it stays.
-    if (!isEscape(event) || openPopover()) return
+    if (!isEscape(event) || findOpenPopover()) return
     event.stopPropagation()
     close(button, state)
   })

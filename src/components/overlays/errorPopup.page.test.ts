@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { pageContainer } from '../frame/pageContainer.ts'
-import { newErrorPopup } from './errorPopup.ts'
+import { showErrorPopup } from './errorPopup.ts'
 
 test('a failure is told when nobody types, since the popup would take the letters', async () => {
   document.body.innerHTML = `
@@ -10,11 +10,11 @@ test('a failure is told when nobody types, since the popup would take the letter
   const told = () => [...document.querySelectorAll('[data-role="popup"] .content')].map(it => it.textContent)
   const field = document.querySelector('textarea')!
   field.focus()
-  newErrorPopup('late')
+  showErrorPopup('late')
   expect([told(), document.activeElement]).toEqual([[], field])
   // It takes no letters while its text is being stored.
   field.readOnly = true
-  newErrorPopup('what waits there')
+  showErrorPopup('what waits there')
   expect(told()).toEqual(['what waits there'])
   await expect.poll(told).toEqual(['what waits there', 'late'])
 })

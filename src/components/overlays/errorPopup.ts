@@ -7,7 +7,7 @@ import type { Content } from '../elements.ts'
 import { runAfterTyping } from '../userActivity.ts'
 import { newPopup, popup } from './popup.ts'
 
-export function newErrorPopup(message: Content, headerLabel = locale.msgMobileCommon.errand.onSaveErrorHeader): void {
+export function showErrorPopup(message: Content, headerLabel = locale.msgMobileCommon.errand.onSaveErrorHeader): void {
   runAfterTyping(() => {
     const element = newPopup({ type: 'ERROR', headerLabel, closeButton: true, height: '40%' })
     // A text of the user or the server stays a text.

@@ -1,7 +1,7 @@
 /** A short message in a small window, which stays until the user closes it. */
 import type { Elements } from '../../core/component.ts'
-import { type Content, div, nodesOf } from '../elements.ts'
-import { fromMarkup } from '../markup.ts'
+import { type Content, div, toNodes } from '../elements.ts'
+import { parseFormattedText } from '../markup.ts'
 import { modal, newModalInClosestModal } from './modal.ts'
 
 export interface MessageBoxOptions {
@@ -19,5 +19,5 @@ export function newMessageBox(anchor?: Elements, options?: MessageBoxOptions | n
     headerLabel: title ?? '',
     maximizeButton: false,
   })
-  modal(box, 'content', div('messageLabel', ...nodesOf(typeof value === 'string' ? fromMarkup(value) : value)))
+  modal(box, 'content', div('messageLabel', ...toNodes(typeof value === 'string' ? parseFormattedText(value) : value)))
 }

@@ -7,21 +7,21 @@ import { type Elements, elementsOf, registerComponent } from '../../core/compone
 import { componentState } from '../../core/componentState.ts'
 import { raise } from '../../core/events.ts'
 import { generateElementId } from '../../core/siblings.ts'
-import { type Content, childWithClass, div, nodesOf } from '../elements.ts'
+import { type Content, childWithClass, div, toNodes } from '../elements.ts'
 import { newSpinner } from '../frame/spinner.ts'
-import { fromMarkup } from '../markup.ts'
-import { closestModalContainer, getDefaultModalContainer, modalContainer } from './modalContainer.ts'
+import { parseFormattedText } from '../markup.ts'
+import { getDefaultModalContainer, getOrCreateClosestModalContainer, modalContainer } from './modalContainer.ts'
 import { layoutEdges, moveBy, pin, type Size, shiftIntoReach, shiftIntoSight, viewportSize } from './modalPlace.ts'
 import {
-  boxOf,
+  activateWindow,
+  addWindowBox,
   closeWindow,
   content,
-  enterWindow,
-  newBox,
-  newIcon,
+  newHeaderIcon,
   newWindowButton,
   removeWindow,
-  settle,
+  updateWindows,
+  windowBoxOf,
 } from './windows.ts'
 
 declare module '../../core/events.ts' {
@@ -80,7 +80,7 @@ export const modal = registerComponent(
       })
 
       const header = newHeader(element, options)
-      const box = newBox(element, header?.querySelector('.label')?.textContent)
+      const box = addWindowBox(element, header?.querySelector('.label')?.textContent)
       setSize(box, options)
       box.classList.toggle('hasHeader', header !== null)
       if (header) box.append(header)
@@ -102,11 +102,11 @@ export const modal = registerComponent(
           modal(element, 'setMoveHandler', header)
         }
       }
-      enterWindow(element)
+      activateWindow(element)
     },
     /** Covers the window while what it shows is on its way; anything but true uncovers it. */
     loading(element, enabled?: boolean) {
-      const box = boxOf(element)
+      const box = windowBoxOf(element)
       const screen = childWithClass(box, 'windowLoadingScreen')!
       screen.hidden = enabled !== true
       box.ariaBusy = String(enabled === true)
@@ -116,7 +116,7 @@ export const modal = registerComponent(
     },
     bringToFront(element) {
       if (element.nextElementSibling) element.parentElement!.append(element)
-      settle()
+      updateWindows()
     },
     setMoveHandler(element, moveHandler: Elements) {
       const [handle] = elementsOf(moveHandler)
@@ -125,7 +125,7 @@ export const modal = registerComponent(
       handle.addEventListener('mousedown', event => startDrag(element, event), { signal: stateOf(element).life })
     },
     maximize(element) {
-      const box = boxOf(element)
+      const box = windowBoxOf(element)
       if (isMaximized(element)) return
       stateOf(element).styleBefore = box.style.cssText
       box.classList.add('maximized')
@@ -134,7 +134,7 @@ export const modal = registerComponent(
     },
     unmaximize(element) {
       if (!isMaximized(element)) return
-      const box = boxOf(element)
+      const box = windowBoxOf(element)
       box.classList.remove('maximized')
       box.style.cssText = stateOf(element).styleBefore ?? ''
       keepInSight(element)
@@ -164,7 +164,7 @@ export const modal = registerComponent(
 )
 
 function isMaximized(element: HTMLElement): boolean {
-  return boxOf(element).classList.contains('maximized')
+  return windowBoxOf(element).classList.contains('maximized')
 }
 
 /** Opens a modal in the element, or above all others. */
@@ -178,7 +178,7 @@ export function newModal(appendTo?: Elements, options?: ModalOptions): HTMLEleme
 
 /** Opens a modal above the one that the element is in. */
 export function newModalInClosestModal(anchor?: Elements, options?: ModalOptions): HTMLElement {
-  return newModal(closestModalContainer(anchor), options)
+  return newModal(getOrCreateClosestModalContainer(anchor), options)
 }
 
 function setSize(box: HTMLElement, { width, maxWidth, height, maxHeight }: ModalOptions): void {
@@ -197,7 +197,7 @@ function startDrag(element: HTMLElement, { pageX, pageY }: MouseEvent): void {
   document.addEventListener(
     'mousemove',
     event => {
-      moveBy(boxOf(element), [event.pageX - x, event.pageY - y])
+      moveBy(windowBoxOf(element), [event.pageX - x, event.pageY - y])
       ;[x, y] = [event.pageX, event.pageY]
     },
     { signal },
@@ -214,7 +214,7 @@ function bringIntoReach(element: HTMLElement): void {
   // The window's place begins within the borders.
   const { clientLeft: x, clientTop: y } = element
   const edges = { left: left - x, top: top - y, right: right - x, bottom: bottom - y }
-  moveBy(boxOf(element), shiftIntoReach(edges, viewportSize(element)))
+  moveBy(windowBoxOf(element), shiftIntoReach(edges, viewportSize(element)))
   raise(element, 'modalwindowresize')
 }
 
@@ -227,7 +227,7 @@ function keepInSight(element: HTMLElement): void {
   const state = stateOf(element)
   const former = state.viewport
   state.viewport = viewportSize(element)
-  moveBy(boxOf(element), shiftIntoSight(layoutEdges(boxOf(element)), former, state.viewport))
+  moveBy(windowBoxOf(element), shiftIntoSight(layoutEdges(windowBoxOf(element)), former, state.viewport))
 }
 
 function newHeader(element: HTMLElement, options: ModalOptions): HTMLElement | null {
@@ -236,11 +236,11 @@ function newHeader(element: HTMLElement, options: ModalOptions): HTMLElement | n
   const header = div('header')
   if (headerIconUrl) {
     header.classList.add('hasIcon')
-    header.append(newIcon(headerIconUrl))
+    header.append(newHeaderIcon(headerIconUrl))
   }
   if (headerLabel != null) {
     const isMarkup = forceAppendHeaderLabel === true && typeof headerLabel === 'string'
-    header.append(div('label', ...nodesOf(isMarkup ? fromMarkup(headerLabel) : headerLabel)))
+    header.append(div('label', ...toNodes(isMarkup ? parseFormattedText(headerLabel) : headerLabel)))
   }
   header.append(...newButtons(element, options))
   return header

@@ -37,7 +37,7 @@ export function getDefaultModalContainer(createIfNotExists?: boolean): HTMLEleme
 }
 
 /** The container inside the modal around the element; the default one when there is no such modal. */
-export function closestModalContainer(element: Elements): HTMLElement {
+export function getOrCreateClosestModalContainer(element: Elements): HTMLElement {
   const around = elementsOf(element)[0]?.parentElement?.closest('[data-role="modal"]')
   if (!around) return getDefaultModalContainer(true)!
   return childrenWithRole(around, 'modalContainer')[0] ?? newModalContainer(around)

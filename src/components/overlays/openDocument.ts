@@ -4,7 +4,7 @@ import { fetchContent } from '../../catalogue/ask.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import { saveAndOpenFile } from '../../core/files.ts'
 import type { Id } from '../../core/ids.ts'
-import { newErrorPopup } from './errorPopup.ts'
+import { showErrorPopup } from './errorPopup.ts'
 
 /** Nothing shows that a document is on its way, and who taps once more wants to see it once. */
 const onTheirWay = new Set<string>()
@@ -14,7 +14,7 @@ export function openDocument(documentFileId: Id, name: string | null | undefined
   const key = String(documentFileId)
   if (onTheirWay.has(key)) return
   onTheirWay.add(key)
-  const onAnyError = () => newErrorPopup(label)
+  const onAnyError = () => showErrorPopup(label)
   const open = (content: string) => {
     try {
       saveAndOpenFile(content, name || `file.${extensionFor(content)}`).fail(onAnyError)

@@ -8,7 +8,7 @@ import { newCounterCheck } from '../forms/counterCheck.ts'
 import { pageContainer } from '../frame/pageContainer.ts'
 import { modal, newModal, newModalInClosestModal } from './modal.ts'
 import { newPopup, popup } from './popup.ts'
-import { answerBack } from './windows.ts'
+import { setBackHandler } from './windows.ts'
 
 let container: HTMLElement
 
@@ -160,7 +160,7 @@ test('Escape closes the topmost popup alone; one without a close button stays, u
   const element = newPopup({ id: 'above', headerLabel: 'Above' })
   await userEvent.keyboard('{Escape}')
   expect(openPopups()).toEqual(['popup_below', 'popup_above'])
-  answerBack(element, () => popup(element, 'close'))
+  setBackHandler(element, () => popup(element, 'close'))
 
   popup(element, 'content', '<div id="menu" popover>Menu</div>')
   byId('menu').showPopover()

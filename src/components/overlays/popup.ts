@@ -11,16 +11,16 @@ import { framework } from '../../core/framework.ts'
 import { generateElementId } from '../../core/siblings.ts'
 import { addClasses, childWithClass, div, newDiv, show } from '../elements.ts'
 import {
-  boxOf,
+  activateWindow,
+  addWindowBox,
   closeWindow,
   content,
-  enterWindow,
-  leaveWindow,
-  newBox,
-  newIcon,
+  deactivateWindow,
+  findPopupContainer,
+  newHeaderIcon,
   newWindowButton,
-  placeForPopup,
   removeWindow,
+  windowBoxOf,
 } from './windows.ts'
 
 export interface PopupOptions {
@@ -53,7 +53,7 @@ function newHeader(element: HTMLElement, options: PopupOptions): HTMLElement {
   header.classList.add(typeClass[type] ?? 'info')
   if (headerIconUrl) {
     header.classList.add('hasIcon')
-    header.append(newIcon(headerIconUrl))
+    header.append(newHeaderIcon(headerIconUrl))
   }
   if (headerLabel != null) newDiv(header, { styleClass: 'label' }).textContent = headerLabel
   if (closeButton) {
@@ -76,7 +76,7 @@ const failures = new WeakSet<Element>()
 /** They are told until somebody has read them, also when the modal that showed the progress closes at once. */
 listen(document, 'closing', (_event, modal) => {
   const popups = [...modal.querySelectorAll('[data-role="popup"]')]
-  ;(placeForPopup() ?? document.body).append(...popups.filter(it => failures.has(it)))
+  ;(findPopupContainer() ?? document.body).append(...popups.filter(it => failures.has(it)))
 })
 
 export const popup = registerComponent(
@@ -89,7 +89,7 @@ export const popup = registerComponent(
       element.classList.add('onOpen')
       addClasses(element, styleClass)
       if (type === 'ERROR') failures.add(element)
-      const box = newBox(element, headerLabel)
+      const box = addWindowBox(element, headerLabel)
       if (height) box.style.height = height
       if (headerLabel != null || headerIconUrl != null) {
         box.classList.add('hasHeader')
@@ -100,23 +100,23 @@ export const popup = registerComponent(
         if (marksParts()) box.classList.add('hasFooter')
         box.append(newFooter(element, actionButtons))
       }
-      enterWindow(element)
+      activateWindow(element)
     },
     close: element => closeWindow(element, () => removeWindow(element)),
     /** Out of sight, with all that it holds. */
     hide(element) {
-      leaveWindow(element, () => {
+      deactivateWindow(element, () => {
         element.hidden = true
       })
     },
     show(element) {
       show(element)
-      enterWindow(element)
+      activateWindow(element)
     },
   },
   {
     /** Null without one. */
-    footer: element => childWithClass(boxOf(element), 'footer'),
+    footer: element => childWithClass(windowBoxOf(element), 'footer'),
   },
   {
     setUp: 'always',
@@ -129,7 +129,7 @@ export const popup = registerComponent(
 /** Opens a popup. Without a page or a modal to stand in, it is made all the same, and stands nowhere. */
 export function newPopup(options?: PopupOptions): HTMLElement {
   const element = document.createElement('div')
-  const place = placeForPopup()
+  const place = findPopupContainer()
   if (place) place.append(element)
   else console.error('A window is not shown: it needs the active page of a pageContainer in the body to stand on.')
   popup(element, options)

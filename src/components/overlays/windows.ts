@@ -24,7 +24,7 @@ declare module '../../core/events.ts' {
 interface OpenWindow {
   /** Where the focus was when the window came, and goes back to. */
   opener: Element | null
-  answerBack?: (element: HTMLElement) => void
+  onBack?: (element: HTMLElement) => void
   isClosing?: boolean
 }
 
@@ -34,10 +34,10 @@ const allWindows = () =>
   [...document.querySelectorAll<HTMLElement>('[data-role="popup"], [data-role="modal"]')].filter(hasState)
 
 /** The box that the user sees as the window; the element around it covers what lies beneath. */
-export const boxOf = (element: Element) => childWithClass(element, 'window')!
+export const windowBoxOf = (element: Element) => childWithClass(element, 'window')!
 
 /** Makes the box of a window, and a dialog of it for screen readers. */
-export function newBox(element: HTMLElement, label: string | null | undefined): HTMLElement {
+export function addWindowBox(element: HTMLElement, label: string | null | undefined): HTMLElement {
   const box = div('window')
   box.tabIndex = -1
   box.setAttribute('role', 'dialog')
@@ -49,7 +49,7 @@ export function newBox(element: HTMLElement, label: string | null | undefined): 
 }
 
 /** The picture at the left of a window's header. */
-export function newIcon(address: string): HTMLElement {
+export function newHeaderIcon(address: string): HTMLElement {
   const icon = document.createElement('img')
   icon.className = 'icon'
   icon.src = address
@@ -68,7 +68,7 @@ export function newWindowButton(kind: keyof typeof signs, onPress: () => void): 
   return button
 }
 
-const contentOf = (element: Element) => childWithClass(boxOf(element), 'content')!
+const contentOf = (element: Element) => childWithClass(windowBoxOf(element), 'content')!
 
 export const content = {
   nullReads: true,
@@ -77,29 +77,29 @@ export const content = {
 }
 
 /** A window has come before the user, new or once more. */
-export function enterWindow(element: HTMLElement): void {
+export function activateWindow(element: HTMLElement): void {
   if (!element.contains(document.activeElement)) stateOf(element).opener = document.activeElement
-  settle()
+  updateWindows()
 }
 
 /** Takes a window out of sight, and brings the focus back to where it was before. */
-export function leaveWindow(element: HTMLElement, takeAway: () => void): void {
+export function deactivateWindow(element: HTMLElement, takeAway: () => void): void {
   const { opener } = stateOf(element)
   const focused = document.activeElement
   const hadFocus = element.contains(focused) || focused === document.body
   // What was typed counts: a field commits it when it loses the focus.
-  if (element.contains(focused)) focus(boxOf(element))
+  if (element.contains(focused)) focus(windowBoxOf(element))
   takeAway()
   // An action button may open a window before it closes its own.
   for (const other of allWindows()) if (element.contains(stateOf(other).opener)) stateOf(other).opener = opener
-  settle(hadFocus ? opener : null)
+  updateWindows(hadFocus ? opener : null)
 }
 
 /** Closes a window for good, in the way of its kind. One that closes already is left alone: its owner may do both. */
 export function closeWindow(element: HTMLElement, takeAway: () => void): void {
   if (!hasState(element) || stateOf(element).isClosing) return
   stateOf(element).isClosing = true
-  leaveWindow(element, takeAway)
+  deactivateWindow(element, takeAway)
 }
 
 export function removeWindow(element: HTMLElement): void {
@@ -108,8 +108,8 @@ export function removeWindow(element: HTMLElement): void {
 }
 
 /** The owner of the window answers Escape and the back button, whenever it is the topmost. */
-export function answerBack(element: HTMLElement, answer: () => void): void {
-  stateOf(element).answerBack = answer
+export function setBackHandler(element: HTMLElement, answer: () => void): void {
+  stateOf(element).onBack = answer
 }
 
 function topmostWindow(): HTMLElement | undefined {
@@ -121,19 +121,19 @@ const isShown = (element: HTMLElement) => !element.hidden && element.style.displ
 /** Also for what stands beside the pages, as a modal does. */
 export function isOnShownPage(element: Element): boolean {
   const page = element.closest('[data-role="page"]')
-  return !page || page === incomingPage()
+  return !page || page === getShownPage()
 }
 
 /** Where a popup opens: in the topmost modal, which covers all pages, or on the shown page. */
-export function placeForPopup(): HTMLElement | null {
+export function findPopupContainer(): HTMLElement | null {
   const windows = allWindows()
   const closing = windows.filter(element => stateOf(element).isClosing)
   const isOpen = (element: HTMLElement) => isShown(element) && !closing.some(other => other.contains(element))
-  return windows.filter(it => it.matches('[data-role="modal"]') && isOpen(it)).at(-1) ?? incomingPage()
+  return windows.filter(it => it.matches('[data-role="modal"]') && isOpen(it)).at(-1) ?? getShownPage()
 }
 
 /** The page that is shown, also while the one before it is still on its way out. */
-export function incomingPage(): HTMLElement | null {
+export function getShownPage(): HTMLElement | null {
   const containers = document.querySelectorAll('body > [data-role="pageContainer"]')
   return findComponent<typeof pageContainer>('pageContainer')?.(containers, 'getIncomingPage') ?? null
 }
@@ -154,18 +154,18 @@ const looks = new MutationObserver(followWindows)
 
 function followWindows(): void {
   if (topmostWindow() === front) return
-  settle()
+  updateWindows()
   raise(document, 'workEnded')
 }
 
 /** Brings focus, keys and what lies beneath in line with the windows that stand. */
-export function settle(backTo: Element | null = null): void {
+export function updateWindows(backTo: Element | null = null): void {
   const stillCovered = new Set(elementsBeneath(topmostWindow()))
   for (const element of covered) if (!stillCovered.has(element)) element.removeAttribute('inert')
 
   if (backTo?.isConnected) focus(backTo)
   const topmost = topmostWindow()
-  if (topmost && !topmost.contains(document.activeElement)) focus(boxOf(topmost))
+  if (topmost && !topmost.contains(document.activeElement)) focus(windowBoxOf(topmost))
 
   // A field that lost the focus has saved, and its listeners may have opened or closed a window.
   front = topmostWindow()
@@ -226,22 +226,24 @@ function onBack(answer: () => void): () => void {
 }
 
 /** Within ":is" the name does no harm on iPhones before iOS 17, which know no popovers. */
-export const openPopover = () => [...document.querySelectorAll<HTMLElement>(':is(:popover-open)')].at(-1)
+export const findOpenPopover = () => [...document.querySelectorAll<HTMLElement>(':is(:popover-open)')].at(-1)
 
 function goBack(): void {
-  const popover = openPopover()
+  const popover = findOpenPopover()
   const topmost = topmostWindow()
   if (popover) popover.hidePopover()
-  else if (topmost) (stateOf(topmost).answerBack ?? pressCloseButton)(topmost)
+  else if (topmost) (stateOf(topmost).onBack ?? pressCloseButton)(topmost)
 }
 
 function pressCloseButton(element: HTMLElement): void {
-  const button = boxOf(element).querySelector<HTMLElement>(':scope > .closeButton, :scope > .header > .closeButton')
+  const button = windowBoxOf(element).querySelector<HTMLElement>(
+    ':scope > .closeButton, :scope > .header > .closeButton',
+  )
   // It is out of reach while the window is loading.
   if (!button?.closest('[inert]')) button?.click()
 }
 
-listen(document, 'pageActivated', () => settle())
+listen(document, 'pageActivated', () => updateWindows())
 
 /** Many phones lay their keyboard over the page and leave the page as it is. */
 function keepOutOfKeyboard({ type }: Event): void {

@@ -4,7 +4,7 @@
  */
 import './fillPanel.css'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
-import { div, newElement, removeElement } from '../../components/elements.ts'
+import { div, newElementWithRole, removeElement } from '../../components/elements.ts'
 import { newSpinner } from '../../components/frame/spinner.ts'
 import { createGridViewItem, createSimpleText } from '../../components/lists/factories.ts'
 import { gridView } from '../../components/lists/gridView.ts'
@@ -49,8 +49,8 @@ export function createFloorFillInfoBox(host: FillHost): void {
 
 /** A grid view with one block of two columns. */
 function newGrid(ids: { grid?: string; block?: string }, columns: readonly HTMLElement[][] = []): HTMLElement {
-  const block = newElement('gridViewBlock', { 'data-doubleColumn': 'true', id: ids.block })
-  const grid = newElement('gridView', { id: ids.grid })
+  const block = newElementWithRole('gridViewBlock', { 'data-doubleColumn': 'true', id: ids.block })
+  const grid = newElementWithRole('gridView', { id: ids.grid })
   grid.append(block)
   gridView(grid)
   gridViewBlock(block, 'getColumn1')!.append(...(columns[0] ?? []))
@@ -59,7 +59,7 @@ function newGrid(ids: { grid?: string; block?: string }, columns: readonly HTMLE
 }
 
 function newChoice(text: HTMLElement, isChosen: boolean, attributes: Record<string, string>): HTMLElement {
-  const item = newElement('gridViewItem', {
+  const item = newElementWithRole('gridViewItem', {
     'data-displayType': 'selectable',
     'aria-pressed': String(isChosen),
     class: isChosen ? 'selected' : undefined,

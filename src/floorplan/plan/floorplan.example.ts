@@ -1,4 +1,4 @@
-import { div, newElement } from '../../components/elements.ts'
+import { div, newElementWithRole } from '../../components/elements.ts'
 import { listen } from '../../core/events.ts'
 import type { Example } from '../../core/example.ts'
 import { addFloorButtons } from '../floorButtons.ts'
@@ -9,7 +9,7 @@ export default {
   show(container, { print }) {
     const place = div('')
     Object.assign(place.style, { position: 'relative', height: '100%' })
-    const plan = newElement('floorplan')
+    const plan = newElementWithRole('floorplan')
     place.append(plan)
     container.append(place)
     floorplan(plan)

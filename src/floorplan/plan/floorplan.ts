@@ -10,7 +10,7 @@ import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { childWithClass, div, emptyElement } from '../../components/elements.ts'
 import { pageContainer } from '../../components/frame/pageContainer.ts'
 import { newSpinner } from '../../components/frame/spinner.ts'
-import { fromDrawingMarkup } from '../../components/markup.ts'
+import { parseDrawingMarkup } from '../../components/markup.ts'
 import { runIfFunction } from '../../core/callbacks.ts'
 import { isInitialized, registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
@@ -196,7 +196,7 @@ function load(element: HTMLElement, floorId: number, onComplete?: () => void): v
     if (!isNewest()) return
     state.isLoading = false
     if (!wasDrawn) {
-      getGraphicsPlan(element)!.replaceChildren(fromDrawingMarkup(markup, '#svgDrawing', placesOfIds()))
+      getGraphicsPlan(element)!.replaceChildren(parseDrawingMarkup(markup, '#svgDrawing', placesOfIds()))
       showDrawing(element, /<style\b/i.test(markup))
     }
     showRecords(element)

@@ -2,7 +2,7 @@
 import { DomEvent, divIcon, type Map as LeafletMap, marker } from 'leaflet'
 import { div } from '../../components/elements.ts'
 import { newSpinner } from '../../components/frame/spinner.ts'
-import { icon } from '../../components/icons.ts'
+import { newIcon } from '../../components/icons.ts'
 import { locale } from '../../core/locale.ts'
 import { trackLoads } from '../../core/trackLoads.ts'
 import { toLatLng } from './latLng.ts'
@@ -101,7 +101,7 @@ function createCloseButton(): HTMLElement {
   button.type = 'button'
   button.className = 'close'
   button.ariaLabel = locale.msgMobileCommon.screenReader.close
-  button.append(icon('close'))
+  button.append(newIcon('close'))
   return button
 }
 

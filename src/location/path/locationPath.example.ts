@@ -1,4 +1,4 @@
-import { newElement } from '../../components/elements.ts'
+import { newElementWithRole } from '../../components/elements.ts'
 import { pageHeader } from '../../components/frame/pageHeader.ts'
 import type { Example } from '../../core/example.ts'
 import './locationPath.ts'
@@ -16,8 +16,8 @@ const path = [
 export default {
   title: "The path in a page's header",
   show(container) {
-    const strip = newElement('locationPath')
-    const header = newElement('pageHeader')
+    const strip = newElementWithRole('locationPath')
+    const header = newElementWithRole('pageHeader')
     header.append(strip)
     container.append(header)
     pageHeader(header)

@@ -1,6 +1,6 @@
 /** The items of a breadcrumb path. Each item shows a label, and stores the entity that it represents. */
-import { newElement } from '../../components/elements.ts'
-import { icon } from '../../components/icons.ts'
+import { newElementWithRole } from '../../components/elements.ts'
+import { newIcon } from '../../components/icons.ts'
 import { makePressable } from '../../components/pressable.ts'
 import { registerComponent } from '../../core/component.ts'
 import { options } from '../locationForm.ts'
@@ -34,8 +34,8 @@ export const locationPathItem = registerComponent(
 )
 
 function createItem({ icon: iconName, label, entity }: PathItem): HTMLElement {
-  const item = newElement('locationPathItem', { 'data-icon': iconName })
-  if (iconName && (iconName !== 'navigationFolder' || options.pathHasFolderIcons)) item.append(icon(iconName))
+  const item = newElementWithRole('locationPathItem', { 'data-icon': iconName })
+  if (iconName && (iconName !== 'navigationFolder' || options.pathHasFolderIcons)) item.append(newIcon(iconName))
   item.append(label ?? '(unset)')
   makePressable(item)
   entities.set(item, entity)

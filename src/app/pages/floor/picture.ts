@@ -2,7 +2,7 @@
  * The picture on the floor page: one view, which shows one floor after another. Its code comes with the first floor, since
  * a scene weighs more than the whole start page.
  */
-import { icon } from '../../../components/icons.ts'
+import { newIcon } from '../../../components/icons.ts'
 import { chainResult, failedResult, type Result, successfulResult } from '../../../core/deferred.ts'
 import { loadModule } from '../../../core/loadModule.ts'
 import { type LoadTracker, trackLoads } from '../../../core/trackLoads.ts'
@@ -36,7 +36,7 @@ export class Picture {
     this.#shows = trackLoads(life)
     for (const mode of ['2d', '3d'] as const) {
       const button = byId(`switchTo${mode.toUpperCase()}Button`)
-      button.append(icon(`camera_${mode}`))
+      button.append(newIcon(`camera_${mode}`))
       button.addEventListener('click', () => {
         this.#view?.setMode?.(mode)
         offerMode(mode === '2d' ? '3d' : '2d')

@@ -22,11 +22,11 @@ import { retryIfLost, slowServerTime } from '../../../core/lostResponses.ts'
 import { highlightTaggedUsersFromCommentBody } from '../../../core/mentions.ts'
 import { putRecord } from '../../../core/records.ts'
 import { type LoadTracker, trackLoads } from '../../../core/trackLoads.ts'
-import { div, emptyElement, factoryFor, newElement, type Options } from '../../elements.ts'
+import { div, emptyElement, factoryFor, newElementWithRole, type Options } from '../../elements.ts'
 import { activatePage } from '../../frame/activatePage.ts'
 import { newSpinner } from '../../frame/spinner.ts'
 import { setLoadFailure } from '../../loadFailure.ts'
-import { fromMarkup } from '../../markup.ts'
+import { parseFormattedText } from '../../markup.ts'
 import { makePressable } from '../../pressable.ts'
 import { doubleTapTime } from '../../secondTap.ts'
 import { card, newCard } from '../card.ts'
@@ -139,11 +139,13 @@ const listOf = ({ entityType, entityId }: Commented) =>
 function build(box: HTMLElement, options: CommentBoxOptions, life: AbortSignal): CommentBox {
   const { taggables, header } = options
   const { headerLabel, sendCommentLabel } = locale.msgMobileCommon.comments
-  const [headerBar, history, actionBar] = ['headerBar', 'commentsHistory', 'actionBar'].map(role => newElement(role))
+  const [headerBar, history, actionBar] = ['headerBar', 'commentsHistory', 'actionBar'].map(role =>
+    newElementWithRole(role),
+  )
   const container = commentForm().listsUsersOnPage ? { container: () => document.getElementById('pageComments') } : {}
   const mentionMenu = taggables && commentForm().hasMentions ? newMentionMenu(taggables, container) : undefined
 
-  headerBar!.append(fromMarkup((commentForm().hasMentions && header) || headerLabel))
+  headerBar!.append(parseFormattedText((commentForm().hasMentions && header) || headerLabel))
   if (commentForm().hasMentions && options.entityType === refTypes.ERRAND) {
     makePressable(headerBar!)
     headerBar!.addEventListener('click', () => showErrand(stateOf(box).commented.entityId!))
@@ -246,7 +248,7 @@ function showComment({ commented, history, mentionMenu }: CommentBox, comment: C
 
 function fillCard(element: HTMLElement, comment: Comment): void {
   const body = commentForm().hasMentions ? highlightTaggedUsersFromCommentBody(comment) : (comment.body ?? '')
-  element.querySelector('.comment')!.replaceChildren(fromMarkup(body))
+  element.querySelector('.comment')!.replaceChildren(parseFormattedText(body))
   element.querySelector('.commentTime')!.textContent = formatDateTime(comment.updated)
 }
 

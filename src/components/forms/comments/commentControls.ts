@@ -6,7 +6,7 @@ import type { FailedResponse } from '../../../core/failedResponse.ts'
 import { locale } from '../../../core/locale.ts'
 import type { CommentTag } from '../../../core/mentions.ts'
 import { div } from '../../elements.ts'
-import { newErrorPopup } from '../../overlays/errorPopup.ts'
+import { showErrorPopup } from '../../overlays/errorPopup.ts'
 import { newPopup, popup } from '../../overlays/popup.ts'
 import { makePressable } from '../../pressable.ts'
 import { inputTextArea, newInputTextArea } from '../inputTextArea.ts'
@@ -85,7 +85,7 @@ export function whileChanging<Answer>(
     () => wait(false),
     () => {
       // Before the field takes letters again: the popup would wait until nobody types.
-      newErrorPopup(about)
+      showErrorPopup(about)
       wait(false)
     },
   )

@@ -7,7 +7,7 @@ import type { Id } from '../../../core/ids.ts'
 import { locale } from '../../../core/locale.ts'
 import { retryIfLost } from '../../../core/lostResponses.ts'
 import { holdPage } from '../../../core/unsavedWork.ts'
-import { newErrorPopup } from '../../overlays/errorPopup.ts'
+import { showErrorPopup } from '../../overlays/errorPopup.ts'
 import { inputSelect, newInputSelect } from '../inputSelect.ts'
 import { newInputTextArea } from '../inputTextArea.ts'
 
@@ -54,7 +54,7 @@ export function addDescription(file: GalleryImageFile, files: Files, life: Abort
         answer => {
           stored = { ...edited, ...answer }
         },
-        () => newErrorPopup(description),
+        () => showErrorPopup(description),
       )
       .done(end, end)
   }
@@ -88,7 +88,7 @@ export function addTag(imageId: Id, life: AbortSignal): void {
         const [chosen] = inputSelect(select, 'getSelected')!
         const update = () => callServer(tags.update, imageId, chosen ? { uniqueTagTypes: [chosen.value] } : {})
         const isStored = ([tag]: GalleryImageFileTag[]) => tag?.uniqueType === chosen?.value
-        retryIfLost(update, askTags, isStored).done(accept, () => newErrorPopup(chosen?.outputValue ?? ''))
+        retryIfLost(update, askTags, isStored).done(accept, () => showErrorPopup(chosen?.outputValue ?? ''))
       },
     })
     select.classList.add('tagSelector')

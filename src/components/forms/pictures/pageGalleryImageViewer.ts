@@ -21,9 +21,9 @@ import { activatePage } from '../../frame/activatePage.ts'
 import { pageContainer } from '../../frame/pageContainer.ts'
 import { newSpinner } from '../../frame/spinner.ts'
 import { newLoadFailure } from '../../loadFailure.ts'
-import { newErrorPopup } from '../../overlays/errorPopup.ts'
+import { showErrorPopup } from '../../overlays/errorPopup.ts'
 import { openDocument } from '../../overlays/openDocument.ts'
-import { incomingPage } from '../../overlays/windows.ts'
+import { getShownPage } from '../../overlays/windows.ts'
 import { addDescription, addTag } from './galleryImageTexts.ts'
 import { showPicture } from './galleryPicture.ts'
 
@@ -208,11 +208,11 @@ function offerFile(page: HTMLElement, galleryImageFileId: Id, fileId: Id, life: 
     const name = nameOf(page)
     const leave = () => {
       raise(byId('mainPageContainer')!, 'galleryImageDeleted', { id: galleryImageFileId })
-      if (!life.aborted && incomingPage() === page) inHeader(page, 'galleryImageViewerBackButton')?.click()
+      if (!life.aborted && getShownPage() === page) inHeader(page, 'galleryImageViewerBackButton')?.click()
     }
     const stay = () => {
       isDeleting = false
-      newErrorPopup(name)
+      showErrorPopup(name)
     }
     const file = () => nullIfNotFound(callServer(filesNow().get, fileId, undefined))
     const deletion = () => callServer(filesNow().del, fileId)
@@ -224,6 +224,6 @@ function offerFile(page: HTMLElement, galleryImageFileId: Id, fileId: Id, life: 
 function download(fileId: Id, shownName: string): void {
   fetchContent(dataSources.documentFile.get, fileId, undefined).done(
     ({ name }) => openDocument(fileId, name),
-    () => newErrorPopup(shownName),
+    () => showErrorPopup(shownName),
   )
 }

@@ -1,7 +1,7 @@
 import { dataSources } from '../../../catalogue/dataSources.ts'
 import type { Example } from '../../../core/example.ts'
 import { framework } from '../../../core/framework.ts'
-import { newElement } from '../../elements.ts'
+import { newElementWithRole } from '../../elements.ts'
 import { newExamplePage } from '../examplePage.ts'
 import { type ImageOption, pictureSelect } from './pictureSelect.ts'
 
@@ -28,7 +28,7 @@ function listPictures(show: (pictures: ImageOption[]) => void): void {
 export default {
   title: 'Picture select',
   show(body, { print }) {
-    const element = newElement('pictureSelect')
+    const element = newElementWithRole('pictureSelect')
     pictureSelect(element, {
       fnGetImages: listPictures,
       fnUploadImage(form, onSuccess, onError) {

@@ -2,7 +2,7 @@
 import { holdPage } from '../../../core/unsavedWork.ts'
 import { div } from '../../elements.ts'
 import { newSpinner } from '../../frame/spinner.ts'
-import { newErrorPopup } from '../../overlays/errorPopup.ts'
+import { showErrorPopup } from '../../overlays/errorPopup.ts'
 import { makePressable } from '../../pressable.ts'
 
 type Upload = (form: FormData, onSuccess: () => void, onError: (error?: unknown) => void) => void
@@ -52,7 +52,7 @@ export function newUnsentPicture(
         if (!isLastTry) return send()
         unsent.delete(thumbnail)
       }
-      newErrorPopup(thumbnail.ariaLabel!)
+      showErrorPopup(thumbnail.ariaLabel!)
     })
   }
   thumbnail.addEventListener('click', () => {

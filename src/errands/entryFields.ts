@@ -1,5 +1,5 @@
 /** Fields that people type into, or pick a date in. */
-import { dateText } from '../components/forms/dateText.ts'
+import { toDateFieldValue } from '../components/forms/dateFieldValue.ts'
 import { editableDiv, newEditableDiv } from '../components/forms/editableDiv.ts'
 import type { FieldOptions as WidgetOptions } from '../components/forms/field.ts'
 import { inputDate, newInputDate } from '../components/forms/inputDate.ts'
@@ -54,7 +54,7 @@ export const decimalNumber = number('any', stored => {
   return Number.isNaN(value) ? '' : value.toFixed(2)
 })
 
-const yearNumber = number(1, stored => dateText(Number.parseInt(stored, 10), 'date').slice(0, -'-MM-dd'.length))
+const yearNumber = number(1, stored => toDateFieldValue(Number.parseInt(stored, 10), 'date').slice(0, -'-MM-dd'.length))
 
 /** Stored as the time at which it begins. */
 export const year: EntryKind = {

@@ -3,7 +3,7 @@
  * their own asks for a trait, never for a name. `kinds.ts` builds them.
  */
 import type { ArticleCell, ErrandField } from '../catalogue/records.ts'
-import { formatDay } from '../components/forms/dateText.ts'
+import { formatStoredDate } from '../components/forms/dateFieldValue.ts'
 import { parseFormattedText } from '../components/markup.ts'
 import { formatDateTime, formatDecimal } from '../core/format/values.ts'
 import { locale } from '../core/locale.ts'
@@ -37,9 +37,9 @@ const traits = new Map(
     HEADER3: header,
     LINE: { hasNoValue: true },
     FLOAT: { cellText: decimalText },
-    DATE: { timeText: timeText(day => formatDay(day, locale.msgMobileCommon.dateFormat)) },
-    DATE_YEAR_MONTH: { timeText: timeText(month => formatDay(month, locale.msgMobileCommon.monthFormat)) },
-    DATE_YEAR: { timeText: timeText(year => formatDay(year, 'yyyy')) },
+    DATE: { timeText: timeText(day => formatStoredDate(day, locale.msgMobileCommon.dateFormat)) },
+    DATE_YEAR_MONTH: { timeText: timeText(month => formatStoredDate(month, locale.msgMobileCommon.monthFormat)) },
+    DATE_YEAR: { timeText: timeText(year => formatStoredDate(year, 'yyyy')) },
     DATE_DATETIME: { timeText: fullDateText },
     BOOLEAN: { cellText: yesOrNo, whileCellIsSaved: 'showsChoice' },
     SELECT: { hasChoices: true, isQuoted: true, cellText: choiceText, whileCellIsSaved: 'showsChoice' },

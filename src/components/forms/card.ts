@@ -9,7 +9,7 @@ import { framework } from '../../core/framework.ts'
 import { locale } from '../../core/locale.ts'
 import { addClasses, div, factoryFor, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
-import { appendParts } from './parts.ts'
+import { appendUntilLifeEnds } from './appendUntilLifeEnds.ts'
 import { newTableLayout, tableLayout } from './tableLayout.ts'
 
 export type CardOptions = Options<{
@@ -53,7 +53,7 @@ export const card = registerComponent(
       addClasses(element, typeClasses[type])
       startLife(element, life => {
         const bars = newTableLayout(null, { styleClass: 'fixed' })
-        appendParts(element, life, ...(highlights() ? [] : [div('marker')]), bars)
+        appendUntilLifeEnds(element, life, ...(highlights() ? [] : [div('marker')]), bars)
         fillBars(element, bars, options)
         if (!onClick) return
         element.addEventListener('click', onClick, { signal: life })

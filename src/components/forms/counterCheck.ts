@@ -7,20 +7,27 @@ import { formatInteger } from '../../core/format/values.ts'
 import { mergeOptions } from '../../core/options.ts'
 import { addClasses, div, factoryFor, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
-import { appendParts } from './parts.ts'
-import { asked, askInTurn, isReadonly, newestOf, type Provided, setReadonly } from './provided.ts'
+import { appendUntilLifeEnds } from './appendUntilLifeEnds.ts'
+import {
+  isReadonly,
+  loadInSequence,
+  optionLoader,
+  setReadonly,
+  type ValueOrProvider,
+  valueAfterLoading,
+} from './optionProviders.ts'
 
 export type CounterCheckOptions = Options<{
   id: string
   styleClass: string
   /** Follows what the user sets. */
-  value: Provided<number | null | undefined>
-  readonly: Provided<boolean>
+  value: ValueOrProvider<number | null | undefined>
+  readonly: ValueOrProvider<boolean>
   /** The box is empty at 0, unless false. */
   hideZeroValue: boolean
-  minValue: Provided<number | null>
+  minValue: ValueOrProvider<number | null>
   /** A count above it is marked, and allowed. */
-  maxValue: Provided<number | null | undefined>
+  maxValue: ValueOrProvider<number | null | undefined>
   /** The highest count that can be set: 100 without it, none with null. */
   absoluteMaxValue: number | null
   step: number
@@ -91,21 +98,21 @@ export const counterCheck = registerComponent(
       addClasses(element, styleClass)
       const { life } = startLife(element, life => {
         const display = newDisplay()
-        appendParts(element, life, display.value, display.warning)
+        appendUntilLifeEnds(element, life, display.value, display.warning)
         const min = typeof minValue === 'function' ? undefined : minValue
         return { life, options, min, max: undefined, displays: [display] }
       })
       if (typeof value === 'number') count.write(element, value)
-      askInTurn([
-        asked(life, readonly, answer => setReadonly(element, answer)),
-        asked(life, maxValue, answer => {
+      loadInSequence([
+        optionLoader(life, readonly, answer => setReadonly(element, answer)),
+        optionLoader(life, maxValue, answer => {
           stateOf(element).max = answer
         }),
-        asked(life, minValue, answer => {
+        optionLoader(life, minValue, answer => {
           stateOf(element).min = answer
         }),
-        asked(life, value, answer => {
-          const newest = newestOf(options, value, answer)
+        optionLoader(life, value, answer => {
+          const newest = valueAfterLoading(options, value, answer)
           if (newest !== undefined) count.write(element, newest)
           colour(element)
           if (isReadonly(element)) return

@@ -8,10 +8,10 @@ import { framework } from '../../core/framework.ts'
 import { locale } from '../../core/locale.ts'
 import { formAt } from '../../core/versions.ts'
 import { factoryFor, type Options } from '../elements.ts'
-import { type DateDisplay, dateText, type Time } from './dateText.ts'
+import { type DateDisplay, type Timestamp, toDateFieldValue } from './dateFieldValue.ts'
 import { type FieldOptions, setUpField } from './field.ts'
 
-export type InputDateOptions = FieldOptions & Options<{ value: Time; display: DateDisplay }>
+export type InputDateOptions = FieldOptions & Options<{ value: Timestamp; display: DateDisplay }>
 
 const knownDisplays = () =>
   formAt<{ displays: DateDisplay[] }>(
@@ -23,13 +23,13 @@ const knownDisplays = () =>
     framework,
   ).displays
 
-const { startLifeOnce } = componentState<{ time?: Time | undefined }>('inputDate')
+const { startLifeOnce } = componentState<{ time?: Timestamp | undefined }>('inputDate')
 const writtenTo = (field: HTMLElement) => startLifeOnce(field, () => ({}))
 
 const dateValue = {
   read: (field: HTMLElement) => writtenTo(field).time,
-  write(field: HTMLElement, time: Time | null) {
-    const text = dateText(time, field.getAttribute('type'))
+  write(field: HTMLElement, time: Timestamp | null) {
+    const text = toDateFieldValue(time, field.getAttribute('type'))
     writtenTo(field).time = text === '' ? undefined : time!
     ;(field as HTMLInputElement).value = text
   },

@@ -15,9 +15,9 @@ import { parseFormattedText } from '../markup.ts'
 import { newPopup, popup } from '../overlays/popup.ts'
 import { makePressable } from '../pressable.ts'
 import { newButton } from './button.ts'
+import { openContainerInPage } from './containerInPage.ts'
 import { labelField, setUpField } from './field.ts'
 import { newOptionList, type OptionList, type RowLayout, type SelectOption } from './optionList.ts'
-import { takePlaceInPage } from './optionsInPage.ts'
 
 type Value = string | number | boolean | null | undefined
 type Values = Value | readonly Value[]
@@ -107,7 +107,7 @@ export const inputSelect = registerComponent(
       const submit = () => inputSelect(select, 'submit')
       opened.startLife(select, life => {
         const container = inPage
-          ? takePlaceInPage(select, settings, scrollsBack, life)
+          ? openContainerInPage(select, settings, scrollsBack, life)
           : openPopup(select, newButton(null, { label: okLabel, onClick: submit }), life)
         const list = newOptionList(container, {
           searchId: `search_${select.id}`,

@@ -3,7 +3,7 @@ import './optionList.css'
 import { locale } from '../../core/locale.ts'
 import { div } from '../elements.ts'
 import { newInputText } from './inputText.ts'
-import { fillNearRows } from './nearRows.ts'
+import { fillRowsNearViewport } from './lazyRows.ts'
 import { newTableLayout, tableLayout } from './tableLayout.ts'
 
 export interface SelectOption {
@@ -69,7 +69,7 @@ export function newOptionList(container: HTMLElement, settings: OptionListSettin
     row.append(...rowContent.map(element => element.cloneNode(true)))
     row.querySelector('span')!.textContent = optionOf.get(row)!.outputValue
   }
-  fillNearRows(list, container.closest('[data-role="pageContent"]') ?? container, fill)
+  fillRowsNearViewport(list, container.closest('[data-role="pageContent"]') ?? container, fill)
   list.append(...rows)
   container.append(list)
 

@@ -4,8 +4,8 @@ import { registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
 import { mergeOptions } from '../../core/options.ts'
 import { addClasses, div, factoryFor, type Options } from '../elements.ts'
+import { appendUntilLifeEnds } from './appendUntilLifeEnds.ts'
 import { newInputText } from './inputText.ts'
-import { appendParts } from './parts.ts'
 
 export type SearchBoxOptions = Options<{
   styleClass: string
@@ -53,7 +53,7 @@ export const searchBox = registerComponent(
           },
           { signal: life },
         )
-        appendParts(form, life, box)
+        appendUntilLifeEnds(form, life, box)
         return options
       })
     },

@@ -5,8 +5,15 @@ import { componentState } from '../../core/componentState.ts'
 import { format } from '../../core/format/text.ts'
 import { mergeOptions } from '../../core/options.ts'
 import { addClasses, div, factoryFor, type Options } from '../elements.ts'
-import { appendParts } from './parts.ts'
-import { asked, askInTurn, isReadonly, newestOf, type Provided, setReadonly } from './provided.ts'
+import { appendUntilLifeEnds } from './appendUntilLifeEnds.ts'
+import {
+  isReadonly,
+  loadInSequence,
+  optionLoader,
+  setReadonly,
+  type ValueOrProvider,
+  valueAfterLoading,
+} from './optionProviders.ts'
 
 export type SliderOptions = Options<{
   id: string
@@ -14,11 +21,11 @@ export type SliderOptions = Options<{
   /** "{0}" stands for the number. */
   label: string
   /** Follows what the user chooses. */
-  value: Provided<number | null | undefined>
-  readonly: Provided<boolean>
+  value: ValueOrProvider<number | null | undefined>
+  readonly: ValueOrProvider<boolean>
   /** With null this end is open, as either is until its answer comes. */
-  minValue: Provided<number | null>
-  maxValue: Provided<number | null>
+  minValue: ValueOrProvider<number | null>
+  maxValue: ValueOrProvider<number | null>
   /** Hears of the number when the user lets go. */
   onSubmit(this: HTMLElement, value: number): void
 }>
@@ -72,15 +79,15 @@ export const slider = registerComponent(
       if (typeof minValue === 'number') limit('min')(minValue)
       if (typeof maxValue === 'number') limit('max')(maxValue)
       if (typeof value === 'number') sliderValue.write(element, value)
-      askInTurn([
-        asked(life, readonly, answer => {
+      loadInSequence([
+        optionLoader(life, readonly, answer => {
           setReadonly(element, answer)
           stateOf(element).line.disabled = isReadonly(element)
         }),
-        asked(life, maxValue, limit('max')),
-        asked(life, minValue, limit('min')),
-        asked(life, value, answer => {
-          const newest = newestOf(options, value, answer)
+        optionLoader(life, maxValue, limit('max')),
+        optionLoader(life, minValue, limit('min')),
+        optionLoader(life, value, answer => {
+          const newest = valueAfterLoading(options, value, answer)
           if (newest !== undefined) sliderValue.write(element, newest)
         }),
       ])
@@ -110,6 +117,6 @@ function build(element: HTMLElement, options: SliderOptions, life: AbortSignal):
   line.setAttribute('aria-label', format(options.label ?? '', '').trim())
   const label = div('label')
   const ends = { min: div('minValueLabel'), max: div('maxValueLabel') }
-  appendParts(element, life, label, div('sliderContainer', line), ends.min, ends.max)
+  appendUntilLifeEnds(element, life, label, div('sliderContainer', line), ends.min, ends.max)
   return { life, options, label, line, ends }
 }

@@ -9,7 +9,7 @@ import { mergeOptions } from '../../core/options.ts'
 import { formAt } from '../../core/versions.ts'
 import { addClasses, div, factoryFor, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
-import { appendParts } from './parts.ts'
+import { appendUntilLifeEnds } from './appendUntilLifeEnds.ts'
 
 /** Lengths are in milliseconds. */
 export type TimerCheckOptions = Options<{
@@ -148,6 +148,6 @@ function build(element: HTMLElement, options: Timer['options'], isReadonly: bool
   const add = newStep('additionButton', '+', step)
   const container = div('timerCheckContainer', subtract, div('valueContainer box', shown, list), add)
   container.setAttribute('data-role', 'timerCheckModal')
-  appendParts(element, life, container)
+  appendUntilLifeEnds(element, life, container)
   return { options, shown, subtract, add, list }
 }

@@ -9,7 +9,7 @@ import { generateElementId } from '../../core/siblings.ts'
 import { getWeekNumberOfDate } from '../../core/weeks.ts'
 import { div, factoryFor, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
-import { appendParts } from './parts.ts'
+import { appendUntilLifeEnds } from './appendUntilLifeEnds.ts'
 
 export type WeekPickerOptions = Options<{
   id: string
@@ -94,7 +94,7 @@ export const weekPicker = registerComponent(
       element.setAttribute('data-role', 'weekPicker')
       startLife(element, life => {
         const [monthLabel, container] = [div('monthLabel'), div('weekContainer')]
-        appendParts(element, life, monthLabel, container)
+        appendUntilLifeEnds(element, life, monthLabel, container)
         container.addEventListener('click', event => {
           event.preventDefault()
           const monday = stateOf(element).mondays.get((event.target as Element).closest('.week')!)

@@ -16,7 +16,7 @@ import { type LoadTracker, trackLoads } from '../../../core/trackLoads.ts'
 import type { PictureRequest } from '../../../platform/bridge.ts'
 import { div, type Options } from '../../elements.ts'
 import { makePressable } from '../../pressable.ts'
-import { appendParts } from '../parts.ts'
+import { appendUntilLifeEnds } from '../appendUntilLifeEnds.ts'
 import { newButtonBox } from './pictureButtons.ts'
 import { pictureForm } from './pictureForm.ts'
 import { clearSinglePicture, startSinglePicture } from './singlePicture.ts'
@@ -105,7 +105,7 @@ function build(element: HTMLElement, options: PictureSelectOptions, life: AbortS
     })
   const hasButtons = readonly !== true || !pictureForm().canBeReadonly
   const buttonBox = hasButtons ? newButtonBox(element.id, labels, add) : undefined
-  appendParts(element, life, strip, ...(buttonBox ? [buttonBox] : []))
+  appendUntilLifeEnds(element, life, strip, ...(buttonBox ? [buttonBox] : []))
   life.addEventListener('abort', () => {
     // There is no other copy of these: a tap sends those that have failed.
     for (const thumbnail of strip.querySelectorAll<HTMLElement>(':scope > .unsentPicture')) thumbnail.click()

@@ -1,6 +1,6 @@
 /** The picture select of framework 1.20: one picture, large, until the user clears it. Nobody uploads it. */
 import { componentState } from '../../../core/componentState.ts'
-import { appendParts } from '../parts.ts'
+import { appendUntilLifeEnds } from '../appendUntilLifeEnds.ts'
 import { newButtonBox, newPictureButton } from './pictureButtons.ts'
 import { takePicture } from './takePicture.ts'
 
@@ -28,7 +28,7 @@ export function startSinglePicture(element: HTMLElement): void {
       clearButton: newPictureButton(`${id}_clearPictureButton`, 'Ta bort bild', () => clearSinglePicture(element)),
       picture,
     }
-    appendParts(element, life, ...Object.values(parts))
+    appendUntilLifeEnds(element, life, ...Object.values(parts))
     life.addEventListener('abort', () => URL.revokeObjectURL(picture.src))
     return parts
   })

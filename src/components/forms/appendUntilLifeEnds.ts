@@ -1,7 +1,7 @@
 import { removeElement } from '../elements.ts'
 
 /** A widget that is set up again brings its parts anew, in the place of the former ones. */
-export function appendParts(widget: Element, life: AbortSignal, ...parts: Element[]): void {
+export function appendUntilLifeEnds(widget: Element, life: AbortSignal, ...parts: Element[]): void {
   widget.append(...parts)
   life.addEventListener('abort', () => {
     for (const part of parts) removeElement(part)

@@ -1,11 +1,11 @@
 /** Options that a caller gives as they are, or as a function that answers them, at once or later. */
-export type Provided<Value> = Value | ((answer: (value: Value) => void) => void)
+export type ValueOrProvider<Value> = Value | ((answer: (value: Value) => void) => void)
 
-type Step = (next: () => void) => void
+type OptionLoader = (next: () => void) => void
 
 /** Asks for an option and takes the answer; one that comes after the widget's life counts for nothing. */
-export const asked =
-  <Value>(life: AbortSignal, provided: Provided<Value>, take: (value: Value) => void): Step =>
+export const optionLoader =
+  <Value>(life: AbortSignal, provided: ValueOrProvider<Value>, take: (value: Value) => void): OptionLoader =>
   next => {
     const answer = (value: Value) => {
       if (life.aborted) return
@@ -17,15 +17,15 @@ export const asked =
   }
 
 /** The answer for the option `value`, unless a number was set or chosen before it came: the option has followed that. */
-export const newestOf = <Value extends number | null | undefined>(
-  options: { value?: Provided<Value> },
-  provided: Provided<Value>,
+export const valueAfterLoading = <Value extends number | null | undefined>(
+  options: { value?: ValueOrProvider<Value> },
+  provided: ValueOrProvider<Value>,
   answer: Value,
 ): Value => (options.value === provided ? answer : (options.value as Value))
 
 /** Each step begins when the one before has its answer. */
-export function askInTurn([step, ...later]: readonly Step[]): void {
-  step?.(() => askInTurn(later))
+export function loadInSequence([step, ...later]: readonly OptionLoader[]): void {
+  step?.(() => loadInSequence(later))
 }
 
 /** An element that says already whether it can be changed is not asked. */

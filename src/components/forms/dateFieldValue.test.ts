@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { dateText } from './dateText.ts'
+import { toDateFieldValue } from './dateFieldValue.ts'
 
 const zone = process.env['TZ']
 afterEach(() => {
@@ -22,5 +22,5 @@ test.each([
   ['Europe/Oslo', Number.NaN, 'date', ''],
 ])('in %s, %j shows as %s %j', (timeZone, time, display, text) => {
   process.env['TZ'] = timeZone
-  expect(dateText(time, display)).toBe(text)
+  expect(toDateFieldValue(time, display)).toBe(text)
 })

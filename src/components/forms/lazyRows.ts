@@ -13,7 +13,7 @@ const margin = '3000px'
 const isShown = (row: Element) => !(row as HTMLElement).hidden
 
 /** `fill` is called again when a row comes back. */
-export function fillNearRows(list: HTMLElement, scroller: Element, fill: (row: HTMLElement) => void): void {
+export function fillRowsNearViewport(list: HTMLElement, scroller: Element, fill: (row: HTMLElement) => void): void {
   /** The first row of each group, and those of them that are near the screen. */
   let watched = new Set<Element>()
   const inReach = new Set<Element>()

@@ -5,7 +5,7 @@ import { locale } from '../../core/locale.ts'
 /** What a date field lets choose: a day, a month, or a day with its time. */
 export type DateDisplay = 'date' | 'month' | 'datetime-local'
 /** Milliseconds since 1970. */
-export type Time = number | string
+export type Timestamp = number | string
 
 const oneDay = 86_400_000
 
@@ -13,15 +13,15 @@ const oneDay = 86_400_000
  * A day, or a longer time, by pattern. What was picked is stored as its midnight in UTC, which west of there is still the
  * day before.
  */
-export function formatDay(date: Date, pattern: string): string {
+export function formatStoredDate(date: Date, pattern: string): string {
   return (date.getTime() % oneDay === 0 ? formatUTC : formatLocal)(date, pattern)
 }
 
 /** Empty when there is no such time. */
-export function dateText(time: Time | null, display: string | null): string {
+export function toDateFieldValue(time: Timestamp | null, display: string | null): string {
   const date = new Date(time === null || time === '' ? Number.NaN : Math.trunc(Number(time)))
   if (Number.isNaN(date.getTime())) return ''
   const { dateFormatValue, monthFormatValue, dateTimeFormatValue } = locale.msgMobileCommon
   if (display === 'datetime-local') return formatLocal(date, dateTimeFormatValue)
-  return formatDay(date, display === 'month' ? monthFormatValue : dateFormatValue)
+  return formatStoredDate(date, display === 'month' ? monthFormatValue : dateFormatValue)
 }

@@ -8,7 +8,7 @@ interface Places {
 }
 
 /** Answers the container for the options. Without a part of the page to hide, the select itself gives way. */
-export function takePlaceInPage(
+export function openContainerInPage(
   select: HTMLElement,
   { parentElementContainer, scrollElementContainer }: Places,
   scrollsBack: boolean,

@@ -6,7 +6,7 @@
 import './pages/pageUser.css'
 import { logOut } from '../account/leaving.ts'
 import type { TokenUser } from '../account/vorhold.ts'
-import { callServer } from '../catalogue/ask.ts'
+import { callServer } from '../catalogue/serverCalls.ts'
 import { activatePage } from '../components/frame/activatePage.ts'
 import { loadPageContainer } from '../components/frame/loadPageContainer.ts'
 import { navBar, navBarItem } from '../components/frame/navBar.ts'

@@ -3,13 +3,13 @@ import { type CatalogueRequest, createCatalogue } from './catalogue.ts'
 import { read, since } from './declare.ts'
 import { encodeQuery } from './query.ts'
 import type { Floor, NavigationNode } from './records.ts'
-import type { Version } from './versions.ts'
+import type { FrameworkVersion } from './versions.ts'
 
-function recording<V extends Version>(framework: V) {
+function recording<V extends FrameworkVersion>(framework: V) {
   const sent: CatalogueRequest[] = []
-  const refuse = vi.fn()
-  const transport = { send: (request: CatalogueRequest) => sent.push(request), refuse, address: vi.fn() }
-  return { catalogue: createCatalogue({ framework, transport }), sent, refuse }
+  const rejectCall = vi.fn()
+  const transport = { send: (request: CatalogueRequest) => sent.push(request), rejectCall, getFullAddress: vi.fn() }
+  return { catalogue: createCatalogue({ framework, transport }), sent, rejectCall }
 }
 
 test('the compiler knows every operation, its arguments and its answer', () => {

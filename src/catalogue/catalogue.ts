@@ -22,7 +22,7 @@ import {
 import { encodeQuery, type Query, type QueryValue } from './query.ts'
 import type { RequestEvents } from './requestEvents.ts'
 import { errandSections, sections } from './sections/index.ts'
-import { type FormOf, formOf, type Version } from './versions.ts'
+import { type FrameworkVersion, type ResolvedForVersion, resolveForVersion } from './versions.ts'
 
 /** One call of the catalogue. The query of a GET is the transport's to encode; that of any other stands in the path. */
 export interface CatalogueRequest {
@@ -31,7 +31,7 @@ export interface CatalogueRequest {
   query?: Query | undefined
   /** Undefined sends no body. */
   body?: unknown
-  answer: 'json' | 'text' | 'bytes' | 'dataUrl'
+  responseFormat: 'json' | 'text' | 'bytes' | 'dataUrl'
   server: 'dataManager' | 'vorhold'
   takesLong?: true | undefined
 }
@@ -39,12 +39,15 @@ export interface CatalogueRequest {
 export interface Transport {
   send(request: CatalogueRequest, onSuccess?: (answer: unknown) => void, events?: RequestEvents): void
   /** Hands over the whole address of a path on the data manager's server. */
-  address(path: string, callback: (address: string) => void): void
+  getFullAddress(path: string, callback: (address: string) => void): void
   /** Reports a call that must not be sent. */
-  refuse(reason: string, events?: RequestEvents): void
+  rejectCall(reason: string, events?: RequestEvents): void
 }
 
-export function createCatalogue<V extends Version>(options: { framework: V; transport: Transport }): Catalogue<V> {
+export function createCatalogue<V extends FrameworkVersion>(options: {
+  framework: V
+  transport: Transport
+}): Catalogue<V> {
   const making = { transport: options.transport, framework: frameworkOf(options.framework) }
   const catalogue = {}
   addMembers(catalogue, sections, { ...making, encode: encodeSegment }, '')
@@ -59,7 +62,7 @@ interface Making {
 }
 
 function nodeOf(section: Section, making: Making, parentPath: string): Record<string, unknown> {
-  const ownPath = formOf(section.path, making.framework) as Path | undefined
+  const ownPath = resolveForVersion(section.path, making.framework) as Path | undefined
   const path = joinPath(parentPath, ownPath ?? '')
   const node: Record<string, unknown> = {}
   if (ownPath) node['uri'] = (...ids: unknown[]) => fillPath(path, ids, making.encode)
@@ -69,7 +72,7 @@ function nodeOf(section: Section, making: Making, parentPath: string): Record<st
 
 function addMembers(node: Record<string, unknown>, section: Section, making: Making, path: string): void {
   for (const [name, declared] of Object.entries(section)) {
-    const form = formOf(declared, making.framework) as Section | Operation | undefined
+    const form = resolveForVersion(declared, making.framework) as Section | Operation | undefined
     if (!form || name === 'path') continue
     if (isOperation(form)) node[name] = (...args: unknown[]) => call(form, path, making, args)
     else addLate(node, name, () => nodeOf(form, making, path))
@@ -93,7 +96,7 @@ function isOperation(form: Section | Operation): form is Operation {
 }
 
 function call(operation: Operation, nodePath: string, { transport, encode }: Making, args: unknown[]) {
-  const { method, list, answer = 'json', takesLong } = operation
+  const { method, list, answer: responseFormat = 'json', takesLong } = operation
   const path = isPath(list[0]) ? joinPath(nodePath, list[0]) : nodePath
   const { ids, query, body } = takeArguments(args, list, path)
   const filled = fillPath(path, ids, encode)
@@ -102,13 +105,13 @@ function call(operation: Operation, nodePath: string, { transport, encode }: Mak
 
   const refusal = refusalOf(method, path, ids)
   if (method === 'ADDRESS') {
-    if (refusal) return transport.refuse(refusal)
-    return transport.address(address, args[0] as (address: string) => void)
+    if (refusal) return transport.rejectCall(refusal)
+    return transport.getFullAddress(address, args[0] as (address: string) => void)
   }
   const [onSuccess, events] = args as [((answer: unknown) => void)?, RequestEvents?]
-  if (refusal) return transport.refuse(refusal, events)
+  if (refusal) return transport.rejectCall(refusal, events)
   const server = operation.server ?? (path.startsWith('/rest/vorhold/') ? 'vorhold' : 'dataManager')
-  const request: CatalogueRequest = { method, path: address, body, answer, server, takesLong }
+  const request: CatalogueRequest = { method, path: address, body, responseFormat, server, takesLong }
   if (method === 'GET') request.query = query
   return transport.send(request, onSuccess, events)
 }
@@ -135,19 +138,21 @@ function refusalOf(method: string, path: string, ids: readonly unknown[]): strin
 // The types that follow from the same declarations.
 
 /** The catalogue as a framework version has it. */
-export type Catalogue<V extends Version> = Node<typeof sections & typeof errandSections, '', V>
+export type Catalogue<V extends FrameworkVersion> = Node<typeof sections & typeof errandSections, '', V>
 
-type Node<Declared, Parent extends string, V extends Version> = PathBuilder<PathOf<Declared, V>, Parent> & {
+type Node<Declared, Parent extends string, V extends FrameworkVersion> = PathBuilder<PathOf<Declared, V>, Parent> & {
   [Name in keyof Declared as Name extends 'path'
     ? never
-    : [FormOf<Declared[Name], V>] extends [undefined]
+    : [ResolvedForVersion<Declared[Name], V>] extends [undefined]
       ? never
-      : Name]: FormOf<Declared[Name], V> extends Operation<infer List, infer Method>
+      : Name]: ResolvedForVersion<Declared[Name], V> extends Operation<infer List, infer Method>
     ? Call<Method, List, JoinPath<JoinPath<Parent, PathOf<Declared, V>>, Below<List>>>
-    : Node<FormOf<Declared[Name], V>, JoinPath<Parent, PathOf<Declared, V>>, V>
+    : Node<ResolvedForVersion<Declared[Name], V>, JoinPath<Parent, PathOf<Declared, V>>, V>
 }
 
-type PathOf<Declared, V extends Version> = Declared extends { path: infer Own } ? Extract<FormOf<Own, V>, string> : ''
+type PathOf<Declared, V extends FrameworkVersion> = Declared extends { path: infer Own }
+  ? Extract<ResolvedForVersion<Own, V>, string>
+  : ''
 type JoinPath<Parent extends string, Own extends string> = Own extends `/rest/${string}` ? Own : `${Parent}${Own}`
 type PathBuilder<Own extends string, Parent extends string> = Own extends ''
   ? unknown

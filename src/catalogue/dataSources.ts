@@ -11,7 +11,7 @@ import { hooks } from '../core/hooks.ts'
 import { type Catalogue, createCatalogue } from './catalogue.ts'
 import { dispatchFailure, type RequestEvents } from './requestEvents.ts'
 import { browserTransport } from './transport.ts'
-import type { Version } from './versions.ts'
+import type { FrameworkVersion } from './versions.ts'
 
 /** Typed as the newest framework has it. */
 export const dataSources: Catalogue<'2.6'> = createCatalogue({
@@ -20,7 +20,7 @@ export const dataSources: Catalogue<'2.6'> = createCatalogue({
 })
 
 /** The same catalogue, typed as an older framework has it: for code that runs there only. */
-export function dataSourcesOf<V extends Version>(_version: V): Catalogue<V> {
+export function dataSourcesTypedFor<V extends FrameworkVersion>(_version: V): Catalogue<V> {
   return dataSources as unknown as Catalogue<V>
 }
 
@@ -28,7 +28,7 @@ export function dataSourcesOf<V extends Version>(_version: V): Catalogue<V> {
  * For components with an option `offlineSupport`: the operations that answer without a network too, where a script has
  * brought them. Looked up at each call.
  */
-export function dataSourcesFor(offlineSupport: boolean | undefined): typeof dataSources {
+export function chooseDataSources(offlineSupport: boolean | undefined): typeof dataSources {
   const offline = offlineSupport === true ? hooks.offlineDataManager : undefined
   return (offline?.dataSources ?? dataSources) as typeof dataSources
 }

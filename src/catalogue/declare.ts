@@ -25,7 +25,7 @@
  */
 import type { Id } from '../core/ids.ts'
 import type { Query, QueryValue } from './query.ts'
-import { Changes, type Version } from './versions.ts'
+import { type FrameworkVersion, VersionedValue } from './versions.ts'
 
 export type Path = `${'/' | '(' | '['}${string}`
 
@@ -34,8 +34,8 @@ export function isPath(item: unknown): item is Path {
 }
 
 export interface Section {
-  path?: Path | Changes<object>
-  [name: string]: Section | Operation | Changes<object> | Path | undefined
+  path?: Path | VersionedValue<object>
+  [name: string]: Section | Operation | VersionedValue<object> | Path | undefined
 }
 
 /** `ADDRESS` hands a whole address to its callback, `PATH` answers its path at once; neither sends anything. */
@@ -74,15 +74,15 @@ export interface Draft {
 
 // What only some framework versions have, or have otherwise.
 
-type Form = Section | Operation | Path | Changes<object> | undefined
+type Form = Section | Operation | Path | VersionedValue<object> | undefined
 
-export function since<const V extends Version, const Held extends Form>(version: V, form: Held) {
-  return new Changes({ [version]: form } as { [K in V]: Held })
+export function since<const V extends FrameworkVersion, const Held extends Form>(version: V, form: Held) {
+  return new VersionedValue({ [version]: form } as { [K in V]: Held })
 }
 
 /** Each form with the version from which it holds, the oldest first; `undefined` from the version that drops it. */
-export function changes<const Forms extends { [V in Version]?: Form }>(forms: Forms) {
-  return new Changes(forms)
+export function changes<const Forms extends { [V in FrameworkVersion]?: Form }>(forms: Forms) {
+  return new VersionedValue(forms)
 }
 
 // What an operation does.

@@ -1,5 +1,5 @@
 /** The paths in which sections name their identifiers; `declare.ts` tells how they are written. */
-import { encodeText } from './query.ts'
+import { percentEncode } from './query.ts'
 
 // One identifier, with the brackets around it: `{id}`, `(/{id})` or `[/{id}]`.
 const slots = /\((?<ifGiven>[^{]*)\{\w+\??\}\)|\[(?<ifFilled>[^{]*)\{\w+\??\}\]|\{\w+\??\}/g
@@ -24,12 +24,12 @@ export function fillPath(path: string, ids: readonly unknown[], encode: (id: str
 
 /** Writes an identifier as one segment: nothing in it can add a segment, a query or a fragment. */
 export function encodeSegment(id: string): string {
-  return encodeText(id).replace(/[!'()*]/g, sign => `%${sign.charCodeAt(0).toString(16).toUpperCase()}`)
+  return percentEncode(id).replace(/[!'()*]/g, sign => `%${sign.charCodeAt(0).toString(16).toUpperCase()}`)
 }
 
 /** The same with every sign that a segment may hold left as it is: an e-mail address stands letter for letter. */
 export function encodeReadableSegment(id: string): string {
-  return encodeText(id).replace(/%(?:24|26|2B|2C|3A|3B|3D|40)/g, decodeURIComponent)
+  return percentEncode(id).replace(/%(?:24|26|2B|2C|3A|3B|3D|40)/g, decodeURIComponent)
 }
 
 /** A browser folds these two away, encoded or not, so that a scanned ".." would ask for the whole collection. */

@@ -15,11 +15,11 @@ function pairsOf(name: string, value: QueryValue): string[] {
     return value.flatMap((item, index) => pairsOf(isNested(item) ? `${name}[${index}]` : `${name}[]`, item))
   }
   if (isNested(value)) return Object.entries(value).flatMap(([key, inner]) => pairsOf(`${name}[${key}]`, inner))
-  return [`${encodeText(name)}=${encodeText(String(value ?? ''))}`]
+  return [`${percentEncode(name)}=${percentEncode(String(value ?? ''))}`]
 }
 
 /** Half an emoji, as a cut text ends with, has no encoding of its own: it goes out as the sign for an unknown character. */
-export function encodeText(text: string): string {
+export function percentEncode(text: string): string {
   return encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\uFFFD'))
 }
 

@@ -2,13 +2,13 @@
  * The records that the servers answer, with the fields that matter to a screen, also to those that are still to come. A
  * server may send more, and whoever stores a record sends it back whole.
  */
-export interface Named {
+export interface NamedRecord {
   id: number
   name: string
 }
 
 /** What people find in the tree of a navigation: folders, buildings, floors and workspaces. */
-export interface NavigationNode extends Named {
+export interface NavigationNode extends NamedRecord {
   /** The name that people use, where it is another one. */
   popularName?: string | null | undefined
   /** Folders have one, a navigation has none: that is how mixed lists tell them apart. */
@@ -172,7 +172,7 @@ export interface FloorWorkspaceInfo extends AreaInfo {
 }
 
 /** A value by which workspaces are classified: a category, a type, a status and the like. */
-export interface WorkspaceClassification extends Named {
+export interface WorkspaceClassification extends NamedRecord {
   color?: string | null | undefined
 }
 
@@ -231,7 +231,7 @@ export interface Person {
   activity?: string | null | undefined
 }
 
-export interface Organisation extends Named {
+export interface Organisation extends NamedRecord {
   code?: string | null | undefined
 }
 

@@ -1,49 +1,60 @@
-/** What a caller may want to hear of its request, and who hears of a failure. */
+/** The callbacks that a caller can pass to an operation of the catalogue, and the order in which they run. */
 
 import { type FailedResponse, hasResponse } from '../core/failedResponse.ts'
 import { hooks } from '../core/hooks.ts'
 
-type OnFailure = (failed: FailedResponse) => void
+type OnFailure = (failure: FailedResponse) => void
 
-/** Every member is optional; one that is not a function is passed over. */
+/** All members are optional. Callbacks that aren't functions are ignored. */
 export interface RequestEvents {
-  /** The request is about to be sent. */
+  /** Runs right before the request is sent. */
   onStart?: ((request: unknown) => void) | undefined
-  /** The request has ended, whatever became of it, and its other callbacks have run. */
+  /** Runs last, after a success and after a failure. */
   onComplete?: ((request: unknown) => void) | undefined
+  /** Runs repeatedly while a file is uploaded. */
   onProgress?: ((event: ProgressEvent) => void) | undefined
+  /** For the status 401. */
   onUnauthorized?: OnFailure | undefined
+  /** For the status 403. */
   onForbidden?: OnFailure | undefined
+  /** For the status 400. */
   onBadRequest?: OnFailure | undefined
+  /** For the status 404. */
   onNotFound?: OnFailure | undefined
-  /** The server refuses a duplicate. */
+  /** Runs if the server refuses a record because there is already one like it. */
   onNotUnique?: OnFailure | undefined
+  /** Runs if the caller needs a record and the response has no content. */
   onNoContent?: OnFailure | undefined
-  /** Every failure that has no callback of its own above. */
+  /** Runs after each failure for which there is no callback above, for example if there was no response. */
   onError?: OnFailure | undefined
+  /** Runs after every failure. */
   onAnyError?: OnFailure | undefined
   onAnyErrorExceptBadRequest?: OnFailure | undefined
   onAnyErrorExceptNoContent?: OnFailure | undefined
-  /** The answer may hold tens of thousands of records. It never enters the page in one piece, and its request has no text. */
-  isLong?: boolean | undefined
+  /**
+   * Set this if the response may have tens of thousands of records. It is then parsed in parts, so that it doesn't block
+   * the page, and `onComplete` gets a request without `responseText`.
+   */
+  isLongResponse?: boolean | undefined
 }
 
-/** Tells the caller of a failure, in the order that callers count on; 401 and 403 lead back to sign-in first. */
-export function dispatchFailure(failed: FailedResponse, events?: RequestEvents | null): void {
-  if (failed.status === 401 || failed.status === 403) hooks.onUnauthorized(failed)
-  for (const name of callbacksFor(failed)) notify(events, name, failed)
+/** Runs the failure callbacks. For the statuses 401 and 403, the hook that leads back to the sign-in page runs first. */
+export function dispatchFailure(failure: FailedResponse, events?: RequestEvents | null): void {
+  if (failure.status === 401 || failure.status === 403) hooks.onUnauthorized(failure)
+  for (const name of callbackNamesFor(failure)) runCallback(events, name, failure)
 }
 
-export function notify<Name extends keyof RequestEvents>(
+/** Runs one of the caller's callbacks, if it is a function. */
+export function runCallback(
   events: RequestEvents | null | undefined,
-  name: Name,
+  name: keyof RequestEvents,
   argument: unknown,
 ): void {
   const callback = events?.[name] as ((argument: unknown) => void) | undefined
   if (typeof callback === 'function') callback(argument)
 }
 
-const ownCallbacks: { [status: number]: keyof RequestEvents } = {
+const callbackNamesByStatus: { [status: number]: keyof RequestEvents } = {
   204: 'onNoContent',
   400: 'onBadRequest',
   401: 'onUnauthorized',
@@ -51,20 +62,22 @@ const ownCallbacks: { [status: number]: keyof RequestEvents } = {
   404: 'onNotFound',
 }
 
-/** After 401 the last two come the other way round than after all others: callers may count on it. */
-function callbacksFor(failed: FailedResponse): (keyof RequestEvents)[] {
-  const { responseText } = failed
-  const status = hasResponse(failed) ? failed.status : 0
-  const isDuplicate = status === 406 && responseText === 'Not unique'
-  const own = isDuplicate ? 'onNotUnique' : (ownCallbacks[status] ?? 'onError')
+/**
+ * Returns the names of the callbacks that run after a failure, in this order. The last two are swapped for the status
+ * 401, because existing scripts may rely on that.
+ */
+function callbackNamesFor(failure: FailedResponse): (keyof RequestEvents)[] {
+  const status = hasResponse(failure) ? failure.status : 0
+  const isDuplicate = status === 406 && failure.responseText === 'Not unique'
+  const specificCallback = isDuplicate ? 'onNotUnique' : (callbackNamesByStatus[status] ?? 'onError')
   switch (status) {
     case 204:
-      return [own, 'onAnyError', 'onAnyErrorExceptBadRequest']
+      return [specificCallback, 'onAnyError', 'onAnyErrorExceptBadRequest']
     case 400:
-      return [own, 'onAnyError', 'onAnyErrorExceptNoContent']
+      return [specificCallback, 'onAnyError', 'onAnyErrorExceptNoContent']
     case 401:
-      return [own, 'onAnyError', 'onAnyErrorExceptBadRequest', 'onAnyErrorExceptNoContent']
+      return [specificCallback, 'onAnyError', 'onAnyErrorExceptBadRequest', 'onAnyErrorExceptNoContent']
     default:
-      return [own, 'onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest']
+      return [specificCallback, 'onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest']
   }
 }

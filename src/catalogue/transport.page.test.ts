@@ -3,11 +3,11 @@ import { successfulResult } from '../core/deferred.ts'
 import { frameworkOf } from '../core/framework.ts'
 import { hooks } from '../core/hooks.ts'
 import { retryIfLost } from '../core/lostResponses.ts'
-import { callServer as resultOf } from './ask.ts'
 import { type Catalogue, createCatalogue } from './catalogue.ts'
 import { dataSourceWrapper, getServerTime } from './dataSources.ts'
+import { callServer as resultOf } from './serverCalls.ts'
 import { browserTransport } from './transport.ts'
-import type { Version } from './versions.ts'
+import type { FrameworkVersion } from './versions.ts'
 
 interface Reply {
   /** The server has taken the request and says nothing. */
@@ -71,7 +71,7 @@ const callbackNames = [
 const events = Object.fromEntries(callbackNames.map(name => [name, () => heard.push(name)]))
 const onSuccess = (answer: unknown) => heard.push({ answer })
 
-const catalogueOf = <V extends Version>(framework: V): Catalogue<V> =>
+const catalogueOf = <V extends FrameworkVersion>(framework: V): Catalogue<V> =>
   createCatalogue({ framework, transport: browserTransport(frameworkOf(framework)) })
 const current = catalogueOf('2.6')
 
@@ -254,7 +254,7 @@ test('a file comes as a data address when its request is over', async () => {
 test.each(['2.4', '2.6'] as const)(
   'a long list comes bit by bit in framework %s, or fails as any other',
   async version => {
-    const askLong = () => catalogueOf(version).buildings.get(undefined, onSuccess, { ...events, isLong: true })
+    const askLong = () => catalogueOf(version).buildings.get(undefined, onSuccess, { ...events, isLongResponse: true })
     reply = { text: '[{"id":7}]' }
     expect(await ask(askLong)).toEqual([{ answer: [{ id: 7 }] }, 'onComplete'])
     for (const failing of [{ text: '<p>Gateway</p>' }, { status: 500 }, { status: 0 }]) {

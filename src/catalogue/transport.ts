@@ -12,7 +12,7 @@ import { isSuccess, type Outgoing, responseTimeout, send, withoutCache } from '.
 import type { CatalogueRequest, Transport } from './catalogue.ts'
 import { parseAnswer, parseFile } from './parseAnswer.ts'
 import { encodeQuery, type Query } from './query.ts'
-import { dispatchFailure, notify, type RequestEvents } from './requestEvents.ts'
+import { dispatchFailure, type RequestEvents, runCallback } from './requestEvents.ts'
 
 export function browserTransport(framework: Framework): Transport {
   const withCredentials = !framework.atLeast('1.23')
@@ -28,13 +28,13 @@ export function browserTransport(framework: Framework): Transport {
         else send({ ...outgoingOf(call, base), withCredentials }, answered => end(call, answered))
       })
     },
-    address(path, callback) {
+    getFullAddress(path, callback) {
       withBaseUri('dataManager', base => {
         if (base == null) console.warn('The organisation has no data server.')
         else callback(base + path)
       })
     },
-    refuse,
+    rejectCall: refuse,
   }
 }
 
@@ -70,16 +70,16 @@ const accepted = {
 }
 
 function outgoingOf({ request, events }: Call, base: string): Outgoing {
-  const { method, answer, body } = request
+  const { method, responseFormat, body } = request
   return {
     method,
     url: method === 'GET' ? withoutCache(withQuery(base + request.path, request.query)) : base + request.path,
-    headers: { Accept: body instanceof FormData ? '*/*' : accepted[answer], ...contentTypeOf(request) },
+    headers: { Accept: body instanceof FormData ? '*/*' : accepted[responseFormat], ...contentTypeOf(request) },
     body: bodyOf(request),
-    responseType: answer === 'dataUrl' || events?.isLong ? 'blob' : '',
-    asByteText: answer === 'bytes',
+    responseType: responseFormat === 'dataUrl' || events?.isLongResponse ? 'blob' : '',
+    asByteText: responseFormat === 'bytes',
     timeout: request.takesLong ? longestWork : responseTimeout,
-    onUploadProgress: body instanceof FormData ? event => notify(events, 'onProgress', event) : undefined,
+    onUploadProgress: body instanceof FormData ? event => runCallback(events, 'onProgress', event) : undefined,
     beforeSend: sending => void beforeSend(sending, events),
   }
 }
@@ -87,7 +87,7 @@ function outgoingOf({ request, events }: Call, base: string): Outgoing {
 /** Signs a request that is about to leave, and tells its caller. Nothing here stops it. */
 export function beforeSend(sending: XMLHttpRequest, events?: RequestEvents): true {
   hooks.setRequestHeaders(sending)
-  notify(events, 'onStart', sending)
+  runCallback(events, 'onStart', sending)
   return true
 }
 
@@ -111,12 +111,12 @@ function end({ request, onSuccess, events }: Call, answered: XMLHttpRequest): vo
   const onFailure = () => fail(failureOf(answered), events, answered)
   const onAnswer = (answer: unknown) => {
     // A file is still being encoded when its request is over.
-    const isFile = request.answer === 'dataUrl' && answered.status !== 204
+    const isFile = request.responseFormat === 'dataUrl' && answered.status !== 204
     if (isFile) encodeFile(answered, address => onSuccess?.(address))
     try {
       if (!isFile) onSuccess?.(answer)
     } finally {
-      notify(events, 'onComplete', answered)
+      runCallback(events, 'onComplete', answered)
     }
   }
   if (isSuccess(answered.status)) decode(request, answered, onAnswer, onFailure)
@@ -127,7 +127,7 @@ function fail(failed: FailedResponse, events: RequestEvents | undefined, ended: 
   try {
     dispatchFailure(failed, events)
   } finally {
-    notify(events, 'onComplete', ended)
+    runCallback(events, 'onComplete', ended)
   }
 }
 
@@ -138,13 +138,13 @@ function failureOf(answered: XMLHttpRequest): FailedResponse {
 
 /** Fails where JSON is expected and something else came, an empty body included; only 204 may come without one. */
 function decode(
-  { answer, body }: CatalogueRequest,
+  { responseFormat, body }: CatalogueRequest,
   answered: XMLHttpRequest,
   onAnswer: (answer: unknown) => void,
   onFailure: () => void,
 ): void {
-  const isJson = body instanceof FormData ? namesJson(answered) : answer === 'json'
-  if (answer === 'dataUrl' || answered.status === 204 || answered.status === 304) onAnswer(undefined)
+  const isJson = body instanceof FormData ? namesJson(answered) : responseFormat === 'json'
+  if (responseFormat === 'dataUrl' || answered.status === 204 || answered.status === 304) onAnswer(undefined)
   else if (answered.responseType) parseFile(answered.response).then(onAnswer, onFailure)
   else if (isJson) parseAnswer(answered.responseText, onAnswer, onFailure)
   else onAnswer(answered.responseText)
@@ -173,7 +173,7 @@ function sendPromised(call: Call, base: string, framework: Framework): void {
       tdTokenId: String(vorhold.getCurrentTokenId()),
       ...contentTypeOf(request),
     },
-    beforeSend: sending => notify(events, 'onStart', sending),
+    beforeSend: sending => runCallback(events, 'onStart', sending),
   }
 
   send(outgoing, answered => {
@@ -182,11 +182,11 @@ function sendPromised(call: Call, base: string, framework: Framework): void {
     try {
       if (!answered.status) throw new TypeError('No answer')
       const text = answered.responseText
-      onSuccess?.(request.answer === 'json' && text ? JSON.parse(text) : text)
+      onSuccess?.(request.responseFormat === 'json' && text ? JSON.parse(text) : text)
     } catch (error) {
       const made = { status: 400, statusText: 'Bad Request', responseText: error }
       return fail((framework.atLeast('2.4') ? made : error) as FailedResponse, events, answered)
     }
-    notify(events, 'onComplete', answered)
+    runCallback(events, 'onComplete', answered)
   })
 }

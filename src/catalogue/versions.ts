@@ -1,7 +1,7 @@
 /** What one framework version has and another has not, or has otherwise. */
 import type { Framework } from '../core/framework.ts'
 
-export const versions = [
+export const frameworkVersions = [
   '1.7',
   '1.16',
   '1.17',
@@ -29,23 +29,26 @@ export const versions = [
   '2.6',
 ] as const
 
-export type Version = (typeof versions)[number]
+export type FrameworkVersion = (typeof frameworkVersions)[number]
 
 /** Made with `since` and `changes` (`declare.ts`). */
-export class Changes<Forms extends object> {
-  readonly forms: Forms
+export class VersionedValue<Forms extends object> {
+  readonly valuesByVersion: Forms
   constructor(forms: Forms) {
-    this.forms = forms
+    this.valuesByVersion = forms
   }
 }
 
 /** The form that holds in this framework version; undefined where there is none. */
-export function formOf(declared: unknown, framework: Framework): unknown {
-  if (!(declared instanceof Changes)) return declared
-  return formOf(Object.entries(declared.forms).findLast(([version]) => framework.atLeast(version))?.[1], framework)
+export function resolveForVersion(declared: unknown, framework: Framework): unknown {
+  if (!(declared instanceof VersionedValue)) return declared
+  return resolveForVersion(
+    Object.entries(declared.valuesByVersion).findLast(([version]) => framework.atLeast(version))?.[1],
+    framework,
+  )
 }
 
-type UpTo<V, List = typeof versions> = List extends readonly [infer First, ...infer Rest]
+type UpTo<V, List = typeof frameworkVersions> = List extends readonly [infer First, ...infer Rest]
   ? First | (First extends V ? never : UpTo<V, Rest>)
   : never
 
@@ -53,6 +56,6 @@ type Newest<Forms, Held extends keyof Forms> = {
   [V in Held]: [Exclude<Held, UpTo<V>>] extends [never] ? Forms[V] : never
 }[Held]
 
-/** The type of `formOf`. */
-export type FormOf<Declared, V extends Version> =
-  Declared extends Changes<infer Forms> ? FormOf<Newest<Forms, keyof Forms & UpTo<V>>, V> : Declared
+/** The type of `resolveForVersion`. */
+export type ResolvedForVersion<Declared, V extends FrameworkVersion> =
+  Declared extends VersionedValue<infer Forms> ? ResolvedForVersion<Newest<Forms, keyof Forms & UpTo<V>>, V> : Declared

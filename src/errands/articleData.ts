@@ -1,6 +1,7 @@
 /** What an article table shows: its columns, rows, cells and summary, as texts. */
-import { validRecords } from '../catalogue/expect.ts'
+
 import type { ArticleCell, ArticleTable } from '../catalogue/records.ts'
+import { validRecords } from '../catalogue/responseContent.ts'
 import { formatDecimal } from '../core/format/values.ts'
 import { errandsForm } from './errandsForm.ts'
 import { traitsOf } from './kindTraits.ts'

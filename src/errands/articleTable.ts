@@ -1,8 +1,8 @@
 /** A field that holds a table of articles. A tap on a row opens its editor. */
 import './articleTable.css'
-import { callServer, fetchContent } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ArticleTable } from '../catalogue/records.ts'
+import { callServer, fetchContent } from '../catalogue/serverCalls.ts'
 import { div } from '../components/elements.ts'
 import { button, newButton } from '../components/forms/button.ts'
 import { dataTable, newDataTable } from '../components/forms/dataTable.ts'

@@ -1,7 +1,8 @@
 /** Fields that offer the entries of a code registry. Which one, the errand's type tells. */
-import { callServer } from '../catalogue/ask.ts'
+
 import { dataSources } from '../catalogue/dataSources.ts'
-import { validRecords } from '../catalogue/expect.ts'
+import { validRecords } from '../catalogue/responseContent.ts'
+import { callServer } from '../catalogue/serverCalls.ts'
 import { buildChoiceField } from './choiceFields.ts'
 import { buildWhenLoaded, type Field } from './field.ts'
 

@@ -1,7 +1,8 @@
 /** Fields that depend on others are asked for anew when one of these was saved. */
-import { callServer, fetchList } from '../catalogue/ask.ts'
+
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo, ErrandField, ErrandValue } from '../catalogue/records.ts'
+import { callServer, fetchList } from '../catalogue/serverCalls.ts'
 import { componentState } from '../core/componentState.ts'
 import { allResults, chainResult, deferred, mapResult, type Result, successfulResult } from '../core/deferred.ts'
 import { listen } from '../core/events.ts'

@@ -1,8 +1,10 @@
 /** What becomes of a whole errand: its flows may take it on, or delete it. */
-import { fetchContent } from '../catalogue/ask.ts'
+
 import { dataSources } from '../catalogue/dataSources.ts'
+import { fetchContent } from '../catalogue/serverCalls.ts'
 import { discardDraft, recordKey } from '../components/forms/comments/drafts.ts'
 import { discardUnsentPictures } from '../components/forms/pictures/unsentPicture.ts'
+
 import { chainResult, type Result } from '../core/deferred.ts'
 import { refTypes } from '../core/enums.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'

@@ -2,9 +2,10 @@
  * The records of the errand that a card shows. Several parts of a screen need them at nearly the same moment: they share
  * one request, and its answer stays on the card. A screen that wants fresh records makes a new card.
  */
-import { callServer, fetchContent } from '../catalogue/ask.ts'
+
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { Errand, ErrandDataInfo, ErrandType } from '../catalogue/records.ts'
+import { callServer, fetchContent } from '../catalogue/serverCalls.ts'
 import { componentState } from '../core/componentState.ts'
 import { chainResult, deferred, mapResult, type Result, successfulResult } from '../core/deferred.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'

@@ -1,8 +1,8 @@
 /** The documents that come with a phase of an errand: one button for each, which opens it on the device. */
 import './errandButtons.css'
-import { fetchList } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo, ErrandDocument } from '../catalogue/records.ts'
+import { fetchList } from '../catalogue/serverCalls.ts'
 import { div, removeElement } from '../components/elements.ts'
 import { newButton } from '../components/forms/button.ts'
 import { newButtonGroup } from '../components/forms/buttonGroup.ts'

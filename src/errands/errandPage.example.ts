@@ -2,10 +2,11 @@
 import './errandPage.example.css'
 import '../components/forms/input.ts'
 import '../components/forms/paddingBox.ts'
-import { callServer, fetchList } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo } from '../catalogue/records.ts'
+import { callServer, fetchList } from '../catalogue/serverCalls.ts'
 import { div, emptyElement, newElementWithRole, removeElement } from '../components/elements.ts'
+
 import { newCommentBox } from '../components/forms/comments/commentBox.ts'
 import { exampleUsers } from '../components/forms/examplePage.ts'
 import { activatePage } from '../components/frame/activatePage.ts'

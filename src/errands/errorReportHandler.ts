@@ -3,10 +3,11 @@
  * opens it in a popup to be filled in. Closing the popup leaves that errand with the server; "Cancel" deletes it.
  */
 import './errorReportHandler.css'
-import { callServer, fetchContent, fetchList } from '../catalogue/ask.ts'
-import { dataSources, dataSourcesFor } from '../catalogue/dataSources.ts'
+import { chooseDataSources, dataSources } from '../catalogue/dataSources.ts'
 import type { Errand, ErrorReportSetup } from '../catalogue/records.ts'
+import { callServer, fetchContent, fetchList } from '../catalogue/serverCalls.ts'
 import { emptyElement, newElementWithRole } from '../components/elements.ts'
+
 import { newButton, newButtonPrepend } from '../components/forms/button.ts'
 import { newSpinner } from '../components/frame/spinner.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
@@ -60,7 +61,7 @@ export const errorReportHandler = registerComponent(
       element.setAttribute('data-role', 'errorReportHandler')
       startLife(element, life => {
         const query = { orderBy: 'rowIndex,columnIndex', orderAsc: true, lang: locale.languageCode }
-        const { errandType } = dataSourcesFor(options.offlineSupport)
+        const { errandType } = chooseDataSources(options.offlineSupport)
         errandType.errorReport.setupData.get(query, setup => {
           if (!life.aborted && setup && Object.keys(setup).length > 0) addButton(element, setup)
         })

@@ -1,7 +1,7 @@
 /** Draws the fields of an errand into its card, with what is stored in them. */
 import { vorhold } from '../account/vorhold.ts'
-import { validRecords } from '../catalogue/expect.ts'
 import type { ErrandDataInfo, ErrandField } from '../catalogue/records.ts'
+import { validRecords } from '../catalogue/responseContent.ts'
 import { newSpinner } from '../components/frame/spinner.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
 import { allResults, chainResult } from '../core/deferred.ts'

@@ -1,7 +1,8 @@
 /** The window in which one row of an article table is edited: a field for each cell. */
-import { callServer } from '../catalogue/ask.ts'
+
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ArticleCell, ArticleTable } from '../catalogue/records.ts'
+import { callServer } from '../catalogue/serverCalls.ts'
 import { button, newButton } from '../components/forms/button.ts'
 import { newButtonGroup } from '../components/forms/buttonGroup.ts'
 import { newTableLayout, tableLayout } from '../components/forms/tableLayout.ts'

@@ -1,7 +1,9 @@
 /** Every edit is saved at once, one after the other for each field. */
-import { callServer } from '../catalogue/ask.ts'
+
 import { dataSources } from '../catalogue/dataSources.ts'
+import { callServer } from '../catalogue/serverCalls.ts'
 import { showErrorPopup } from '../components/overlays/errorPopup.ts'
+
 import { endTyping, runAfterTyping } from '../components/userActivity.ts'
 import { allResults, chainResult, mapResult, type Result } from '../core/deferred.ts'
 import { updateTypes } from '../core/enums.ts'

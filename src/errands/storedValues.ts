@@ -1,7 +1,8 @@
 /** What the server holds of a field. */
-import { callServer } from '../catalogue/ask.ts'
+
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandValue } from '../catalogue/records.ts'
+import { callServer } from '../catalogue/serverCalls.ts'
 import { deferred, type Result } from '../core/deferred.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
 

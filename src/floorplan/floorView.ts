@@ -3,7 +3,7 @@
  * buttons and the floor's data; a view draws them and tells of taps. Each kind of picture is a function of the type
  * `NewFloorView`, and the generation's profile names the one that it shows.
  */
-import type { Floor, FloorInfo, FloorWorkspaceInfo, Named } from '../catalogue/records.ts'
+import type { Floor, FloorInfo, FloorWorkspaceInfo, NamedRecord } from '../catalogue/records.ts'
 import type { Result } from '../core/deferred.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
 
@@ -24,7 +24,7 @@ export type FloorAnswer<Data> = Result<Data, FailedResponse>
 /** The floor to be drawn. Its data comes from the page's cache: asking again costs nothing. */
 export interface FloorSource {
   readonly id: number
-  getBuildingInfo(): FloorAnswer<Named>
+  getBuildingInfo(): FloorAnswer<NamedRecord>
   getFloors(): FloorAnswer<Floor[]>
   getFloorInfo(): FloorAnswer<FloorInfo>
   getWorkspaceInfos(): FloorAnswer<FloorWorkspaceInfo[]>

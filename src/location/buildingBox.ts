@@ -1,8 +1,8 @@
 /** The content of the map's info box for a building: its name, and a button for each floor. */
 import './buildingBox.css'
-import { callServer, fetchList } from '../catalogue/ask.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { Floor } from '../catalogue/records.ts'
+import { callServer, fetchList } from '../catalogue/serverCalls.ts'
 import { div } from '../components/elements.ts'
 import { settledValue } from '../core/deferred.ts'
 import { hooks } from '../core/hooks.ts'

@@ -2,7 +2,7 @@
  * The differences between framework versions in this folder. Since framework 1.17, the list, the map and the path
  * follow a second design.
  */
-import { dataSourcesOf } from '../catalogue/dataSources.ts'
+import { dataSourcesTypedFor } from '../catalogue/dataSources.ts'
 import { framework } from '../core/framework.ts'
 
 export interface LocationOptions {
@@ -40,4 +40,4 @@ export const options: LocationOptions = {
 }
 
 /** The catalogue's operations that only the first design calls. */
-export const earlyDataSources = dataSourcesOf('1.7')
+export const earlyDataSources = dataSourcesTypedFor('1.7')

@@ -4,8 +4,8 @@
  * executed when it has loaded.
  */
 import { dataSources } from '../catalogue/dataSources.ts'
-import { expectList } from '../catalogue/expect.ts'
 import type { Building } from '../catalogue/records.ts'
+import { expectList } from '../catalogue/responseContent.ts'
 import { childrenWithRole } from '../components/elements.ts'
 import { registerComponent } from '../core/component.ts'
 import { componentState } from '../core/componentState.ts'
@@ -69,8 +69,8 @@ function createMap(element: HTMLElement, { map, life }: State): void {
 function loadAllBuildings(element: HTMLElement): void {
   const state = stateOf(element)
   const show = (buildings: Building[]) => withMap(state, map => map.showAllBuildings(buildings))
-  const onAnyError = () => reportLoadFailure(element, () => loadAllBuildings(element))
-  dataSources.buildings.get(undefined, ...expectList(show, { onAnyError }))
+  const events = { onAnyError: () => reportLoadFailure(element, () => loadAllBuildings(element)) }
+  dataSources.buildings.get(undefined, expectList(show, events), events)
 }
 
 /** Loads the node's places and moves the map's view to them, unless another node was chosen meanwhile. */

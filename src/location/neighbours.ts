@@ -2,9 +2,10 @@
  * Loads the items of the list beside the map: a link to the current node's parent, followed by the node's children. The
  * requests are sent one after another.
  */
-import { callServer, fetchList } from '../catalogue/ask.ts'
+
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { NavigationNode } from '../catalogue/records.ts'
+import { callServer, fetchList } from '../catalogue/serverCalls.ts'
 import { type Result, settledValue } from '../core/deferred.ts'
 import { buildNavigationNodeName } from '../core/names.ts'
 import { runInSequence } from '../core/runInSequence.ts'

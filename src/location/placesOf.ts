@@ -1,7 +1,8 @@
 /** Loads the records that the map brings into view for a node: buildings, or folders that have a position. */
-import { callServer, fetchList } from '../catalogue/ask.ts'
+
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { Building } from '../catalogue/records.ts'
+import { callServer, fetchList } from '../catalogue/serverCalls.ts'
 import { settledValue } from '../core/deferred.ts'
 import { earlyDataSources, options } from './locationForm.ts'
 import { isValidPosition, type Position } from './map/position.ts'

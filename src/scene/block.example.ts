@@ -4,7 +4,7 @@
  */
 import './scene.example.css'
 import { dataSources } from '../catalogue/dataSources.ts'
-import { expectContent, expectList } from '../catalogue/expect.ts'
+import { expectContent, expectList } from '../catalogue/responseContent.ts'
 import { listen } from '../core/events.ts'
 import type { Example } from '../core/example.ts'
 import { framework } from '../core/framework.ts'
@@ -35,11 +35,11 @@ const outlines = { includeOutline: true, includeOutlineHoles: true, includeUtili
 
 const data: HostData = {
   fnGetBuildingInfo: answer => answer({ id: buildingId }),
-  fnGetFloors: answer => building.floors.get(buildingId, { orderBy: 'referenceHeight' }, ...expectList(answer)),
-  fnGetFloorInfo: (id, answer) => floor.info.get(id, wholeInfo, ...expectContent(answer)),
-  fnGetFloorWorkspaceInfos: (id, answer) => floor.workspaces.infos.get(id, outlines, ...expectList(answer)),
+  fnGetFloors: answer => building.floors.get(buildingId, { orderBy: 'referenceHeight' }, expectList(answer)),
+  fnGetFloorInfo: (id, answer) => floor.info.get(id, wholeInfo, expectContent(answer)),
+  fnGetFloorWorkspaceInfos: (id, answer) => floor.workspaces.infos.get(id, outlines, expectList(answer)),
   fnGetAllComponentTypesWithGraphicsInFloor: (id, _loaded, answer) =>
-    floor.componentTypesWithGraphics.used.all.get(id, { polygonReductionTolerance: 0.1 }, ...expectList(answer)),
+    floor.componentTypesWithGraphics.used.all.get(id, { polygonReductionTolerance: 0.1 }, expectList(answer)),
 }
 
 export default {

@@ -3,7 +3,7 @@
  * held to their own rules.
  */
 import { expect, test } from 'vitest'
-import { versions } from '../../src/catalogue/versions.ts'
+import { frameworkVersions } from '../../src/catalogue/versions.ts'
 import { type Row, rows, versionsOf } from './rows.ts'
 
 /** The rows that break a rule, as they stand in the files, so that a failure shows what to mend. */
@@ -15,7 +15,9 @@ test('every row says one thing, in known words', () => {
   expect(breaking(row => [row.path, row.uri, row.address, row.sends].filter(Boolean).length === 1)).toEqual([])
   expect(breaking(row => Boolean(row.path) === Boolean(row.method))).toEqual([])
   expect(breaking(row => row.method !== 'GET' || !('body' in row))).toEqual([])
-  expect(breaking(row => [row.since, row.until].every(version => !version || versions.includes(version)))).toEqual([])
+  expect(
+    breaking(row => [row.since, row.until].every(version => !version || frameworkVersions.includes(version))),
+  ).toEqual([])
   expect(breaking(row => versionsOf(row).length > 0)).toEqual([])
 })
 
@@ -62,7 +64,7 @@ test.each([
     row => sections.split(' ').includes(row.op.split('.')[0]!) && (row.path || row.address),
   )
   let expected = 0
-  for (const version of versions) {
+  for (const version of frameworkVersions) {
     expected = changes[version] ?? expected
     const present = operations.filter(row => versionsOf(row).includes(version)).map(row => row.op)
     expect(new Set(present).size, version).toBe(expected)

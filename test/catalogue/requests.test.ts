@@ -2,7 +2,7 @@
 import { describe, expect, test } from 'vitest'
 import { type CatalogueRequest, createCatalogue } from '../../src/catalogue/catalogue.ts'
 import { encodeQuery } from '../../src/catalogue/query.ts'
-import { type Version, versions } from '../../src/catalogue/versions.ts'
+import { type FrameworkVersion, frameworkVersions } from '../../src/catalogue/versions.ts'
 import { type Row, rows, versionsOf } from './rows.ts'
 
 type Call = (...args: unknown[]) => unknown
@@ -10,7 +10,7 @@ const onSuccess = () => {}
 const events = {}
 
 /** The operations of a catalogue by their names, and what each call comes to. */
-function recorded(version: Version) {
+function recorded(version: FrameworkVersion) {
   let outcome: unknown
   const catalogue = createCatalogue({
     framework: version,
@@ -19,10 +19,10 @@ function recorded(version: Version) {
         const heard = callbacks[0] === onSuccess && callbacks[1] === events
         outcome = { ...written(request), ...(heard ? {} : { noCallbacks: callbacks.every(given => !given) }) }
       },
-      refuse: () => {
+      rejectCall: () => {
         outcome = { sends: 'nothing' }
       },
-      address: (path, callback) => callback(path),
+      getFullAddress: (path, callback) => callback(path),
     },
   })
   const operations = new Map<string, Call>()
@@ -51,14 +51,14 @@ function collect(node: object, prefix: string, operations: Map<string, Call>) {
 }
 
 /** A request in the words of the rows, which leave out what is usual. */
-function written({ method, path, query, body, answer, server }: CatalogueRequest) {
+function written({ method, path, query, body, responseFormat, server }: CatalogueRequest) {
   const search = encodeQuery(query ?? {})
   const answers = { json: undefined, text: 'text', bytes: 'blob', dataUrl: 'base64' }
   return {
     method,
     path: search ? `${path}?${search}` : path,
     body: body instanceof FormData ? { $form: Object.fromEntries(body) } : encoded(body),
-    answer: answers[answer],
+    answer: answers[responseFormat],
     server: server === 'vorhold' ? server : undefined,
   }
 }
@@ -76,7 +76,7 @@ function given(argument: unknown): unknown {
 
 const expectationOf = ({ op, args, since, until, ...expected }: Row) => expected
 
-describe.each(versions)('framework %s', version => {
+describe.each(frameworkVersions)('framework %s', version => {
   const expected = rows.filter(row => versionsOf(row).includes(version))
   const { operations, outcomeOf } = recorded(version)
 

@@ -2,15 +2,15 @@
  * The request that every operation of the catalogue sends, version by version: the lists in `expected/`, written from what
  * the servers expect. A row says what one call comes to, and holds from `since` until `until`.
  */
-import { type Version, versions } from '../../src/catalogue/versions.ts'
+import { type FrameworkVersion, frameworkVersions } from '../../src/catalogue/versions.ts'
 
 export interface Row {
   /** The operation's name in `dataSources`, or a node's path builder: "building.floors.get", "building.floors.uri". */
   op: string
   /** What the caller gives before the callbacks. `{ "$absent": true }` is undefined, `{ "$form": {…} }` a multipart form. */
   args: unknown[]
-  since?: Version
-  until?: Version
+  since?: FrameworkVersion
+  until?: FrameworkVersion
   method?: 'GET' | 'POST' | 'PUT' | 'DELETE'
   path?: string
   /** `{ "$encoded": "…" }` is a form of fields. */
@@ -31,6 +31,6 @@ export interface Row {
 const files = import.meta.glob<Row[]>('./expected/*.json', { eager: true, import: 'default' })
 export const rows = Object.values(files).flat()
 
-export function versionsOf({ since = '1.7', until = '2.6' }: Row): readonly Version[] {
-  return versions.slice(versions.indexOf(since), versions.indexOf(until) + 1)
+export function versionsOf({ since = '1.7', until = '2.6' }: Row): readonly FrameworkVersion[] {
+  return frameworkVersions.slice(frameworkVersions.indexOf(since), frameworkVersions.indexOf(until) + 1)
 }

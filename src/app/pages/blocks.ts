@@ -6,9 +6,10 @@
  * items is not asked again until the page turns. Counts are asked for at once, so that a folded block shows its number.
  * What can't be read is asked for again when the user wants it, or opens the block or the page again.
  */
-import { expectList } from '../../catalogue/expect.ts'
+
 import type { Query } from '../../catalogue/query.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
+import { expectList } from '../../catalogue/responseContent.ts'
 import './blocks.css'
 import '../../components/lists/gridView.ts'
 import { gridViewBlock } from '../../components/lists/gridViewBlock.ts'
@@ -93,8 +94,8 @@ export function listBlock<Subject, Entity>({
         filling.add(rowsOf(found))
         filling.setCount(found.length)
       })
-      const onAnyError = () => filling.fail()
-      get(subject, query && { ...query }, ...expectList(show, { onAnyError, onComplete: filling.end }))
+      const events = { onAnyError: () => filling.fail(), onComplete: filling.end }
+      get(subject, query && { ...query }, expectList(show, events), events)
     },
     count: (subject, onCount) => get(subject, undefined, ...counting(onCount)),
     ...block,
@@ -103,7 +104,8 @@ export function listBlock<Subject, Entity>({
 
 /** The callbacks of a request for a list of which only the length counts. */
 export function counting(onCount: (count?: number) => void) {
-  return expectList(found => onCount(found.length), { onAnyError: () => onCount() })
+  const events = { onAnyError: () => onCount() }
+  return [expectList(found => onCount(found.length), events), events] as const
 }
 
 export interface Blocks<Subject> {

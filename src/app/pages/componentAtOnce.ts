@@ -2,8 +2,9 @@
  * The component page of the generation that asks once for all of it: the first block that needs the component's record
  * sends the request, and the others wait for the same answer.
  */
-import { fetchContent } from '../../catalogue/ask.ts'
+
 import type { ComponentInfo, WorkspaceInfo } from '../../catalogue/records.ts'
+import { fetchContent } from '../../catalogue/serverCalls.ts'
 import { chainResult, mapResult, type Result, successfulResult } from '../../core/deferred.ts'
 import type { FailedResponse } from '../../core/failedResponse.ts'
 import { format } from '../../core/format/text.ts'

@@ -1,8 +1,9 @@
 /** What the pages of a person, an organisation and a component have in common. */
 import './detailPage.css'
-import { expectContent } from '../../catalogue/expect.ts'
 import type { Organisation } from '../../catalogue/records.ts'
+import { expectContent } from '../../catalogue/responseContent.ts'
 import { asPlainText, createOrganisationDescription } from '../../components/lists/factories.ts'
+
 import { gridViewItem } from '../../components/lists/gridViewItem.ts'
 import { labeledText, type TextValue } from '../../components/lists/texts.ts'
 import { registerComponent } from '../../core/component.ts'
@@ -75,7 +76,8 @@ export function generalBlock<Entity>({ element, get, fields, organisation }: Gen
         for (const [field, read] of Object.entries(fields)) setField(field, checkUnset(read(entity)))
         askOrganisation()
       })
-      get(id, undefined, ...expectContent(show, { onAnyError: () => fail(), onComplete: end }))
+      const events = { onAnyError: () => fail(), onComplete: end }
+      get(id, undefined, expectContent(show, events), events)
     },
   }
 }

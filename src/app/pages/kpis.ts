@@ -2,9 +2,10 @@
  * The key figures of a place, in the one generation that shows them. No other asks the servers for them, so their
  * operations stand here and not in the catalogue.
  */
-import { expectList } from '../../catalogue/expect.ts'
+
 import type { Query } from '../../catalogue/query.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
+import { expectList } from '../../catalogue/responseContent.ts'
 import { browserTransport } from '../../catalogue/transport.ts'
 import { framework } from '../../core/framework.ts'
 import type { CurrentNode } from '../currentNode.ts'
@@ -24,7 +25,7 @@ type Values = Record<string, string | number | null | undefined>
 const server = browserTransport(framework)
 
 function ask<Answer>(path: string, query: Query | undefined, ...[onSuccess, events]: Callbacks<Answer>): void {
-  const request = { method: 'GET', path, query, answer: 'json', server: 'dataManager' } as const
+  const request = { method: 'GET', path, query, responseFormat: 'json', server: 'dataManager' } as const
   server.send(request, answer => onSuccess(answer as Answer), events)
 }
 
@@ -67,7 +68,8 @@ export const kpis: Block<CurrentNode> = {
       if (definitions?.length) ask(path, undefined, showValues, { onAnyError, onComplete: end })
       else end()
     })
-    ask('/rest/v1/kpi', { orderBy: 'name' }, ...expectList(keep, { onAnyError, onComplete: askValues }))
+    const events = { onAnyError, onComplete: askValues }
+    ask('/rest/v1/kpi', { orderBy: 'name' }, expectList(keep, events), events)
   },
 }
 

@@ -2,7 +2,7 @@
  * What the information page asks about the current node. Each kind of node has its own operations on the server; for a
  * kind that a table lacks there is nothing to ask, and the page shows no block.
  */
-import { expectContent, expectList } from '../../catalogue/expect.ts'
+
 import type {
   ComponentInfo,
   Organisation,
@@ -10,6 +10,7 @@ import type {
   WorkspaceClassification,
   WorkspaceInfo,
 } from '../../catalogue/records.ts'
+import { expectContent, expectList } from '../../catalogue/responseContent.ts'
 import { earlyDataSources, options } from '../../location/locationForm.ts'
 import type { CurrentNode } from '../currentNode.ts'
 import { dataSources } from '../dataSources.ts'
@@ -58,7 +59,7 @@ export const info = byKind<InfoValues>({
   floor: ofNode(floor.info.get),
   workspace: ofWorkspaces<InfoValues>(workspace.info.get, (query, onSuccess, events) => {
     const merge = (infos: WorkspaceInfo[]) => onSuccess(mergeWorkspaces(infos))
-    workspaces.infos.get({ ...query, orderBy: 'name' }, ...expectList(merge, events))
+    workspaces.infos.get({ ...query, orderBy: 'name' }, expectList(merge, events), events)
   }),
 })
 
@@ -87,7 +88,12 @@ export const countedPersons = byKind<Person[]>({
 export const owners = byKind<Organisation[]>({
   workspace: ofWorkspaces(
     (id, _query, onSuccess, events) =>
-      workspace.info.get(id, undefined, ...expectContent((found: WorkspaceInfo) => onSuccess(ownerOf(found)), events)),
+      workspace.info.get(
+        id,
+        undefined,
+        expectContent((found: WorkspaceInfo) => onSuccess(ownerOf(found)), events),
+        events,
+      ),
     workspaces.organisations.owning.get,
   ),
 })

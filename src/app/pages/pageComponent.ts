@@ -1,6 +1,7 @@
 /** One component, a piece of furniture or equipment: where it stands, whose it is, and its attributes. */
-import { expectContent } from '../../catalogue/expect.ts'
+
 import type { Attribute, ComponentInfo, NavigationNode } from '../../catalogue/records.ts'
+import { expectContent } from '../../catalogue/responseContent.ts'
 import { raise } from '../../core/events.ts'
 import { format } from '../../core/format/text.ts'
 import { locale } from '../../core/locale.ts'
@@ -39,7 +40,12 @@ const placedIn = listBlock<number, NavigationNode>({
   // A component stands in one place at most, so the number is not asked for.
   count: (_id, onCount) => onCount(1),
   get: (id, query, onSuccess, events) =>
-    component.info.get(id, query, ...expectContent((info: ComponentInfo) => onSuccess(workspacesAround(info)), events)),
+    component.info.get(
+      id,
+      query,
+      expectContent((info: ComponentInfo) => onSuccess(workspacesAround(info)), events),
+      events,
+    ),
   rows: found => numbered(found.map(workspaceRow)),
 })
 
@@ -72,7 +78,8 @@ const attributes = listBlock<number, Attribute>({
     component.info.get(
       id,
       { includeAttributes: 'true' },
-      ...expectContent(({ attributes }: ComponentInfo) => onSuccess(attributes ?? []), events),
+      expectContent(({ attributes }: ComponentInfo) => onSuccess(attributes ?? []), events),
+      events,
     ),
   rows: found => found.map(({ name, value }) => ({ label: name ?? '', text: value ?? '' })),
 })

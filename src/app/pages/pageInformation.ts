@@ -1,8 +1,8 @@
 /** What the organisation's servers know about the place where the user stands, or about what is selected there. */
 import './pageInformation.css'
-import { fetchList } from '../../catalogue/ask.ts'
-import { expectContent } from '../../catalogue/expect.ts'
 import type { Organisation, Person } from '../../catalogue/records.ts'
+import { expectContent } from '../../catalogue/responseContent.ts'
+import { fetchList } from '../../catalogue/serverCalls.ts'
 import { registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
 import { settledValue } from '../../core/deferred.ts'
@@ -29,7 +29,8 @@ const general: Block<CurrentNode> = {
       else if (profile.editsWorkspaces) editableRows(info).done(rows => add([...areaRows(info), ...rows]))
       else add(workspaceRows(info))
     })
-    ask.info.get(node, undefined, ...expectContent(show, { onAnyError: () => fail(), onComplete: end }))
+    const events = { onAnyError: () => fail(), onComplete: end }
+    ask.info.get(node, undefined, expectContent(show, events), events)
   },
 }
 
@@ -74,7 +75,8 @@ const persons = listBlock({
     if (profile.personCountFrom === 'info' && ask.idsOf(node).length === 1) {
       const show = ({ numPlacedPersons: count }: InfoValues) =>
         onCount(count == null || count === '' ? undefined : Number(count))
-      ask.info.get(node, undefined, ...expectContent(show, { onAnyError: () => onCount() }))
+      const events = { onAnyError: () => onCount() }
+      ask.info.get(node, undefined, expectContent(show, events), events)
       return
     }
     ask.countedPersons.get(node, { orderBy: 'lastname' }, ...counting(onCount))

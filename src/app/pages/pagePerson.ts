@@ -1,7 +1,7 @@
 /** One person: how to reach them, where they sit, and what belongs to them. */
 import './pagePerson.css'
-import { expectContent } from '../../catalogue/expect.ts'
 import type { ComponentInfo } from '../../catalogue/records.ts'
+import { expectContent } from '../../catalogue/responseContent.ts'
 import { raise } from '../../core/events.ts'
 import { format } from '../../core/format/text.ts'
 import { locale } from '../../core/locale.ts'
@@ -67,7 +67,8 @@ const components = listBlock({
   rows(found, { add, awaited, fail }) {
     const askInfo = (id: number) => {
       const show = awaited((info: ComponentInfo) => add([componentRow(id, info)]))
-      component.info.get(id, undefined, ...expectContent(show, { onAnyError: () => fail(() => askInfo(id)) }))
+      const events = { onAnyError: () => fail(() => askInfo(id)) }
+      component.info.get(id, undefined, expectContent(show, events), events)
     }
     for (const { id } of found) askInfo(id)
     return []

@@ -3,10 +3,10 @@
  * at once. The result shows when the last one has answered.
  */
 import './pageSearch.css'
-import { expectList } from '../../catalogue/expect.ts'
 import type { Query } from '../../catalogue/query.ts'
 import type { NavigationFolderInfo } from '../../catalogue/records.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
+import { expectList } from '../../catalogue/responseContent.ts'
 import { newSpinner } from '../../components/frame/spinner.ts'
 import { appendInChunks } from '../../components/lists/appendInChunks.ts'
 import { createDescriptionText } from '../../components/lists/factories.ts'
@@ -185,7 +185,8 @@ function searchFor(text: string, wanted: Kind<unknown>[], isNewest: () => boolea
       end([])
     }
     const query = { generalSearch: searchValue(kind, text), orderBy: kind.orderBy }
-    kind.get(query, ...expectList(end, { onAnyError, isLong: true }))
+    const events = { onAnyError, isLongResponse: true }
+    kind.get(query, expectList(end, events), events)
   }
 }
 

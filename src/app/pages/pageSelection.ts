@@ -1,9 +1,11 @@
 /** Lets the user pick one value of a workspace's classification. The page changes nothing itself: its caller does. */
-import { expectList } from '../../catalogue/expect.ts'
+
 import type { Query } from '../../catalogue/query.ts'
 import type { WorkspaceTypeInfo } from '../../catalogue/records.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
+import { expectList } from '../../catalogue/responseContent.ts'
 import { newElementWithRole } from '../../components/elements.ts'
+
 import { createSimpleText } from '../../components/lists/factories.ts'
 import { gridViewBlock } from '../../components/lists/gridViewBlock.ts'
 import { gridViewItem } from '../../components/lists/gridViewItem.ts'
@@ -72,7 +74,8 @@ export const pageSelection = registerComponent(
           if (isAwaited()) signalMove(false)
         }
         signalMove(true)
-        selection.get({ orderBy: selection.orderBy ?? 'name' }, ...expectList(show, { onAnyError, onComplete }))
+        const events = { onAnyError, onComplete }
+        selection.get({ orderBy: selection.orderBy ?? 'name' }, expectList(show, events), events)
       }
       setLoadFailure(block()!)
       load()

@@ -4,8 +4,8 @@
  */
 import { hasFunctionalityAccess } from '../../account/access.ts'
 import { type TokenUser, vorhold } from '../../account/vorhold.ts'
-import { callServer, fetchContent } from '../../catalogue/ask.ts'
 import type { WorkspaceTypeInfo } from '../../catalogue/records.ts'
+import { callServer, fetchContent } from '../../catalogue/serverCalls.ts'
 import { createLabeledText } from '../../components/lists/factories.ts'
 import { gridViewItem } from '../../components/lists/gridViewItem.ts'
 import { mapResult, type Result } from '../../core/deferred.ts'

@@ -9,7 +9,7 @@ import type {
   Floor,
   FloorInfo,
   FloorWorkspaceInfo,
-  Named,
+  NamedRecord,
   NavigationNode,
   WorkspaceClassification,
 } from '../records.ts'
@@ -35,7 +35,7 @@ export const floor = {
   building: {
     path: '/building',
     get: read<Building>(),
-    info: since('1.21', { path: '/info', get: read<Named>() }),
+    info: since('1.21', { path: '/info', get: read<NamedRecord>() }),
   },
   info: { path: '/info', get: read<FloorInfo>() },
   nodes: { path: '/node', ascendants: { path: '/ascendant', get: read<NavigationNode[]>() } },

@@ -2,8 +2,9 @@
  * An organisation's place in the tree of organisations: "Group / Division". Lists ask for one on every row, so each
  * organisation is asked for once, and a few at a time: the page's own requests have to get through.
  */
-import { fetchList } from '../../catalogue/ask.ts'
+
 import { dataSources } from '../../catalogue/dataSources.ts'
+import { fetchList } from '../../catalogue/serverCalls.ts'
 import { type Deferred, deferred, type Result } from '../../core/deferred.ts'
 import { buildNavigationNodeAscendantsPath } from '../../core/names.ts'
 

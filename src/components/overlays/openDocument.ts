@@ -1,7 +1,7 @@
 /** Opens a document of the server with the device's program for it, and tells the user when that fails. */
 import { vorhold } from '../../account/vorhold.ts'
-import { fetchContent } from '../../catalogue/ask.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
+import { fetchContent } from '../../catalogue/serverCalls.ts'
 import { saveAndOpenFile } from '../../core/files.ts'
 import type { Id } from '../../core/ids.ts'
 import { showErrorPopup } from './errorPopup.ts'

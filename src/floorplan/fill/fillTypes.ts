@@ -1,7 +1,7 @@
 /** The attributes by which a floor's workspaces can be coloured, and the lists that explain their colours. */
 import { dataSources } from '../../catalogue/dataSources.ts'
-import { expectList } from '../../catalogue/expect.ts'
 import type { FloorWorkspaceInfo, WorkspaceClassification } from '../../catalogue/records.ts'
+import { expectList } from '../../catalogue/responseContent.ts'
 import { splitColors } from './colors.ts'
 
 const { floor } = dataSources
@@ -31,7 +31,8 @@ function listed(list: FloorList): AskKey {
     const keep = (found: KeyItem[]) => {
       items = found
     }
-    list.get(floorId, byName, ...expectList(keep, { onComplete: () => end(items ?? [], items !== undefined) }))
+    const events = { onComplete: () => end(items ?? [], items !== undefined) }
+    list.get(floorId, byName, expectList(keep, events), events)
   }
 }
 
@@ -50,7 +51,7 @@ const typesOfCategories: AskKey = (floorId, end) => {
         awaited--
         if (awaited === 0) end(types.flat(), Object.keys(types).length === categories.length)
       }
-      floor.workspaceCategory.workspaceTypes.get(floorId, id, byName, ...expectList(keep, { onComplete }))
+      floor.workspaceCategory.workspaceTypes.get(floorId, id, byName, expectList(keep, { onComplete }), { onComplete })
     }
   })
 }

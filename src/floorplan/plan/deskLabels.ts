@@ -1,7 +1,7 @@
 /** Who sits where: on each piece of furniture its desk number and the people who have their place there. */
 import { dataSources } from '../../catalogue/dataSources.ts'
-import { expectList, validRecords } from '../../catalogue/expect.ts'
 import type { ComponentInfo, Person } from '../../catalogue/records.ts'
+import { expectList, validRecords } from '../../catalogue/responseContent.ts'
 import { buildPersonName } from '../../core/names.ts'
 import { newShape } from '../shapes.ts'
 import { getPathCenterOfGravity } from './centreOfGravity.ts'
@@ -37,7 +37,7 @@ export function addDeskLabels(
       if (!end.aborted) onFailure(component)
     }
     const events = { onUnauthorized: refuse, onForbidden: refuse, onError, onComplete: next }
-    dataSources.component.persons.get(component.id, undefined, ...expectList(write, events))
+    dataSources.component.persons.get(component.id, undefined, expectList(write, events), events)
   }
   for (let request = 0; request < requestsAtOnce; request++) next()
 }

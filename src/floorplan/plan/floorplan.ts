@@ -4,9 +4,9 @@
  */
 import './floorplan.css'
 import { dataSources } from '../../catalogue/dataSources.ts'
-import { expectList } from '../../catalogue/expect.ts'
 import type { ComponentInfo, FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
+import { expectList } from '../../catalogue/responseContent.ts'
 import { childWithClass, div, emptyElement } from '../../components/elements.ts'
 import { pageContainer } from '../../components/frame/pageContainer.ts'
 import { newSpinner } from '../../components/frame/spinner.ts'
@@ -180,11 +180,11 @@ function load(element: HTMLElement, floorId: number, onComplete?: () => void): v
   const wasDrawn = drawing() !== undefined
   const missing: ((events: RequestEvents) => void)[] = []
   if (!getRecord(element, 'workspaces')) {
-    missing.push(events => workspaces.infos.get(floorId, undefined, ...expectList(keep('workspaces'), events)))
+    missing.push(events => workspaces.infos.get(floorId, undefined, expectList(keep('workspaces'), events), events))
   }
   if (!getRecord(element, 'components')) {
     const { infos } = workspaces.components
-    missing.push(events => infos.get(floorId, componentQuery, ...expectList(keep('components'), events)))
+    missing.push(events => infos.get(floorId, componentQuery, expectList(keep('components'), events), events))
   }
   if (!wasDrawn) missing.push(events => graphics.get(floorId, graphicsQuery, keepMarkup, events))
   if (missing.length === 0) {

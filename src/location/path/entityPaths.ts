@@ -2,9 +2,10 @@
  * The breadcrumb components of the page headers, one for each kind of entity. They all fill a strip that `locationPath`
  * sets up.
  */
-import { fetchContent, fetchList } from '../../catalogue/ask.ts'
+
 import { dataSources } from '../../catalogue/dataSources.ts'
 import type { ComponentInfo, Organisation, Person } from '../../catalogue/records.ts'
+import { fetchContent, fetchList } from '../../catalogue/serverCalls.ts'
 import { registerComponent } from '../../core/component.ts'
 import type { Result } from '../../core/deferred.ts'
 import { sameId } from '../../core/ids.ts'

@@ -1,9 +1,9 @@
 /** The path in the main header: from the navigation down to the current node, or to what is selected on a floor. */
 import { dataSources } from '../../catalogue/dataSources.ts'
-import { expectContent } from '../../catalogue/expect.ts'
 import type { Query } from '../../catalogue/query.ts'
 import type { NavigationNode } from '../../catalogue/records.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
+import { expectContent } from '../../catalogue/responseContent.ts'
 import { runIfFunction } from '../../core/callbacks.ts'
 import { sameId } from '../../core/ids.ts'
 import { earlyDataSources, options } from '../locationForm.ts'
@@ -115,5 +115,6 @@ function loadNodePath(strip: HTMLElement, node: NodeData | SelectionData, onComp
     showNodePath(strip, [])
     setPathRetry(strip, () => loadNodePath(strip, node, onComplete))
   }
-  get(id, query, ...expectContent(onContent, { onAnyError, onComplete: () => runIfFunction(onComplete) }))
+  const events = { onAnyError, onComplete: () => runIfFunction(onComplete) }
+  get(id, query, expectContent(onContent, events), events)
 }

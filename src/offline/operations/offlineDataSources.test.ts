@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { type CatalogueRequest, createCatalogue } from '../../catalogue/catalogue.ts'
-import { formOf, type Version, versions } from '../../catalogue/versions.ts'
+import { type FrameworkVersion, frameworkVersions, resolveForVersion } from '../../catalogue/versions.ts'
 import { frameworkOf } from '../../core/framework.ts'
 import { hooks } from '../../core/hooks.ts'
 import { createRouter, type OfflineDataHandler } from '../routing.ts'
@@ -20,7 +20,7 @@ afterEach(() => {
  * Creates the operations of a framework version. The server always responds with "server", the handler with "handler".
  */
 function createSources(
-  version: Version,
+  version: FrameworkVersion,
   { isOnline = true, ...handlerFunctions }: { isOnline?: boolean } & Partial<OfflineDataHandler> = {},
 ) {
   calls = []
@@ -42,8 +42,8 @@ function createSources(
       calls.push(`${request.method} ${request.path}`)
       onSuccess?.('server')
     },
-    address: vi.fn((path: string) => calls.push(`address ${path}`)),
-    refuse: vi.fn(),
+    getFullAddress: vi.fn((path: string) => calls.push(`address ${path}`)),
+    rejectCall: vi.fn(),
   }
   return createOfflineDataSources({
     framework,
@@ -54,12 +54,12 @@ function createSources(
 
 test('every operation exists in the catalogue or the handler, in every framework version that has it', () => {
   vi.spyOn(console, 'log').mockImplementation(() => {})
-  for (const version of versions.slice(versions.indexOf('1.35'))) {
+  for (const version of frameworkVersions.slice(frameworkVersions.indexOf('1.35'))) {
     const sources = createSources(version)
     const calledCBIDs: number[] = []
     const callAll = (tree: object, node: Record<string, unknown>) => {
       for (const [name, declared] of Object.entries(tree)) {
-        const declaration = formOf(declared, frameworkOf(version)) as
+        const declaration = resolveForVersion(declared, frameworkOf(version)) as
           | { CBID?: number; parameters?: string[] }
           | undefined
         if (!declaration) continue

@@ -1,6 +1,6 @@
 /** Creates the functions of the offline operations from their declarations. */
 import type { dataSources } from '../../catalogue/dataSources.ts'
-import type { FormOf } from '../../catalogue/versions.ts'
+import type { ResolvedForVersion } from '../../catalogue/versions.ts'
 import type { Framework } from '../../core/framework.ts'
 import { hooks } from '../../core/hooks.ts'
 import type { OfflineCall } from '../routing.ts'
@@ -14,7 +14,7 @@ export type OfflineDataSources = OfflineNode<typeof operations, typeof dataSourc
  * Its number is next to it: `get_CBID` for `get`.
  */
 type OfflineNode<Declared, CatalogueNode> = {
-  [Name in keyof Declared]: FormOf<Declared[Name], '2.6'> extends OfflineOperation<infer CustomType>
+  [Name in keyof Declared]: ResolvedForVersion<Declared[Name], '2.6'> extends OfflineOperation<infer CustomType>
     ? CustomType extends undefined
       ? Name extends keyof CatalogueNode
         ? CatalogueNode[Name]
@@ -22,7 +22,7 @@ type OfflineNode<Declared, CatalogueNode> = {
       : CustomType
     : OfflineNode<Declared[Name], Name extends keyof CatalogueNode ? CatalogueNode[Name] : unknown>
 } & {
-  [Name in keyof Declared & string as FormOf<Declared[Name], '2.6'> extends OfflineOperation
+  [Name in keyof Declared & string as ResolvedForVersion<Declared[Name], '2.6'> extends OfflineOperation
     ? `${Name}_CBID`
     : never]: number
 }

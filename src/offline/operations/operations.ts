@@ -1,6 +1,6 @@
 /** Lists the operations that also work without a network. The names and the structure are the catalogue's. */
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
-import { Changes, formOf } from '../../catalogue/versions.ts'
+import { resolveForVersion, VersionedValue } from '../../catalogue/versions.ts'
 import type { Framework } from '../../core/framework.ts'
 import type { Id } from '../../core/ids.ts'
 import { cbids } from './cbids.ts'
@@ -14,8 +14,8 @@ import {
   withoutQuery,
 } from './declare.ts'
 
-/** `Changes` is a node that differs between framework versions. */
-export type OperationTree = { readonly [name: string]: OperationTree | OfflineOperation | Changes<object> }
+/** `VersionedValue` is a node that differs between framework versions. */
+export type OperationTree = { readonly [name: string]: OperationTree | OfflineOperation | VersionedValue<object> }
 
 type Query = Record<string, unknown> | null | undefined
 type OnSuccess = (response: unknown) => void
@@ -60,7 +60,7 @@ export const operations = {
     ),
     workspaceGroup: { galleryImageFiles: { get: declareRead(cbids.activityPictures, activityParameters) } },
     galleryImageFile: { upload: declareWrite(cbids.uploadActivityPicture, withoutQuery('activityId', 'formData')) },
-    getActivityGeneralInfo: new Changes({
+    getActivityGeneralInfo: new VersionedValue({
       '1.37': declareRead<(activityId: Id, workspaceId: Id, qParams?: Query, ...more: Callbacks) => void>(
         cbids.activityGeneralInfo,
         idsOverQuery('activityId', 'workspaceId'),
@@ -81,7 +81,7 @@ export const operations = {
     },
     workspace: {
       cleaningActivity: {
-        get: new Changes({
+        get: new VersionedValue({
           '1.35': declareRead(cbids.activityInWorkspace, workspaceActivityParameters),
           '2.4': declareRead(cbids.activityInWorkspace, workspaceActivityParameters, {
             cataloguePath: ['cleaningWorkShiftInstance', 'workspace', 'cleaningActivity', 'info', 'get'],
@@ -114,7 +114,7 @@ export const operations = {
   workspace: {
     get: declareRead(cbids.workspace, idsOverQuery('workspaceId')),
     info: {
-      get: new Changes({
+      get: new VersionedValue({
         '1.35': declareRead<ReadWithPreference>(cbids.workspaceInfo, idsOverQuery('workspaceId')),
         '2.5': declareRead<ReadWithPreference>(cbids.workspaceInfo, idsOverQuery('workspaceId'), {
           preference: 'handlerIfRequested',
@@ -214,7 +214,7 @@ export function resolveNode(
   declaredNode: OperationTree[string],
   framework: Framework,
 ): OperationTree | OfflineOperation | undefined {
-  return formOf(declaredNode, framework) as OperationTree | OfflineOperation | undefined
+  return resolveForVersion(declaredNode, framework) as OperationTree | OfflineOperation | undefined
 }
 
 export const isOperation = (node: OperationTree | OfflineOperation | undefined): node is OfflineOperation =>

@@ -4,7 +4,7 @@
  */
 import './blockScene.css'
 import type { Box3 } from 'three'
-import { validRecords } from '../../catalogue/expect.ts'
+import { validRecords } from '../../catalogue/responseContent.ts'
 import { factoryFor } from '../../components/elements.ts'
 import { runIfFunction } from '../../core/callbacks.ts'
 import { registerComponent } from '../../core/component.ts'

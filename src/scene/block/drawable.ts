@@ -1,4 +1,4 @@
-import { validRecords } from '../../catalogue/expect.ts'
+import { validRecords } from '../../catalogue/responseContent.ts'
 
 /** Those that have all that they can't be drawn without. One of the others would take the whole floor out of sight. */
 export function drawable<Thing extends object>(

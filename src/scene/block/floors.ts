@@ -1,7 +1,7 @@
 /** The floors of a block scene: each is built when it is first shown, and stays. */
 import { Group } from 'three'
-import { validRecords } from '../../catalogue/expect.ts'
 import type { ComponentTypeWithGraphics, Floor, FloorInfo, FloorWorkspaceInfo, Point } from '../../catalogue/records.ts'
+import { validRecords } from '../../catalogue/responseContent.ts'
 import { runIfFunction } from '../../core/callbacks.ts'
 import { allResults, chainResult, deferred, type Result } from '../../core/deferred.ts'
 import { type Id, sameId } from '../../core/ids.ts'

@@ -8,7 +8,7 @@ import type {
   Floor,
   FloorInfo,
   FloorWorkspaceInfo,
-  Named,
+  NamedRecord,
   PlacedComponentInfo,
 } from '../../catalogue/records.ts'
 import type { Lens } from '../core/cameras.ts'
@@ -29,7 +29,7 @@ export interface CircleNumber {
 }
 
 export interface HostData {
-  fnGetBuildingInfo(answer: Answer<Pick<Named, 'id'>>): void
+  fnGetBuildingInfo(answer: Answer<Pick<NamedRecord, 'id'>>): void
   fnGetFloors(answer: Answer<Pick<Floor, 'id' | 'height' | 'referenceHeight'>[]>): void
   fnGetFloorInfo(floorId: number, answer: Answer<FloorInfo>): void
   fnGetFloorWorkspaceInfos(floorId: number, answer: Answer<FloorWorkspaceInfo[]>): void

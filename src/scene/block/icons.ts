@@ -1,7 +1,7 @@
 /** Icons that stand over components, and the rings by which they are hit. */
 import type { Mesh } from 'three'
-import { callServer } from '../../catalogue/ask.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
+import { callServer } from '../../catalogue/serverCalls.ts'
 import type { Result } from '../../core/deferred.ts'
 import type { Id } from '../../core/ids.ts'
 import { imageDataUrl } from '../../core/imageDataUrl.ts'

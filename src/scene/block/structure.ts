@@ -2,8 +2,9 @@
  * What a floor is built of, from the records of its walls and columns: solid walls between their openings, frames, panes and
  * open door leaves, and for the plan the lines in which the doors swing.
  */
-import { validRecords } from '../../catalogue/expect.ts'
+
 import type { DoorInfo, FloorInfo, OpeningInfo, WallInfo } from '../../catalogue/records.ts'
+import { validRecords } from '../../catalogue/responseContent.ts'
 import { cornersOf } from '../geometry/outlines.ts'
 import {
   addBox,

@@ -1,6 +1,7 @@
 /** The symbols by which furniture is drawn from above: as records, placed, and merged for a whole floor. */
-import { validRecords } from '../../catalogue/expect.ts'
+
 import type { ComponentTypeWithGraphics, PlacedComponentInfo, Point } from '../../catalogue/records.ts'
+import { validRecords } from '../../catalogue/responseContent.ts'
 import { cornersOf } from '../geometry/outlines.ts'
 import { cut } from '../geometry/triangles.ts'
 import type { BlockForm } from './blockForm.ts'

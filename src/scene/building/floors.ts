@@ -1,5 +1,5 @@
 /** The building that a scene shows, set once, and its floors, which join it one after another. */
-import { validRecords } from '../../catalogue/expect.ts'
+import { validRecords } from '../../catalogue/responseContent.ts'
 import { runIfFunction } from '../../core/callbacks.ts'
 import type { Id } from '../../core/ids.ts'
 import { gScene } from '../generic/gScene.ts'

@@ -1,5 +1,5 @@
 /** Where a building scene's models come from: one request for each, and the published ones only for who asks for them. */
-import { dataSources, dataSourcesFor } from '../../catalogue/dataSources.ts'
+import { chooseDataSources, dataSources } from '../../catalogue/dataSources.ts'
 import type { Floor } from '../../catalogue/records.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { completeModel } from '../model/completeModel.ts'
@@ -34,7 +34,7 @@ function sourceOf(catalogue: () => typeof dataSources): ModelSource {
 
 export const gSceneSetup = sourceOf(() => dataSources)
 
-const offline = sourceOf(() => dataSourcesFor(true))
+const offline = sourceOf(() => chooseDataSources(true))
 
 /** Answered without a network too, from the device's own data. That holds no published models. */
 export const offlineSceneSetup: ModelSource = {

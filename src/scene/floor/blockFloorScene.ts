@@ -3,8 +3,8 @@
  * workspaces have a border that blinks: their colour tells something else.
  */
 import type { Box3 } from 'three'
-import { fetchList } from '../../catalogue/ask.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
+import { fetchList } from '../../catalogue/serverCalls.ts'
 import { prefersReducedMotion } from '../../core/browser.ts'
 import type { Result } from '../../core/deferred.ts'
 import { listen, raise } from '../../core/events.ts'

@@ -15,8 +15,8 @@ import {
   PlaneGeometry,
   RepeatWrapping,
 } from 'three'
-import { callServer } from '../../catalogue/ask.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
+import { callServer } from '../../catalogue/serverCalls.ts'
 import componentIcon from '../../components/icons/component.svg?raw'
 import { framework } from '../../core/framework.ts'
 import { imageDataUrl } from '../../core/imageDataUrl.ts'

@@ -3,7 +3,7 @@
  * are filled in here, where it comes in: what is missing costs no more than the thing that it belongs to. Single vertices
  * aren't looked at, since a floor has hundreds of thousands.
  */
-import { validRecords } from '../../catalogue/expect.ts'
+import { validRecords } from '../../catalogue/responseContent.ts'
 import type { GColor, GGeometry, GLight, GModel, GObject, GTemplateInstance, GText, GVector3 } from './graphModel.ts'
 
 export function completeModel(model: GModel): GModel {

@@ -50,8 +50,8 @@ export function createServer(framework: Framework, access: ServerAccess): Server
       void sendRequest(request, access).then(onSuccess, ({ status, message }: RequestError) =>
         events?.onAnyError?.({ status, statusText: message }),
       ),
-    address: (path, callback) => callback(access.baseUrl + path),
-    refuse: (reason, events) => events?.onAnyError?.({ status: 400, statusText: reason, responseText: reason }),
+    getFullAddress: (path, callback) => callback(access.baseUrl + path),
+    rejectCall: (reason, events) => events?.onAnyError?.({ status: 400, statusText: reason, responseText: reason }),
   }
   const catalogue = createCatalogue({ framework: framework.version as '2.6', transport })
   const toCatalogueCall = createCallConverter(framework)
@@ -77,7 +77,7 @@ export function createServer(framework: Framework, access: ServerAccess): Server
 async function sendRequest(request: CatalogueRequest, { baseUrl, headers }: ServerAccess): Promise<unknown> {
   const { method, path, query, body } = request
   const isForm = body instanceof FormData
-  const isPicture = isForm || request.answer === 'bytes' || request.answer === 'dataUrl'
+  const isPicture = isForm || request.responseFormat === 'bytes' || request.responseFormat === 'dataUrl'
   const encodedQuery = encodeQuery(query ?? {})
   let response: Response
   let content: Blob
@@ -97,7 +97,7 @@ async function sendRequest(request: CatalogueRequest, { baseUrl, headers }: Serv
   if (!response.ok) {
     throw new RequestError(response.status, parseReason(await content.text()) || `Status ${response.status}`)
   }
-  return response.status === 204 ? undefined : decodeContent(request.answer, content)
+  return response.status === 204 ? undefined : decodeContent(request.responseFormat, content)
 }
 
 /** Returns the reason in the body of an error response, if there is one. */
@@ -109,7 +109,7 @@ function parseReason(body: string): string | undefined {
   }
 }
 
-async function decodeContent(format: CatalogueRequest['answer'], content: Blob): Promise<unknown> {
+async function decodeContent(format: CatalogueRequest['responseFormat'], content: Blob): Promise<unknown> {
   if (format === 'bytes') return toByteText(content)
   if (format === 'dataUrl') return toDataUrl(content)
   const text = await content.text()

@@ -3,9 +3,10 @@
  * data costs one request, and what has come is answered at once. A page that moves to a floor, or has its data read anew,
  * makes a new record.
  */
-import { fetchContent, fetchList } from '../../../catalogue/ask.ts'
-import { validRecords } from '../../../catalogue/expect.ts'
+
 import type { AssetInfo, Floor, PlacedComponentInfo } from '../../../catalogue/records.ts'
+import { validRecords } from '../../../catalogue/responseContent.ts'
+import { fetchContent, fetchList } from '../../../catalogue/serverCalls.ts'
 import { chainResult, mapResult } from '../../../core/deferred.ts'
 import { framework } from '../../../core/framework.ts'
 import type { FloorAnswer, FloorSource } from '../../../floorplan/floorView.ts'

@@ -3,7 +3,7 @@
  * list and picture show it, and the rest of the app reads it and follows `workspaceSelectionChanged`.
  */
 import './pageFloor.css'
-import { fetchContent } from '../../../catalogue/ask.ts'
+import { fetchContent } from '../../../catalogue/serverCalls.ts'
 import { childWithClass, div } from '../../../components/elements.ts'
 import { pageContainer } from '../../../components/frame/pageContainer.ts'
 import { newSpinner } from '../../../components/frame/spinner.ts'

@@ -1,8 +1,8 @@
 /** One comment in a window of its own, to be read, changed or deleted. */
 import type { getCommentPermissionByUser } from '../../../account/access.ts'
-import { callServer } from '../../../catalogue/ask.ts'
 import { dataSources } from '../../../catalogue/dataSources.ts'
 import type { Comment } from '../../../catalogue/records.ts'
+import { callServer } from '../../../catalogue/serverCalls.ts'
 import type { Result } from '../../../core/deferred.ts'
 import type { FailedResponse } from '../../../core/failedResponse.ts'
 import { locale } from '../../../core/locale.ts'

@@ -1,7 +1,8 @@
 /** What users say about a picture: its description, and the tag by which an inspection's protocol finds it. */
-import { callServer, fetchContent, fetchList } from '../../../catalogue/ask.ts'
+
 import { dataSources } from '../../../catalogue/dataSources.ts'
 import type { GalleryImageFile, GalleryImageFileTag } from '../../../catalogue/records.ts'
+import { callServer, fetchContent, fetchList } from '../../../catalogue/serverCalls.ts'
 import { listen } from '../../../core/events.ts'
 import type { Id } from '../../../core/ids.ts'
 import { locale } from '../../../core/locale.ts'

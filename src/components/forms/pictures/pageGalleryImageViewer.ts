@@ -3,9 +3,9 @@
  * with its ids, is the host's.
  */
 import './pageGalleryImageViewer.css'
-import { callServer, fetchContent } from '../../../catalogue/ask.ts'
 import { dataSources } from '../../../catalogue/dataSources.ts'
 import type { GalleryImageFile } from '../../../catalogue/records.ts'
+import { callServer, fetchContent } from '../../../catalogue/serverCalls.ts'
 import { flagInitialized, isInitialized, registerComponent } from '../../../core/component.ts'
 import { componentState } from '../../../core/componentState.ts'
 import { raise } from '../../../core/events.ts'

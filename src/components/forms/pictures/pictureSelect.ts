@@ -4,7 +4,7 @@
  * no copy.
  */
 import './pictureSelect.css'
-import { dataSourcesFor } from '../../../catalogue/dataSources.ts'
+import { chooseDataSources } from '../../../catalogue/dataSources.ts'
 import { registerComponent } from '../../../core/component.ts'
 import { componentState } from '../../../core/componentState.ts'
 import { format } from '../../../core/format/text.ts'
@@ -190,7 +190,7 @@ function fetchThumbnail(
   { offlineSupport }: PictureSelectOptions,
   onAddress: (address: string) => void,
 ): void {
-  const sources = dataSourcesFor(offlineSupport === true && pictureForm().worksOffline && !src)
+  const sources = chooseDataSources(offlineSupport === true && pictureForm().worksOffline && !src)
   sources.galleryImageFile.thumbnail.data.get(
     galleryImageFileId!,
     undefined,

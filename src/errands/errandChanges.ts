@@ -4,7 +4,6 @@ import { dataSources } from '../catalogue/dataSources.ts'
 import { fetchContent } from '../catalogue/serverCalls.ts'
 import { discardDraft, recordKey } from '../components/forms/comments/drafts.ts'
 import { discardUnsentPictures } from '../components/forms/pictures/unsentPicture.ts'
-
 import { chainResult, type Result } from '../core/deferred.ts'
 import { refTypes } from '../core/enums.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'

@@ -4,7 +4,6 @@ import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo } from '../catalogue/records.ts'
 import { callServer, fetchList } from '../catalogue/serverCalls.ts'
 import { newElementWithRole } from '../components/elements.ts'
-
 import { openGalleryImageViewer } from '../components/forms/pictures/pageGalleryImageViewer.ts'
 import { type ImageOption, pictureSelect } from '../components/forms/pictures/pictureSelect.ts'
 import { unsentPicturesOf } from '../components/forms/pictures/unsentPicture.ts'

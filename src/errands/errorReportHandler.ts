@@ -7,7 +7,6 @@ import { chooseDataSources, dataSources } from '../catalogue/dataSources.ts'
 import type { Errand, ErrorReportSetup } from '../catalogue/records.ts'
 import { callServer, fetchContent, fetchList } from '../catalogue/serverCalls.ts'
 import { emptyElement, newElementWithRole } from '../components/elements.ts'
-
 import { newButton, newButtonPrepend } from '../components/forms/button.ts'
 import { newSpinner } from '../components/frame/spinner.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'

@@ -3,7 +3,6 @@
 import { dataSources } from '../catalogue/dataSources.ts'
 import { callServer } from '../catalogue/serverCalls.ts'
 import { showErrorPopup } from '../components/overlays/errorPopup.ts'
-
 import { endTyping, runAfterTyping } from '../components/userActivity.ts'
 import { allResults, chainResult, mapResult, type Result } from '../core/deferred.ts'
 import { updateTypes } from '../core/enums.ts'

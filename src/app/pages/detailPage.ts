@@ -3,7 +3,6 @@ import './detailPage.css'
 import type { Organisation } from '../../catalogue/records.ts'
 import { expectContent } from '../../catalogue/responseContent.ts'
 import { asPlainText, createOrganisationDescription } from '../../components/lists/factories.ts'
-
 import { gridViewItem } from '../../components/lists/gridViewItem.ts'
 import { labeledText, type TextValue } from '../../components/lists/texts.ts'
 import { registerComponent } from '../../core/component.ts'

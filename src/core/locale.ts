@@ -26,6 +26,8 @@ export const messagesAll: Registry<AppMessages> = { en: {} as AppMessages }
 export const locale = {
   /** The user's language, chosen once at start. */
   languageCode: 'en',
+  /** The language of `msgMobileCommon`: English if the framework has no texts in the user's language. */
+  frameworkLanguage: 'en',
   msgMobileCommon: frameworkTable('en'),
   messages: messagesAll.en,
 }
@@ -33,7 +35,9 @@ export const locale = {
 /** Makes a language active; one without tables shows in English. */
 export function loadLocale(code?: string): void {
   loadMessages(code)
-  locale.msgMobileCommon = frameworkTable(code || locale.languageCode)
+  const language = code || locale.languageCode
+  locale.frameworkLanguage = Object.hasOwn(msgMobileCommonAll, language) ? language : 'en'
+  locale.msgMobileCommon = frameworkTable(language)
 }
 
 /**

@@ -3,6 +3,8 @@ import { cdp, userEvent } from 'vitest/browser'
 import { lackMonths } from '../../../test/olderBrowser.ts'
 import { runOn } from '../../../test/runOn.ts'
 import { loadLocale } from '../../core/locale.ts'
+import '../../core/messages/fi.ts'
+import '../../core/messages/no.ts'
 import '../../core/messages/sv.ts'
 import { inputDate, newInputDate } from './inputDate.ts'
 import { inputNumber, newInputNumber } from './inputNumber.ts'
@@ -34,7 +36,11 @@ test.each([
   ['en', '1,,5', '1.5'],
   ['en', '1.5,00', '1.500'],
   ['en', '12-3', ''],
+  ['de', '1,200', '1200'],
   ['sv', '1,200', '1.200'],
+  ['no', '1,200', '1.200'],
+  ['fi', '1,250', '1.250'],
+  ['fi', '1.234,5', '1234.5'],
   ['sv', '1.234,5', '1234.5'],
   ['sv', '1,234,567', '1234567'],
 ])('in "%s", whoever types "%s" means %s', async (language, keys, number) => {

@@ -141,9 +141,15 @@ function isInThousands(field: HTMLElement): boolean {
   return thousands ? value.slice(0, -3) === thousands : /^-?[1-9]\d{0,2}\.\d{3}$/.test(value)
 }
 
-/** Where the app parts thousands with a comma, people do so too. */
+/**
+ * Whether a comma separates thousands, as in English. The Finnish texts name a comma as the grouping separator too, but
+ * Finns write decimals with it.
+ */
+const commaGroupsThousands = () =>
+  locale.frameworkLanguage.startsWith('en') && locale.msgMobileCommon.groupingSeparator === ','
+
 const partsThousands = (field: HTMLElement) =>
-  typed.get(field)?.separator === ',' && locale.msgMobileCommon.groupingSeparator === ',' && isInThousands(field)
+  typed.get(field)?.separator === ',' && commaGroupsThousands() && isInThousands(field)
 
 function joinThousands(this: HTMLElement): void {
   if (partsThousands(this)) fieldValue.write(this, withoutPoint(this))

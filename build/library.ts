@@ -39,12 +39,12 @@ export function library(): Plugin {
     // One that shows nothing leaves the page's look alone, whatever the modules that it shares are built with.
     transform: (code, id) =>
       isLibraryScript(id)
-        ? `import { holdAppReady } from '/src/core/appReady.ts'
+        ? `import { delayAppReady } from '/src/core/appReady.ts'
            import { linkStyles } from '/src/core/library/linkStyles.ts'
-           const letAppReady = holdAppReady()
+           const endDelay = delayAppReady()
            ${code}
            await linkStyles(${code.includes('.css') ? 'OWN_STYLES' : '[]'}, import.meta.url)
-           letAppReady()`
+           endDelay()`
         : null,
     generateBundle: {
       order: 'post',

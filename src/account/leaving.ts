@@ -1,7 +1,7 @@
 /** Returns to the launcher: after signing in, after logging out, and when a server refuses the user. */
 import { deferred, type Result } from '../core/deferred.ts'
-import { isWorkUnsaved } from '../core/unsavedWork.ts'
-import { forgetCredentials } from './secureStorage.ts'
+import { hasUnsavedWork, saveTypedText } from '../core/unsavedWork.ts'
+import { deleteStoredCredentials } from './secureStorage.ts'
 import { type VorholdResponse, vorhold } from './vorhold.ts'
 
 const refusalsKey = 'roomvio.refusals'
@@ -16,10 +16,11 @@ let isCounted = false
 
 /** Opens the launcher. The page that calls this must be one folder below it, as `v2_6/index.html` is. */
 export function openLauncher(): void {
-  const mayStay = isWorkUnsaved()
+  saveTypedText()
+  const willBrowserAsk = hasUnsavedWork()
   // If the browser asks whether to leave the page, this call returns after the user has answered.
   location.replace('../index.html')
-  if (!mayStay) return
+  if (!willBrowserAsk) return
   // If the user has chosen to stay, later refusals must open the launcher again. The delay skips the refusals of
   // requests that had already been sent.
   setTimeout(() => {
@@ -41,7 +42,7 @@ export function logOut(): Result<void, VorholdResponse> {
   // Must come first: this request is sent with the token, which `onNotAuthorized` deletes.
   const revocation = vorhold.revokeCurrentUserToken()
   vorhold.onNotAuthorized()
-  forgetCredentials().done(() => {
+  deleteStoredCredentials().done(() => {
     revocation.done(end.succeed, refusal => (refusal.status === 401 ? end.succeed() : end.fail(refusal)))
   })
   return end.result
@@ -53,7 +54,7 @@ let isValidating = false
  * Opens the launcher after a server has refused the user or, without an argument, after a log-out. A 403 may only mean
  * that the user lacks a right, so the page then stays open if the token is still valid.
  */
-export function leaveRefused(refusal?: { status: number }): void {
+export function leaveIfTokenRefused(refusal?: { status: number }): void {
   if (refusal?.status !== 403) {
     if (refusal) leave()
     else openLauncher()
@@ -90,7 +91,7 @@ export function isRefusedRepeatedly(): boolean {
   return recentRefusals().length >= maxRefusals
 }
 
-export function forgetRefusals(): void {
+export function clearRefusals(): void {
   sessionStorage.removeItem(refusalsKey)
 }
 

@@ -1,11 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { Bridge } from '../platform/bridge.ts'
 import {
-  forgetCredentials,
+  deleteStoredCredentials,
   initSecureStorage,
-  rememberCredentials,
-  rememberedCredentials,
+  readStoredCredentials,
   secureStorage,
+  storeCredentials,
 } from './secureStorage.ts'
 
 const key = 'serializedCredentials'
@@ -35,7 +35,7 @@ function report(value: string | undefined, onValue: (value: string) => void, onM
   else onValue(value)
 }
 
-function answerOf(answer: ReturnType<typeof rememberedCredentials> | null) {
+function answerOf(answer: ReturnType<typeof readStoredCredentials> | null) {
   const heard = vi.fn()
   answer?.done(heard)
   return heard
@@ -70,7 +70,7 @@ test('without a screen lock, each set-up tries to open the store again, and a re
 test('reading the credentials ends after a timeout if the device never responds', () => {
   vi.useFakeTimers()
   connectDevice()
-  const answer = answerOf(rememberedCredentials())
+  const answer = answerOf(readStoredCredentials())
   expect(answer).not.toHaveBeenCalled()
   vi.runAllTimers()
   expect(answer).toHaveBeenCalledExactlyOnceWith(null)
@@ -79,8 +79,8 @@ test('reading the credentials ends after a timeout if the device never responds'
 test('credentials can be written, read and deleted before the device is ready', () => {
   const device = connectDevice()
   const mayLeave = vi.fn()
-  rememberCredentials('the new password').done(mayLeave)
-  const [read, deleted] = [answerOf(rememberedCredentials()), answerOf(forgetCredentials())]
+  storeCredentials('the new password').done(mayLeave)
+  const [read, deleted] = [answerOf(readStoredCredentials()), answerOf(deleteStoredCredentials())]
   expect([mayLeave.mock.lastCall, read.mock.lastCall]).toEqual([undefined, undefined])
   device.runCallbacks()
   expect(mayLeave).toHaveBeenCalledOnce()

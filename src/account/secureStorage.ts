@@ -52,7 +52,7 @@ export function initSecureStorage(fnOnComplete?: (storage: SecureStorage) => voi
 }
 
 /** Reads the remembered credentials as soon as the store is open. */
-export function rememberedCredentials(): Answer {
+export function readStoredCredentials(): Answer {
   return whenSetUp(storage => storage.get(secureStorageKeys.SERIALIZED_CREDENTIALS))
 }
 
@@ -60,7 +60,7 @@ export function rememberedCredentials(): Answer {
  * Writes the credentials as soon as the store is open; an earlier write would be lost. The result doesn't wait for the
  * device to finish writing.
  */
-export function rememberCredentials(credentials: string): Result<unknown> {
+export function storeCredentials(credentials: string): Result<unknown> {
   return whenSetUp(storage => {
     storage.set(secureStorageKeys.SERIALIZED_CREDENTIALS, credentials)
     return successfulResult(null)
@@ -68,7 +68,7 @@ export function rememberCredentials(credentials: string): Result<unknown> {
 }
 
 /** Deletes the remembered credentials as soon as the store is open. The result waits for the deletion. */
-export function forgetCredentials(): Answer {
+export function deleteStoredCredentials(): Answer {
   return whenSetUp(storage => storage.remove(secureStorageKeys.SERIALIZED_CREDENTIALS))
 }
 

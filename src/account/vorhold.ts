@@ -6,11 +6,11 @@ import { chainResult, deferred, type Result, successfulResult } from '../core/de
 import { buildSettings } from '../platform/buildSettings.ts'
 import { isSuccess, responseTimeout, withoutCache } from '../platform/http.ts'
 import {
-  forgetCredentials,
-  rememberCredentials,
-  rememberedCredentials,
+  deleteStoredCredentials,
+  readStoredCredentials,
   secureStorage,
   secureStorageKeys,
+  storeCredentials,
 } from './secureStorage.ts'
 import { parseTokenUser, type TokenUser } from './tokenUser.ts'
 
@@ -164,7 +164,7 @@ export const vorhold = {
       forget()
       revocation.succeed()
     }
-    forgetCredentials()
+    deleteStoredCredentials()
     // If the user has already logged out in another tab, there is nothing to revoke.
     if (!vorhold.getServerConnection()) onRevoked()
     else {
@@ -219,7 +219,7 @@ function signInAt(
     vorhold.setCurrentTokenId(tokenId)
     // If the browser's storage is blocked or full, the next page wouldn't find the token.
     if (vorhold.getCurrentTokenId() !== tokenId) return onFailure?.()
-    const updateRemembered = asksToBeRemembered(serializedCredentials) ? rememberCredentials : forgetOtherUser
+    const updateRemembered = asksToBeRemembered(serializedCredentials) ? storeCredentials : forgetOtherUser
     updateRemembered(serializedCredentials).done(() => onSuccess?.(tokenId))
   })
 }
@@ -254,9 +254,9 @@ function asksToBeRemembered(serializedCredentials: string): boolean {
 
 /** Deletes remembered credentials that belong to another user: the launcher would sign that user in. */
 function forgetOtherUser(serializedCredentials: string): Result<unknown> {
-  return chainResult(rememberedCredentials(), remembered => {
+  return chainResult(readStoredCredentials(), remembered => {
     const isOther = remembered !== null && emailOf(remembered) !== emailOf(serializedCredentials)
-    return isOther ? forgetCredentials() : successfulResult(null)
+    return isOther ? deleteStoredCredentials() : successfulResult(null)
   })
 }
 

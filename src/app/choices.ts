@@ -23,7 +23,7 @@ export function startChoice(): () => boolean {
 export function endChoice(isAwaited: (() => boolean) | undefined): void {
   if (!isAwaited?.()) return
   signalMove(false)
-  choices.end()
+  choices.ignoreAll()
 }
 
 /**
@@ -39,7 +39,7 @@ export function startMove(): () => boolean {
 /** The shell tells of each change of page. */
 export function endMove(): void {
   signalMove(false)
-  pageChanges.end()
+  pageChanges.ignoreAll()
 }
 
 /** Tells that the chosen place is on its way, and leaves the user free to choose another one meanwhile. */

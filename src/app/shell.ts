@@ -15,7 +15,7 @@ import { pageHeaderButton } from '../components/frame/pageHeader.ts'
 import { findComponent } from '../core/component.ts'
 import { listen, raise } from '../core/events.ts'
 import { hooks } from '../core/hooks.ts'
-import { isWorkUnsaved } from '../core/unsavedWork.ts'
+import { hasUnsavedWork, saveTypedText } from '../core/unsavedWork.ts'
 import { location } from '../location/location.ts'
 import { componentPath, nodePath, organisationPath, personPath } from '../location/path/entityPaths.ts'
 import { locationPath } from '../location/path/locationPath.ts'
@@ -266,10 +266,11 @@ function selectFirstNode(isStart = true): void {
 function leaveForGood(): void {
   signalPageContainerLoading()
   const leave = () => {
-    const mayStay = isWorkUnsaved()
+    saveTypedText()
+    const willBrowserAsk = hasUnsavedWork()
     hooks.onUnauthorized()
-    // Who stays, when the browser asks, wants to copy what isn't stored.
-    if (mayStay) signalPageContainerLoading(false)
+    // If the user has chosen to stay on the page, they can copy their unsaved work.
+    if (willBrowserAsk) signalPageContainerLoading(false)
   }
   logOut().done(leave, () => {
     alert('Error: Could not log out!')

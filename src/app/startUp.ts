@@ -1,6 +1,6 @@
 /** Starts a generation: installs the app's answers to the framework's hooks, chooses the language, loads the pages. */
-import { leaveRefused } from '../account/leaving.ts'
-import { reachServersAsUser } from '../account/serverAccess.ts'
+import { leaveIfTokenRefused } from '../account/leaving.ts'
+import { sendRequestsAsUser } from '../account/serverAccess.ts'
 import { type TokenUser, vorhold } from '../account/vorhold.ts'
 import { listen } from '../core/events.ts'
 import { hooks } from '../core/hooks.ts'
@@ -27,8 +27,8 @@ export function startGeneration(): void {
 function installHooks(): void {
   hooks.getPageTransition = getPageTransition
   hooks.selectFloor = selectFloor
-  hooks.onUnauthorized = leaveRefused
-  reachServersAsUser()
+  hooks.onUnauthorized = leaveIfTokenRefused
+  sendRequestsAsUser()
 }
 
 function start(): void {

@@ -1,6 +1,6 @@
 /** All icons, by the names that `data-icon` gives in the markup. They take the colour of the text around them. */
 import './icons.css'
-import { trusted } from '../core/trusted.ts'
+import { trustedTypesPolicy } from '../core/trustedTypes.ts'
 
 /** Each file of `icons/` is a drawing; styles use the same files as masks. */
 const drawings = import.meta.glob<string>('./icons/*.svg', { query: '?raw', import: 'default', eager: true })
@@ -21,7 +21,7 @@ export function newIcon(name: string | null): Element {
   let drawing = parsed.get(file ?? '')
   if (!drawing) {
     const source = drawings[`./icons/${file}.svg`] ?? '<svg xmlns="http://www.w3.org/2000/svg"/>'
-    drawing = new DOMParser().parseFromString(trusted.createHTML(source), 'image/svg+xml').documentElement
+    drawing = new DOMParser().parseFromString(trustedTypesPolicy.createHTML(source), 'image/svg+xml').documentElement
     drawing.setAttribute('class', 'icon')
     drawing.setAttribute('aria-hidden', 'true')
     parsed.set(file ?? '', drawing)

@@ -1,6 +1,6 @@
 /** The one place in the house where text becomes elements. Nothing that runs comes through here. */
 import DOMPurify, { type Config } from 'dompurify'
-import { trusted } from '../core/trusted.ts'
+import { trustedTypesPolicy } from '../core/trustedTypes.ts'
 import { applyDrawingStyles, isSelfContained } from './drawingStyles.ts'
 import { type Content, emptyElement, toNodes } from './elements.ts'
 
@@ -10,7 +10,7 @@ import { type Content, emptyElement, toNodes } from './elements.ts'
  */
 const formattingOnly = {
   USE_PROFILES: { html: true },
-  TRUSTED_TYPES_POLICY: trusted as never,
+  TRUSTED_TYPES_POLICY: trustedTypesPolicy as never,
   RETURN_DOM_FRAGMENT: true,
   ALLOW_DATA_ATTR: false,
   FORBID_TAGS: ['style', 'form', 'input', 'button', 'select', 'textarea', 'dialog'],
@@ -22,7 +22,7 @@ const formattingOnly = {
  * as "title" that the document has a property for.
  */
 const allThatDoesNotRun = {
-  TRUSTED_TYPES_POLICY: trusted as never,
+  TRUSTED_TYPES_POLICY: trustedTypesPolicy as never,
   RETURN_DOM_FRAGMENT: true,
   SANITIZE_DOM: false,
   ADD_ATTR: ['target'],
@@ -104,7 +104,7 @@ export function parseDrawingMarkup(
   places: readonly ParentNode[] = [document],
 ): DocumentFragment {
   const profile = {
-    TRUSTED_TYPES_POLICY: trusted as never,
+    TRUSTED_TYPES_POLICY: trustedTypesPolicy as never,
     USE_PROFILES: { svg: true, svgFilters: true },
     ADD_TAGS: ['use'],
     FORBID_TAGS: ['a'],

@@ -41,7 +41,7 @@ for (const event of ['DOMContentLoaded', 'load']) window.addEventListener(event,
  * The document doesn't wait for a script that awaits something while it is loaded, nor for those that import it. This
  * event does: the script calls this first, and as its last act the function that it gets. Its importers run right after.
  */
-export function holdAppReady(): () => void {
+export function delayAppReady(): () => void {
   scriptsAtWork++
   return () =>
     setTimeout(() => {

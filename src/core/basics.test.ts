@@ -35,7 +35,7 @@ test('only the newest load counts', () => {
   expect(first()).toBe(true)
   const second = loads.start()
   expect([first(), second()]).toEqual([false, true])
-  loads.end()
+  loads.ignoreAll()
   expect(second()).toBe(false)
   const third = loads.start()
   life.abort()

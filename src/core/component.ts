@@ -110,7 +110,7 @@ export function registerComponent<
       changes.init(element, ...args)
     },
   }
-  if (destroy !== false) changing['destroy'] = endingLives(changes['destroy'])
+  if (destroy !== false) changing['destroy'] = destroyWith(changes['destroy'])
 
   function entry(target: Elements, ...args: unknown[]) {
     const elements = elementsOf(target)
@@ -177,7 +177,7 @@ const unknownMethod = (name: string, method: unknown) =>
  * Whoever keeps it can set it up again then. What had no life, and was not cleared up, works on as it stands, and would be
  * built twice.
  */
-function endingLives(clearUp?: Method): Method {
+function destroyWith(clearUp?: Method): Method {
   return (element, ...args) => {
     clearUp?.(element, ...args)
     const hasLived = endLives(element)

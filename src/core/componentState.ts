@@ -24,7 +24,7 @@ export interface ComponentState<State> {
   /** The state of an element that has been set up; any other is a programmer's mistake. */
   stateOf(element: Element): State
   hasState(element: Element): boolean
-  end(element: Element): void
+  endLife(element: Element): void
 }
 
 interface Life {
@@ -67,7 +67,7 @@ export function componentState<State>(componentName: string): ComponentState<Sta
       return life.state as State
     },
     hasState: element => lifeOf(element) !== undefined,
-    end,
+    endLife: end,
   }
 }
 

@@ -82,10 +82,12 @@ export function chainResult<First, Value, Reason>(
   return second.result
 }
 
-/** For values that are needed one after another: null where there is none, and undefined after a failure. */
-export function settledValue<Value>(result: Result<Value>): Promise<Value | null | undefined> {
+/** Waits for a result. Resolves to its value, or to undefined if the result fails. */
+export function valueOrUndefined<Value extends NonNullable<unknown> | null>(
+  result: Result<Value>,
+): Promise<Value | undefined> {
   return new Promise(resolve => {
-    result.done(value => resolve(value ?? null)).fail(() => resolve(undefined))
+    result.done(resolve, () => resolve(undefined))
   })
 }
 

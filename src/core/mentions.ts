@@ -6,7 +6,7 @@ export interface CommentTag {
 }
 
 /** Nobody else can be mentioned. */
-export const withNames = <User extends Pick<CommentTag, 'fullName'>>(
+export const usersWithNames = <User extends Pick<CommentTag, 'fullName'>>(
   users: readonly User[] | null | undefined,
 ): User[] => (users ?? []).filter(user => user?.fullName)
 
@@ -15,7 +15,7 @@ export function extractTaggedUsersFromCommentBody(
   body: string,
   candidates: readonly CommentTag[] | null | undefined,
 ): CommentTag[] {
-  const tags = withNames(candidates).filter(({ fullName }) => body.includes(fullName))
+  const tags = usersWithNames(candidates).filter(({ fullName }) => body.includes(fullName))
   const isSame = (a: CommentTag, b: CommentTag) => a.fullName === b.fullName && a.email === b.email
   return tags
     .filter((tag, index) => tags.findIndex(other => isSame(tag, other)) === index)
@@ -27,7 +27,7 @@ export function highlightTaggedUsersFromCommentBody(comment: {
   body?: string | null | undefined
   commentTags?: readonly Pick<CommentTag, 'fullName'>[] | null | undefined
 }): string {
-  return withNames(comment.commentTags).reduce(
+  return usersWithNames(comment.commentTags).reduce(
     (markup, { fullName }) => markup.replaceAll(`@${fullName}`, mention => `<span>${mention}</span>`),
     comment.body ?? '',
   )

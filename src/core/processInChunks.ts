@@ -5,7 +5,7 @@ interface Portions {
   /** Lets the work rest for as long as it answers yes. */
   isPaused?(): boolean
   /** After each portion, the last one included. */
-  onPortion?(): void
+  onChunkEnd?(): void
   onEnd?(): void
 }
 
@@ -19,7 +19,7 @@ const restTime = 300
 export function processInChunks<Piece>(
   pieces: readonly Piece[],
   act: (piece: Piece, index: number) => void,
-  { isWanted = () => true, isPaused = () => false, onPortion, onEnd }: Portions = {},
+  { isWanted = () => true, isPaused = () => false, onChunkEnd, onEnd }: Portions = {},
 ): void {
   let done = 0
   const goOn = () => {
@@ -29,7 +29,7 @@ export function processInChunks<Piece>(
       done++
       if (done % fewest === 0 && performance.now() >= end) break
     }
-    onPortion?.()
+    onChunkEnd?.()
     if (done >= pieces.length) onEnd?.()
     else setTimeout(goOnLater)
   }

@@ -5,7 +5,7 @@ export interface LoadTracker {
   /** Starts a load; the answer tells, at any later moment, whether that load is still the newest. */
   start(): () => boolean
   /** None counts any more until the next start. */
-  end(): void
+  ignoreAll(): void
 }
 
 /** With a life, none counts any more when it has ended. */
@@ -16,7 +16,7 @@ export function trackLoads(life?: AbortSignal): LoadTracker {
       const own = ++newest
       return () => own === newest && !life?.aborted
     },
-    end() {
+    ignoreAll() {
       newest++
     },
   }

@@ -1,37 +1,49 @@
 /**
- * Work that would be lost with the page. Whoever has some is asked when the page is hidden, which on a phone may be its
- * end, and when it is about to go: they save what they can, and answer whether anything is not stored yet. If so, the
- * browser asks the user before it takes the page away.
+ * Keeps users from losing work with the page. When the page is hidden, which on a phone may be its end, the text that
+ * the user is typing is saved. If some work is still unsaved when the user leaves, the browser asks for confirmation.
  */
 import { componentState } from './componentState.ts'
 
-const holders = new Set<() => boolean>()
+interface WorkTracker {
+  hasUnsavedWork(): boolean
+  saveTypedText?: (() => void) | undefined
+}
 
-export function holdPage(hasUnsavedWork: () => boolean): void {
-  holders.add(hasUnsavedWork)
+const trackers = new Set<WorkTracker>()
+
+/** Adds a check for unsaved work and, for fields that save when they lose the focus, a function that saves earlier. */
+export function trackUnsavedWork(hasUnsavedWork: () => boolean, saveTypedText?: () => void): void {
+  trackers.add({ hasUnsavedWork, saveTypedText })
 }
 
 const { startLife } = componentState<void>('unsavedWork')
 
-/** For what is entered in an element and waits for a button: it holds the page for as long as the element exists. */
-export function holdPageFor(element: Element, isWaiting: () => boolean): void {
+/** Adds a check for unsaved work in an element. The check is removed with the element. */
+export function trackUnsavedWorkIn(element: Element, hasUnsavedWork: () => boolean): void {
+  const tracker = { hasUnsavedWork }
   startLife(element, life => {
-    holders.add(isWaiting)
-    life.addEventListener('abort', () => holders.delete(isWaiting))
+    trackers.add(tracker)
+    life.addEventListener('abort', () => trackers.delete(tracker))
   })
 }
 
-/** Every holder is asked, since each one saves. */
-export function isWorkUnsaved(): boolean {
-  return [...holders].filter(hasUnsavedWork => hasUnsavedWork()).length > 0
+/** Starts to save the text that the user is typing. Until the server has it, `hasUnsavedWork` returns true. */
+export function saveTypedText(): void {
+  for (const tracker of trackers) tracker.saveTypedText?.()
+}
+
+export function hasUnsavedWork(): boolean {
+  return [...trackers].some(tracker => tracker.hasUnsavedWork())
 }
 
 globalThis.document?.addEventListener('visibilitychange', () => {
-  if (document.hidden) isWorkUnsaved()
+  if (document.hidden) saveTypedText()
 })
+
 globalThis.addEventListener?.('beforeunload', event => {
-  if (!isWorkUnsaved()) return
+  saveTypedText()
+  if (!hasUnsavedWork()) return
   event.preventDefault()
-  // The browsers of older phones ask for this alone.
+  // The browsers of older phones only ask if `returnValue` is set.
   event.returnValue = true
 })

@@ -7,9 +7,9 @@
 import type { Framework } from './framework.ts'
 
 /** The steps by the version that each begins with, the oldest first. The first one holds before its version too. */
-export type Steps<Form extends object> = Readonly<Record<string, Partial<Form>>>
+export type FormByVersion<Form extends object> = Readonly<Record<string, Partial<Form>>>
 
-export function formAt<Form extends object>(steps: Steps<Form>, framework: Framework): Form {
+export function formAt<Form extends object>(steps: FormByVersion<Form>, framework: Framework): Form {
   const [oldest, ...later] = Object.entries(steps)
   const reached = later.filter(([version]) => framework.atLeast(version))
   return Object.assign({}, oldest?.[1], ...reached.map(([, step]) => step))

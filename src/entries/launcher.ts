@@ -8,7 +8,7 @@ import './entrance.css'
 import './launcher.css'
 import './waiting.css'
 import { isRefusedRepeatedly } from '../account/leaving.ts'
-import { forgetCredentials, initSecureStorage, rememberedCredentials } from '../account/secureStorage.ts'
+import { deleteStoredCredentials, initSecureStorage, readStoredCredentials } from '../account/secureStorage.ts'
 import { type TokenUser, vorhold } from '../account/vorhold.ts'
 import { whenDeviceReady } from '../platform/bridge.ts'
 
@@ -34,18 +34,18 @@ function refuseOutdatedApp() {
   alert('Your app version is out-of-date, please update it to the newest version to proceed...')
   vorhold.revokeCurrentUserToken()
   // A phone deletes it in its own time, and stops when the page is left.
-  forgetCredentials().done(openSignInPage)
+  deleteStoredCredentials().done(openSignInPage)
 }
 
 /** Tries once in the life of the page: a server that refuses each new token would keep it trying for ever. */
 function signInAgain() {
-  rememberedCredentials().done(credentials => {
+  readStoredCredentials().done(credentials => {
     if (!credentials) return openSignInPage()
     console.info('REUSING SECURE STORAGE')
     vorhold.authenticate(
       credentials,
       () => start(openSignInPage),
-      () => forgetCredentials().done(openSignInPage),
+      () => deleteStoredCredentials().done(openSignInPage),
     )
   })
 }

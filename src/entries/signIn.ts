@@ -4,7 +4,7 @@ import '../components/frame/spinner.css'
 import './entrance.css'
 import './signIn.css'
 import './waiting.css'
-import { forgetRefusals, openLauncher } from '../account/leaving.ts'
+import { clearRefusals, openLauncher } from '../account/leaving.ts'
 import { initSecureStorage } from '../account/secureStorage.ts'
 import { vorhold } from '../account/vorhold.ts'
 import { deferred } from '../core/deferred.ts'
@@ -43,7 +43,7 @@ function signIn(event: SubmitEvent) {
     vorhold.authenticate(
       credentials,
       () => {
-        forgetRefusals()
+        clearRefusals()
         openLauncher()
       },
       () => location.replace('login.html?failedAttempt=true'),

@@ -5,7 +5,7 @@
  */
 import '../components/theme.css'
 import './workbench.css'
-import { reachServersAsUser } from '../account/serverAccess.ts'
+import { sendRequestsAsUser } from '../account/serverAccess.ts'
 import { vorhold } from '../account/vorhold.ts'
 import type { Example } from '../core/example.ts'
 import { framework } from '../core/framework.ts'
@@ -94,7 +94,7 @@ async function showExample(name: string): Promise<void> {
 
 /** The demo's servers know the user who is signed in to the app in this browser. */
 function useServers(): void {
-  reachServersAsUser()
+  sendRequestsAsUser()
   const { getDatasourceUri } = hooks
   hooks.getDatasourceUri = (...question) => {
     vorhold.currentUser().fail(askForSignIn)

@@ -11,7 +11,7 @@ import { popup } from '../components/overlays/popup.ts'
 import '../components/theme.css'
 import { runOn } from '../../test/runOn.ts'
 import { successfulResult } from '../core/deferred.ts'
-import { isWorkUnsaved } from '../core/unsavedWork.ts'
+import { hasUnsavedWork, saveTypedText } from '../core/unsavedWork.ts'
 import { cellText, rowsOf, summaryOf } from './articleData.ts'
 import { CommonErrands } from './commonErrands.ts'
 import { editsSaved } from './saving.ts'
@@ -347,7 +347,8 @@ test('before framework 2.5 the entries are saved with Ok, and a refused one keep
   await userEvent.fill(inEditor(90), 'Gate')
   await userEvent.fill(inEditor(91), 'Right')
   button('Ok').focus()
-  expect([server.changes, isWorkUnsaved()]).toEqual([[], true])
+  saveTypedText()
+  expect([server.changes, hasUnsavedWork()]).toEqual([[], true])
   Object.assign(server.answers, {
     '/errandvalue/70': { id: 70 },
     '/errandvalue/71': { id: 71 },
@@ -363,7 +364,7 @@ test('before framework 2.5 the entries are saved with Ok, and a refused one keep
   button('Ok').click()
   await expect.poll(() => row.isConnected).toBe(false)
   expect(server.changes.map(change => JSON.parse(change.split(' ')[2]!).value)).toEqual(['Right', 'Gate', 'Gate'])
-  expect(isWorkUnsaved()).toBe(false)
+  expect(hasUnsavedWork()).toBe(false)
 })
 
 test.each<[Partial<ArticleCell>, string | null, string]>([

@@ -7,7 +7,7 @@ import { componentState } from '../core/componentState.ts'
 import { mapResult, type Result, successfulResult } from '../core/deferred.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
 import { sameId } from '../core/ids.ts'
-import { holdPage } from '../core/unsavedWork.ts'
+import { trackUnsavedWork } from '../core/unsavedWork.ts'
 import { type Choice, choicesOf } from './choices.ts'
 import { errandsForm } from './errandsForm.ts'
 import type { ErrandUrls } from './errandUrls.ts'
@@ -158,11 +158,13 @@ export const rowsIn = (content: ParentNode) => [...content.querySelectorAll<HTML
 export const isShownIn = (content: ParentNode, valueTypeId: number) =>
   rowsIn(content).some(row => sameId(fieldIn(row)?.options.valueTypeId, valueTypeId) && !isLacking(row))
 
-holdPage(() => {
-  const typedInto = document.activeElement?.closest('.errandContentRow')
-  if (typedInto) fieldIn(typedInto)?.state.saveTyped?.()
-  return isAnySaved() || rowsIn(document).some(row => fieldIn(row)?.unsaved !== undefined)
-})
+const hasUnsavedFields = () => isAnySaved() || rowsIn(document).some(row => fieldIn(row)?.unsaved !== undefined)
+trackUnsavedWork(hasUnsavedFields, saveFocusedField)
+
+function saveFocusedField(): void {
+  const focusedRow = document.activeElement?.closest('.errandContentRow')
+  if (focusedRow) fieldIn(focusedRow)?.state.saveTyped?.()
+}
 
 export function newField(frame: ErrandFrame, row: HTMLElement, options: FieldOptions, life: AbortSignal): Field {
   const { content, errand, user, reload } = frame

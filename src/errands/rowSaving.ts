@@ -8,7 +8,7 @@ import { updateTypes } from '../core/enums.ts'
 import { raise } from '../core/events.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
 import { locale } from '../core/locale.ts'
-import { holdPageFor } from '../core/unsavedWork.ts'
+import { trackUnsavedWorkIn } from '../core/unsavedWork.ts'
 import { choicesOf } from './choices.ts'
 import { workOn } from './errandWork.ts'
 import { type Field, type FieldOptions, fieldIn } from './field.ts'
@@ -65,7 +65,7 @@ export function savingAtOnce({ field, refresh }: ArticleField, editor: HTMLEleme
 export function savingOnOk({ field, refresh }: ArticleField, editor: HTMLElement, buttons: HTMLElement): RowSaving {
   /** What was entered and not saved, by the id of the stored value. */
   const entered = new Map<number, (onSuccess: () => void, onComplete: () => void) => void>()
-  holdPageFor(buttons, () => entered.size > 0)
+  trackUnsavedWorkIn(buttons, () => entered.size > 0)
 
   const label = locale.msgMobileCommon.errand.popupOkButtonLabel
   const okButton = field.isReadonly ? undefined : newButton(buttons, { label, styleClass: 'flowButton okPopupButton' })

@@ -2,17 +2,17 @@
 import './buildingBox.css'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { Floor } from '../catalogue/records.ts'
-import { callServer, fetchList } from '../catalogue/serverCalls.ts'
+import { fetchContent, fetchList } from '../catalogue/serverCalls.ts'
 import { div } from '../components/elements.ts'
-import { settledValue } from '../core/deferred.ts'
+import { valueOrUndefined } from '../core/deferred.ts'
 import { hooks } from '../core/hooks.ts'
 import { buildNavigationNodeName } from '../core/names.ts'
 
 /** Returns undefined if the building or its floors can't be loaded. */
 export async function loadBuildingBoxContent(buildingId: number): Promise<HTMLElement | undefined> {
   const { building } = dataSources
-  const record = await settledValue(callServer(building.get, buildingId, undefined))
-  const floors = record && (await settledValue(fetchList(building.floors.get, buildingId, { orderBy: 'name' })))
+  const record = await valueOrUndefined(fetchContent(building.get, buildingId, undefined))
+  const floors = record && (await valueOrUndefined(fetchList(building.floors.get, buildingId, { orderBy: 'name' })))
   if (!floors) return undefined
   const label = `${buildNavigationNodeName(record)} floors:`
   const content = div('mapInfoBox', div('label', label), div('buttons', ...floors.map(createFloorButton)))

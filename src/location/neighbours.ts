@@ -2,11 +2,10 @@
  * Loads the items of the list beside the map: a link to the current node's parent, followed by the node's children. The
  * requests are sent one after another.
  */
-
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { NavigationNode } from '../catalogue/records.ts'
 import { callServer, fetchList } from '../catalogue/serverCalls.ts'
-import { type Result, settledValue } from '../core/deferred.ts'
+import { mapResult, type Result, valueOrUndefined } from '../core/deferred.ts'
 import { buildNavigationNodeName } from '../core/names.ts'
 import { runInSequence } from '../core/runInSequence.ts'
 import { earlyDataSources, options } from './locationForm.ts'
@@ -69,15 +68,15 @@ function childRequestsForNavigation({ nodeId, navigationId }: NodeData): Neighbo
 
 async function loadParentOfFolder({ nodeId, navigationId }: NodeData): Promise<NeighboursResponse> {
   if (options.folderParentType === 'folderOrNavigation') {
-    const parent = await settledValue(callServer(earlyDataSources.navigationFolder.nodes.parent.get, nodeId, undefined))
+    const parent = await loadOptional(callServer(earlyDataSources.navigationFolder.nodes.parent.get, nodeId, undefined))
     return linkToParent(parent, navigationId)
   }
-  const parentFolder = await settledValue(callServer(navigationFolder.parent.get, nodeId, navigationId, undefined))
+  const parentFolder = await loadOptional(callServer(navigationFolder.parent.get, nodeId, navigationId, undefined))
   if (parentFolder !== null) return linkToParent(parentFolder, navigationId, 'navigationFolder')
   // The folder is at the top of its navigation.
   if (navigationId === null) return []
   return linkToParent(
-    await settledValue(callServer(navigation.get, navigationId, undefined)),
+    await loadOptional(callServer(navigation.get, navigationId, undefined)),
     navigationId,
     'navigation',
   )
@@ -99,7 +98,7 @@ function childRequestsForFolder({ nodeId, navigationId }: NodeData): NeighboursR
 }
 
 async function loadParentOfBuilding({ nodeId, navigationId }: NodeData): Promise<NeighboursResponse> {
-  const parent = await settledValue(callServer(building.nodes.parent.get, nodeId, { navigationId }))
+  const parent = await loadOptional(callServer(building.nodes.parent.get, nodeId, { navigationId }))
   if (parent === undefined) return undefined
   return parent?.value ? linkToParent(parent.value, navigationId) : [linkToRoot]
 }
@@ -108,6 +107,10 @@ const loadFloors = ({ nodeId, navigationId }: NodeData) =>
   loadChildren('floor', fetchList(building.floors.get, nodeId, { orderBy: 'name' }), navigationId)
 
 const linkToRoot: Neighbour = { label: '..' }
+
+/** Resolves to null if the server has no such record, and to undefined if the request failed. */
+const loadOptional = <Node extends object>(response: Result<Node | undefined>) =>
+  valueOrUndefined(mapResult(response, record => record ?? null))
 
 /**
  * Returns a list with the link to the parent: empty if there is no parent, and undefined if its request failed. If the
@@ -127,7 +130,7 @@ async function loadChildren(
   response: Result<NavigationNode[]>,
   navigationId: number | null,
 ): Promise<NeighboursResponse> {
-  const records = await settledValue(response)
+  const records = await valueOrUndefined(response)
   return records?.map(
     (record): Neighbour => ({
       label: buildNavigationNodeName(record),

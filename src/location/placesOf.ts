@@ -1,9 +1,8 @@
 /** Loads the records that the map brings into view for a node: buildings, or folders that have a position. */
-
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { Building } from '../catalogue/records.ts'
 import { callServer, fetchList } from '../catalogue/serverCalls.ts'
-import { settledValue } from '../core/deferred.ts'
+import { mapResult, valueOrUndefined } from '../core/deferred.ts'
 import { earlyDataSources, options } from './locationForm.ts'
 import { isValidPosition, type Position } from './map/position.ts'
 import type { NodeData } from './nodeData.ts'
@@ -23,20 +22,20 @@ export async function loadPlacesOf(node: NodeData | undefined, isWanted: () => b
   return { places: responses.flatMap(places => places ?? []), isIncomplete: responses.includes(undefined) }
 }
 
-/** The places in one response: null if the response was empty, undefined if the request failed. */
-type PlacesResponse = Building[] | null | undefined
+/** The places in one response, or undefined if the request failed. */
+type PlacesResponse = Building[] | undefined
 
 async function requestPlaces(node: NodeData | undefined, isWanted: () => boolean): Promise<PlacesResponse[]> {
   switch (node?.nodeTypeId) {
     case undefined:
-      return [await settledValue(fetchList(buildings.get, undefined))]
+      return [await valueOrUndefined(fetchList(buildings.get, undefined))]
     case 'navigation':
-      return [await settledValue(fetchList(navigation.buildings.descendants.get, node.nodeId, undefined))]
+      return [await valueOrUndefined(fetchList(navigation.buildings.descendants.get, node.nodeId, undefined))]
     case 'navigationFolder':
       return requestPlacesOfFolder(node, isWanted)
     case 'building': {
-      const record = await settledValue(callServer(building.get, node.nodeId, undefined))
-      return [record && [record]]
+      const response = callServer(building.get, node.nodeId, undefined)
+      return [await valueOrUndefined(mapResult(response, record => (record ? [record] : [])))]
     }
     default:
       return []
@@ -49,7 +48,7 @@ async function requestPlacesOfFolder(
 ): Promise<PlacesResponse[]> {
   if (options.folderZoomTarget === 'descendantBuildings') {
     return [
-      await settledValue(fetchList(earlyDataSources.navigationFolder.buildings.descendants.get, nodeId, undefined)),
+      await valueOrUndefined(fetchList(earlyDataSources.navigationFolder.buildings.descendants.get, nodeId, undefined)),
     ]
   }
   const childFolders = await requestChildFolders(nodeId, navigationId)
@@ -59,7 +58,7 @@ async function requestPlacesOfFolder(
 }
 
 const requestChildFolders = (folderId: number, navigationId: number | null): Promise<PlacesResponse> =>
-  settledValue(fetchList(navigationFolder.children.get, navigationId, folderId, undefined))
+  valueOrUndefined(fetchList(navigationFolder.children.get, navigationId, folderId, undefined))
 
 /**
  * Requests the buildings in a folder and in all folders below it. No operation returns them all at once, so this goes
@@ -72,7 +71,7 @@ async function requestBuildingsBelow(
   isWanted: () => boolean,
 ): Promise<PlacesResponse[]> {
   const requestBuildingsIn = (id: number) =>
-    settledValue(fetchList(navigationFolder.buildings.get, id, { navigationId }))
+    valueOrUndefined(fetchList(navigationFolder.buildings.get, id, { navigationId }))
   const responses: PlacesResponse[] = [await requestBuildingsIn(folderId)]
   const visitedIds = new Set([folderId])
   /** Returns the folders in a response. Adds a failed request to `responses`, which makes the result incomplete. */

@@ -3,7 +3,7 @@ import type { RequestEvents } from '../catalogue/requestEvents.ts'
 import { type FailedResponse, hasResponse } from '../core/failedResponse.ts'
 import { hooks } from '../core/hooks.ts'
 import type { Id } from '../core/ids.ts'
-import { holdPage } from '../core/unsavedWork.ts'
+import { trackUnsavedWork } from '../core/unsavedWork.ts'
 import { offline } from '../offline/offline.ts'
 import { offlineDataManager } from '../offline/offlineDataManager.ts'
 
@@ -114,7 +114,7 @@ const surveyId = 1
  * they are saved when the user chooses one.
  */
 const unsavedComments = new Map<number, string>()
-holdPage(() => unsavedComments.size > 0)
+trackUnsavedWork(() => unsavedComments.size > 0)
 
 const toSurveyTask = ({ id, name, workspaceName: place, valueData }: SurveyObject): Task => ({
   id,

@@ -5,7 +5,7 @@ import { expectContent } from '../../catalogue/responseContent.ts'
 import { fetchList } from '../../catalogue/serverCalls.ts'
 import { registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
-import { settledValue } from '../../core/deferred.ts'
+import { valueOrUndefined } from '../../core/deferred.ts'
 import { format } from '../../core/format/text.ts'
 import { locale } from '../../core/locale.ts'
 import { type CurrentNode, getCurrentNodeData } from '../currentNode.ts'
@@ -107,8 +107,8 @@ const organisations: Block<CurrentNode> = {
   isShownFor: ask.owners.isShownFor,
   async fill(node, { add, fail, end }) {
     const query = { orderBy: 'name' }
-    const owners = await settledValue(fetchList(ask.owners.get, node, query))
-    const placed = await settledValue(fetchList(ask.placedOrganisations.get, node, query))
+    const owners = await valueOrUndefined(fetchList(ask.owners.get, node, query))
+    const placed = await valueOrUndefined(fetchList(ask.placedOrganisations.get, node, query))
     const isUnowned = owners?.length === 0 && ask.idsOf(node).length === 1
     const rows = [
       ...(isUnowned ? [{ label: 'Owner:', text: '(unset)' }] : organisationRows('Owner', owners ?? [])),

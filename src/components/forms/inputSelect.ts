@@ -119,7 +119,7 @@ export const inputSelect = registerComponent(
           onChoose: option => choose(select, option),
         })
         const closeAndSubmit = () => {
-          opened.end(select)
+          opened.endLife(select)
           submit()
         }
         if (inPage) newButton(container, { label: okLabel, onClick: closeAndSubmit })
@@ -218,7 +218,7 @@ function openPopup(select: HTMLElement, okButton: HTMLElement, life: AbortSignal
     height: '60%',
     actionButtons: okButton,
   })
-  listen(window, 'closed', () => opened.end(select))
+  listen(window, 'closed', () => opened.endLife(select))
   life.addEventListener('abort', () => popup(window, 'close'))
   return popup(window, 'content')!
 }

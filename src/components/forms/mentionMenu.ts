@@ -5,7 +5,7 @@
 import './mentionMenu.css'
 import { avatarOf } from '../../core/avatars.ts'
 import { raise } from '../../core/events.ts'
-import { type CommentTag, withNames } from '../../core/mentions.ts'
+import { type CommentTag, usersWithNames } from '../../core/mentions.ts'
 import { generateElementId } from '../../core/siblings.ts'
 import { div } from '../elements.ts'
 
@@ -43,7 +43,7 @@ function typedMention<User extends { fullName: string }>(text: string, users: re
   const start = text.lastIndexOf('@')
   const typed = ` ${text.slice(start + 1).toLowerCase()}`
   const matching =
-    start < 0 ? [] : withNames(users).filter(({ fullName }) => ` ${fullName.toLowerCase()}`.includes(typed))
+    start < 0 ? [] : usersWithNames(users).filter(({ fullName }) => ` ${fullName.toLowerCase()}`.includes(typed))
   return { start, matching }
 }
 

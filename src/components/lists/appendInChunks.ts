@@ -8,9 +8,9 @@ export function appendInChunks<Record>(
   options: { isWanted?(): boolean; onEnd?(): void } = {},
 ): void {
   const rows = new DocumentFragment()
-  const onPortion = () => list?.append(rows)
+  const onChunkEnd = () => list?.append(rows)
   // What the user doesn't look at leaves the processor to what they do.
   const page = list?.closest('[data-role="page"]')
   const isPaused = () => page != null && !page.hasAttribute('data-active')
-  processInChunks(records, (record, index) => rows.append(newRow(record, index)), { ...options, onPortion, isPaused })
+  processInChunks(records, (record, index) => rows.append(newRow(record, index)), { ...options, onChunkEnd, isPaused })
 }

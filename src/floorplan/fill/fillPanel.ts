@@ -39,8 +39,8 @@ export function createFloorFillInfoBox(host: FillHost): void {
   const content = infoBox(host.getInfoBox(), 'getContent')!
   for (const former of content.querySelectorAll(':scope > .fill')) removeElement(former)
   // What was asked for the former one is no longer wanted.
-  fills.end()
-  keys.end()
+  fills.ignoreAll()
+  keys.ignoreAll()
   missing.clear()
   const panel = div('fill', typeGrid(host), key())
   content.append(panel)

@@ -5,8 +5,9 @@
  * these attributes.
  */
 import DOMPurify from 'dompurify'
-import { trusted, trustedTypes } from '../../core/trusted.ts'
+import { trustedTypes, trustedTypesPolicy } from '../../core/trustedTypes.ts'
 
 trustedTypes?.createPolicy('default', {
-  createHTML: markup => DOMPurify.sanitize(markup, { TRUSTED_TYPES_POLICY: trusted as never, SANITIZE_DOM: false }),
+  createHTML: markup =>
+    DOMPurify.sanitize(markup, { TRUSTED_TYPES_POLICY: trustedTypesPolicy as never, SANITIZE_DOM: false }),
 })

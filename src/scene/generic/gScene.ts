@@ -182,7 +182,7 @@ export const gSceneComponent = registerComponent(
   'gScene',
   {
     init(element, options: GSceneOptions = {}) {
-      lives.end(element)
+      lives.endLife(element)
       emptyElement(element)
       element.id = options.id || generateElementId('gscene__')
       element.setAttribute('data-role', 'gScene')

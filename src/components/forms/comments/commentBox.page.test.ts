@@ -6,7 +6,7 @@ import { successfulResult } from '../../../core/deferred.ts'
 import { refTypes } from '../../../core/enums.ts'
 import { listen } from '../../../core/events.ts'
 import { getRecord } from '../../../core/records.ts'
-import { isWorkUnsaved } from '../../../core/unsavedWork.ts'
+import { hasUnsavedWork } from '../../../core/unsavedWork.ts'
 import { removeElement } from '../../elements.ts'
 import { pageContainer } from '../../frame/pageContainer.ts'
 import { type CommentBoxOptions, commentBox, newCommentBox } from './commentBox.ts'
@@ -117,21 +117,21 @@ test('a comment that is not sent stays for its record and holds the page, also o
   newBox([{ id: 1, body: 'Look', ...byAda }], { entityId: 8 })
   expect(field().value).toBe('')
   newBox([{ id: 1, body: 'Look\r\nup', ...byAda }])
-  expect([field().value, isWorkUnsaved()]).toEqual(['@Bo Nilsen said', true])
+  expect([field().value, hasUnsavedWork()]).toEqual(['@Bo Nilsen said', true])
   press('Send')
   expect(sent()).toEqual([{ body: '@Bo Nilsen said', commentTags: [bo] }])
-  expect(isWorkUnsaved()).toBe(true)
+  expect(hasUnsavedWork()).toBe(true)
   server.answer(`${comments}/newdefault`, {})
   await expect.poll(() => field().value).toBe('')
-  expect(isWorkUnsaved()).toBe(false)
+  expect(hasUnsavedWork()).toBe(false)
 
   await expect.poll(() => document.querySelector('.icon[role="button"]')).not.toBeNull()
   document.querySelector<HTMLElement>('.icon[role="button"]')!.click()
-  expect(isWorkUnsaved()).toBe(false)
+  expect(hasUnsavedWork()).toBe(false)
   await type(' here')
-  expect(isWorkUnsaved()).toBe(true)
+  expect(hasUnsavedWork()).toBe(true)
   document.querySelector<HTMLElement>('.closeButton')!.click()
-  await expect.poll(isWorkUnsaved).toBe(false)
+  await expect.poll(hasUnsavedWork).toBe(false)
 })
 
 test('a comment without a text is an empty one, also where people open it', async () => {

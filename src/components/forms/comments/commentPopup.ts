@@ -7,7 +7,7 @@ import type { Result } from '../../../core/deferred.ts'
 import type { FailedResponse } from '../../../core/failedResponse.ts'
 import { locale } from '../../../core/locale.ts'
 import { retryIfLost } from '../../../core/lostResponses.ts'
-import { holdPageFor } from '../../../core/unsavedWork.ts'
+import { trackUnsavedWorkIn } from '../../../core/unsavedWork.ts'
 import { div } from '../../elements.ts'
 import { newPopup, popup } from '../../overlays/popup.ts'
 import type { MentionMenu } from '../mentionMenu.ts'
@@ -39,7 +39,7 @@ export function openComment(comment: Comment, editing: CommentEditing): void {
   field.readOnly = !rights.update
   // The field reads line breaks in its own way.
   const { body: shown } = writtenIn(field)
-  holdPageFor(field, () => writtenIn(field).body !== shown)
+  trackUnsavedWorkIn(field, () => writtenIn(field).body !== shown)
 
   const update = (control: HTMLElement) => {
     const written = readComment(field)

@@ -3,7 +3,7 @@
  * is held as long as there is one.
  */
 import type { Id } from '../../../core/ids.ts'
-import { holdPage } from '../../../core/unsavedWork.ts'
+import { trackUnsavedWork } from '../../../core/unsavedWork.ts'
 import type { Options } from '../../elements.ts'
 import type { WrittenComment } from './commentControls.ts'
 
@@ -12,7 +12,7 @@ const drafts = new Map<string, WrittenComment>()
 /** On their way to the server. */
 const sent = new Set<WrittenComment>()
 const gone = new Set<string>()
-holdPage(() => drafts.size + sent.size > 0)
+trackUnsavedWork(() => drafts.size + sent.size > 0)
 
 /** What a comment is on: a kind among `refTypes`, and an id. */
 export const recordKey = ({ entityType, entityId }: Options<{ entityType: number; entityId: Id }>) =>

@@ -1,5 +1,4 @@
 /** What users say about a picture: its description, and the tag by which an inspection's protocol finds it. */
-
 import { dataSources } from '../../../catalogue/dataSources.ts'
 import type { GalleryImageFile, GalleryImageFileTag } from '../../../catalogue/records.ts'
 import { callServer, fetchContent, fetchList } from '../../../catalogue/serverCalls.ts'
@@ -7,7 +6,7 @@ import { listen } from '../../../core/events.ts'
 import type { Id } from '../../../core/ids.ts'
 import { locale } from '../../../core/locale.ts'
 import { retryIfLost } from '../../../core/lostResponses.ts'
-import { holdPage } from '../../../core/unsavedWork.ts'
+import { trackUnsavedWork } from '../../../core/unsavedWork.ts'
 import { showErrorPopup } from '../../overlays/errorPopup.ts'
 import { inputSelect, newInputSelect } from '../inputSelect.ts'
 import { newInputTextArea } from '../inputTextArea.ts'
@@ -21,12 +20,13 @@ const fieldClass = 'galleryImageDescription'
 
 /** How many edits the server doesn't have yet. */
 let unsaved = 0
-holdPage(() => {
+trackUnsavedWork(() => unsaved > 0, saveTypedDescription)
+
+/** The browser raises `change`, which saves the description, only when the field loses the focus. */
+function saveTypedDescription(): void {
   const { activeElement } = document
-  // What is being typed hasn't changed the field yet.
   if (activeElement?.classList.contains(fieldClass)) activeElement.dispatchEvent(new Event('change'))
-  return unsaved > 0
-})
+}
 
 /** Saves each edit as a whole record, one after the other: an older text could arrive last otherwise, and stay. */
 export function addDescription(file: GalleryImageFile, files: Files, life: AbortSignal): void {

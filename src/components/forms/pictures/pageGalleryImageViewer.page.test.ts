@@ -7,7 +7,7 @@ import { runOn } from '../../../../test/runOn.ts'
 import { listen } from '../../../core/events.ts'
 import '../input.ts'
 import '../paddingBox.ts'
-import { isWorkUnsaved } from '../../../core/unsavedWork.ts'
+import { hasUnsavedWork, saveTypedText } from '../../../core/unsavedWork.ts'
 import { activatePage } from '../../frame/activatePage.ts'
 import { loadPageContainer } from '../../frame/loadPageContainer.ts'
 import '../../lists/gridView.ts'
@@ -104,11 +104,12 @@ test('a description is edited like any text, and stored whole when the user leav
   await userEvent.keyboard('grå 🌊')
   server.answers = {}
   // Whoever leaves the app while they type has it stored too, and may stay until it is.
-  expect(isWorkUnsaved()).toBe(true)
+  saveTypedText()
+  expect(hasUnsavedWork()).toBe(true)
   activatePage('pictures')
   expect(server.changes).toEqual(['PUT /documentfile/2 {"id":2,"name":"Fjord.png","description":"The grå fjord"}'])
   server.answer('/documentfile/2', undefined)
-  expect(isWorkUnsaved()).toBe(false)
+  expect(hasUnsavedWork()).toBe(false)
 })
 
 test('a text and a tag that are stored although their answers were lost count, and nothing is told', async () => {
@@ -128,7 +129,7 @@ test('a text and a tag that are stored although their answers were lost count, a
   document.querySelector<HTMLElement>('[data-value="INSPECTION_WC"]')!.click()
   document.querySelector<HTMLElement>('[data-role="popup"] .footer input')!.click()
   lose('/galleryimagefile/102/tag', [{ uniqueType: 'INSPECTION_WC' }])
-  await expect.poll(() => [select()!.textContent, isWorkUnsaved()]).toEqual(['WC', false])
+  await expect.poll(() => [select()!.textContent, hasUnsavedWork()]).toEqual(['WC', false])
   expect([errors(), server.changes.length]).toEqual([[], 2])
 })
 

@@ -1,6 +1,6 @@
 /** How the choosing of pictures changed over the framework's versions. */
 import { framework } from '../../../core/framework.ts'
-import { formAt, type Steps } from '../../../core/versions.ts'
+import { type FormByVersion, formAt } from '../../../core/versions.ts'
 
 export interface PictureForm {
   /** One picture on show, which nobody uploads; later a strip of all that a record has. */
@@ -38,7 +38,7 @@ const oldest: PictureForm = {
   worksOffline: false,
 }
 
-const steps: Steps<PictureForm> = {
+const steps: FormByVersion<PictureForm> = {
   '1.20': oldest,
   '1.21': { hasStrip: true },
   '1.22': { canRefresh: true, longestSide: 2048, hasPaddingBox: true },

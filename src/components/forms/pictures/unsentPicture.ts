@@ -1,5 +1,5 @@
 /** A new picture that the server doesn't have yet. One that it refuses, or that never arrived, is sent again by a tap. */
-import { holdPage } from '../../../core/unsavedWork.ts'
+import { trackUnsavedWork } from '../../../core/unsavedWork.ts'
 import { div } from '../../elements.ts'
 import { newSpinner } from '../../frame/spinner.ts'
 import { showErrorPopup } from '../../overlays/errorPopup.ts'
@@ -9,7 +9,7 @@ type Upload = (form: FormData, onSuccess: () => void, onError: (error?: unknown)
 
 /** The page has their only copies. With what they belong to. */
 const unsent = new Map<HTMLElement, unknown>()
-holdPage(() => unsent.size > 0)
+trackUnsavedWork(() => unsent.size > 0)
 
 export const unsentPicturesOf = (owner: unknown) => [...unsent.keys()].filter(it => unsent.get(it) === owner)
 

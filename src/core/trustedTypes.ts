@@ -15,4 +15,4 @@ const rules: TrustedMarkupPolicy = { createHTML: markup => markup, createScriptU
 
 export const trustedTypes = (globalThis as { trustedTypes?: TrustedTypes }).trustedTypes
 
-export const trusted = trustedTypes?.createPolicy('roomvio', rules) ?? rules
+export const trustedTypesPolicy = trustedTypes?.createPolicy('roomvio', rules) ?? rules

@@ -3,7 +3,7 @@
  * workbench, and a start page for each generation, all of them from one template and the generation's profile.
  *
  * Templates know three things: `{{> file.html }}` puts in another file, named from the template's folder,
- * `{{> file.html if scanItem }}` does so where the profile says so (`if floorPage=floor`: where it has that value), and
+ * `{{> file.html if hasScanItem }}` does so where the profile says so (`if floorPage=floor`: where it has that value), and
  * `{{= framework }}` writes a value of the profile.
  */
 import { readFileSync } from 'node:fs'

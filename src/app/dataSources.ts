@@ -1,13 +1,17 @@
 /**
- * The catalogue as the app knows it. Nine generations run from this source, each on the framework of its own number:
- * whatever the oldest one lacks may be missing here, and the compiler asks for a guard.
+ * The catalogue with the types that fit all generations. Each generation runs on its own framework version, and the
+ * oldest one lacks some operations. Here their type includes undefined, so that the compiler demands a check.
  */
 import type { Catalogue } from '../catalogue/catalogue.ts'
-// biome-ignore lint/style/noRestrictedImports: the one place that hands it on
-import { dataSources as newest } from '../catalogue/dataSources.ts'
+// biome-ignore lint/style/noRestrictedImports: this file replaces it for the rest of the app
+import { dataSources as newestDataSources } from '../catalogue/dataSources.ts'
 
-type OfAll<Newest, Oldest> = Newest extends (...args: never[]) => unknown
+type AllVersions<Newest, Oldest> = Newest extends (...args: never[]) => unknown
   ? Newest
-  : { [Name in keyof Newest]: Name extends keyof Oldest ? OfAll<Newest[Name], Oldest[Name]> : Newest[Name] | undefined }
+  : {
+      [Name in keyof Newest]: Name extends keyof Oldest
+        ? AllVersions<Newest[Name], Oldest[Name]>
+        : Newest[Name] | undefined
+    }
 
-export const dataSources: OfAll<Catalogue<'2.6'>, Catalogue<'1.7'>> = newest
+export const dataSources: AllVersions<Catalogue<'2.6'>, Catalogue<'1.7'>> = newestDataSources

@@ -1,39 +1,39 @@
 /**
- * The page that shows a floor, as the rest of the app knows it: generations have different ones. The page enters itself
- * here when it is set up.
+ * What the rest of the app needs from the page that shows floors. Generations have different pages for that; the one
+ * that exists registers itself here when it is set up.
  */
 import type { Result } from '../core/deferred.ts'
 import type { SelectionType } from '../floorplan/floorButtons.ts'
 
 export interface FloorPage {
-  /** Its name in the page container. */
+  /** The page's name in the page container. */
   readonly name: string
-  /** The floor that it shows, or will show when the user turns to it. */
+  /** Returns the floor that the page shows, or will show when the user opens the page. */
   getFloorId(): number | undefined
   selectionType(): SelectionType
-  /** What is selected on the floor, in the order of selection. */
+  /** Returns the selected ids in the order in which they were selected. */
   getSelectedIds(type: SelectionType): number[]
-  /** Brings the page in line with the current node, which is a floor. */
-  update(): void
-  /** Asks again for what could not be read: the user has tapped the active Map item. */
-  readMissing(): void
-  /** Whether it turns to whatever floor the user chooses at once, also while another page stays shown. */
-  readonly turnsUnseen?: boolean
-  /** Shows a floor that the user has chosen. It is the current node already. */
+  /** Shows the current node, which must be a floor. */
+  showCurrentFloor(): void
+  /** Loads everything again that couldn't be loaded. */
+  retryFailedLoads(): void
+  /** Whether the page opens each floor that the user chooses immediately, even while another page is shown. */
+  readonly opensFloorsWhileHidden?: boolean
+  /** Shows a floor that the user has chosen. It must be the current node already. */
   openFloor(floorId: number, unselectWorkspaces?: boolean): void
-  /** Shows the current node's floor with the workspace as all that is selected, and calls back when it can be seen. */
-  openWorkspace(workspaceId: number, onComplete: () => void, zoom?: boolean): void
-  /** The same for a component, on the pages that can show one. */
-  openComponent?(componentId: number, onComplete: () => void, zoom?: boolean): void
-  /** For the page's own back button. */
-  askBuildingId?(): Result<number>
+  /** Shows the current floor with only this workspace selected, and calls `onShown` when the user can see it. */
+  openWorkspace(workspaceId: number, onShown: () => void, zoom?: boolean): void
+  /** Like `openWorkspace`, on pages that can show a single component. */
+  openComponent?(componentId: number, onShown: () => void, zoom?: boolean): void
+  /** Returns the floor's building, to which the back button leads. Only pages with a back button have this function. */
+  fetchBuildingId?(): Result<number>
 }
 
-let current: FloorPage | undefined
+let registeredPage: FloorPage | undefined
 
-/** None before the pages are set up. */
-export const floorPage = () => current
+/** Returns the generation's floor page, or undefined before the pages are set up. */
+export const floorPage = () => registeredPage
 
 export function setFloorPage(page: FloorPage): void {
-  current = page
+  registeredPage = page
 }

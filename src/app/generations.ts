@@ -1,67 +1,76 @@
 /**
- * The app's generations: one source serves them all, and what differs between them is told here, by name. Elsewhere
- * code asks for the difference (`profile.scanItem`), never for the generation.
+ * The profiles of the app's nine generations. All of them are built from the same source, and a profile says how one
+ * differs from the others. Code reads the field for a difference, such as `profile.hasKpis`, and never the generation's
+ * name. The HTML templates read some of the fields, too.
  */
 export interface GenerationProfile {
-  /** The framework that the generation runs on. */
+  /** The framework version that the generation runs on. */
   framework: string
-  /** Whether the navigation bar offers the barcode scan. */
-  scanItem: boolean
-  /** Where a floor is shown: as a list and a picture, or as the drawing that the server makes. */
+  /** Whether the navigation bar has a button that scans barcodes. */
+  hasScanItem: boolean
+  /** The page that shows floors: "floor" has a list and a picture, "floorplan" has the drawing that the server makes. */
   floorPage: 'floor' | 'floorplan'
-  /** The picture of a floor on the page "floor", where the generation has it. */
+  /** The picture on the page "floor": simple blocks, or a 3D scene of the building. */
   floorView?: 'blocks' | 'scene'
-  /** Whether a floor can be coloured by how its workspaces are cleaned. */
-  knowsCleaning: boolean
-  /** Whether the current node tells the navigation through which it was reached. */
-  knowsNavigation: boolean
+  /** Whether workspaces have cleaning attributes, by which a floor can be coloured. */
+  hasCleaningAttributes: boolean
+  /** Whether nodes contain the id of the navigation through which the user reached them. */
+  nodesHaveNavigationId: boolean
   /** Whether the information page shows key figures. */
   hasKpis: boolean
-  /** Whether users with the right to it change the attributes of workspaces on the information page. */
-  editsWorkspaces: boolean
-  /** Where the number of persons in a place comes from: its own record, or the list of them. */
-  personCountFrom: 'info' | 'list'
-  /** How the component page is filled: each block by itself, or all of them by one request. */
-  componentPage: 'blocks' | 'atOnce'
-  /** The table of the generation's own words, for one that always speaks English. */
-  words: 'en' | 'enEarly' | 'enMaps'
-  /** Whether components count: they have a page, and those selected on a floor are the current node. */
+  /** Whether users with the necessary rights can change attributes of workspaces on the information page. */
+  canEditWorkspaces: boolean
+  /** Where the number of persons in a place comes from: a field of the place's record, or the length of their list. */
+  personCountSource: 'info' | 'list'
+  /** Whether the component page sends one request for each block, or a single one for all of them. */
+  componentPageRequests: 'onePerBlock' | 'single'
+  /** The table of English texts, in generations without translations. */
+  englishTexts: 'en' | 'enEarly' | 'enMaps'
+  /** Whether components (furniture and equipment) have a page and can be selected on a floor. */
   hasComponents: boolean
-  /** What follows the user's language: nothing, the app's own texts, or the framework's texts and patterns too. */
-  translates: 'nothing' | 'appTexts' | 'everything'
-  /** The log-out button's label, or the reference to it. */
+  /** Which texts are in the user's language: none, the app's, or the framework's as well. */
+  translatedTexts: 'none' | 'app' | 'all'
+  /** The label of the log-out button, or a reference to it in the table of texts. */
   logOutLabel: string
-  /** Whether an empty text, 0 and false count as missing, not only null. */
-  emptyIsUnset: boolean
-  /** Where the search puts "%" around the user's text. */
+  /** Whether an empty text, 0 and false are shown as "(unset)", or only null. */
+  showsEmptyAsUnset: boolean
+  /** In which searches "%" is added before and after the user's text, so that it is also found within words. */
   searchWildcards: 'nowhere' | 'exceptInFolders' | 'everywhere'
-  /** The blocks that the generation lacks although its framework could fill them, by the ids of their elements. */
+  /** The element ids of blocks that the generation doesn't show, although its framework could fill them. */
   missingBlocks?: readonly string[]
 }
 
-// What most generations have in common.
-const usual = {
-  scanItem: true,
+const commonProfile = {
+  hasScanItem: true,
   floorPage: 'floorplan',
-  knowsCleaning: true,
-  knowsNavigation: true,
+  hasCleaningAttributes: true,
+  nodesHaveNavigationId: true,
   hasKpis: false,
-  editsWorkspaces: false,
-  personCountFrom: 'list',
-  componentPage: 'blocks',
-  words: 'enEarly',
+  canEditWorkspaces: false,
+  personCountSource: 'list',
+  componentPageRequests: 'onePerBlock',
+  englishTexts: 'enEarly',
   hasComponents: true,
-  translates: 'nothing',
+  translatedTexts: 'none',
   logOutLabel: 'Log out',
-  emptyIsUnset: false,
+  showsEmptyAsUnset: false,
   searchWildcards: 'exceptInFolders',
 } as const
 
-// What 1_30 and all after it have in common.
-const recent = {
+/** Overrides the common profile since generation 1_30. */
+const recentFields = {
   floorPage: 'floor',
-  words: 'en',
+  englishTexts: 'en',
   logOutLabel: '{{$.messages.roomvio.pages.user.logoutButtonLabel}}',
+} as const
+
+/** The profile of the generations up to 1_7. All of them run on framework 1.7, the oldest one that is supported. */
+const earlyProfile = {
+  ...commonProfile,
+  framework: '1.7',
+  personCountSource: 'info',
+  showsEmptyAsUnset: true,
+  searchWildcards: 'everywhere',
 } as const
 
 const withoutComponents = {
@@ -69,41 +78,32 @@ const withoutComponents = {
   missingBlocks: ['infoComponentBlock', 'searchResultComponentBlock'],
 }
 
-// The frameworks of 1_5 and 1_6 are not carried: both run on the oldest one that is.
-const earliest = {
-  ...usual,
-  framework: '1.7',
-  personCountFrom: 'info',
-  emptyIsUnset: true,
-  searchWildcards: 'everywhere',
-} as const
-
 const profiles = {
   '1_5': {
-    ...earliest,
+    ...earlyProfile,
     ...withoutComponents,
-    scanItem: false,
-    knowsCleaning: false,
-    knowsNavigation: false,
+    hasScanItem: false,
+    hasCleaningAttributes: false,
+    nodesHaveNavigationId: false,
     hasKpis: true,
-    editsWorkspaces: true,
-    words: 'enMaps',
+    canEditWorkspaces: true,
+    englishTexts: 'enMaps',
     missingBlocks: [...withoutComponents.missingBlocks, 'infoExtraCleaningServiceTypeBlock'],
   },
-  '1_6': { ...earliest, ...withoutComponents, scanItem: false },
-  '1_7': { ...earliest, componentPage: 'atOnce' },
-  '1_17': { ...usual, framework: '1.17' },
-  '1_18': { ...usual, framework: '1.18' },
-  '1_23': { ...usual, framework: '1.23' },
-  '1_26': { ...usual, framework: '1.26' },
-  '1_30': { ...usual, ...recent, framework: '1.30', floorView: 'blocks', translates: 'appTexts' },
+  '1_6': { ...earlyProfile, ...withoutComponents, hasScanItem: false },
+  '1_7': { ...earlyProfile, componentPageRequests: 'single' },
+  '1_17': { ...commonProfile, framework: '1.17' },
+  '1_18': { ...commonProfile, framework: '1.18' },
+  '1_23': { ...commonProfile, framework: '1.23' },
+  '1_26': { ...commonProfile, framework: '1.26' },
+  '1_30': { ...commonProfile, ...recentFields, framework: '1.30', floorView: 'blocks', translatedTexts: 'app' },
   '2_6': {
-    ...usual,
-    ...recent,
+    ...commonProfile,
+    ...recentFields,
     framework: '2.6',
     floorView: 'scene',
-    scanItem: false,
-    translates: 'everything',
+    hasScanItem: false,
+    translatedTexts: 'all',
     searchWildcards: 'nowhere',
   },
 } satisfies Record<string, GenerationProfile>
@@ -116,7 +116,8 @@ export function profileOf(generation: Generation): GenerationProfile {
   return profiles[generation]
 }
 
-const ownGeneration = typeof document === 'undefined' ? undefined : document.documentElement.dataset['generation']
+// The build imports this file as well, without a document.
+const pageGeneration = typeof document === 'undefined' ? undefined : document.documentElement.dataset['generation']
 
-/** The profile of the page's own generation; the newest one's in a page that names none. */
-export const profile = profileOf((ownGeneration as Generation) ?? '2_6')
+/** The profile of the page's generation. Pages that don't name one, such as those of tests, get the newest. */
+export const profile = profileOf((pageGeneration as Generation) ?? '2_6')

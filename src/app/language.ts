@@ -1,7 +1,8 @@
-/** The user-interface language: the address's, else the user's, else the organisation's, else the app's own. */
+/** Chooses the language of the user interface. */
 import type { TokenUser } from '../account/vorhold.ts'
 import { settings } from '../core/settings.ts'
 
+/** Returns the language in the page's address, or else the user's, the organisation's, or the default one. */
 export function chooseLanguage(user: TokenUser, addressQuery: string): string {
   return (
     new URLSearchParams(addressQuery).get('lang') ||

@@ -1,8 +1,7 @@
-/** What the app itself offers on `$`: the current node, and every way to a place or person. */
+/** Publishes the app's own functions on `$`: they read the current node, and open places, persons and other things. */
 import { publish } from '../core/library/publish.ts'
 import { options } from '../location/locationForm.ts'
-import { signalPageContainerLoading } from './choices.ts'
-import { getCurrentNodeData, getCurrentNodeTypeName } from './currentNode.ts'
+import { getCurrentNodeTypeName, getNodeOrSelection } from './currentNode.ts'
 import { pageComponent } from './pages/pageComponent.ts'
 import { pageInformation } from './pages/pageInformation.ts'
 import { pageOrganisation } from './pages/pageOrganisation.ts'
@@ -10,6 +9,7 @@ import { pagePerson } from './pages/pagePerson.ts'
 import { pageSearch } from './pages/pageSearch.ts'
 import { pageSelection } from './pages/pageSelection.ts'
 import { checkUnset } from './pages/rows.ts'
+import { signalPageContainerLoading } from './pendingAction.ts'
 import {
   openWorkspaceChargeCodeSelection,
   openWorkspaceQualityCodeSelection,
@@ -30,10 +30,10 @@ import {
 } from './select.ts'
 import { app } from './shell.ts'
 
-/** Where folders are looked at by themselves, scripts name no navigation with them. */
-const selectFolderAlone = (id: number, showMap?: boolean) => selectNavigationFolder(id, undefined, showMap)
+/** The form of `selectNavigationFolder` in frameworks in which folders are identified by their own id alone. */
+const selectFolderById = (id: number, showMap?: boolean) => selectNavigationFolder(id, undefined, showMap)
 
-/** Places and things have no second line in lists. Scripts that ask for one get none. */
+/** In lists, only organisations have a description below their name. Scripts can call these functions for all others. */
 const noDescription = () => undefined
 
 publish({
@@ -46,7 +46,7 @@ publish({
   createNavigationFolderDescription: noDescription,
   createNavigationNodeDescription: noDescription,
   createWorkspaceDescription: noDescription,
-  getCurrentNodeData,
+  getCurrentNodeData: getNodeOrSelection,
   getCurrentNodeTypeName,
   openWorkspaceChargeCodeSelection,
   openWorkspaceQualityCodeSelection,
@@ -63,7 +63,7 @@ publish({
   selectBuilding,
   selectComponent,
   selectNavigation,
-  selectNavigationFolder: options.foldersNeedNavigationId ? selectNavigationFolder : selectFolderAlone,
+  selectNavigationFolder: options.foldersNeedNavigationId ? selectNavigationFolder : selectFolderById,
   selectNavigationFolders,
   selectNavigationNode,
   selectOrganisation,

@@ -1,21 +1,23 @@
 /**
- * Which way pages slide. The main pages lie side by side as the navigation bar orders them, the detail pages to the
- * right of them all.
+ * Chooses the direction in which pages slide. The main pages are in a row, in the order of the navigation bar, and all
+ * detail pages are to the right of them.
  */
 const mainPages = ['map', 'information', 'search', 'user']
 const detailPages = ['person', 'organisation', 'component']
 
-/** A floor is shown in the map's place, on whichever page the generation has for it. */
-const placeOf = (page: string) => (page === 'floor' || page === 'floorplan' ? 'map' : page)
-
 export function getPageTransition(oldPageName: string | undefined, newPageName: string): string | undefined {
   if (!oldPageName) return undefined
-  const from = placeOf(oldPageName)
-  const to = placeOf(newPageName)
-  if (from === 'selection') return 'fromLeft'
-  if (detailPages.includes(from)) return detailPages.includes(to) ? 'fromRight' : 'fromLeft'
-  if (!mainPages.includes(from)) return undefined
-  if (from === to) return 'fade'
-  const isFurtherLeft = mainPages.includes(to) && mainPages.indexOf(to) < mainPages.indexOf(from)
-  return isFurtherLeft ? 'fromLeft' : 'fromRight'
+  const oldPage = replaceFloorPage(oldPageName)
+  const newPage = replaceFloorPage(newPageName)
+  if (oldPage === 'selection') return 'fromLeft'
+  if (detailPages.includes(oldPage)) return detailPages.includes(newPage) ? 'fromRight' : 'fromLeft'
+  if (!mainPages.includes(oldPage)) return undefined
+  if (oldPage === newPage) return 'fade'
+  const isLeftOfOldPage = mainPages.includes(newPage) && mainPages.indexOf(newPage) < mainPages.indexOf(oldPage)
+  return isLeftOfOldPage ? 'fromLeft' : 'fromRight'
+}
+
+/** Returns "map" for both floor pages, because they have the map's position in the row. */
+function replaceFloorPage(pageName: string): string {
+  return pageName === 'floor' || pageName === 'floorplan' ? 'map' : pageName
 }

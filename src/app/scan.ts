@@ -1,11 +1,11 @@
-/** The barcode scan: a code names one entity of the organisation's data, which opens as if the user had chosen it. */
+/** The barcode scanner. A barcode contains the id of a place, person or other thing, and the app opens that. */
 import type { RequestEvents } from '../catalogue/requestEvents.ts'
-import { deferred } from '../core/deferred.ts'
+import { deferred, type Result } from '../core/deferred.ts'
 import { bridge } from '../platform/bridge.ts'
 import { buildSettings } from '../platform/buildSettings.ts'
-import { goOnWith, startChoice } from './choices.ts'
 import { dataSources } from './dataSources.ts'
 import { profile } from './generations.ts'
+import { runWhenLoaded, startAction } from './pendingAction.ts'
 import {
   selectBuilding,
   selectComponent,
@@ -16,46 +16,64 @@ import {
 } from './select.ts'
 
 type Entity = { id: number }
-type LookUp = (uid: string, query: undefined, onSuccess: (entity?: Entity) => void, events: RequestEvents) => void
+
+interface EntityKind {
+  /** The operation that returns an entity by the unique id in the barcode. */
+  getByUid(uid: string, query: undefined, onSuccess: (entity?: Entity) => void, events: RequestEvents): void
+  open(id: number): void
+}
 
 const { building, component, floor, organisation, person, workspace } = dataSources
 
-/** How each kind of entity is looked up and opened, by the end of its class name on the server. */
-const kinds: Record<string, [lookUp: LookUp, open: (id: number) => void]> = {
-  'building.Building': [building.uid.get, id => selectBuilding(id)],
-  'person.Person': [person.uid.get, selectPerson],
-  'workspace.Workspace': [workspace.uid.get, id => selectWorkspace(id, profile.floorPage === 'floor')],
-  'floor.Floor': [floor.uid.get, id => selectFloor(id)],
-  'organisation.Organisation': [organisation.uid.get, selectOrganisation],
-  'component.Component': [component.uid.get, selectComponent],
+/** The kinds of entities that a barcode can contain, by the end of their class name on the server. */
+const entityKinds: Record<string, EntityKind> = {
+  'building.Building': { getByUid: building.uid.get, open: id => selectBuilding(id) },
+  'person.Person': { getByUid: person.uid.get, open: selectPerson },
+  'workspace.Workspace': {
+    getByUid: workspace.uid.get,
+    open: id => selectWorkspace(id, profile.floorPage === 'floor'),
+  },
+  'floor.Floor': { getByUid: floor.uid.get, open: id => selectFloor(id) },
+  'organisation.Organisation': { getByUid: organisation.uid.get, open: selectOrganisation },
+  'component.Component': { getByUid: component.uid.get, open: selectComponent },
 }
 
-/** Starts the scanner. A scan that names nothing known ends silently. */
+/** Starts the device's scanner and opens what was scanned. Nothing happens if scanning fails or the code isn't known. */
 export function scanBarcode(): void {
-  bridge()?.scanBarcode(openScanned, () => {})
+  const ignoreFailure = () => {}
+  bridge()?.scanBarcode(openScannedEntity, ignoreFailure)
 }
 
-function openScanned(text: string): void {
-  const { entityClassName, entityUid } = readPayload(text)
-  const prefix = `${buildSettings.serverEntityPackage}.`
-  if (typeof entityClassName !== 'string' || !entityClassName.startsWith(prefix)) return
-  const kind = entityClassName.slice(prefix.length)
-  if (!Object.hasOwn(kinds, kind)) return
-  const [lookUp, open] = kinds[kind]!
-  const found = deferred<Entity | undefined>()
-  // The server knows nothing of that name.
-  const onNotFound = () => found.succeed(undefined)
-  lookUp(String(entityUid), undefined, found.succeed, { onNotFound, onAnyError: found.fail })
-  const show = (entity?: Entity) => {
-    if (entity) open(entity.id)
+function openScannedEntity(barcode: string): void {
+  const { entityClassName, entityUid } = parseBarcode(barcode)
+  const kind = findEntityKind(entityClassName)
+  if (!kind) return
+  const openIfFound = (entity?: Entity) => {
+    if (entity) kind.open(entity.id)
   }
-  goOnWith(startChoice(), found.result, show, () => openScanned(text))
+  const isPending = startAction()
+  runWhenLoaded(isPending, findEntity(kind, String(entityUid)), openIfFound, () => openScannedEntity(barcode))
 }
 
-function readPayload(text: string): { entityClassName?: unknown; entityUid?: unknown } {
+function parseBarcode(barcode: string): { entityClassName?: unknown; entityUid?: unknown } {
   try {
-    return Object(JSON.parse(text))
+    return Object(JSON.parse(barcode))
   } catch {
     return {}
   }
+}
+
+function findEntityKind(className: unknown): EntityKind | undefined {
+  const prefix = `${buildSettings.serverEntityPackage}.`
+  if (typeof className !== 'string' || !className.startsWith(prefix)) return undefined
+  const kindName = className.slice(prefix.length)
+  return Object.hasOwn(entityKinds, kindName) ? entityKinds[kindName] : undefined
+}
+
+/** Requests an entity. The result is undefined if the server doesn't know it. */
+function findEntity(kind: EntityKind, uid: string): Result<Entity | undefined> {
+  const search = deferred<Entity | undefined>()
+  const onNotFound = () => search.succeed(undefined)
+  kind.getByUid(uid, undefined, search.succeed, { onNotFound, onAnyError: search.fail })
+  return search.result
 }

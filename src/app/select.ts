@@ -1,87 +1,98 @@
 /**
- * Every way to a place or a person: one function for each kind of thing that can be opened. Pages, breadcrumbs, the map
- * and the scanner all come through here.
+ * Opens a place, a person or another thing: one function for each kind. Pages, breadcrumbs, the map, the scanner and
+ * organisations' scripts all use these functions.
  */
+import { callServer } from '../catalogue/serverCalls.ts'
 import { activatePage } from '../components/frame/activatePage.ts'
 import { navBarItem } from '../components/frame/navBar.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'
-import type { StoredNodeType } from '../location/nodeData.ts'
-import { signalFailure, signalMove, startChoice, startMove } from './choices.ts'
-import { storedNode, storeNode } from './currentNode.ts'
+import type { NodeData, StoredNodeType } from '../location/nodeData.ts'
+import { getCurrentNode, setCurrentNode } from './currentNode.ts'
 import { dataSources } from './dataSources.ts'
 import { type FloorPage, floorPage } from './floorPage.ts'
 import { pageComponent } from './pages/pageComponent.ts'
 import { pageOrganisation } from './pages/pageOrganisation.ts'
 import { pagePerson } from './pages/pagePerson.ts'
 import { type Classification, type CurrentSelection, type OnSelect, pageSelection } from './pages/pageSelection.ts'
+import {
+  cancelPendingAction,
+  hideSign,
+  showBusySign,
+  showFailureSign,
+  startAction,
+  startNavigation,
+} from './pendingAction.ts'
 
-const currentNavigationId = () => storedNode()?.navigationId ?? null
+const currentNavigationId = () => getCurrentNode()?.navigationId ?? null
 
 const byId = (id: string) => document.getElementById(id)
 
-function showMapItem(showMap: boolean): void {
-  if (showMap) navBarItem(byId('mapNavBarItem'), 'activate')
-}
-
-/** With the map item marked, without its event, also while a detail page keeps the navigation bar out of the document. */
-function showFloorPage(): void {
-  const container = byId('mainPageContainer')
-  const footer = pageContainer(container, 'getStoredPageFooters')?.['mainPageFooter']
-  navBarItem(footer?.querySelector('#mapNavBarItem'), 'activate', true)
-  activatePage(floorPage()!.name)
-}
-
 export function selectNavigationNode(nodeTypeId: string, nodeId: number, showMap = false): void {
-  const select: Record<StoredNodeType, () => void> = {
+  const selectByType: Record<StoredNodeType, () => void> = {
     navigation: () => selectNavigation(nodeId, showMap),
     navigationFolder: () => selectNavigationFolder(nodeId, undefined, showMap),
     building: () => selectBuilding(nodeId, showMap),
     floor: () => selectFloor(nodeId, showMap, showMap),
   }
-  if (Object.hasOwn(select, nodeTypeId)) select[nodeTypeId as StoredNodeType]()
+  if (Object.hasOwn(selectByType, nodeTypeId)) selectByType[nodeTypeId as StoredNodeType]()
 }
 
 export function selectNavigation(id: number, showMap = false): void {
-  startChoice()
-  storeNode({ nodeTypeId: 'navigation', navigationId: id, nodeId: id })
-  showMapItem(showMap)
+  selectNode({ nodeTypeId: 'navigation', navigationId: id, nodeId: id }, showMap)
 }
 
+/** Opens a folder, by default within the current navigation. */
 export function selectNavigationFolder(id: number, navigationId?: number, showMap = false): void {
-  startChoice()
-  storeNode({ nodeTypeId: 'navigationFolder', navigationId: navigationId ?? currentNavigationId(), nodeId: id })
-  showMapItem(showMap)
+  selectNavigationFolders(id, navigationId ?? currentNavigationId(), showMap)
 }
 
-/** For scripts of an organisation: keeps no navigation but the given one. */
+/** Opens a folder within the given navigation, or without one. Only scripts need this function. */
 export function selectNavigationFolders(id: number, navigationId: number | null, showMap = false): void {
-  startChoice()
-  storeNode({ nodeTypeId: 'navigationFolder', navigationId, nodeId: id })
-  showMapItem(showMap)
+  selectNode({ nodeTypeId: 'navigationFolder', navigationId, nodeId: id }, showMap)
 }
 
 export function selectBuilding(id: number, showMap = false): void {
-  startChoice()
-  storeNode({ nodeTypeId: 'building', navigationId: currentNavigationId(), nodeId: id })
-  showMapItem(showMap)
+  selectNode({ nodeTypeId: 'building', navigationId: currentNavigationId(), nodeId: id }, showMap)
+}
+
+function selectNode(node: NodeData, showMap: boolean): void {
+  cancelPendingAction()
+  setCurrentNode(node)
+  if (showMap) navBarItem(byId('mapNavBarItem'), 'activate')
 }
 
 export function selectFloor(id: number, showFloorplan = false, unselectWorkspaces = false): void {
-  startChoice()
-  storeNode({ nodeTypeId: 'floor', navigationId: currentNavigationId(), nodeId: id })
+  cancelPendingAction()
+  setCurrentFloor(id)
   if (showFloorplan) showFloorPage()
   const page = floorPage()
-  if (showFloorplan || page?.turnsUnseen) page?.openFloor(id, unselectWorkspaces)
+  if (showFloorplan || page?.opensFloorsWhileHidden) page?.openFloor(id, unselectWorkspaces)
 }
 
-/** Opens the workspace's floor, with the workspace as the only thing selected on it. */
-export function selectWorkspace(id: number, showFloorplan = false, zoomWorkspace = false): void {
-  selectOnFloorOf(id, showFloorplan, (page, onComplete) => page.openWorkspace(id, onComplete, zoomWorkspace))
+function setCurrentFloor(id: number): void {
+  setCurrentNode({ nodeTypeId: 'floor', navigationId: currentNavigationId(), nodeId: id })
 }
 
 /**
- * Opens the floor of the component's workspace, with the component as the only thing selected on it; the component's own
- * page where the floor page cannot show it.
+ * Opens the floor page and marks the map item in the navigation bar. On detail pages the bar isn't in the document, so
+ * it is looked up among the stored footers. The item must not raise its event: that would open the current node's page.
+ */
+function showFloorPage(): void {
+  const footers = pageContainer(byId('mainPageContainer'), 'getStoredPageFooters')
+  const mapItem = footers?.['mainPageFooter']?.querySelector('#mapNavBarItem')
+  const dontTriggerActivatedEvent = true
+  navBarItem(mapItem, 'activate', dontTriggerActivatedEvent)
+  activatePage(floorPage()!.name)
+}
+
+/** Opens the workspace's floor with only this workspace selected. */
+export function selectWorkspace(id: number, showFloorplan = false, zoomWorkspace = false): void {
+  openFloorOfWorkspace(id, showFloorplan, (page, onShown) => page.openWorkspace(id, onShown, zoomWorkspace))
+}
+
+/**
+ * Opens the floor of a component's workspace with only this component selected. If the floor page can't show single
+ * components, the component's own page opens instead.
  */
 export function selectWorkspaceComponent(
   workspaceId: number,
@@ -89,62 +100,68 @@ export function selectWorkspaceComponent(
   showFloorplan = false,
   zoomComponent = false,
 ): void {
-  const open = (page: FloorPage, onComplete: () => void) => page.openComponent?.(componentId, onComplete, zoomComponent)
-  if (floorPage()?.openComponent) selectOnFloorOf(workspaceId, showFloorplan, open)
-  else selectComponent(componentId)
+  if (!floorPage()?.openComponent) {
+    selectComponent(componentId)
+    return
+  }
+  openFloorOfWorkspace(workspaceId, showFloorplan, (page, onShown) =>
+    page.openComponent?.(componentId, onShown, zoomComponent),
+  )
 }
 
-function selectOnFloorOf(
+/** Requests the workspace's floor and makes it the current node. Then `openOnPage` selects something on that floor. */
+function openFloorOfWorkspace(
   workspaceId: number,
   showFloorplan: boolean,
-  open: (page: FloorPage, onComplete: () => void) => void,
+  openOnPage: (page: FloorPage, onShown: () => void) => void,
 ): void {
-  // A choice that leads to no other page counts on whichever page the user has gone to meanwhile.
-  const isAwaited = showFloorplan ? startMove() : startChoice()
-  signalMove(showFloorplan)
-  const show = (floor?: { id: number }) => {
-    if (!isAwaited()) return
-    // Without content: the workspace lies on no floor.
-    if (!floor) return signalMove(false)
-    storeNode({ nodeTypeId: 'floor', navigationId: currentNavigationId(), nodeId: floor.id })
+  // If the floor page isn't to be shown, the user can go to any other page meanwhile without cancelling the action.
+  const isPending = showFloorplan ? startNavigation() : startAction()
+  if (showFloorplan) showBusySign()
+
+  const openFloor = (floor?: { id: number }) => {
+    if (!isPending()) return
+    // The response is empty if the workspace isn't on any floor.
+    if (!floor) return hideSign()
+    setCurrentFloor(floor.id)
     const page = floorPage()
-    if (!page || !(showFloorplan || page.turnsUnseen)) return
-    open(page, () => {
-      if (!showFloorplan || !isAwaited()) return
-      signalMove(false)
-      showFloorPage()
-    })
+    if (page && (showFloorplan || page.opensFloorsWhileHidden)) openOnPage(page, onShown)
   }
-  const onAnyError = () => {
-    if (isAwaited()) signalFailure(() => selectOnFloorOf(workspaceId, showFloorplan, open))
+  const onShown = () => {
+    if (!showFloorplan || !isPending()) return
+    hideSign()
+    showFloorPage()
   }
-  dataSources.workspace.floor.get(workspaceId, undefined, show, { onAnyError })
+  const onFailure = () => {
+    if (isPending()) showFailureSign(() => openFloorOfWorkspace(workspaceId, showFloorplan, openOnPage))
+  }
+  callServer(dataSources.workspace.floor.get, workspaceId, undefined).done(openFloor, onFailure)
 }
 
 export function selectComponent(id: number): void {
-  startChoice()
+  cancelPendingAction()
   activatePage('component')
   pageComponent(byId('pageComponent'), 'open', id)
 }
 
 export function selectPerson(id: number): void {
-  startChoice()
+  cancelPendingAction()
   activatePage('person')
   pagePerson(byId('pagePerson'), 'open', id)
 }
 
 export function selectOrganisation(id: number): void {
-  startChoice()
+  cancelPendingAction()
   activatePage('organisation')
   pageOrganisation(byId('pageOrganisation'), 'open', id)
 }
 
-/** Lets the user choose one of a workspace's attributes; `onSelect` is told the chosen record. */
-export function openSelection(type: Classification) {
+/** Returns a function that lets the user choose a value of this classification, and passes the value to `onSelect`. */
+export function openSelection(classification: Classification) {
   return (current: CurrentSelection, onSelect: OnSelect): void => {
-    startChoice()
+    cancelPendingAction()
     activatePage('selection')
-    pageSelection(byId('pageSelection'), 'open', type, current, onSelect)
+    pageSelection(byId('pageSelection'), 'open', classification, current, onSelect)
   }
 }
 

@@ -1,7 +1,7 @@
 /**
- * Wires the pages to each other: the navigation bar, the current node, the breadcrumbs, the back and home buttons, and
- * the way out. Headers and footers that the shown page doesn't use are outside the document: events are heard on the
- * container, and an update finds only what is shown.
+ * Connects the pages with each other: the navigation bar, the current node, the breadcrumbs, the back and home buttons,
+ * and logging out. Headers and footers that the shown page doesn't use aren't in the document. Their events are therefore
+ * listened to on the container, and updates only reach the header that is shown.
  */
 import './pages/pageUser.css'
 import { logOut } from '../account/leaving.ts'
@@ -20,8 +20,7 @@ import { location } from '../location/location.ts'
 import { componentPath, nodePath, organisationPath, personPath } from '../location/path/entityPaths.ts'
 import { locationPath } from '../location/path/locationPath.ts'
 import { locationPathItem } from '../location/path/locationPathItem.ts'
-import { endMove, goOnWith, signalPageContainerLoading, startChoice, startMove } from './choices.ts'
-import { getCurrentNodeData, storedNode, storeNode } from './currentNode.ts'
+import { getCurrentNode, getNodeOrSelection, setCurrentNode } from './currentNode.ts'
 import { dataSources } from './dataSources.ts'
 import { floorPage } from './floorPage.ts'
 import { profile } from './generations.ts'
@@ -32,6 +31,14 @@ import { pagePerson } from './pages/pagePerson.ts'
 import { pageSearch } from './pages/pageSearch.ts'
 import { pageSelection } from './pages/pageSelection.ts'
 import type { Destination } from './pages/rows.ts'
+import {
+  cancelPendingAction,
+  cancelPendingNavigation,
+  runWhenLoaded,
+  signalPageContainerLoading,
+  startAction,
+  startNavigation,
+} from './pendingAction.ts'
 import { scanBarcode } from './scan.ts'
 import {
   selectBuilding,
@@ -49,122 +56,126 @@ import { followWindowTitle } from './windowTitle.ts'
 
 const byId = (id: string) => document.getElementById(id)
 
-const pictureViewer = 'pageGalleryImageViewer'
+const pictureViewerName = 'pageGalleryImageViewer'
 
-let isDetailPage = false
+let isDetailPageShown = false
 
-/** The current node has changed behind a detail page: the next main page is to be brought in line with it. */
-let isOutdated = false
+/** Whether the current node has changed while a detail page was shown. The next main page must then be updated. */
+let isMainPageOutdated = false
 
-/** The record `$.app`, in which an organisation's script may put a function of its own around ours. */
+/** The app's record on `$`. Organisations' scripts may replace its functions with their own, which call the original. */
 export const app = {
-  /** `lastMainPage` is where the detail pages' back buttons lead. */
+  /** The back buttons of detail pages lead to `lastMainPage`. */
   history: {} as { lastMainPage?: string },
 
   loadMainPageContainer(user: TokenUser): void {
-    // The answer comes in a later turn, when the pages stand.
-    selectFirstNode()
-    loadPageContainer(wirePages, () => {
-      // The navigation bar reads its labels once, when it is set up.
+    // Sends the request before the pages are set up. The response always arrives after that.
+    openPrimaryNavigation({ isStart: true })
+    const setUserLabel = () => {
       const name = [user.userFirstname, user.userLastname].filter(Boolean).join(' ')
-      if (profile.translates !== 'nothing' && name) byId('userNavBarItem')!.dataset['label'] = name
-    })
+      if (profile.translatedTexts !== 'none' && name) byId('userNavBarItem')!.dataset['label'] = name
+    }
+    loadPageContainer(wirePages, setUserLabel)
   },
 }
 
 function wirePages(): void {
   const container = byId('mainPageContainer')!
-  byId('logOutButton')!.addEventListener('click', leaveForGood, { once: true })
+  byId('logOutButton')!.addEventListener('click', logOutAndLeave, { once: true })
   pageSelection(byId('pageSelection'))
-  followNavigation(container)
-  followBreadcrumbs(container)
+  listenToNavigation(container)
+  listenToBreadcrumbs(container)
 
   pageInformation(byId('pageInformation'))
-  // The markup of the generation's own floor page brings its script.
+  // The page contains only one of the two floor pages. Its markup also loads the script that registers the component.
   for (const name of ['pageFloor', 'pageFloorplan']) findComponent(name)?.(byId(name))
   pageSearch(byId('pageSearch'))
   pagePerson(byId('pagePerson'))
   pageOrganisation(byId('pageOrganisation'))
   pageComponent(byId('pageComponent'))
-  followDetailPages(container)
-  followPageChanges(container)
+  listenToDetailPages(container)
+  listenToPageChanges(container)
+  listenToBackButtons(container)
   listen(container, 'destinationChosen', ({ detail }) => openDestination[detail.type](detail))
 
   followWindowTitle(container)
   activatePage('map')
   container.addEventListener('click', event => {
-    if (!isWithin(event, '#homeButton')) return
-    navBarItem(byId('mapNavBarItem'), 'activate')
-    readHeader()
-    location(byId('location'), 'readMissing')
-    goHome()
+    if (isClickOn('#homeButton', event)) goHome()
   })
 }
 
-function isWithin(event: Event, selector: string): boolean {
+function isClickOn(selector: string, event: Event): boolean {
   return (event.target as Element).closest(selector) !== null
 }
 
-function followNavigation(container: HTMLElement): void {
-  for (const change of ['workspaceSelectionChanged', 'workspaceSelected', 'workspaceUnselected'] as const) {
-    listen(container, change, () => {
+function listenToNavigation(container: HTMLElement): void {
+  for (const selectionEvent of ['workspaceSelectionChanged', 'workspaceSelected', 'workspaceUnselected'] as const) {
+    listen(container, selectionEvent, () => {
       updateNodePath()
-      if (activeLink() === 'information') pageInformation(byId('pageInformation'), 'update')
+      if (activeMainPage() === 'information') pageInformation(byId('pageInformation'), 'update')
     })
   }
   listen(container, 'activated', showCurrentNode)
-  listen(container, 'activeItemTapped', readMissing)
+  listen(container, 'activeItemTapped', retryFailedLoads)
   container.addEventListener('click', event => {
-    if (isWithin(event, '[data-role=navBarItem][data-link=scan]')) scanBarcode()
+    if (isClickOn('[data-role=navBarItem][data-link=scan]', event)) scanBarcode()
   })
   listen(byId('location')!, 'locationUpdated', showCurrentNode)
-  // A tap in the list is a choice as well.
-  listen(byId('location')!, 'locationChanged', startChoice)
+  listen(byId('location')!, 'locationChanged', cancelPendingAction)
 }
 
-/** None on a detail page, so that a change of node leaves it open. The bar may be there all the same, on its way out. */
-const activeLink = () => (isDetailPage ? null : navBar(byId('navBar'), 'getActiveItemLink'))
+/**
+ * Returns the page that is active in the navigation bar, or null on a detail page, which stays open when the node changes.
+ * The bar can't tell by itself: while a detail page slides in, the bar is still in the document.
+ */
+function activeMainPage(): string | null | undefined {
+  return isDetailPageShown ? null : navBar(byId('navBar'), 'getActiveItemLink')
+}
 
-/** Asks again for a name that the shown page's header lacks. Other headers are outside the document. */
-function readHeader(): void {
+/** Requests the names in the shown header again if they couldn't be loaded. */
+function retryHeaderPath(): void {
   locationPath(document.querySelectorAll<HTMLElement>('[data-role="locationPath"]'), 'readMissing')
 }
 
-/** Asks again for what the shown page lacks. On a floor, its page stands in the map's place. */
-function readMissing(): void {
-  readHeader()
-  const link = activeLink()
-  if (link === 'information') pageInformation(byId('pageInformation'), 'update')
-  if (link !== 'map') return
-  if (storedNode()?.nodeTypeId === 'floor') floorPage()?.readMissing()
+/** Requests everything on the shown page again that couldn't be loaded. */
+function retryFailedLoads(): void {
+  retryHeaderPath()
+  const pageName = activeMainPage()
+  if (pageName === 'information') pageInformation(byId('pageInformation'), 'update')
+  if (pageName !== 'map') return
+  if (isAtFloor()) floorPage()?.retryFailedLoads()
   else location(byId('location'), 'readMissing')
 }
 
-/** The one reaction to every change of place and of the navigation bar: the right page, with the right content. */
+/** Whether the current node is a floor. The floor page then takes the place of the map page. */
+const isAtFloor = () => getCurrentNode()?.nodeTypeId === 'floor'
+
+/** Shows the right page with the right content, after each change of the current node or of the navigation bar. */
 function showCurrentNode(): void {
-  const link = activeLink()
-  isOutdated = !link
-  // On a floor, its picture and list take the map's place.
-  const page = link === 'map' && storedNode()?.nodeTypeId === 'floor' ? floorPage()!.name : link
-  // The page first: it brings its header back into the document, where the breadcrumb is updated.
-  if (page) activatePage(page)
+  const activePage = activeMainPage()
+  isMainPageOutdated = !activePage
+  const pageName = activePage === 'map' && isAtFloor() ? floorPage()!.name : activePage
+  // The page must come first: it adds its header to the document, in which the breadcrumb is updated.
+  if (pageName) activatePage(pageName)
   updateNodePath()
-  if (page === floorPage()?.name) floorPage()?.update()
-  if (page === 'information') pageInformation(byId('pageInformation'), 'update')
+  if (pageName === floorPage()?.name) floorPage()?.showCurrentFloor()
+  if (pageName === 'information') pageInformation(byId('pageInformation'), 'update')
 }
 
 function updateNodePath(): void {
   const path = byId('nodePath')
-  const node = getCurrentNodeData()
-  // Furniture has no path of its own, and the header may still show where the user was before.
-  nodePath(path, 'update', node?.nodeTypeId === 'component' ? storedNode() : node, () => {
+  const node = getNodeOrSelection()
+  // Components have no path of their own, so the floor's is shown.
+  const nodeWithPath = node?.nodeTypeId === 'component' ? getCurrentNode() : node
+  nodePath(path, 'update', nodeWithPath, () => {
     pageHeaderButton(byId('homeButton'), 'setActivation', !locationPath(path, 'hasItems'))
   })
 }
 
-function followBreadcrumbs(container: HTMLElement): void {
+function listenToBreadcrumbs(container: HTMLElement): void {
   listen(container, 'itemClick', (_event, item) => {
-    // A tab raises it as well. The last item of a path is where the user stands.
+    // Tabs raise the same event. The last item of a path is the current place, so it leads nowhere.
     if (item.dataset['role'] !== 'locationPathItem' || !item.nextElementSibling) return
     const { nodeTypeId, nodeId, organisationId } = locationPathItem(item, 'getEntity')!
     if (nodeTypeId) selectNavigationNode(nodeTypeId, nodeId!, true)
@@ -172,7 +183,7 @@ function followBreadcrumbs(container: HTMLElement): void {
   })
 }
 
-const openDestination: Record<Destination['type'], (chosen: Destination) => void> = {
+const openDestination: Record<Destination['type'], (destination: Destination) => void> = {
   navigationFolder: ({ id, navigationId }) => selectNavigationFolder(id, navigationId ?? undefined, true),
   building: ({ id }) => selectBuilding(id, true),
   floor: ({ id }) => selectFloor(id, true, true),
@@ -186,94 +197,117 @@ const openDestination: Record<Destination['type'], (chosen: Destination) => void
   },
 }
 
-function followDetailPages(container: HTMLElement): void {
-  listen(container, 'beforeOpeningOrganisation', event => {
-    organisationPath(byId('organisationPath'), 'update', event.detail.organisationId)
+function listenToDetailPages(container: HTMLElement): void {
+  listen(container, 'beforeOpeningOrganisation', ({ detail }) => {
+    organisationPath(byId('organisationPath'), 'update', detail.organisationId)
   })
-  listen(container, 'beforeOpeningPerson', event => personPath(byId('personPath'), 'update', event.detail.personId))
-  listen(container, 'beforeOpeningComponent', event => {
-    componentPath(byId('componentPath'), 'update', event.detail.componentId)
+  listen(container, 'beforeOpeningPerson', ({ detail }) => {
+    personPath(byId('personPath'), 'update', detail.personId)
+  })
+  listen(container, 'beforeOpeningComponent', ({ detail }) => {
+    componentPath(byId('componentPath'), 'update', detail.componentId)
   })
 }
 
-function followPageChanges(container: HTMLElement): void {
-  listen(container, 'askedAgain', readMissing)
-  // An opened block asks again for what it lacks, and nothing else may tell that the name is missing.
-  listen(container, 'open', readHeader)
-  listen(container, 'pageActivated', event => {
-    const { pageName } = event.detail
-    const page = pageContainer(container, 'getPage', pageName)
-    endMove()
-    readHeader()
-    isDetailPage = page?.dataset['footer'] !== 'mainPageFooter'
-    // An organisation's picture viewer has the main footer as well, and is left for where it was opened.
-    if (isDetailPage || pageName === pictureViewer) return
-    app.history.lastMainPage = pageName
+function listenToPageChanges(container: HTMLElement): void {
+  listen(container, 'askedAgain', retryFailedLoads)
+  // Opening a block retries its own failed requests. The header has no retry button, so it is retried at the same time.
+  listen(container, 'open', retryHeaderPath)
+  listen(container, 'pageActivated', ({ detail }) => {
+    cancelPendingNavigation()
+    retryHeaderPath()
+    const page = pageContainer(container, 'getPage', detail.pageName)
+    isDetailPageShown = page?.dataset['footer'] !== 'mainPageFooter'
+    // The picture viewer, a page that organisations can add, has the main footer but isn't a main page.
+    if (isDetailPageShown || detail.pageName === pictureViewerName) return
+    app.history.lastMainPage = detail.pageName
     location(byId('location'), 'readMissing')
-    if (isOutdated) showCurrentNode()
+    if (isMainPageOutdated) showCurrentNode()
   })
+}
+
+function listenToBackButtons(container: HTMLElement): void {
   container.addEventListener('click', event => {
-    if (!isWithin(event, '[data-role=pageHeaderButton][data-icon=back]')) return
-    if (isWithin(event, '#floorBackButton')) leaveFloor()
-    else if (isWithin(event, '#galleryImageViewerBackButton')) leavePictureViewer()
+    if (!isClickOn('[data-role=pageHeaderButton][data-icon=back]', event)) return
+    if (isClickOn('#floorBackButton', event)) leaveFloor()
+    else if (isClickOn('#galleryImageViewerBackButton', event)) leavePictureViewer()
     else leaveDetailPage()
   })
 }
 
-/** Whoever comes back by the navigation bar gets what is missing with the page's update. */
 function leaveDetailPage(): void {
   activatePage(app.history.lastMainPage!)
-  readMissing()
+  retryFailedLoads()
 }
 
 function leavePictureViewer(): void {
-  const openedFrom = byId(pictureViewer)?.getAttribute('prevpage')
-  activatePage(openedFrom ?? app.history.lastMainPage!, undefined, true)
+  const previousPage = byId(pictureViewerName)?.getAttribute('prevpage')
+  activatePage(previousPage ?? app.history.lastMainPage!, undefined, true)
 }
 
+/** Opens the floor's building on the map page. */
 function leaveFloor(): void {
-  const building = floorPage()?.askBuildingId?.()
-  if (building) goOnWith(startMove(), building, id => selectNavigationNode('building', id, true), leaveFloor)
+  const loadingId = floorPage()?.fetchBuildingId?.()
+  if (!loadingId) return
+  const openBuilding = (id: number) => selectNavigationNode('building', id, true)
+  runWhenLoaded(startNavigation(), loadingId, openBuilding, leaveFloor)
 }
 
+/** Opens the map page with the organisation's primary navigation. */
 function goHome(): void {
-  const select = (navigation?: { id: number }) => {
+  navBarItem(byId('mapNavBarItem'), 'activate')
+  retryHeaderPath()
+  location(byId('location'), 'readMissing')
+  selectPrimaryNavigation()
+}
+
+function selectPrimaryNavigation(): void {
+  const isPending = startAction()
+  const selectIfFound = (navigation?: { id: number }) => {
     if (navigation) selectNavigation(navigation.id)
   }
-  goOnWith(startChoice(), callServer(dataSources.navigation.primary.get, undefined), select, goHome)
+  const loading = callServer(dataSources.navigation.primary.get, undefined)
+  runWhenLoaded(isPending, loading, selectIfFound, selectPrimaryNavigation)
 }
 
-/** The map page would wait for its first node for ever: without any, it starts with the list of all navigations. */
-function selectFirstNode(isStart = true): void {
-  const isNewestChoice = startChoice()
-  const node = storedNode()
-  const isStillThere = () => storedNode() === node
-  const select = (navigation?: { id: number }) => {
-    if (navigation && isNewestChoice()) selectNavigation(navigation.id)
-    else if (isStart && isStillThere()) storeNode(undefined)
+/**
+ * Makes the organisation's primary navigation the current node when the app starts, unless the user has already opened
+ * something else. If there is none, or the request fails, the app starts at the root, which lists all navigations:
+ * without any node, the map page would be loading forever.
+ */
+function openPrimaryNavigation({ isStart }: { isStart: boolean }): void {
+  const isPending = startAction()
+  const previousNode = getCurrentNode()
+  const isNodeUnchanged = () => getCurrentNode() === previousNode
+  const openRootAtStart = () => {
+    if (isStart && isNodeUnchanged()) setCurrentNode(undefined)
   }
-  const again = () => {
-    if (isStillThere()) selectFirstNode(false)
+  const onLoaded = (navigation?: { id: number }) => {
+    if (navigation && isPending()) selectNavigation(navigation.id)
+    else openRootAtStart()
   }
-  const onAnyError = () => {
-    select()
-    if (isStillThere()) raise(byId('location')!, 'loadFailed', { again })
+  const retry = () => {
+    if (isNodeUnchanged()) openPrimaryNavigation({ isStart: false })
   }
-  dataSources.navigation.primary.get(undefined, select, { onAnyError })
+  const onFailure = () => {
+    openRootAtStart()
+    if (isNodeUnchanged()) raise(byId('location')!, 'loadFailed', { again: retry })
+  }
+  callServer(dataSources.navigation.primary.get, undefined).done(onLoaded, onFailure)
 }
 
-/** Logs the user out. They leave for the launcher also when the server doesn't confirm it. */
-function leaveForGood(): void {
+/** Logs the user out and opens the launcher, even if the server doesn't confirm the log-out. */
+function logOutAndLeave(): void {
   signalPageContainerLoading()
-  const leave = () => {
+  const openLauncher = () => {
     saveTypedText()
     const willBrowserAsk = hasUnsavedWork()
     hooks.onUnauthorized()
     // If the user has chosen to stay on the page, they can copy their unsaved work.
     if (willBrowserAsk) signalPageContainerLoading(false)
   }
-  logOut().done(leave, () => {
+  logOut().done(openLauncher, () => {
     alert('Error: Could not log out!')
-    leave()
+    openLauncher()
   })
 }

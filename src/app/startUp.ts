@@ -1,4 +1,4 @@
-/** Starts a generation: installs the app's answers to the framework's hooks, chooses the language, loads the pages. */
+/** Starts the app on a generation's start page: installs the hooks, requests the user, and chooses the language. */
 import { leaveIfTokenRefused } from '../account/leaving.ts'
 import { sendRequestsAsUser } from '../account/serverAccess.ts'
 import { type TokenUser, vorhold } from '../account/vorhold.ts'
@@ -15,11 +15,11 @@ import { app } from './shell.ts'
 
 export function startGeneration(): void {
   installHooks()
-  // Asked at once, so that a phone has the answer when its wait is over.
+  // Sends the request now, because phones wait for the device before they start. The response is cached.
   vorhold.currentUser()
   listen(document, 'appReady', () => {
     if (isAppClientType()) setTimeout(start, deviceTimeout)
-    // Scripts that an organisation has added set their hooks and texts in their own handlers, which may follow this one.
+    // Starts after all listeners of this event, because organisations' scripts set their hooks and texts in theirs.
     else queueMicrotask(start)
   })
 }
@@ -36,12 +36,18 @@ function start(): void {
 }
 
 function showApp(user: TokenUser): void {
-  const { translates, words } = profile
-  if (translates !== 'nothing') {
-    locale.languageCode = chooseLanguage(user, window.location.search)
-    if (translates === 'everything') loadLocale()
-    else loadMessages()
-    document.documentElement.lang = locale.languageCode
-  } else loadMessages(words)
+  loadTexts(user)
   app.loadMainPageContainer(user)
+}
+
+function loadTexts(user: TokenUser): void {
+  const { translatedTexts, englishTexts } = profile
+  if (translatedTexts === 'none') {
+    loadMessages(englishTexts)
+    return
+  }
+  locale.languageCode = chooseLanguage(user, window.location.search)
+  if (translatedTexts === 'all') loadLocale()
+  else loadMessages()
+  document.documentElement.lang = locale.languageCode
 }

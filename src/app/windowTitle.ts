@@ -1,6 +1,6 @@
 /**
- * The window's title names the page and what it shows, so that tabs, the browser's history and screen readers tell one
- * from another.
+ * Keeps the window's title up to date, for example "Search – Main building – Client". It distinguishes the app's pages in
+ * browser tabs, in the browser's history and for screen readers.
  */
 import { navBar } from '../components/frame/navBar.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'
@@ -9,22 +9,25 @@ import { settings } from '../core/settings.ts'
 
 export function followWindowTitle(container: HTMLElement): void {
   let pageName = ''
-  const tell = () => {
-    const page = pageContainer(container, 'getPage', pageName)
-    const header = page?.querySelector(':scope > [data-role="pageHeader"]')
-    const [item] = navBar(page?.querySelector('[data-role="navBar"]'), 'getActiveItem') ?? []
-    // Of a path the last item counts: it is where the user stands.
-    const name = header?.querySelector('[data-role="locationPathItem"]:last-child') ?? header
-    const parts = [item, name].map(part => part?.textContent?.trim())
-    document.title = [...parts, settings.commonMobile.application.clientName].filter(Boolean).join(' – ')
+  const updateTitle = () => {
+    document.title = createTitle(pageContainer(container, 'getPage', pageName))
   }
-  // The names in the headers come when the server has told them.
-  const changes = new MutationObserver(tell)
+  // The names in the headers are requested from the server, so they change after the page.
+  const headerObserver = new MutationObserver(updateTitle)
   for (const header of Object.values(pageContainer(container, 'getStoredPageHeaders') ?? {})) {
-    changes.observe(header, { childList: true, characterData: true, subtree: true })
+    headerObserver.observe(header, { childList: true, characterData: true, subtree: true })
   }
   listen(container, 'pageActivated', ({ detail }) => {
     pageName = detail.pageName
-    tell()
+    updateTitle()
   })
+}
+
+function createTitle(page: Element | null | undefined): string {
+  const [navigationItem] = navBar(page?.querySelector('[data-role="navBar"]'), 'getActiveItem') ?? []
+  const header = page?.querySelector(':scope > [data-role="pageHeader"]')
+  // Of a path, only the last item is used: the current place.
+  const placeName = header?.querySelector('[data-role="locationPathItem"]:last-child') ?? header
+  const texts = [navigationItem, placeName].map(element => element?.textContent?.trim())
+  return [...texts, settings.commonMobile.application.clientName].filter(Boolean).join(' – ')
 }

@@ -8,7 +8,7 @@ import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { expectList } from '../../catalogue/responseContent.ts'
 import { browserTransport } from '../../catalogue/transport.ts'
 import { framework } from '../../core/framework.ts'
-import type { CurrentNode } from '../currentNode.ts'
+import type { NodeOrSelection } from '../currentNode.ts'
 import type { Block } from './blocks.ts'
 import { idsOf } from './nodeRequests.ts'
 import { checkUnset, type Entry } from './rows.ts'
@@ -32,7 +32,7 @@ function ask<Answer>(path: string, query: Query | undefined, ...[onSuccess, even
 type Callbacks<Answer> = [onSuccess: (answer: Answer) => void, events: RequestEvents]
 
 /** The server's names of the places that have figures. */
-const places: Partial<Record<CurrentNode['nodeTypeId'], string>> = {
+const places: Partial<Record<NodeOrSelection['nodeTypeId'], string>> = {
   navigationFolder: 'navigationfolder',
   building: 'building',
   floor: 'floor',
@@ -49,7 +49,7 @@ const formats: Record<string, string> = {
   GENERAL_DECIMAL: 'decimal',
 }
 
-export const kpis: Block<CurrentNode> = {
+export const kpis: Block<NodeOrSelection> = {
   element: 'infoKPIBlock',
   isShownFor: node => node.nodeTypeId in places && idsOf(node).length === 1,
   fill(node, { awaited, add, fail, end }) {

@@ -12,20 +12,20 @@ import type {
 } from '../../catalogue/records.ts'
 import { expectContent, expectList } from '../../catalogue/responseContent.ts'
 import { earlyDataSources, options } from '../../location/locationForm.ts'
-import type { CurrentNode } from '../currentNode.ts'
+import type { NodeOrSelection } from '../currentNode.ts'
 import { dataSources } from '../dataSources.ts'
 import type { Ask, Call } from './blocks.ts'
 import { type InfoValues, mergeWorkspaces } from './mergeWorkspaces.ts'
 
-type AskNode<Answer> = Ask<CurrentNode, Answer>
+type AskNode<Answer> = Ask<NodeOrSelection, Answer>
 
-function byKind<Answer>(requests: { [Kind in CurrentNode['nodeTypeId']]?: AskNode<Answer> }) {
+function byKind<Answer>(requests: { [Kind in NodeOrSelection['nodeTypeId']]?: AskNode<Answer> }) {
   const get: AskNode<Answer> = (node, ...call) => requests[node.nodeTypeId]?.(node, ...call)
-  return { get, isShownFor: ({ nodeTypeId }: CurrentNode) => nodeTypeId in requests }
+  return { get, isShownFor: ({ nodeTypeId }: NodeOrSelection) => nodeTypeId in requests }
 }
 
 /** Workspaces and components are current as a list, any other node as one. */
-export const idsOf = (node: CurrentNode): number[] => [node.nodeId].flat()
+export const idsOf = (node: NodeOrSelection): number[] => [node.nodeId].flat()
 
 function ofNode<Answer>(get: Ask<number, Answer>): AskNode<Answer> {
   return (node, ...call) => get(idsOf(node)[0]!, ...call)

@@ -88,5 +88,9 @@ export const pageComponent = registerDetailPage(
   'pageComponent',
   (page, componentId) => raise(page, 'beforeOpeningComponent', { componentId }),
   // In the order in which they are counted.
-  [...(profile.componentPage === 'atOnce' ? blocksAtOnce : [general, placedIn, attributes]), organisations, persons],
+  [
+    ...(profile.componentPageRequests === 'single' ? blocksAtOnce : [general, placedIn, attributes]),
+    organisations,
+    persons,
+  ],
 )

@@ -29,7 +29,7 @@ import {
 } from '../../floorplan/floorButtons.ts'
 import { floorplan } from '../../floorplan/plan/floorplan.ts'
 import '../../floorplan/plan/namespace.ts'
-import { storedNode } from '../currentNode.ts'
+import { getCurrentNode } from '../currentNode.ts'
 import { setFloorPage } from '../floorPage.ts'
 import { profile } from '../generations.ts'
 
@@ -84,7 +84,7 @@ function update(page: HTMLElement, onComplete?: () => void): void {
   enableWorkspaceSelectionType()
   const state = stateOf(page)
   const { plan, fillHost } = state
-  const floorId = storedNode()!.nodeId
+  const floorId = getCurrentNode()!.nodeId
   const isOther = !sameId(floorplan(plan, 'getFloorId'), floorId)
   // Whatever waited for another floor has been overtaken.
   if (isOther) state.waiting = [() => updateFloorFillColorkey(fillHost)]
@@ -132,7 +132,7 @@ function addButtons({ plan, fillHost }: State): void {
 
 function fillHostOf(plan: HTMLElement): FillHost {
   return {
-    knowsCleaning: profile.knowsCleaning,
+    knowsCleaning: profile.hasCleaningAttributes,
     getInfoBox: () => floorplan(plan, 'getInfoBox')!,
     getFloorId: () => floorplan(plan, 'getFloorId') ?? undefined,
     getWorkspaceInfos() {
@@ -146,7 +146,7 @@ function fillHostOf(plan: HTMLElement): FillHost {
 
 /** Brings the floor's records and colours in line with what the information page has changed. */
 function followAttributes({ plan, fillHost }: State, life: AbortSignal): void {
-  const followed = { ...attributes, ...(profile.knowsCleaning && cleaningAttributes) }
+  const followed = { ...attributes, ...(profile.hasCleaningAttributes && cleaningAttributes) }
   for (const [name, field] of Object.entries(followed) as [Attribute, string][]) {
     const change = ({ detail }: CustomEvent<AttributeEvents[`workspaceWorkspace${Attribute}Changed`]>) => {
       const changed = new Set([detail.workspaceId].flat().map(String))
@@ -186,13 +186,13 @@ export const pageFloorplan = registerComponent(
       })
       setFloorPage({
         name: 'floorplan',
-        turnsUnseen: true,
+        opensFloorsWhileHidden: true,
         getFloorId: () => floorplan(plan, 'getFloorId') ?? undefined,
         selectionType,
         getSelectedIds: type =>
           floorplan(plan, type === 'workspace' ? 'getSelectedWorkspaceIds' : 'getSelectedWorkspaceComponentIds')!,
-        update: () => update(page),
-        readMissing: () => readMissing(stateOf(page)),
+        showCurrentFloor: () => update(page),
+        retryFailedLoads: () => readMissing(stateOf(page)),
         openFloor: (_floorId, unselectWorkspaces) =>
           update(page, () => {
             if (unselectWorkspaces) floorplan(plan, 'unselectAllWorkspaces')

@@ -8,7 +8,7 @@ import { componentState } from '../../core/componentState.ts'
 import { valueOrUndefined } from '../../core/deferred.ts'
 import { format } from '../../core/format/text.ts'
 import { locale } from '../../core/locale.ts'
-import { type CurrentNode, getCurrentNodeData } from '../currentNode.ts'
+import { getNodeOrSelection, type NodeOrSelection } from '../currentNode.ts'
 import { profile } from '../generations.ts'
 import { type Block, type Blocks, counting, type Filling, listBlock, setUpBlocks } from './blocks.ts'
 import { kpis } from './kpis.ts'
@@ -19,14 +19,14 @@ import { attributeRows, editableRows } from './workspaceAttributes.ts'
 
 const texts = () => locale.messages.roomvio.pages.information
 
-const general: Block<CurrentNode> = {
+const general: Block<NodeOrSelection> = {
   element: 'infoGeneralBlock',
   startsOpen: true,
   isShownFor: ask.info.isShownFor,
   fill(node, { awaited, add, fail, end }) {
     const show = awaited((info: InfoValues) => {
       if (node.nodeTypeId !== 'workspace') add(areaRows(info))
-      else if (profile.editsWorkspaces) editableRows(info).done(rows => add([...areaRows(info), ...rows]))
+      else if (profile.canEditWorkspaces) editableRows(info).done(rows => add([...areaRows(info), ...rows]))
       else add(workspaceRows(info))
     })
     const events = { onAnyError: () => fail(), onComplete: end }
@@ -70,9 +70,9 @@ const persons = listBlock({
   element: 'infoPersonBlock',
   header: count => format(texts().personBlockHeader, count ?? '...'),
   query: { orderBy: 'lastname' },
-  hasOwnCount: profile.personCountFrom === 'info',
+  hasOwnCount: profile.personCountSource === 'info',
   count(node, onCount) {
-    if (profile.personCountFrom === 'info' && ask.idsOf(node).length === 1) {
+    if (profile.personCountSource === 'info' && ask.idsOf(node).length === 1) {
       const show = ({ numPlacedPersons: count }: InfoValues) =>
         onCount(count == null || count === '' ? undefined : Number(count))
       const events = { onAnyError: () => onCount() }
@@ -102,7 +102,7 @@ function personRows(found: Person[], { add }: Filling): Row[] {
 const numberedIfSeveral = (entries: Entry[]) => (entries.length > 1 ? numbered(entries) : entries)
 
 /** The owners come first, then the organisations that use the workspaces. */
-const organisations: Block<CurrentNode> = {
+const organisations: Block<NodeOrSelection> = {
   element: 'infoOrganisationBlock',
   isShownFor: ask.owners.isShownFor,
   async fill(node, { add, fail, end }) {
@@ -142,7 +142,7 @@ const components = listBlock({
   empty: () => '(No components found)',
 })
 
-const { startLife, stateOf } = componentState<Blocks<CurrentNode>>('pageInformation')
+const { startLife, stateOf } = componentState<Blocks<NodeOrSelection>>('pageInformation')
 
 export const pageInformation = registerComponent(
   'pageInformation',
@@ -156,7 +156,7 @@ export const pageInformation = registerComponent(
     /** Turns to the current node; while that is the same one, the page asks only for what could not be read. */
     update(page) {
       const blocks = stateOf(page)
-      const node = getCurrentNodeData()
+      const node = getNodeOrSelection()
       document.getElementById('infoNothing')!.hidden = node !== undefined
       if (node && blocks.subject && isSameNode(node, blocks.subject)) blocks.readMissing()
       else blocks.turnTo(node)
@@ -167,7 +167,7 @@ export const pageInformation = registerComponent(
 )
 
 /** The order in which workspaces were selected does not matter, nor the navigation through which a node was reached. */
-function isSameNode(node: CurrentNode, other: CurrentNode): boolean {
+function isSameNode(node: NodeOrSelection, other: NodeOrSelection): boolean {
   const ids = ask.idsOf(node)
   const otherIds = new Set(ask.idsOf(other))
   return node.nodeTypeId === other.nodeTypeId && ids.length === otherIds.size && ids.every(id => otherIds.has(id))

@@ -13,8 +13,8 @@ import { registerComponent } from '../../core/component.ts'
 import { type Id, sameId } from '../../core/ids.ts'
 import { locale } from '../../core/locale.ts'
 import { trackLoads } from '../../core/trackLoads.ts'
-import { signalMove, startMove } from '../choices.ts'
 import { dataSources } from '../dataSources.ts'
+import { hideSign, showBusySign, startNavigation } from '../pendingAction.ts'
 
 /** What one workspace has now, or a list of what several have: null where one has nothing. */
 export type CurrentSelection = Id | null | undefined | (Id | null)[]
@@ -68,11 +68,11 @@ export const pageSelection = registerComponent(
       }
       const load = () => {
         if (!selection) return
-        const isAwaited = startMove()
+        const isAwaited = startNavigation()
         const onComplete = () => {
-          if (isAwaited()) signalMove(false)
+          if (isAwaited()) hideSign()
         }
-        signalMove(true)
+        showBusySign()
         const events = { onAnyError, onComplete }
         selection.get({ orderBy: selection.orderBy ?? 'name' }, expectList(show, events), events)
       }

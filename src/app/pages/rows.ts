@@ -103,7 +103,7 @@ export function withNumber(entry: Entry, index: number): Entry {
 
 /** The value, or the text that stands for a missing one. */
 export function checkUnset<Value>(value: Value): NonNullable<Value> | string {
-  const isUnset = profile.emptyIsUnset ? !value : value == null
+  const isUnset = profile.showsEmptyAsUnset ? !value : value == null
   return isUnset ? locale.messages.roomvio.defs.common.unsetLabel : value!
 }
 

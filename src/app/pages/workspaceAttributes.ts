@@ -11,8 +11,8 @@ import { gridViewItem } from '../../components/lists/gridViewItem.ts'
 import { mapResult, type Result } from '../../core/deferred.ts'
 import { type Events, raise } from '../../core/events.ts'
 import type { Id } from '../../core/ids.ts'
-import { signalFailure, signalPageContainerLoading } from '../choices.ts'
 import { dataSources } from '../dataSources.ts'
+import { showFailureSign, signalPageContainerLoading } from '../pendingAction.ts'
 import { openSelection } from '../select.ts'
 import type { InfoValues, MergedWorkspaces } from './mergeWorkspaces.ts'
 import { info as nodeInfo } from './nodeRequests.ts'
@@ -76,7 +76,7 @@ function change({ name, label, id }: Attribute, info: InfoValues | MergedWorkspa
     const readAgain = () => {
       const compare = (found: InfoValues) => {
         if ((found[id] ?? null) === newId) follow()
-        else signalFailure(save)
+        else showFailureSign(save)
       }
       const fail = () => raise(item, 'loadFailed', { again: readAgain })
       const workspaces = { nodeTypeId: 'workspace', navigationId: null, nodeId: ids } as const

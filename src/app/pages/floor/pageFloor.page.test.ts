@@ -6,7 +6,7 @@ import { type Deferred, deferred, successfulResult } from '../../../core/deferre
 import { listen, raise } from '../../../core/events.ts'
 import type { NewFloorView } from '../../../floorplan/floorView.ts'
 import { locationList } from '../../../location/locationList.ts'
-import { storeNode } from '../../currentNode.ts'
+import { setCurrentNode } from '../../currentNode.ts'
 import { floorPage } from '../../floorPage.ts'
 import '../../messages/en.ts'
 import '../../../components/lists/gridView.ts'
@@ -16,7 +16,7 @@ import { pageFloor } from './pageFloor.ts'
 let server: FakeServer
 
 /** Makes a floor the current node, as the app shell does before it turns to the page. */
-const goTo = (floorId: number) => storeNode({ nodeTypeId: 'floor', nodeId: floorId, navigationId: null })
+const goTo = (floorId: number) => setCurrentNode({ nodeTypeId: 'floor', nodeId: floorId, navigationId: null })
 
 /** Floor 1 has the rooms 11 and 12, a desk, a door and a window; the floors 2, 3 … are like it. */
 function answerOf(path: string): unknown {
@@ -302,7 +302,7 @@ test('a workspace found by a search is all that is selected and shown when its f
 
   // The app shell follows the new node first, then opens the workspace there.
   goTo(2)
-  floorPage()!.update()
+  floorPage()!.showCurrentFloor()
   floorPage()!.openWorkspace(21, opened)
   expect([opened.mock.calls.length, isLoading()]).toEqual([0, true])
   endPicture()
@@ -345,7 +345,7 @@ test('late answers for what the user has left change nothing', () => {
   end('/1')
   expect([header.textContent, list(), selected()]).toEqual(['Town {1} Hall Floor 2', ['Room 21', 'Room 22'], []])
   const toBuilding = vi.fn()
-  floorPage()!.askBuildingId!().done(toBuilding)
+  floorPage()!.fetchBuildingId!().done(toBuilding)
   expect(toBuilding.mock.calls).toEqual([[200]])
 
   for (const tapped of ['selectionType', 'selectAll', 'selectionType']) {
@@ -385,10 +385,10 @@ test('what could not be read ends its loading signal, and is asked for again', (
   end('', 500)
   expect([header.textContent, isLoading(), list()]).toEqual(['Floor', false, []])
   const onFailure = vi.fn()
-  floorPage()!.askBuildingId!().done(toBuilding, onFailure)
+  floorPage()!.fetchBuildingId!().done(toBuilding, onFailure)
   end('', 500)
   expect(onFailure).toHaveBeenCalledOnce()
-  floorPage()!.askBuildingId!().done(toBuilding, onFailure)
+  floorPage()!.fetchBuildingId!().done(toBuilding, onFailure)
   end()
   expect(toBuilding.mock.calls).toEqual([[200]])
 
@@ -444,15 +444,15 @@ test('of the picture, what is missing says so, and a tap on Map asks for that al
   tab('floor').click()
   picture.ends[0]!.fail('no model')
   expect(failures()).toEqual(['noPicture'])
-  floorPage()!.readMissing()
+  floorPage()!.retryFailedLoads()
   expect([picture.floors, failures()]).toEqual([[1, 1], []])
   endPicture()
   end('/1/workspace', 500)
   expect(failures()).toEqual(['overPicture'])
   end()
-  floorPage()!.readMissing()
+  floorPage()!.retryFailedLoads()
   expect([end(), failures(), picture.floors.length]).toEqual([['/1/workspace/info?'], [], 2])
-  floorPage()!.readMissing()
+  floorPage()!.retryFailedLoads()
   expect(end()).toEqual([])
 })
 
@@ -467,7 +467,7 @@ test('who waits for a floor is called when its newest load ends, and dropped whe
   goTo(2)
   floorPage()!.openWorkspace(21, dropped)
   goTo(3)
-  floorPage()!.update()
+  floorPage()!.showCurrentFloor()
   end()
   endPicture()
   expect([dropped.mock.calls.length, isLoading()]).toEqual([0, false])

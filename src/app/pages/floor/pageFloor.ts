@@ -37,11 +37,11 @@ import {
 import type { Fill, SelectableKind } from '../../../floorplan/floorView.ts'
 import { infoBox } from '../../../floorplan/infoBox.ts'
 import { setPictureFailure } from '../../../floorplan/pictureFailure.ts'
-import { endChoice, goOnWith, startChoice } from '../../choices.ts'
-import { storedNode } from '../../currentNode.ts'
+import { getCurrentNode } from '../../currentNode.ts'
 import { dataSources } from '../../dataSources.ts'
 import { setFloorPage } from '../../floorPage.ts'
 import { profile } from '../../generations.ts'
+import { cancelPendingAction, runWhenLoaded, startAction } from '../../pendingAction.ts'
 import { type FloorplanData, hasAssetInfos, newFloorplanData } from './floorData.ts'
 import { allOfKind, bringIntoSight, fillList, listed, markSelected, type Selectable } from './list.ts'
 import { fetchFloorView, Picture } from './picture.ts'
@@ -92,7 +92,7 @@ function open(page: HTMLElement, floorId: number, dontClearSelection?: boolean, 
 
 /** Brings the page in line with the current node. */
 function refresh(page: HTMLElement, dontClearSelection?: boolean, onComplete?: () => void): void {
-  const node = storedNode()
+  const node = getCurrentNode()
   if (node?.nodeTypeId === 'floor' && !sameId(node.nodeId, getFloorId(page))) {
     moveTo(page, node.nodeId, dontClearSelection)
   }
@@ -121,7 +121,7 @@ function reload(page: HTMLElement): void {
 
 function moveTo(page: HTMLElement, floorId: number, dontClearSelection?: boolean): void {
   const { selection, picture, fillHost, isSelectingAll } = stateOf(page)
-  endChoice(isSelectingAll)
+  if (isSelectingAll?.()) cancelPendingAction()
   // Whatever waited for another floor has been overtaken.
   Object.assign(stateOf(page), { buildingId: undefined, waiting: [] })
   picture.resetFills()
@@ -288,7 +288,7 @@ function changeSelectionType(page: HTMLElement, type: SelectionType): void {
 /** Shows a changed selection, then tells the rest of the app. */
 function selectionChanged(page: HTMLElement, kind: SelectableKind, isQuiet?: boolean): void {
   const { isSelectingAll, picture } = stateOf(page)
-  endChoice(isSelectingAll)
+  if (isSelectingAll?.()) cancelPendingAction()
   picture.showSelection(kind, isQuiet)
   markList(page)
   if (kind === 'workspace') raise(page, 'workspaceSelectionChanged')
@@ -313,7 +313,7 @@ function showQuietly(page: HTMLElement): void {
 /** Adds all that the floor has of these kinds, unless the user has selected or chosen anything else before the server tells. */
 function selectAllOf(page: HTMLElement, kinds: readonly SelectableKind[], isQuiet?: boolean): void {
   const state = stateOf(page)
-  const isAwaited = startChoice()
+  const isAwaited = startAction()
   state.isSelectingAll = isAwaited
   const select = (lists: Selectable[][]) => {
     for (const [index, kind] of kinds.entries()) {
@@ -326,7 +326,7 @@ function selectAllOf(page: HTMLElement, kinds: readonly SelectableKind[], isQuie
     }
   }
   const found = allResults(kinds.map(kind => allOfKind[kind](state.floor!)))
-  goOnWith(isAwaited, found, select, () => selectAllOf(page, kinds, isQuiet))
+  runWhenLoaded(isAwaited, found, select, () => selectAllOf(page, kinds, isQuiet))
 }
 
 function unselectAll(page: HTMLElement, type: SelectionType, isQuiet?: boolean): void {
@@ -359,7 +359,7 @@ function openWorkspace(page: HTMLElement, workspaceId: number, onComplete: () =>
 
 function fillHostOf(page: HTMLElement, picture: Picture): FillHost {
   return {
-    knowsCleaning: profile.knowsCleaning,
+    knowsCleaning: profile.hasCleaningAttributes,
     getInfoBox: () => infoBoxOf(page),
     getFloorId: () => getFloorId(page),
     getWorkspaceInfos: () => stateOf(page).floor!.getWorkspaceInfos(),
@@ -442,11 +442,11 @@ export const pageFloor = registerComponent(
         getFloorId: () => getFloorId(page),
         selectionType,
         getSelectedIds: type => [...selectionOf(page).idsOf(type)],
-        update: () => refresh(page),
-        readMissing: () => readMissing(page),
+        showCurrentFloor: () => refresh(page),
+        retryFailedLoads: () => readMissing(page),
         openFloor: id => (sameId(id, getFloorId(page)) ? readMissing(page) : open(page, id)),
         openWorkspace: (id, onComplete) => openWorkspace(page, id, onComplete),
-        askBuildingId: () => askBuildingId(page),
+        fetchBuildingId: () => askBuildingId(page),
       })
     },
     open,

@@ -21,51 +21,52 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const shown = () => pageContainer(document.querySelector('[data-role="pageContainer"]'), 'getActivePageName')
+const shownPage = () => pageContainer(document.querySelector('[data-role="pageContainer"]'), 'getActivePageName')
 
-test('a container is set up between the two callbacks, and a header button leads to its page', () => {
-  const order: unknown[] = []
-  const startedButtons = () => document.querySelectorAll('#button > .icon').length
+test('loadPageContainer initialises the container between its two callbacks, and header buttons open their page', () => {
+  const calls: unknown[] = []
+  const buttonIcons = () => document.querySelectorAll('#button > .icon').length
   const cover = document.querySelector('.bodyLoad')!
   loadPageContainer(
-    () => order.push('complete', document.getElementById('button'), cover.checkVisibility()),
-    () => order.push('after load', startedButtons()),
+    () => calls.push('complete', document.getElementById('button'), cover.checkVisibility()),
+    () => calls.push('after load', buttonIcons()),
   )
-  expect(order).toEqual(['after load', 0, 'complete', null, false])
+  expect(calls).toEqual(['after load', 0, 'complete', null, false])
   activatePage('first')
   document.getElementById('button')!.click()
-  expect(shown()).toBe('second')
+  expect(shownPage()).toBe('second')
 })
 
-test('an activation waits for the one before it, and never happens within the call', () => {
+test('activatePageAsync waits for the current page change, and is never synchronous', () => {
   loadPageContainer()
-  const done = vi.fn(shown)
-  activatePageAsync('first', done)
-  expect(shown()).toBeNull()
+  const onComplete = vi.fn(shownPage)
+  activatePageAsync('first', onComplete)
+  expect(shownPage()).toBeNull()
   vi.advanceTimersByTime(0)
-  expect(done).toHaveReturnedWith('first')
+  expect(onComplete).toHaveReturnedWith('first')
   activatePageAsync('second')
   vi.advanceTimersByTime(599)
-  expect(shown()).toBe('first')
+  expect(shownPage()).toBe('first')
   vi.advanceTimersByTime(1)
-  expect(shown()).toBe('second')
+  expect(shownPage()).toBe('second')
 })
 
-test('an element that becomes a loading animation keeps its classes', () => {
+test('keeps the classes of an element that becomes a loading animation', () => {
   const element = document.body.appendChild(document.createElement('div'))
   element.className = 'wide'
   loadingAnimation(element, { size: 'small', fillBackground: false })
   expect(element.className).toBe('wide loadingAnimation themeable themeBlue small')
 })
 
-test('the signal covers the shown page once, and ends every loading animation', () => {
+test('pageSignalLoading covers the shown page once, and removes all loading animations', () => {
   loadPageContainer()
   activatePage('first')
   newLoadingAnimation(document.body)
-  const covers = () => [...document.querySelectorAll('.loadingAnimation')].map(it => it.parentElement!.dataset['name'])
+  const coveredPages = () =>
+    [...document.querySelectorAll('.loadingAnimation')].map(animation => animation.parentElement!.dataset['name'])
   pageSignalLoading(true)
   pageSignalLoading(true)
-  expect(covers()).toEqual(['first'])
+  expect(coveredPages()).toEqual(['first'])
   pageSignalLoading(1 as never)
-  expect(covers()).toEqual([])
+  expect(coveredPages()).toEqual([])
 })

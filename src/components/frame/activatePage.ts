@@ -1,45 +1,49 @@
-/** Page changes from anywhere in the app, and the loading signal on the page that is shown. */
+/** Changes the shown page from anywhere in the app, and covers the shown page while something is saved. */
 import { runIfFunction } from '../../core/callbacks.ts'
 import { listen } from '../../core/events.ts'
 import { newLoadingAnimation } from './loadingAnimation.ts'
 import { pageContainer } from './pageContainer.ts'
 
-/** The animation of a page change, and a margin. */
-const navigationWindow = 600
+/** How long a page change takes in milliseconds: its animation and a margin. */
+const pageChangeDuration = 600
 
-let isPageNavigationOngoing = false
+let isPageChanging = false
 
-/** Shows a page of the main container; `popFromViewStack` when the user goes back to where they came from. */
+/**
+ * Shows a page of the main page container. With `popFromViewStack`, the user goes back to a page that was shown before:
+ * its attribute `prevpage` then still names the page from which it was first opened. `data` isn't used.
+ */
 export function activatePage(pageName: string, data?: unknown, popFromViewStack?: boolean): void {
   const containers = document.querySelectorAll('body > div[data-role="pageContainer"]')
   pageContainer(containers, 'activatePage', pageName, data, popFromViewStack)
-  isPageNavigationOngoing = true
+  isPageChanging = true
   setTimeout(() => {
-    isPageNavigationOngoing = false
-  }, navigationWindow)
+    isPageChanging = false
+  }, pageChangeDuration)
 }
 
 listen(document, 'pageLinkChosen', ({ detail }) => activatePage(detail.pageName))
 
-/** Shows a page later in any case, and once a running page change is over. */
+/** Shows a page after the current page change, or in the next task if no page is changing. */
 export function activatePageAsync(pageName: string, onComplete?: () => void): void {
-  setTimeout(
-    () => {
-      activatePage(pageName)
-      runIfFunction(onComplete)
-    },
-    isPageNavigationOngoing ? navigationWindow : 0,
-  )
+  const delay = isPageChanging ? pageChangeDuration : 0
+  setTimeout(() => {
+    activatePage(pageName)
+    runIfFunction(onComplete)
+  }, delay)
 }
 
-/** The shown page; two while pages change. */
+/** Returns the shown page. During a page change, the old and the new page are returned. */
 export function activePage(): HTMLElement[] {
   return [...document.querySelectorAll<HTMLElement>('[data-role="page"][data-onTop="true"][data-active="true"]')]
 }
 
-/** Covers the shown page while something is being saved; anything but true takes every such cover away. */
+/**
+ * Covers the shown page with a loading animation if `show` is true. Any other value removes all loading animations of
+ * the document.
+ */
 export function pageSignalLoading(show: boolean): void {
-  const covered = activePage()
   for (const animation of document.querySelectorAll('.loadingAnimation')) animation.remove()
-  if (show === true) for (const page of covered) newLoadingAnimation(page)
+  if (show !== true) return
+  for (const page of activePage()) newLoadingAnimation(page)
 }

@@ -1,27 +1,29 @@
-/** What the navigation bar and the tab bar have in common: items of equal width, of which at most one is active. */
+/** What the navigation bar and the tab bar share: their items have equal widths, and at most one of them is active. */
 import { childrenWithRole } from '../elements.ts'
 
-export const isActivated = (item: Element) => item.classList.contains('activated')
+export const isActiveItem = (item: Element) => item.classList.contains('activated')
 
-export const activatedItems = (bar: Element, role: string) => childrenWithRole(bar, role).filter(isActivated)
+export const activeItemsOf = (bar: Element, itemRole: string) => childrenWithRole(bar, itemRole).filter(isActiveItem)
 
-/** The key that the active item stands for; null when no item is active. */
-export const activeLink = (bar: Element, role: string) =>
-  activatedItems(bar, role)[0]?.getAttribute('data-link') ?? null
+/** Returns the `data-link` of the bar's active item, or null if no item is active. */
+export const activeLinkOf = (bar: Element, itemRole: string) =>
+  activeItemsOf(bar, itemRole)[0]?.getAttribute('data-link') ?? null
 
-export function spreadEvenly(items: HTMLElement[]): void {
+export function setEqualWidths(items: HTMLElement[]): void {
   for (const item of items) item.style.width = `${100 / items.length}%`
 }
 
-/** Moves the bar's mark to the item; false when it had it already. */
-export function moveActivation(item: HTMLElement): boolean {
-  if (isActivated(item)) return false
-  const siblings = item.parentElement ? activatedItems(item.parentElement, item.getAttribute('data-role') ?? '') : []
+/** Makes the item the only active one of its bar. Returns false if it was active already. */
+export function setActiveItem(item: HTMLElement): boolean {
+  if (isActiveItem(item)) return false
+  const bar = item.parentElement
+  const role = item.getAttribute('data-role') ?? ''
+  const previousItems = bar ? activeItemsOf(bar, role) : []
   item.classList.add('activated')
   item.setAttribute('aria-current', 'true')
-  for (const sibling of siblings) {
-    sibling.classList.remove('activated')
-    sibling.removeAttribute('aria-current')
+  for (const previousItem of previousItems) {
+    previousItem.classList.remove('activated')
+    previousItem.removeAttribute('aria-current')
   }
   return true
 }

@@ -6,7 +6,7 @@ import { navBar, navBarItem } from './navBar.ts'
 import { pageHeaderButton } from './pageHeader.ts'
 import { tabBar, tabBarItem } from './tabBar.ts'
 
-let heard: unknown[]
+let raised: unknown[]
 
 beforeEach(() => {
   document.body.innerHTML = `
@@ -20,8 +20,8 @@ beforeEach(() => {
       <div data-role="tabBarItem" data-link="floor" data-icon="floor_dark" data-label="Floor"></div>
       <div class="activated" data-role="tabBarItem" data-link="list" data-icon="list_dark" data-label=""></div>
     </div>`
-  heard = []
-  listen(byId('nav'), 'activated', () => heard.push(navBar(byId('nav'), 'getActiveItemLink')))
+  raised = []
+  listen(byId('nav'), 'activated', () => raised.push(navBar(byId('nav'), 'getActiveItemLink')))
 })
 
 afterEach(() => {
@@ -31,7 +31,7 @@ afterEach(() => {
 const byId = (id: string) => document.getElementById(id)!
 const item = (link: string) => document.querySelector<HTMLElement>(`[data-link="${link}"]`)!
 
-test('a tap on the active item tells of itself, so that what is missing there is asked for again', () => {
+test('raises activeItemTapped when the user taps the active navigation item again', () => {
   navBar(byId('nav'))
   const tapped: (string | undefined)[] = []
   listen(byId('nav'), 'activeItemTapped', (_event, item) => tapped.push(item.dataset['link']))
@@ -39,46 +39,46 @@ test('a tap on the active item tells of itself, so that what is missing there is
   navBarItem(item('map'), 'activate')
   item('search').click()
   item('scan').click()
-  expect([tapped, heard]).toEqual([['map'], ['search']])
+  expect([tapped, raised]).toEqual([['map'], ['search']])
 })
 
-test('a navigation item becomes the active one on a tap, and listeners find it so', () => {
+test('activates a navigation item on a tap, before the listeners run', () => {
   navBar(byId('nav'))
   expect([item('search').textContent, item('search').style.width]).toEqual(['<b>Ada</b>', '25%'])
   for (const link of ['map', 'search', 'search', 'scan', 'user']) item(link).click()
-  expect(heard).toEqual(['search', 'user'])
+  expect(raised).toEqual(['search', 'user'])
   navBarItem(item('map'), 'activate', true)
-  expect([heard.length, navBar(byId('nav'), 'getActiveItem')]).toEqual([2, [item('map')]])
+  expect([raised.length, navBar(byId('nav'), 'getActiveItem')]).toEqual([2, [item('map')]])
   expect([...document.querySelectorAll('[aria-current]')]).toEqual([item('map')])
 })
 
-test('a tap on a tab tells its link and moves no mark', () => {
+test("a tap on a tab raises its link, but doesn't activate the tab", () => {
   tabBar(byId('tabs'))
-  listen(byId('tabs'), 'itemClick', ({ detail }) => heard.push(detail?.link))
+  listen(byId('tabs'), 'itemClick', ({ detail }) => raised.push(detail?.link))
   item('list').click()
   item('floor').querySelector<HTMLElement>('.tabLabel')!.click()
-  expect([heard, tabBar(byId('tabs'), 'getActiveItemLink')]).toEqual([['list', 'floor'], 'list'])
+  expect([raised, tabBar(byId('tabs'), 'getActiveItemLink')]).toEqual([['list', 'floor'], 'list'])
   tabBarItem(item('floor'), 'activate')
-  expect([tabBar(byId('tabs'), 'getActiveItemLink'), heard.length]).toEqual(['floor', 2])
+  expect([tabBar(byId('tabs'), 'getActiveItemLink'), raised.length]).toEqual(['floor', 2])
   expect(item('list').querySelector('.tabLabel')).toBeNull()
 })
 
-test('before framework 1.22 the labels of tabs are only heard', () => {
+test('before framework 1.22, only screen readers get the labels of tabs', () => {
   runOn('1.21')
   tabBar(byId('tabs'))
   expect([byId('tabs').textContent.trim(), item('floor').ariaLabel]).toEqual(['', 'Floor'])
 })
 
-test('the keyboard presses what a thumb can tap', async () => {
+test('activates navigation items with the keyboard', async () => {
   navBar(byId('nav'))
   item('search').focus()
   await userEvent.keyboard('{Enter}')
   item('user').focus()
   await userEvent.keyboard(' ')
-  expect(heard).toEqual(['search', 'user'])
+  expect(raised).toEqual(['search', 'user'])
 })
 
-test('the back and home buttons have a name for screen readers, unless the page gives them one', () => {
+test('names the back and home buttons for screen readers, unless the page has named them', () => {
   document.body.innerHTML =
     '<i data-icon="back"></i><i data-icon="back" aria-label="Floors"></i><i data-icon="home">Start</i>'
   const buttons = pageHeaderButton(document.querySelectorAll('i'))

@@ -8,7 +8,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('markup is filled with the texts that it names, as text', () => {
+test('inserts the texts that the markup refers to, without interpreting markup in them', () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const messages = { $: '<b>$&</b>', roomvio: { map: 'Map', nested: '{{$.messages.roomvio.map}}' } }
   vi.spyOn(locale, 'messages', 'get').mockReturnValue(messages as never)
@@ -23,10 +23,14 @@ test('markup is filled with the texts that it names, as text', () => {
   expect(italic!.textContent).toBe('{{$.messages.roomvio.map}} {{$.messages.roomvio}} {{$.constructor.name}}')
 })
 
-test("markup names what an organisation's scripts have put on `$`, and nothing beyond", () => {
-  const complaint = vi.spyOn(console, 'error').mockImplementation(() => {})
-  const ours = Object.assign(() => {}, { canteen: { seats: 40, menu: 'Soup' }, languageCode: 'theirs', page: window })
-  vi.stubGlobal('$', ours)
+test('finds texts that scripts have added to `$`, but no inherited properties and nothing on the window', () => {
+  const consoleError = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const scriptsDollar = Object.assign(() => {}, {
+    canteen: { seats: 40, menu: 'Soup' },
+    languageCode: 'theirs',
+    page: window,
+  })
+  vi.stubGlobal('$', scriptsDollar)
   const fill = (text: string) => {
     const body = document.createElement('div')
     body.textContent = text
@@ -34,20 +38,20 @@ test("markup names what an organisation's scripts have put on `$`, and nothing b
     return body.textContent
   }
   expect(fill('{{$.canteen.menu}} for {{ $.canteen.seats }}, {{$.languageCode}}')).toBe('Soup for 40, en')
-  expect(complaint).not.toHaveBeenCalled()
-  const beyond = '{{$.canteen}} {{$.canteen.constructor.name}} {{$.page.location.href}} {{location.href}} {{menu}}'
-  expect(fill(beyond)).toBe(beyond)
+  expect(consoleError).not.toHaveBeenCalled()
+  const unreachable = '{{$.canteen}} {{$.canteen.constructor.name}} {{$.page.location.href}} {{location.href}} {{menu}}'
+  expect(fill(unreachable)).toBe(unreachable)
 })
 
-test('a role that nobody knows is named in the console', () => {
-  const complaint = vi.spyOn(console, 'error').mockImplementation(() => {})
+test('reports unknown roles in the console', () => {
+  const consoleError = vi.spyOn(console, 'error').mockImplementation(() => {})
   document.body.innerHTML = `<div data-role="pageContainer"><div data-role="page">
     <div data-role="pageContent"><div data-role="gridVeiw"></div><div data-role="pageDivider"></div></div></div></div>`
   loadPageContainer()
-  expect(complaint.mock.calls).toEqual([['The markup has an unknown role: gridVeiw']])
+  expect(consoleError.mock.calls).toEqual([['The markup has an unknown role: gridVeiw']])
 })
 
-test('the form with an address is refused', () => {
+test('throws if the first argument is an address, as in old versions', () => {
   document.body.innerHTML = '{{$.languageCode}}'
   expect(() =>
     (loadPageContainer as (...args: unknown[]) => void)(
@@ -68,7 +72,7 @@ test.each([
   ['null', 'null'],
   ['', undefined],
   [null, undefined],
-])('the scripted label %j reads %j in Swedish', (label, text) => {
+])('shows the label %j as %j in Swedish', (label, text) => {
   locale.languageCode = 'sv'
   expect(getScriptedLabelValue(label)).toBe(text)
 })

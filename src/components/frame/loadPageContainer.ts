@@ -1,4 +1,4 @@
-/** Brings the markup in the page's body to life, and fills in the texts that it refers to. */
+/** Initialises the pages from the markup in the document's body, and fills in the texts that the markup refers to. */
 import { runIfFunction } from '../../core/callbacks.ts'
 import { type Elements, elementsOf, findComponent } from '../../core/component.ts'
 import { locale } from '../../core/locale.ts'
@@ -7,12 +7,16 @@ import './activatePage.ts'
 import { pageContainer } from './pageContainer.ts'
 
 /**
- * Fills the markup's texts, lets the app adjust it (`onAfterLoad`), sets up the page container, takes away the start-up
- * cover and hands over (`onComplete`), all before it returns.
+ * Fills in the markup's texts, calls `onAfterLoad` so that the app can change the markup, initialises the page
+ * container, hides the start-up cover and calls `onComplete`. All of this happens synchronously.
  */
-export function loadPageContainer(onComplete?: () => void, onAfterLoad?: () => void, ...more: never[]): void {
-  if (more.length > 0) {
-    throw new Error('The address parameter is deprecated: what it named belongs into the body of the index page.')
+export function loadPageContainer(
+  onComplete?: () => void,
+  onAfterLoad?: () => void,
+  ...unsupportedArguments: never[]
+): void {
+  if (unsupportedArguments.length > 0) {
+    throw new Error('The address parameter is deprecated: put the markup into the body of the index page.')
   }
   loadReferencedVariables(document.body)
   runIfFunction(onAfterLoad)
@@ -23,66 +27,78 @@ export function loadPageContainer(onComplete?: () => void, onAfterLoad?: () => v
   runIfFunction(onComplete)
 }
 
-/** Roles that no component has: styles know them. */
-const plainRoles = ['pageHeaderLabel', 'pageHeaderTitle', 'badge', 'notificationBadge', 'pageDivider']
+/** Roles without a component. Only the style sheets use them. */
+const rolesForStyles = ['pageHeaderLabel', 'pageHeaderTitle', 'badge', 'notificationBadge', 'pageDivider']
 
-/** A misspelt role would leave its element dead without a word. */
+/** Reports misspelt roles in the console: no component initialises their elements. */
 function reportUnknownRoles(container: Element): void {
   const roles = [...container.querySelectorAll('[data-role]')].map(element => element.getAttribute('data-role')!)
   for (const role of new Set(roles)) {
-    if (!findComponent(role) && !plainRoles.includes(role)) console.error(`The markup has an unknown role: ${role}`)
+    const isKnown = findComponent(role) || rolesForStyles.includes(role)
+    if (!isKnown) console.error(`The markup has an unknown role: ${role}`)
   }
 }
 
-const reference = /\{\{([^{]+?)\}\}/g
+const textReference = /\{\{([^{]+?)\}\}/g
 
 /**
- * Replaces every `{{$.…}}` and `{{msgMobileCommon.…}}` in the texts and attribute values below the elements by the text
- * that it names.
+ * Replaces references to texts, such as `{{$.messages.…}}` or `{{msgMobileCommon.…}}`, in all texts and attribute
+ * values inside the elements.
  */
 export function loadReferencedVariables(containers: Elements): void {
-  elementsOf(containers).forEach(fillTexts)
+  elementsOf(containers).forEach(replaceReferences)
 }
 
-function fillTexts(container: Element): void {
+function replaceReferences(container: Element): void {
   const walker = document.createTreeWalker(container, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT)
   for (let node = walker.nextNode(); node; node = walker.nextNode()) {
     const texts = node instanceof Element ? node.attributes : [node as Text]
     for (const text of texts) {
-      if (text.nodeValue?.includes('{{')) text.nodeValue = text.nodeValue.replace(reference, referencedText)
+      if (text.nodeValue?.includes('{{')) text.nodeValue = text.nodeValue.replace(textReference, resolveReference)
     }
   }
 }
 
-function referencedText(whole: string, path: string): string {
-  // The app's own texts are there whatever a page's scripts have made of `$`.
-  const ours = { $: { ...locale, settings }, msgMobileCommon: locale.msgMobileCommon }
-  for (const names of [ours, { $: window.$ }]) {
-    const value = path.trim().split('.').reduce(memberOf, names)
-    if (typeof value === 'string' || typeof value === 'number') return String(value)
-  }
-  console.error(`The markup names a text that isn't there: ${path}`)
-  return whole
+/** Returns the text that a reference names. An unknown reference is reported and returned unchanged. */
+function resolveReference(reference: string, path: string): string {
+  // The app's texts are read first, so that properties which scripts have added to `$` can't replace them.
+  const appTexts = { $: { ...locale, settings }, msgMobileCommon: locale.msgMobileCommon }
+  const scriptTexts = { $: window.$ }
+  const text = findText(appTexts, path) ?? findText(scriptTexts, path)
+  if (text !== undefined) return text
+  console.error(`The markup refers to an unknown text: ${path}`)
+  return reference
 }
 
-/** What other people wrote may hold references too: none leads to what a value inherits, or through the window. */
-function memberOf(value: unknown, name: string): unknown {
-  return value !== window && Object.hasOwn(Object(value), name) ? (value as never)[name] : undefined
+function findText(source: object, path: string): string | undefined {
+  const value = path.trim().split('.').reduce<unknown>(getOwnMember, source)
+  const isText = typeof value === 'string' || typeof value === 'number'
+  return isText ? String(value) : undefined
 }
 
 /**
- * The user's language of a label that the server stores in several: a record of texts by language code. A plain label
- * comes back trimmed; a record without the language as it is.
+ * Reads a property of a value, but neither inherited ones nor those of `window`: the markup can contain references that
+ * other people have written.
+ */
+function getOwnMember(value: unknown, name: string): unknown {
+  const isReadable = value !== window && Object.hasOwn(Object(value), name)
+  return isReadable ? (value as Record<string, unknown>)[name] : undefined
+}
+
+/**
+ * Returns a server's label in the user's language. A label is either a plain text or a JSON record of texts by language
+ * code. If the record has no text in the user's language, the label is returned as it is.
  */
 export function getScriptedLabelValue(label: string | null | undefined): string | undefined {
-  const plain = label?.trim() || undefined
-  if (!plain?.startsWith('{')) return plain
-  let texts: Record<string, unknown>
+  const trimmedLabel = label?.trim()
+  if (!label || !trimmedLabel) return undefined
+  if (!trimmedLabel.startsWith('{')) return trimmedLabel
+  let textsByLanguage: Record<string, unknown>
   try {
-    texts = JSON.parse(plain)
+    textsByLanguage = JSON.parse(trimmedLabel)
   } catch {
-    return plain
+    return trimmedLabel
   }
-  const text = Object.hasOwn(texts, locale.languageCode) && texts[locale.languageCode]
-  return typeof text === 'string' && text ? text : label!
+  const text = getOwnMember(textsByLanguage, locale.languageCode)
+  return typeof text === 'string' && text !== '' ? text : label
 }

@@ -1,4 +1,4 @@
-/** A cover with a busy sign over its container while work is under way. */
+/** Covers an element with an animation while something is loading or being saved. */
 import './loadingAnimation.css'
 import { registerComponent } from '../../core/component.ts'
 import { addClasses, type Content, div, factoryFor, toNodes } from '../elements.ts'
@@ -6,9 +6,9 @@ import { addClasses, type Content, div, factoryFor, toNodes } from '../elements.
 export interface LoadingAnimationOptions {
   id?: string
   styleClass?: string
-  /** `normal` without one. */
+  /** The default is `normal`. */
   size?: 'x-small' | 'small' | 'normal' | 'large' | 'x-large'
-  /** Veils what lies beneath: the default. */
+  /** Whether the animation has a background that dims the covered element. The default is true. */
   fillBackground?: boolean
 }
 
@@ -20,8 +20,9 @@ export const loadingAnimation = registerComponent(
     init(element, { id, styleClass, size, fillBackground = true }: LoadingAnimationOptions = {}) {
       if (id) element.id = id
       element.setAttribute('data-role', 'loadingAnimation')
-      const veil = fillBackground === true ? 'fillBackground' : ''
-      addClasses(element, `loadingAnimation themeable ${colorTheme} ${veil} ${size ?? ''} ${styleClass ?? ''}`)
+      const backgroundClass = fillBackground === true ? 'fillBackground' : ''
+      const classNames = `loadingAnimation themeable ${colorTheme} ${backgroundClass} ${size ?? ''} ${styleClass ?? ''}`
+      addClasses(element, classNames)
       element.append(div('content', div('animation')))
     },
     addMessage(element, message: Content) {

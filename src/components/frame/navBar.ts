@@ -5,13 +5,13 @@ import { raise } from '../../core/events.ts'
 import { childrenWithRole } from '../elements.ts'
 import { newIcon } from '../icons.ts'
 import { makePressable } from '../pressable.ts'
-import { activatedItems, activeLink, isActivated, moveActivation, spreadEvenly } from './barItems.ts'
+import { activeItemsOf, activeLinkOf, isActiveItem, setActiveItem, setEqualWidths } from './barItems.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
-    /** A navigation item has become the active one of its bar. */
+    /** Raised on an item of the navigation bar that has become the active one. */
     activated: null
-    /** The user has tapped the item that is active already: whatever it leads to may have to be asked for again. */
+    /** Raised on the active item when the user taps it again, for example to load its page once more. */
     activeItemTapped: null
   }
 }
@@ -23,21 +23,22 @@ export const navBar = registerComponent(
       bar.role = 'navigation'
       const items = childrenWithRole(bar, 'navBarItem')
       navBarItem(items)
-      spreadEvenly(items)
+      setEqualWidths(items)
     },
   },
   {
-    getActiveItem: bar => activatedItems(bar, 'navBarItem'),
-    getActiveItemLink: bar => activeLink(bar, 'navBarItem'),
+    getActiveItem: bar => activeItemsOf(bar, 'navBarItem'),
+    getActiveItemLink: bar => activeLinkOf(bar, 'navBarItem'),
   },
 )
 
 function activate(item: HTMLElement, dontTriggerActivatedEvent = false): void {
-  if (moveActivation(item) && !dontTriggerActivatedEvent) raise(item, 'activated')
+  const hasChanged = setActiveItem(item)
+  if (hasChanged && !dontTriggerActivatedEvent) raise(item, 'activated')
 }
 
-function tap(item: HTMLElement): void {
-  if (isActivated(item)) raise(item, 'activeItemTapped')
+function onItemTap(item: HTMLElement): void {
+  if (isActiveItem(item)) raise(item, 'activeItemTapped')
   else activate(item)
 }
 
@@ -48,9 +49,10 @@ export const navBarItem = registerComponent(
       item.append(newIcon(item.getAttribute('data-icon')), document.createElement('br'))
       item.append(item.getAttribute('data-label') ?? '')
       makePressable(item)
-      if (item.getAttribute('data-activateable') !== 'false') item.addEventListener('click', () => tap(item))
+      const isActivatable = item.getAttribute('data-activateable') !== 'false'
+      if (isActivatable) item.addEventListener('click', () => onItemTap(item))
     },
     activate,
   },
-  { isActive: isActivated },
+  { isActive: isActiveItem },
 )

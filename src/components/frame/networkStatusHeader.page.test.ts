@@ -26,41 +26,42 @@ function showHeader(version: string, content: string): HTMLElement {
 
 const label = '<div data-role="pageHeaderLabel"><span>Map</span></div>'
 const button = '<div data-role="pageHeaderButton" data-align="right"></div>'
-const partsOf = (header: Element) => [...header.children].map(it => it.className || it.getAttribute('data-role'))
+const childNamesOf = (header: Element) =>
+  [...header.children].map(child => child.className || child.getAttribute('data-role'))
 
 test.each([
   ['2.4', label + button, ['pageHeaderLabel', 'pageHeaderButton', 'network', 'sync']],
   ['2.6', label + button, ['pageHeaderLabel', 'sync', 'network', 'pageHeaderButton']],
   ['2.6', button, ['pageHeaderButton', 'network', 'sync']],
   ['2.6', `<span>Map</span>${button}`, [null, 'pageHeaderButton', 'network', 'sync']],
-])('in %s the icons of the header %s stand in their places', (version, content, expected) => {
-  const parts = partsOf(showHeader(version, content))
+])('framework %s places the icons in the header %s', (version, content, expected) => {
+  const childNames = childNamesOf(showHeader(version, content))
   const holders = version === '2.4' ? 'StatusHolder' : 'StatusHolders'
-  expect(parts).toEqual(
-    expected.map(part => {
-      if (part === 'network') return `network${holders} networkStatusOnline`
-      return part === 'sync' ? `sync${holders} syncInactive` : part
+  expect(childNames).toEqual(
+    expected.map(name => {
+      if (name === 'network') return `network${holders} networkStatusOnline`
+      return name === 'sync' ? `sync${holders} syncInactive` : name
     }),
   )
 })
 
-test.each(['2.4', '2.6'])('in %s the icons show what they are told, and only that', version => {
+test.each(['2.4', '2.6'])('framework %s shows the states that are set, and ignores invalid ones', version => {
   const header = showHeader(version, label)
-  const shown = () => [...header.querySelectorAll('[class*="Holder"]')].map(it => it.classList[1]).sort()
-  const tell = (...states: unknown[]) => {
+  const shownStates = () => [...header.querySelectorAll('[class*="Holder"]')].map(icon => icon.classList[1]).sort()
+  const setSyncStatus = (...states: unknown[]) => {
     networkStatusHeader(document.body, 'setSyncStatus', ...(states as [boolean, boolean, boolean]))
-    return shown()[1]
+    return shownStates()[1]
   }
   networkStatusHeader(document.body, 'setNetworkStatus', false)
   networkStatusHeader(document.body, 'setNetworkStatus', undefined as never)
-  expect(shown()).toEqual(['networkStatusOffline', 'syncInactive'])
-  expect(tell(false, false, true)).toBe('syncOffline')
-  expect(tell(true, undefined, true)).toBe('syncOffline')
-  expect(tell(false, true, true)).toBe('syncActive')
-  expect(tell(true, false, true)).toBe('syncInactive')
+  expect(shownStates()).toEqual(['networkStatusOffline', 'syncInactive'])
+  expect(setSyncStatus(false, false, true)).toBe('syncOffline')
+  expect(setSyncStatus(true, undefined, true)).toBe('syncOffline')
+  expect(setSyncStatus(false, true, true)).toBe('syncActive')
+  expect(setSyncStatus(true, false, true)).toBe('syncInactive')
 })
 
-test("a tap on the second icon explains its state in the user's language", () => {
+test('a tap on the second icon explains its state in the current language', () => {
   const header = showHeader('2.6', label)
   networkStatusHeader(header, 'setSyncStatus', false, false, true)
   loadLocale('sv')

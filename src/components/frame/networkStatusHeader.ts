@@ -1,6 +1,6 @@
 /**
- * Two icons in a page header: whether the device is online, and whether changes wait or are on their way. It watches
- * nothing by itself: it shows what it is told, and explains the second icon to whoever taps it.
+ * Two icons in a page header: the first one shows whether the device is online, the second one whether changes wait to
+ * be sent or are being sent. The page sets both states. A tap on the second icon explains its state.
  */
 import './networkStatusHeader.css'
 import { registerComponent } from '../../core/component.ts'
@@ -11,83 +11,88 @@ import { div } from '../elements.ts'
 import { newMessageBox } from '../overlays/messageBox.ts'
 import { makePressable } from '../pressable.ts'
 
-interface Form {
-  networkHolder: string
-  syncHolder: string
-  /** The icons stand beside the header's label, not over its right end. */
-  inRow: boolean
+interface NetworkStatusForm {
+  networkIconClass: string
+  syncIconClass: string
+  /** Whether the icons follow the header's label. Otherwise they are at the end of the header. */
+  iconsFollowLabel: boolean
 }
 
-const formNow = () =>
-  formAt<Form>(
+const networkStatusForm = () =>
+  formAt<NetworkStatusForm>(
     {
-      '1.22': { networkHolder: 'networkStatusHolder', syncHolder: 'syncStatusHolder', inRow: false },
-      '2.5': { networkHolder: 'networkStatusHolders', syncHolder: 'syncStatusHolders', inRow: true },
+      '1.22': { networkIconClass: 'networkStatusHolder', syncIconClass: 'syncStatusHolder', iconsFollowLabel: false },
+      '2.5': { networkIconClass: 'networkStatusHolders', syncIconClass: 'syncStatusHolders', iconsFollowLabel: true },
     },
     framework,
   )
 
-const networkStates = ['networkStatusOnline', 'networkStatusOffline'] as const
+const networkStates = ['networkStatusOnline', 'networkStatusOffline']
 
-/** The states of the second icon, by their classes, with the names of their texts. */
+/** The classes for the states of the second icon, each with the beginning of the names of its texts. */
 const syncStates = { syncInactive: 'inactive', syncOffline: 'offline', syncActive: 'active' } as const
 type SyncState = keyof typeof syncStates
+const syncStateNames = Object.keys(syncStates) as SyncState[]
 
-const shownSyncState = (holder: Element) =>
-  (Object.keys(syncStates) as SyncState[]).find(state => holder.classList.contains(state))
-
-/** The user's words for a state, at the moment in which they are needed. */
+/** Returns the title and the explanation of a state in the current language. */
 function textsOf(state: SyncState) {
   const texts = locale.msgMobileCommon.networkStatusHeader
-  const name = syncStates[state]
-  return { title: texts[`${name}TitleMessage`], value: texts[`${name}ValueMessage`] }
+  const textName = syncStates[state]
+  return { title: texts[`${textName}TitleMessage`], value: texts[`${textName}ValueMessage`] }
 }
 
-function showState(holder: Element | null, state: string, states: readonly string[]): void {
-  holder?.classList.remove(...states)
-  holder?.classList.add(state)
+function setNetworkState(icon: Element | null, isOnline: boolean): void {
+  icon?.classList.remove(...networkStates)
+  icon?.classList.add(isOnline ? 'networkStatusOnline' : 'networkStatusOffline')
 }
 
-function showSyncState(holder: Element | null, state: SyncState): void {
-  showState(holder, state, Object.keys(syncStates))
-  holder?.setAttribute('aria-label', textsOf(state).title)
+function setSyncState(icon: Element | null, state: SyncState): void {
+  icon?.classList.remove(...syncStateNames)
+  icon?.classList.add(state)
+  icon?.setAttribute('aria-label', textsOf(state).title)
 }
 
-function explain(event: Event): void {
+function explainSyncState(event: Event): void {
   event.preventDefault()
-  const state = shownSyncState(event.currentTarget as Element)
+  const icon = event.currentTarget as Element
+  const state = syncStateNames.find(name => icon.classList.contains(name))
   const activePage = document.querySelector('[data-role="page"][data-active="true"]')
   if (state) newMessageBox(activePage, textsOf(state))
+}
+
+function newSyncIcon(className: string): HTMLElement {
+  const icon = div(className)
+  setSyncState(icon, 'syncInactive')
+  makePressable(icon)
+  icon.addEventListener('click', explainSyncState)
+  return icon
 }
 
 export const networkStatusHeader = registerComponent(
   'networkStatusHeader',
   {
     init(header) {
-      const { networkHolder, syncHolder, inRow } = formNow()
-      const network = div(`${networkHolder} networkStatusOnline`)
-      const sync = div(syncHolder)
-      showSyncState(sync, 'syncInactive')
-      makePressable(sync)
-      sync.addEventListener('click', explain)
-      const label = inRow && header.querySelector('span') && header.querySelector('div[data-role="pageHeaderLabel"]')
-      if (label) label.after(sync, network)
-      else header.append(network, sync)
+      const { networkIconClass, syncIconClass, iconsFollowLabel } = networkStatusForm()
+      const networkIcon = div(`${networkIconClass} networkStatusOnline`)
+      const syncIcon = newSyncIcon(syncIconClass)
+      const label = header.querySelector('div[data-role="pageHeaderLabel"]')
+      const hasTitle = header.querySelector('span') !== null
+      if (iconsFollowLabel && label && hasTitle) label.after(syncIcon, networkIcon)
+      else header.append(networkIcon, syncIcon)
     },
-    /** Anything but true and false changes nothing. */
+    /** Ignores all values except true and false. */
     setNetworkStatus(element, isOnline: boolean) {
       if (typeof isOnline !== 'boolean') return
-      const holder = element.querySelector(`.${formNow().networkHolder}`)
-      showState(holder, networkStates[isOnline ? 0 : 1], networkStates)
+      setNetworkState(element.querySelector(`.${networkStatusForm().networkIconClass}`), isOnline)
     },
     setSyncStatus(element, isOnline: boolean, isActive: boolean, hasSyncData: boolean) {
-      const holder = element.querySelector(`.${formNow().syncHolder}`)
-      if (isActive === true) showSyncState(holder, 'syncActive')
-      else if (isOnline === false && hasSyncData === true) showSyncState(holder, 'syncOffline')
-      else if (isActive === false) showSyncState(holder, 'syncInactive')
+      const icon = element.querySelector(`.${networkStatusForm().syncIconClass}`)
+      if (isActive === true) setSyncState(icon, 'syncActive')
+      else if (isOnline === false && hasSyncData === true) setSyncState(icon, 'syncOffline')
+      else if (isActive === false) setSyncState(icon, 'syncInactive')
     },
   },
   {},
-  // The header is a started component already.
+  // The element is a page header, which is already initialised: with the default, `init` would be skipped.
   { setUp: 'always' },
 )

@@ -1,6 +1,6 @@
 /**
- * A page is one layer of the page container, with one content between the header and the footer that the container
- * lends it. The content sets up the components that its markup declares.
+ * A page of the page container. It has one content element, between a header and a footer that it can share with other
+ * pages. When the content is initialised, so are the components that its markup declares.
  */
 import './versionClasses.ts'
 import './page.css'
@@ -8,7 +8,7 @@ import { isInitialized, registerComponent } from '../../core/component.ts'
 import { childrenWithRole, emptyElement, removeElement, setUpComponents } from '../elements.ts'
 import { transitions } from './transitions.ts'
 
-/** The order is fixed: texts start before the grid views that move them into their items. */
+/** The roles in a page's content, in the order of their initialisation. Lists come last because they move the texts. */
 const rolesInStartOrder = [
   'tabBar',
   'paddingBox',
@@ -21,22 +21,26 @@ const rolesInStartOrder = [
   'gridView',
 ]
 
-const childWithRole = (parent: Element, role: string) => childrenWithRole(parent, role)[0] ?? null
-const contentOf = (element: Element) => childWithRole(element, 'pageContent')
+type BarRole = 'pageHeader' | 'pageFooter'
 
-function barOf(element: Element, role: 'pageHeader' | 'pageFooter', detach = false): HTMLElement | null {
-  const bar = childWithRole(element, role)
+const childWithRole = (parent: Element, role: string) => childrenWithRole(parent, role)[0] ?? null
+const contentOf = (pageElement: Element) => childWithRole(pageElement, 'pageContent')
+
+/** Returns the page's header or footer. If `detach` is true, the bar is also taken out of the page. */
+function getBar(pageElement: Element, role: BarRole, detach = false): HTMLElement | null {
+  const bar = childWithRole(pageElement, role)
   if (detach) bar?.remove()
   return bar
 }
 
-/** Also in the place of another one: two would lie over each other. */
-function setBar(element: HTMLElement, role: 'pageHeader' | 'pageFooter', bar?: HTMLElement | null): void {
+/** Replaces the page's header or footer. Without a new bar, only the position of the content is updated. */
+function setBar(pageElement: HTMLElement, role: BarRole, bar?: HTMLElement | null): void {
   if (bar) {
-    barOf(element, role, true)
-    element[role === 'pageHeader' ? 'prepend' : 'append'](bar)
+    getBar(pageElement, role, true)
+    if (role === 'pageHeader') pageElement.prepend(bar)
+    else pageElement.append(bar)
   }
-  pageContent(contentOf(element), 'refresh')
+  pageContent(contentOf(pageElement), 'refresh')
 }
 
 export const page = registerComponent(
@@ -48,10 +52,10 @@ export const page = registerComponent(
     setHeader: (element, header?: HTMLElement | null) => setBar(element, 'pageHeader', header),
     setFooter: (element, footer?: HTMLElement | null) => setBar(element, 'pageFooter', footer),
     emptyContent: element => emptyElement(contentOf(element)),
-    /** Without its bars: they are lent, and other pages show them. */
+    /** Keeps the header and the footer, because other pages use them too. */
     destroy(element) {
-      barOf(element, 'pageHeader', true)
-      barOf(element, 'pageFooter', true)
+      getBar(element, 'pageHeader', true)
+      getBar(element, 'pageFooter', true)
       removeElement(element)
     },
   },
@@ -59,63 +63,71 @@ export const page = registerComponent(
     getName: element => element.getAttribute('data-name'),
     getHeaderName: element => element.getAttribute('data-header'),
     getFooterName: element => element.getAttribute('data-footer'),
-    getHeader: (element, detach?: boolean) => barOf(element, 'pageHeader', detach),
-    getFooter: (element, detach?: boolean) => barOf(element, 'pageFooter', detach),
+    getHeader: (element, detach?: boolean) => getBar(element, 'pageHeader', detach),
+    getFooter: (element, detach?: boolean) => getBar(element, 'pageFooter', detach),
     getContent: contentOf,
     isActive: element => element.getAttribute('data-active') === 'true',
   },
 )
 
-/** An element's height with its margins. */
-function outerHeight(element: HTMLElement | null): number {
+function heightWithMargins(element: HTMLElement | null): number {
   if (!element) return 0
   const { marginTop, marginBottom } = getComputedStyle(element)
   return element.offsetHeight + Number.parseFloat(marginTop) + Number.parseFloat(marginBottom)
 }
 
-/** Keeps contents between their headers and footers. Every height is read before the first is written. */
-function refresh(contents: HTMLElement[]): void {
-  const edges = contents.map(({ parentElement }) => ({
-    top: parentElement ? outerHeight(barOf(parentElement, 'pageHeader')) : 0,
-    bottom: parentElement ? outerHeight(barOf(parentElement, 'pageFooter')) : 0,
+/**
+ * Positions each content between the header and the footer of its page. All heights are read before the first style is
+ * written, so that the browser computes the layout only once.
+ */
+function fitBetweenBars(contents: HTMLElement[]): void {
+  const barHeights = contents.map(({ parentElement: pageElement }) => ({
+    header: pageElement ? heightWithMargins(getBar(pageElement, 'pageHeader')) : 0,
+    footer: pageElement ? heightWithMargins(getBar(pageElement, 'pageFooter')) : 0,
   }))
   contents.forEach((content, index) => {
-    content.style.top = `${edges[index]!.top}px`
-    content.style.bottom = `${edges[index]!.bottom}px`
+    const { header, footer } = barHeights[index]!
+    content.style.top = `${header}px`
+    content.style.bottom = `${footer}px`
   })
 }
 
-/** A bar may grow with what it holds: the content of the page that has it makes room. */
-const barSizes = new ResizeObserver(bars => {
-  refresh(bars.flatMap(({ target }) => (target.parentElement && contentOf(target.parentElement)) ?? []))
+const barObserver = new ResizeObserver(resizedBars => {
+  const pageElements = resizedBars.map(({ target: bar }) => bar.parentElement).filter(parent => parent !== null)
+  fitBetweenBars(pageElements.map(contentOf).filter(content => content !== null))
 })
 
-export const followSize = (bar: Element) => barSizes.observe(bar)
+/** Keeps a page's content clear of its header or footer when the height of that bar changes. */
+export const observeBarHeight = (bar: Element) => barObserver.observe(bar)
 
-const leavingParts = Object.values(transitions)
+const leavingElements = Object.values(transitions)
   .map(({ outClass }) => `.${outClass}`)
   .join()
 
 /**
- * Pages that are not shown keep their layout, so they follow the window too. A content on its way out stays as it is: its
- * header has gone ahead to the next page, and it would jump into the gap.
+ * Adapts the contents of all pages to a new window size. Hidden pages are included, because they keep their layout. The
+ * content that is leaving during a page change is left alone: if the new page has taken over its header, it would jump
+ * up.
  */
-function refreshAll(): void {
-  const contents = document.querySelectorAll<HTMLElement>(`[data-role="pageContent"]:not(${leavingParts})`)
-  refresh([...contents].filter(it => isInitialized(it)))
+function fitAllContents(): void {
+  const contents = document.querySelectorAll<HTMLElement>(`[data-role="pageContent"]:not(${leavingElements})`)
+  fitBetweenBars([...contents].filter(content => isInitialized(content)))
 }
 
 export const pageContent = registerComponent('pageContent', {
   init(content) {
     content.role ??= 'main'
-    refresh([content])
-    for (const role of rolesInStartOrder) {
-      // A component may have set up what it brought along, as the location list does with its grid.
-      const elements = [...content.querySelectorAll(`[data-role="${role}"]`)].filter(it => !isInitialized(it))
-      if (elements.length > 0) setUpComponents(role, elements)
-    }
-    // The same function each time: the window keeps it once.
-    window.addEventListener('resize', refreshAll)
+    fitBetweenBars([content])
+    for (const role of rolesInStartOrder) setUpComponentsInside(content, role)
+    // `addEventListener` ignores a listener that is already registered, so that all pages share this one.
+    window.addEventListener('resize', fitAllContents)
   },
-  refresh: content => refresh([content]),
+  refresh: content => fitBetweenBars([content]),
 })
+
+function setUpComponentsInside(content: HTMLElement, role: string): void {
+  const elements = [...content.querySelectorAll(`[data-role="${role}"]`)]
+  // Some components initialise the elements that they create, such as the grid in the list of locations.
+  const newElements = elements.filter(element => !isInitialized(element))
+  if (newElements.length > 0) setUpComponents(role, newElements)
+}

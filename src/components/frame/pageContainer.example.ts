@@ -1,4 +1,4 @@
-/** Pages that share bars, and one with a header of its own. */
+/** Shows two pages that share their header and footer, and a third one with a different header. */
 import '../forms/input.ts'
 import '../forms/paddingBox.ts'
 import { elementsOf } from '../../core/component.ts'
@@ -12,21 +12,25 @@ import { navBar, navBarItem } from './navBar.ts'
 import markup from './pageContainer.example.html?raw'
 import { pageContainer } from './pageContainer.ts'
 import './tabBar.ts'
+import type { TransitionName } from './transitions.ts'
 
-const pages = ['home', 'signals', 'detail']
+const pagesFromLeftToRight = ['home', 'signals', 'detail']
 
-function signalForASecond(signal: (on: boolean) => void): () => void {
-  return () => {
-    signal(true)
-    setTimeout(signal, 1000, false)
-  }
+function showForASecond(setShown: (isShown: boolean) => void): void {
+  setShown(true)
+  setTimeout(setShown, 1000, false)
+}
+
+function chooseTransition(oldPage: string | undefined, newPage: string): TransitionName | undefined {
+  if (!oldPage) return undefined
+  const isToTheRight = pagesFromLeftToRight.indexOf(newPage) > pagesFromLeftToRight.indexOf(oldPage)
+  return isToTheRight ? 'fromRight' : 'fromLeft'
 }
 
 export default {
   title: 'Pages and their bars',
   show(body, { print }) {
-    hooks.getPageTransition = (oldPage, newPage) =>
-      oldPage && (pages.indexOf(oldPage) < pages.indexOf(newPage) ? 'fromRight' : 'fromLeft')
+    hooks.getPageTransition = chooseTransition
     body.innerHTML = markup
     loadPageContainer(() => {
       const [container] = elementsOf(body.querySelector('[data-role="pageContainer"]'))
@@ -38,9 +42,9 @@ export default {
         print('pageActivated', detail)
         navBarItem(document.querySelector(`[data-role="navBarItem"][data-link="${detail.pageName}"]`), 'activate', true)
       })
-      const signalContainer = (on: boolean) => pageContainer(container, 'signalLoading', on)
-      body.querySelector('#loadSignalButton')!.addEventListener('click', signalForASecond(signalContainer))
-      body.querySelector('#pageSignalButton')!.addEventListener('click', signalForASecond(pageSignalLoading))
+      const coverContainer = (isLoading: boolean) => pageContainer(container, 'signalLoading', isLoading)
+      body.querySelector('#loadSignalButton')!.addEventListener('click', () => showForASecond(coverContainer))
+      body.querySelector('#pageSignalButton')!.addEventListener('click', () => showForASecond(pageSignalLoading))
       activatePage('home')
     })
   },

@@ -8,7 +8,7 @@ import { page } from './page.ts'
 import { pageContainer } from './pageContainer.ts'
 
 let container: HTMLElement
-let heard: string[]
+let events: string[]
 
 beforeEach(() => {
   document.body.innerHTML = `
@@ -23,9 +23,9 @@ beforeEach(() => {
     </div>`
   container = document.body.firstElementChild as HTMLElement
   pageContainer(container)
-  heard = []
-  listen(container, 'pageActivated', ({ detail }) => heard.push(`${detail.oldPageName} to ${detail.pageName}`))
-  listen(container, 'afterPageContentActivated', ({ detail }) => heard.push(`${detail.pageName} in place`))
+  events = []
+  listen(container, 'pageActivated', ({ detail }) => events.push(`${detail.oldPageName} to ${detail.pageName}`))
+  listen(container, 'afterPageContentActivated', ({ detail }) => events.push(`${detail.pageName} complete`))
 })
 
 afterEach(() => {
@@ -33,29 +33,29 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-const activate = (name: string, comesBack?: boolean) =>
-  pageContainer(container, 'activatePage', name, undefined, comesBack)
+const activate = (name: string, isGoingBack?: boolean) =>
+  pageContainer(container, 'activatePage', name, undefined, isGoingBack)
 const pageNamed = (name: string) => pageContainer(container, 'getPage', name)!
 const contentOf = (name: string) => pageNamed(name).querySelector<HTMLElement>('[data-role="pageContent"]')!
-const shown = () => pageContainer(container, 'getActivePage')!.map(page => page.dataset['name'])
+const shownPages = () => pageContainer(container, 'getActivePage')!.map(page => page.dataset['name'])
 const bars = () =>
   [...container.querySelectorAll('[data-role="pageHeader"], [data-role="pageFooter"]')].map(bar => [
     bar.getAttribute('data-name'),
     bar.parentElement!.dataset['name'],
   ])
 
-test('without a transition a page stands at once, and only its own header and footer are in the document', () => {
-  expect([shown(), bars(), pageContainer(container, 'getActivePageName')]).toEqual([[], [], null])
+test('without a transition, shows a page immediately, with only its own header and footer in the document', () => {
+  expect([shownPages(), bars(), pageContainer(container, 'getActivePageName')]).toEqual([[], [], null])
   activate('map')
   activate('map')
   activate('person')
-  expect([shown(), bars()]).toEqual([['person'], [['person', 'person']]])
-  expect(heard).toEqual(['map in place', 'undefined to map', 'person in place', 'map to person'])
+  expect([shownPages(), bars()]).toEqual([['person'], [['person', 'person']]])
+  expect(events).toEqual(['map complete', 'undefined to map', 'person complete', 'map to person'])
   activate('bare')
-  expect([shown(), bars()]).toEqual([['bare'], []])
+  expect([shownPages(), bars()]).toEqual([['bare'], []])
 })
 
-test('content lies between header and footer, margins included, and follows the window on hidden pages too', async () => {
+test('places the content between header and footer, and adapts it to the window, also on hidden pages', async () => {
   const edges = (name: string) => [contentOf(name).style.top, contentOf(name).style.bottom]
   activate('map')
   const footer = container.querySelector<HTMLElement>('[data-role="pageFooter"]')!
@@ -73,7 +73,7 @@ test('content lies between header and footer, margins included, and follows the 
   await expect.poll(() => edges('person')).toEqual(['60px', '0px'])
 })
 
-test('where a header has one line, a longer title ends in an ellipsis', () => {
+test('shortens a long title with an ellipsis where the header has one line', () => {
   const { classList } = document.documentElement
   classList.remove('headerRow')
   activate('map')
@@ -84,36 +84,36 @@ test('where a header has one line, a longer title ends in an ellipsis', () => {
   classList.add('headerRow')
 })
 
-test('with a transition all of a page moves, and a shared header only changes its page', async () => {
+test('with a transition, moves everything on a page except a shared header', async () => {
   activate('map')
   const panel = pageNamed('map').appendChild(document.createElement('div'))
   hooks.getPageTransition = (from, to) => (from === 'map' && to === 'search' ? 'fromRight' : undefined)
   const header = container.querySelector('[data-role="pageHeader"]')!
-  heard = []
+  events = []
   activate('search')
-  expect([shown(), header.parentElement, header.className]).toEqual([['map', 'search'], pageNamed('search'), ''])
+  expect([shownPages(), header.parentElement, header.className]).toEqual([['map', 'search'], pageNamed('search'), ''])
   expect(pageContainer(container, 'getIncomingPage')).toBe(pageNamed('search'))
   const moving = [contentOf('map'), panel, contentOf('search')].map(part => part.className)
   expect(moving).toEqual(['moveToLeft', 'moveToLeft', 'moveFromRight'])
-  expect(heard).toEqual(['map to search'])
+  expect(events).toEqual(['map to search'])
 
-  // An animation of the content's own ends inside it.
+  // The end of an animation inside the content doesn't end the transition.
   const inner = contentOf('search').appendChild(document.createElement('div'))
   inner.dispatchEvent(new AnimationEvent('animationend', { animationName: 'moveFromRight', bubbles: true }))
-  expect(shown()).toEqual(['map', 'search'])
+  expect(shownPages()).toEqual(['map', 'search'])
 
-  await expect.poll(() => heard).toEqual(['map to search', 'search in place'])
-  expect([shown(), contentOf('search').className]).toEqual([['search'], ''])
+  await expect.poll(() => events).toEqual(['map to search', 'search complete'])
+  expect([shownPages(), contentOf('search').className]).toEqual([['search'], ''])
 })
 
 test.each([
   ['fade', 1],
   ['fromRight', 0],
-])('while pages change by "%s", the shared header answers, and what comes takes %i taps', async (way, taps) => {
+])('during the transition "%s", a shared header takes taps, and the new page takes %i', async (transition, taps) => {
   activate('search')
   const button = container.querySelector<HTMLElement>('[data-role="pageHeaderButton"]')!
   button.focus()
-  hooks.getPageTransition = () => way
+  hooks.getPageTransition = () => transition
   activate('map')
   const { x, y } = button.getBoundingClientRect()
   expect([document.elementFromPoint(x + 5, y + 5), document.activeElement]).toEqual([button, button])
@@ -124,26 +124,26 @@ test.each([
   tap(contentOf('map'))
   tap(contentOf('search'))
   expect(tapped).toEqual([contentOf('map')].slice(0, taps))
-  // As a key does.
+  // A click without a pointer, as a key causes it.
   button.click()
   contentOf('map').click()
   expect(tapped.slice(taps)).toEqual([button, contentOf('map')])
 
   window.dispatchEvent(new Event('resize'))
   expect([contentOf('search').style.top, contentOf('map').style.top]).toEqual(['48px', '48px'])
-  await expect.poll(shown).toEqual(['map'])
+  await expect.poll(shownPages).toEqual(['map'])
   tap(contentOf('map'))
   expect(tapped.length).toBe(taps + 3)
 })
 
-test('the focus goes to the header of an opened page, and back to the row from which it was opened', () => {
+test('moves the focus to the header of an opened page, and back to the row from which it was opened', () => {
   const [row, link] = ['map', 'person'].map(name => contentOf(name).appendChild(document.createElement('button')))
   const headerOf = (name: string) => pageNamed(name).querySelector<HTMLElement>('[data-role="pageHeader"]')!
   activate('map')
   row!.focus()
   activate('person')
   expect(document.activeElement).toBe(headerOf('person'))
-  // On the way back the focus is in the header, wherever it was before.
+  // When the user goes back, the focus is in the header, because the back button is there.
   link!.focus()
   headerOf('person').focus()
   activate('map')
@@ -152,46 +152,46 @@ test('the focus goes to the header of an opened page, and back to the row from w
   expect(document.activeElement).toBe(headerOf('person'))
 })
 
-test('a change during a running transition ends that one first; the same page again changes nothing', async () => {
+test('finishes a running transition before the next one, and ignores a change to the same page', async () => {
   activate('map')
   hooks.getPageTransition = () => 'fade'
-  heard = []
+  events = []
   activate('person')
   activate('person')
-  expect([shown(), heard]).toEqual([['map', 'person'], ['map to person']])
+  expect([shownPages(), events]).toEqual([['map', 'person'], ['map to person']])
   activate('map')
   activate('search')
-  expect(heard).toEqual(['map to person', 'person in place', 'person to map', 'map in place', 'map to search'])
-  await expect.poll(shown).toEqual(['search'])
+  expect(events).toEqual(['map to person', 'person complete', 'person to map', 'map complete', 'map to search'])
+  await expect.poll(shownPages).toEqual(['search'])
   expect(bars()).toEqual([
     ['main', 'search'],
     ['bar', 'search'],
   ])
 })
 
-test('a page change asked for by the end of the one before it counts first', () => {
+test('notices that a listener has already opened the page when the previous transition ended', () => {
   activate('map')
   hooks.getPageTransition = () => 'fade'
   activate('search')
   hooks.getPageTransition = () => undefined
   listen(container, 'afterPageContentActivated', () => activate('person'), { once: true })
   activate('person')
-  expect(shown()).toEqual(['person'])
+  expect(shownPages()).toEqual(['person'])
 })
 
-test('an animation that never tells its end is not waited for', async () => {
+test('ends a transition whose animation never ends', async () => {
   activate('map')
   hooks.getPageTransition = () => 'fade'
   activate('search')
   contentOf('search').style.animation = 'none'
-  await expect.poll(shown).toEqual(['search'])
+  await expect.poll(shownPages).toEqual(['search'])
 })
 
-test('a page that was destroyed while it was shown is shown when it is made anew, with its bars, which live on', () => {
+test('keeps the bars of a destroyed page, and shows the page when it has been created again', () => {
   activate('map')
   const life = componentState<AbortSignal>('testPart').startLife(
     container.querySelector('[data-role="pageHeaderButton"]')!,
-    it => it,
+    signal => signal,
   )
   page(pageNamed('map'), 'destroy')
   expect(life.aborted).toBe(false)
@@ -201,10 +201,10 @@ test('a page that was destroyed while it was shown is shown when it is made anew
   )
   page(pageNamed('map'))
   activate('map')
-  expect([shown(), bars().length]).toEqual([['map'], 2])
+  expect([shownPages(), bars().length]).toEqual([['map'], 2])
 })
 
-test.each(['map', 'person'])('a header that a script exchanges takes the place of the former one, from %s', first => {
+test.each(['map', 'person'])('setHeader replaces the header that pages share, if the first page was %s', first => {
   activate(first)
   const header = Object.assign(document.createElement('div'), { textContent: 'New' })
   header.setAttribute('data-role', 'pageHeader')
@@ -220,27 +220,28 @@ test.each(['map', 'person'])('a header that a script exchanges takes the place o
   }
 })
 
-test('an unknown page leaves none shown, and says so', () => {
-  const complaint = vi.spyOn(console, 'error').mockImplementation(() => {})
+test('shows no page if the name is unknown, and reports it', () => {
+  const consoleError = vi.spyOn(console, 'error').mockImplementation(() => {})
   activate('map')
   activate('nowhere')
-  expect([shown(), bars(), complaint.mock.calls]).toEqual([[], [], [['There is no page named nowhere.']]])
+  expect([shownPages(), bars(), consoleError.mock.calls]).toEqual([[], [], [['There is no page named nowhere.']]])
   activate('map')
-  expect(shown()).toEqual(['map'])
+  expect(shownPages()).toEqual(['map'])
 })
 
-test('a page knows where the user came from, unless they came back', () => {
-  for (const [name, comesBack] of [['map'], ['search'], ['map', true], ['person']] as const) activate(name, comesBack)
-  const previous = () => ['map', 'search', 'person'].map(name => pageNamed(name).getAttribute('prevpage'))
-  expect(previous()).toEqual([null, 'map', 'map'])
+test('stores from which page a page was opened, unless the user went back', () => {
+  for (const [name, isGoingBack] of [['map'], ['search'], ['map', true], ['person']] as const)
+    activate(name, isGoingBack)
+  const previousPages = () => ['map', 'search', 'person'].map(name => pageNamed(name).getAttribute('prevpage'))
+  expect(previousPages()).toEqual([null, 'map', 'map'])
 
   runOn('1.35')
-  heard = []
+  events = []
   activate('search')
-  expect([previous(), heard[1]]).toEqual([[null, 'map', 'map'], 'undefined to search'])
+  expect([previousPages(), events[1]]).toEqual([[null, 'map', 'map'], 'undefined to search'])
 })
 
-test('there is one loading signal at most; only false and 0 take it away', () => {
+test('shows at most one loading signal, which only false and 0 remove', () => {
   const signals = () => container.querySelectorAll(':scope > .loadSignal').length
   const counts = [true, undefined, 0, false, undefined].map(on => {
     pageContainer(container, 'signalLoading', on as boolean)

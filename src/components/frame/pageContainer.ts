@@ -1,6 +1,6 @@
 /**
- * The root of the page framework: every page is a layer of the container, and the shown one is lent the header and the
- * footer that it names. Those of other pages are outside the document, and the app counts on not finding them there.
+ * The container of all pages. It lends the shown page the header and the footer that the page names in its attributes.
+ * Headers and footers that the shown page doesn't use are removed from the document, and the app relies on that.
  */
 import './pageContainer.css'
 import { prefersReducedMotion } from '../../core/browser.ts'
@@ -9,6 +9,7 @@ import { componentState } from '../../core/componentState.ts'
 import { raise } from '../../core/events.ts'
 import { framework } from '../../core/framework.ts'
 import { hooks } from '../../core/hooks.ts'
+import { formAt } from '../../core/versions.ts'
 import { childrenWithRole, childWithClass, div, keepFocus } from '../elements.ts'
 import { ignoreTaps } from '../pressable.ts'
 import { page, pageContent } from './page.ts'
@@ -18,179 +19,266 @@ import { findTransition, type Transition } from './transitions.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
-    /** The page has changed; its animation may still run. */
+    /** The shown page has changed. The animation of the change may still be running. */
     pageActivated: { pageName: string; oldPageName?: string | undefined }
-    /** The new page's content stands in its place. */
+    /** A page change is complete: its animation has ended, or there was none. */
     afterPageContentActivated: { pageName: string }
   }
 }
 
-/** Shared headers or footers by their names. */
+interface PageContainerForm {
+  /** Whether a header with `data-networkstatus` shows the network status. */
+  hasNetworkStatus: boolean
+  /** Whether each page keeps the name of the page from which it was opened, in its attribute `prevpage`. */
+  hasPreviousPage: boolean
+  /** Whether the event `pageActivated` also names the old page. */
+  reportsOldPage: boolean
+}
+
+const pageContainerForm = () =>
+  formAt<PageContainerForm>(
+    {
+      '1.7': { hasNetworkStatus: false, hasPreviousPage: false, reportsOldPage: false },
+      '1.22': { hasNetworkStatus: true },
+      '1.36': { hasPreviousPage: true },
+      '2.5': { reportsOldPage: true },
+    },
+    framework,
+  )
+
+/** The headers or the footers that pages can share, by name. */
 type Bars = Record<string, HTMLElement>
 
-interface State {
+interface PageContainerState {
   headers: Bars
   footers: Bars
-  /** The page that is shown, or coming in. Attributes cannot tell: while pages change, two carry them. */
-  page: Part
-  /** The row from which the user left each page. */
-  readonly focusOf: WeakMap<Element, HTMLElement>
-  /** Ends the running transition at once. */
+  /** The shown page, or the new page during a page change. (Both pages have the attribute `data-active` then.) */
+  currentPage: HTMLElement | null
+  /** For each page, the element in its content that had the focus when the user left the page. */
+  readonly savedFocus: WeakMap<Element, HTMLElement>
+  /** Ends the running page transition immediately. */
   finishTransition?: (() => void) | undefined
 }
 
-/** A page, or a part of one, that may be missing. */
-type Part = HTMLElement | null
-
-const { startLife, stateOf } = componentState<State>('pageContainer')
+const { startLife, stateOf } = componentState<PageContainerState>('pageContainer')
 
 const pagesOf = (container: Element) => childrenWithRole(container, 'page')
-const isActive = (element: Element) => element.getAttribute('data-active') === 'true'
-const pageNamed = (container: Element, name: string) =>
-  pagesOf(container).find(it => it.getAttribute('data-name') === name) ?? null
+const isActive = (pageElement: Element) => pageElement.getAttribute('data-active') === 'true'
+const findPage = (container: Element, name: string) =>
+  pagesOf(container).find(pageElement => pageElement.getAttribute('data-name') === name) ?? null
 
-/** The page that is shown or, while pages change, the one that comes in. A script may have taken it away since. */
-function incomingPage(container: Element): Part {
-  const { page } = stateOf(container)
-  return page?.parentElement === container ? page : null
+/** Returns the shown page, or the new page during a page change. Returns null if a script has removed the page. */
+function getCurrentPage(container: Element): HTMLElement | null {
+  const { currentPage } = stateOf(container)
+  return currentPage?.parentElement === container ? currentPage : null
 }
 
-/** Takes the declared bars out of the document, and keeps them by name. */
-function store(bars: HTMLElement[]): Bars {
+/** Removes the bars from the document, and returns them by name. */
+function detachBars(bars: HTMLElement[]): Bars {
   for (const bar of bars) bar.remove()
   return Object.fromEntries(bars.map(bar => [bar.getAttribute('data-name') ?? '', bar]))
 }
 
 function activatePage(container: HTMLElement, pageName: string, data?: unknown, popFromViewStack?: boolean): void {
   const state = stateOf(container)
-  const oldPage = incomingPage(container)
+  const oldPage = getCurrentPage(container)
   const oldPageName = oldPage?.getAttribute('data-name') ?? undefined
   if (pageName === oldPageName) return
   if (state.finishTransition) {
     state.finishTransition()
-    // That raised an event, and a listener may have changed the page.
+    // Finishing raises an event, and its listeners may have changed the page: start again from the current state.
     activatePage(container, pageName, data, popFromViewStack)
     return
   }
 
-  const leftRow = focusWithin(page(oldPage, 'getContent'))
-  const leftAt = leftRow ?? focusWithin(page(oldPage, 'getHeader'))
-  if (oldPage && leftRow) state.focusOf.set(oldPage, leftRow)
-  // Who leaves by the header, as the back button does, begins anew the next time.
-  else if (oldPage && leftAt) state.focusOf.delete(oldPage)
-  const newPage = pageNamed(container, pageName)
+  const newPage = findPage(container, pageName)
   if (!newPage) console.error(`There is no page named ${pageName}.`)
-  if (oldPageName && !popFromViewStack && framework.atLeast('1.36')) newPage?.setAttribute('prevpage', oldPageName)
-  const transition = prefersReducedMotion()
-    ? undefined
-    : findTransition(hooks.getPageTransition?.(oldPageName, pageName))
+  const { hasPreviousPage, reportsOldPage } = pageContainerForm()
+  if (oldPageName && !popFromViewStack && hasPreviousPage) newPage?.setAttribute('prevpage', oldPageName)
+  const transition = chooseTransition(oldPageName, pageName)
+  changePage(container, pageName, oldPage, newPage, transition)
+  raise(container, 'pageActivated', reportsOldPage ? { pageName, oldPageName } : { pageName })
+}
 
-  state.page = newPage
-  setShown(newPage, true)
-  const shownBefore = partsOf(oldPage)
-  const leavingBars = [
-    exchangeBars(state.headers, 'Header', oldPage, newPage),
-    exchangeBars(state.footers, 'Footer', oldPage, newPage),
-  ]
-  const newContent = page(newPage, 'getContent')
-  pageContent(newContent, 'refresh')
-  // A header that both pages share keeps it.
-  if (leftAt && newPage && !focusWithin(newPage)) focusPage(newPage, state.focusOf.get(newPage))
+function chooseTransition(oldPageName: string | undefined, newPageName: string): Transition | undefined {
+  if (prefersReducedMotion()) return undefined
+  return findTransition(hooks.getPageTransition?.(oldPageName, newPageName))
+}
 
-  const leave = () => {
-    for (const bar of leavingBars) bar?.remove()
+/** Shows the new page. The old page is hidden when the transition has ended, or immediately if there is none. */
+function changePage(
+  container: HTMLElement,
+  pageName: string,
+  oldPage: HTMLElement | null,
+  newPage: HTMLElement | null,
+  transition: Transition | undefined,
+): void {
+  const state = stateOf(container)
+  const elementsOfOldPage = childrenOf(oldPage)
+  const unusedBars = showPage(state, oldPage, newPage)
+  const hideOldPage = () => {
+    for (const bar of unusedBars) bar.remove()
     setShown(oldPage, false)
   }
-  if (transition) {
-    const entering = partsOf(newPage).filter(part => !shownBefore.includes(part))
-    play(state, transition, entering, partsOf(oldPage), () => {
-      leave()
-      pageContent(newContent, 'refresh')
-      if (newPage) raise(container, 'afterPageContentActivated', { pageName })
-    })
-  } else {
-    leave()
+  if (!transition) {
+    hideOldPage()
     raise(container, 'afterPageContentActivated', { pageName })
+    return
   }
-  raise(container, 'pageActivated', framework.atLeast('2.5') ? { pageName, oldPageName } : { pageName })
+
+  // Bars that both pages share have moved to the new page already, without an animation.
+  const enteringElements = childrenOf(newPage).filter(element => !elementsOfOldPage.includes(element))
+  const leavingElements = childrenOf(oldPage)
+  playTransition(state, transition, enteringElements, leavingElements, () => {
+    hideOldPage()
+    if (!newPage) return
+    pageContent(page(newPage, 'getContent'), 'refresh')
+    raise(container, 'afterPageContentActivated', { pageName })
+  })
 }
 
-function focusWithin(part: Part): HTMLElement | undefined {
-  const focused = document.activeElement as HTMLElement | null
-  return focused && part?.contains(focused) ? focused : undefined
+/**
+ * Shows the new page with its header and footer. Returns the bars of the old page that the new one doesn't use. They
+ * have to be removed together with the old page.
+ */
+function showPage(state: PageContainerState, oldPage: HTMLElement | null, newPage: HTMLElement | null): HTMLElement[] {
+  const hadFocus = saveFocus(state, oldPage)
+  state.currentPage = newPage
+  setShown(newPage, true)
+  const unusedHeader = switchBar(state.headers, 'Header', oldPage, newPage)
+  const unusedFooter = switchBar(state.footers, 'Footer', oldPage, newPage)
+  pageContent(page(newPage, 'getContent'), 'refresh')
+  if (hadFocus && newPage) restoreFocus(state, newPage)
+  return [unusedHeader, unusedFooter].filter(bar => bar !== null)
 }
 
-/** Whoever moves by keyboard or hears the pages read begins at the header, or goes on where they left the page. */
-function focusPage(newPage: HTMLElement, leftAt: HTMLElement | undefined): void {
+/**
+ * Remembers which element in the page's content has the focus, so that it can be focused again when the user comes
+ * back. If the focus is in the header, as after a tap on the back button, the saved element is forgotten. Returns
+ * whether the focus was in the content or the header.
+ */
+function saveFocus({ savedFocus }: PageContainerState, oldPage: HTMLElement | null): boolean {
+  if (!oldPage) return false
+  const focusedInContent = getFocusedElement(page(oldPage, 'getContent'))
+  if (focusedInContent) {
+    savedFocus.set(oldPage, focusedInContent)
+    return true
+  }
+  const isInHeader = getFocusedElement(page(oldPage, 'getHeader')) !== undefined
+  if (isInHeader) savedFocus.delete(oldPage)
+  return isInHeader
+}
+
+function getFocusedElement(container: HTMLElement | null): HTMLElement | undefined {
+  const focusedElement = document.activeElement as HTMLElement | null
+  return focusedElement && container?.contains(focusedElement) ? focusedElement : undefined
+}
+
+/**
+ * Moves the focus to the element that had it when the user left the page, or else to the page's header: users of a
+ * keyboard or a screen reader continue there. If the focus is in a header that both pages share, it stays there.
+ */
+function restoreFocus({ savedFocus }: PageContainerState, newPage: HTMLElement): void {
+  if (getFocusedElement(newPage)) return
   const header = page(newPage, 'getHeader')
   if (header) header.tabIndex = -1
-  const isThere = leftAt?.isConnected && newPage.contains(leftAt)
-  const target = isThere ? leftAt : header
+  const savedElement = savedFocus.get(newPage)
+  const isStillInPage = savedElement?.isConnected && newPage.contains(savedElement)
+  const target = isStillInPage ? savedElement : header
   target?.focus({ preventScroll: true })
 }
 
-function setShown(element: Part, shown: boolean): void {
+function setShown(pageElement: HTMLElement | null, isShown: boolean): void {
   for (const attribute of ['data-active', 'data-onTop']) {
-    if (shown) element?.setAttribute(attribute, 'true')
-    else element?.removeAttribute(attribute)
+    if (isShown) pageElement?.setAttribute(attribute, 'true')
+    else pageElement?.removeAttribute(attribute)
   }
 }
 
-/** All that moves with a page: its content, its bars, and what stands over them, such as an info box. */
-const partsOf = (element: Part) => [...(element?.children ?? [])] as HTMLElement[]
+/** Returns all elements of a page that move when the page changes: content, bars, and others such as an info box. */
+const childrenOf = (pageElement: HTMLElement | null) => [...(pageElement?.children ?? [])] as HTMLElement[]
 
 /**
- * Lends the new page its header or footer, and answers the one that leaves with the old page. One that both pages name only
- * moves across.
+ * Puts the header or footer that the new page names into that page. Returns the old page's bar if it has to be removed,
+ * or null if both pages share it.
  */
-function exchangeBars(bars: Bars, kind: 'Header' | 'Footer', oldPage: Part, newPage: Part): Part {
-  // A script may have set another one in the place of the one that was or would be lent.
-  const [oldName, newName] = [oldPage, newPage].map(it => page(it, `get${kind}Name`))
-  const leaving = oldName ? page(oldPage, `get${kind}`) : null
-  if (oldName && leaving) bars[oldName] = leaving
-  const stored = newName && Object.hasOwn(bars, newName) ? bars[newName]! : null
-  const entering = stored && (page(newPage, `get${kind}`) ?? stored)
-  if (entering) keepFocus(() => newPage![kind === 'Header' ? 'prepend' : 'append'](entering))
-  return leaving === entering ? null : leaving
+function switchBar(
+  storedBars: Bars,
+  kind: 'Header' | 'Footer',
+  oldPage: HTMLElement | null,
+  newPage: HTMLElement | null,
+): HTMLElement | null {
+  const oldName = page(oldPage, `get${kind}Name`)
+  const newName = page(newPage, `get${kind}Name`)
+  // Scripts can replace a bar with `setHeader` and `setFooter`: their bar then takes the place of the stored one.
+  const oldBar = oldName ? page(oldPage, `get${kind}`) : null
+  if (oldName && oldBar) storedBars[oldName] = oldBar
+  const storedBar = newName && Object.hasOwn(storedBars, newName) ? storedBars[newName]! : null
+  const newBar = storedBar && (page(newPage, `get${kind}`) ?? storedBar)
+  if (newBar) {
+    keepFocus(() => {
+      if (kind === 'Header') newPage!.prepend(newBar)
+      else newPage!.append(newBar)
+    })
+  }
+  return oldBar === newBar ? null : oldBar
 }
 
-/** How long the end of an animation is waited for. It may never come, for instance in a hidden tab. */
-const patience = 1000
+/** An element that moves during a transition, and the CSS class that plays its animation. */
+interface Movement {
+  element: HTMLElement
+  className: string
+}
 
-/** Plays the transition on the parts that come and go. Their animations start and end together, so one end tells all. */
-function play(
-  state: State,
+/**
+ * Milliseconds after which a transition ends in any case: `animationend` may never come, for example in a hidden tab.
+ */
+const transitionTimeout = 1000
+
+function playTransition(
+  state: PageContainerState,
   { inClass, outClass }: Transition,
-  entering: HTMLElement[],
-  leaving: HTMLElement[],
+  enteringElements: HTMLElement[],
+  leavingElements: HTMLElement[],
   onEnd: () => void,
 ): void {
-  const moves = [...entering.map(part => [part, inClass] as const), ...leaving.map(part => [part, outClass] as const)]
-  const waiting = new AbortController()
+  const movements: Movement[] = [
+    ...enteringElements.map(element => ({ element, className: inClass })),
+    ...leavingElements.map(element => ({ element, className: outClass })),
+  ]
+  const listeners = new AbortController()
   const finish = () => {
     state.finishTransition = undefined
-    waiting.abort()
+    listeners.abort()
     clearTimeout(timer)
-    for (const [part, className] of moves) part.classList.remove(className)
+    for (const { element, className } of movements) element.classList.remove(className)
     onEnd()
   }
-  const timer = setTimeout(finish, patience)
+  const timer = setTimeout(finish, transitionTimeout)
   state.finishTransition = finish
 
-  for (const [part, className] of moves) {
-    part.classList.add(className)
-    // What only fades in stands where it will be.
-    if (className !== 'fadeIn') ignoreTaps(part, waiting.signal)
+  for (const { element, className } of movements) {
+    element.classList.add(className)
+    // Elements that only fade in are in their final place, and can be tapped already.
+    if (className !== 'fadeIn') ignoreTaps(element, listeners.signal)
   }
-  // What else moves may be hidden, and then tells no end.
-  const [lead, leadAnimation] = moves.find(([part]) => part.matches('[data-role="pageContent"]')) ?? []
-  lead?.addEventListener(
+  listenForEnd(movements, finish, listeners.signal)
+}
+
+/**
+ * Calls back when the animation of a page's content ends: all animations take equally long. The other elements may be
+ * hidden, and raise no `animationend` then.
+ */
+function listenForEnd(movements: Movement[], onEnd: () => void, signal: AbortSignal): void {
+  const content = movements.find(({ element }) => element.matches('[data-role="pageContent"]'))
+  content?.element.addEventListener(
     'animationend',
     event => {
-      // The parts' own animations end here as well.
-      if (event.target === lead && event.animationName === leadAnimation) finish()
+      // The event bubbles, so it can also come from an animation inside the content.
+      const isOfTransition = event.target === content.element && event.animationName === content.className
+      if (isOfTransition) onEnd()
     },
-    { signal: waiting.signal },
+    { signal },
   )
 }
 
@@ -198,34 +286,39 @@ export const pageContainer = registerComponent(
   'pageContainer',
   {
     init(container) {
-      const state = startLife(container, () => ({ headers: {}, footers: {}, page: null, focusOf: new WeakMap() }))
+      const state = startLife(container, () => ({
+        headers: {},
+        footers: {},
+        currentPage: null,
+        savedFocus: new WeakMap(),
+      }))
       const headers = childrenWithRole(container, 'pageHeader')
       for (const header of headers) {
-        const wantsNetworkStatus = header.getAttribute('data-networkstatus') === 'true'
-        pageHeader(header, 'init', wantsNetworkStatus && framework.atLeast('1.22'))
+        const showsNetworkStatus = header.getAttribute('data-networkstatus') === 'true'
+        pageHeader(header, 'init', showsNetworkStatus && pageContainerForm().hasNetworkStatus)
       }
-      state.headers = store(headers)
+      state.headers = detachBars(headers)
       const footers = childrenWithRole(container, 'pageFooter')
       pageFooter(footers)
-      state.footers = store(footers)
+      state.footers = detachBars(footers)
       page(pagesOf(container))
     },
     activatePage,
-    /** Only false, or 0, takes the signal away. */
-    signalLoading(container, on: boolean | 0 = true) {
-      const signal = childWithClass(container, 'loadSignal')
-      if (on === false || on === 0) signal?.remove()
-      else if (!signal) container.append(div('loadSignal', newSpinner()))
+    /** Covers the container with a spinner. Only false and 0 remove it. */
+    signalLoading(container, isLoading: boolean | 0 = true) {
+      const cover = childWithClass(container, 'loadSignal')
+      if (isLoading === false || isLoading === 0) cover?.remove()
+      else if (!cover) container.append(div('loadSignal', newSpinner()))
     },
   },
   {
-    getPage: pageNamed,
+    getPage: findPage,
     getPages: pagesOf,
-    /** One page; none before the first activation; two while pages change. */
+    /** Returns a list: usually of one page, of none before the first activation, and of two during a page change. */
     getActivePage: container => pagesOf(container).filter(isActive),
-    getIncomingPage: incomingPage,
+    getIncomingPage: getCurrentPage,
     getActivePageName: container => pagesOf(container).find(isActive)?.getAttribute('data-name') ?? null,
-    getInactivePages: container => pagesOf(container).filter(element => !isActive(element)),
+    getInactivePages: container => pagesOf(container).filter(pageElement => !isActive(pageElement)),
     getStoredPageHeaders: container => stateOf(container).headers,
     getStoredPageFooters: container => stateOf(container).footers,
   },

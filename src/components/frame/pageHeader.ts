@@ -1,4 +1,4 @@
-/** The bars that pages share: the header with its buttons and breadcrumb, and the footer with the navigation bar. */
+/** The bars of the pages: the header with its buttons and breadcrumbs, and the footer with the navigation bar. */
 import './versionClasses.ts'
 import './pageHeader.css'
 import { registerComponent } from '../../core/component.ts'
@@ -8,11 +8,11 @@ import { childrenWithRole, setUpComponents } from '../elements.ts'
 import { newIcon } from '../icons.ts'
 import { makePressable } from '../pressable.ts'
 import { navBar } from './navBar.ts'
-import { followSize } from './page.ts'
+import { observeBarHeight } from './page.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
-    /** A header button leads to a page. */
+    /** The user has tapped a header button that opens a page. */
     pageLinkChosen: { pageName: string }
   }
 }
@@ -20,10 +20,10 @@ declare module '../../core/events.ts' {
 export const pageHeader = registerComponent('pageHeader', {
   init(header, enableNetworkStatusHeader?: boolean) {
     header.role = 'banner'
-    followSize(header)
+    observeBarHeight(header)
     pageHeaderButton(childrenWithRole(header, 'pageHeaderButton'))
-    const paths = childrenWithRole(header, 'locationPath')
-    if (paths.length > 0) setUpComponents('locationPath', paths)
+    const breadcrumbs = childrenWithRole(header, 'locationPath')
+    if (breadcrumbs.length > 0) setUpComponents('locationPath', breadcrumbs)
     if (enableNetworkStatusHeader === true) setUpComponents('networkStatusHeader', header)
   },
 })
@@ -31,13 +31,13 @@ export const pageHeader = registerComponent('pageHeader', {
 export const pageHeaderButton = registerComponent('pageHeaderButton', {
   init(button) {
     const iconName = button.getAttribute('data-icon')
-    const names: Record<string, string> = locale.msgMobileCommon.screenReader
-    if (!button.textContent.trim()) button.ariaLabel ??= names[iconName ?? ''] ?? null
+    const hasText = button.textContent.trim() !== ''
+    if (!hasText) button.ariaLabel ??= labelOfIcon(iconName)
     button.append(newIcon(iconName))
     makePressable(button)
     button.addEventListener('click', () => {
-      const link = button.getAttribute('data-link')
-      if (link) raise(button, 'pageLinkChosen', { pageName: link })
+      const pageName = button.getAttribute('data-link')
+      if (pageName) raise(button, 'pageLinkChosen', { pageName })
     })
   },
   activate: button => button.classList.add('active'),
@@ -45,9 +45,14 @@ export const pageHeaderButton = registerComponent('pageHeaderButton', {
   setActivation: (button, active: boolean) => button.classList.toggle('active', Boolean(active)),
 })
 
+function labelOfIcon(iconName: string | null): string | null {
+  const labels: Record<string, string> = locale.msgMobileCommon.screenReader
+  return labels[iconName ?? ''] ?? null
+}
+
 export const pageFooter = registerComponent('pageFooter', {
   init(footer) {
-    followSize(footer)
+    observeBarHeight(footer)
     navBar(childrenWithRole(footer, 'navBar'))
   },
 })

@@ -1,11 +1,11 @@
-/** The turning ring that stands wherever something is being fetched. */
+/** The spinner that is shown where something is loading. */
 import './spinner.css'
 import { locale } from '../../core/locale.ts'
 import { div } from '../elements.ts'
 
 export function newSpinner(): HTMLElement {
-  const sign = div('busySign')
-  sign.role = 'progressbar'
-  sign.ariaLabel = locale.msgMobileCommon.screenReader.loading
-  return sign
+  const spinner = div('busySign')
+  spinner.role = 'progressbar'
+  spinner.ariaLabel = locale.msgMobileCommon.screenReader.loading
+  return spinner
 }

@@ -1,4 +1,7 @@
-/** The bar in a page's content that switches between the page's views. The page moves the mark itself. */
+/**
+ * The bar in a page's content that switches between the views of that page. A tap only raises `itemClick`: the page
+ * then shows the view and marks the tab as active.
+ */
 import './bars.css'
 import { registerComponent } from '../../core/component.ts'
 import { raise } from '../../core/events.ts'
@@ -6,11 +9,14 @@ import { framework } from '../../core/framework.ts'
 import { childrenWithRole } from '../elements.ts'
 import { newIcon } from '../icons.ts'
 import { makePressable } from '../pressable.ts'
-import { activatedItems, activeLink, isActivated, moveActivation, spreadEvenly } from './barItems.ts'
+import { activeItemsOf, activeLinkOf, isActiveItem, setActiveItem, setEqualWidths } from './barItems.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
-    /** A tap on a tab, raised on its bar with the tab's link; breadcrumb items raise it on themselves, without fields. */
+    /**
+     * The user has tapped a tab or a breadcrumb. A tab bar raises the event on itself, with the `data-link` of the tab.
+     * A breadcrumb raises it on itself, without `detail`.
+     */
     itemClick: { link: string | null } | null
   }
 }
@@ -21,7 +27,7 @@ export const tabBar = registerComponent(
     init(bar) {
       const items = childrenWithRole(bar, 'tabBarItem')
       tabBarItem(items)
-      spreadEvenly(items)
+      setEqualWidths(items)
       bar.addEventListener('click', event => {
         const tab = (event.target as Element).closest('[data-role="tabBarItem"]')
         if (tab) raise(bar, 'itemClick', { link: tab.getAttribute('data-link') })
@@ -29,8 +35,8 @@ export const tabBar = registerComponent(
     },
   },
   {
-    getActiveItem: bar => activatedItems(bar, 'tabBarItem'),
-    getActiveItemLink: bar => activeLink(bar, 'tabBarItem'),
+    getActiveItem: bar => activeItemsOf(bar, 'tabBarItem'),
+    getActiveItemLink: bar => activeLinkOf(bar, 'tabBarItem'),
   },
 )
 
@@ -38,20 +44,23 @@ export const tabBarItem = registerComponent(
   'tabBarItem',
   {
     init(item) {
+      const label = item.getAttribute('data-label')
+      const showsLabel = framework.atLeast('1.22')
       item.append(newIcon(item.getAttribute('data-icon')))
       makePressable(item)
-      const label = item.getAttribute('data-label')
-      // Before 1.22 it is only heard.
       item.ariaLabel = label
-      if (!label || !framework.atLeast('1.22')) return
-      const text = document.createElement('span')
-      text.className = 'tabLabel'
-      text.textContent = label
-      item.append(text)
+      if (label && showsLabel) item.append(newTabLabel(label))
     },
     activate(item) {
-      moveActivation(item)
+      setActiveItem(item)
     },
   },
-  { isActive: isActivated },
+  { isActive: isActiveItem },
 )
+
+function newTabLabel(text: string): HTMLElement {
+  const label = document.createElement('span')
+  label.className = 'tabLabel'
+  label.textContent = text
+  return label
+}

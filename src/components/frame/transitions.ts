@@ -1,6 +1,6 @@
 /**
- * The named ways from one page to another: the style classes for the parts that come in and for those that leave. Each
- * class plays the animation of its own name (`pageContainer.css`).
+ * The animated transitions between pages. Each one has a CSS class for the elements that enter and one for those that
+ * leave. The classes are in `pageContainer.css`, and each plays the animation of the same name.
  */
 export type TransitionName = 'fromBottom' | 'fromTop' | 'fromRight' | 'fromLeft' | 'fade'
 
@@ -19,5 +19,6 @@ export const transitions: Record<TransitionName, Transition> = {
 }
 
 export function findTransition(name: string | undefined): Transition | undefined {
-  return name !== undefined && Object.hasOwn(transitions, name) ? transitions[name as TransitionName] : undefined
+  const isKnown = name !== undefined && Object.hasOwn(transitions, name)
+  return isKnown ? transitions[name as TransitionName] : undefined
 }

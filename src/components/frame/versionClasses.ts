@@ -1,24 +1,29 @@
 /**
- * What the framework's versions changed in its look. Every change that the page's version has reached is a class on the
- * root element, by which the styles know it.
+ * Adds a class to the document's root element for each change of the look that the page's framework version has. The
+ * style sheets use these classes to style each version.
  */
 import { framework } from '../../core/framework.ts'
 
-const milestones = {
-  /** Content is one column, and a list scrolls by itself in it. */
+/** The class of each change, with the first framework version that has it. */
+const firstVersions = {
+  /** The page's content is one column, and a list in it scrolls by itself. */
   selfScrolling: '1.32',
-  /** Content has no room of its own at its end. */
+  /** The page's content has no padding at its end. */
   flushContent: '1.35',
-  /** Popups dim the page that they cover. */
+  /** Popups dim the page behind them. */
   popupVeil: '1.35',
-  /** And more so. */
+  /** Popups dim the page behind them more strongly. */
   darkPopupVeil: '1.36',
-  /** Headers have a fixed height, and a badge when they are filtered. */
+  /** Headers have a fixed height, and a badge if the page is filtered. */
   fixedHeader: '1.36',
-  /** Headers lay out what they hold in a row. */
+  /** Headers place their title and buttons in a row. */
   headerRow: '2.5',
 }
 
-for (const [name, since] of Object.entries(milestones)) {
-  document.documentElement.classList.toggle(name, framework.atLeast(since))
+export function setVersionClasses(): void {
+  for (const [className, firstVersion] of Object.entries(firstVersions)) {
+    document.documentElement.classList.toggle(className, framework.atLeast(firstVersion))
+  }
 }
+
+setVersionClasses()

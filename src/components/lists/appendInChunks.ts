@@ -1,16 +1,17 @@
-/** Fills long lists bit by bit: the first rows are there when the call returns. */
+/** Fills a long list without blocking the page. The first rows are in the list when the call returns. */
 import { processInChunks } from '../../core/processInChunks.ts'
 
-export function appendInChunks<Record>(
+export function appendInChunks<Entry>(
   list: Element | null | undefined,
-  records: readonly Record[],
-  newRow: (record: Record, index: number) => Element,
+  entries: readonly Entry[],
+  newRow: (entry: Entry, index: number) => Element,
   options: { isWanted?(): boolean; onEnd?(): void } = {},
 ): void {
-  const rows = new DocumentFragment()
-  const onChunkEnd = () => list?.append(rows)
-  // What the user doesn't look at leaves the processor to what they do.
+  const newRows = new DocumentFragment()
+  const addRow = (entry: Entry, index: number) => newRows.append(newRow(entry, index))
+  const onChunkEnd = () => list?.append(newRows)
+  // Pauses while the list's page is hidden, so that the shown page stays fast.
   const page = list?.closest('[data-role="page"]')
   const isPaused = () => page != null && !page.hasAttribute('data-active')
-  processInChunks(records, (record, index) => rows.append(newRow(record, index)), { ...options, onChunkEnd, isPaused })
+  processInChunks(entries, addRow, { ...options, onChunkEnd, isPaused })
 }

@@ -1,4 +1,6 @@
-/** Ready-made elements for the pages' lists and details. Texts that come from the server stay texts in them. */
+/**
+ * Creates the elements of lists and detail pages. Strings from the server are shown as they are, not read as markup.
+ */
 import { raise } from '../../core/events.ts'
 import { formatAs } from '../../core/format/values.ts'
 import { newElementWithRole } from '../elements.ts'
@@ -6,13 +8,18 @@ import { gridViewItem } from './gridViewItem.ts'
 import { loadOrganisationPath } from './organisationPath.ts'
 import { descriptionText, labeledText, simpleText, type TextValue } from './texts.ts'
 
-/** Keeps a value's characters as they are; only an area is markup, for its unit. */
+/**
+ * Formats a value as a text node, so that a text component can't read it as markup. An area is returned unchanged,
+ * because the component formats it with markup: its unit has a superscript.
+ */
 export function asPlainText(value: TextValue, format?: string): TextValue {
   if (!value || value instanceof Node || format === 'area') return value
   return document.createTextNode(String(formatAs(format, value)))
 }
 
-/** A list's entry, with the icon of its display type: "link" for what opens something, "selectable" for a choice. */
+/**
+ * Creates a list item. Its icon depends on `displayType`: "link" if a tap opens something, "selectable" for a choice.
+ */
 export function createGridViewItem(displayType?: string): HTMLElement {
   const item = newElementWithRole('gridViewItem', { 'data-displayType': displayType })
   gridViewItem(item)
@@ -46,14 +53,17 @@ export function createIndexedText(index: number, value: string | number): string
   return `${index}. ${value}`
 }
 
-/** An organisation's place in the tree, at once as an empty element, which is filled when the server has answered. */
+/**
+ * Creates an element that shows an organisation's path, such as "Group / Division". It is returned immediately, and
+ * filled when the server has responded.
+ */
 export function createOrganisationDescription({ id }: { id: number }): HTMLElement {
   const description = document.createElement('span')
-  const again = () =>
-    void loadOrganisationPath(id).done(
-      place => description.append(place),
-      () => raise(description, 'loadFailed', { again }),
-    )
-  again()
+  const loadPath = () => {
+    const showPath = (path: string) => description.append(path)
+    const reportFailure = () => raise(description, 'loadFailed', { again: loadPath })
+    loadOrganisationPath(id).done(showPath, reportFailure)
+  }
+  loadPath()
   return description
 }

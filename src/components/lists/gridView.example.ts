@@ -1,3 +1,4 @@
+/** Shows a list with blocks of all kinds: with links, with a selection, with two columns, and one that is loading. */
 import type { Example } from '../../core/example.ts'
 import { createGridViewItem } from './factories.ts'
 import { gridView } from './gridView.ts'

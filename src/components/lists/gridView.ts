@@ -1,4 +1,4 @@
-/** A list: an optional title bar above any number of blocks. */
+/** A list: any number of blocks, below an optional title. */
 import '../frame/versionClasses.ts'
 import './gridView.css'
 import { registerComponent } from '../../core/component.ts'

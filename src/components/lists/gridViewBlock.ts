@@ -1,6 +1,7 @@
 /**
- * A section of a list: a header that folds and moves it, and items in one column or two. Its owner fills it, as a rule
- * when it is first opened: `open` is raised on every call, also on an open block.
+ * A block of a list: a header, which can have buttons that collapse and move the block, and items in one or two
+ * columns. Pages usually load the items when the user opens the block. They can rely on the event `open`, which each
+ * call of `open` raises, even if the block is open already.
  */
 import './gridView.css'
 import { registerComponent } from '../../core/component.ts'
@@ -29,31 +30,25 @@ declare module '../../core/events.ts' {
   }
 }
 
-const isOn = (attribute: string) => (block: Element) => block.getAttribute(attribute) === 'true'
-const isDoubleColumn = isOn('data-doubleColumn')
-const isCollapsible = isOn('data-collapsible')
-const isMoveable = isOn('data-moveable')
+const isDoubleColumn = (block: Element) => block.getAttribute('data-doubleColumn') === 'true'
+const isCollapsible = (block: Element) => block.getAttribute('data-collapsible') === 'true'
+const isMoveable = (block: Element) => block.getAttribute('data-moveable') === 'true'
 const isCollapsed = (block: Element) => block.classList.contains('collapsed')
 
-const itemsContainer = (block: Element) => childWithClass(block, 'items')
-const column = (block: Element, number: 1 | 2) => block.querySelector<HTMLElement>(`:scope > .items > .column${number}`)
+const itemsContainerOf = (block: Element) => childWithClass(block, 'items')
+const getColumn = (block: Element, columnNumber: 1 | 2) =>
+  block.querySelector<HTMLElement>(`:scope > .items > .column${columnNumber}`)
 
 function collapse(block: HTMLElement): void {
   block.classList.add('collapsed')
-  tellState(block)
+  updateAriaExpanded(block)
   raise(block, 'collapse')
 }
 
 function open(block: HTMLElement): void {
   block.classList.remove('collapsed')
-  tellState(block)
+  updateAriaExpanded(block)
   raise(block, 'open')
-}
-
-/** For screen readers, on what the user presses. */
-function tellState(block: HTMLElement): void {
-  const label = block.querySelector(':scope > [data-role="gridViewBlockHeader"] > .label[role="button"]')
-  label?.setAttribute('aria-expanded', String(!isCollapsed(block)))
 }
 
 function toggleCollapse(block: HTMLElement): void {
@@ -61,21 +56,51 @@ function toggleCollapse(block: HTMLElement): void {
   else collapse(block)
 }
 
-/** Whether a sibling stands in line with the others: a page that sets a block apart hides its arrows. */
-const isInLine = (sibling: Element) =>
-  isShown(sibling.querySelector(':scope > [data-role="gridViewBlockHeader"] > .mover') ?? sibling)
+function updateAriaExpanded(block: HTMLElement): void {
+  const label = block.querySelector(':scope > [data-role="gridViewBlockHeader"] > .label[role="button"]')
+  label?.setAttribute('aria-expanded', String(!isCollapsed(block)))
+}
 
-// Past hidden siblings, to the place where the user expects the block.
-const moving = (move: typeof moveUp, past: typeof isShown) => (block: HTMLElement) => keepFocus(() => move(block, past))
+/**
+ * Moves a block past the nearest sibling that `isNeighbour` accepts. The other siblings, such as hidden ones, are
+ * skipped.
+ */
+function moveBlock(block: HTMLElement, move: typeof moveUp, isNeighbour: (sibling: Element) => boolean): void {
+  keepFocus(() => move(block, isNeighbour))
+}
 
-/** Taps on a part of the block's header, anywhere within it. What was tapped stays in sight, wherever the block goes. */
-function onHeaderTap(block: HTMLElement, part: string, act: (block: HTMLElement) => void): void {
+/**
+ * Whether the arrows of other blocks stop at this sibling. On wide screens, some pages show a block in a separate
+ * column and hide its arrows: the other blocks then skip it.
+ */
+function isInSameColumn(sibling: Element): boolean {
+  const arrows = sibling.querySelector(':scope > [data-role="gridViewBlockHeader"] > .mover')
+  return isShown(arrows ?? sibling)
+}
+
+/**
+ * Calls back when the user taps a part of the block's header. Then the page scrolls if necessary, so that this part
+ * stays visible although the block has moved or collapsed.
+ */
+function onHeaderTap(block: HTMLElement, partSelector: string, onTap: () => void): void {
   block.addEventListener('click', event => {
-    const tapped = (event.target as Element).closest(`[data-role="gridViewBlockHeader"] > ${part}`)
-    if (!tapped) return
-    act(block)
-    tapped.scrollIntoView({ block: 'nearest' })
+    const tappedPart = (event.target as Element).closest(`[data-role="gridViewBlockHeader"] > ${partSelector}`)
+    if (!tappedPart) return
+    onTap()
+    tappedPart.scrollIntoView({ block: 'nearest' })
   })
+}
+
+/** Sets up the items that the markup declares, or creates an empty container for items. */
+function setUpItemsContainer(block: HTMLElement): HTMLElement {
+  const declaredContainer = itemsContainerOf(block)
+  if (declaredContainer) {
+    gridViewItem(childrenWithRole(declaredContainer, 'gridViewItem'))
+    return declaredContainer
+  }
+  const newContainer = div('items')
+  block.append(newContainer)
+  return newContainer
 }
 
 export const gridViewBlock = registerComponent(
@@ -83,21 +108,19 @@ export const gridViewBlock = registerComponent(
   {
     init(block) {
       gridViewBlockHeader(childrenWithRole(block, 'gridViewBlockHeader'))
-      tellState(block)
-      let items = itemsContainer(block)
-      if (items) gridViewItem(childrenWithRole(items, 'gridViewItem'))
-      else {
-        items = div('items')
-        block.append(items)
-      }
-      const columns = isDoubleColumn(block) ? [div('column column1'), div('column column2')] : []
-      items.append(...columns)
-      for (const list of columns.length > 0 ? columns : [items]) renderRowsInGroups(list)
+      updateAriaExpanded(block)
+      const itemsContainer = setUpItemsContainer(block)
+      if (isDoubleColumn(block)) {
+        const columns = [div('column column1'), div('column column2')]
+        itemsContainer.append(...columns)
+        columns.forEach(renderRowsInGroups)
+      } else renderRowsInGroups(itemsContainer)
       block.append(div('loading', newSpinner()))
-      if (isCollapsible(block)) onHeaderTap(block, '.label', toggleCollapse)
+
+      if (isCollapsible(block)) onHeaderTap(block, '.label', () => toggleCollapse(block))
       if (isMoveable(block)) {
-        onHeaderTap(block, '.mover > .up', moving(moveUp, isInLine))
-        onHeaderTap(block, '.mover > .down', moving(moveDown, isInLine))
+        onHeaderTap(block, '.mover > .up', () => moveBlock(block, moveUp, isInSameColumn))
+        onHeaderTap(block, '.mover > .down', () => moveBlock(block, moveDown, isInSameColumn))
       }
     },
     setHeaderLabel(block, label: Content) {
@@ -105,16 +128,16 @@ export const gridViewBlock = registerComponent(
     },
     emptyItems(block) {
       const columns = block.querySelectorAll<HTMLElement>(':scope > .items > .column')
-      emptyElement(isDoubleColumn(block) ? columns : itemsContainer(block))
+      emptyElement(isDoubleColumn(block) ? columns : itemsContainerOf(block))
     },
     collapse,
     open,
     toggleCollapse,
-    moveUp: moving(moveUp, isShown),
-    moveDown: moving(moveDown, isShown),
-    /** Signals do not nest: one false ends any number of true ones. */
-    signalLoading(block, signal?: unknown) {
-      block.classList.toggle('loading', Boolean(signal))
+    moveUp: block => moveBlock(block, moveUp, isShown),
+    moveDown: block => moveBlock(block, moveDown, isShown),
+    /** Shows a spinner in place of the items. Calls aren't counted: a single call with false ends the loading state. */
+    signalLoading(block, isLoading?: unknown) {
+      block.classList.toggle('loading', Boolean(isLoading))
     },
     show,
     hide(block) {
@@ -127,9 +150,9 @@ export const gridViewBlock = registerComponent(
     isMoveable,
     isCollapsed,
     isOpen: block => !isCollapsed(block),
-    getColumn1: block => column(block, 1),
-    getColumn2: block => column(block, 2),
-    getItemsContainer: itemsContainer,
+    getColumn1: block => getColumn(block, 1),
+    getColumn2: block => getColumn(block, 2),
+    getItemsContainer: itemsContainerOf,
     getItems: itemsOf,
     hasItems: block => itemsOf(block).length > 0,
     getSelectedItem: selectedItemsOf,
@@ -144,22 +167,26 @@ export const gridViewBlockHeader = registerComponent(
       header.append(label)
       header.role = 'heading'
       header.ariaLevel = '2'
-      // Its buttons are no part of what it says.
+      // Without this name, screen readers would also read the names of the arrows.
       header.ariaLabel = label.textContent
       const block = header.parentElement
       if (block && isCollapsible(block)) makePressable(label)
-      if (!block || !isMoveable(block)) return
-      const [up, down] = [div('up'), div('down')]
-      makePressable(up, down)
-      const names = locale.msgMobileCommon.screenReader
-      up.ariaLabel = names.moveUp
-      down.ariaLabel = names.moveDown
-      header.append(div('mover', up, down))
+      if (block && isMoveable(block)) header.append(newMoveButtons())
     },
     setLabel(header, label: Content) {
-      setContent(childWithClass(header, 'label'), label)
-      header.ariaLabel = childWithClass(header, 'label')?.textContent ?? null
+      const labelElement = childWithClass(header, 'label')
+      setContent(labelElement, label)
+      header.ariaLabel = labelElement?.textContent ?? null
     },
   },
   { getBlock: header => header.parentElement },
 )
+
+function newMoveButtons(): HTMLElement {
+  const upButton = div('up')
+  const downButton = div('down')
+  makePressable(upButton, downButton)
+  upButton.ariaLabel = locale.msgMobileCommon.screenReader.moveUp
+  downButton.ariaLabel = locale.msgMobileCommon.screenReader.moveDown
+  return div('mover', upButton, downButton)
+}

@@ -1,6 +1,6 @@
 /**
- * One entry of a block: a value, an icon that tells what a tap does, colour stripes, and a mark when it is selected.
- * Within a selection group one item of a block is selected at a time.
+ * An item of a list. It has a value, and can have an icon that shows what a tap does, a colour stripe, and a selected
+ * state. Of the items with the same `data-selectionGroup` in a block, only one can be selected.
  */
 import './gridView.css'
 import { registerComponent } from '../../core/component.ts'
@@ -16,37 +16,44 @@ declare module '../../core/events.ts' {
 }
 
 const isSelected = (item: Element) => item.classList.contains('selected')
-const groupOf = (item: Element) => item.getAttribute('data-selectionGroup') || null
 const isSelectable = (item: Element) => item.getAttribute('data-selectable') === 'true'
+const selectionGroupOf = (item: Element) => item.getAttribute('data-selectionGroup') || null
 
-/** A block's items: in two columns the first column's come first, and what stands beside the columns is none. */
+/**
+ * Returns the items of a block. If it has two columns, only items in these columns count, those of the first one first.
+ */
 export function itemsOf(block: Element): HTMLElement[] {
-  const within = block.getAttribute('data-doubleColumn') === 'true' ? '.items > .column' : '.items'
-  return [...block.querySelectorAll<HTMLElement>(`:scope > ${within} > [data-role="gridViewItem"]`)]
+  const hasColumns = block.getAttribute('data-doubleColumn') === 'true'
+  const itemParents = hasColumns ? '.items > .column' : '.items'
+  return [...block.querySelectorAll<HTMLElement>(`:scope > ${itemParents} > [data-role="gridViewItem"]`)]
 }
 
 export function selectedItemsOf(block: Element, selectionGroup?: string): HTMLElement[] {
-  return itemsOf(block).filter(item => isSelected(item) && (!selectionGroup || groupOf(item) === selectionGroup))
+  const selectedItems = itemsOf(block).filter(isSelected)
+  if (!selectionGroup) return selectedItems
+  return selectedItems.filter(item => selectionGroupOf(item) === selectionGroup)
 }
 
-/** What a tap selects tells screen readers whether it is. */
-function mark(item: Element, selected: boolean): void {
+/** Sets the selected state for the style sheet and, if a tap can change it, for screen readers. */
+function setSelected(item: Element, selected: boolean): void {
   item.classList.toggle('selected', selected)
   if (isSelectable(item)) item.setAttribute('aria-pressed', String(selected))
 }
 
 function select(item: HTMLElement): void {
   if (isSelected(item)) return
-  const group = groupOf(item)
-  const block = group && item.closest('[data-role="gridViewBlock"]')
-  if (block) for (const other of selectedItemsOf(block, group)) unselect(other)
-  mark(item, true)
+  const selectionGroup = selectionGroupOf(item)
+  const block = item.closest('[data-role="gridViewBlock"]')
+  if (selectionGroup && block) {
+    for (const previousItem of selectedItemsOf(block, selectionGroup)) unselect(previousItem)
+  }
+  setSelected(item, true)
   raise(item, 'select')
 }
 
 function unselect(item: HTMLElement): void {
   if (!isSelected(item)) return
-  mark(item, false)
+  setSelected(item, false)
   raise(item, 'unselect')
 }
 
@@ -55,9 +62,11 @@ function toggleSelect(item: HTMLElement): void {
   else select(item)
 }
 
-function selectOnTap(this: HTMLElement): void {
-  if (groupOf(this)) select(this)
-  else toggleSelect(this)
+/** In a selection group, a tap on the selected item doesn't unselect it. */
+function onTap(event: Event): void {
+  const item = event.currentTarget as HTMLElement
+  if (selectionGroupOf(item)) select(item)
+  else toggleSelect(item)
 }
 
 export const gridViewItem = registerComponent(
@@ -68,9 +77,9 @@ export const gridViewItem = registerComponent(
       const displayType = item.getAttribute('data-displayType')
       if (displayType) item.append(div('icon'))
       if (displayType || isSelectable(item)) makePressable(item)
-      mark(item, isSelected(item))
-      // Bound before any listener of the item's owner, which counts on finding the selection changed.
-      if (isSelectable(item)) item.addEventListener('click', selectOnTap)
+      setSelected(item, isSelected(item))
+      // Added before the page's own `click` listeners, which rely on the new selection.
+      if (isSelectable(item)) item.addEventListener('click', onTap)
     },
     setValue(item, value?: Content) {
       setContent(childWithClass(item, 'value'), value)
@@ -78,7 +87,7 @@ export const gridViewItem = registerComponent(
     appendValue(item, value: Content) {
       childWithClass(item, 'value')?.append(...toNodes(value))
     },
-    /** Adds a stripe at the item's left edge; the one added last is the one seen. */
+    /** Adds a colour stripe to the left edge of the item. It covers the previous ones. */
     setColor(item, color: string) {
       const stripe = div('color')
       stripe.style.backgroundColor = color
@@ -93,5 +102,5 @@ export const gridViewItem = registerComponent(
       item.hidden = true
     },
   },
-  { isSelectable, isSelected, getSelectionGroup: groupOf },
+  { isSelectable, isSelected, getSelectionGroup: selectionGroupOf },
 )

@@ -4,14 +4,14 @@ import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { loadOrganisationPath } from './organisationPath.ts'
 
 type Ascendants = { name: string }[] | undefined
-interface Asked {
+interface PathRequest {
   id: number
-  answer(ascendants: Ascendants): void
+  respond(ascendants: Ascendants): void
   fail(): void
 }
 
-test('each organisation is asked for once, four at a time, and again after a failure', () => {
-  const asked: Asked[] = []
+test('requests each path once, four at a time, and again after a failure', () => {
+  const requests: PathRequest[] = []
   vi.spyOn(dataSources.organisation.ascendants, 'get').mockImplementation(((
     id: number,
     _query: unknown,
@@ -22,23 +22,23 @@ test('each organisation is asked for once, four at a time, and again after a fai
       callback()
       events.onComplete?.(undefined)
     }
-    asked.push({
+    requests.push({
       id,
-      answer: ascendants => end(() => onSuccess(ascendants)),
+      respond: ascendants => end(() => onSuccess(ascendants)),
       fail: () => end(() => events.onAnyError?.({ status: 500, statusText: '' })),
     })
   }) as never)
 
-  const shown: string[] = []
-  for (const id of [1, 2, 3, 1, 4, 5, 6]) loadOrganisationPath(id).done(place => shown.push(`${id}: ${place}`))
-  expect(asked.map(({ id }) => id)).toEqual([1, 2, 3, 4])
+  const loadedPaths: string[] = []
+  for (const id of [1, 2, 3, 1, 4, 5, 6]) loadOrganisationPath(id).done(path => loadedPaths.push(`${id}: ${path}`))
+  expect(requests.map(({ id }) => id)).toEqual([1, 2, 3, 4])
 
-  asked[0]!.answer([{ name: 'Division' }, { name: 'Group' }])
-  asked[1]!.answer(undefined)
-  asked[2]!.fail()
-  expect(shown).toEqual(['1: Group / Division', '1: Group / Division', '2: (Root)'])
+  requests[0]!.respond([{ name: 'Division' }, { name: 'Group' }])
+  requests[1]!.respond(undefined)
+  requests[2]!.fail()
+  expect(loadedPaths).toEqual(['1: Group / Division', '1: Group / Division', '2: (Root)'])
   loadOrganisationPath(3)
-  asked[3]!.answer([])
+  requests[3]!.respond([])
   loadOrganisationPath(1)
-  expect(asked.map(({ id }) => id)).toEqual([1, 2, 3, 4, 5, 6, 3])
+  expect(requests.map(({ id }) => id)).toEqual([1, 2, 3, 4, 5, 6, 3])
 })

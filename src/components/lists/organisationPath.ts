@@ -1,6 +1,7 @@
 /**
- * An organisation's place in the tree of organisations: "Group / Division". Lists ask for one on every row, so each
- * organisation is asked for once, and a few at a time: the page's own requests have to get through.
+ * Loads the path of an organisation in the tree of organisations, such as "Group / Division". Long lists need a path
+ * for each row. Each path is therefore requested only once, and only a few at a time, so that they don't delay the
+ * other requests of the page.
  */
 
 import { dataSources } from '../../catalogue/dataSources.ts'
@@ -8,43 +9,44 @@ import { fetchList } from '../../catalogue/serverCalls.ts'
 import { type Deferred, deferred, type Result } from '../../core/deferred.ts'
 import { buildNavigationNodeAscendantsPath } from '../../core/names.ts'
 
-const atOnce = 4
+const maxActiveRequests = 4
 
-const places = new Map<number, Result<string>>()
-const waiting: (() => void)[] = []
-let running = 0
+const paths = new Map<number, Result<string>>()
+const queuedRequests: (() => void)[] = []
+let activeRequests = 0
 
-export function loadOrganisationPath(id: number): Result<string> {
-  const known = places.get(id)
-  if (known) return known
-  const place = deferred<string>()
-  places.set(id, place.result)
-  waiting.push(() => ask(id, place))
-  askNext()
-  return place.result
+export function loadOrganisationPath(organisationId: number): Result<string> {
+  const cachedPath = paths.get(organisationId)
+  if (cachedPath) return cachedPath
+  const path = deferred<string>()
+  paths.set(organisationId, path.result)
+  queuedRequests.push(() => requestPath(organisationId, path))
+  startNextRequest()
+  return path.result
 }
 
-function askNext(): void {
-  if (running >= atOnce) return
-  const next = waiting.shift()
-  if (!next) return
-  running++
-  next()
+function startNextRequest(): void {
+  if (activeRequests >= maxActiveRequests) return
+  const startRequest = queuedRequests.shift()
+  if (!startRequest) return
+  activeRequests++
+  startRequest()
 }
 
-function ask(id: number, place: Deferred<string>): void {
-  const end = () => {
-    running--
-    askNext()
+function requestPath(organisationId: number, path: Deferred<string>): void {
+  const onSuccess = (ascendants: { name: string }[]) => {
+    path.succeed(ascendants.length > 0 ? buildNavigationNodeAscendantsPath(ascendants) : '(Root)')
   }
-  fetchList(dataSources.organisation.ascendants.get, id, { includeSelf: false })
-    .done(
-      above => place.succeed(above.length > 0 ? buildNavigationNodeAscendantsPath(above) : '(Root)'),
-      refused => {
-        // Whoever needs it next asks again.
-        places.delete(id)
-        place.fail(refused)
-      },
-    )
-    .done(end, end)
+  const onFailure = (failure: unknown) => {
+    // Removed from the cache, so that the next row with this organisation requests the path again.
+    paths.delete(organisationId)
+    path.fail(failure)
+  }
+  const onEnd = () => {
+    activeRequests--
+    startNextRequest()
+  }
+  fetchList(dataSources.organisation.ascendants.get, organisationId, { includeSelf: false })
+    .done(onSuccess, onFailure)
+    .done(onEnd, onEnd)
 }

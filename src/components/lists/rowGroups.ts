@@ -1,92 +1,143 @@
 /**
- * A list of thousands of rows opens at once and scrolls like a short one. Whenever one row changes, the browser goes
- * through all its siblings, so the rows of a long list are drawn in groups, and groups far from the screen are left out.
- * They stand in a shadow tree: for scripts and style sheets the rows stay children of their list.
+ * Renders only those rows of a long list that are near the visible part, so that lists of thousands of rows open and
+ * scroll quickly. The rows are divided into groups, and the browser skips the groups that are far away.
+ *
+ * The groups are in the list's shadow tree and show their rows in slots. For scripts and style sheets, the rows are
+ * still children of the list.
  */
-const longFrom = 200
-/** `gridView.css` tells how high they are before they are drawn. */
-const rowsInGroup = 100
 
-/** Where a browser can't look ahead within what scrolls, rows would be drawn too late. */
-const looksAhead = 'IntersectionObserver' in window && 'scrollMargin' in IntersectionObserver.prototype
+/** Shorter lists are rendered completely. */
+const longListLength = 200
+/** `gridView.css` estimates the height of a group from this number. */
+const rowsPerGroup = 100
 
-/** By itself, the browser looks one or two screens ahead: a fling on a slow phone is faster. */
-const margin = '4000px'
+/** Without scroll margins, browsers would start to render a group only when it is already visible. */
+const supportsScrollMargin = 'IntersectionObserver' in window && 'scrollMargin' in IntersectionObserver.prototype
 
-function newGroup(name: number): HTMLElement {
+/**
+ * The distance to the visible part at which a group is rendered. The browser's own distance of one or two screens isn't
+ * enough for fast scrolling on a slow phone.
+ */
+const renderingDistance = '4000px'
+
+export function renderRowsInGroups(list: HTMLElement): void {
+  if (!supportsScrollMargin) return
+  const rowGroups = new RowGroups(list)
+  const rowObserver = new MutationObserver(mutations => rowGroups.update(mutations))
+  rowObserver.observe(list, { childList: true, subtree: true, attributeFilter: ['hidden'] })
+}
+
+class RowGroups {
+  readonly #list: HTMLElement
+  readonly #groups: HTMLElement[] = []
+  /** Shows all children of the list that are in no group, below the groups. */
+  readonly #slotForOthers = document.createElement('slot')
+  readonly #groupObserver = new IntersectionObserver(renderNearbyGroups, {
+    scrollMargin: renderingDistance,
+  } as IntersectionObserverInit)
+  readonly #layoutObserver = new ResizeObserver(() => this.#checkLayout())
+  #groupedRowCount = 0
+  #hasColumns = false
+
+  constructor(list: HTMLElement) {
+    this.#list = list
+  }
+
+  update(mutations: MutationRecord[]): void {
+    const rowMutations = mutations.filter(mutation => isRowMutation(mutation, this.#list))
+    const hasGroups = this.#list.shadowRoot !== null
+    if (rowMutations.length === 0 || !(hasGroups || this.#isLong())) return
+    if (!hasGroups) this.#attachGroups()
+
+    // Long lists are filled in many steps: going through all rows at each step would be slow.
+    const onlyAddsRows = rowMutations.every(mutation => isAppending(mutation, this.#list))
+    if (onlyAddsRows && this.#groupedRowCount > 0) {
+      this.#assignToGroups(rowMutations.flatMap(({ addedNodes }) => [...addedNodes]))
+    } else this.#regroupAllRows()
+  }
+
+  #isLong(): boolean {
+    return this.#list.childElementCount >= longListLength && !this.#hasColumns
+  }
+
+  #attachGroups(): void {
+    this.#list.attachShadow({ mode: 'open' }).append(this.#slotForOthers)
+    this.#layoutObserver.observe(this.#list)
+  }
+
+  #regroupAllRows(): void {
+    this.#groupedRowCount = 0
+    this.#assignToGroups(this.#list.childNodes)
+  }
+
+  #assignToGroups(nodes: Iterable<Node>): void {
+    const isLong = this.#isLong()
+    for (const row of nodes) {
+      if (!(row instanceof HTMLElement)) continue
+      // Hidden rows are left out, because a group's height is estimated from the number of its rows.
+      const isGrouped = isLong && !row.hidden
+      const slotName = isGrouped ? String(Math.floor(this.#groupedRowCount / rowsPerGroup)) : ''
+      if (isGrouped) this.#groupedRowCount++
+      if (row.slot !== slotName) row.slot = slotName
+    }
+    this.#updateGroupCount()
+  }
+
+  #updateGroupCount(): void {
+    const groupCount = Math.ceil(this.#groupedRowCount / rowsPerGroup)
+    while (this.#groups.length < groupCount) {
+      const group = newGroup(String(this.#groups.length))
+      this.#groups.push(group)
+      this.#slotForOthers.before(group)
+      this.#groupObserver.observe(group)
+    }
+    for (const unusedGroup of this.#groups.splice(groupCount)) unusedGroup.remove()
+  }
+
+  /**
+   * Removes the rows from their groups if an organisation's style sheet shows them in columns: groups would leave gaps
+   * there. The layout is known only when the list is visible, and most lists are filled before that.
+   */
+  #checkLayout(): void {
+    this.#hasColumns = !areRowsStacked(this.#list)
+    if (!this.#hasColumns) return
+    this.#layoutObserver.disconnect()
+    this.#regroupAllRows()
+  }
+}
+
+function renderNearbyGroups(groups: IntersectionObserverEntry[]): void {
+  for (const { target, isIntersecting: isNearby } of groups) {
+    const group = target as HTMLElement
+    // Without this style, the style sheet's `content-visibility: auto` applies.
+    group.style.contentVisibility = isNearby ? 'visible' : ''
+  }
+}
+
+function newGroup(slotName: string): HTMLElement {
   const group = document.createElement('div')
   group.part.add('rowGroup')
   const slot = document.createElement('slot')
-  slot.name = String(name)
+  slot.name = slotName
   group.append(slot)
   return group
 }
 
-/** Whether each row has a line of its own. An organisation may have laid them out in columns. */
-function areStacked(list: Element): boolean {
-  const row = getComputedStyle(list.firstElementChild ?? list)
-  return !/grid|flex/.test(getComputedStyle(list).display) && !/inline/.test(row.display) && row.float === 'none'
+/** Whether rows were added to the list, removed, shown or hidden. Changes inside a row don't count. */
+function isRowMutation({ type, target }: MutationRecord, list: HTMLElement): boolean {
+  const changedParent = type === 'childList' ? target : target.parentNode
+  return changedParent === list
 }
 
-export function renderRowsInGroups(list: HTMLElement): void {
-  if (!looksAhead) return
-  const nearness = new IntersectionObserver(
-    groups => {
-      for (const { target, isIntersecting } of groups) {
-        ;(target as HTMLElement).style.contentVisibility = isIntersecting ? 'visible' : ''
-      }
-    },
-    { scrollMargin: margin } as IntersectionObserverInit,
-  )
-  /** After the groups: what came just now, short lists, and what is no row. */
-  const rest = document.createElement('slot')
-  /** How many rows the groups hold. A hidden one takes no room, and would make its group lower than expected. */
-  let count = 0
-  let hasOwnLayout = false
-  const isLong = () => list.childElementCount >= longFrom && !hasOwnLayout
+function isAppending({ target, removedNodes, nextSibling }: MutationRecord, list: HTMLElement): boolean {
+  return target === list && removedNodes.length === 0 && nextSibling === null
+}
 
-  /** Groups would leave gaps in columns. Asked when the list shows: most are filled while they are folded or loading. */
-  const layout = new ResizeObserver(() => {
-    hasOwnLayout = !areStacked(list)
-    if (!hasOwnLayout) return
-    layout.disconnect()
-    placeAll()
-  })
-
-  function place(rows: Iterable<Node>): void {
-    const areGrouped = isLong()
-    for (const row of rows) {
-      if (!(row instanceof HTMLElement)) continue
-      const group = areGrouped && !row.hidden ? String(Math.floor(count++ / rowsInGroup)) : ''
-      if (row.slot !== group) row.slot = group
-    }
-    const { children } = list.shadowRoot!
-    const needed = Math.ceil(count / rowsInGroup)
-    while (children.length <= needed) {
-      const group = newGroup(children.length - 1)
-      rest.before(group)
-      nearness.observe(group)
-    }
-    while (children.length > needed + 1) rest.previousElementSibling!.remove()
-  }
-  function placeAll(): void {
-    count = 0
-    place(list.childNodes)
-  }
-
-  const concernsRows = ({ type, target }: MutationRecord) =>
-    (type === 'childList' ? target : target.parentNode) === list
-  // A list that is filled bit by bit would be gone through once for each portion.
-  const appends = ({ target, removedNodes, nextSibling }: MutationRecord) =>
-    target === list && removedNodes.length === 0 && nextSibling === null
-  new MutationObserver(records => {
-    const changes = records.filter(concernsRows)
-    if (changes.length === 0 || !(list.shadowRoot || isLong())) return
-    if (!list.shadowRoot) {
-      list.attachShadow({ mode: 'open' }).append(rest)
-      layout.observe(list)
-    }
-    if (count > 0 && changes.every(appends)) place(changes.flatMap(({ addedNodes }) => [...addedNodes]))
-    else placeAll()
-  }).observe(list, { childList: true, subtree: true, attributeFilter: ['hidden'] })
+/** Whether each row has its own line. */
+function areRowsStacked(list: HTMLElement): boolean {
+  const listStyle = getComputedStyle(list)
+  const rowStyle = getComputedStyle(list.firstElementChild ?? list)
+  const isGridOrFlex = /grid|flex/.test(listStyle.display)
+  const isInline = /inline/.test(rowStyle.display)
+  return !isGridOrFlex && !isInline && rowStyle.float === 'none'
 }

@@ -1,3 +1,4 @@
+/** Shows a value alone, an area with its unit, and a text from the server that looks like markup. */
 import '../forms/paddingBox.ts'
 import type { Example } from '../../core/example.ts'
 import { newElementWithRole } from '../elements.ts'

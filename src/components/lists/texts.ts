@@ -1,7 +1,7 @@
 /**
- * The smallest blocks of the pages: a value with its label, a value alone, a description. Their strings may hold markup
- * (an area's unit does), which is sanitised. Text that must stay as it is written, such as a name from the server, goes
- * in as a text node: `createLabeledText` and its neighbours in `factories.ts` see to it, and `asPlainText` there does.
+ * Components for the texts on detail pages: a value with its label, a value alone, and a description. Strings can
+ * contain markup, such as the unit of an area, and are sanitised. To show a string exactly as it is, pass a text node:
+ * the functions in `factories.ts` do that.
  */
 import './texts.css'
 import { registerComponent } from '../../core/component.ts'
@@ -11,18 +11,22 @@ import { parseFormattedText } from '../markup.ts'
 
 export type TextValue = string | number | false | Node | null | undefined
 
-function shownAs(value: TextValue): Node[] {
-  if (value == null || value === false || value === '') return []
-  return [value instanceof Node ? value : parseFormattedText(String(value))]
+function toNode(value: TextValue): Node | null {
+  const isEmpty = value == null || value === false || value === ''
+  if (isEmpty) return null
+  return value instanceof Node ? value : parseFormattedText(String(value))
 }
 
-function show(element: Element | null | undefined, value: TextValue): void {
-  element?.replaceChildren(...shownAs(value))
+function setText(element: Element | null, value: TextValue): void {
+  const node = toNode(value)
+  if (node) element?.replaceChildren(node)
+  else element?.replaceChildren()
 }
 
-/** Shows a value as the element's `data-format` has it; an element is shown as it is. */
-function showFormatted(element: Element, cell: Element | null | undefined, value: TextValue): void {
-  show(cell, value instanceof Node ? value : formatAs(element.getAttribute('data-format'), value))
+/** Shows a value in the format that the component's `data-format` names. Nodes are shown as they are. */
+function setFormattedText(element: Element, valueElement: Element | null, value: TextValue): void {
+  const isNode = value instanceof Node
+  setText(valueElement, isNode ? value : formatAs(element.getAttribute('data-format'), value))
 }
 
 function setSecondaryValue(element: HTMLElement, value?: TextValue): void {
@@ -31,46 +35,50 @@ function setSecondaryValue(element: HTMLElement, value?: TextValue): void {
     line = div('secondaryValue')
     element.append(line)
   }
-  show(line, value)
+  setText(line, value)
 }
 
-/** With its content, which would stand there twice when the element is set up again. */
+/** Also empties the element: otherwise its content would be there twice if the element is set up again. */
 function destroy(element: HTMLElement): void {
   emptyElement(element)
   element.remove()
 }
 
-const primaryCell = (element: Element, className: string) =>
+const findInPrimaryRow = (element: Element, className: string) =>
   element.querySelector(`:scope > .primaryRow > .${className}`)
 
 export const labeledText = registerComponent('labeledText', {
   init(element, label?: TextValue, value?: TextValue, secondaryValue?: TextValue) {
-    const [labelCell, valueCell] = [div('label'), div('value')]
-    show(labelCell, label || element.getAttribute('data-label'))
-    showFormatted(element, valueCell, value)
-    element.append(div('primaryRow', labelCell, valueCell))
+    const labelElement = div('label')
+    const valueElement = div('value')
+    setText(labelElement, label || element.getAttribute('data-label'))
+    setFormattedText(element, valueElement, value)
+    element.append(div('primaryRow', labelElement, valueElement))
     if (secondaryValue) setSecondaryValue(element, secondaryValue)
   },
-  setLabel: (element, label?: TextValue) => show(primaryCell(element, 'label'), label),
-  setValue: (element, value?: TextValue) => showFormatted(element, primaryCell(element, 'value'), value),
+  setLabel: (element, label?: TextValue) => setText(findInPrimaryRow(element, 'label'), label),
+  setValue: (element, value?: TextValue) => setFormattedText(element, findInPrimaryRow(element, 'value'), value),
   setSecondaryValue,
   destroy,
 })
 
 export const simpleText = registerComponent('simpleText', {
   init(element, value?: TextValue, secondaryValue?: TextValue) {
-    const cell = div('value')
-    showFormatted(element, cell, value)
-    element.append(cell)
+    const valueElement = div('value')
+    setFormattedText(element, valueElement, value)
+    element.append(valueElement)
     if (secondaryValue) setSecondaryValue(element, secondaryValue)
   },
-  setValue: (element, value?: TextValue) => showFormatted(element, childWithClass(element, 'value'), value),
+  setValue: (element, value?: TextValue) => setFormattedText(element, childWithClass(element, 'value'), value),
   setSecondaryValue,
   destroy,
 })
 
 export const descriptionText = registerComponent('descriptionText', {
-  init: (element, value?: TextValue) => element.append(...shownAs(value)),
-  setValue: show,
+  init(element, value?: TextValue) {
+    const node = toNode(value)
+    if (node) element.append(node)
+  },
+  setValue: setText,
   destroy,
 })

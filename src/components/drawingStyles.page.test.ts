@@ -7,22 +7,22 @@ const drawingWith = (css: string) =>
     <g id="walls" class="wall,thick"><path class="wall" id="outer"/><path class="wall inner" data-name=", :root)"/></g>
     <g id="rooms"><path class="room" id="hall"/></g></svg>`
 
-function looksOf(place: ParentNode) {
-  return [...place.querySelectorAll('svg, g, path')].map(shape => {
+function stylesOf(root: ParentNode) {
+  return [...root.querySelectorAll('svg, g, path')].map(shape => {
     const { fill, stroke, strokeWidth, opacity } = shape.ownerDocument.defaultView!.getComputedStyle(shape)
     return `${shape.id || shape.getAttribute('class')}: ${fill}, ${stroke}, ${strokeWidth}, ${opacity}`
   })
 }
 
-/** As its server sees it. */
-async function drawnAlone(markup: string) {
+/** Returns the styles of the drawing in a document of its own, where they apply unchanged. */
+async function stylesInOwnDocument(markup: string) {
   const frame = document.createElement('iframe')
   frame.src = URL.createObjectURL(new Blob([markup], { type: 'image/svg+xml' }))
   const loaded = new Promise(resolve => frame.addEventListener('load', resolve))
   document.body.append(frame)
   await loaded
   URL.revokeObjectURL(frame.src)
-  return looksOf(frame.contentDocument!)
+  return stylesOf(frame.contentDocument!)
 }
 
 test.each([
@@ -36,11 +36,11 @@ test.each([
   '#walls { fill: red; .inner { fill: blue } > #outer { stroke: red } &:has(path) + g { opacity: 0 } stroke: red }',
   '.wall, #hall { @media all { fill: red; &.inner { stroke: blue } } fill: blue } path.wall { fill: green }',
   '@namespace svg url(http://www.w3.org/2000/svg); svg|path { fill: red }',
-])('a drawing with %j looks as in a document of its own', async css => {
+])('a drawing with %j looks the same as in a document of its own', async css => {
   const markup = drawingWith(css)
-  const alone = await drawnAlone(markup)
+  const originalStyles = await stylesInOwnDocument(markup)
   document.body.replaceChildren(parseDrawingMarkup(markup, '#svgDrawing'))
-  expect(looksOf(document.body)).toEqual(alone)
+  expect(stylesOf(document.body)).toEqual(originalStyles)
 })
 
 const red = 'color: rgb(255, 0, 0) !important'
@@ -57,24 +57,24 @@ test.each([
   `@scope (body) { ${red}; :scope, p { ${red} } } .wall { @scope (body) { ${red} } }`,
   `@container (width > 0) { p { ${red} } } @starting-style { p { ${red} } } @layer a\\{p\\{ { p { ${red} } }`,
   '@keyframes turn { from { color: red } } @font-face { font-family: Turn } @property --turn { inherits: false }',
-  // What browsers write in other words than they have read.
+  // Rules that browsers write in another form than they have read.
   `.wall { :is(!& /* ( */), body:has(&), :is(!& /* ) */) { ${red} } }`,
   `.wall { :is(!& /* ) */, body:has(&), p) { ${red} } }`,
   `.wall { .inner { fill: red } --a:hover, body:has(&) { ${red} } }`,
   `.wall { [title="} p { ${red} } a"] { fill: red } --a: "`,
   `.wall { [title="*/} p { ${red} } a"] { fill: red } --a: b /*`,
-  // What fetches.
+  // Rules that fetch something.
   '@import "https://evil.test/a"; @import url(https://evil.test/a);',
   '.wall { fill: url(https://evil.test/a) } .room { fill: red; path& { mask: url("//evil.test/a#b") } }',
   ':root { --a: url(https://evil.test/a) } .wall { --b: \\75rl(https://evil.test/a); background: var(--a) }',
   '.wall { .inner { fill: red } background: image-set("https://evil.test/a" 1x) }',
   '.wall { @media all { background: -webkit-image-set("https://evil.test/a" 1x) } }',
-])('a drawing with %j reaches nothing outside, and fetches nothing', css => {
+])('a drawing with %j changes nothing outside the drawing, and fetches nothing', css => {
   const drawing = parseDrawingMarkup(drawingWith(css), '#svgDrawing')
   document.body.innerHTML = '<p class="wall" title="a, b">Text</p><main></main><p class="room"><b>Text</b></p>'
   document.querySelector('main')!.append(drawing)
-  const others = [...document.querySelectorAll('*')].filter(element => !element.closest('#svgDrawing'))
-  expect(others.filter(element => getComputedStyle(element).color === 'rgb(255, 0, 0)')).toEqual([])
+  const elementsOutside = [...document.querySelectorAll('*')].filter(element => !element.closest('#svgDrawing'))
+  expect(elementsOutside.filter(element => getComputedStyle(element).color === 'rgb(255, 0, 0)')).toEqual([])
   const rules = document.adoptedStyleSheets.flatMap(({ cssRules }) => [...cssRules])
   expect(rules.map(({ cssText }) => cssText).join()).not.toMatch(/evil|@(keyframes|font-face|property|import)/)
 })

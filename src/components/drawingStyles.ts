@@ -1,59 +1,90 @@
-/** The styles that a drawing brings along. They change the look of nothing else, and fetch nothing. */
+/**
+ * The styles that come with a floor's SVG drawing. They are changed so that they apply only to the drawing, and fetch
+ * nothing.
+ */
 
-/** Whether a style fetches nothing. No backslash, since with one it could write "url" in other letters. */
+/**
+ * Whether a style fetches nothing: it has no function that loads a picture, and `url(…)` only for parts of the drawing.
+ * Any backslash is refused, because escapes can spell "url" in other ways.
+ */
 export const isSelfContained = (style: string) =>
   !/\\|\burl\((?!\s*["']?#)|\b(image-set|image|cross-fade|src)\(/i.test(style)
 
-/** The styles of the drawing that stands on the page now, by the drawing's selector. */
-const adopted = new Map<string, CSSStyleSheet[]>()
+/** The style sheets of the drawing that is on the page, by the drawing's selector. */
+const appliedSheets = new Map<string, CSSStyleSheet[]>()
 
-export function applyDrawingStyles(drawing: string, styles: readonly HTMLStyleElement[]): void {
-  const former = adopted.get(drawing) ?? []
-  const sheets = styles.map(({ media, textContent }) => {
-    const sheet = new CSSStyleSheet({ media })
-    sheet.replaceSync(textContent)
-    keepWithin(drawing, sheet)
-    return sheet
-  })
-  adopted.set(drawing, sheets)
-  document.adoptedStyleSheets = [...document.adoptedStyleSheets.filter(sheet => !former.includes(sheet)), ...sheets]
+/** Applies the drawing's styles to the page, in place of those of the previous drawing with the same selector. */
+export function applyDrawingStyles(drawingSelector: string, styles: readonly HTMLStyleElement[]): void {
+  const previousSheets = appliedSheets.get(drawingSelector) ?? []
+  const newSheets = styles.map(style => newDrawingSheet(drawingSelector, style))
+  appliedSheets.set(drawingSelector, newSheets)
+  const otherSheets = document.adoptedStyleSheets.filter(sheet => !previousSheets.includes(sheet))
+  document.adoptedStyleSheets = [...otherSheets, ...newSheets]
+}
+
+function newDrawingSheet(drawingSelector: string, { media, textContent }: HTMLStyleElement): CSSStyleSheet {
+  const sheet = new CSSStyleSheet({ media })
+  sheet.replaceSync(textContent)
+  limitRules(sheet, drawingSelector)
+  return sheet
 }
 
 /**
- * What stays beside rules with a selector: groups of them, and declarations between nested ones. Anything else names
- * something for the whole page, as `@keyframes` does, or reaches elements without a selector to bind, as `@scope`.
+ * Rules without a selector that can stay: groups, whose rules are limited one by one, and declarations between nested
+ * rules, which don't begin with "@". Others affect the whole page, such as `@keyframes`, or select elements by
+ * themselves, such as `@scope`.
  */
-const kept = /^(@(media|supports|layer|namespace)\b|[^@])/
+const harmlessRule = /^(@(media|supports|layer|namespace)\b|[^@])/
 
-function keepWithin(drawing: string, rules: CSSStyleSheet | CSSGroupingRule): void {
-  for (let index = rules.cssRules.length - 1; index >= 0; index--) {
-    const rule = rules.cssRules[index]!
-    if (rule instanceof CSSStyleRule) {
-      const content = [rule.style, ...(rule.cssRules ?? [])].map(({ cssText }) => cssText).join(' ')
-      try {
-        rules.insertRule(`${boundTo(drawing, rule.selectorText)} {${content}}`, index + 1)
-      } catch {
-        // A browser may not understand what it has written itself. That rule is left out.
-      }
-    } else if (kept.test(rule.cssText)) continue
-    rules.deleteRule(index)
+/** Changes the rules of a sheet or group so that they apply only to the drawing, and fetch nothing. */
+function limitRules(group: CSSStyleSheet | CSSGroupingRule, drawingSelector: string): void {
+  for (let index = group.cssRules.length - 1; index >= 0; index--) {
+    const rule = group.cssRules[index]!
+    if (rule instanceof CSSStyleRule) replaceStyleRule(group, index, rule, drawingSelector)
+    else if (!harmlessRule.test(rule.cssText)) group.deleteRule(index)
   }
-  // Only now: a text that is read anew can hold other rules than before.
-  for (const rule of rules.cssRules as Iterable<CSSRule & Partial<CSSStyleRule>>) {
+  // Checked only now: the browser may have read other nested rules from the new text than there were before.
+  for (const rule of group.cssRules as Iterable<CSSRule & Partial<CSSStyleRule>>) {
     if (rule.style && !isSelfContained(rule.style.cssText)) rule.style.cssText = ''
-    if (rule.cssRules) keepWithin(drawing, rule as CSSGroupingRule)
+    if (rule.cssRules) limitRules(rule as CSSGroupingRule, drawingSelector)
   }
 }
 
-/** Binds each selector by itself, so that it keeps its weight. `:root` is the drawing, and `:nth-child(n)` weighs as much. */
-function boundTo(drawing: string, selectors: string): string {
-  const end = `):where(${drawing}, ${drawing} *)`
-  let depth = 0
-  const bound = selectors.replace(/\\.|"(?:\\.|[^"\\])*"|[([,\])]|:root(?![\w-])/gs, part => {
-    if (part === '(' || part === '[') depth++
-    if (part === ')' || part === ']') depth--
-    if (part === ':root') return `:where(${drawing}):nth-child(n)`
-    return part === ',' && depth === 0 ? `${end}, :is(` : part
-  })
-  return `:is(${bound}${end}`
+function replaceStyleRule(
+  group: CSSStyleSheet | CSSGroupingRule,
+  index: number,
+  rule: CSSStyleRule,
+  drawingSelector: string,
+): void {
+  const selectors = limitSelectors(rule.selectorText, drawingSelector)
+  // Browsers without nested rules have no `cssRules` here.
+  const declarationsAndNestedRules = [rule.style, ...(rule.cssRules ?? [])].map(({ cssText }) => cssText).join(' ')
+  try {
+    group.insertRule(`${selectors} {${declarationsAndNestedRules}}`, index + 1)
+  } catch {
+    // Browsers can't always read the text that they have written for a rule themselves. Such a rule is left out.
+  }
+  group.deleteRule(index)
+}
+
+/** Escaped characters and quoted strings are tokens of their own, so that commas and brackets in them don't count. */
+const selectorTokens = /\\.|"(?:\\.|[^"\\])*"|:root(?![\w-])|./gs
+
+/**
+ * Limits each selector of a list to the drawing: `a, b` becomes `:is(a):where(…), :is(b):where(…)`, which leaves the
+ * specificity of `a` and `b` as it was. `:root` becomes the drawing; `:nth-child(n)` gives it the specificity of
+ * `:root`.
+ */
+function limitSelectors(selectors: string, drawingSelector: string): string {
+  const onlyInDrawing = `:where(${drawingSelector}, ${drawingSelector} *)`
+  let openBrackets = 0
+  let limited = ':is('
+  for (const [token] of selectors.matchAll(selectorTokens)) {
+    if (token === '(' || token === '[') openBrackets++
+    if (token === ')' || token === ']') openBrackets--
+    if (token === ',' && openBrackets === 0) limited += `)${onlyInDrawing}, :is(`
+    else if (token === ':root') limited += `:where(${drawingSelector}):nth-child(n)`
+    else limited += token
+  }
+  return `${limited})${onlyInDrawing}`
 }

@@ -1,9 +1,12 @@
-/** How components build and read their elements: by role, and with texts that stay texts. */
+/**
+ * Helpers with which components create, find, fill and remove elements. They insert strings as text, never as markup.
+ */
 import { type AnyComponent, type Elements, elementsOf, findComponent } from '../core/component.ts'
 import { endLives, endLivesWithin } from '../core/componentState.ts'
+// Every page with components ignores second taps that hit something new.
 import './secondTap.ts'
 
-/** What a component shows: text, elements, or nothing. A string is text, whatever characters it holds. */
+/** What an element can be filled with. Strings are text, even if they look like markup. */
 export type Content = string | number | Node | Iterable<Node> | null | undefined
 
 export function div(className: string, ...content: (string | Node)[]): HTMLDivElement {
@@ -14,17 +17,17 @@ export function div(className: string, ...content: (string | Node)[]): HTMLDivEl
 }
 
 export interface NewElementOptions {
-  /** One or more class names, parted by blanks. */
+  /** One or more class names, separated by spaces. */
   styleClass?: string
 }
 
-/** Makes an empty block at the end of the element, or of the document's body when none is named. */
-export const newDiv = appending('div')
-/** The same with a span. */
-export const newSpan = appending('span')
+/** Appends an empty `div` to the given element, or to the body if `appendTo` is missing. */
+export const newDiv = appendingFactory('div')
+/** Appends an empty `span` to the given element, or to the body if `appendTo` is missing. */
+export const newSpan = appendingFactory('span')
 
-function appending<Tag extends 'div' | 'span'>(tagName: Tag) {
-  return (appendTo?: Elements, options?: NewElementOptions | null): HTMLElementTagNameMap[Tag] => {
+function appendingFactory<TagName extends 'div' | 'span'>(tagName: TagName) {
+  return (appendTo?: Elements, options?: NewElementOptions | null): HTMLElementTagNameMap[TagName] => {
     const element = document.createElement(tagName)
     if (options?.styleClass) element.className = options.styleClass
     const parent = appendTo ? elementsOf(appendTo)[0] : document.body
@@ -33,13 +36,16 @@ function appending<Tag extends 'div' | 'span'>(tagName: Tag) {
   }
 }
 
-/** Adds class names, parted by blanks, to those that the element has. */
+/** Adds class names that are separated by spaces, as in a `class` attribute. */
 export function addClasses(element: Element, classNames: string | null | undefined): void {
   const names = classNames?.split(/\s+/).filter(Boolean) ?? []
   if (names.length > 0) element.classList.add(...names)
 }
 
-/** A new element that markup and styles know by its role. */
+/**
+ * Creates a `div` with this `data-role`, by which components and styles find it. Attributes without a value are left
+ * out.
+ */
 export function newElementWithRole(role: string, attributes: Record<string, string | undefined> = {}): HTMLDivElement {
   const element = document.createElement('div')
   element.setAttribute('data-role', role)
@@ -57,7 +63,7 @@ export function toNodes(content: Content): (string | Node)[] {
   return typeof content === 'number' ? [String(content)] : [...content]
 }
 
-/** Also what a script has hidden by its style. */
+/** Shows an element that is hidden by its `hidden` attribute, or by a script that has set `display: none`. */
 export function show(element: HTMLElement): void {
   element.hidden = false
   if (element.style.display === 'none') element.style.display = ''
@@ -71,7 +77,7 @@ export function childWithClass(parent: Element, className: string): HTMLElement 
   return parent.querySelector<HTMLElement>(`:scope > .${className}`)
 }
 
-/** Takes out all that the element holds, for good: what lives in it ends. */
+/** Removes the element's content, and ends the lives of the components in it. */
 export function emptyElement(target: Elements): void {
   for (const element of elementsOf(target)) {
     endLivesWithin(element)
@@ -79,7 +85,7 @@ export function emptyElement(target: Elements): void {
   }
 }
 
-/** Takes the element away, for good. */
+/** Removes the element, and ends the lives of the components on it and in it. */
 export function removeElement(target: Elements): void {
   for (const element of elementsOf(target)) {
     endLives(element)
@@ -87,48 +93,52 @@ export function removeElement(target: Elements): void {
   }
 }
 
-/** What a caller may give or leave out. Given as undefined, an option keeps its default too. */
-export type Options<All> = { [Name in keyof All]?: All[Name] | undefined }
+/** Makes every field optional. A field that is `undefined` counts as missing, too. */
+export type Options<Fields> = { [Name in keyof Fields]?: Fields[Name] | undefined }
 
-type Place = 'append' | 'prepend' | 'before' | 'after'
+type InsertPosition = 'append' | 'prepend' | 'before' | 'after'
 
 /**
- * A component's creation function: makes an element of the kind, puts it beside or into the given one, sets it up with
- * the options, and answers it.
+ * Returns a function that creates an element in or beside a given one, sets the component up on it, and returns it:
  *
- *     export const newButton = creatorOf<ButtonOptions>(button, 'input')
+ *     export const newButton = factoryFor<ButtonOptions>(button, 'input')
+ *     newButton(container, { label: 'Save' })
  */
-export function factoryFor<Known extends object>(component: AnyComponent, tagName = 'div', place: Place = 'append') {
-  return (target: Elements, options?: Known): HTMLElement => {
+export function factoryFor<ComponentOptions extends object>(
+  component: AnyComponent,
+  tagName = 'div',
+  position: InsertPosition = 'append',
+) {
+  return (target: Elements, options?: ComponentOptions): HTMLElement => {
     const element = document.createElement(tagName)
-    elementsOf(target)[0]?.[place](element)
+    elementsOf(target)[0]?.[position](element)
     component(element, 'init', options)
     return element
   }
 }
 
-/** Moves elements about the document, and leaves the focus where it was: an element that is moved loses it. */
-export function keepFocus(move: () => void): void {
+/** Moves elements in the document without a loss of focus: browsers take the focus from an element that is moved. */
+export function keepFocus(moveElements: () => void): void {
   const focused = document.activeElement as HTMLElement | null
-  move()
+  moveElements()
   if (focused !== document.activeElement) focused?.focus({ preventScroll: true })
 }
 
 /**
- * Brings markup to life by the component that its role names, whichever floor it lives on. One that fails is reported,
- * and the rest of the page lives.
+ * Sets a component up on elements that name it in their `data-role`. The component is looked up by its name, since it
+ * may be in a higher layer. If one element fails, the error is logged and the others are still set up.
  */
-export function setUpComponents(role: string, elements: Elements): void {
-  const component = findComponent(role)
+export function setUpComponents(componentName: string, elements: Elements): void {
+  const component = findComponent(componentName)
   if (!component) {
-    console.error(`The markup asks for a ${role}, and no script of this page brings that component.`)
+    console.error(`The markup has the role "${componentName}", but no script of this page registers that component.`)
     return
   }
   for (const element of elementsOf(elements)) {
     try {
       component(element)
-    } catch (failure) {
-      console.error(`The markup's ${role} could not be set up.`, element, failure)
+    } catch (error) {
+      console.error(`The component "${componentName}" could not be set up on an element of the markup.`, element, error)
     }
   }
 }

@@ -4,7 +4,7 @@ import { div } from './elements.ts'
 import { newIcon } from './icons.ts'
 
 export default {
-  title: 'Icons, by the names that markup gives',
+  title: 'Icons by name',
   show(container) {
     const figures = Object.keys(import.meta.glob('./icons/*.svg')).map(file => {
       const name = file.replace(/.*\/(.+)\.svg/, '$1')
@@ -13,7 +13,7 @@ export default {
       return figure
     })
     container.append(div('iconExample', ...figures))
-    // Nothing in it takes the focus, and the arrow keys are to scroll it.
+    // Lets the arrow keys scroll the icons: nothing in the container can have the focus.
     container.tabIndex = 0
   },
 } satisfies Example

@@ -1,30 +1,35 @@
-/** All icons, by the names that `data-icon` gives in the markup. They take the colour of the text around them. */
+/** The app's icons. `data-icon` in the markup gives their names, and each takes the colour of the text around it. */
 import './icons.css'
 import { trustedTypesPolicy } from '../core/trustedTypes.ts'
 
-/** Each file of `icons/` is a drawing; styles use the same files as masks. */
-const drawings = import.meta.glob<string>('./icons/*.svg', { query: '?raw', import: 'default', eager: true })
+/** The source of every icon in `icons/`, by file name. Style sheets use the same files as masks. */
+const iconSources = import.meta.glob<string>('./icons/*.svg', { query: '?raw', import: 'default', eager: true })
 
-/** Names that show another name's drawing. */
-const sameDrawing: Record<string, string> = {
+/** Names of icons that look the same as another one, with the name of that one's file. */
+const aliases: Record<string, string> = {
   chair: 'component',
   close: 'cancel',
   floor_dark: 'floor',
   list_dark: 'list',
 }
 
-const parsed = new Map<string, Element>()
+const parsedIcons = new Map<string, Element>()
 
-/** A new icon; a name that nobody has drawn gives an empty one. */
+/** Creates the icon with this name. For an unknown name, it is empty. */
 export function newIcon(name: string | null): Element {
-  const file = name && Object.hasOwn(sameDrawing, name) ? sameDrawing[name] : name
-  let drawing = parsed.get(file ?? '')
-  if (!drawing) {
-    const source = drawings[`./icons/${file}.svg`] ?? '<svg xmlns="http://www.w3.org/2000/svg"/>'
-    drawing = new DOMParser().parseFromString(trustedTypesPolicy.createHTML(source), 'image/svg+xml').documentElement
-    drawing.setAttribute('class', 'icon')
-    drawing.setAttribute('aria-hidden', 'true')
-    parsed.set(file ?? '', drawing)
+  const fileName = (name && Object.hasOwn(aliases, name) ? aliases[name] : name) ?? ''
+  let parsedIcon = parsedIcons.get(fileName)
+  if (!parsedIcon) {
+    parsedIcon = parseIcon(fileName)
+    parsedIcons.set(fileName, parsedIcon)
   }
-  return document.importNode(drawing, true)
+  return document.importNode(parsedIcon, true)
+}
+
+function parseIcon(fileName: string): Element {
+  const source = iconSources[`./icons/${fileName}.svg`] ?? '<svg xmlns="http://www.w3.org/2000/svg"/>'
+  const svg = new DOMParser().parseFromString(trustedTypesPolicy.createHTML(source), 'image/svg+xml').documentElement
+  svg.setAttribute('class', 'icon')
+  svg.setAttribute('aria-hidden', 'true')
+  return svg
 }

@@ -1,4 +1,6 @@
-/** Says that something could not be loaded, where it would have stood, and asks for it again with one tap. */
+/**
+ * The message that something could not be loaded. It appears where the content would have been, with a button to retry.
+ */
 import './loadFailure.css'
 import { listen, raise } from '../core/events.ts'
 import { locale } from '../core/locale.ts'
@@ -7,62 +9,68 @@ import { newButton } from './forms/button.ts'
 
 declare module '../core/events.ts' {
   interface Events {
-    /** Something that belongs into the element could not be loaded, and can be asked for again. */
+    /** A part of the element's content could not be loaded. `again` loads it once more. */
     loadFailed: { again(): void }
-    /** The user has asked again for what a failure tells of. Whatever else is missing around it can come with it. */
+    /** The user has pressed the button of a failure message. Other missing content nearby can be loaded again, too. */
     askedAgain: null
   }
 }
 
-/** Stands alone or below what did come, and goes when the user asks again. */
-export function newLoadFailure(load: () => void): HTMLElement {
-  const { errand, networkStatusHeader } = locale.msgMobileCommon
-  const cause = navigator.onLine ? errand.onSaveErrorHeader : networkStatusHeader.offlineTitleMessage
-  const failure = div('loadFailure', cause)
+/** Creates the message. Its button removes it and calls `retry`. */
+export function newLoadFailure(retry: () => void): HTMLElement {
+  const texts = locale.msgMobileCommon
+  const message = navigator.onLine ? texts.errand.onSaveErrorHeader : texts.networkStatusHeader.offlineTitleMessage
+  const failure = div('loadFailure', message)
   failure.setAttribute('role', 'alert')
   const onClick = () => {
     raise(failure, 'askedAgain')
     failure.remove()
-    load()
+    retry()
   }
-  // An icon would leave room for a label beside it.
+  // The sign is the label: the `icon` option would add a space for a text beside it.
   const button = newButton(failure, { label: '↺', onClick })
-  button.ariaLabel = locale.msgMobileCommon.screenReader.tryAgain
+  button.ariaLabel = texts.screenReader.tryAgain
   return failure
 }
 
-/** Puts one at the end of a place that may have one already. Without a way to load, none is left there. */
-export function setLoadFailure(place: Element, load?: (() => void) | null): void {
-  childWithClass(place, 'loadFailure')?.remove()
-  if (load) place.append(newLoadFailure(load))
+/**
+ * Shows the message at the end of the container, in place of a previous one. Without `retry`, only removes that one.
+ */
+export function setLoadFailure(container: Element, retry?: (() => void) | null): void {
+  childWithClass(container, 'loadFailure')?.remove()
+  if (retry) container.append(newLoadFailure(retry))
 }
 
 /** What could not be loaded within an element. */
 export interface LoadFailures {
+  /** Removes the message and loads all missing parts again. */
   retry(): void
-  /** Something else is to stand there. */
+  /** Removes the message and loads nothing. For an element that is about to get other content. */
   clear(): void
 }
 
 /**
- * Gathers the failures within an element, however many parts it is loaded in, and says so once, at the end of a place in
- * it. One tap asks for all of them again.
+ * For an element whose content is loaded in several parts: listens to `loadFailed` and shows one message for all
+ * failures, at the end of `messageContainer`. Its button loads all missing parts again.
  */
-export function collectLoadFailures(element: Element, place = element): LoadFailures {
-  let parts: (() => void)[] = []
+export function collectLoadFailures(element: Element, messageContainer = element): LoadFailures {
+  let retries: (() => void)[] = []
+
   function clear() {
-    parts = []
-    setLoadFailure(place)
+    retries = []
+    setLoadFailure(messageContainer)
   }
+
   function retry() {
-    const wanted = parts
+    const pendingRetries = retries
     clear()
-    for (const again of wanted) again()
+    for (const retryPart of pendingRetries) retryPart()
   }
+
   listen(element, 'loadFailed', event => {
     event.stopPropagation()
-    parts.push(event.detail.again)
-    if (parts.length === 1) setLoadFailure(place, retry)
+    retries.push(event.detail.again)
+    if (retries.length === 1) setLoadFailure(messageContainer, retry)
   })
   return { retry, clear }
 }

@@ -2,66 +2,66 @@ import { expect, test } from 'vitest'
 import { parseContentMarkup, parseDrawingMarkup, parseFormattedText } from './markup.ts'
 
 const markupOf = (node: Node) => {
-  const holder = document.createElement('div')
-  holder.append(node)
-  return holder.innerHTML
+  const container = document.createElement('div')
+  container.append(node)
+  return container.innerHTML
 }
 
-test("a window's content keeps its fields, ids and looks, and loses only what runs", () => {
-  const kept =
+test('content markup keeps fields, ids and styles, and loses only what could run', () => {
+  const harmless =
     '<form><label for="title">Title</label><input id="title" name="title" type="text" style="width: 5em">' +
     '<button id="save" type="button" data-role="input" class="big">Save</button>' +
     '<a href="https://example.org/" target="_blank">More</a></form>'
-  expect(markupOf(parseContentMarkup(kept))).toBe(kept)
+  expect(markupOf(parseContentMarkup(harmless))).toBe(harmless)
 
-  const running =
+  const dangerous =
     '<p onclick="steal()">Hello</p><script>steal()</script><img src="x" onerror="steal()">' +
     '<a href="javascript:steal()">there</a><iframe srcdoc="<script>steal()</script>"></iframe>'
-  expect(markupOf(parseContentMarkup(running))).toBe('<p>Hello</p><img src="x"><a>there</a>')
+  expect(markupOf(parseContentMarkup(dangerous))).toBe('<p>Hello</p><img src="x"><a>there</a>')
 })
 
-test('a label keeps its formatting alone', () => {
+test('formatted text keeps its formatting and nothing else', () => {
   expect(
     markupOf(parseFormattedText('Area in m<sup>2</sup> <b id="save" style="position: fixed">net</b><input>')),
   ).toBe('Area in m<sup>2</sup> <b>net</b>')
   const label =
     'Lamp<span class="requiredClass">*</span><span class="superscript">2</span><img src="data:image/png;base64,AA">'
   expect(markupOf(parseFormattedText(label))).toBe(label)
-  const foreign =
+  const unwanted =
     '<span class="loadSignal superscript modal">x</span><img src="https://evil.test/a.png"><svg><use href="#a"/></svg>'
-  expect(markupOf(parseFormattedText(foreign))).toBe('<span class="superscript">x</span><img>')
+  expect(markupOf(parseFormattedText(unwanted))).toBe('<span class="superscript">x</span><img>')
 })
 
-test("a floor's drawing keeps its parts and their looks, and neither runs, fetches nor reaches beyond itself", () => {
-  const kept =
+test("a drawing keeps its shapes and styles, but can't run scripts, fetch anything or change the rest of the page", () => {
+  const harmless =
     '<svg id="svgDrawing" viewBox="0 0 9 9"><defs><symbol id="desk" overflow="visible"><path d="M0 0L1 1"></path></symbol>' +
     '<filter id="shadow"><feDropShadow dx="1" stdDeviation="2"></feDropShadow></filter></defs>' +
     '<rect filter="url(#shadow)"></rect>' +
     '<g class="wall" style="fill: url(&quot;#dots&quot;);"><use xlink:href="#desk" transform="matrix(1,0,0,1,2,2)"></use></g>' +
     '<image href="data:image/png;base64,AAAA"></image></svg>'
-  expect(markupOf(parseDrawingMarkup(kept, '#svgDrawing'))).toBe(kept)
+  expect(markupOf(parseDrawingMarkup(harmless, '#svgDrawing'))).toBe(harmless)
 
-  const attacking = `<svg id="svgDrawing" onload="steal()"><script>steal()</script>
+  const dangerous = `<svg id="svgDrawing" onload="steal()"><script>steal()</script>
     <foreignObject><img src="x" onerror="steal()"></foreignObject><a href="javascript:steal()"><path id="room"/></a>
     <filter id="blur"><feImage href="https://evil.test/g"/></filter><path filter="url(https://evil.test/#h)"/>
     <use href="https://evil.test/#a"/><image href="https://evil.test/b.png"/>
     <path style="mask: url(https://evil.test/c)"/><path fill="\\75rl(https://evil.test/d)"/>
     <style>@import "https://evil.test/e"; .wall, p { stroke: red; body:has(&) { color: red } }
       .sky { background: url(https://evil.test/f) } @media all { path { stroke-width: 3px } }</style></svg>`
-  const fragment = parseDrawingMarkup(attacking, '#svgDrawing')
+  const fragment = parseDrawingMarkup(dangerous, '#svgDrawing')
   expect(fragment.querySelector('#room')).not.toBeNull()
   expect(markupOf(fragment)).not.toMatch(/evil|steal|script|foreign|<a/i)
   const rules = document.adoptedStyleSheets.flatMap(({ cssRules }) => [...cssRules])
   expect(rules.map(({ cssText }) => cssText).join()).not.toMatch(/evil|import/)
 
   document.body.innerHTML = '<p class="wall">Text</p>'
-  document.body.append(parseDrawingMarkup(attacking, '#svgDrawing'))
-  const text = getComputedStyle(document.querySelector('p')!)
-  const room = getComputedStyle(document.getElementById('room')!)
-  expect([text.stroke, text.color, room.strokeWidth]).toEqual(['none', 'rgb(0, 0, 0)', '3px'])
+  document.body.append(parseDrawingMarkup(dangerous, '#svgDrawing'))
+  const textStyle = getComputedStyle(document.querySelector('p')!)
+  const roomStyle = getComputedStyle(document.getElementById('room')!)
+  expect([textStyle.stroke, textStyle.color, roomStyle.strokeWidth]).toEqual(['none', 'rgb(0, 0, 0)', '3px'])
 })
 
-test("a floor's drawing answers to no id that the page has elsewhere, and may keep those of the former drawing", () => {
+test('a drawing loses the ids that other elements have, but not those of the previous drawing', () => {
   document.body.innerHTML = '<main id="page"></main><svg id="svgDrawing"><g id="room"></g></svg>'
   const header = document.createElement('header')
   header.innerHTML = '<b id="title"></b>'

@@ -1,4 +1,4 @@
-/** The frame of pages and bars, and the lists and texts in it, on `$`. */
+/** Publishes pages, bars, lists and texts on `$`, where organisations' scripts find them. */
 import { publish } from '../core/library/publish.ts'
 import { emptyElement, removeElement } from './elements.ts'
 import { input } from './forms/input.ts'

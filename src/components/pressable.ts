@@ -1,28 +1,33 @@
-/** Lets the keyboard press what takes taps and is no button by nature. */
+/** Clicks on elements that aren't buttons by themselves: enabled for the keyboard, or ignored for a while. */
+
+/** Makes clickable elements work as buttons for the keyboard and for screen readers. */
 export function makePressable(...elements: HTMLElement[]): void {
   for (const element of elements) {
     element.tabIndex = 0
     element.setAttribute('role', 'button')
-    element.addEventListener('keydown', pressOnKey)
+    element.addEventListener('keydown', clickOnKey)
   }
 }
 
-function pressOnKey(event: KeyboardEvent): void {
-  if (event.target !== event.currentTarget || (event.key !== 'Enter' && event.key !== ' ')) return
+function clickOnKey(event: KeyboardEvent): void {
+  const isPressKey = event.key === 'Enter' || event.key === ' '
+  const isOnElementItself = event.target === event.currentTarget
+  if (!isPressKey || !isOnElementItself) return
   event.preventDefault()
   ;(event.currentTarget as HTMLElement).click()
 }
 
 /**
- * For what is still moving: a tap would hit what has just come under the finger. Keys, which count no clicks, mean what
- * they press.
+ * Ignores taps and mouse clicks in the element until the signal aborts. For elements that are moving: the user would
+ * hit something that has only just come under the finger. Clicks by keyboard still count.
  */
 export function ignoreTaps(element: Element, signal: AbortSignal): void {
-  element.addEventListener('click', ignoreTap, { capture: true, signal })
+  element.addEventListener('click', cancelTap, { capture: true, signal })
 }
 
-function ignoreTap(event: Event): void {
-  if ((event as MouseEvent).detail === 0) return
+function cancelTap(event: Event): void {
+  const isByKeyboard = (event as MouseEvent).detail === 0
+  if (isByKeyboard) return
   event.preventDefault()
   event.stopPropagation()
 }

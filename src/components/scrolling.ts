@@ -1,29 +1,32 @@
-/** Finds what scrolls, and scrolls it over a given time. */
+/** Finds the element that scrolls, and scrolls it smoothly. */
 import { prefersReducedMotion } from '../core/browser.ts'
 
-/** The nearest element around this one that scrolls now. */
+/** Returns the nearest ancestor that can be scrolled and has more content than fits. */
 export function findScrollableAncestor(element: Element): HTMLElement | null {
-  let around = element.parentElement
-  while (
-    around &&
-    (around.scrollHeight <= around.clientHeight || !/auto|scroll/.test(getComputedStyle(around).overflowY))
-  ) {
-    around = around.parentElement
-  }
-  return around
+  let ancestor = element.parentElement
+  while (ancestor && !canScroll(ancestor)) ancestor = ancestor.parentElement
+  return ancestor
 }
 
-/** At once for those who want stillness. */
-export function scrollSmoothly(element: Element, top: number, milliseconds: number): void {
+const canScroll = (element: Element) =>
+  element.scrollHeight > element.clientHeight && /auto|scroll/.test(getComputedStyle(element).overflowY)
+
+/** Scrolls to `targetTop`: smoothly within the given time, or at once if the user prefers reduced motion. */
+export function scrollSmoothly(element: Element, targetTop: number, milliseconds: number): void {
   if (prefersReducedMotion()) {
-    element.scrollTop = top
+    element.scrollTop = targetTop
     return
   }
-  const start = element.scrollTop
-  const begun = performance.now()
-  requestAnimationFrame(function draw(now) {
-    const done = Math.min(Math.max((now - begun) / milliseconds, 0), 1)
-    element.scrollTop = start + (top - start) * (1 - (1 - done) ** 3)
-    if (done < 1) requestAnimationFrame(draw)
-  })
+  const startTop = element.scrollTop
+  const startTime = performance.now()
+
+  function scrollNextStep(time: number): void {
+    const progress = Math.min(Math.max((time - startTime) / milliseconds, 0), 1)
+    element.scrollTop = startTop + (targetTop - startTop) * easeOut(progress)
+    if (progress < 1) requestAnimationFrame(scrollNextStep)
+  }
+  requestAnimationFrame(scrollNextStep)
 }
+
+/** Fast at first, then slower. */
+const easeOut = (progress: number) => 1 - (1 - progress) ** 3

@@ -6,199 +6,200 @@ import { newButton } from './forms/button.ts'
 import { newWeekPicker, weekPicker } from './forms/weekPicker.ts'
 
 let content: HTMLElement
-let pressed: string[]
+let pressedLabels: string[]
 
 beforeEach(() => {
   document.body.innerHTML = '<div data-role="page"><div data-role="pageContent"></div></div>'
   content = document.querySelector('[data-role="pageContent"]')!
-  pressed = []
+  pressedLabels = []
 })
 
-/** Adds a component's button, or what an organisation has made into one itself: its name tells. */
-function add(label: string, onClick?: () => void): HTMLElement {
-  const [isOwn, tag = 'button'] = /^own (?:<(.+)>)?/.exec(label) ?? []
-  const button = isOwn ? document.createElement(tag) : newButton(null, { label })
-  if (isOwn) button.textContent = label
+/**
+ * Adds a button component to the content. If the label begins with "custom", adds a plain element instead, as
+ * organisations' scripts do: a `button`, or another element for a label such as "custom <span> +".
+ */
+function addButton(label: string, onClick?: () => void): HTMLElement {
+  const [isCustom, tagName = 'button'] = /^custom (?:<(.+)>)?/.exec(label) ?? []
+  const button = isCustom ? document.createElement(tagName) : newButton(null, { label })
+  if (isCustom) button.textContent = label
   button.ariaLabel = label
   button.style.cssText = 'display: block; width: 20em; height: 20px'
   button.addEventListener('click', () => {
-    pressed.push(label)
+    pressedLabels.push(label)
     onClick?.()
   })
   content.append(button)
   return button
 }
 
-function replaceWith(label: string): HTMLElement {
+function replaceContentWithButton(label: string): HTMLElement {
   content.replaceChildren()
-  return add(label)
+  return addButton(label)
 }
+
+/** Adds a button and taps it at the time 0. */
+const tapNewButton = (label: string, onClick?: () => void) => tap(addButton(label, onClick), 0)
 
 test.each([
   ['Open', 'Delete', 1],
-  // Built anew with each tap.
+  // The second button is a redrawn version of the first one.
   ['+', '+', 2],
-  ['Close', 'own Delete', 1],
-  ['own Open', 'Delete', 1],
-  ['own Next', 'own Finish', 2],
-])('of a double tap where "%s" makes way for "%s", %i counts', async (first, second, count) => {
-  await tap(
-    add(first, () => replaceWith(second)),
-    0,
-  )
-  await tap(content.firstElementChild!, 300)
-  expect(pressed).toEqual([first, second].slice(0, count))
-})
+  ['Close', 'custom Delete', 1],
+  ['custom Open', 'Delete', 1],
+  ['custom Next', 'custom Finish', 2],
+])(
+  'if the first tap replaces "%s" with "%s", %i of the two taps of a double tap count',
+  async (first, second, count) => {
+    await tapNewButton(first, () => replaceContentWithButton(second))
+    await tap(content.firstElementChild!, 300)
+    expect(pressedLabels).toEqual([first, second].slice(0, count))
+  },
+)
 
-test('quick taps count on what is drawn anew with each, also within a component', async () => {
+test('counts quick taps on a button that is redrawn with each tap, also within a component', async () => {
   content.setAttribute('data-role', 'paddingBox')
-  const draw = () => {
+  const redraw = () => {
     content.replaceChildren()
-    add('own +', draw).title = `${pressed.length} so far`
+    addButton('custom +', redraw).title = `${pressedLabels.length} so far`
   }
-  draw()
+  redraw()
   const picker = newWeekPicker(document.body, { value: new Date(2026, 5, 3) })
   for (let index = 0; index < 4; index++) await tap(content.firstElementChild!, 100 * index)
   for (let index = 0; index < 4; index++) await tap(picker.querySelectorAll('.week')[3]!, 1000 + 100 * index)
-  expect([pressed.length, weekPicker(picker, 'getValue')!.date]).toEqual([4, new Date(2026, 5, 29)])
+  expect([pressedLabels.length, weekPicker(picker, 'getValue')!.date]).toEqual([4, new Date(2026, 5, 29)])
 })
 
-test('".." takes each tap up through the lists, however long the next one is', async () => {
+test('counts quick taps on "..", however many rows the next list has', async () => {
   const lists = [['..'], ['..', 'Harbour'], ['..', 'Harbour', 'Old Town']]
-  const draw = () => {
+  const showNextList = () => {
     const rows = lists
       .pop()!
       .map(label => Object.assign(newElementWithRole('gridViewItem'), { tabIndex: 0, textContent: label }))
-    rows[0]!.addEventListener('click', draw)
+    rows[0]!.addEventListener('click', showNextList)
     content.replaceChildren(...rows)
   }
-  draw()
+  showNextList()
   for (const time of [0, 200]) await tap(content.firstElementChild!, time)
   expect(content.textContent).toBe('..')
 })
 
 test.each([
-  ['buttons of its own', 'own ', 'paddingBox'],
+  ['custom buttons', 'custom ', 'paddingBox'],
   ['our buttons', '', 'paddingBox'],
-  ['buttons of its own in our rows', 'own ', 'gridViewItem'],
+  ['custom buttons in our rows', 'custom ', 'gridViewItem'],
   ['our buttons in our rows', '', 'gridViewItem'],
-  ['links in our rows', 'own <a> ', 'gridViewItem'],
-  ['texts that take taps in our rows', 'own <span> ', 'gridViewItem'],
+  ['links in our rows', 'custom <a> ', 'gridViewItem'],
+  ['clickable texts in our rows', 'custom <span> ', 'gridViewItem'],
 ])(
-  'where an organisation draws all rows anew, with %s, each "+" counts, and one "Remove"',
-  async (_what, own, role) => {
+  'if a script redraws all rows with each tap (%s), counts each quick tap on "+", and one of two on "Remove"',
+  async (_buttons, labelPrefix, rowRole) => {
     content.setAttribute('data-role', 'paddingBox')
-    let rows = ['Chair', 'Table', 'Lamp']
-    const draw = () => {
+    let names = ['Chair', 'Table', 'Lamp']
+    const redrawRows = () => {
       content.replaceChildren()
-      const list = rows.map(name => {
-        const row = newElementWithRole(role)
+      const rows = names.map(name => {
+        const row = newElementWithRole(rowRole)
         row.append(
-          add(`${own}+`, draw),
-          add(`${own}Remove`, () => remove(name)),
+          addButton(`${labelPrefix}+`, redrawRows),
+          addButton(`${labelPrefix}Remove`, () => remove(name)),
         )
-        // As scripts tell by it which row was tapped.
-        if (own) for (const button of row.children) button.id = name + button.ariaLabel
-        row.append(`${pressed.length}`)
+        // Scripts use ids to find out which row was tapped.
+        if (labelPrefix) for (const button of row.children) button.id = name + button.ariaLabel
+        row.append(`${pressedLabels.length}`)
         return row
       })
-      content.replaceChildren(...list)
+      content.replaceChildren(...rows)
     }
-    const remove = (name: string) => {
-      rows = rows.filter(it => it !== name)
-      draw()
+    const remove = (removedName: string) => {
+      names = names.filter(name => name !== removedName)
+      redrawRows()
     }
-    const tapFirst = (index: number, time: number) => tap(content.firstElementChild!.children[index]!, time)
-    draw()
-    for (let index = 0; index < 4; index++) await tapFirst(0, 100 * index)
-    expect(pressed.length).toBe(4)
-    for (const time of [1000, 1200]) await tapFirst(1, time)
-    expect(rows).toEqual(['Table', 'Lamp'])
+    const tapInFirstRow = (buttonIndex: number, time: number) =>
+      tap(content.firstElementChild!.children[buttonIndex]!, time)
+    redrawRows()
+    for (let index = 0; index < 4; index++) await tapInFirstRow(0, 100 * index)
+    expect(pressedLabels.length).toBe(4)
+    for (const time of [1000, 1200]) await tapInFirstRow(1, time)
+    expect(names).toEqual(['Table', 'Lamp'])
   },
 )
 
 test.each([
-  ['the next step of a flow, however alike', 'Remind', 'Remind', 1],
-  ["an organisation's own step", 'own Save', 'own Edit', 1],
-  ["an organisation's own counter", 'own +', 'own +', 2],
-])('where a server’s answer has brought %s, %s and %s take %i taps', async (_what, first, second, count) => {
-  const draw = (label: string) => {
+  ['the next step of a flow, whose button looks the same', 'Remind', 'Remind', 1],
+  ["a script's next step", 'custom Save', 'custom Edit', 1],
+  ["a script's redrawn counter", 'custom +', 'custom +', 2],
+])("if a server's response brings %s, %s and %s take %i taps", async (_description, first, second, count) => {
+  const showStep = (label: string) => {
     const group = newElementWithRole('buttonGroup')
-    group.append(add(label))
+    group.append(addButton(label))
     content.replaceChildren(group)
   }
-  draw(first)
+  showStep(first)
   await tap(content.querySelector('input, button')!, 0)
-  draw(second)
+  showStep(second)
   await tap(content.querySelector('input, button')!, 300)
-  expect(pressed.length).toBe(count)
+  expect(pressedLabels.length).toBe(count)
 })
 
-test('however alike, the next message is not closed with the one that was read', async () => {
-  const open = () => {
+test('a double tap closes one message, even if the next one looks the same', async () => {
+  const openMessage = () => {
     content.innerHTML = '<div data-role="popup"></div>'
-    content.firstElementChild!.append(add('Ok', open))
+    content.firstElementChild!.append(addButton('Ok', openMessage))
   }
-  open()
+  openMessage()
   for (const time of [0, 200]) await tap(content.querySelector('input')!, time)
-  expect(pressed).toEqual(['Ok'])
+  expect(pressedLabels).toEqual(['Ok'])
 })
 
 test.each<[string, (tapped: HTMLElement) => void]>([
-  ['moves away', tapped => content.append(tapped)],
-  ['is taken away', tapped => tapped.remove()],
-])('where a part of a component %s, the next tap does not hit the one that has moved up', async (_what, change) => {
+  ['moves to the end', tapped => content.append(tapped)],
+  ['disappears', tapped => tapped.remove()],
+])('if the tapped part of a component %s, ignores a tap on the part that has moved up', async (_change, change) => {
   content.setAttribute('data-role', 'dataTable')
-  const first = add('own first', () => change(first))
-  const second = add('own second')
+  const first = addButton('custom first', () => change(first))
+  const second = addButton('custom second')
   await tap(first, 0)
   await tap(second, 200)
-  expect(pressed).toEqual(['own first'])
+  expect(pressedLabels).toEqual(['custom first'])
 })
 
-test('half a second after the last tap that counted, the next one does', async () => {
-  await tap(
-    add('Open', () => replaceWith('Delete')),
-    0,
-  )
+test('counts the next tap half a second after the last one that counted', async () => {
+  await tapNewButton('Open', () => replaceContentWithButton('Delete'))
   for (const time of [150, 400, 600]) await tap(content.firstElementChild!, time)
-  expect(pressed).toEqual(['Open', 'Delete'])
+  expect(pressedLabels).toEqual(['Open', 'Delete'])
 })
 
-test('quick taps count on what was there before, and on its neighbours', async () => {
-  const [plus, minus] = [add('+'), add('-')]
+test('counts quick taps on an unchanged button and on its neighbour', async () => {
+  const [plus, minus] = [addButton('+'), addButton('-')]
   for (const [index, element] of [plus, plus, minus, plus].entries()) await tap(element, 100 * index)
-  expect(pressed).toEqual(['+', '+', '-', '+'])
+  expect(pressedLabels).toEqual(['+', '+', '-', '+'])
 })
 
-test('what comes while the finger is down for the second time is not pressed when it is lifted', async () => {
-  const button = add('Start')
+test('ignores a button that appears while the finger is down for the second time', async () => {
+  const button = addButton('Start')
   await tap(button, 0)
   await touch('touchStart', button, 150)
-  await touch('touchEnd', replaceWith('Finish'), 200)
-  expect(pressed).toEqual(['Start'])
+  await touch('touchEnd', replaceContentWithButton('Finish'), 200)
+  expect(pressedLabels).toEqual(['Start'])
 })
 
-test.each(['auto', 'none'])('a drag is no tap, where the browser leaves it to the page: %s', async touchAction => {
-  const [button, aim] = [add('Open'), add('')]
+test.each(['auto', 'none'])("doesn't take a drag for a first tap (touch-action: %s)", async touchAction => {
+  const [button, dragTarget] = [addButton('Open'), addButton('')]
   Object.assign(button.style, { touchAction })
-  aim.style.marginTop = '5em'
+  dragTarget.style.marginTop = '5em'
   await touch('touchStart', button, 0)
-  await touch('touchMove', aim, 50)
-  await touch('touchEnd', aim, 100)
-  await tap(replaceWith('Next'), 200)
-  expect(pressed).toEqual(['Next'])
+  await touch('touchMove', dragTarget, 50)
+  await touch('touchEnd', dragTarget, 100)
+  await tap(replaceContentWithButton('Next'), 200)
+  expect(pressedLabels).toEqual(['Next'])
 })
 
-test('keys and scripts press what has just come, and a key ends the double tap', async () => {
-  await tap(
-    add('Open', () => {
-      replaceWith('Next').focus()
-      document.querySelector('input')!.click()
-    }),
-    0,
-  )
+test('keys and scripts can press a new button at once, and a key ends the double tap', async () => {
+  await tapNewButton('Open', () => {
+    replaceContentWithButton('Next').focus()
+    document.querySelector('input')!.click()
+  })
   await userEvent.keyboard('{Enter}')
   await tap(content.firstElementChild!, 300)
-  expect(pressed).toEqual(['Open', 'Next', 'Next', 'Next'])
+  expect(pressedLabels).toEqual(['Open', 'Next', 'Next', 'Next'])
 })

@@ -1,147 +1,208 @@
 /**
- * A tap is meant for what one sees. Where something has changed under the finger, the second tap of a double tap would hit
- * what nobody has seen yet: it does nothing. Every page with components has this rule, and nobody has to call it.
+ * Ignores the second tap of a double tap if the first one has changed what is under the finger. For example, the user
+ * double-taps "Open", and the second tap would hit "Delete" in the dialog that has opened, before the user has seen it.
+ *
+ * The second tap counts if the user expects what it hits:
+ * - the same control, or one beside it in the same component, such as "-" beside "+"
+ * - a new version of the same control, if its surroundings are redrawn with each tap: "+" in a row, ".." in a list of
+ *   folders, or the next week in a week picker
+ * - a control outside our components, because organisations' scripts have created it and may expect quick taps
+ *
+ * But after "Remove" in a row, the "Remove" of the next row is under the finger, and the second tap is ignored.
+ *
+ * This works with listeners on the window. Components don't have to call anything.
  */
-
 import { isShown } from '../core/siblings.ts'
 
-/** Within this time a press at the same place still belongs to the tap before, in milliseconds. */
+/** A press belongs to a double tap if it follows the first tap within this time, in milliseconds. */
 export const doubleTapTime = 500
-/** How far beside it that is, in pixels: half of what a thumb needs. */
-const reach = 22
+/** It must also be this close to the first tap, in pixels: half the size that a control should have for a thumb. */
+const doubleTapDistance = 22
 
-/** What stood at a place, and beside it: by that one knows a row again, however often it is drawn anew. */
-interface Place {
+/**
+ * What an element showed when the user pressed. A redrawn row is recognised by its text and by those of its neighbours.
+ */
+interface Snapshot {
   text: string
-  beside: string[]
-  siblings: number
+  neighbourTexts: string[]
+  siblingCount: number
 }
 
 interface Press {
+  /** The button, link or other element that takes the tap. */
   control: Element
-  /** The component around it. */
-  holder: Element | null | undefined
-  /** The page or the window that it is on: what another one shows is never the same, however alike. */
-  layer: Element | null
-  /** It and what is around it, from the inside out. */
-  places: Place[]
+  /** The component around the control. */
+  component: Element | null | undefined
+  pageOrWindow: Element | null
+  /** Snapshots of the control and of its ancestors, from the inside out. */
+  snapshots: Snapshot[]
   clientX: number
   clientY: number
   timeStamp: number
 }
 
 interface Tap extends Press {
-  /** Its control was still there after the click: what takes it away from then on may be a server's answer. */
-  hasStayed?: boolean
+  /**
+   * Whether the control was still shown after its click. If it is replaced later, a server's response may be the cause.
+   */
+  remainedAfterClick?: boolean
 }
 
-let newest: Press | undefined
-/** The last press that has ended as a tap, and counted. */
-let lastTap: Tap | undefined
-let isHeldBack = false
+let latestPress: Press | undefined
+/** The latest tap that wasn't ignored. */
+let latestTap: Tap | undefined
+let isPressIgnored = false
 
-/** What takes taps there, or else the component. */
+/** Returns the button, link or field that takes a tap on this element, or else the component around it. */
 const controlOf = (element: Element) =>
   element.closest('button, input, a, [tabindex="0"]') ?? element.closest('[data-role]') ?? element
 
-const isOfComponent = ({ control, holder }: Press) =>
-  [control, holder].some(it => it?.matches('[data-role]:not([data-role="page"], [data-role="pageContent"])'))
+function newPress({ target, clientX, clientY, timeStamp }: MouseEvent): Press {
+  const control = controlOf(target as Element)
+  return {
+    control,
+    component: control.parentElement?.closest('[data-role]'),
+    pageOrWindow: control.closest('[data-role="page"], [data-role="popup"], [data-role="modal"]'),
+    snapshots: takeSnapshots(control),
+    clientX,
+    clientY,
+    timeStamp,
+  }
+}
 
-/** The first words will do: a page can hold thousands of rows. */
-function beginningOf(element: Element): string {
-  const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT)
+function takeSnapshots(control: Element): Snapshot[] {
+  const snapshots: Snapshot[] = []
+  for (let element = control; element.parentElement; element = element.parentElement) {
+    const neighbours = [element.previousElementSibling, element.nextElementSibling]
+    const shownNeighbours = neighbours.filter(neighbour => neighbour !== null && isShown(neighbour)) as Element[]
+    snapshots.push({
+      text: firstWordsOf(element),
+      neighbourTexts: shownNeighbours.map(firstWordsOf),
+      siblingCount: element.parentElement.childElementCount,
+    })
+  }
+  return snapshots
+}
+
+/**
+ * Returns the beginning of the element's text. The whole text would take too long: a page can have thousands of rows.
+ */
+function firstWordsOf(element: Element): string {
+  const textNodes = document.createTreeWalker(element, NodeFilter.SHOW_TEXT)
   let text = ''
-  while (text.length < 100 && texts.nextNode()) text += texts.currentNode.nodeValue
+  while (text.length < 100 && textNodes.nextNode()) text += textNodes.currentNode.nodeValue
   return text
 }
 
-function placesOf(control: Element): Place[] {
-  const places: Place[] = []
-  for (let it = control; it.parentElement; it = it.parentElement) {
-    const beside = [it.previousElementSibling, it.nextElementSibling].filter(
-      other => other && isShown(other),
-    ) as Element[]
-    places.push({
-      text: beginningOf(it),
-      beside: beside.map(beginningOf),
-      siblings: it.parentElement.childElementCount,
-    })
+/** Whether the press is the second one of a double tap and hits something that the user hasn't seen yet. */
+function hitsUnseenControl(press: Press, tap: Tap): boolean {
+  if (!isSecondPress(press, tap) || press.control === tap.control) return false
+  const isBesideTappedControl = press.component === tap.component || tap.control.contains(press.control)
+  if (isBesideTappedControl && isStillInPlace(tap)) return false
+  const isInOurComponents = isInComponent(tap) || isInComponent(press)
+  return isInOurComponents && !isRedrawnControl(press, tap)
+}
+
+function isSecondPress(press: Press, tap: Tap): boolean {
+  const distance = Math.hypot(press.clientX - tap.clientX, press.clientY - tap.clientY)
+  return press.timeStamp - tap.timeStamp <= doubleTapTime && distance <= doubleTapDistance
+}
+
+function isStillInPlace({ control, clientX, clientY }: Tap): boolean {
+  const elementInPlace = document.elementFromPoint(clientX, clientY)
+  return elementInPlace !== null && controlOf(elementInPlace) === control
+}
+
+/** Pages don't count as components here, because organisations' scripts also fill them. */
+function isInComponent({ control, component }: Press): boolean {
+  const componentSelector = '[data-role]:not([data-role="page"], [data-role="pageContent"])'
+  return control.matches(componentSelector) || component?.matches(componentSelector) === true
+}
+
+/** Whether the press hits a new version of the tapped control, because its surroundings are redrawn with each tap. */
+function isRedrawnControl(press: Press, tap: Tap): boolean {
+  if (isShown(tap.control) || press.pageOrWindow !== tap.pageOrWindow) return false
+  const isInSameComponent = press.component === tap.component
+  if (isComponentControl(tap.control) || isComponentControl(press.control)) {
+    // A server's response can bring another component with a button that only looks the same, as the next step of a
+    // flow.
+    const cameWithResponse = !isInSameComponent && tap.remainedAfterClick === true
+    if (cameWithResponse || !press.control.isEqualNode(tap.control)) return false
+  } else {
+    // Organisations' scripts may give the new version other attributes, and in the same component also another text.
+    const hasSameText = press.control.textContent === tap.control.textContent
+    if (!isInSameComponent && !hasSameText) return false
   }
-  return places
+  return !hasNeighbourMovedIn(press, tap)
+}
+
+/** Whether the control itself is a component, and not something that an organisation has put into one. */
+const isComponentControl = (control: Element) => control.matches('[data-role]:is(input, [tabindex="0"])')
+
+/**
+ * Whether a neighbour of the tapped control, or of a row around it, is in its place now, as the next row after
+ * "Remove".
+ */
+function hasNeighbourMovedIn(press: Press, tap: Tap): boolean {
+  const hasSameLabel = press.snapshots[0]?.text === tap.snapshots[0]?.text
+  return tap.snapshots.some((before, level) => {
+    const after = press.snapshots[level]
+    return after !== undefined && isFormerNeighbour(before, after, hasSameLabel)
+  })
+}
+
+function isFormerNeighbour(before: Snapshot, after: Snapshot, hasSameLabel: boolean): boolean {
+  const hasFewerSiblings = after.siblingCount < before.siblingCount
+  if (hasFewerSiblings) {
+    // Numbers in the rows may have changed with the removal, such as a position or a total.
+    return before.neighbourTexts.some(text => withoutNumbers(text) === withoutNumbers(after.text))
+  }
+  const hasNeighboursText = after.text !== before.text && before.neighbourTexts.includes(after.text)
+  // In a week picker, all weeks move along with each tap: the tapped one is now beside the next one.
+  const isStepToNextValue = !hasSameLabel && after.neighbourTexts.includes(before.text)
+  return hasNeighboursText && !isStepToNextValue
 }
 
 const withoutNumbers = (text: string) => text.replace(/\d+/g, '')
 
-/** Whether what stood beside it lies there now, as the next row after a "Remove". */
-function hasMovedUp(tap: Tap, press: Press): boolean {
-  const saysTheSame = tap.places[0]!.text === press.places[0]!.text
-  return tap.places.some(({ text, beside, siblings }, level) => {
-    const now = press.places[level]
-    if (!now) return false
-    if (now.siblings < siblings) return beside.some(other => withoutNumbers(other) === withoutNumbers(now.text))
-    // Where weeks to choose from move along, the former one is beside it now.
-    return now.text !== text && beside.includes(now.text) && (saysTheSame || !now.beside.includes(text))
+/** Checks each press, and cancels all its events if it is ignored. */
+function onPressEvent(event: MouseEvent): void {
+  const { type } = event
+  const isMouseEvent = ['mousedown', 'mouseup', 'click', 'dblclick'].includes(type)
+  // Keys, scripts and screen readers click without a press.
+  const isWithoutPress = isMouseEvent && event.detail === 0
+  if (!event.isTrusted || isWithoutPress) return
+
+  if (type === 'pointerdown') isPressIgnored = false
+  // On a touch screen, `mousedown` comes when the finger is lifted. By then, something else may be under it.
+  if (type === 'pointerdown' || type === 'mousedown') {
+    latestPress = newPress(event)
+    isPressIgnored ||= latestTap !== undefined && hitsUnseenControl(latestPress, latestTap)
+  }
+
+  if (isPressIgnored) {
+    event.stopImmediatePropagation()
+    // Also keeps the focus where it is. Touch events keep their default, which is scrolling.
+    if (isMouseEvent) event.preventDefault()
+  } else if (type === 'click' && latestPress) {
+    saveTap({ ...latestPress, timeStamp: event.timeStamp })
+  }
+}
+
+function saveTap(tap: Tap): void {
+  latestTap = tap
+  setTimeout(() => {
+    tap.remainedAfterClick = isShown(tap.control)
   })
 }
 
-/** A component that takes taps itself. Any other around a tap holds what an organisation has made. */
-const isOurs = (control: Element) => control.matches('[data-role]:is(input, [tabindex="0"])')
-
-/**
- * Whether what was tapped is drawn anew with each tap, as ".." in a list, the weeks to choose from, or what organisations
- * draw within one of ours, often with the row around it.
- */
-function isDrawnAnew(tap: Tap, press: Press): boolean {
-  const [control, next] = [tap.control, press.control]
-  if (isShown(control) || tap.layer !== press.layer) return false
-  const isSameHolder = tap.holder === press.holder
-  if (isOurs(control) || isOurs(next)) {
-    if (!control.isEqualNode(next) || (!isSameHolder && tap.hasStayed)) return false
-  } else if (!isSameHolder && control.textContent !== next.textContent) return false
-  return !hasMovedUp(tap, press)
+// The end of a press, such as `pointerup`, is never cancelled: other code waits for it, whatever was pressed.
+for (const type of ['pointerdown', 'touchstart', 'mousedown', 'mouseup', 'click', 'dblclick']) {
+  addEventListener(type, onPressEvent as (event: Event) => void, { capture: true })
 }
 
-/** Whether the press is the second one of a double tap, and hits what has come since the first. */
-function isUnseen(press: Press, tap: Tap): boolean {
-  const { control, holder, clientX, clientY } = tap
-  const distance = Math.hypot(press.clientX - clientX, press.clientY - clientY)
-  if (press.timeStamp - tap.timeStamp > doubleTapTime || distance > reach || press.control === control) return false
-  const there = document.elementFromPoint(clientX, clientY)
-  const isThere = there && controlOf(there) === control
-  // "-" lies beside "+", but a message's close button is not that of the message beneath.
-  if (isThere && (press.holder === holder || control.contains(press.control))) return false
-  // What organisations have put on a page, and changed there, is their own business.
-  return (isOfComponent(tap) || isOfComponent(press)) && !isDrawnAnew(tap, press)
+/** A key ends the double tap: while the user types, they look at the screen. */
+const onKeyDown = () => {
+  latestTap = undefined
 }
-
-function follow(event: MouseEvent): void {
-  const { type, clientX, clientY, timeStamp } = event
-  const isOfMouse = /^mouse|click/.test(type)
-  // Keys, scripts and screen readers click without a press.
-  if (!event.isTrusted || (isOfMouse && event.detail === 0)) return
-  if (type === 'pointerdown') isHeldBack = false
-  // On a touch screen the mouse's events come when the finger is lifted, and hit what lies there by then.
-  if (type === 'pointerdown' || type === 'mousedown') {
-    const control = controlOf(event.target as Element)
-    const holder = control.parentElement?.closest('[data-role]')
-    const layer = control.closest('[data-role="page"], [data-role="popup"], [data-role="modal"]')
-    newest = { control, holder, layer, places: placesOf(control), clientX, clientY, timeStamp }
-    isHeldBack ||= lastTap !== undefined && isUnseen(newest, lastTap)
-  }
-  if (isHeldBack) {
-    event.stopImmediatePropagation()
-    // Neither does it move the focus. A finger scrolls as ever.
-    if (isOfMouse) event.preventDefault()
-  } else if (type === 'click' && newest) {
-    const tap: Tap = { ...newest, timeStamp }
-    setTimeout(() => (tap.hasStayed = isShown(tap.control)))
-    lastTap = tap
-  }
-}
-
-// Not the end of a press: some wait for it, whatever was pressed.
-for (const type of ['pointerdown', 'touchstart', 'mousedown', 'mouseup', 'click', 'dblclick'])
-  addEventListener(type, follow as (event: Event) => void, { capture: true })
-
-// Whoever types looks at what they do.
-addEventListener('keydown', () => (lastTap = undefined), { capture: true, passive: true })
+addEventListener('keydown', onKeyDown, { capture: true, passive: true })

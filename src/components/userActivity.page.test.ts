@@ -14,80 +14,83 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** As a thumb makes them, one by one. */
-const press = (type: string, options: PointerEventInit = {}) =>
+/** Raises one of the events of a press with a finger. */
+const firePointerEvent = (type: string, options: PointerEventInit = {}) =>
   button.dispatchEvent(
     new PointerEvent(type, { bubbles: true, cancelable: true, isPrimary: true, pointerType: 'touch', ...options }),
   )
 
 test.each([
-  ['its click, which comes later', () => press('click'), 0],
-  ['the start of scrolling', () => press('pointercancel'), 0],
-  ['another window, which gets its end', () => window.dispatchEvent(new Event('blur')), 0],
-  ['a while without a click', () => {}, 350],
-])('a press ends with %s', (_end, end, time) => {
+  ['with its click, which comes later', () => firePointerEvent('click'), 0],
+  ['when the page starts to scroll', () => firePointerEvent('pointercancel'), 0],
+  ['when another window gets the focus, and the end of the press', () => window.dispatchEvent(new Event('blur')), 0],
+  ['after a while without a click', () => {}, 350],
+])('a press ends %s', (_description, endPress, remainingTime) => {
   vi.useFakeTimers()
-  const [onButton, onForm] = [vi.fn(), vi.fn()]
-  press('pointerdown')
-  runWhen(() => !isInUse(button.parentElement!), onButton)
-  runWhen(() => !isInUse(field.form!), onForm)
-  press('pointerup')
+  const [onButtonFree, onFormFree] = [vi.fn(), vi.fn()]
+  firePointerEvent('pointerdown')
+  runWhen(() => !isInUse(button.parentElement!), onButtonFree)
+  runWhen(() => !isInUse(field.form!), onFormFree)
+  firePointerEvent('pointerup')
   vi.advanceTimersByTime(100)
-  expect([onButton.mock.calls.length, onForm.mock.calls.length]).toEqual([0, 1])
-  end()
-  // Whoever hears the click comes first.
-  expect(onButton).not.toHaveBeenCalled()
-  vi.advanceTimersByTime(time)
-  expect(onButton).toHaveBeenCalledTimes(1)
+  expect([onButtonFree.mock.calls.length, onFormFree.mock.calls.length]).toEqual([0, 1])
+  endPress()
+  // Listeners of the click run first.
+  expect(onButtonFree).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(remainingTime)
+  expect(onButtonFree).toHaveBeenCalledTimes(1)
 })
 
-test('what comes over the page leaves who presses a key or the pointer their click', () => {
+test('`runAfterTyping` waits for the click of a press with the mouse or the space bar', () => {
   vi.useFakeTimers()
-  const key = (type: string) => button.dispatchEvent(new KeyboardEvent(type, { key: ' ', bubbles: true }))
-  for (const [begin, end] of [
-    [() => press('pointerdown', { pointerType: 'mouse' }), () => press('pointerup', { pointerType: 'mouse' })],
-    [() => key('keydown'), () => key('keyup')],
+  const fireSpaceKey = (type: string) => button.dispatchEvent(new KeyboardEvent(type, { key: ' ', bubbles: true }))
+  for (const [beginPress, endPress] of [
+    [
+      () => firePointerEvent('pointerdown', { pointerType: 'mouse' }),
+      () => firePointerEvent('pointerup', { pointerType: 'mouse' }),
+    ],
+    [() => fireSpaceKey('keydown'), () => fireSpaceKey('keyup')],
   ] as const) {
-    const act = vi.fn()
-    begin()
-    runAfterTyping(act)
-    end()
+    const action = vi.fn()
+    beginPress()
+    runAfterTyping(action)
+    endPress()
     vi.advanceTimersByTime(100)
-    expect(act).not.toHaveBeenCalled()
-    press('click')
+    expect(action).not.toHaveBeenCalled()
+    firePointerEvent('click')
     vi.advanceTimersByTime(0)
-    expect(act).toHaveBeenCalledTimes(1)
+    expect(action).toHaveBeenCalledTimes(1)
   }
 })
 
-test('the space bar may go down on a button and come up in a text field', () => {
+test('a press also ends if the space bar goes down on a button and comes up in a text field', () => {
   vi.useFakeTimers()
-  const act = vi.fn()
-  const key = (type: string, target: Element) =>
+  const action = vi.fn()
+  const fireSpaceKey = (type: string, target: Element) =>
     target.dispatchEvent(new KeyboardEvent(type, { key: ' ', bubbles: true }))
-  key('keydown', button)
+  fireSpaceKey('keydown', button)
   field.focus()
-  key('keyup', field)
+  fireSpaceKey('keyup', field)
   field.blur()
-  runAfterTyping(act)
+  runAfterTyping(action)
   vi.advanceTimersByTime(400)
-  expect(act).toHaveBeenCalledTimes(1)
+  expect(action).toHaveBeenCalledTimes(1)
 })
 
 test.each([
-  ['ends the typing on a phone that would leave the focus there', 'touch', false, false],
-  ['leaves who holds it back the focus', 'touch', true, true],
-  ['is the browser’s business with a mouse, which may be on a scroll bar', 'mouse', false, true],
-])('a tap beside a text field %s', (_outcome, pointerType, isHeldBack, stillTypes) => {
-  button.addEventListener('mousedown', event => isHeldBack && event.preventDefault())
+  ['by touch takes the focus out of the field, also on phones that would leave it there', 'touch', false, false],
+  ['by touch leaves the focus if a listener prevents its default', 'touch', true, true],
+  ['with the mouse leaves the focus to the browser: it may be on a scroll bar', 'mouse', false, true],
+])('a press beside a text field %s', (_outcome, pointerType, isPrevented, isStillTyping) => {
+  button.addEventListener('mousedown', event => isPrevented && event.preventDefault())
   field.focus()
-  press('pointerdown', { pointerType })
-  press('mousedown')
-  expect(isTyping()).toBe(stillTypes)
-  press('pointercancel')
+  firePointerEvent('pointerdown', { pointerType })
+  firePointerEvent('mousedown')
+  expect(isTyping()).toBe(isStillTyping)
+  firePointerEvent('pointercancel')
 })
 
-test('an organisation’s own field keeps the focus after a tap beside it, and rests until the next letter', () => {
+test('an organisation’s field keeps the focus after a tap beside it, but counts as idle until the next letter', () => {
   field.removeAttribute('data-role')
   field.focus()
   const tap = (target: Element) => {
@@ -95,25 +98,25 @@ test('an organisation’s own field keeps the focus after a tap beside it, and r
       target.dispatchEvent(new PointerEvent(type, { bubbles: true, isPrimary: true, pointerType: 'touch' }))
     }
   }
-  const states = [isTyping()]
-  for (const act of [
+  const typingStates = [isTyping()]
+  for (const doNextStep of [
     () => tap(button),
     () => field.dispatchEvent(new Event('input')),
     () => tap(button),
     () => tap(field),
   ]) {
-    act()
-    states.push(isTyping())
+    doNextStep()
+    typingStates.push(isTyping())
   }
-  expect([states, document.activeElement]).toEqual([[true, false, true, false, true], field])
+  expect([typingStates, document.activeElement]).toEqual([[true, false, true, false, true], field])
 })
 
-test('what waits for a part of the page doesn’t come any more when the life has ended that it was for', () => {
-  const [life, act] = [new AbortController(), vi.fn()]
+test('an action that waits for a part of the page doesn’t run after its life has ended', () => {
+  const [life, action] = [new AbortController(), vi.fn()]
   button.parentElement!.hidden = true
-  runWhen(() => !isInUse(button), act, life.signal)
+  runWhen(() => !isInUse(button), action, life.signal)
   life.abort()
   button.parentElement!.hidden = false
   document.dispatchEvent(new CustomEvent('workEnded'))
-  expect(act).not.toHaveBeenCalled()
+  expect(action).not.toHaveBeenCalled()
 })

@@ -1,13 +1,16 @@
 /**
- * Whether somebody is at work on a part of the page: they hold the pointer down in it, they type in it, or a window or a
- * dialog that may have been opened from it covers it. Whoever would exchange that part, or come over it, waits: a click
- * would be lost, or letters.
+ * Whether the user is busy in a part of the page: typing, pressing a button, or using a window that was opened over it.
+ * Code that wants to replace that part, or to open a window over it, waits until the user has finished. Otherwise their
+ * next letters or their click would be lost.
  */
 import { listen, raise } from '../core/events.ts'
 
 declare module '../core/events.ts' {
   interface Events {
-    /** On the document: something that others may have waited for has ended, such as a press, typing, a window or a save. */
+    /**
+     * Raised on the document when something has ended that other code may wait for: a press, typing, a window or a
+     * save.
+     */
     workEnded: null
   }
 }
@@ -15,105 +18,138 @@ declare module '../core/events.ts' {
 export const isInUse = (part: Element) =>
   isPressed(part) || (isTyping() && part.contains(document.activeElement)) || isCovered(part)
 
-export const isPressed = (part: Node) => pressed !== undefined && part.contains(pressed)
+export const isPressed = (part: Node) => pressedNode !== undefined && part.contains(pressedNode)
 
-/** What hides or rests by itself is not covered, and a window that is loading covers nobody's work, in it or beneath. */
+/**
+ * Whether the element is in a part of the page that is hidden, or that a window has made inert. An element that is
+ * hidden or inert itself doesn't count. While a window is loading, only hidden parts count: nobody can use that window
+ * yet.
+ */
 export function isCovered({ parentElement }: Element): boolean {
-  const isLoading = document.querySelector('.window[aria-busy="true"]') !== null
-  return parentElement?.closest(isLoading ? '[hidden]' : '[hidden], [inert]') != null
+  const isWindowLoading = document.querySelector('.window[aria-busy="true"]') !== null
+  const coveredParts = isWindowLoading ? '[hidden]' : '[hidden], [inert]'
+  return parentElement?.closest(coveredParts) != null
 }
 
-/** Acts as soon as it may: now, or when something has ended. Never after the life has ended. */
-export function runWhen(mayAct: () => boolean, act: () => void, life?: AbortSignal): void {
-  const attempt = () => {
-    if (!life?.aborted && !mayAct()) return
-    document.removeEventListener('workEnded', attempt)
-    if (!life?.aborted) act()
+/**
+ * Runs the action once, as soon as `isAllowed` returns true: now or after a `workEnded` event, but not after `life`.
+ */
+export function runWhen(isAllowed: () => boolean, action: () => void, life?: AbortSignal): void {
+  const runIfAllowed = () => {
+    if (!life?.aborted && !isAllowed()) return
+    document.removeEventListener('workEnded', runIfAllowed)
+    if (!life?.aborted) action()
   }
-  document.addEventListener('workEnded', attempt)
-  attempt()
+  document.addEventListener('workEnded', runIfAllowed)
+  runIfAllowed()
 }
 
 export const raiseWorkEnded = () => raise(document, 'workEnded')
 
-/** Where the focus goes, and which window is left, is known a turn later. So is what a click has done. */
-const tellSoon = () => setTimeout(raiseWorkEnded)
+/** Waits for the next task: only then are the new focus, the remaining windows and the effects of a click known. */
+const raiseWorkEndedSoon = () => setTimeout(raiseWorkEnded)
 
-/** What the pointer or the space bar went down on, until its click has come: a click needs that element to the end. */
-let pressed: Node | undefined
+/**
+ * Where the pointer or the space bar went down. The press lasts until the `click` event, because the browser raises
+ * none if the element is replaced before.
+ */
+let pressedNode: Node | undefined
 let isTouch = false
-let lastRelease: ReturnType<typeof setTimeout> | undefined
+let clickTimeout: ReturnType<typeof setTimeout> | undefined
 
-/** On a touch screen the click comes after the end of the press, or never. */
+/** On a touch screen, `click` follows some time after `pointerup`, or not at all. In milliseconds. */
 const longestWaitForClick = 350
 
-const early = { capture: true, passive: true }
-const onPress = ({ target, isPrimary, pointerType }: PointerEvent) => {
+function onPointerDown({ target, isPrimary, pointerType }: PointerEvent): void {
   if (!isPrimary) return
   beginPress(target)
   isTouch = pointerType !== 'mouse'
 }
-const onRelease = ({ isPrimary }: PointerEvent) => {
-  if (isPrimary) awaitClick()
+
+function onPointerUp({ isPrimary }: PointerEvent): void {
+  if (isPrimary) endPressAfterClick()
 }
-const onKey = ({ type, key, target }: KeyboardEvent) => {
-  if (key !== ' ') return
-  if (type === 'keyup') awaitClick()
-  else if (!isTyping()) beginPress(target)
+
+function onKeyDown({ key, target }: KeyboardEvent): void {
+  if (key === ' ' && !isTyping()) beginPress(target)
 }
+
+function onKeyUp({ key }: KeyboardEvent): void {
+  if (key === ' ') endPressAfterClick()
+}
+
 function beginPress(target: EventTarget | null): void {
-  clearTimeout(lastRelease)
-  pressed = target as Node
+  clearTimeout(clickTimeout)
+  pressedNode = target as Node
 }
-function awaitClick(): void {
-  clearTimeout(lastRelease)
-  lastRelease = setTimeout(endPress, longestWaitForClick)
+
+function endPressAfterClick(): void {
+  clearTimeout(clickTimeout)
+  clickTimeout = setTimeout(endPress, longestWaitForClick)
 }
+
 function endPress(): void {
-  if (!pressed) return
-  clearTimeout(lastRelease)
-  pressed = undefined
-  tellSoon()
+  if (!pressedNode) return
+  clearTimeout(clickTimeout)
+  pressedNode = undefined
+  raiseWorkEndedSoon()
 }
-addEventListener('pointerdown', onPress, early)
-addEventListener('pointerup', onRelease, early)
-for (const type of ['keydown', 'keyup'] as const) addEventListener(type, onKey, early)
-for (const end of ['click', 'pointercancel', 'contextmenu']) addEventListener(end, endPress, early)
-// That of the window: another one may get the end of the press.
+
+const beforeOtherListeners = { capture: true, passive: true }
+addEventListener('pointerdown', onPointerDown, beforeOtherListeners)
+addEventListener('pointerup', onPointerUp, beforeOtherListeners)
+addEventListener('keydown', onKeyDown, beforeOtherListeners)
+addEventListener('keyup', onKeyUp, beforeOtherListeners)
+for (const type of ['click', 'pointercancel', 'contextmenu']) addEventListener(type, endPress, beforeOtherListeners)
+// When the browser's window loses the focus, another window may receive the end of the press.
 addEventListener('blur', endPress)
 
-addEventListener('focusout', tellSoon)
-listen(document, 'closed', tellSoon)
+addEventListener('focusout', raiseWorkEndedSoon)
+listen(document, 'closed', raiseWorkEndedSoon)
 
-/** An organisation's own field that has the focus, but no letters since the last tap beside it. */
-let restingField: Element | null = null
+/**
+ * An organisation's field that kept the focus when the user tapped elsewhere. Until the next letter, nobody types in
+ * it.
+ */
+let idleField: Element | null = null
 
-// Some phones leave the focus in a text field when a button is tapped. Who holds a press back keeps it on purpose, and an
-// organisation may count on it for a field of its own, where people write one line after the other.
-addEventListener('mousedown', ({ target, defaultPrevented }) => {
+/**
+ * Some phones leave the focus in a text field when the user taps something else. Our own fields lose the focus then,
+ * and so save their text. An organisation's field keeps it, because its scripts may rely on that, for example to let
+ * people enter one line after the other. So does any field if a listener has prevented the default of the event.
+ */
+function onMouseDown({ target, defaultPrevented }: MouseEvent): void {
   const focused = document.activeElement
-  restingField = null
+  idleField = null
   if (!isTouch || defaultPrevented || !focused || focused.contains(target as Node)) return
   if (focused.matches('[data-role]')) endTyping()
-  else restingField = focused
-})
-for (const type of ['keydown', 'input']) addEventListener(type, () => (restingField = null), early)
-
-const notTyped = ['button', 'checkbox', 'file', 'image', 'radio', 'range', 'reset', 'submit']
-  .map(type => `[type="${type}"]`)
-  .join()
-
-/** Whether letters go into a field. While its text is being stored it may take none. */
-export function isTyping(): boolean {
-  const fields = `input:not(${notTyped}, [readonly]), textarea:not([readonly]), [contenteditable]`
-  const focused = document.activeElement
-  return focused !== restingField && focused?.matches(fields) === true
+  else idleField = focused
 }
 
-/** What was typed counts: a field commits it when it loses the focus. */
+const resetIdleField = () => {
+  idleField = null
+}
+
+addEventListener('mousedown', onMouseDown)
+for (const type of ['keydown', 'input']) addEventListener(type, resetIdleField, beforeOtherListeners)
+
+const inputsWithoutText = ['button', 'checkbox', 'file', 'image', 'radio', 'range', 'reset', 'submit']
+  .map(type => `[type="${type}"]`)
+  .join()
+const writableFields = `input:not(${inputsWithoutText}, [readonly]), textarea:not([readonly]), [contenteditable]`
+
+/**
+ * Whether the focus is in a field that takes letters. A field that is saving its text may be read-only for that time.
+ */
+export function isTyping(): boolean {
+  const focused = document.activeElement
+  return focused !== idleField && focused?.matches(writableFields) === true
+}
+
+/** Takes the focus out of the field that the user types in: that makes the field save its text. */
 export function endTyping(): void {
   if (isTyping()) (document.activeElement as HTMLElement).blur()
 }
 
-/** For what comes over the page: it would take the letters that follow, or the click that has begun. */
-export const runAfterTyping = (act: () => void) => runWhen(() => !isTyping() && !isPressed(document), act)
+/** For popups: they take the focus, so the user's next letters or a click that has begun would be lost. */
+export const runAfterTyping = (action: () => void) => runWhen(() => !isTyping() && !isPressed(document), action)

@@ -1,17 +1,18 @@
 /**
- * The records that the servers answer, with the fields that matter to a screen, also to those that are still to come. A
- * server may send more, and whoever stores a record sends it back whole.
+ * Types of the records that the data servers return. They list the fields that screens use. Servers may send more
+ * fields: code that saves a record must send back all of them. Optional fields can be missing or null.
  */
+
 export interface NamedRecord {
   id: number
   name: string
 }
 
-/** What people find in the tree of a navigation: folders, buildings, floors and workspaces. */
+/** A place in the tree of sites: a navigation, a folder, a building, a floor or a workspace. */
 export interface NavigationNode extends NamedRecord {
-  /** The name that people use, where it is another one. */
+  /** An everyday name, such as "School" for the building "B7". */
   popularName?: string | null | undefined
-  /** Folders have one, a navigation has none: that is how mixed lists tell them apart. */
+  /** Only folders have this field. In mixed lists, it tells them from navigations, even if its value is null. */
   treeLevel?: number | null | undefined
 }
 
@@ -21,11 +22,11 @@ export type NavigationFolder = NavigationNode
 export interface NavigationFolderInfo extends NavigationNode {
   navigationId?: number | null | undefined
   navigationName?: string | null | undefined
-  /** Set when the folder lies below another navigation than the organisation's first. */
+  /** If this is set, the search results show `navigationName` next to the folder. */
   navigationNavigationFolderId?: number | null | undefined
 }
 
-/** A place on the map: `x` is the latitude, `y` the longitude, in degrees. */
+/** A position on the map in degrees: `x` is the latitude, `y` the longitude. */
 export interface GeoLocation {
   x: number
   y: number
@@ -36,14 +37,15 @@ export interface Building extends NavigationNode {
 }
 
 export interface Floor extends NavigationNode {
-  /** Storey height; on the same scale as `referenceHeight`, the level of the floor's base. */
+  /** The height from this floor's base to its ceiling, in the same unit as `referenceHeight`. */
   height?: number | null | undefined
+  /** The height of the floor's base. Floors are sorted by it. */
   referenceHeight?: number | null | undefined
 }
 
 export type Workspace = NavigationNode
 
-/** A navigation, folder, building or floor with its areas. */
+/** The name and areas of a navigation, folder, building or floor. */
 export interface AreaInfo {
   id: number
   name: string
@@ -53,8 +55,8 @@ export interface AreaInfo {
   numPlacedPersons?: number
 }
 
-/** The node directly above a building; null when the building stands at the top of its navigation. */
-export interface ParentNode {
+/** The response to a request for a building's parent node. Its `value` is null if the building has no parent folder. */
+export interface ParentNodeResponse {
   value: NavigationNode | null
 }
 
@@ -70,7 +72,7 @@ export interface Outline {
 export interface FloorInfo extends AreaInfo {
   buildingId: number
   buildingName: string
-  /** The geometry comes only when the query asks for it, and some servers send null for what there is none of. */
+  // The lists below are only included if the query asks for them.
   wallInfos?: WallInfo[] | null | undefined
   columnInfos?: { outline?: Outline | null | undefined }[] | null | undefined
   floorComponentInfos?: PlacedComponentInfo[] | null | undefined
@@ -87,20 +89,24 @@ export interface WallInfo {
   windowInfos?: OpeningInfo[] | null | undefined
 }
 
-/** A door or window: the centre on the wall's line, and the height of its lower edge above the floor. */
+/** A door or a window in a wall. `x` and `y` are its centre on the wall's line. */
 export interface OpeningInfo extends Point {
   typeWidth: number
   typeHeight: number
+  /** The height of the lower edge above the floor. */
   typeThreshold?: number | null | undefined
 }
 
 export interface DoorInfo extends OpeningInfo {
-  /** "NORMAL" has a leaf. */
+  /** "NORMAL" for a door with a leaf. */
   typeLayoutType?: string
+  /** "LEFT", or any other value for a right-hung door. Together with `viewPoint`, it says where the leaf opens. */
   typeHangType?: string
+  /** "LEFT" or "RIGHT". */
   viewPoint?: string
 }
 
+/** A component (furniture or equipment) and its position on a floor. */
 export interface PlacedComponentInfo extends Point {
   id: number
   typeId: number
@@ -112,16 +118,17 @@ export interface PlacedComponentInfo extends Point {
   scaleY?: number | null | undefined
   flipX?: boolean | null | undefined
   flipY?: boolean | null | undefined
+  /** `transX` and `transY` shift the component's symbol. */
   transX?: number | null | undefined
   transY?: number | null | undefined
-  /** A JSON list of 16 numbers, column by column. */
+  /** The transformation of the type's 3D model: a 4 by 4 matrix as a JSON array of 16 numbers, column by column. */
   typeModel3DMatrix?: string | null | undefined
 }
 
-/** A door, a window or a component of a floor. */
+/** A door, a window or a component on a floor. */
 export interface AssetInfo {
   entityId: number
-  /** "DOOR", "WINDOW", or anything else for a component. */
+  /** "DOOR" or "WINDOW". All other values mean a component. */
   entityType: string
   typeName: string
 }
@@ -151,9 +158,12 @@ export interface WorkspaceInfo extends AreaInfo {
   ownerCode?: string | null | undefined
 }
 
-/** A workspace in the list of its floor: where it lies, and its colour for each way of colouring the plan. */
+/**
+ * A workspace (usually a room) in the list of a floor's workspaces: its outline, and one colour for each attribute by
+ * which a floor can be coloured.
+ */
 export interface FloorWorkspaceInfo extends AreaInfo {
-  /** Where the label stands. */
+  /** The position of the workspace's label. */
   utilityCoord?: Point | null | undefined
   outline?: Outline | null | undefined
   outlineHoles?: Outline[] | null | undefined
@@ -167,11 +177,11 @@ export interface FloorWorkspaceInfo extends AreaInfo {
   cleaningTypeColor?: string | null | undefined
   cleaningFrequencyColor?: string | null | undefined
   cleaningQualityTypeColor?: string | null | undefined
-  /** All colours of the workspace's service types, joined by commas. */
+  /** One colour for each of the workspace's service types, separated by commas. */
   extraCleaningServiceTypeColors?: string | null | undefined
 }
 
-/** A value by which workspaces are classified: a category, a type, a status and the like. */
+/** A category, type, status or other value that can be assigned to workspaces. */
 export interface WorkspaceClassification extends NamedRecord {
   color?: string | null | undefined
 }
@@ -185,6 +195,7 @@ export interface Attribute {
   value?: string | null | undefined
 }
 
+/** A component: furniture or equipment. */
 export interface Component {
   id: number
 }
@@ -195,22 +206,24 @@ export interface ComponentInfo {
   typeId?: number
   typeName: string
   typeGroupName: string
-  /** "workspace" when the component stands in one. */
+  /** "workspace" if the component is in a workspace. `containerId` is then the workspace's id. */
   containerType?: string | null | undefined
   containerId?: number | null | undefined
   workspaceId?: number | null | undefined
   workspaceName?: string | null | undefined
   workspacePopularName?: string | null | undefined
-  /** Only when the query asks for them. */
+  /** Only included if the query has `includeAttributes`. */
   attributes?: Attribute[]
 }
 
+/** A type of components with its symbol for drawings and its 3D model. */
 export interface ComponentTypeWithGraphics {
   id: number
+  /** The polygons of the symbol. */
   graphics?: { style?: string | null | undefined; coords?: Point[] | null | undefined }[] | null | undefined
   model3D?: {
     id: number
-    /** Only "FBX_FILE" has a file to load. */
+    /** "FBX_FILE" is the only type with a model file. */
     type: string
     modelFileUploaded?: boolean | string | number | null | undefined
     modelFileName?: string | null | undefined
@@ -239,7 +252,7 @@ export interface DocumentFile {
   id: number
   name: string
   description?: string | null | undefined
-  /** Set for pictures. */
+  /** The id of the picture, if the document is one. */
   galleryImageFileId?: number | null | undefined
 }
 
@@ -253,7 +266,7 @@ export interface GalleryImageFileTag {
   uniqueType: string
 }
 
-/** The app reads nothing of it but the id, and marks it as unread. */
+/** A task with fields, such as a reported fault. The app only reads its id, and marks it as unread. */
 export interface Errand {
   id: number
   readByUserInCurrentPhase?: boolean
@@ -265,8 +278,9 @@ export interface ErrandDataInfo {
   currentPhaseTypeId: number
   finished?: boolean | null | undefined
   origin?: string | null | undefined
-  /** Absent counts as true, as does the next one. */
+  /** Whether the errand's screen has the button "Mark unread". Missing counts as true. */
   useUnreadButton?: boolean | null | undefined
+  /** Whether the errand's screen has pictures. Missing counts as true. */
   usePictureButton?: boolean | null | undefined
 }
 
@@ -276,37 +290,51 @@ export interface ErrandType {
   isInspectionType?: boolean | null | undefined
 }
 
+/** The stored value of an errand's field. */
 export interface ErrandValue {
   id: number
-  /** What is stored; a multiple choice is a JSON list. */
+  /** The value itself. If the field has several values, they are a JSON array. */
   value?: string | null | undefined
-  /** What is shown and searched. */
+  /** The text that is shown for the value, and found by searches. */
   searchableValue?: string | null | undefined
 }
 
-/** One visible field of an errand's phase, or of the dialog of a phase's flow. */
+/** A field on an errand's screen, or in the dialog of one of the errand's flows. */
 export interface ErrandField {
+  /** Identifies the field within the errand. */
   valueTypeId: number
+  /** The kind of field, such as "TEXT" or "SELECT". */
   valueType: string
   label?: string | null | undefined
-  /** The texts of choices may be numbers, as the choices are. */
+  /**
+   * The labels of the options in `possibleSelectValues`, in the same order. They may be numbers. For a field without
+   * options, this is a single text that is shown instead of the label.
+   */
   outputValue?: string | (string | number | null)[] | null | undefined
+  /** The values of the options, or a record with each value as a key and its label as the value. */
   possibleSelectValues?: unknown[] | Record<string, string | null> | null | undefined
-  /** Further settings as JSON. */
+  /** More settings of the field, as JSON. */
   extras?: string | null | undefined
+  /** Whether the field is shown. */
   isValid?: boolean | null | undefined
   isRequired?: boolean | null | undefined
   readonly?: boolean | null | undefined
+  /** Replaces `readonly` after the user has chosen a flow of the type "FORCEDEDIT". */
   readonlyOnForcedEdit?: boolean | null | undefined
   readonlyInFinishedPhase?: boolean | null | undefined
+  /** Whether the field is read-only in errands whose `origin` is "ERRAND_APPLICATION". */
   readonlyFromRegisterApplication?: boolean | null | undefined
+  /** The id of the stored value, if there is one. */
   valueId?: number | null | undefined
+  /** Whether the whole errand is loaded again after this field was saved. */
   refreshOnUpdate?: boolean | null | undefined
-  /** Ids of value types, joined by commas. */
+  /** The ids of other fields, separated by commas. When one of them changes, this field is loaded again. */
   valueTypeDependancies?: string | null | undefined
+  /** The key of this field's value in the reference data of new error reports. */
   referenceType?: string | null | undefined
 }
 
+/** A table in an errand, for example of ordered articles and their prices. */
 export interface ArticleTable {
   id: number
   headerValues: string[]
@@ -334,34 +362,40 @@ export interface ErrandDocument {
   name?: string | null | undefined
 }
 
-/** A way on from an errand's phase: the errand screen shows a button for each. */
+/** A flow: a button on the errand's screen that moves the errand to its next phase. */
 export interface PhaseFlowInfo {
   id: number
   label: string
+  /** What the button does, such as "DELETE", "FINISH" or "DIALOG". */
   flowActionType: string
+  /** Whether the flow is offered in finished errands. */
   forFinishedPhase?: boolean | null | undefined
+  /** The header and the button of the dialog that the type "DIALOG" opens. */
   flowActionHeader?: string | null | undefined
   flowActionOkButtonLabel?: string | null | undefined
 }
 
-/** How the organisation takes in error reports; it answers nothing when it takes none. */
+/** The type and role with which error reports are created. An organisation without error reports has none. */
 export interface ErrorReportSetup {
   errandTypeId: number
   errandTypeName: string
   roleId: number
 }
 
+/** An entry of a code registry, from which errands' fields offer codes. */
 export interface CodeRegistryEntry {
   id: number
   code?: string | null | undefined
   name?: string | null | undefined
   name2?: string | null | undefined
+  /** The standard code that belongs to this one. */
   standardCodeRegistry?: { code: string; name: string } | null | undefined
 }
 
 export interface Comment {
   id: number
   body?: string | null | undefined
+  /** The users who are mentioned in the comment. */
   commentTags?: { fullName: string; email: string; isRead?: boolean }[] | null | undefined
   createdByUsername?: string | null | undefined
   createdByFullName?: string | null | undefined

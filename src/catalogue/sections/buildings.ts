@@ -1,6 +1,6 @@
 /** Buildings, one by one and all together. */
 import { body, pathTo, post, put, query, read, remove, type Section, save, since } from '../declare.ts'
-import type { AreaInfo, Building, ComponentInfo, Floor, NavigationNode, ParentNode } from '../records.ts'
+import type { AreaInfo, Building, ComponentInfo, Floor, NavigationNode, ParentNodeResponse } from '../records.ts'
 import {
   addressOf,
   attributes,
@@ -38,7 +38,7 @@ export const building = {
       get: read<NavigationNode[]>(),
       infos: since('1.17', { path: '/info', get: read<NavigationNode[]>() }),
     },
-    parent: { path: '/parent', get: read<ParentNode>() },
+    parent: { path: '/parent', get: read<ParentNodeResponse>() },
   },
   ...placements,
   ...attributes,

@@ -2,7 +2,7 @@
  * The catalogue with the types that fit all generations. Each generation runs on its own framework version, and the
  * oldest one lacks some operations. Here their type includes undefined, so that the compiler demands a check.
  */
-import type { Catalogue } from '../catalogue/catalogue.ts'
+import type { Catalogue } from '../catalogue/catalogueTypes.ts'
 // biome-ignore lint/style/noRestrictedImports: this file replaces it for the rest of the app
 import { dataSources as newestDataSources } from '../catalogue/dataSources.ts'
 

@@ -1,6 +1,6 @@
 import { expect, expectTypeOf, test, vi } from 'vitest'
 import { type CatalogueRequest, createCatalogue } from './catalogue.ts'
-import { read, since } from './declare.ts'
+import { httpGet, since } from './declare.ts'
 import { encodeQuery } from './query.ts'
 import type { Floor, NavigationNode } from './records.ts'
 import type { FrameworkVersion } from './versions.ts'
@@ -54,7 +54,7 @@ test('an older framework has its own operations and arguments, known to the comp
   // @ts-expect-error since framework 1.34
   expect(building.gModel).toBeUndefined()
   // @ts-expect-error a path begins with "/", also where only some frameworks have it
-  since('1.34', { path: 'gmodel', get: read() })
+  since('1.34', { path: 'gmodel', get: httpGet() })
 })
 
 test('half an emoji, as a cut text ends with, is written as the sign for an unknown character', () => {

@@ -1,46 +1,52 @@
-/** Makes the catalogue of a framework version: path builders, calls and their types follow from the declared sections. */
+/**
+ * Creates the catalogue of a framework version from the declarations in `sections/`. The catalogue is a tree of nodes:
+ * `catalogue.building.floors.get(7, …)` sends a request, and `catalogue.building.floors.uri(7)` returns a path.
+ */
 import { type Framework, frameworkOf } from '../core/framework.ts'
+import type { Catalogue } from './catalogueTypes.ts'
 import {
-  type Answers,
-  type Argument,
-  type Draft,
   isPath,
-  type Listed,
   type Operation,
+  type ParameterList,
   type Path,
-  type Section,
+  type RequestParts,
+  type Resource,
+  type ResponseFormat,
+  type Server,
 } from './declare.ts'
 import {
   countIds,
   encodeReadableSegment,
   encodeSegment,
   fillPath,
-  isFoldedAway,
+  isDotSegment,
   joinPath,
-  lacksOwnId,
+  lacksFinalId,
 } from './paths.ts'
-import { encodeQuery, type Query, type QueryValue } from './query.ts'
+import { encodeQuery, type Query } from './query.ts'
 import type { RequestEvents } from './requestEvents.ts'
 import { errandSections, sections } from './sections/index.ts'
-import { type FrameworkVersion, type ResolvedForVersion, resolveForVersion } from './versions.ts'
+import { type FrameworkVersion, resolveForVersion } from './versions.ts'
 
-/** One call of the catalogue. The query of a GET is the transport's to encode; that of any other stands in the path. */
+/** A request of the catalogue. `path` already has the query, except for GET requests. */
 export interface CatalogueRequest {
   method: 'GET' | 'PUT' | 'POST' | 'DELETE'
   path: string
+  /** The query of a GET request, which the transport appends to the path. */
   query?: Query | undefined
-  /** Undefined sends no body. */
+  /** The request has no body if this is undefined. */
   body?: unknown
-  responseFormat: 'json' | 'text' | 'bytes' | 'dataUrl'
-  server: 'dataManager' | 'vorhold'
-  takesLong?: true | undefined
+  responseFormat: ResponseFormat
+  server: Server
+  hasLongTimeout?: true | undefined
 }
 
+/** Sends the requests of a catalogue. */
 export interface Transport {
-  send(request: CatalogueRequest, onSuccess?: (answer: unknown) => void, events?: RequestEvents): void
-  /** Hands over the whole address of a path on the data manager's server. */
+  send(request: CatalogueRequest, onSuccess?: (response: unknown) => void, events?: RequestEvents): void
+  /** Passes the full address of a path on the data server to the callback. */
   getFullAddress(path: string, callback: (address: string) => void): void
-  /** Reports a call that must not be sent. */
+  /** Reports a failure without sending a request, because the caller's arguments are invalid. */
   rejectCall(reason: string, events?: RequestEvents): void
 }
 
@@ -48,158 +54,124 @@ export function createCatalogue<V extends FrameworkVersion>(options: {
   framework: V
   transport: Transport
 }): Catalogue<V> {
-  const making = { transport: options.transport, framework: frameworkOf(options.framework) }
+  const { transport } = options
+  const framework = frameworkOf(options.framework)
   const catalogue = {}
-  addMembers(catalogue, sections, { ...making, encode: encodeSegment }, '')
-  addMembers(catalogue, errandSections, { ...making, encode: encodeReadableSegment }, '')
+  addMembers(catalogue, sections, '', { transport, framework, encodeId: encodeSegment })
+  addMembers(catalogue, errandSections, '', { transport, framework, encodeId: encodeReadableSegment })
   return catalogue as Catalogue<V>
 }
 
-interface Making {
+type CatalogueNode = Record<string, unknown>
+
+interface Context {
   framework: Framework
   transport: Transport
-  encode(id: string): string
+  encodeId(id: string): string
 }
 
-function nodeOf(section: Section, making: Making, parentPath: string): Record<string, unknown> {
-  const ownPath = resolveForVersion(section.path, making.framework) as Path | undefined
+function createNode(resource: Resource, parentPath: string, context: Context): CatalogueNode {
+  const ownPath = resolveForVersion(resource.path, context.framework) as Path | undefined
   const path = joinPath(parentPath, ownPath ?? '')
-  const node: Record<string, unknown> = {}
-  if (ownPath) node['uri'] = (...ids: unknown[]) => fillPath(path, ids, making.encode)
-  addMembers(node, section, making, path)
+  const node: CatalogueNode = {}
+  if (ownPath) node['uri'] = (...ids: unknown[]) => fillPath(path, ids, context.encodeId)
+  addMembers(node, resource, path, context)
   return node
 }
 
-function addMembers(node: Record<string, unknown>, section: Section, making: Making, path: string): void {
-  for (const [name, declared] of Object.entries(section)) {
-    const form = resolveForVersion(declared, making.framework) as Section | Operation | undefined
-    if (!form || name === 'path') continue
-    if (isOperation(form)) node[name] = (...args: unknown[]) => call(form, path, making, args)
-    else addLate(node, name, () => nodeOf(form, making, path))
+/** Adds a function for each operation of the resource, and a node for each resource below it. */
+function addMembers(node: CatalogueNode, resource: Resource, path: string, context: Context): void {
+  for (const [name, declaration] of Object.entries(resource)) {
+    if (name === 'path') continue
+    const member = resolveForVersion(declaration, context.framework) as Resource | Operation | undefined
+    if (!member) continue
+    if (isOperation(member)) node[name] = (...args: unknown[]) => callOperation(member, path, args, context)
+    else defineLazyProperty(node, name, () => createNode(member, path, context))
   }
 }
 
-/** A member that is made when it is first asked for: a page uses a few of the catalogue's hundreds of nodes. */
-function addLate(node: Record<string, unknown>, name: string, make: () => unknown): void {
-  const shared = { configurable: true, enumerable: true }
-  const set = (value: unknown) => Object.defineProperty(node, name, { ...shared, value, writable: true })
-  const get = () => {
-    const value = make()
-    set(value)
+function isOperation(member: Resource | Operation): member is Operation {
+  return typeof member.method === 'string'
+}
+
+/**
+ * Defines a property whose value is created when it is first read. The catalogue has hundreds of nodes, and a page uses
+ * only a few of them.
+ */
+function defineLazyProperty(object: object, name: string, createValue: () => unknown): void {
+  const attributes = { configurable: true, enumerable: true }
+  const setValue = (value: unknown) => Object.defineProperty(object, name, { ...attributes, value, writable: true })
+  const getValue = () => {
+    const value = createValue()
+    setValue(value)
     return value
   }
-  Object.defineProperty(node, name, { ...shared, get, set })
+  Object.defineProperty(object, name, { ...attributes, get: getValue, set: setValue })
 }
 
-function isOperation(form: Section | Operation): form is Operation {
-  return typeof form.method === 'string'
-}
+/** Sends the request of an operation. An operation for a path or an address returns that and sends nothing. */
+function callOperation(operation: Operation, resourcePath: string, args: unknown[], context: Context): unknown {
+  const { method, parameters } = operation
+  const { transport } = context
+  const pathTemplate = joinPath(resourcePath, parameters.find(isPath) ?? '')
+  const { requestParts, callbacks } = assignArguments(args, parameters, pathTemplate)
+  const path = fillPath(pathTemplate, requestParts.pathIds, context.encodeId)
+  if (method === 'PATH') return appendQuery(path, requestParts.query)
 
-function call(operation: Operation, nodePath: string, { transport, encode }: Making, args: unknown[]) {
-  const { method, list, answer: responseFormat = 'json', takesLong } = operation
-  const path = isPath(list[0]) ? joinPath(nodePath, list[0]) : nodePath
-  const { ids, query, body } = takeArguments(args, list, path)
-  const filled = fillPath(path, ids, encode)
-  const address = query && method !== 'GET' ? `${filled}?${encodeQuery(query)}` : filled
-  if (method === 'PATH') return address
-
-  const refusal = refusalOf(method, path, ids)
+  const problem = findProblem(method, pathTemplate, requestParts.pathIds)
   if (method === 'ADDRESS') {
-    if (refusal) return transport.rejectCall(refusal)
-    return transport.getFullAddress(address, args[0] as (address: string) => void)
+    if (problem) return transport.rejectCall(problem)
+    const [callback] = callbacks as [(address: string) => void]
+    return transport.getFullAddress(appendQuery(path, requestParts.query), callback)
   }
-  const [onSuccess, events] = args as [((answer: unknown) => void)?, RequestEvents?]
-  if (refusal) return transport.rejectCall(refusal, events)
-  const server = operation.server ?? (path.startsWith('/rest/vorhold/') ? 'vorhold' : 'dataManager')
-  const request: CatalogueRequest = { method, path: address, body, responseFormat, server, takesLong }
-  if (method === 'GET') request.query = query
-  return transport.send(request, onSuccess, events)
+  const [onSuccess, events] = callbacks as [((response: unknown) => void)?, RequestEvents?]
+  if (problem) return transport.rejectCall(problem, events)
+  return transport.send(createRequest(method, path, requestParts, operation), onSuccess, events)
 }
 
-/** Gives every argument its place and takes it out of `args`: what is left there are the callbacks. */
-function takeArguments(args: unknown[], list: Listed, path: string): Draft {
-  const identified = list.some(item => typeof item === 'object' && item.identifies)
-  const draft: Draft = { ids: identified ? [] : args.splice(0, countIds(path)), keys: {} }
-  for (const item of list) {
-    if (isPath(item)) continue
-    if (typeof item === 'string') draft.keys[item] = args.shift() as QueryValue
-    else item.fill(draft, item.fixed ? undefined : args.shift())
+/**
+ * Takes the caller's arguments apart: first the ids in the path, then one argument for each parameter. The rest are the
+ * callbacks.
+ */
+function assignArguments(
+  args: readonly unknown[],
+  parameters: ParameterList,
+  pathTemplate: string,
+): { requestParts: RequestParts; callbacks: unknown[] } {
+  const remainingArgs = [...args]
+  const requestParts: RequestParts = { pathIds: [], queryParameters: {} }
+  const hasIdParameter = parameters.some(parameter => !isPath(parameter) && parameter.setsPathId)
+  if (!hasIdParameter) requestParts.pathIds = remainingArgs.splice(0, countIds(pathTemplate))
+  for (const parameter of parameters) {
+    if (isPath(parameter)) continue
+    if (parameter.isFixed) parameter.fill(requestParts)
+    else parameter.fill(requestParts, remainingArgs.shift())
   }
-  if (Object.keys(draft.keys).length > 0) draft.query = Object.assign(draft.query ?? {}, draft.keys)
-  return draft
+  const { query, queryParameters } = requestParts
+  // If the caller passes a query, this adds the other parameters to the caller's own record.
+  if (Object.keys(queryParameters).length > 0) requestParts.query = Object.assign(query ?? {}, queryParameters)
+  return { requestParts, callbacks: remainingArgs }
 }
 
-function refusalOf(method: string, path: string, ids: readonly unknown[]): string | undefined {
-  if (ids.some(isFoldedAway)) return `No identifier can be "." or "..": ${path}`
-  if (method === 'DELETE' && lacksOwnId(path, ids)) return `Nothing is deleted without an id: ${path}`
+function createRequest(
+  method: CatalogueRequest['method'],
+  path: string,
+  { query, body }: RequestParts,
+  { server, responseFormat = 'json', hasLongTimeout }: Operation,
+): CatalogueRequest {
+  const defaultServer = path.startsWith('/rest/vorhold/') ? 'vorhold' : 'dataManager'
+  const options = { body, responseFormat, server: server ?? defaultServer, hasLongTimeout }
+  if (method === 'GET') return { method, path, query, ...options }
+  return { method, path: appendQuery(path, query), ...options }
+}
+
+function appendQuery(path: string, query: Query | undefined): string {
+  return query ? `${path}?${encodeQuery(query)}` : path
+}
+
+/** Returns the reason why a request must not be sent, if there is one. */
+function findProblem(method: string, pathTemplate: string, ids: readonly unknown[]): string | undefined {
+  if (ids.some(isDotSegment)) return `An id must not be "." or "..": ${pathTemplate}`
+  if (method === 'DELETE' && lacksFinalId(pathTemplate, ids)) return `Can't delete without an id: ${pathTemplate}`
   return undefined
 }
-
-// The types that follow from the same declarations.
-
-/** The catalogue as a framework version has it. */
-export type Catalogue<V extends FrameworkVersion> = Node<typeof sections & typeof errandSections, '', V>
-
-type Node<Declared, Parent extends string, V extends FrameworkVersion> = PathBuilder<PathOf<Declared, V>, Parent> & {
-  [Name in keyof Declared as Name extends 'path'
-    ? never
-    : [ResolvedForVersion<Declared[Name], V>] extends [undefined]
-      ? never
-      : Name]: ResolvedForVersion<Declared[Name], V> extends Operation<infer List, infer Method>
-    ? Call<Method, List, JoinPath<JoinPath<Parent, PathOf<Declared, V>>, Below<List>>>
-    : Node<ResolvedForVersion<Declared[Name], V>, JoinPath<Parent, PathOf<Declared, V>>, V>
-}
-
-type PathOf<Declared, V extends FrameworkVersion> = Declared extends { path: infer Own }
-  ? Extract<ResolvedForVersion<Own, V>, string>
-  : ''
-type JoinPath<Parent extends string, Own extends string> = Own extends `/rest/${string}` ? Own : `${Parent}${Own}`
-type PathBuilder<Own extends string, Parent extends string> = Own extends ''
-  ? unknown
-  : { uri(...ids: Ids<JoinPath<Parent, Own>>): string }
-
-type Call<Method, List extends Listed, FullPath extends string> = Method extends 'PATH'
-  ? (...args: Arguments<List, FullPath>) => string
-  : Method extends 'ADDRESS'
-    ? (...args: [...Arguments<List, FullPath>, callback: (address: string) => void]) => void
-    : (
-        ...args: [
-          ...Arguments<List, FullPath>,
-          onSuccess?: ((answer: Result<List> | undefined) => void) | undefined,
-          events?: RequestEvents | undefined,
-        ]
-      ) => void
-
-type Arguments<List extends Listed, FullPath extends string> = [
-  ...([Extract<List[number], { identifies: true }>] extends [never] ? Ids<FullPath> : []),
-  ...Given<List>,
-]
-
-/** `{id?}` may be left out, any other identifier must be there. */
-type Ids<FullPath extends string> = FullPath extends `${string}{${infer Name}}${infer Rest}`
-  ? [id: Identifier<Name> | (Name extends `${string}?` ? null | undefined : never), ...Ids<Rest>]
-  : []
-
-type Given<List> = List extends readonly [infer First, ...infer Rest] ? [...ArgsOf<First>, ...Given<Rest>] : []
-type ArgsOf<Item> = Item extends Path
-  ? []
-  : Item extends string
-    ? [value: Value<Item>]
-    : Item extends Argument<infer Args>
-      ? Args
-      : []
-
-/** No value has this type. An editor shows its name among an argument's types, so that nobody takes one id for another. */
-interface Named<Name extends string> {
-  readonly [named]: Name
-}
-declare const named: unique symbol
-
-type Identifier<Name extends string> = number | string | Named<Name>
-type Value<Name extends string> =
-  number | string | boolean | null | undefined | readonly (number | string)[] | Named<Name>
-
-type Below<List> = List extends readonly [infer Own extends Path, ...unknown[]] ? Own : ''
-type Result<List extends Listed> = [Extract<List[number], Answers<unknown>>] extends [never]
-  ? unknown
-  : Extract<List[number], Answers<unknown>>['result']

@@ -1,27 +1,30 @@
 /**
- * The words in which the catalogue is declared. Whatever a file in `sections/` exports is a section, and reads like the
- * server's resource tree: a node has its `path`, its operations and the nodes below it.
+ * The functions with which the files in `sections/` declare the operations of the data servers. The declarations have
+ * the structure of the server's resource tree: a resource has a `path`, operations, and other resources below it.
  *
- *     const building = {
+ *     export const building = {
  *       path: '/rest/v1/building(/{buildingId})',
- *       get: read<Building>(),                                            // GET     (buildingId, query)
- *       del: remove(),                                                    // DELETE  (buildingId), with the body true
- *       floors: { path: '/floor', get: read<Floor[]>() },                 // GET     (buildingId, query)
- *       geoLocation: { path: '/geolocation', update: put(body) },         // PUT     (buildingId, body)
- *       newDefault: { path: '/newdefault', get: read('namePrefix') },     // GET     (buildingId, namePrefix)
- *       gModel: since('1.34', { path: '/gmodel', get: read() }),          // only from framework 1.34 on
- *     } satisfies Section
+ *       get: httpGet<Building>(),
+ *       del: httpDelete(),
+ *       floors: { path: '/floor', get: httpGet<Floor[]>() },
+ *       geoLocation: { path: '/geolocation', update: httpPut(jsonBody), updateFromAddress: httpPut('/address') },
+ *       leases: { path: '/lease', search: httpPost('/search', jsonBody, query, returns<Lease[]>()) },
+ *       gModel: since('1.34', { path: '/gmodel', get: httpGet() }),
+ *     } satisfies Resource
  *
- * A path goes on from the parent's; one that begins with "/rest/" stands for itself. It names its identifiers: `{id}` is
- * always there. What stands in round brackets is left out when the id is absent, what stands in square brackets also
- * when it is null, 0 or ''. Callers must give every identifier, unless its name ends in "?".
+ * This declares functions such as `building.floors.get(buildingId, query, onSuccess, events)`. The arguments of an
+ * operation are the ids in its path, then one for each listed parameter, then the two callbacks.
  *
- * An operation takes the identifiers of its path, then what it lists, then `onSuccess` and `events`. Each listed argument
- * says where its value goes; a plain name is a value that travels in the query under that name. The list may begin with
- * a path below the node's own.
+ * The path of a resource is appended to its parent's path, unless it begins with "/rest/". An operation can begin with
+ * a path too, which is appended to that of its resource. Paths have placeholders for ids:
  *
- * `test/catalogue/expected/` holds the requests that the server expects, written without a look at the declarations: a
- * new operation needs its rows there.
+ *     {id}       must be given
+ *     {id?}      can be null or undefined
+ *     (/{id})    is left out if the id is undefined
+ *     [/{id}]    is left out if the id is undefined, null, 0 or ''
+ *
+ * When you add an operation, also add the requests that the server expects to `test/catalogue/expected/`. They are
+ * written independently of the declarations, so that the tests find mistakes in either.
  */
 import type { Id } from '../core/ids.ts'
 import type { Query, QueryValue } from './query.ts'
@@ -29,202 +32,261 @@ import { type FrameworkVersion, VersionedValue } from './versions.ts'
 
 export type Path = `${'/' | '(' | '['}${string}`
 
-export function isPath(item: unknown): item is Path {
-  return typeof item === 'string' && /^[/([]/.test(item)
-}
-
-export interface Section {
+export interface Resource {
   path?: Path | VersionedValue<object>
-  [name: string]: Section | Operation | VersionedValue<object> | Path | undefined
+  [name: string]: Resource | Operation | VersionedValue<object> | Path | undefined
 }
 
-/** `ADDRESS` hands a whole address to its callback, `PATH` answers its path at once; neither sends anything. */
+/** `ADDRESS` and `PATH` are for operations that send no request, but only return the address or path of one. */
 type Method = 'GET' | 'PUT' | 'POST' | 'DELETE' | 'ADDRESS' | 'PATH'
 
-export interface Operation<List extends Listed = Listed, Kind extends Method = Method> {
-  readonly method: Kind
-  readonly list: List
-  /** How the answer is read, if not as JSON: as text, as text with one character per byte, or as a data address. */
-  readonly answer?: 'text' | 'bytes' | 'dataUrl'
-  readonly server?: 'vorhold'
-  /** The server may work on it for minutes before it says anything. */
-  readonly takesLong?: true
+/**
+ * How a response is passed to the caller: as parsed JSON, as text, as a text with one character for each byte, or as a
+ * data URL.
+ */
+export type ResponseFormat = 'json' | 'text' | 'bytes' | 'dataUrl'
+
+export type Server = 'dataManager' | 'vorhold'
+
+export interface Operation<List extends ParameterList = ParameterList, OwnMethod extends Method = Method> {
+  readonly method: OwnMethod
+  readonly parameters: List
+  /** The default is `json`. */
+  readonly responseFormat?: ResponseFormat
+  /** The default is `dataManager`, or `vorhold` for paths that begin with "/rest/vorhold/". */
+  readonly server?: Server
+  readonly hasLongTimeout?: true
 }
 
-export type Listed = readonly (string | Argument)[]
+/** The parameters of an operation. The first entry can be a path, which is appended to that of the resource. */
+export type ParameterList = readonly (Path | Parameter)[]
 
-/** `Args` is what the caller gives for it: one value, or none where it is fixed. */
-export interface Argument<Args extends unknown[] = unknown[]> {
-  /** Takes nothing from the caller. */
-  readonly fixed?: true
-  /** Fills an identifier of the path itself: the identifiers do not stand before the listed arguments then. */
-  readonly identifies?: true
-  fill(draft: Draft, value?: unknown): void
+/** `Args` is the type of the arguments that a caller passes for it: one, or none if the parameter has a fixed value. */
+export interface Parameter<Args extends unknown[] = unknown[]> {
+  /** Whether the caller passes no argument for this parameter. */
+  readonly isFixed?: true
+  /** Whether it sets the id in the path. The caller then doesn't pass the ids first. */
+  readonly setsPathId?: true
+  /** Writes the caller's argument to the request. */
+  fill(request: RequestParts, argument?: unknown): void
+  /** Only for the type: no parameter has this field. */
   readonly args?: Args
 }
 
-/** What a call sends, as its arguments fill it in. */
-export interface Draft {
-  ids: unknown[]
+/** The parts of a request that depend on the caller's arguments. */
+export interface RequestParts {
+  pathIds: unknown[]
+  /** The query that the caller passes as a record. */
   query?: Query | undefined
-  /** Values of the operation's own, which go into the query after the caller's. */
-  keys: Query
+  /** Parameters that are added to `query`. */
+  queryParameters: Query
   body?: unknown
 }
 
-// What only some framework versions have, or have otherwise.
-
-type Form = Section | Operation | Path | VersionedValue<object> | undefined
-
-export function since<const V extends FrameworkVersion, const Held extends Form>(version: V, form: Held) {
-  return new VersionedValue({ [version]: form } as { [K in V]: Held })
+export function isPath(item: unknown): item is Path {
+  return typeof item === 'string'
 }
 
-/** Each form with the version from which it holds, the oldest first; `undefined` from the version that drops it. */
-export function changes<const Forms extends { [V in FrameworkVersion]?: Form }>(forms: Forms) {
-  return new VersionedValue(forms)
+// Differences between framework versions
+
+type Declaration = Resource | Operation | Path | VersionedValue<object> | undefined
+
+/** Declares something that doesn't exist before a framework version. */
+export function since<const V extends FrameworkVersion, const Declared extends Declaration>(
+  version: V,
+  declaration: Declared,
+) {
+  return new VersionedValue({ [version]: declaration } as { [K in V]: Declared })
 }
 
-// What an operation does.
-
-export function read<Result = unknown>(): Operation<[typeof query, Answers<Result>], 'GET'>
-export function read<const List extends Listed>(...list: List): Operation<List, 'GET'>
-export function read(...list: Listed): Operation {
-  return { method: 'GET', list: list.length > 0 ? list : [query] }
+/**
+ * Declares something that has changed. Each declaration is valid from its framework version until the next one.
+ * `undefined` means that it was removed in that version.
+ */
+export function byVersion<const Declarations extends { [V in FrameworkVersion]?: Declaration }>(
+  declarations: Declarations,
+) {
+  return new VersionedValue(declarations)
 }
 
-export function put<const List extends Listed>(...list: List): Operation<List, 'PUT'> {
-  return { method: 'PUT', list }
+// Operations
+
+/** Without parameters, the operation takes a query. */
+export function httpGet<Response = unknown>(): Operation<[typeof query, Returns<Response>], 'GET'>
+export function httpGet<const List extends ParameterList>(...parameters: List): Operation<List, 'GET'>
+export function httpGet(...parameters: ParameterList): Operation {
+  return { method: 'GET', parameters: parameters.length > 0 ? parameters : [query] }
 }
 
-export function post<const List extends Listed>(...list: List): Operation<List, 'POST'> {
-  return { method: 'POST', list }
+export function httpPut<const List extends ParameterList>(...parameters: List): Operation<List, 'PUT'> {
+  return { method: 'PUT', parameters }
 }
 
-export function remove(): Operation<[], 'DELETE'>
-export function remove<const List extends Listed>(...list: List): Operation<List, 'DELETE'>
-export function remove(...list: Listed): Operation {
-  return { method: 'DELETE', list: list.length > 0 ? list : [sending(true)] }
+export function httpPost<const List extends ParameterList>(...parameters: List): Operation<List, 'POST'> {
+  return { method: 'POST', parameters }
 }
 
-/** Stores a whole record under its own id, and answers it as it was stored. */
-export function save<Entity = unknown>() {
-  return put(record as Argument<[record: Entity]> & { identifies: true }, answers<Entity>())
+/** Without parameters, the operation sends the body `true`. */
+export function httpDelete(): Operation<[], 'DELETE'>
+export function httpDelete<const List extends ParameterList>(...parameters: List): Operation<List, 'DELETE'>
+export function httpDelete(...parameters: ParameterList): Operation {
+  return { method: 'DELETE', parameters: parameters.length > 0 ? parameters : [fixedBody(true)] }
 }
 
-export function address<const List extends Listed>(...list: List): Operation<List, 'ADDRESS'> {
-  return { method: 'ADDRESS', list }
+/** Saves a record under its own id, and returns the saved record. */
+export function httpPutRecord<Entity = unknown>() {
+  return httpPut(recordWithId as Parameter<[record: Entity]> & { setsPathId: true }, returns<Entity>())
 }
 
-export function pathTo<const List extends Listed>(...list: List): Operation<List, 'PATH'> {
-  return { method: 'PATH', list }
+/** Passes the full address of a request to a callback, for links and downloads. */
+export function buildFullAddress<const List extends ParameterList>(...parameters: List): Operation<List, 'ADDRESS'> {
+  return { method: 'ADDRESS', parameters }
 }
 
+/** Returns the path of a request, without the server's address. */
+export function buildPath<const List extends ParameterList>(...parameters: List): Operation<List, 'PATH'> {
+  return { method: 'PATH', parameters }
+}
+
+/** Makes an operation return the response as text instead of parsing it as JSON. */
 export function asText<Declared extends Operation>(operation: Declared): Declared {
-  return { ...operation, answer: 'text' }
+  return { ...operation, responseFormat: 'text' }
 }
 
-export function fromVorhold<Declared extends Operation>(operation: Declared): Declared {
+/** Sends an operation to the Vorhold server instead of the data server. */
+export function toVorhold<Declared extends Operation>(operation: Declared): Declared {
   return { ...operation, server: 'vorhold' }
 }
 
-export function takesLong<Declared extends Operation>(operation: Declared): Declared {
-  return { ...operation, takesLong: true }
+/** For operations on which the server may work for minutes before it responds. */
+export function withLongTimeout<Declared extends Operation>(operation: Declared): Declared {
+  return { ...operation, hasLongTimeout: true }
 }
 
-// What an argument is for.
+// The query
 
-/** The caller's query record. Keys of the operation's own are written into that very record. */
-export const query: Argument<[query?: Query | null | undefined]> = {
-  fill(draft, value) {
-    draft.query = (value as Query | null) ?? undefined
+/** The caller's query as a record. Other query parameters of the operation are written into the same record. */
+export const query: Parameter<[query?: Query | null | undefined]> = {
+  fill(request, argument) {
+    request.query = (argument as Query | null) ?? undefined
   },
 }
 
-/** A query record that counts only when it has a member. */
-export const filledQuery: Argument<[query?: Query | null | undefined]> = {
-  fill(draft, value) {
-    if (value && Object.keys(value).length > 0) draft.query = value as Query
+/** Like `query`, but without a "?" in the address if the query is empty. */
+export const queryUnlessEmpty: Parameter<[query?: Query | null | undefined]> = {
+  fill(request, argument) {
+    if (argument && Object.keys(argument).length > 0) request.query = argument as Query
   },
 }
 
-/** A query record that leaves its "?" in the address even when there is none. */
-export const openQuery: Argument<[query?: Query | null | undefined]> = {
-  fill(draft, value) {
-    draft.query = (value as Query | null) ?? {}
+/** Like `query`, but with a "?" in the address even if the caller passes no query. */
+export const queryOrEmpty: Parameter<[query?: Query | null | undefined]> = {
+  fill(request, argument) {
+    request.query = (argument as Query | null) ?? {}
   },
 }
 
-export const body: Argument<[body: unknown]> = {
-  fill(draft, value) {
-    draft.body = value
-  },
-}
-
-/** The body is another entity's id, or the ids of several. */
-export const bodyId = body as Argument<[id: Id]>
-export const bodyIds = body as Argument<[ids: readonly Id[]]>
-
-/** A multipart form that the caller has built; it is sent unchanged. */
-export const form = body as Argument<[form: FormData]>
-
-/** The body is a record that holds the value under this name. */
-export function member(name: string): Argument<[value: unknown]> {
+/** A single value of the query. */
+export function queryParameter<const Name extends string>(name: Name): Parameter<[value: QueryArgument<Name>]> {
   return {
-    fill(draft, value) {
-      draft.body = { [name]: value }
+    fill(request, argument) {
+      request.queryParameters[name] = argument as QueryValue
     },
   }
 }
 
-/** A whole record: the body, and the identifier in the path. */
-export const record: Argument<[record: { id?: Id }]> & { identifies: true } = {
-  identifies: true,
-  fill(draft, value) {
-    draft.body = value
-    draft.ids.push((value as { id?: Id } | undefined)?.id)
-  },
-}
-
-/** The path's identifier, where it is not the first argument. */
-export const id: Argument<[id: Id]> & { identifies: true } = {
-  identifies: true,
-  fill(draft, value) {
-    draft.ids.push(value)
-  },
-}
-
-/** Taken and not sent: callers put operations in each other's place and count on the same arguments. */
-export const unused: Argument<[unused?: unknown]> = { fill() {} }
-
-/** A body that is always the same. */
-export function sending(value: true | null): Argument<[]> {
+/** A query parameter that the caller doesn't pass. `getValue` is called for each request. */
+export function fixedQueryParameter(name: string, getValue: () => QueryValue): Parameter<[]> {
   return {
-    fixed: true,
-    fill(draft) {
-      draft.body = value
+    isFixed: true,
+    fill(request) {
+      request.queryParameters[name] = getValue()
     },
   }
 }
 
-/** A query value that is always the operation's own, read at the call. */
-export function adding(name: string, value: () => QueryValue): Argument<[]> {
+/** For `httpGet`: the operation takes no query. */
+export const noQuery: Parameter<[]> = { isFixed: true, fill() {} }
+
+// The body
+
+export const jsonBody: Parameter<[body: unknown]> = {
+  fill(request, argument) {
+    request.body = argument
+  },
+}
+
+/** A JSON body that is only the id of another record. */
+export const idAsBody = jsonBody as Parameter<[id: Id]>
+
+/** A JSON body that is an array of ids. */
+export const idsAsBody = jsonBody as Parameter<[ids: readonly Id[]]>
+
+/** A multipart form, which is sent as it is. */
+export const formDataBody = jsonBody as Parameter<[form: FormData]>
+
+/** A JSON body with a single field: the caller only passes its value. */
+export function jsonBodyField(name: string): Parameter<[value: unknown]> {
   return {
-    fixed: true,
-    fill(draft) {
-      draft.keys[name] = value()
+    fill(request, argument) {
+      request.body = { [name]: argument }
     },
   }
 }
 
-/** Sends neither a query nor a body, where `read` and `remove` would. */
-export const nothing: Argument<[]> = { fixed: true, fill() {} }
-
-/** Only a type: what the server answers. */
-export interface Answers<Result> extends Argument<[]> {
-  readonly result: Result
+export function fixedBody(value: true | null): Parameter<[]> {
+  return {
+    isFixed: true,
+    fill(request) {
+      request.body = value
+    },
+  }
 }
 
-export function answers<Result>(): Answers<Result> {
-  return nothing as Answers<Result>
+/** For `httpDelete`: the operation sends no body. */
+export const noBody: Parameter<[]> = { isFixed: true, fill() {} }
+
+// Other parameters
+
+/** A record that is sent as the JSON body. Its `id` is also the id in the path. */
+export const recordWithId: Parameter<[record: { id?: Id }]> & { setsPathId: true } = {
+  setsPathId: true,
+  fill(request, argument) {
+    request.body = argument
+    request.pathIds.push((argument as { id?: Id } | undefined)?.id)
+  },
 }
+
+/** The id in the path, if it isn't the first argument. */
+export const pathId: Parameter<[id: Id]> & { setsPathId: true } = {
+  setsPathId: true,
+  fill(request, argument) {
+    request.pathIds.push(argument)
+  },
+}
+
+/** An argument that isn't sent, for operations that must take the same arguments as others. */
+export const ignoredArgument: Parameter<[ignored?: unknown]> = { fill() {} }
+
+/** Not a real parameter: it only declares the type of the response. */
+export interface Returns<Response> extends Parameter<[]> {
+  readonly response: Response
+}
+
+export function returns<Response>(): Returns<Response> {
+  return { isFixed: true, fill() {} } as unknown as Returns<Response>
+}
+
+// Types of single arguments
+
+/**
+ * A type that no value has. It is part of an argument's type only to show the argument's name in editors, so that ids
+ * aren't confused.
+ */
+export interface ArgumentName<Name extends string> {
+  readonly [argumentName]: Name
+}
+declare const argumentName: unique symbol
+
+type QueryArgument<Name extends string> =
+  number | string | boolean | null | undefined | readonly (number | string)[] | ArgumentName<Name>

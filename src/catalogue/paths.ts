@@ -1,44 +1,56 @@
-/** The paths in which sections name their identifiers; `declare.ts` tells how they are written. */
+/**
+ * Joins the paths of the declarations and replaces their placeholders with ids. The comment at the top of `declare.ts`
+ * describes the placeholders.
+ */
 import { percentEncode } from './query.ts'
 
-// One identifier, with the brackets around it: `{id}`, `(/{id})` or `[/{id}]`.
-const slots = /\((?<ifGiven>[^{]*)\{\w+\??\}\)|\[(?<ifFilled>[^{]*)\{\w+\??\}\]|\{\w+\??\}/g
+/** Matches a placeholder with the brackets around it, such as `{id}`, `(/{id})` or `[/{id}]`. */
+const placeholderPattern = /\(([^{]*)\{\w+\??\}\)|\[([^{]*)\{\w+\??\}\]|\{\w+\??\}/g
 
-export function joinPath(parent: string, own: string): string {
-  return own.startsWith('/rest/') ? own : parent + own
+export function joinPath(parentPath: string, path: string): string {
+  return path.startsWith('/rest/') ? path : parentPath + path
 }
 
-export function countIds(path: string): number {
-  return path.split('{').length - 1
+export function countIds(pathTemplate: string): number {
+  return pathTemplate.split('{').length - 1
 }
 
-export function fillPath(path: string, ids: readonly unknown[], encode: (id: string) => string): string {
-  let next = 0
-  return path.replace(slots, (_slot, ifGiven: string | undefined, ifFilled: string | undefined) => {
-    const id = ids[next++]
-    if (ifGiven !== undefined && id === undefined) return ''
-    if (ifFilled !== undefined && !id) return ''
-    return (ifGiven ?? ifFilled ?? '') + encode(String(id))
-  })
+export function fillPath(pathTemplate: string, ids: readonly unknown[], encodeId: (id: string) => string): string {
+  let path = pathTemplate
+  for (const [index, match] of [...pathTemplate.matchAll(placeholderPattern)].entries()) {
+    const [placeholder, textInRoundBrackets, textInSquareBrackets] = match
+    const id = ids[index]
+    const isLeftOut = textInRoundBrackets !== undefined ? id === undefined : textInSquareBrackets !== undefined && !id
+    const textBeforeId = textInRoundBrackets ?? textInSquareBrackets ?? ''
+    const segment = isLeftOut ? '' : textBeforeId + encodeId(String(id))
+    path = path.replace(placeholder, () => segment)
+  }
+  return path
 }
 
-/** Writes an identifier as one segment: nothing in it can add a segment, a query or a fragment. */
+/** Encodes an id so that it is always a single segment of the path, without a query or a fragment. */
 export function encodeSegment(id: string): string {
-  return percentEncode(id).replace(/[!'()*]/g, sign => `%${sign.charCodeAt(0).toString(16).toUpperCase()}`)
+  return percentEncode(id).replace(/[!'()*]/g, character => `%${character.charCodeAt(0).toString(16).toUpperCase()}`)
 }
 
-/** The same with every sign that a segment may hold left as it is: an e-mail address stands letter for letter. */
+/** Like `encodeSegment`, but keeps all characters that are valid in a path, such as the "@" of an e-mail address. */
 export function encodeReadableSegment(id: string): string {
   return percentEncode(id).replace(/%(?:24|26|2B|2C|3A|3B|3D|40)/g, decodeURIComponent)
 }
 
-/** A browser folds these two away, encoded or not, so that a scanned ".." would ask for the whole collection. */
-export function isFoldedAway(id: unknown): boolean {
+/**
+ * Whether an id is "." or "..". Browsers resolve these segments even if they are encoded. A request for the building
+ * ".." would therefore get the list of all buildings.
+ */
+export function isDotSegment(id: unknown): boolean {
   return ['.', '..'].includes(String(id))
 }
 
-/** Whether the path ends in an entity's own id and lacks it: a deletion would then reach the whole collection. */
-export function lacksOwnId(path: string, ids: readonly unknown[]): boolean {
+/** Whether the path should end with an id that is missing. A DELETE request would then delete all records. */
+export function lacksFinalId(pathTemplate: string, ids: readonly unknown[]): boolean {
+  const endsWithPlaceholder = /\}[)\]]?$/.test(pathTemplate)
   const id = ids.at(-1)
-  return /\}[)\]]?$/.test(path) && (String(id ?? '') === '' || (path.endsWith(']') && !id))
+  const isEmpty = String(id ?? '') === ''
+  const isLeftOut = pathTemplate.endsWith(']') && !id
+  return endsWithPlaceholder && (isEmpty || isLeftOut)
 }

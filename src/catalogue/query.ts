@@ -1,28 +1,35 @@
-/** How records of query values are written into an address or a form. */
+/** Encodes records as the query of an address, or as the fields of a form. */
+
 export type QueryValue =
   string | number | boolean | null | undefined | readonly QueryValue[] | { [key: string]: QueryValue }
 export type Query = Record<string, QueryValue>
 
-/** A list gives one pair for each element, `id[]=3&id[]=5`; an absent value gives its name alone, `name=`. */
+/**
+ * Returns the text `name=value&name=value`. A list becomes one pair for each element (`id[]=3&id[]=5`, with the brackets
+ * encoded), and a missing value becomes an empty one (`name=`).
+ */
 export function encodeQuery(query: Query): string {
   return Object.entries(query)
-    .flatMap(([name, value]) => pairsOf(name, value))
+    .flatMap(([name, value]) => encodePairs(name, value))
     .join('&')
 }
 
-function pairsOf(name: string, value: QueryValue): string[] {
+function encodePairs(name: string, value: QueryValue): string[] {
   if (Array.isArray(value)) {
-    return value.flatMap((item, index) => pairsOf(isNested(item) ? `${name}[${index}]` : `${name}[]`, item))
+    return value.flatMap((item, index) => encodePairs(isRecord(item) ? `${name}[${index}]` : `${name}[]`, item))
   }
-  if (isNested(value)) return Object.entries(value).flatMap(([key, inner]) => pairsOf(`${name}[${key}]`, inner))
+  if (isRecord(value)) return Object.entries(value).flatMap(([key, field]) => encodePairs(`${name}[${key}]`, field))
   return [`${percentEncode(name)}=${percentEncode(String(value ?? ''))}`]
 }
 
-/** Half an emoji, as a cut text ends with, has no encoding of its own: it goes out as the sign for an unknown character. */
+/**
+ * Like `encodeURIComponent`, but doesn't throw if the text has half an emoji, which happens when text is cut off. It is
+ * replaced by U+FFFD, the replacement character.
+ */
 export function percentEncode(text: string): string {
   return encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\uFFFD'))
 }
 
-function isNested(value: QueryValue): value is { [key: string]: QueryValue } {
+function isRecord(value: QueryValue): value is { [key: string]: QueryValue } {
   return typeof value === 'object' && value !== null
 }

@@ -78,7 +78,7 @@ function outgoingOf({ request, events }: Call, base: string): Outgoing {
     body: bodyOf(request),
     responseType: responseFormat === 'dataUrl' || events?.isLongResponse ? 'blob' : '',
     asByteText: responseFormat === 'bytes',
-    timeout: request.takesLong ? longestWork : responseTimeout,
+    timeout: request.hasLongTimeout ? longestWork : responseTimeout,
     onUploadProgress: body instanceof FormData ? event => runCallback(events, 'onProgress', event) : undefined,
     beforeSend: sending => void beforeSend(sending, events),
   }

@@ -1,4 +1,4 @@
-/** What one framework version has and another has not, or has otherwise. */
+/** Values that differ between framework versions, such as an operation that was added or whose path has changed. */
 import type { Framework } from '../core/framework.ts'
 
 export const frameworkVersions = [
@@ -31,31 +31,35 @@ export const frameworkVersions = [
 
 export type FrameworkVersion = (typeof frameworkVersions)[number]
 
-/** Made with `since` and `changes` (`declare.ts`). */
-export class VersionedValue<Forms extends object> {
-  readonly valuesByVersion: Forms
-  constructor(forms: Forms) {
-    this.valuesByVersion = forms
+/**
+ * One value for each framework version in which it changed, the oldest first. A value applies from its version until the
+ * next one; `undefined` means that there is none. The catalogue creates them with `since` and `byVersion`.
+ */
+export class VersionedValue<ValuesByVersion extends object> {
+  readonly valuesByVersion: ValuesByVersion
+  constructor(valuesByVersion: ValuesByVersion) {
+    this.valuesByVersion = valuesByVersion
   }
 }
 
-/** The form that holds in this framework version; undefined where there is none. */
-export function resolveForVersion(declared: unknown, framework: Framework): unknown {
-  if (!(declared instanceof VersionedValue)) return declared
-  return resolveForVersion(
-    Object.entries(declared.valuesByVersion).findLast(([version]) => framework.atLeast(version))?.[1],
-    framework,
-  )
+/** Returns the value that applies in a framework version. Values that aren't versioned are returned as they are. */
+export function resolveForVersion(value: unknown, framework: Framework): unknown {
+  if (!(value instanceof VersionedValue)) return value
+  const latestEntry = Object.entries(value.valuesByVersion).findLast(([version]) => framework.atLeast(version))
+  return resolveForVersion(latestEntry?.[1], framework)
 }
 
-type UpTo<V, List = typeof frameworkVersions> = List extends readonly [infer First, ...infer Rest]
-  ? First | (First extends V ? never : UpTo<V, Rest>)
+/** The type of what `resolveForVersion` returns. */
+export type ResolvedForVersion<Value, V extends FrameworkVersion> =
+  Value extends VersionedValue<infer ValuesByVersion>
+    ? ResolvedForVersion<LatestValue<ValuesByVersion, keyof ValuesByVersion & VersionsUpTo<V>>, V>
+    : Value
+
+type VersionsUpTo<V, Versions = typeof frameworkVersions> = Versions extends readonly [infer First, ...infer Rest]
+  ? First | (First extends V ? never : VersionsUpTo<V, Rest>)
   : never
 
-type Newest<Forms, Held extends keyof Forms> = {
-  [V in Held]: [Exclude<Held, UpTo<V>>] extends [never] ? Forms[V] : never
-}[Held]
-
-/** The type of `resolveForVersion`. */
-export type ResolvedForVersion<Declared, V extends FrameworkVersion> =
-  Declared extends VersionedValue<infer Forms> ? ResolvedForVersion<Newest<Forms, keyof Forms & UpTo<V>>, V> : Declared
+/** The value of the latest of these versions: the one up to which the list of versions contains all the others. */
+type LatestValue<ValuesByVersion, Versions extends keyof ValuesByVersion> = {
+  [V in Versions]: [Exclude<Versions, VersionsUpTo<V>>] extends [never] ? ValuesByVersion[V] : never
+}[Versions]

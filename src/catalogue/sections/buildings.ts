@@ -1,68 +1,80 @@
-/** Buildings, one by one and all together. */
-import { body, pathTo, post, put, query, read, remove, type Section, save, since } from '../declare.ts'
+/** Operations on one building, and on all buildings. */
+import {
+  buildPath,
+  httpDelete,
+  httpGet,
+  httpPost,
+  httpPut,
+  httpPutRecord,
+  jsonBody,
+  query,
+  queryParameter,
+  type Resource,
+  since,
+} from '../declare.ts'
 import type { AreaInfo, Building, ComponentInfo, Floor, NavigationNode, ParentNodeResponse } from '../records.ts'
 import {
-  addressOf,
   attributes,
   documentFiles,
+  fileAddress,
   graphModels,
-  listedInfos,
-  origin,
+  infosWithListData,
+  originParameter,
   placements,
   propertyValues,
 } from './shared.ts'
 
 export const building = {
   path: '/rest/v1/building(/{buildingId})',
-  get: read<Building>(),
-  update: save<Building>(),
-  del: remove(),
+  get: httpGet<Building>(),
+  update: httpPutRecord<Building>(),
+  del: httpDelete(),
   ...graphModels,
-  newDefault: { path: '/rest/v1/building/newdefault', get: read('namePrefix', origin) },
+  newDefault: { path: '/rest/v1/building/newdefault', get: httpGet(queryParameter('namePrefix'), originParameter) },
   floors: {
     path: '/floor',
-    get: read<Floor[]>(),
-    newDefault: { path: '/newdefault', get: read('namePrefix') },
-    infos: listedInfos,
+    get: httpGet<Floor[]>(),
+    newDefault: { path: '/newdefault', get: httpGet(queryParameter('namePrefix')) },
+    infos: infosWithListData,
   },
   workspaces: {
     path: '/workspace',
-    infos: listedInfos,
-    components: { path: '/component', infos: { path: '/info', get: read<ComponentInfo[]>() } },
+    infos: infosWithListData,
+    components: { path: '/component', infos: { path: '/info', get: httpGet<ComponentInfo[]>() } },
   },
-  info: { path: '/info', get: read<AreaInfo>() },
+  info: { path: '/info', get: httpGet<AreaInfo>() },
   nodes: {
     path: '/node',
     ascendants: {
       path: '/ascendant',
-      get: read<NavigationNode[]>(),
-      infos: since('1.17', { path: '/info', get: read<NavigationNode[]>() }),
+      get: httpGet<NavigationNode[]>(),
+      infos: since('1.17', { path: '/info', get: httpGet<NavigationNode[]>() }),
     },
-    parent: { path: '/parent', get: read<ParentNodeResponse>() },
+    parent: { path: '/parent', get: httpGet<ParentNodeResponse>() },
   },
   ...placements,
   ...attributes,
   geoLocation: {
     path: '/geolocation',
-    update: put(body),
-    /** The server finds the place by the building's address. */
-    updateFromAddress: put('/address'),
-    world: { path: '/world', get: read() },
+    update: httpPut(jsonBody),
+    /** The server looks up the position of the building's address. */
+    updateFromAddress: httpPut('/address'),
+    world: { path: '/world', get: httpGet() },
   },
-  leaseObjects: { path: '/leaseobject', get: read() },
-  leases: { path: '/lease', infos: listedInfos },
+  leaseObjects: { path: '/leaseobject', get: httpGet() },
+  leases: { path: '/lease', infos: infosWithListData },
   ...propertyValues,
   property: {
     ...propertyValues.property,
-    outputValue: { path: '/outputvalue', excel: { path: '/excel', fullUri: addressOf } },
+    outputValue: { path: '/outputvalue', excel: { path: '/excel', fullUri: fileAddress } },
   },
   ...documentFiles,
-  uid: { path: '/rest/v1/building/uid/{buildingUid}', get: read<Building>() },
-} satisfies Section
+  uid: { path: '/rest/v1/building/uid/{buildingUid}', get: httpGet<Building>() },
+} satisfies Resource
 
 export const buildings = {
   path: '/rest/v1/building',
-  get: read<Building[]>(),
-  infos: { ...listedInfos, charts: { path: '/chart', uri: pathTo(query), get: post(body, query) } },
-  geoLocations: { path: '/geolocation', get: read() },
-} satisfies Section
+  get: httpGet<Building[]>(),
+  infos: { ...infosWithListData, charts: { path: '/chart', uri: buildPath(query), get: httpPost(jsonBody, query) } },
+  geoLocations: { path: '/geolocation', get: httpGet() },
+} satisfies Resource

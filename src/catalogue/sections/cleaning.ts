@@ -1,210 +1,215 @@
-/** Cleaning: work shifts with their teams, floors and activities, and, up to framework 1.21, the older shifts. */
+/** Cleaning: work shifts with their teams, floors and activities. Before framework 1.22, there was another kind of shifts. */
 import type { Id } from '../../core/ids.ts'
 import {
-  type Argument,
-  body,
-  changes,
-  filledQuery,
-  post,
-  put,
+  byVersion,
+  httpGet,
+  httpPost,
+  httpPut,
+  httpPutRecord,
+  ignoredArgument,
+  jsonBody,
+  type Parameter,
   query,
-  read,
-  type Section,
-  save,
+  queryUnlessEmpty,
+  type Resource,
   since,
-  takesLong,
-  unused,
+  withLongTimeout,
 } from '../declare.ts'
 import type { GalleryImageFile } from '../records.ts'
-import { createdErrands, galleryImages, infos } from './shared.ts'
+import { errandCreation, galleryImages, infos } from './shared.ts'
 
 export const cleaningWorkShift = since('1.21', {
   path: '/rest/v1/cleaningworkshift/{cleaningWorkShiftId}',
-  get: read(),
+  get: httpGet(),
 })
 
-/** The link between a shift and a member of its team. */
+/** The record that connects a work shift with a member of its team. */
 const teamMemberLink = {
   path: '/cleaningworkshiftinstanceteammember',
-  info: { path: '/info', get: read() },
-} satisfies Section
+  info: { path: '/info', get: httpGet() },
+} satisfies Resource
 
 export const cleaningWorkShiftInstance = since('1.21', {
   path: '/rest/v1/cleaningworkshiftinstance[/{cleaningWorkShiftInstanceId}]',
-  get: read(),
-  info: since('1.37', { path: '/info', get: read() }),
-  /** For work without a network. */
+  get: httpGet(),
+  info: since('1.37', { path: '/info', get: httpGet() }),
+  /** The shift's data for work without a network. */
   cache: {
     path: '/cache',
-    get: read(),
-    sync: takesLong(post('/sync', body, unused)),
-    getLightSync: since('1.22', read('/lightsync', query)),
+    get: httpGet(),
+    sync: withLongTimeout(httpPost('/sync', jsonBody, ignoredArgument)),
+    getLightSync: since('1.22', httpGet('/lightsync', query)),
   },
   cleaningWorkShiftInstanceTeamMembers: { path: '/cleaningworkshiftinstanceteammember', infos },
-  cleaningActivities: { path: '/activity', get: read(), infos },
-  cleaningActivityStatus: { path: '/status', get: read() },
+  cleaningActivities: { path: '/activity', get: httpGet(), infos },
+  cleaningActivityStatus: { path: '/status', get: httpGet() },
   teamMember: {
     path: '/teammember/{teamMemberId}',
-    login: post('/login', query),
-    logout: post('/logout', query),
+    login: httpPost('/login', query),
+    logout: httpPost('/logout', query),
     cleaningWorkShiftInstanceTeamMember: teamMemberLink,
   },
   cleaningWorkShiftInstanceTeamMember: {
     path: '/rest/v1/cleaningworkshiftinstance/cleaningworkshiftinstanceteammember/{teamMemberLinkId}',
-    info: { path: '/info', get: read() },
+    info: { path: '/info', get: httpGet() },
   },
-  teamMembers: { path: '/teammember', get: read(), set: put(body), assignSelf: put('/self') },
-  team: { path: '/team', teamMembers: { path: '/teammember', get: read() } },
+  teamMembers: { path: '/teammember', get: httpGet(), set: httpPut(jsonBody), assignSelf: httpPut('/self') },
+  team: { path: '/team', teamMembers: { path: '/teammember', get: httpGet() } },
   floors: { path: '/floor', infos },
   cleaningWorkShiftInstanceFloors: {
     path: '/cleaningworkshiftinstancefloor',
-    dataInfos: { path: '/datainfo', get: read() },
+    dataInfos: { path: '/datainfo', get: httpGet() },
   },
   floor: {
     path: '/floor/{floorId}',
     workspaces: {
       path: '/workspace',
-      get: read(),
-      infos: { path: '/info', get: changes({ '1.21': read(), '2.4': post(query) }) },
+      get: httpGet(),
+      infos: { path: '/info', get: byVersion({ '1.21': httpGet(), '2.4': httpPost(query) }) },
     },
-    cleaningActivities: { path: '/activity', infos, dataInfos: { path: '/datainfo', get: read() } },
+    cleaningActivities: { path: '/activity', infos, dataInfos: { path: '/datainfo', get: httpGet() } },
   },
   workspace: {
     path: '/workspace/{workspaceId}',
-    cleaningActivity: { path: '/activity', get: read(), info: { path: '/info', get: read() } },
+    cleaningActivity: { path: '/activity', get: httpGet(), info: { path: '/info', get: httpGet() } },
   },
-  errand: createdErrands,
+  errand: errandCreation,
 })
 
 export const cleaningWorkShiftInstances = since('1.21', {
   path: '/rest/v1/cleaningworkshiftinstance',
-  get: read(),
+  get: httpGet(),
   infos,
 })
 
 export const cleaningTeamMember = since('1.21', {
   path: '/rest/v1/cleaningteammember[/{cleaningTeamMemberId}]',
-  getByCurrentUser: read('/rest/v1/cleaningteammember/user', query),
+  getByCurrentUser: httpGet('/rest/v1/cleaningteammember/user', query),
 })
 
 const searchableInfo = {
   path: '/info',
-  getProjectionBySearchObject: post('/projection', body, filledQuery),
-  getBySearchObject: post('/search', body, filledQuery),
-} satisfies Section
+  getProjectionBySearchObject: httpPost('/projection', jsonBody, queryUnlessEmpty),
+  getBySearchObject: httpPost('/search', jsonBody, queryUnlessEmpty),
+} satisfies Resource
 
 export const cleaningTeam = since('2.1', {
   path: '/rest/v1/cleaningteam(/{cleaningTeamId})',
-  get: read(),
+  get: httpGet(),
   teamMembers: {
     path: '/teammember',
-    workers: { path: '/worker', get: read(), info: searchableInfo },
-    leaders: { path: '/leader', get: read(), info: searchableInfo },
-    not: { path: '/not', workers: { path: '/worker', get: read() }, leaders: { path: '/leader', get: read() } },
+    workers: { path: '/worker', get: httpGet(), info: searchableInfo },
+    leaders: { path: '/leader', get: httpGet(), info: searchableInfo },
+    not: { path: '/not', workers: { path: '/worker', get: httpGet() }, leaders: { path: '/leader', get: httpGet() } },
   },
 })
 
 export const cleaningActivity = since('1.21', {
   path: '/rest/v1/cleaningactivity/{cleaningActivityId}',
-  get: read(),
-  update: save(),
-  getStatus: read('/status', query),
-  setStatus: put('/status', body, query),
+  get: httpGet(),
+  update: httpPutRecord(),
+  getStatus: httpGet('/status', query),
+  setStatus: httpPut('/status', jsonBody, query),
   ...galleryImages,
   workspaceGroup: {
     path: '/workspacegroup',
-    galleryImageFiles: { path: '/galleryimagefile', get: read<GalleryImageFile[]>() },
+    galleryImageFiles: { path: '/galleryimagefile', get: httpGet<GalleryImageFile[]>() },
   },
 })
 
-// The older shifts.
+// Cleaning shifts before framework 1.22
 
-/** The shift's own id is the body. Nobody hears of the outcome: the callbacks stand where nothing is used. */
-const tell = <const Path extends `/${string}`>(path: Path) => put(path, ownId, unused, unused)
+/**
+ * An operation that sends the shift's id as the body too. It ignores two arguments after the id: that is where callers
+ * pass their callbacks, so they never run.
+ */
+function putWithoutCallbacks<const Path extends `/${string}`>(path: Path) {
+  return httpPut(path, idInPathAndBody, ignoredArgument, ignoredArgument)
+}
 
-const ownId: Argument<[id: Id]> & { identifies: true } = {
-  identifies: true,
-  fill(draft, value) {
-    draft.ids.push(value)
-    draft.body = value
+const idInPathAndBody: Parameter<[id: Id]> & { setsPathId: true } = {
+  setsPathId: true,
+  fill(request, argument) {
+    request.pathIds.push(argument)
+    request.body = argument
   },
 }
 
-export const cleaningShift = changes({
-  '1.19': { path: '/rest/v1/cleaningshift[/{cleaningShiftId}]', get: read() },
+export const cleaningShift = byVersion({
+  '1.19': { path: '/rest/v1/cleaningshift[/{cleaningShiftId}]', get: httpGet() },
   '1.22': undefined,
 })
 
-export const cleaningShiftInstance = changes({
+export const cleaningShiftInstance = byVersion({
   '1.16': {
-    path: changes({
+    path: byVersion({
       '1.16': '/rest/v1/cleaningshiftinstance/{cleaningShiftInstanceId}',
       '1.19': '/rest/v1/cleaningshiftinstance[/{cleaningShiftInstanceId}]',
     }),
-    get: read(),
-    info: { path: '/info', get: read() },
-    startShift: changes({ '1.16': tell('/startShift'), '1.19': put('/startShift', body) }),
-    endShift: changes({ '1.16': tell('/endShift'), '1.19': put('/endShift', body) }),
-    getByUserName: changes({ '1.16': read('/username/{username}', query), '1.19': undefined }),
-    addUser: since('1.19', put('/shift/addWorker/{userId}', body)),
-    floor: { path: '/floor/{floorUid}', info: { path: '/info', get: read() } },
-    buildings: { path: '/building', get: read() },
+    get: httpGet(),
+    info: { path: '/info', get: httpGet() },
+    startShift: byVersion({ '1.16': putWithoutCallbacks('/startShift'), '1.19': httpPut('/startShift', jsonBody) }),
+    endShift: byVersion({ '1.16': putWithoutCallbacks('/endShift'), '1.19': httpPut('/endShift', jsonBody) }),
+    getByUserName: byVersion({ '1.16': httpGet('/username/{username}', query), '1.19': undefined }),
+    addUser: since('1.19', httpPut('/shift/addWorker/{userId}', jsonBody)),
+    floor: { path: '/floor/{floorUid}', info: { path: '/info', get: httpGet() } },
+    buildings: { path: '/building', get: httpGet() },
     floors: { path: '/floor', infos },
-    workspaces: { path: '/workspace', get: read(unused, query) },
-    username: since('1.19', { path: '/username/{usernameId}', assign: post('/assign', body) }),
-    assigned: since('1.19', { path: '/assigned', get: read() }),
+    workspaces: { path: '/workspace', get: httpGet(ignoredArgument, query) },
+    username: since('1.19', { path: '/username/{usernameId}', assign: httpPost('/assign', jsonBody) }),
+    assigned: since('1.19', { path: '/assigned', get: httpGet() }),
   },
   '1.22': undefined,
 })
 
-export const cleaningShiftInstances = changes({
+export const cleaningShiftInstances = byVersion({
   '1.16': {
     path: '/rest/v1/cleaningshiftinstance',
-    infos: { ...infos, unassigned: since('1.19', { path: '/unassigned', get: read() }) },
+    infos: { ...infos, unassigned: since('1.19', { path: '/unassigned', get: httpGet() }) },
   },
   '1.22': undefined,
 })
 
-export const cleaningShiftFloorInstance = changes({
+export const cleaningShiftFloorInstance = byVersion({
   '1.16': {
     path: '/rest/v1/cleaningshiftinstancefloor/{cleaningShiftFloorInstanceId}',
-    get: read(),
+    get: httpGet(),
     uid: {
       path: '/rest/v1/cleaningshiftinstancefloor/uid/{cleaningShiftFloorInstanceUid}',
-      get: read(),
-      cleaningShiftWorkspaceInstances: { path: '/workspace', get: read() },
-      cleaningShiftWorkspaceInstanceInfos: { path: '/workspace/info', get: read() },
-      cleaningShiftWorkspaceInstanceInfo: { path: '/workspace/{workspaceId}/info', get: read() },
+      get: httpGet(),
+      cleaningShiftWorkspaceInstances: { path: '/workspace', get: httpGet() },
+      cleaningShiftWorkspaceInstanceInfos: { path: '/workspace/info', get: httpGet() },
+      cleaningShiftWorkspaceInstanceInfo: { path: '/workspace/{workspaceId}/info', get: httpGet() },
     },
   },
   '1.22': undefined,
 })
 
-export const cleaningShiftWorkspaceInstance = changes({
+export const cleaningShiftWorkspaceInstance = byVersion({
   '1.16': {
-    path: changes({
+    path: byVersion({
       '1.16': '/rest/v1/cleaningshiftinstanceworkspace/{cleaningShiftWorkspaceInstanceId}',
       '1.18': '/rest/v1/cleaningshiftinstanceworkspace(/{cleaningShiftWorkspaceInstanceId})',
     }),
-    get: read(),
-    update: save(),
-    notCleanedDescription: since('1.18', { path: '/notcleaneddescription', add: put(body) }),
-    workspaceCleaningComment: since('1.18', { path: '/workspacecleaningcomment', add: put(body) }),
+    get: httpGet(),
+    update: httpPutRecord(),
+    notCleanedDescription: since('1.18', { path: '/notcleaneddescription', add: httpPut(jsonBody) }),
+    workspaceCleaningComment: since('1.18', { path: '/workspacecleaningcomment', add: httpPut(jsonBody) }),
   },
   '1.22': undefined,
 })
 
-export const cleaningShiftInstanceUsername = changes({
+export const cleaningShiftInstanceUsername = byVersion({
   '1.19': {
     path: '/rest/v1/cleaningshiftinstanceusername(/{cleaningShiftInstanceUsernameId})',
-    get: read(),
-    byUsername: { path: '/rest/v1/cleaningshiftinstanceusername/username/{username}', get: read() },
-    cleaningShiftInstances: { path: '/cleaningShiftInstances', get: read() },
+    get: httpGet(),
+    byUsername: { path: '/rest/v1/cleaningshiftinstanceusername/username/{username}', get: httpGet() },
+    cleaningShiftInstances: { path: '/cleaningShiftInstances', get: httpGet() },
   },
   '1.22': undefined,
 })
 
-export const cleaningShiftInstanceUsernames = changes({
-  '1.19': { path: '/rest/v1/cleaningshiftinstanceusername/all', get: read() },
+export const cleaningShiftInstanceUsernames = byVersion({
+  '1.19': { path: '/rest/v1/cleaningshiftinstanceusername/all', get: httpGet() },
   '1.22': undefined,
 })

@@ -1,59 +1,60 @@
-/** Components, that is furniture, equipment and other assets, with their types, and attributes by their own id. */
+/** Components (furniture and equipment), their types, and attributes of records. */
 import {
-  body,
-  changes,
-  form,
-  fromVorhold,
-  nothing,
-  pathTo,
-  post,
-  put,
-  read,
-  remove,
-  type Section,
-  save,
+  buildPath,
+  byVersion,
+  formDataBody,
+  httpDelete,
+  httpGet,
+  httpPost,
+  httpPut,
+  httpPutRecord,
+  jsonBody,
+  noBody,
+  noQuery,
+  type Resource,
   since,
-  takesLong,
+  toVorhold,
+  withLongTimeout,
 } from '../declare.ts'
 import type { Component, ComponentInfo, Organisation, Person } from '../records.ts'
-import { addressOf, readFile } from './shared.ts'
+import { fileAddress, httpGetFile } from './shared.ts'
 
 export const component = {
   path: '/rest/v1/component/{componentId}',
-  get: changes({ '1.7': fromVorhold(read<Component>()), '2.2': read<Component>() }),
-  uid: { path: '/rest/v1/component/uid/{componentUid}', get: read<Component>() },
-  info: { path: '/info', get: read<ComponentInfo>() },
-  persons: since('1.17', { path: '/person', get: read<Person[]>() }),
-  organisations: since('1.17', { path: '/organisation', get: read<Organisation[]>() }),
-} satisfies Section
+  get: byVersion({ '1.7': toVorhold(httpGet<Component>()), '2.2': httpGet<Component>() }),
+  uid: { path: '/rest/v1/component/uid/{componentUid}', get: httpGet<Component>() },
+  info: { path: '/info', get: httpGet<ComponentInfo>() },
+  persons: since('1.17', { path: '/person', get: httpGet<Person[]>() }),
+  organisations: since('1.17', { path: '/organisation', get: httpGet<Organisation[]>() }),
+} satisfies Resource
 
 export const components = {
   path: '/rest/v1/component',
-  get: changes({ '1.7': fromVorhold(read<Component[]>()), '2.2': read<Component[]>() }),
-  infos: { path: '/info', get: read<ComponentInfo[]>() },
-} satisfies Section
+  get: byVersion({ '1.7': toVorhold(httpGet<Component[]>()), '2.2': httpGet<Component[]>() }),
+  infos: { path: '/info', get: httpGet<ComponentInfo[]>() },
+} satisfies Resource
 
 export const attribute = {
   path: '/rest/v1/attribute/{attributeType}/{attributeId}',
-  blankURI: pathTo('/rest/v1/attribute/{attributeType}'),
-  blank: read('/rest/v1/attribute/{attributeType}', nothing),
-  get: read(),
-  update: put(body),
-  del: remove(nothing),
-} satisfies Section
+  blankURI: buildPath('/rest/v1/attribute/{attributeType}'),
+  blank: httpGet('/rest/v1/attribute/{attributeType}', noQuery),
+  get: httpGet(),
+  update: httpPut(jsonBody),
+  del: httpDelete(noBody),
+} satisfies Resource
 
 export const componentTypeModel3D = since('1.21', {
   path: '/rest/v1/componenttypemodel3d/{componentTypeModel3DId}',
-  get: read(),
-  update: save(),
-  del: remove(nothing),
-  uploadModelFile: takesLong(post('/modelfile', form)),
-  modelFileData: { path: '/modelfiledata', fullUri: addressOf },
+  get: httpGet(),
+  update: httpPutRecord(),
+  del: httpDelete(noBody),
+  uploadModelFile: withLongTimeout(httpPost('/modelfile', formDataBody)),
+  modelFileData: { path: '/modelfiledata', fullUri: fileAddress },
 })
 
 export const componentTypeIcon = since('1.23', {
   path: '/rest/v1/componenttypeicon/{componentTypeIconId}',
-  get: read(),
-  update: save(),
-  fileData: { path: '/filedata', fullUri: addressOf, get: readFile },
+  get: httpGet(),
+  update: httpPutRecord(),
+  fileData: { path: '/filedata', fullUri: fileAddress, get: httpGetFile },
 })

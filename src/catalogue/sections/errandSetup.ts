@@ -1,109 +1,125 @@
-/** How errands are set up: their types, fields and roles, and who may use them. */
+/** The configuration of errands: their types, fields and roles, and the access rights to these. */
 import {
-  answers,
-  body,
-  changes,
-  openQuery,
-  post,
-  put,
+  byVersion,
+  httpDelete,
+  httpGet,
+  httpPost,
+  httpPut,
+  httpPutRecord,
+  ignoredArgument,
+  jsonBody,
   query,
-  read,
-  remove,
-  type Section,
-  save,
+  queryOrEmpty,
+  queryParameter,
+  type Resource,
+  returns,
   since,
-  unused,
 } from '../declare.ts'
 import type { CodeRegistryEntry, ErrandField, ErrandType, ErrandValue, ErrorReportSetup } from '../records.ts'
 
-/** A user group's access to one entity. The group's uid is the whole body. */
-const access = { path: '/access', update: put(body), del: remove(body), get: read() } satisfies Section
+/** Which user groups may access a record. To add or remove a group, pass its uid as the body. */
+const access = {
+  path: '/access',
+  update: httpPut(jsonBody),
+  del: httpDelete(jsonBody),
+  get: httpGet(),
+} satisfies Resource
 
-/** A user group's access to all entities of a kind. */
+/** Which user groups may access all records of a type. */
 const accessToAll = {
   path: '/access',
-  entityIdsOfUserGroup: { path: '/ofusergroup/{userGroupUid}/id', get: read() },
-  all: { path: '/all', update: put(body), del: remove(body) },
-} satisfies Section
+  entityIdsOfUserGroup: { path: '/ofusergroup/{userGroupUid}/id', get: httpGet() },
+  all: { path: '/all', update: httpPut(jsonBody), del: httpDelete(jsonBody) },
+} satisfies Resource
 
 /**
- * The `errorReport` nodes stand in for their siblings when an error report is made. They take the same arguments, and
- * their paths have no id.
+ * Error reports use the operations below `errorReport` instead of the ones next to it. These take the same arguments, but
+ * ignore the id, because their paths have none.
  */
 export const errandType = since('1.22', {
   path: '/rest/v1/errandtype[/{errandTypeId}]',
-  get: read<ErrandType>(),
+  get: httpGet<ErrandType>(),
   errandTypeVisibleValueTypeOfPhaseType: {
     path: '/errandtypevisiblevaluetypeofphasetype',
-    dataInfos: { path: '/datainfo', get: post('phaseTypeId', query, answers<ErrandField[]>()) },
+    dataInfos: { path: '/datainfo', get: httpPost(queryParameter('phaseTypeId'), query, returns<ErrandField[]>()) },
     errorReport: since('1.35', {
       path: '/rest/v1/errandtype/errandtypevisiblevaluetypeofphasetype/errorreport',
-      dataInfos: { path: '/datainfo', get: post(unused, 'phaseTypeId', query, answers<ErrandField[]>()) },
+      dataInfos: {
+        path: '/datainfo',
+        get: httpPost(ignoredArgument, queryParameter('phaseTypeId'), query, returns<ErrandField[]>()),
+      },
     }),
   },
-  errandTypePhaseType: { path: '/errandtypephasetype', get: read() },
-  dataInfo: { path: '/datainfo', get: read() },
-  errandTypeValueTypes: { path: '/valuetype', get: read() },
-  errandTypeFilter: { path: '/errandtypefilter', get: read() },
-  ofCurrentUser: read('/rest/v1/errandtype/currentuser', query),
+  errandTypePhaseType: { path: '/errandtypephasetype', get: httpGet() },
+  dataInfo: { path: '/datainfo', get: httpGet() },
+  errandTypeValueTypes: { path: '/valuetype', get: httpGet() },
+  errandTypeFilter: { path: '/errandtypefilter', get: httpGet() },
+  ofCurrentUser: httpGet('/rest/v1/errandtype/currentuser', query),
   access,
   errorReport: since('1.35', {
     path: '/rest/v1/errandtype/errorreport',
-    setupData: { path: '/setupdata', get: post(openQuery, answers<ErrorReportSetup | undefined>()) },
+    setupData: { path: '/setupdata', get: httpPost(queryOrEmpty, returns<ErrorReportSetup | undefined>()) },
   }),
 })
 
 export const errandTypes = since('1.22', {
   path: '/rest/v1/errandtype',
-  get: read(),
-  dataInfos: { path: '/datainfo', get: read() },
+  get: httpGet(),
+  dataInfos: { path: '/datainfo', get: httpGet() },
   access: accessToAll,
 })
 
 export const errandValue = since('1.22', {
   path: '/rest/v1/errandvalue[/{errandValueId}]',
-  get: read<ErrandValue | undefined>(),
-  update: save<ErrandValue>(),
-  valueType: { path: '/rest/v1/errandvalue/valuetype/{valueTypeId}', get: read() },
+  get: httpGet<ErrandValue | undefined>(),
+  update: httpPutRecord<ErrandValue>(),
+  valueType: { path: '/rest/v1/errandvalue/valuetype/{valueTypeId}', get: httpGet() },
 })
 
 export const errandValues = since('1.22', {
   path: '/rest/v1/errandvalue',
-  getProjectionBySearchObject: changes({ '1.22': post('/projection', body), '2.2': post('/projection', body, query) }),
+  getProjectionBySearchObject: byVersion({
+    '1.22': httpPost('/projection', jsonBody),
+    '2.2': httpPost('/projection', jsonBody, query),
+  }),
 })
 
 export const errandTypePhaseTypeFlow = since('1.22', {
-  path: changes({
+  path: byVersion({
     '1.22': '/rest/v1/errandtypephasetypeflow/{errandTypePhaseTypeFlowId}',
     '1.35': '/rest/v1/errandtypephasetypeflow[/{errandTypePhaseTypeFlowId}]',
   }),
   errandTypeVisibleValueTypeOfPhaseType: {
     path: '/errandtypevisiblevaluetypeofphasetype',
-    dataInfo: { path: '/datainfo', get: read<ErrandField[]>() },
+    dataInfo: { path: '/datainfo', get: httpGet<ErrandField[]>() },
     errorReport: since('1.35', {
       path: '/rest/v1/errandtypephasetypeflow/errandtypevisiblevaluetypeofphasetype/errorreport',
-      dataInfo: { path: '/datainfo', get: read(unused, query, answers<ErrandField[]>()) },
+      dataInfo: { path: '/datainfo', get: httpGet(ignoredArgument, query, returns<ErrandField[]>()) },
     }),
   },
 })
 
 export const errandRole = since('1.22', {
   path: '/rest/v1/errandrole[/{errandRoleId}]',
-  get: read(),
-  ofCurrentUser: read('/rest/v1/errandrole/currentuser', query),
+  get: httpGet(),
+  ofCurrentUser: httpGet('/rest/v1/errandrole/currentuser', query),
   access,
 })
 
-export const errandRoles = since('1.22', { path: '/rest/v1/errandrole', get: read(), access: accessToAll })
+export const errandRoles = since('1.22', { path: '/rest/v1/errandrole', get: httpGet(), access: accessToAll })
 
-export const errandDocument = since('1.22', { path: '/rest/v1/erranddocument/{errandDocumentId}', del: remove() })
+export const errandDocument = since('1.22', { path: '/rest/v1/erranddocument/{errandDocumentId}', del: httpDelete() })
 
-const codeRegistries = <const Kind extends string>(kind: Kind) =>
-  since('1.33', {
+function codeRegistries<const Kind extends string>(kind: Kind) {
+  return since('1.33', {
     path: `/rest/v1/${kind}coderegistry` as const,
-    get: read(),
-    uiListData: { path: '/uilistdata', getBySearchObject: post(body, query, answers<{ data: CodeRegistryEntry[] }>()) },
+    get: httpGet(),
+    uiListData: {
+      path: '/uilistdata',
+      getBySearchObject: httpPost(jsonBody, query, returns<{ data: CodeRegistryEntry[] }>()),
+    },
   })
+}
 
 export const standardCodeRegistries = codeRegistries('standard')
 export const plannedMaintenanceCodeRegistries = codeRegistries('plannedmaintenance')

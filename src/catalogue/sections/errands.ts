@@ -1,25 +1,27 @@
-/** Errands, that is work orders: their fields, flows, documents and pictures. */
+/** Errands (work orders) with their fields, flows, documents and pictures. */
 import {
-  type Argument,
-  address,
-  answers,
-  body,
-  changes,
-  form,
-  fromVorhold,
-  nothing,
-  pathTo,
-  post,
-  put,
+  buildFullAddress,
+  buildPath,
+  byVersion,
+  fixedBody,
+  formDataBody,
+  httpDelete,
+  httpGet,
+  httpPost,
+  httpPut,
+  httpPutRecord,
+  ignoredArgument,
+  jsonBody,
+  noBody,
+  noQuery,
+  type Parameter,
   query,
-  read,
-  remove,
-  type Section,
-  save,
-  sending,
+  queryParameter,
+  type Resource,
+  returns,
   since,
-  takesLong,
-  unused,
+  toVorhold,
+  withLongTimeout,
 } from '../declare.ts'
 import { encodeQuery, type Query } from '../query.ts'
 import type {
@@ -32,139 +34,154 @@ import type {
   GalleryImageFileTag,
   PhaseFlowInfo,
 } from '../records.ts'
-import { addressOf, comments, createdErrands, documentFiles, galleryImages, namingApp, readFile } from './shared.ts'
+import {
+  appIdParameter,
+  comments,
+  documentFiles,
+  errandCreation,
+  fileAddress,
+  galleryImages,
+  httpGetFile,
+} from './shared.ts'
 
-const dataInfo = { path: '/datainfo', get: read<ErrandDataInfo>() } satisfies Section
+const dataInfo = { path: '/datainfo', get: httpGet<ErrandDataInfo>() } satisfies Resource
 
-/** The caller's values follow the app's name in the address. */
-const queryBehindApp: Argument<[query: Query | null | undefined]> = {
-  fill(draft, value) {
-    draft.query = { tdAppId: '', ...(value as Query | undefined) }
+/** The caller's query. In the address, the app's id comes before it. */
+const queryAfterAppId: Parameter<[query: Query | null | undefined]> = {
+  fill(request, argument) {
+    // `appIdParameter` sets the value. The empty one only keeps the first place for it.
+    request.query = { tdAppId: '', ...(argument as Query | undefined) }
   },
 }
 
-/** A record that is sent as the fields of a form. */
-const fields: Argument<[fields: Query]> = {
-  fill(draft, value) {
-    draft.body = new URLSearchParams(encodeQuery(value as Query))
+/** A record that is sent like the fields of an HTML form: `name=value&name=value`. */
+const urlEncodedBody: Parameter<[fields: Query]> = {
+  fill(request, argument) {
+    request.body = new URLSearchParams(encodeQuery(argument as Query))
   },
 }
 
 export const errand = since('1.22', {
   path: '/rest/v1/errand[/{errandId}]',
-  get: read<Errand>(),
-  update: save<Errand>(),
-  del: remove(),
-  newDefault: post('/rest/v1/errand/newdefault', 'typeId', query, answers<Errand>()),
-  copy: takesLong(post('/copy', query)),
+  get: httpGet<Errand>(),
+  update: httpPutRecord<Errand>(),
+  del: httpDelete(),
+  newDefault: httpPost('/rest/v1/errand/newdefault', queryParameter('typeId'), query, returns<Errand>()),
+  copy: withLongTimeout(httpPost('/copy', query)),
   dataInfo,
   errorReport: since('1.35', { path: '/errorreport', dataInfo }),
   valueType: {
     path: '/valuetype/{valueTypeId}',
     value: {
       path: '/value',
-      get: read<ErrandValue | undefined>(),
-      newDefault: changes({ '1.22': put('/newdefault', fields), '2.2': post('/newdefault', body) }),
-      update: put(body),
+      get: httpGet<ErrandValue | undefined>(),
+      newDefault: byVersion({
+        '1.22': httpPut('/newdefault', urlEncodedBody),
+        '2.2': httpPost('/newdefault', jsonBody),
+      }),
+      update: httpPut(jsonBody),
     },
-    errandArticleTable: { path: '/errandarticletable', getDataInfo: read('/datainfo', query, answers<ArticleTable>()) },
+    errandArticleTable: {
+      path: '/errandarticletable',
+      getDataInfo: httpGet('/datainfo', query, returns<ArticleTable>()),
+    },
   },
   errandTypePhaseTypeFlow: {
     path: '/errandtypephasetypeflow/{errandTypePhaseTypeFlowId}',
-    execute: takesLong(post('/execute', query)),
-    download: { path: '/download', fullUri: address(queryBehindApp, namingApp) },
+    execute: withLongTimeout(httpPost('/execute', query)),
+    download: { path: '/download', fullUri: buildFullAddress(queryAfterAppId, appIdParameter) },
   },
   errandDocument: {
     path: '/erranddocument',
-    get: read<ErrandDocument[]>(),
-    upload: post('/upload', form, query),
+    get: httpGet<ErrandDocument[]>(),
+    upload: httpPost('/upload', formDataBody, query),
   },
   errandArticleTable: {
     path: '[/errandarticletable/{tableId}]',
-    getDataInfo: read('/datainfo', query),
-    addRow: post('/addrow', query),
-    deleteRow: remove('/deleterow', 'rowIndex', query, sending(true)),
+    getDataInfo: httpGet('/datainfo', query),
+    addRow: httpPost('/addrow', query),
+    deleteRow: httpDelete('/deleterow', queryParameter('rowIndex'), query, fixedBody(true)),
   },
-  galleryImageFiles: since('1.26', { path: '/galleryimagefile', get: read<GalleryImageFile[]>() }),
+  galleryImageFiles: since('1.26', { path: '/galleryimagefile', get: httpGet<GalleryImageFile[]>() }),
   galleryImageFile: since('1.26', galleryImages.galleryImageFile),
-  errand: createdErrands,
+  errand: errandCreation,
   documentFiles: since('2.2', documentFiles.documentFiles),
   documentFile: since('2.2', documentFiles.documentFile),
   comments: since('2.3', comments),
-  values: since('2.6', { path: '/values', get: read<Record<string, ErrandValue | null>>() }),
+  values: since('2.6', { path: '/values', get: httpGet<Record<string, ErrandValue | null>>() }),
 })
 
 export const errands = since('1.22', {
   path: '/rest/v1/errand',
-  dynamicDashboard: { path: '/dynamicdashboard', settings: { path: '/settings', get: read() } },
-  geoPositions: { path: '/geoposition', get: read(), getBySearchObject: post(body, query) },
+  dynamicDashboard: { path: '/dynamicdashboard', settings: { path: '/settings', get: httpGet() } },
+  geoPositions: { path: '/geoposition', get: httpGet(), getBySearchObject: httpPost(jsonBody, query) },
   dataInfos: {
     path: '/datainfo',
-    get: read(),
-    getBySearchObject: since('2.4', post(body, query)),
-    uiListData: { path: '/uilistdata', get: read(), getBySearchObject: post(body, query) },
+    get: httpGet(),
+    getBySearchObject: since('2.4', httpPost(jsonBody, query)),
+    uiListData: { path: '/uilistdata', get: httpGet(), getBySearchObject: httpPost(jsonBody, query) },
     elExpressions: {
       path: '/elexpression',
-      uri: pathTo(query),
+      uri: buildPath(query),
       values: {
         path: '/value',
-        uri: pathTo(query),
-        get: post(body, query),
-        getBySearchObject: post('/search', body, query),
+        uri: buildPath(query),
+        get: httpPost(jsonBody, query),
+        getBySearchObject: httpPost('/search', jsonBody, query),
       },
     },
-    report: { path: '/report', excel: { path: '/excel', fullUri: address(query, namingApp) } },
+    report: { path: '/report', excel: { path: '/excel', fullUri: buildFullAddress(query, appIdParameter) } },
   },
 })
 
-/** Flow infos, each of which the errand screen shows as a button. */
+/** A phase of an errand type, with its flows. The errand screen shows a button for each flow. */
 export const errandTypePhaseType = since('1.22', {
-  path: changes({
+  path: byVersion({
     '1.22': '/rest/v1/errandtypephasetype/{errandTypePhaseTypeId}',
     '1.35': '/rest/v1/errandtypephasetype[/{errandTypePhaseTypeId}]',
   }),
-  get: read(),
+  get: httpGet(),
   errandTypePhaseTypeFlow: {
     path: '/errandtypephasetypeflow',
-    get: read(),
-    info: { path: '/info', get: read<PhaseFlowInfo[]>() },
+    get: httpGet(),
+    info: { path: '/info', get: httpGet<PhaseFlowInfo[]>() },
     errorReport: since('1.35', {
       path: '/rest/v1/errandtypephasetype/errandtypephasetypeflow/errorreport',
-      info: { path: '/info', get: read(unused, query, answers<PhaseFlowInfo[]>()) },
+      info: { path: '/info', get: httpGet(ignoredArgument, query, returns<PhaseFlowInfo[]>()) },
     }),
   },
 })
 
-const content = { path: '/data', fullUri: addressOf, get: since('1.23', readFile) } satisfies Section
+const fileContent = { path: '/data', fullUri: fileAddress, get: since('1.23', httpGetFile) } satisfies Resource
 
 export const galleryImageFile = since('1.21', {
   path: '/rest/v1/galleryimagefile[/{galleryImageFileId}]',
-  get: read<GalleryImageFile>(),
-  update: save<GalleryImageFile>(),
-  del: remove(),
-  /** The query names the types of tags that are meant. */
-  tags: since('1.38', { path: '/tag', get: read<GalleryImageFileTag[]>(), update: put(query, sending(null)) }),
-  data: content,
-  thumbnail: { path: '/thumbnail', data: content },
+  get: httpGet<GalleryImageFile>(),
+  update: httpPutRecord<GalleryImageFile>(),
+  del: httpDelete(),
+  /** The query has the types of tags to read or to set. */
+  tags: since('1.38', { path: '/tag', get: httpGet<GalleryImageFileTag[]>(), update: httpPut(query, fixedBody(null)) }),
+  data: fileContent,
+  thumbnail: { path: '/thumbnail', data: fileContent },
 })
 
-/** It stands here, apart from the cleaning, because its identifiers are written as those of errands are. */
+/** This is here, and not in `cleaning.ts`, because its ids are encoded like those of errands. */
 export const workspaceCleaningComment = since('1.18', {
   path: '/rest/v1/workspacecleaningcomment(/{workspaceCleaningCommentId})',
-  get: read(),
-  remove: changes({
-    '1.18': fromVorhold(remove(unused, unused)),
-    '1.23': remove(unused, unused),
-    '2.2': remove(nothing),
+  get: httpGet(),
+  remove: byVersion({
+    '1.18': toVorhold(httpDelete(ignoredArgument, ignoredArgument)),
+    '1.23': httpDelete(ignoredArgument, ignoredArgument),
+    '2.2': httpDelete(noBody),
   }),
-  update: save(),
+  update: httpPutRecord(),
   newDefault: {
     path: '/newdefault',
-    get: changes({ '1.18': fromVorhold(read(nothing)), '1.23': read(nothing) }),
+    get: byVersion({ '1.18': toVorhold(httpGet(noQuery)), '1.23': httpGet(noQuery) }),
   },
 })
 
 export const workspaceCleaningComments = since('1.18', {
   path: '/rest/v1/workspacecleaningcomment',
-  get: read('/all', query),
+  get: httpGet('/all', query),
 })

@@ -1,6 +1,18 @@
-/** Floors: their contents, their drawing, and the values by which their workspaces are coloured. */
+/** Floors: their contents, their drawing, and the attributes by which the drawing can be coloured. */
 import { settings } from '../../core/settings.ts'
-import { adding, answers, asText, changes, query, read, remove, type Section, save, since } from '../declare.ts'
+import {
+  asText,
+  byVersion,
+  fixedQueryParameter,
+  httpDelete,
+  httpGet,
+  httpPutRecord,
+  query,
+  queryParameter,
+  type Resource,
+  returns,
+  since,
+} from '../declare.ts'
 import type {
   AssetInfo,
   Building,
@@ -15,65 +27,65 @@ import type {
 } from '../records.ts'
 import { attributes, documentFiles, graphModels, infos, placements, propertyValues, uiListData } from './shared.ts'
 
-const readClassifications = read<WorkspaceClassification[]>()
+const getClassifications = httpGet<WorkspaceClassification[]>()
 
 export const floor = {
   path: '/rest/v1/floor/{floorId}',
-  get: read<Floor>(),
-  update: save<Floor>(),
-  del: remove(),
-  uid: { path: '/rest/v1/floor/uid/{floorUid}', get: read<Floor>() },
+  get: httpGet<Floor>(),
+  update: httpPutRecord<Floor>(),
+  del: httpDelete(),
+  uid: { path: '/rest/v1/floor/uid/{floorUid}', get: httpGet<Floor>() },
   ...graphModels,
-  assets: since('2.6', { path: '/asset', infos: { path: '/info', get: read<AssetInfo[]>() } }),
+  assets: since('2.6', { path: '/asset', infos: { path: '/info', get: httpGet<AssetInfo[]>() } }),
   workspaces: {
     path: '/workspace',
-    get: read<NavigationNode[]>(),
-    newDefault: { path: '/newdefault', get: read('namePrefix') },
-    infos: { path: '/info', get: read<FloorWorkspaceInfo[]>(), uiListData },
-    components: { path: '/component', infos: { path: '/info', get: read<ComponentInfo[]>() } },
+    get: httpGet<NavigationNode[]>(),
+    newDefault: { path: '/newdefault', get: httpGet(queryParameter('namePrefix')) },
+    infos: { path: '/info', get: httpGet<FloorWorkspaceInfo[]>(), uiListData },
+    components: { path: '/component', infos: { path: '/info', get: httpGet<ComponentInfo[]>() } },
   },
   building: {
     path: '/building',
-    get: read<Building>(),
-    info: since('1.21', { path: '/info', get: read<NamedRecord>() }),
+    get: httpGet<Building>(),
+    info: since('1.21', { path: '/info', get: httpGet<NamedRecord>() }),
   },
-  info: { path: '/info', get: read<FloorInfo>() },
-  nodes: { path: '/node', ascendants: { path: '/ascendant', get: read<NavigationNode[]>() } },
-  /** The floor's drawing, as SVG text. */
+  info: { path: '/info', get: httpGet<FloorInfo>() },
+  nodes: { path: '/node', ascendants: { path: '/ascendant', get: httpGet<NavigationNode[]>() } },
+  /** The floor's drawing as an SVG text. */
   graphics: {
     path: '/graphic',
     get: asText(
-      read(
+      httpGet(
         query,
-        adding('sWMulti', () => settings.commonMobile.floorplan.strokeWidthMultiplyer),
-        answers<string>(),
+        fixedQueryParameter('sWMulti', () => settings.commonMobile.floorplan.strokeWidthMultiplyer),
+        returns<string>(),
       ),
     ),
-    exists: { path: '/exist', get: read() },
+    exists: { path: '/exist', get: httpGet() },
   },
-  components: changes({
+  components: byVersion({
     '2.2': { path: '/component', infos, all: { path: '/all', infos } },
     '2.3': undefined,
   }),
 
   workspaceCategory: {
     path: '/workspacecategory/{categoryId}',
-    workspaceTypes: { path: '/workspacetype', get: readClassifications },
+    workspaceTypes: { path: '/workspacetype', get: getClassifications },
   },
-  workspaceCategories: { path: '/workspacecategory', get: readClassifications },
-  workspaceTypes: { path: '/workspacetype', get: readClassifications, infos },
-  workspaceStatuses: { path: '/workspacestatus', get: readClassifications },
-  workspaceRentalStatuses: { path: '/workspacerentalstatus', get: readClassifications },
-  workspaceChargeCodes: { path: '/workspacechargecode', get: readClassifications },
-  workspaceQualityCodes: { path: '/workspacequalitycode', get: readClassifications },
-  workspaceUsageLevels: { path: '/workspaceusagelevel', get: readClassifications },
-  workspaceCleaningTypes: { path: '/workspacecleaningtype', get: readClassifications },
+  workspaceCategories: { path: '/workspacecategory', get: getClassifications },
+  workspaceTypes: { path: '/workspacetype', get: getClassifications, infos },
+  workspaceStatuses: { path: '/workspacestatus', get: getClassifications },
+  workspaceRentalStatuses: { path: '/workspacerentalstatus', get: getClassifications },
+  workspaceChargeCodes: { path: '/workspacechargecode', get: getClassifications },
+  workspaceQualityCodes: { path: '/workspacequalitycode', get: getClassifications },
+  workspaceUsageLevels: { path: '/workspaceusagelevel', get: getClassifications },
+  workspaceCleaningTypes: { path: '/workspacecleaningtype', get: getClassifications },
   workspaceCleaningFrequencies: {
-    path: changes({ '1.7': '/workspacecleaningfrequency', '1.30': '/cleaningfrequency' }),
-    get: readClassifications,
+    path: byVersion({ '1.7': '/workspacecleaningfrequency', '1.30': '/cleaningfrequency' }),
+    get: getClassifications,
   },
-  workspaceCleaningQualityTypes: { path: '/workspacecleaningqualitytype', get: readClassifications },
-  extraCleaningServiceTypes: { path: '/extracleaningservicetype', get: readClassifications },
+  workspaceCleaningQualityTypes: { path: '/workspacecleaningqualitytype', get: getClassifications },
+  extraCleaningServiceTypes: { path: '/extracleaningservicetype', get: getClassifications },
 
   ...placements,
   ...attributes,
@@ -81,8 +93,8 @@ export const floor = {
   ...documentFiles,
   componentTypesWithGraphics: since('1.21', {
     path: '/componenttypewithgraphics',
-    used: { path: '/used', all: { path: '/all', get: read<ComponentTypeWithGraphics[]>() } },
+    used: { path: '/used', all: { path: '/all', get: httpGet<ComponentTypeWithGraphics[]>() } },
   }),
-} satisfies Section
+} satisfies Resource
 
-export const floors = { path: '/rest/v1/floor', get: read<Floor[]>() } satisfies Section
+export const floors = { path: '/rest/v1/floor', get: httpGet<Floor[]>() } satisfies Resource

@@ -1,65 +1,75 @@
-/** The data server itself, and the accounts of the Vorhold service. */
+/** The state and settings of the data server, and the user accounts of the Vorhold service. */
 import {
-  answers,
   asText,
-  changes,
-  member,
-  nothing,
-  post,
-  put,
-  read,
-  remove,
-  type Section,
-  save,
+  byVersion,
+  httpDelete,
+  httpGet,
+  httpPost,
+  httpPut,
+  httpPutRecord,
+  ignoredArgument,
+  jsonBodyField,
+  noBody,
+  noQuery,
+  queryParameter,
+  type Resource,
+  returns,
   since,
-  unused,
 } from '../declare.ts'
 
-/** Whether the data server can be reached. */
-export const ping = since('1.22', read('/rest/v1/ping', nothing))
+/** Succeeds if the data server can be reached. */
+export const ping = since('1.22', httpGet('/rest/v1/ping', noQuery))
 
 export const settings = since('1.22', {
   path: '/rest/v1/settings',
-  general: { path: '/general', get: read(nothing) },
-  server: since('2.2', { time: { path: '/server/time', get: asText(read(nothing, answers<string>())) } }),
+  general: { path: '/general', get: httpGet(noQuery) },
+  server: since('2.2', { time: { path: '/server/time', get: asText(httpGet(noQuery, returns<string>())) } }),
 })
 
 export const vorhold = {
   user: {
     path: '/rest/vorhold/v1/user/{userId}',
-    get: read(),
-    update: save(),
-    del: remove(),
-    password: { path: '/password', update: put(member('password')) },
-    organisation: { path: '/organisation', get: read() },
-    userGroups: { path: '/usergroup', get: read() },
-    fellowUsers: { path: '/fellow', get: read() },
+    get: httpGet(),
+    update: httpPutRecord(),
+    del: httpDelete(),
+    password: { path: '/password', update: httpPut(jsonBodyField('password')) },
+    organisation: { path: '/organisation', get: httpGet() },
+    userGroups: { path: '/usergroup', get: httpGet() },
+    fellowUsers: { path: '/fellow', get: httpGet() },
   },
   userGroup: {
     path: '/rest/vorhold/v1/usergroup/{userGroupId}',
-    get: read(),
-    update: save(),
-    del: remove(),
+    get: httpGet(),
+    update: httpPutRecord(),
+    del: httpDelete(),
     user: {
       path: '/user/{userId}',
-      add: changes({ '1.7': post(unused), '2.2': post() }),
-      remove: changes({ '1.7': remove(unused), '2.2': remove(nothing) }),
+      add: byVersion({ '1.7': httpPost(ignoredArgument), '2.2': httpPost() }),
+      remove: byVersion({ '1.7': httpDelete(ignoredArgument), '2.2': httpDelete(noBody) }),
     },
-    users: { path: '/user', get: read() },
-    organisation: { path: '/organisation', get: read(), applications: { path: '/application', get: read() } },
+    users: { path: '/user', get: httpGet() },
+    organisation: { path: '/organisation', get: httpGet(), applications: { path: '/application', get: httpGet() } },
   },
-  users: { path: '/rest/vorhold/v1/user', get: read() },
+  users: { path: '/rest/vorhold/v1/user', get: httpGet() },
   organisation: {
     path: '/rest/vorhold/v1/organisation/{organisationId}',
-    get: read(),
-    update: save(),
-    applications: { path: '/application', get: read() },
+    get: httpGet(),
+    update: httpPutRecord(),
+    applications: { path: '/application', get: httpGet() },
     user: {
       path: '/user',
-      newDefault: { path: '/newdefault', get: read('email', 'firstname', 'lastname', 'password') },
+      newDefault: {
+        path: '/newdefault',
+        get: httpGet(
+          queryParameter('email'),
+          queryParameter('firstname'),
+          queryParameter('lastname'),
+          queryParameter('password'),
+        ),
+      },
     },
-    users: { path: '/user', get: read() },
-    userGroup: { path: '/usergroup', newDefault: { path: '/newdefault', get: read('namePrefix') } },
-    userGroups: { path: '/usergroup', get: read() },
+    users: { path: '/user', get: httpGet() },
+    userGroup: { path: '/usergroup', newDefault: { path: '/newdefault', get: httpGet(queryParameter('namePrefix')) } },
+    userGroups: { path: '/usergroup', get: httpGet() },
   },
-} satisfies Section
+} satisfies Resource

@@ -1,4 +1,5 @@
-/** All sections of the catalogue: whatever these files export is one. What sections share lies in `shared.ts`. */
+/** The top-level resources of the catalogue: everything that the files of this folder export, except for `shared.ts`. */
+
 import * as buildings from './buildings.ts'
 import * as cleaning from './cleaning.ts'
 import * as components from './components.ts'
@@ -28,5 +29,5 @@ export const sections = {
   ...cleaning,
 }
 
-/** Sections whose identifiers keep every sign that a segment may hold. */
+/** In the paths of these resources, ids are encoded with `encodeReadableSegment`. */
 export const errandSections = { ...errands, ...errandSetup, ...operations }

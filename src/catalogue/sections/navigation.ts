@@ -1,17 +1,18 @@
-/** Navigations, the named trees of folders and buildings, and their folders. */
+/** Navigations and their folders. A navigation is a tree of folders and buildings. */
 import {
-  answers,
-  body,
-  bodyId,
-  changes,
-  id,
-  post,
-  put,
+  byVersion,
+  httpDelete,
+  httpGet,
+  httpPost,
+  httpPut,
+  httpPutRecord,
+  idAsBody,
+  jsonBody,
+  pathId,
   query,
-  read,
-  remove,
-  type Section,
-  save,
+  queryParameter,
+  type Resource,
+  returns,
   since,
 } from '../declare.ts'
 import type {
@@ -23,90 +24,100 @@ import type {
   NavigationNode,
   Person,
 } from '../records.ts'
-import { documentFiles, origin, placements, propertyValues } from './shared.ts'
+import { documentFiles, originParameter, placements, propertyValues } from './shared.ts'
 
 export const navigation = {
   path: '/rest/v1/navigation(/{navigationId})',
-  get: read<Navigation>(),
-  update: save<Navigation>(),
-  del: remove(),
-  byName: { path: '/rest/v1/navigation/name/{name}', get: read<Navigation>() },
-  info: { path: '/info', get: read<AreaInfo>() },
-  newDefault: { path: '/rest/v1/navigation/newdefault', get: read('namePrefix', origin) },
-  primary: { path: '/rest/v1/navigation/primary', get: read<Navigation>() },
+  get: httpGet<Navigation>(),
+  update: httpPutRecord<Navigation>(),
+  del: httpDelete(),
+  byName: { path: '/rest/v1/navigation/name/{name}', get: httpGet<Navigation>() },
+  info: { path: '/info', get: httpGet<AreaInfo>() },
+  newDefault: { path: '/rest/v1/navigation/newdefault', get: httpGet(queryParameter('namePrefix'), originParameter) },
+  primary: { path: '/rest/v1/navigation/primary', get: httpGet<Navigation>() },
   folders: {
     path: '/folder',
     roots: {
       path: '/root',
-      get: read<NavigationFolder[]>(),
-      newDefault: { path: '/newdefault', get: read('namePrefix') },
+      get: httpGet<NavigationFolder[]>(),
+      newDefault: { path: '/newdefault', get: httpGet(queryParameter('namePrefix')) },
     },
   },
   building: {
     path: '/building/{buildingId}',
-    remove: remove(),
-    navigationFolders: { path: '/navigationfolder', ascendants: { path: '/ascendant', get: read<NavigationNode[]>() } },
+    remove: httpDelete(),
+    navigationFolders: {
+      path: '/navigationfolder',
+      ascendants: { path: '/ascendant', get: httpGet<NavigationNode[]>() },
+    },
   },
   buildings: {
     path: '/building',
-    roots: { path: '/root', get: read<Building[]>(), add: post(bodyId) },
-    descendants: { path: '/descendant', get: read<Building[]>() },
-    notIncluded: { path: '/notincluded', get: read<Building[]>() },
+    roots: { path: '/root', get: httpGet<Building[]>(), add: httpPost(idAsBody) },
+    descendants: { path: '/descendant', get: httpGet<Building[]>() },
+    notIncluded: { path: '/notincluded', get: httpGet<Building[]>() },
   },
   persons: placements.persons,
-  uid: { path: '/rest/v1/navigation/uid/{navigationUid}', get: read<Navigation>() },
-} satisfies Section
+  uid: { path: '/rest/v1/navigation/uid/{navigationUid}', get: httpGet<Navigation>() },
+} satisfies Resource
 
-export const navigations = { path: '/rest/v1/navigation', get: read<Navigation[]>() } satisfies Section
+export const navigations = { path: '/rest/v1/navigation', get: httpGet<Navigation[]>() } satisfies Resource
 
-/** Reads a folder as the tree of one navigation shows it: the navigation's id travels in the query. From 1.17 on. */
-const readWithin = <Result>() =>
-  changes({ '1.7': read<Result>(), '1.17': read('navigationId', query, answers<Result>()) })
+/**
+ * Reads data of a folder. Since framework 1.17, callers also pass the id of the navigation, because a folder can be in
+ * several navigations.
+ */
+function httpGetInNavigation<Response>() {
+  return byVersion({
+    '1.7': httpGet<Response>(),
+    '1.17': httpGet(queryParameter('navigationId'), query, returns<Response>()),
+  })
+}
 
 export const navigationFolder = {
   path: '/rest/v1/navigationfolder(/{navigationFolderId})',
-  get: read<NavigationFolder>(),
-  update: save<NavigationFolder>(),
-  del: remove(),
-  move: put('/move', body),
-  info: { path: '/info', get: readWithin<AreaInfo>() },
+  get: httpGet<NavigationFolder>(),
+  update: httpPutRecord<NavigationFolder>(),
+  del: httpDelete(),
+  move: httpPut('/move', jsonBody),
+  info: { path: '/info', get: httpGetInNavigation<AreaInfo>() },
   children: {
     path: '/child',
-    get: changes({
-      '1.7': read<NavigationFolder[]>(),
-      // The navigation's id comes first here, unlike in its siblings.
-      '1.17': read('navigationId', id, query, answers<NavigationFolder[]>()),
+    get: byVersion({
+      '1.7': httpGet<NavigationFolder[]>(),
+      // Unlike in the other operations, the navigation's id is the first argument, before the folder's id.
+      '1.17': httpGet(queryParameter('navigationId'), pathId, query, returns<NavigationFolder[]>()),
     }),
-    newDefault: { path: '/newdefault', get: read('namePrefix') },
+    newDefault: { path: '/newdefault', get: httpGet(queryParameter('namePrefix')) },
   },
   ascendants: since('1.17', {
     path: '/ascendant',
-    get: read('navigationId', query, answers<NavigationNode[]>()),
-    infos: { path: '/info', get: read<NavigationNode[]>() },
+    get: httpGet(queryParameter('navigationId'), query, returns<NavigationNode[]>()),
+    infos: { path: '/info', get: httpGet<NavigationNode[]>() },
   }),
-  /** Answers no record for a folder at the top of its navigation. */
-  parent: { path: '/parent', get: readWithin<NavigationFolder | undefined>() },
-  nodes: changes({
+  /** The response is empty if the folder is at the top of its navigation. */
+  parent: { path: '/parent', get: httpGetInNavigation<NavigationFolder | undefined>() },
+  nodes: byVersion({
     '1.7': {
       path: '/node',
-      ascendants: { path: '/ascendant', get: read<NavigationNode[]>() },
-      parent: { path: '/parent', get: read<NavigationNode>() },
+      ascendants: { path: '/ascendant', get: httpGet<NavigationNode[]>() },
+      parent: { path: '/parent', get: httpGet<NavigationNode>() },
     },
     '1.17': undefined,
   }),
   buildings: {
     path: '/building',
-    get: read<Building[]>(),
-    add: post(bodyId),
-    descendants: changes({ '1.7': { path: '/descendant', get: read<Building[]>() }, '1.17': undefined }),
+    get: httpGet<Building[]>(),
+    add: httpPost(idAsBody),
+    descendants: byVersion({ '1.7': { path: '/descendant', get: httpGet<Building[]>() }, '1.17': undefined }),
   },
-  persons: { path: '/person', placed: { path: '/placed', get: readWithin<Person[]>() } },
+  persons: { path: '/person', placed: { path: '/placed', get: httpGetInNavigation<Person[]>() } },
   ...propertyValues,
   ...documentFiles,
-} satisfies Section
+} satisfies Resource
 
 export const navigationFolders = {
   path: '/rest/v1/navigationfolder',
-  get: read<NavigationFolder[]>(),
-  infos: since('1.17', { path: '/info', get: read<NavigationFolderInfo[]>() }),
-} satisfies Section
+  get: httpGet<NavigationFolder[]>(),
+  infos: since('1.17', { path: '/info', get: httpGet<NavigationFolderInfo[]>() }),
+} satisfies Resource

@@ -1,81 +1,94 @@
-/** Operations management: tasks, their inspection lists and instances, and the comments on them. */
-import { asText, body, changes, filledQuery, nothing, post, put, query, read, remove, save, since } from '../declare.ts'
+/** Operations management: tasks with their instances and inspection lists, and comments. */
+import {
+  asText,
+  byVersion,
+  httpDelete,
+  httpGet,
+  httpPost,
+  httpPut,
+  httpPutRecord,
+  jsonBody,
+  noBody,
+  query,
+  queryUnlessEmpty,
+  since,
+} from '../declare.ts'
 import type { Comment } from '../records.ts'
-import { comments, createdErrands, documentFiles, infos } from './shared.ts'
+import { comments, documentFiles, errandCreation, infos } from './shared.ts'
 
-export const componentType = since('1.36', { path: '/rest/v1/componenttype/{componentTypeId}', get: read() })
+export const componentType = since('1.36', { path: '/rest/v1/componenttype/{componentTypeId}', get: httpGet() })
 
 export const userOperatingGroupMember = since('1.36', {
   path: '/rest/v1/useroperatinggroupmember',
-  currentUser: { path: '/currentuser/group', get: read() },
+  currentUser: { path: '/currentuser/group', get: httpGet() },
 })
 
 export const operationsManagementTask = since('1.36', {
   path: '/rest/v1/operationsmanagementtask(/{operationsManagementTaskId})',
-  get: read(),
+  get: httpGet(),
   documentFiles: documentFiles.documentFiles,
   comments,
 })
 
 export const comment = since('1.36', {
   path: '/rest/v1/comment[/{commentId}]',
-  get: read<Comment>(),
-  update: save<Comment>(),
-  del: remove(nothing),
-  countRelatedComment: since('2.5', read('/rest/v1/comment/{email}/related/count/unreadcomment', query)),
-  getRelatedComments: since('2.5', read('/rest/v1/comment/{email}/related/comment', query)),
-  readNow: since('2.5', put('/{email}/readnow')),
-  getByIdAndEmail: since('2.5', read('/{email}', query)),
+  get: httpGet<Comment>(),
+  update: httpPutRecord<Comment>(),
+  del: httpDelete(noBody),
+  countRelatedComment: since('2.5', httpGet('/rest/v1/comment/{email}/related/count/unreadcomment', query)),
+  getRelatedComments: since('2.5', httpGet('/rest/v1/comment/{email}/related/comment', query)),
+  readNow: since('2.5', httpPut('/{email}/readnow')),
+  getByIdAndEmail: since('2.5', httpGet('/{email}', query)),
 })
 
 export const taskInspectionList = since('1.38', {
   path: '/rest/v1/taskinspectionlist[/{id}]',
-  get: read(),
-  getProjectionBySearchObject: post('/rest/v1/taskinspectionlist/projection', body),
+  get: httpGet(),
+  getProjectionBySearchObject: httpPost('/rest/v1/taskinspectionlist/projection', jsonBody),
   uiListData: {
     path: '/rest/v1/taskinspectionlist/uilistdata',
-    get: read(),
-    getBySearchObject: post(body, filledQuery),
-    countBySearchObject: post('/rest/v1/taskinspectionlist/search/count', body, query),
+    get: httpGet(),
+    getBySearchObject: httpPost(jsonBody, queryUnlessEmpty),
+    countBySearchObject: httpPost('/rest/v1/taskinspectionlist/search/count', jsonBody, query),
   },
   instances: { path: '/instance', infos },
-  assignMe: asText(put('/assignme')),
-  unAssignMe: since('2.1', asText(put('/unassignme'))),
+  assignMe: asText(httpPut('/assignme')),
+  unAssignMe: since('2.1', asText(httpPut('/unassignme'))),
 })
 
 export const operationsManagementTaskInstance = since('1.36', {
   path: '/rest/v1/operationsmanagementtaskinstance/{id}',
-  /** The server sets the date by itself. */
-  setActualExecutionDate: post('/actualexecutiondate'),
-  removeActualExecutionDate: remove('/actualexecutiondate'),
-  setActualWorkTime: put('/actualworktime', body),
-  errand: createdErrands,
+  /** Sends no date: the server chooses it. */
+  setActualExecutionDate: httpPost('/actualexecutiondate'),
+  removeActualExecutionDate: httpDelete('/actualexecutiondate'),
+  setActualWorkTime: httpPut('/actualworktime', jsonBody),
+  errand: errandCreation,
 })
 
-// What stood in the place of the inspection lists before framework 1.38.
+// Frameworks 1.36 and 1.37 have these instead of the inspection lists
 
-export const taskInfo = changes({ '1.36': { path: '/rest/v1/taskinfo/{id}', get: read() }, '1.38': undefined })
+export const taskInfo = byVersion({ '1.36': { path: '/rest/v1/taskinfo/{id}', get: httpGet() }, '1.38': undefined })
 
-export const taskInfos = changes({
+export const taskInfos = byVersion({
   '1.36': {
     path: '/rest/v1/taskinfo',
-    get: read(),
+    get: httpGet(),
     uiListData: {
       path: '/uilistdata',
-      get: read(),
-      getBySearchObject: post(body, filledQuery),
-      countBySearchObject: post('/rest/v1/taskinfo/search/count', body, query),
+      get: httpGet(),
+      getBySearchObject: httpPost(jsonBody, queryUnlessEmpty),
+      countBySearchObject: httpPost('/rest/v1/taskinfo/search/count', jsonBody, query),
     },
-    getProjectionBySearchObject: post('/projection', body),
+    getProjectionBySearchObject: httpPost('/projection', jsonBody),
   },
   '1.38': undefined,
 })
 
-export const taskInspectionListInfo = changes({
+export const taskInspectionListInfo = byVersion({
   '1.36': {
     path: '/rest/v1/taskinspectionlistinfo/{id}',
     instances: { path: '/instance', infos },
-    assignMe: asText(put('/assignme')),
+    assignMe: asText(httpPut('/assignme')),
   },
   '1.38': undefined,
 })

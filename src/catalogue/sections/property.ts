@@ -1,33 +1,36 @@
-/** The definitions of properties, by category. The values that an entity holds for them stand below the entity. */
-import { read, remove, type Section, save } from '../declare.ts'
-import { movable } from './shared.ts'
+/** Definitions of properties, and their categories. The values of the properties are below the records that have them. */
+import { httpDelete, httpGet, httpPutRecord, queryParameter, type Resource } from '../declare.ts'
+import { moveOperations } from './shared.ts'
 
 export const propertyCategory = {
   path: '/rest/v1/propertycategory[/{propertyCategoryId}]',
-  update: save(),
-  del: remove(),
-  ...movable,
+  update: httpPutRecord(),
+  del: httpDelete(),
+  ...moveOperations,
   property: {
     path: '/property',
-    newDefault: { path: '/newdefault', get: read('type', 'namePrefix', 'defaultLabel') },
+    newDefault: {
+      path: '/newdefault',
+      get: httpGet(queryParameter('type'), queryParameter('namePrefix'), queryParameter('defaultLabel')),
+    },
   },
-  properties: { path: '/property', get: read() },
-} satisfies Section
+  properties: { path: '/property', get: httpGet() },
+} satisfies Resource
 
-const newDefault = { path: '/newdefault', get: read('defaultLabel') } satisfies Section
+const newDefault = { path: '/newdefault', get: httpGet(queryParameter('defaultLabel')) } satisfies Resource
 
 export const propertyCategories = {
   path: '/rest/v1/propertycategory',
-  nonTree: { path: '/nontree/{ownerType}', get: read(), newDefault },
-  tree: { path: '/tree/{ownerType}/{treeId}/{treeLevel}', get: read(), newDefault },
-} satisfies Section
+  nonTree: { path: '/nontree/{ownerType}', get: httpGet(), newDefault },
+  tree: { path: '/tree/{ownerType}/{treeId}/{treeLevel}', get: httpGet(), newDefault },
+} satisfies Resource
 
 export const property = {
   path: '/rest/v1/property/{propertyId}',
-  get: read(),
-  update: save(),
-  del: remove(),
-  ...movable,
-} satisfies Section
+  get: httpGet(),
+  update: httpPutRecord(),
+  del: httpDelete(),
+  ...moveOperations,
+} satisfies Resource
 
-export const report = { path: '/rest/v1/report' } satisfies Section
+export const report = { path: '/rest/v1/report' } satisfies Resource

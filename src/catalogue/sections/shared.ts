@@ -1,113 +1,116 @@
-/** Nodes that stand below many sections in the same form. */
+/** Resources and operations that several sections have in common. */
 import { buildSettings } from '../../platform/buildSettings.ts'
 import {
-  adding,
-  address,
-  answers,
-  body,
-  type bodyId,
-  type bodyIds,
-  changes,
-  form,
-  member,
-  pathTo,
-  post,
-  put,
+  buildFullAddress,
+  buildPath,
+  byVersion,
+  fixedBody,
+  fixedQueryParameter,
+  formDataBody,
+  httpGet,
+  httpPost,
+  httpPut,
+  type idAsBody,
+  type idsAsBody,
+  jsonBody,
+  jsonBodyField,
   query,
-  read,
-  type Section,
-  sending,
+  queryParameter,
+  type Resource,
+  returns,
   since,
-  takesLong,
+  withLongTimeout,
 } from '../declare.ts'
 import type { Comment, DocumentFile, Errand, GalleryImageFile, Person } from '../records.ts'
 
-/** The rows of a list screen. */
-export const uiListData = { path: '/uilistdata', get: read() } satisfies Section
+/** Records in the form that list screens need. */
+export const uiListData = { path: '/uilistdata', get: httpGet() } satisfies Resource
 
-export const infos = { path: '/info', get: read() } satisfies Section
+export const infos = { path: '/info', get: httpGet() } satisfies Resource
 
-/** Infos that also come as the rows of a list screen. */
-export const listedInfos = { ...infos, uiListData } satisfies Section
+export const infosWithListData = { ...infos, uiListData } satisfies Resource
 
 export const attributes = {
   attribute: {
     path: '/attribute/{attributeType}',
-    uri: pathTo('[/{attributeName?}]'),
-    get: read('[/{attributeName?}]', query),
-    add: post(body),
+    uri: buildPath('[/{attributeName?}]'),
+    get: httpGet('[/{attributeName?}]', query),
+    add: httpPost(jsonBody),
   },
-  attributes: { path: '/attribute/{attributeType}', get: read(), names: { path: '/name', get: read() } },
-} satisfies Section
+  attributes: { path: '/attribute/{attributeType}', get: httpGet(), names: { path: '/name', get: httpGet() } },
+} satisfies Resource
 
 export const documentFiles = {
-  documentFiles: { path: '/documentfile', get: read<DocumentFile[]>(), uiListData },
-  documentFile: { path: '/documentfile', upload: post(form) },
-} satisfies Section
+  documentFiles: { path: '/documentfile', get: httpGet<DocumentFile[]>(), uiListData },
+  documentFile: { path: '/documentfile', upload: httpPost(formDataBody) },
+} satisfies Resource
 
-/** The values that an entity holds for its properties. */
+/** The values of a record's properties, by category or one by one. */
 export const propertyValues = {
   propertyCategory: {
     path: '/propertycategory/{propertyCategoryId}',
-    properties: { path: '/property', outputValues: { path: '/outputvalue', get: read() } },
+    properties: { path: '/property', outputValues: { path: '/outputvalue', get: httpGet() } },
   },
   property: {
     path: '/property/{propertyId}',
-    inputValue: { path: '/inputvalue', get: read(), set: post(member('value')) },
+    inputValue: { path: '/inputvalue', get: httpGet(), set: httpPost(jsonBodyField('value')) },
   },
-} satisfies Section
+} satisfies Resource
 
+/** The persons and organisations that are placed somewhere. */
 export const placements = {
-  persons: { path: '/person', placed: { path: '/placed', get: read<Person[]>() } },
-  placedPersons: { path: '/placedperson', get: read(), uiListData },
-  placedOrganisations: { path: '/placedorganisation', get: read(), uiListData },
-} satisfies Section
+  persons: { path: '/person', placed: { path: '/placed', get: httpGet<Person[]>() } },
+  placedPersons: { path: '/placedperson', get: httpGet(), uiListData },
+  placedOrganisations: { path: '/placedorganisation', get: httpGet(), uiListData },
+} satisfies Resource
 
-/** The graph model from which the building scene is built, as edited and as published. */
+/** The 3D model of a building or floor: the edited version and the published one. */
 export const graphModels = {
-  gModel: since('1.34', { path: '/gmodel', get: read() }),
-  published: since('1.34', { path: '/published', gModel: { path: '/gmodel', get: read() } }),
-} satisfies Section
+  gModel: since('1.34', { path: '/gmodel', get: httpGet() }),
+  published: since('1.34', { path: '/published', gModel: { path: '/gmodel', get: httpGet() } }),
+} satisfies Resource
 
-/** The address under which a browser loads a file by itself; it names the app and carries no token. */
-export const namingApp = adding('tdAppId', () => buildSettings.applicationId)
-export const addressOf = address(namingApp)
+/** The app's id, for addresses that the browser opens by itself. Such requests have none of the app's headers. */
+export const appIdParameter = fixedQueryParameter('tdAppId', () => buildSettings.applicationId)
 
-/** A file's content: text with one character per byte up to framework 2.1, a data address from 2.2 on. */
-export const readFile = changes({
-  '1.7': { ...read<string>(), answer: 'bytes' },
-  '2.2': { ...read<string>(), answer: 'dataUrl' },
+export const fileAddress = buildFullAddress(appIdParameter)
+
+/** Returns a file's content: since framework 2.2 as a data URL, before as a text with one character for each byte. */
+export const httpGetFile = byVersion({
+  '1.7': { ...httpGet<string>(), responseFormat: 'bytes' },
+  '2.2': { ...httpGet<string>(), responseFormat: 'dataUrl' },
 })
 
-/** Tells the server who asks for a template. */
-export const origin = adding('origin', () => 'TandrelWeb')
+/** Tells the server which app requests a new record. */
+export const originParameter = fixedQueryParameter('origin', () => 'TandrelWeb')
 
-/** Creates an errand whose creator is the entity above; the query may bring reference data for its fields. */
-export const createdErrands = since('2.0', {
+/**
+ * Creates an errand that belongs to the record above it, such as a survey. The query can have reference data, from which
+ * the server fills the errand's fields.
+ */
+export const errandCreation = since('2.0', {
   path: '/errand',
-  newDefault: post('/newdefault', 'typeId', query, answers<Errand>()),
+  newDefault: httpPost('/newdefault', queryParameter('typeId'), query, returns<Errand>()),
 })
 
-/** What hangs on an entity as comments; the comment box takes the node as it is. */
+/** The comments on a record, in the structure that the comment box expects. */
 export const comments = {
   path: '/comment',
-  get: read<Comment[]>(),
-  newDefault: { path: '/newdefault', get: post(body) },
-} satisfies Section
+  get: httpGet<Comment[]>(),
+  newDefault: { path: '/newdefault', get: httpPost(jsonBody) },
+} satisfies Resource
 
 export const galleryImages = {
-  galleryImageFiles: { path: '/galleryimagefile', get: read<GalleryImageFile[]>(), uiListData },
-  galleryImageFile: { path: '/galleryimagefile', upload: post(form) },
-} satisfies Section
+  galleryImageFiles: { path: '/galleryimagefile', get: httpGet<GalleryImageFile[]>(), uiListData },
+  galleryImageFile: { path: '/galleryimagefile', upload: httpPost(formDataBody) },
+} satisfies Resource
 
-/** Entities that stand in an order of their own. */
-export const movable = { moveUp: put('/moveup'), moveDown: put('/movedown') } satisfies Section
+/** Moves a record up or down in its list. */
+export const moveOperations = { moveUp: httpPut('/moveup'), moveDown: httpPut('/movedown') } satisfies Resource
 
-export const copy = takesLong(post('/copy', 'namePrefix', sending(true)))
+export const copyOperation = withLongTimeout(httpPost('/copy', queryParameter('namePrefix'), fixedBody(true)))
 
-/** What an entity refers to: read it, or set it by the other's id, or by the ids of all. */
-export const reference = <const Path extends `/${string}`>(path: Path) => ({
-  path,
-  get: read(),
-  set: put(body as typeof bodyId | typeof bodyIds),
-})
+/** One or several other records that a record refers to. They are set by their ids. */
+export function reference<const Path extends `/${string}`>(path: Path) {
+  return { path, get: httpGet(), set: httpPut(jsonBody as typeof idAsBody | typeof idsAsBody) }
+}

@@ -1,5 +1,5 @@
-/** Workspaces, one by one and several at once, and the values by which they are classified. */
-import { bodyId, bodyIds, put, read, remove, type Section, save } from '../declare.ts'
+/** Workspaces (usually rooms), and the types, statuses and other values that can be assigned to them. */
+import { httpDelete, httpGet, httpPut, httpPutRecord, idAsBody, idsAsBody, type Resource } from '../declare.ts'
 import type {
   ComponentInfo,
   Floor,
@@ -15,19 +15,19 @@ import { attributes, documentFiles, placements, propertyValues, reference } from
 
 export const workspace = {
   path: '/rest/v1/workspace/{workspaceId}',
-  get: read<Workspace>(),
-  update: save<Workspace>(),
-  del: remove(),
+  get: httpGet<Workspace>(),
+  update: httpPutRecord<Workspace>(),
+  del: httpDelete(),
   organisations: {
     path: '/organisation',
-    owning: { path: '/owning', get: read<Organisation[]>(), set: put(bodyId) },
-    placed: { path: '/placed', get: read<Organisation[]>() },
+    owning: { path: '/owning', get: httpGet<Organisation[]>(), set: httpPut(idAsBody) },
+    placed: { path: '/placed', get: httpGet<Organisation[]>() },
   },
   ...placements,
-  extraCleaningServiceTypes: { path: '/extracleaningservicetype', get: read<WorkspaceClassification[]>() },
-  floor: { path: '/floor', get: read<Floor>() },
-  info: { path: '/info', get: read<WorkspaceInfo>() },
-  nodes: { path: '/node', ascendants: { path: '/ascendant', get: read<NavigationNode[]>() } },
+  extraCleaningServiceTypes: { path: '/extracleaningservicetype', get: httpGet<WorkspaceClassification[]>() },
+  floor: { path: '/floor', get: httpGet<Floor>() },
+  info: { path: '/info', get: httpGet<WorkspaceInfo>() },
+  nodes: { path: '/node', ascendants: { path: '/ascendant', get: httpGet<NavigationNode[]>() } },
   ...attributes,
   workspaceType: reference('/workspacetype'),
   workspaceStatus: reference('/workspacestatus'),
@@ -37,56 +37,58 @@ export const workspace = {
   workspaceUsageLevel: reference('/workspaceusagelevel'),
   ...propertyValues,
   ...documentFiles,
-  uid: { path: '/rest/v1/workspace/uid/{workspaceUid}', get: read<Workspace>() },
-  componentType: { path: '/componenttype/used', get: read() },
-  components: { path: '/component', infos: { path: '/info', get: read<ComponentInfo[]>() } },
-} satisfies Section
+  uid: { path: '/rest/v1/workspace/uid/{workspaceUid}', get: httpGet<Workspace>() },
+  componentType: { path: '/componenttype/used', get: httpGet() },
+  components: { path: '/component', infos: { path: '/info', get: httpGet<ComponentInfo[]>() } },
+} satisfies Resource
 
-/** The query's `id` names the workspaces. */
+/** Operations on several workspaces. Their ids are in the query, under `id`. */
 export const workspaces = {
   path: '/rest/v1/workspace',
-  get: read<Workspace[]>(),
-  infos: { path: '/info', get: read<WorkspaceInfo[]>() },
-  floors: { path: '/floor', get: read<Floor[]>() },
-  persons: { path: '/person', placed: { path: '/placed', get: read<Person[]>() } },
+  get: httpGet<Workspace[]>(),
+  infos: { path: '/info', get: httpGet<WorkspaceInfo[]>() },
+  floors: { path: '/floor', get: httpGet<Floor[]>() },
+  persons: { path: '/person', placed: { path: '/placed', get: httpGet<Person[]>() } },
   organisations: {
     path: '/organisation',
-    owning: { path: '/owning', get: read<Organisation[]>() },
-    placed: { path: '/placed', get: read<Organisation[]>() },
+    owning: { path: '/owning', get: httpGet<Organisation[]>() },
+    placed: { path: '/placed', get: httpGet<Organisation[]>() },
   },
-  extraCleaningServiceTypes: { path: '/extracleaningservicetype', get: read<WorkspaceClassification[]>() },
-  components: { path: '/component', infos: { path: '/info', get: read<ComponentInfo[]>() } },
-} satisfies Section
+  extraCleaningServiceTypes: { path: '/extracleaningservicetype', get: httpGet<WorkspaceClassification[]>() },
+  components: { path: '/component', infos: { path: '/info', get: httpGet<ComponentInfo[]>() } },
+} satisfies Resource
 
-const classification = <const Kind extends string>(kind: Kind) => ({
-  path: `/rest/v1/${kind}/{${kind}Id}` as const,
-  get: read<WorkspaceClassification>(),
-  ...attributes,
-  /** Gives this value to the listed workspaces; the id null takes away what they have. */
-  workspace: { path: `/rest/v1/${kind}/{${kind}Id?}/workspace` as const, add: put(bodyIds) },
-})
+/** A type, status or other value that can be assigned to workspaces. `kind` is its name in the server's paths. */
+function classification<const Kind extends string>(kind: Kind) {
+  return {
+    path: `/rest/v1/${kind}/{${kind}Id}` as const,
+    get: httpGet<WorkspaceClassification>(),
+    ...attributes,
+    /** Assigns the value to workspaces. If its id is null, their current value is removed. */
+    workspace: { path: `/rest/v1/${kind}/{${kind}Id?}/workspace` as const, add: httpPut(idsAsBody) },
+  }
+}
 
-const classifications = <const Path extends `/${string}`>(path: Path) => ({
-  path,
-  get: read<WorkspaceClassification[]>(),
-})
+function classifications<const Path extends `/${string}`>(path: Path) {
+  return { path, get: httpGet<WorkspaceClassification[]>() }
+}
 
 export const workspaceCategory = {
   path: '/rest/v1/workspacecategory/{categoryId}',
-  get: read<WorkspaceClassification>(),
+  get: httpGet<WorkspaceClassification>(),
   ...attributes,
-  workspaceTypes: { path: '/workspacetype', get: read<WorkspaceClassification[]>() },
-} satisfies Section
+  workspaceTypes: { path: '/workspacetype', get: httpGet<WorkspaceClassification[]>() },
+} satisfies Resource
 export const workspaceCategories = classifications('/rest/v1/workspacecategory')
 
 export const workspaceType = {
   ...classification('workspacetype'),
-  workspaceCategory: { path: '/workspacecategory', get: read<WorkspaceClassification>() },
-} satisfies Section
+  workspaceCategory: { path: '/workspacecategory', get: httpGet<WorkspaceClassification>() },
+} satisfies Resource
 export const workspaceTypes = {
   ...classifications('/rest/v1/workspacetype'),
-  infos: { path: '/info', get: read<WorkspaceTypeInfo[]>() },
-} satisfies Section
+  infos: { path: '/info', get: httpGet<WorkspaceTypeInfo[]>() },
+} satisfies Resource
 
 export const workspaceStatus = classification('workspacestatus')
 export const workspaceStatuses = classifications('/rest/v1/workspacestatus')

@@ -1,0 +1,69 @@
+/** The types of the catalogue's functions, derived from the declarations in `sections/`. */
+
+import type { ArgumentName, Operation, Parameter, ParameterList, Path, Returns } from './declare.ts'
+import type { RequestEvents } from './requestEvents.ts'
+import type { errandSections, sections } from './sections/index.ts'
+import type { FrameworkVersion, ResolvedForVersion } from './versions.ts'
+
+/** The catalogue of a framework version. Operations that this version doesn't have are missing in the type. */
+export type Catalogue<V extends FrameworkVersion> = CatalogueNode<typeof sections & typeof errandSections, '', V>
+
+type CatalogueNode<Resource, ParentPath extends string, V extends FrameworkVersion> = PathBuilder<
+  OwnPath<Resource, V>,
+  ParentPath
+> & {
+  [Name in keyof Resource as Name extends 'path'
+    ? never
+    : [ResolvedForVersion<Resource[Name], V>] extends [undefined]
+      ? never
+      : Name]: ResolvedForVersion<Resource[Name], V> extends Operation<infer List, infer Method>
+    ? OperationFunction<Method, List, JoinPath<JoinPath<ParentPath, OwnPath<Resource, V>>, PathIn<List>>>
+    : CatalogueNode<ResolvedForVersion<Resource[Name], V>, JoinPath<ParentPath, OwnPath<Resource, V>>, V>
+}
+
+/** The function `uri`, which every resource with a path has. */
+type PathBuilder<ResourcePath extends string, ParentPath extends string> = ResourcePath extends ''
+  ? unknown
+  : { uri(...ids: PathIds<JoinPath<ParentPath, ResourcePath>>): string }
+
+type OwnPath<Resource, V extends FrameworkVersion> = Resource extends { path: infer ResourcePath }
+  ? Extract<ResolvedForVersion<ResourcePath, V>, string>
+  : ''
+
+type JoinPath<ParentPath extends string, ResourcePath extends string> = ResourcePath extends `/rest/${string}`
+  ? ResourcePath
+  : `${ParentPath}${ResourcePath}`
+
+type OperationFunction<Method, List extends ParameterList, FullPath extends string> = Method extends 'PATH'
+  ? (...args: OperationArguments<List, FullPath>) => string
+  : Method extends 'ADDRESS'
+    ? (...args: [...OperationArguments<List, FullPath>, callback: (address: string) => void]) => void
+    : (
+        ...args: [
+          ...OperationArguments<List, FullPath>,
+          onSuccess?: ((response: ResponseOf<List> | undefined) => void) | undefined,
+          events?: RequestEvents | undefined,
+        ]
+      ) => void
+
+/** The ids in the path, unless one of the parameters sets them, and one argument for each parameter. */
+type OperationArguments<List extends ParameterList, FullPath extends string> = [
+  ...([Extract<List[number], { setsPathId: true }>] extends [never] ? PathIds<FullPath> : []),
+  ...ParameterArguments<List>,
+]
+
+/** One argument for each placeholder in the path. Only the argument for `{id?}` can be null or undefined. */
+type PathIds<FullPath extends string> = FullPath extends `${string}{${infer Name}}${infer Rest}`
+  ? [id: PathId<Name> | (Name extends `${string}?` ? null | undefined : never), ...PathIds<Rest>]
+  : []
+type PathId<Name extends string> = number | string | ArgumentName<Name>
+
+type ParameterArguments<List> = List extends readonly [infer First, ...infer Rest]
+  ? [...(First extends Parameter<infer Args> ? Args : []), ...ParameterArguments<Rest>]
+  : []
+
+type PathIn<List> = List extends readonly [infer First extends Path, ...unknown[]] ? First : ''
+
+type ResponseOf<List extends ParameterList> = [Extract<List[number], Returns<unknown>>] extends [never]
+  ? unknown
+  : Extract<List[number], Returns<unknown>>['response']

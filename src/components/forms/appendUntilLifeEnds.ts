@@ -1,9 +1,10 @@
+/** How components add content that their next set-up replaces. */
 import { removeElement } from '../elements.ts'
 
-/** A widget that is set up again brings its parts anew, in the place of the former ones. */
-export function appendUntilLifeEnds(widget: Element, life: AbortSignal, ...parts: Element[]): void {
-  widget.append(...parts)
+/** Appends the elements to the container, and removes them when the component's life ends. */
+export function appendUntilLifeEnds(container: Element, life: AbortSignal, ...elements: Element[]): void {
+  container.append(...elements)
   life.addEventListener('abort', () => {
-    for (const part of parts) removeElement(part)
+    for (const element of elements) removeElement(element)
   })
 }

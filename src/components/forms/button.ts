@@ -1,4 +1,4 @@
-/** A push button: a text, with a sign from a fixed table or with a picture. */
+/** A push button with a text, and optionally an icon. */
 import './input.css'
 import './forms.css'
 import { registerComponent } from '../../core/component.ts'
@@ -14,16 +14,16 @@ export type ButtonOptions = Options<{
   label: string
   disabled: boolean
   size: 'smaller' | 'x-small' | 'xx-small'
-  /** The name of a sign. It wins over a picture. */
+  /** A name from the table below: the icon is a character in the button's text. */
   icon: string
-  /** The address of a picture, since framework 1.32. */
+  /** The address of an icon's picture. It is ignored if `icon` is given, and before framework 1.32. */
   iconUrl: string
   iconPosition: 'left' | 'right'
   onClick(event: MouseEvent): void
 }>
 
-/** The mark behind some keeps phones from showing them as coloured pictures. */
-const signs: Record<string, string> = {
+/** "\ufe0e" after a character prevents phones from showing it as a coloured emoji. */
+const iconCharacters: Record<string, string> = {
   add: '✚',
   delete: '✖\ufe0e',
   modify: '✎',
@@ -43,7 +43,7 @@ const signs: Record<string, string> = {
   copy: '▚',
   gear: '⚙\ufe0e',
 }
-const unknownSign = '❚'
+const unknownIcon = '❚'
 
 export const button = registerComponent(
   'button',
@@ -55,12 +55,13 @@ export const button = registerComponent(
       addClasses(element, options.size)
       addClasses(element, options.styleClass)
       if (options.name) element.setAttribute('name', options.name)
-      const text = textOf(options.label ?? '', options.icon, iconPosition)
+      const text = buttonText(options.label ?? '', options.icon, iconPosition)
       if (text) (element as HTMLInputElement).value = text
-      if (options.iconUrl && !options.icon && framework.atLeast('1.32'))
-        showPicture(element, options.iconUrl, iconPosition)
+      if (options.iconUrl && !options.icon && framework.atLeast('1.32')) {
+        setBackgroundIcon(element, options.iconUrl, iconPosition)
+      }
       if (options.disabled === true) setDisabled(element, true)
-      // The very function that the caller gave: the browser keeps it once, however often the button is set up.
+      // Not wrapped in another function: browsers add the same listener only once, however often the button is set up.
       if (options.onClick) element.addEventListener('click', options.onClick)
     },
   },
@@ -77,16 +78,17 @@ export const button = registerComponent(
 export const newButton = factoryFor<ButtonOptions>(button, 'input')
 export const newButtonPrepend = factoryFor<ButtonOptions>(button, 'input', 'prepend')
 
-function textOf(label: string, icon: string | undefined, position: string): string {
+function buttonText(label: string, icon: string | undefined, iconPosition: string): string {
   if (!icon) return label
-  const sign = Object.hasOwn(signs, icon) ? signs[icon]! : unknownSign
+  const iconCharacter = Object.hasOwn(iconCharacters, icon) ? iconCharacters[icon]! : unknownIcon
   const gap = '\u00a0\u00a0'
-  return position === 'right' ? label + gap + sign : sign + gap + label
+  return iconPosition === 'right' ? label + gap + iconCharacter : iconCharacter + gap + label
 }
 
-function showPicture({ classList, style }: HTMLElement, address: string, position: string): void {
-  classList.add('customIcon')
-  style.backgroundImage = `url(${JSON.stringify(address)})`
-  style.backgroundRepeat = 'no-repeat'
-  style.backgroundPosition = `${position === 'right' ? 'right' : 'left'} 0.5em top 0.25em`
+function setBackgroundIcon(button: HTMLElement, iconUrl: string, iconPosition: string): void {
+  const side = iconPosition === 'right' ? 'right' : 'left'
+  button.classList.add('customIcon')
+  button.style.backgroundImage = `url(${JSON.stringify(iconUrl)})`
+  button.style.backgroundRepeat = 'no-repeat'
+  button.style.backgroundPosition = `${side} 0.5em top 0.25em`
 }

@@ -1,4 +1,4 @@
-/** Buttons that stand together. */
+/** A row of buttons. */
 import './forms.css'
 import { registerComponent } from '../../core/component.ts'
 import { addClasses, factoryFor, type Options } from '../elements.ts'
@@ -6,7 +6,7 @@ import { addClasses, factoryFor, type Options } from '../elements.ts'
 export type ButtonGroupOptions = Options<{
   id: string
   buttonsAlignment: 'left' | 'center' | 'right'
-  /** Without room above and below. */
+  /** Removes the space above and below the buttons. */
   noPadding: boolean
   noPaddingBottom: boolean
   noPaddingTop: boolean

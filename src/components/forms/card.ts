@@ -1,28 +1,29 @@
 /**
- * One record as a framed block of bars, side by side: a small picture, a strip in the colour of its status, what the
- * caller puts there, and an action between two badges.
+ * A card that shows one record. Its bars are side by side: a thumbnail, a strip in the colour of the status, the caller's
+ * content, and an action icon with a badge above and below it.
  */
 import './card.css'
 import { registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
 import { framework } from '../../core/framework.ts'
 import { locale } from '../../core/locale.ts'
+import { formAt } from '../../core/versions.ts'
 import { addClasses, div, factoryFor, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
 import { appendUntilLifeEnds } from './appendUntilLifeEnds.ts'
 import { newTableLayout, tableLayout } from './tableLayout.ts'
 
 export type CardOptions = Options<{
-  /** Any other text than these makes a strip without a colour. */
+  /** Any other text adds a strip without a colour. */
   status: 'warning' | 'error' | 'success' | 'info' | (string & {})
   type: 'info' | 'option' | 'link'
-  /** The address of a picture, since framework 2.5. */
+  /** The address of a picture. Since framework 2.5. */
   thumbnail: string
   topBadgeText: string
   topBadgeTextStyleClass: string
   bottomBadgeText: string
   bottomBadgeTextStyleClass: string
-  /** With null there is no action icon. */
+  /** Null leaves out the action icon. */
   actionButtonPosition: 'top' | 'center' | 'bottom' | null
   onActionButtonClick(event: MouseEvent): void
   onClick(event: MouseEvent): void
@@ -37,8 +38,21 @@ const statusClasses: Record<string, string> = {
 }
 const typeClasses: Record<string, string> = { link: 'isLink', option: 'isOption' }
 
-/** A picture and a mark for what is unread took the place of the highlight. */
-const highlights = () => !framework.atLeast('2.5')
+interface CardForm {
+  canBeHighlighted: boolean
+  hasThumbnail: boolean
+  /** A coloured corner, which the class `unread` shows. */
+  hasUnreadMarker: boolean
+}
+
+const cardForm = () =>
+  formAt<CardForm>(
+    {
+      '1.36': { canBeHighlighted: true, hasThumbnail: false, hasUnreadMarker: false },
+      '2.5': { canBeHighlighted: false, hasThumbnail: true, hasUnreadMarker: true },
+    },
+    framework,
+  )
 
 const { startLife } = componentState<void>('card')
 
@@ -52,75 +66,87 @@ export const card = registerComponent(
       if (Object.hasOwn(statusClasses, status)) element.classList.add('hasStatus', statusClasses[status]!)
       addClasses(element, typeClasses[type])
       startLife(element, life => {
+        if (cardForm().hasUnreadMarker) appendUntilLifeEnds(element, life, div('marker'))
         const bars = newTableLayout(null, { styleClass: 'fixed' })
-        appendUntilLifeEnds(element, life, ...(highlights() ? [] : [div('marker')]), bars)
-        fillBars(element, bars, options)
-        if (!onClick) return
-        element.addEventListener('click', onClick, { signal: life })
-        // Not the card itself: a button can't hold another one.
-        makePressable(card(element, 'getContentBar')!)
+        appendUntilLifeEnds(element, life, bars)
+        addBars(element, bars, options)
+        if (onClick) makeClickable(element, onClick, life)
       })
     },
     toggleHighlight: element => void element.classList.toggle('highlighted'),
   },
   {
     getContentBar: element => element.querySelector<HTMLElement>('.contentBar'),
-    /** Null where there is nothing to do and no badge. */
+    /** Null if the card has neither an action nor a badge. */
     getActionBar: element => element.querySelector<HTMLElement>('.actionBar'),
   },
   {
     setUp: 'always',
     takesNull: ['actionButtonPosition'],
     destroy: false,
-    lacks: () => (highlights() ? [] : ['toggleHighlight']),
+    lacks: () => (cardForm().canBeHighlighted ? [] : ['toggleHighlight']),
   },
 )
 
 export const newCard = factoryFor<CardOptions>(card)
 
-function fillBars(element: HTMLElement, bars: HTMLElement, options: CardOptions): void {
+function makeClickable(element: HTMLElement, onClick: (event: MouseEvent) => void, life: AbortSignal): void {
+  element.addEventListener('click', onClick, { signal: life })
+  // The card itself isn't a button for screen readers: it contains the action button, and buttons can't be nested.
+  const contentBar = card(element, 'getContentBar')!
+  makePressable(contentBar)
+}
+
+function addBars(element: HTMLElement, bars: HTMLElement, options: CardOptions): void {
   const { status, type = 'info', thumbnail, topBadgeText, bottomBadgeText } = options
   let column = 0
-  const addBar = (styleClass: string, content?: HTMLElement) =>
-    tableLayout(bars, 'at', 0, column++, { styleClass, content })
+  const addBar = (styleClass: string, content?: HTMLElement) => {
+    tableLayout(bars, 'at', 0, column, { styleClass, content })
+    column++
+  }
 
-  if (thumbnail && !highlights()) {
+  if (thumbnail && cardForm().hasThumbnail) {
     element.classList.add('hasThumbnail')
-    const picture = document.createElement('img')
-    picture.src = thumbnail
-    picture.alt = ''
-    addBar('thumbnailBar', picture)
+    addBar('thumbnailBar', newThumbnail(thumbnail))
   }
   if (status) addBar('statusBar')
   addBar('contentBar')
-  if (type !== 'info' || topBadgeText || bottomBadgeText) {
+  const hasActionBar = type !== 'info' || topBadgeText || bottomBadgeText
+  if (hasActionBar) {
     element.classList.add('hasActionBar')
-    addBar('actionBar', newActions(options))
+    addBar('actionBar', newActionRows(options))
   }
 }
 
-/** The action takes the place of the badge in its row. */
-function newActions(options: CardOptions): HTMLElement {
+function newThumbnail(address: string): HTMLElement {
+  const picture = document.createElement('img')
+  picture.src = address
+  picture.alt = ''
+  return picture
+}
+
+/** Creates the top badge, the action icon and the bottom badge. An icon at the top or bottom replaces the badge there. */
+function newActionRows(options: CardOptions): HTMLElement {
   const { topBadgeText, topBadgeTextStyleClass, bottomBadgeText, bottomBadgeTextStyleClass } = options
   const { type, actionButtonPosition = 'center', onActionButtonClick } = options
-  const contents = {
-    top: newBadge(topBadgeText, topBadgeTextStyleClass),
-    center: undefined,
-    bottom: newBadge(bottomBadgeText, bottomBadgeTextStyleClass),
-  }
-  const rows = newTableLayout(null, { styleClass: 'fixed' })
-  Object.entries(contents).forEach(([position, badge], row) => {
-    const isAction = position === actionButtonPosition
-    tableLayout(rows, 'at', row, 0, isAction ? { styleClass: 'icon' } : { content: badge })
+  const rows = [
+    { position: 'top', badge: newBadge(topBadgeText, topBadgeTextStyleClass) },
+    { position: 'center', badge: undefined },
+    { position: 'bottom', badge: newBadge(bottomBadgeText, bottomBadgeTextStyleClass) },
+  ]
+  const table = newTableLayout(null, { styleClass: 'fixed' })
+  rows.forEach(({ position, badge }, index) => {
+    const hasIcon = position === actionButtonPosition
+    tableLayout(table, 'at', index, 0, hasIcon ? { styleClass: 'icon' } : { content: badge })
   })
-  const icon = rows.querySelector<HTMLElement>('.icon')
+  const icon = table.querySelector<HTMLElement>('.icon')
   if (icon && onActionButtonClick) {
-    makePressable(icon)
     const { open, more } = locale.msgMobileCommon.screenReader
+    makePressable(icon)
     icon.ariaLabel = type === 'link' ? open : more
     icon.addEventListener('click', onActionButtonClick)
   }
-  return rows
+  return table
 }
 
 function newBadge(text: string | undefined, styleClass: string | undefined): HTMLElement | undefined {

@@ -1,32 +1,35 @@
-/** Up to framework 1.33 a select's options take the place of a part of the page, until "Ok" brings it back. */
+/** Where a select shows its options up to framework 1.33: in the page, in place of a part of it, until "Ok" closes them. */
 import { type Elements, elementsOf } from '../../core/component.ts'
 import { newElementWithRole, removeElement } from '../elements.ts'
 
-interface Places {
+interface PageParts {
+  /** The part of the page that the options replace: the select itself if it is missing. */
   parentElementContainer?: Elements
   scrollElementContainer?: Elements
 }
 
-/** Answers the container for the options. Without a part of the page to hide, the select itself gives way. */
+/**
+ * Hides a part of the page and returns a new, focused container in its place. When the life ends, the part is shown again and
+ * the select gets the focus. With `restoresScroll`, `scrollElementContainer` also returns to its scroll position.
+ */
 export function openContainerInPage(
   select: HTMLElement,
-  { parentElementContainer, scrollElementContainer }: Places,
-  scrollsBack: boolean,
+  { parentElementContainer, scrollElementContainer }: PageParts,
+  restoresScroll: boolean,
   life: AbortSignal,
 ): HTMLElement {
-  const place = elementsOf(parentElementContainer)[0] ?? select
-  const scroller = scrollsBack ? elementsOf(scrollElementContainer)[0] : undefined
+  const replacedPart = elementsOf(parentElementContainer)[0] ?? select
+  const scroller = restoresScroll ? elementsOf(scrollElementContainer)[0] : undefined
   const scrollTop = scroller?.scrollTop ?? 0
   const container = newElementWithRole('optionContainer')
   container.id = `optionContainer_${select.id}`
   container.tabIndex = -1
-  place.hidden = true
-  place.after(container)
-  // What had the focus is hidden now.
+  replacedPart.hidden = true
+  replacedPart.after(container)
   container.focus()
   life.addEventListener('abort', () => {
     removeElement(container)
-    place.hidden = false
+    replacedPart.hidden = false
     if (scroller) scroller.scrollTop = scrollTop
     select.focus({ preventScroll: true })
   })

@@ -1,4 +1,4 @@
-/** A count in a small box. A tap opens the buttons that change it, and a press outside them closes and reports it. */
+/** A count in a small box. A tap opens buttons that change it. When they close, the new count is submitted. */
 import './counterCheck.css'
 import { registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
@@ -20,24 +20,25 @@ import {
 export type CounterCheckOptions = Options<{
   id: string
   styleClass: string
-  /** Follows what the user sets. */
+  /** Updated when the user or a script changes the count. */
   value: ValueOrProvider<number | null | undefined>
   readonly: ValueOrProvider<boolean>
-  /** The box is empty at 0, unless false. */
+  /** Whether the box is empty at 0: true by default. */
   hideZeroValue: boolean
   minValue: ValueOrProvider<number | null>
-  /** A count above it is marked, and allowed. */
+  /** Higher counts are allowed, but shown with a warning. */
   maxValue: ValueOrProvider<number | null | undefined>
-  /** The highest count that can be set: 100 without it, none with null. */
+  /** The highest count that can be set: 100 by default, unlimited with null. */
   absoluteMaxValue: number | null
   step: number
-  /** "{0}" stands for the count. */
+  /** The text around the count, which replaces "{0}". */
   outputFormat: string
+  /** Called when the buttons close. */
   onSubmit(this: HTMLElement, count: number): void
 }>
 
-/** What shows the count: in the box, and in the window of the buttons. */
-interface Display {
+/** An element that shows the count, with its warning. The box has one, and so do the buttons while they are open. */
+interface CountDisplay {
   value: HTMLElement
   warning: HTMLElement
 }
@@ -45,81 +46,78 @@ interface Display {
 interface Counter {
   life: AbortSignal
   options: CounterCheckOptions
+  /** Undefined until `minValue` is loaded. */
   min: number | null | undefined
+  /** Undefined until `maxValue` is loaded. */
   max: number | null | undefined
-  displays: Display[]
+  /** The first one is that of the box. */
+  displays: CountDisplay[]
 }
 
 const { startLife, stateOf, hasState } = componentState<Counter>('counterCheck')
 
-const newDisplay = (): Display => {
-  const display = { value: div('value', '\u00a0'), warning: div('warning', '!') }
-  display.warning.hidden = true
-  return display
+const emptyText = '\u00a0'
+
+function newCountDisplay(): CountDisplay {
+  const value = div('value', emptyText)
+  const warning = div('warning', '!')
+  warning.hidden = true
+  return { value, warning }
 }
 
-const count = {
-  read: (element: HTMLElement) => Number.parseInt(element.getAttribute('data-value') ?? '', 10),
-  write(element: HTMLElement, given: number | null) {
-    const { options, min, displays } = stateOf(element)
-    const { absoluteMaxValue = 100, hideZeroValue = true, outputFormat = '{0}' } = options
-    let count = given
-    // An absent count counts as 0 here.
-    if (min != null && (count ?? 0) < min) count = min
-    if (count !== null && absoluteMaxValue !== null && count > absoluteMaxValue) count = absoluteMaxValue
-    options.value = count
-    if (count === null) element.removeAttribute('data-value')
-    else element.setAttribute('data-value', String(count))
-    const isEmpty = count === null || (count === 0 && hideZeroValue)
-    displays[0]!.value.textContent = isEmpty ? '\u00a0' : format(outputFormat, formatInteger(count))
-  },
+const readCount = (element: HTMLElement) => Number.parseInt(element.getAttribute('data-value') ?? '', 10)
+
+function writeCount(element: HTMLElement, requestedCount: number | null): void {
+  const { options, displays } = stateOf(element)
+  const { hideZeroValue = true, outputFormat = '{0}' } = options
+  const count = limitCount(requestedCount, stateOf(element))
+  options.value = count
+  if (count === null) element.removeAttribute('data-value')
+  else element.setAttribute('data-value', String(count))
+  const isEmpty = count === null || (count === 0 && hideZeroValue)
+  displays[0]!.value.textContent = isEmpty ? emptyText : format(outputFormat, formatInteger(count))
 }
 
-function colour(element: HTMLElement): void {
+/** Limits a count to the allowed range. A missing count is below a positive minimum, as 0 is. */
+function limitCount(count: number | null, { min, options }: Counter): number | null {
+  const { absoluteMaxValue = 100 } = options
+  const isTooLow = min != null && (count ?? 0) < min
+  const raisedCount = isTooLow ? min : count
+  const isTooHigh = raisedCount !== null && absoluteMaxValue !== null && raisedCount > absoluteMaxValue
+  return isTooHigh ? absoluteMaxValue : raisedCount
+}
+
+/** Shows counts above the minimum in green, and those above the maximum in red with a warning. */
+function updateColours(element: HTMLElement): void {
   const { options, min, max, displays } = stateOf(element)
-  const value = count.read(element)
-  const isTooHigh = max != null && value > max
-  const isCounted = min != null && (value > min || (value === min && options.hideZeroValue === false))
-  for (const display of displays) {
-    display.warning.hidden = !isTooHigh
-    display.value.classList.toggle('redColor', isTooHigh)
-    display.value.classList.toggle('greenColor', !isTooHigh && isCounted)
+  const count = readCount(element)
+  const isTooHigh = max != null && count > max
+  const isVisibleMinimum = count === min && options.hideZeroValue === false
+  const isCounted = min != null && (count > min || isVisibleMinimum)
+  for (const { value, warning } of displays) {
+    warning.hidden = !isTooHigh
+    value.classList.toggle('redColor', isTooHigh)
+    value.classList.toggle('greenColor', !isTooHigh && isCounted)
   }
 }
 
 export const counterCheck = registerComponent(
   'counterCheck',
   {
-    init(element, given: CounterCheckOptions = {}) {
-      const options = mergeOptions(hasState(element) ? stateOf(element).options : {}, given)
-      const { id, styleClass, value, readonly = false, minValue = 0, maxValue } = options
+    init(element, newOptions: CounterCheckOptions = {}) {
+      const options = mergeOptions(hasState(element) ? stateOf(element).options : {}, newOptions)
+      const { id, styleClass, value, minValue = 0 } = options
       if (id) element.id = id
       element.setAttribute('data-role', 'counterCheck')
       addClasses(element, styleClass)
-      const { life } = startLife(element, life => {
-        const display = newDisplay()
+      startLife(element, life => {
+        const display = newCountDisplay()
         appendUntilLifeEnds(element, life, display.value, display.warning)
         const min = typeof minValue === 'function' ? undefined : minValue
         return { life, options, min, max: undefined, displays: [display] }
       })
-      if (typeof value === 'number') count.write(element, value)
-      loadInSequence([
-        optionLoader(life, readonly, answer => setReadonly(element, answer)),
-        optionLoader(life, maxValue, answer => {
-          stateOf(element).max = answer
-        }),
-        optionLoader(life, minValue, answer => {
-          stateOf(element).min = answer
-        }),
-        optionLoader(life, value, answer => {
-          const newest = valueAfterLoading(options, value, answer)
-          if (newest !== undefined) count.write(element, newest)
-          colour(element)
-          if (isReadonly(element)) return
-          makePressable(element)
-          element.addEventListener('click', openButtons, { signal: life })
-        }),
-      ])
+      if (typeof value === 'number') writeCount(element, value)
+      loadOptions(element)
     },
   },
   {},
@@ -129,10 +127,10 @@ export const counterCheck = registerComponent(
     destroy: false,
     values: {
       value: {
-        read: count.read,
-        write(element, value: number | null) {
-          count.write(element, value)
-          colour(element)
+        read: readCount,
+        write(element, count: number | null) {
+          writeCount(element, count)
+          updateColours(element)
         },
       },
     },
@@ -141,41 +139,49 @@ export const counterCheck = registerComponent(
 
 export const newCounterCheck = factoryFor<CounterCheckOptions>(counterCheck)
 
+/** Loads the options that can be functions. The count can be changed once all of them are there. */
+function loadOptions(element: HTMLElement): void {
+  const counter = stateOf(element)
+  const { life, options } = counter
+  const { value, readonly = false, minValue = 0, maxValue } = options
+  loadInSequence([
+    optionLoader(life, readonly, loadedReadonly => setReadonly(element, loadedReadonly)),
+    optionLoader(life, maxValue, loadedMax => {
+      counter.max = loadedMax
+    }),
+    optionLoader(life, minValue, loadedMin => {
+      counter.min = loadedMin
+    }),
+    optionLoader(life, value, loadedCount => {
+      const count = valueAfterLoading(options, value, loadedCount)
+      if (count !== undefined) writeCount(element, count)
+      updateColours(element)
+      if (!isReadonly(element)) enableButtons(element, life)
+    }),
+  ])
+}
+
+function enableButtons(element: HTMLElement, life: AbortSignal): void {
+  makePressable(element)
+  element.addEventListener('click', openButtons, { signal: life })
+}
+
 function openButtons(this: HTMLElement, event: MouseEvent): void {
   event.preventDefault()
   if (isReadonly(this)) return
   const { life, options, min, displays } = stateOf(this)
-  const { step = 1, outputFormat = '{0}', onSubmit } = options
-  if (Number.isNaN(count.read(this))) count.write(this, min ?? 0)
+  const hasNoCount = Number.isNaN(readCount(this))
+  if (hasNoCount) writeCount(this, min ?? 0)
 
-  const display = newDisplay()
+  const display = newCountDisplay()
   displays.push(display)
-  const show = () => {
-    display.value.textContent = format(outputFormat, count.read(this))
-    colour(this)
-  }
-  const newButton = (className: string, sign: string, change: number) => {
-    const button = div(className, sign)
-    makePressable(button)
-    button.addEventListener('click', () => {
-      count.write(this, count.read(this) + change)
-      show()
-    })
-    return button
-  }
-  const subtract = newButton('subtractButton', '-', -step)
-  const add = newButton('additionButton', '+', step)
-  const buttons = div('counterCheckModal', div('content', subtract, display.value, display.warning, add))
-  buttons.setAttribute('data-role', 'counterCheckModal')
-  buttons.setAttribute('data-role2', 'counterCheckModal')
-  // The browser closes it at a press outside, before that press is a click on anything.
-  buttons.popover = 'auto'
-  const closing = new AbortController()
+  const { buttons, additionButton } = newButtons(this, display)
+  const whileOpen = new AbortController()
   const close = () => {
-    if (!displays.includes(display)) return
-    closing.abort()
+    if (whileOpen.signal.aborted) return
+    whileOpen.abort()
     displays.splice(displays.indexOf(display), 1)
-    if (typeof onSubmit === 'function') onSubmit.call(this, count.read(this))
+    if (typeof options.onSubmit === 'function') options.onSubmit.call(this, readCount(this))
     const hadFocus = buttons.contains(document.activeElement)
     buttons.remove()
     if (hadFocus) this.focus({ preventScroll: true })
@@ -187,18 +193,47 @@ function openButtons(this: HTMLElement, event: MouseEvent): void {
 
   this.after(buttons)
   if (buttons.showPopover) buttons.showPopover()
-  else closeByHand(buttons, close, closing.signal)
-  place(buttons, this, event)
-  show()
-  add.focus({ preventScroll: true })
+  else closeOnPressOutsideOrEscape(buttons, close, whileOpen.signal)
+  placeButtons(buttons, this, event)
+  showCount(this, display)
+  additionButton.focus({ preventScroll: true })
 }
 
-/** What browsers do with a popover. iPhones before iOS 17 know none, and leave it to the page. */
-function closeByHand(buttons: HTMLElement, close: () => void, signal: AbortSignal): void {
+function newButtons(counter: HTMLElement, display: CountDisplay) {
+  const { step = 1 } = stateOf(counter).options
+  const newStepButton = (className: string, sign: string, change: number) => {
+    const button = div(className, sign)
+    makePressable(button)
+    button.addEventListener('click', () => {
+      writeCount(counter, readCount(counter) + change)
+      showCount(counter, display)
+    })
+    return button
+  }
+  const subtractButton = newStepButton('subtractButton', '-', -step)
+  const additionButton = newStepButton('additionButton', '+', step)
+  const content = div('content', subtractButton, display.value, display.warning, additionButton)
+  const buttons = div('counterCheckModal', content)
+  buttons.setAttribute('data-role', 'counterCheckModal')
+  buttons.setAttribute('data-role2', 'counterCheckModal')
+  // Browsers close such a popover on a press outside it, before that press clicks anything else.
+  buttons.popover = 'auto'
+  return { buttons, additionButton }
+}
+
+/** Shows the count between the buttons, also if it is 0. */
+function showCount(counter: HTMLElement, display: CountDisplay): void {
+  const { outputFormat = '{0}' } = stateOf(counter).options
+  display.value.textContent = format(outputFormat, readCount(counter))
+  updateColours(counter)
+}
+
+/** Does what browsers do with popovers, for iPhones before iOS 17: they don't support them. */
+function closeOnPressOutsideOrEscape(buttons: HTMLElement, close: () => void, whileOpen: AbortSignal): void {
   const onPress = ({ target }: Event) => {
     if (!buttons.contains(target as Node)) close()
   }
-  document.addEventListener('pointerdown', onPress, { capture: true, signal })
+  document.addEventListener('pointerdown', onPress, { capture: true, signal: whileOpen })
   buttons.addEventListener('keydown', event => {
     if (event.key !== 'Escape') return
     event.preventDefault()
@@ -206,12 +241,16 @@ function closeByHand(buttons: HTMLElement, close: () => void, signal: AbortSigna
   })
 }
 
-/** Where the finger is: to its left and above it where there is no more room. A key opens it at the box. */
-function place(buttons: HTMLElement, box: HTMLElement, { clientX, clientY, detail }: MouseEvent): void {
-  const { left, bottom } = box.getBoundingClientRect()
-  const [x, y] = detail === 0 ? [left, bottom] : [clientX, clientY]
+/** Places the buttons where the user has tapped, or below the counter if a key opened them, inside the window. */
+function placeButtons(buttons: HTMLElement, counter: HTMLElement, { clientX, clientY, detail }: MouseEvent): void {
+  const isOpenedByKey = detail === 0
+  const { left, bottom } = counter.getBoundingClientRect()
+  const x = isOpenedByKey ? left : clientX
+  const y = isOpenedByKey ? bottom : clientY
   const { offsetWidth: width, offsetHeight: height } = buttons
-  const { clientWidth, clientHeight } = document.documentElement
-  buttons.style.left = `${Math.max(0, x + width >= clientWidth ? x - width : x)}px`
-  buttons.style.top = `${Math.max(0, y + height >= clientHeight ? y - height : y)}px`
+  const { clientWidth: windowWidth, clientHeight: windowHeight } = document.documentElement
+  const buttonsLeft = x + width >= windowWidth ? x - width : x
+  const buttonsTop = y + height >= windowHeight ? y - height : y
+  buttons.style.left = `${Math.max(0, buttonsLeft)}px`
+  buttons.style.top = `${Math.max(0, buttonsTop)}px`
 }

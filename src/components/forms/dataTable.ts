@@ -1,4 +1,4 @@
-/** Rows of values under a line of headers, in a box that scrolls. */
+/** A table with a header row, in a box that scrolls. */
 import './dataTable.css'
 import { registerComponent } from '../../core/component.ts'
 import { addClasses, div, emptyElement, factoryFor, type Options } from '../elements.ts'
@@ -14,7 +14,7 @@ export type DataTableOptions = Options<{
 export type DataTableHeader = Options<{ name: string; content: string | number | null }>
 
 export type DataTableCell = Options<{
-  /** A text, or a function that fills the cell. */
+  /** The cell's text, or a function that fills the cell. */
   content: string | number | null | ((cell: HTMLTableCellElement) => void)
   align: 'left' | 'center' | 'right'
   styleClass: string
@@ -24,24 +24,26 @@ export type DataTableRow = Options<{
   styleClass: string
   onClick(this: HTMLTableRowElement, event: MouseEvent): void
   cells: readonly DataTableCell[]
-  /** Called with the finished row. */
+  /** Called when the row has all of its cells. */
   afterInit(row: HTMLTableRowElement): void
 }>
 
 const tableIn = (box: HTMLElement) => box.querySelector<HTMLTableElement>(':scope > table')!
 
-function markEdge(box: HTMLElement): void {
+function updateScrollState(box: HTMLElement): void {
   const { scrollLeft, scrollWidth, clientWidth, scrollHeight, clientHeight } = box
-  box.classList.toggle('goesOn', scrollLeft + clientWidth < scrollWidth - 1)
-  // The arrow keys scroll it, also where no row can have the focus.
-  box.tabIndex = scrollWidth > clientWidth || scrollHeight > clientHeight ? 0 : -1
+  const hasHiddenColumns = scrollLeft + clientWidth < scrollWidth - 1
+  box.classList.toggle('goesOn', hasHiddenColumns)
+  const canScroll = scrollWidth > clientWidth || scrollHeight > clientHeight
+  // The arrow keys scroll the box while it has the focus.
+  box.tabIndex = canScroll ? 0 : -1
 }
 
-const markScrolledEdge = ({ currentTarget }: Event) => markEdge(currentTarget as HTMLElement)
+const onScroll = ({ currentTarget }: Event) => updateScrollState(currentTarget as HTMLElement)
 
-/** Of the boxes and of the tables in them. */
-const sizes = new ResizeObserver(changes => {
-  for (const { target } of changes) markEdge(target.closest<HTMLElement>('[data-role="dataTable"]')!)
+/** Observes each box and the table in it. */
+const sizeObserver = new ResizeObserver(changes => {
+  for (const { target } of changes) updateScrollState(target.closest<HTMLElement>('[data-role="dataTable"]')!)
 })
 
 export const dataTable = registerComponent(
@@ -55,16 +57,17 @@ export const dataTable = registerComponent(
       const table = document.createElement('table')
       table.createTHead().insertRow()
       box.append(table)
-      box.addEventListener('scroll', markScrolledEdge)
-      sizes.observe(box)
-      sizes.observe(table)
+      box.addEventListener('scroll', onScroll)
+      sizeObserver.observe(box)
+      sizeObserver.observe(table)
     },
     addHeaders(box, headers: readonly DataTableHeader[]) {
+      const headerRow = tableIn(box).tHead!.rows[0]!
       for (const { name, content = '\u00a0' } of headers) {
         const cell = document.createElement('th')
         if (name) cell.setAttribute('name', name)
         cell.textContent = String(content ?? '')
-        tableIn(box).tHead!.rows[0]!.append(cell)
+        headerRow.append(cell)
       }
     },
     clearRows(box) {
@@ -72,21 +75,11 @@ export const dataTable = registerComponent(
     },
     addRow(box, { styleClass, onClick, cells, afterInit }: DataTableRow) {
       const table = tableIn(box)
-      const row = (table.tBodies[0] ?? table.createTBody()).insertRow()
+      const body = table.tBodies[0] ?? table.createTBody()
+      const row = body.insertRow()
       addClasses(row, styleClass)
-      if (onClick) {
-        row.classList.add('clickable')
-        makePressable(row)
-        row.setAttribute('role', 'row')
-        row.addEventListener('click', onClick)
-      }
-      for (const { content, align, styleClass } of cells ?? []) {
-        const cell = row.insertCell()
-        if (typeof content === 'function') content(cell)
-        else cell.textContent = String(content ?? '')
-        addClasses(cell, styleClass)
-        if (align === 'right' || align === 'center') cell.classList.add(align)
-      }
+      if (onClick) makeRowClickable(row, onClick)
+      for (const cell of cells ?? []) addCell(row, cell)
       if (typeof afterInit === 'function') afterInit(row)
     },
   },
@@ -95,3 +88,19 @@ export const dataTable = registerComponent(
 )
 
 export const newDataTable = factoryFor<DataTableOptions>(dataTable)
+
+function makeRowClickable(row: HTMLTableRowElement, onClick: NonNullable<DataTableRow['onClick']>): void {
+  row.classList.add('clickable')
+  makePressable(row)
+  // `makePressable` has set the role to `button`, but for screen readers it is still a row of the table.
+  row.setAttribute('role', 'row')
+  row.addEventListener('click', onClick)
+}
+
+function addCell(row: HTMLTableRowElement, { content, align, styleClass }: DataTableCell): void {
+  const cell = row.insertCell()
+  if (typeof content === 'function') content(cell)
+  else cell.textContent = String(content ?? '')
+  addClasses(cell, styleClass)
+  if (align === 'right' || align === 'center') cell.classList.add(align)
+}

@@ -1,27 +1,29 @@
-/** A point in time as the browser's date fields take it, whatever the user's language. */
+/** Formats timestamps for the browser's date fields and for the screen. */
 import { formatLocal, formatUTC } from '../../core/format/dates.ts'
 import { locale } from '../../core/locale.ts'
 
-/** What a date field lets choose: a day, a month, or a day with its time. */
+/** The type of the browser's field, for a day, a month, or a day with its time. */
 export type DateDisplay = 'date' | 'month' | 'datetime-local'
-/** Milliseconds since 1970. */
+/** Milliseconds since 1970, as a number or a text. */
 export type Timestamp = number | string
 
-const oneDay = 86_400_000
+const millisecondsPerDay = 86_400_000
 
 /**
- * A day, or a longer time, by pattern. What was picked is stored as its midnight in UTC, which west of there is still the
- * day before.
+ * Formats a date that may have been picked as a day, month or year. Those are stored as midnight in UTC, which is the day
+ * before in America, so they are formatted in UTC. Any other date is formatted in the device's time zone.
  */
 export function formatStoredDate(date: Date, pattern: string): string {
-  return (date.getTime() % oneDay === 0 ? formatUTC : formatLocal)(date, pattern)
+  const isMidnightInUTC = date.getTime() % millisecondsPerDay === 0
+  return isMidnightInUTC ? formatUTC(date, pattern) : formatLocal(date, pattern)
 }
 
-/** Empty when there is no such time. */
-export function toDateFieldValue(time: Timestamp | null, display: string | null): string {
-  const date = new Date(time === null || time === '' ? Number.NaN : Math.trunc(Number(time)))
+/** Returns the text that a date field of the type takes as its value: empty if the timestamp is missing or invalid. */
+export function toDateFieldValue(timestamp: Timestamp | null, fieldType: string | null): string {
+  const isMissing = timestamp === null || timestamp === ''
+  const date = new Date(isMissing ? Number.NaN : Math.trunc(Number(timestamp)))
   if (Number.isNaN(date.getTime())) return ''
   const { dateFormatValue, monthFormatValue, dateTimeFormatValue } = locale.msgMobileCommon
-  if (display === 'datetime-local') return formatLocal(date, dateTimeFormatValue)
-  return formatStoredDate(date, display === 'month' ? monthFormatValue : dateFormatValue)
+  if (fieldType === 'datetime-local') return formatLocal(date, dateTimeFormatValue)
+  return formatStoredDate(date, fieldType === 'month' ? monthFormatValue : dateFormatValue)
 }

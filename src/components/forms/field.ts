@@ -1,4 +1,4 @@
-/** What all fields have in common. */
+/** What all form fields have in common: the id, the label and the disabled state. */
 import './forms.css'
 import type { AnyComponent, Elements } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
@@ -8,22 +8,28 @@ import { parseContentMarkup } from '../markup.ts'
 import { type LabelOptions, newLabelBefore } from './label.ts'
 
 export type FieldOptions = Options<{
-  /** A new one without it. */
+  /** Generated if the field has none. */
   id: string
   disabled: boolean
   label: string
-  /** The label is markup. */
+  /** Whether the label is markup. */
   forceAppendLabel: boolean
 }>
 
-/** As `factoryFor`. Markup such as "<div>" stands for a new container, which is in no document yet. */
+/**
+ * Returns a factory like that of `factoryFor`, which also accepts markup such as "<div>" as the container: the field is
+ * then created in a new element of that markup, outside the document.
+ */
 export function textFieldFactoryFor<Known extends FieldOptions>(component: AnyComponent, tagName?: string) {
-  const create = factoryFor<Known>(component, tagName)
-  return (appendTo: Elements | string, options?: Known): HTMLElement =>
-    create(typeof appendTo === 'string' ? div('', parseContentMarkup(appendTo)).children : appendTo, options)
+  const createField = factoryFor<Known>(component, tagName)
+  return (appendTo: Elements | string, options?: Known): HTMLElement => {
+    if (typeof appendTo !== 'string') return createField(appendTo, options)
+    const newContainers = div('', parseContentMarkup(appendTo)).children
+    return createField(newContainers, options)
+  }
 }
 
-/** A second set-up lays over what stands: what it doesn't name stays as it is. */
+/** Applies the common options to a field. Options that a later set-up leaves out keep their earlier values. */
 export function setUpField(field: HTMLElement, role: string, options: FieldOptions): void {
   field.id = options.id || field.id || generateElementId()
   field.setAttribute('data-role', role)
@@ -31,30 +37,43 @@ export function setUpField(field: HTMLElement, role: string, options: FieldOptio
   labelField(field, { for: field.id, label: options.label, forceAppendLabel: options.forceAppendLabel })
 }
 
-/** Any other value than true and false changes nothing. */
+/** Only true and false change the element: scripts may pass any other value. */
 export function setDisabled(element: HTMLElement, disabled: unknown): void {
   if (disabled === true) element.setAttribute('disabled', 'disabled')
   if (disabled === false) element.removeAttribute('disabled')
 }
 
-const labels = componentState<void>('fieldLabel')
+const { startLife: startLabelLife } = componentState<void>('fieldLabel')
 
-/** Gives a field its label, in the place of the one that it had from here. */
-export function labelField(field: HTMLElement, options: LabelOptions, create = newLabelBefore): void {
+/** Adds a label to the field. A label that an earlier call has added is replaced. */
+export function labelField(field: HTMLElement, options: LabelOptions, createLabel = newLabelBefore): void {
   if (!options.label) return
-  labels.startLife(field, life => {
-    const label = create(field, options) as HTMLLabelElement
+  startLabelLife(field, life => {
+    const label = createLabel(field, options) as HTMLLabelElement
     life.addEventListener('abort', () => label.remove())
-    // The browser ties labels to its own fields alone, and to the first of an id: a dialog may show a field once more.
-    const first = document.getElementById(field.id) ?? field
-    if ('labels' in field && first === field) return
-    field.setAttribute('aria-label', label.textContent)
-    label.addEventListener('click', event => {
-      if (label.control === field) return
-      event.preventDefault()
-      field.focus()
-      // As the browser does: it chooses a radio button.
-      if ('labels' in field) field.click()
-    })
+    if (!isLabelledByBrowser(field)) connectLabel(label, field)
+  })
+}
+
+/**
+ * Whether the browser connects the field with the label for its id. It does so only for its own form fields, and only for
+ * the first element with that id: a dialog may show a field of the page a second time.
+ */
+function isLabelledByBrowser(field: HTMLElement): boolean {
+  const firstWithId = document.getElementById(field.id) ?? field
+  return 'labels' in field && firstWithId === field
+}
+
+/** Does what browsers do for labels: names the field for screen readers, and focuses it when the label is clicked. */
+function connectLabel(label: HTMLLabelElement, field: HTMLElement): void {
+  field.setAttribute('aria-label', label.textContent)
+  label.addEventListener('click', event => {
+    const isConnectedByBrowser = label.control === field
+    if (isConnectedByBrowser) return
+    event.preventDefault()
+    field.focus()
+    const isBrowserField = 'labels' in field
+    // Selects a radio button, for example.
+    if (isBrowserField) field.click()
   })
 }

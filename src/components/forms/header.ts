@@ -1,4 +1,4 @@
-/** A heading of the first to the third level. */
+/** Headings of the levels 1 to 3. */
 import './forms.css'
 import { registerComponent } from '../../core/component.ts'
 import { addClasses, factoryFor, type Options, setContent } from '../elements.ts'
@@ -7,7 +7,7 @@ import { parseFormattedText } from '../markup.ts'
 export type HeaderOptions = Options<{
   styleClass: string
   value: string | Node
-  /** The value is markup. */
+  /** Whether a text in `value` is markup. */
   forceAppendValue: boolean
 }>
 
@@ -17,7 +17,8 @@ export const header = registerComponent(
     init(element, { styleClass, value, forceAppendValue }: HeaderOptions = {}) {
       addClasses(element, styleClass)
       if (!value) return
-      setContent(element, forceAppendValue === true && typeof value === 'string' ? parseFormattedText(value) : value)
+      const isMarkup = forceAppendValue === true && typeof value === 'string'
+      setContent(element, isMarkup ? parseFormattedText(value) : value)
     },
   },
   {},

@@ -1,4 +1,4 @@
-/** A text field or a button of the page markup. */
+/** A text field or button in the markup of a page. */
 import './input.css'
 import { registerComponent } from '../../core/component.ts'
 

@@ -1,4 +1,4 @@
-/** A switch between two labelled sides. Until its first value it stands in between, and reads false. */
+/** A switch between two labelled sides. Without a value it is between them, and its value reads as false. */
 import './inputBoolean.css'
 import { registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
@@ -18,7 +18,7 @@ export type InputBooleanOptions = Options<{
   labelDescription: string
   value: boolean | null
   readonly: boolean
-  /** With null a side has no label. */
+  /** The labels of the two sides. Null means no label. */
   trueLabel: string | null
   falseLabel: string | null
   onFocus: FocusHandler
@@ -42,48 +42,53 @@ const { startLife, stateOf, hasState } = componentState<Switch>('inputBoolean')
 
 const isReadonly = (element: HTMLElement) => element.hasAttribute('readonly')
 
-const sideValue = {
-  read: (element: HTMLElement) => element.getAttribute('data-value') === 'true',
-  /** Only true shows the true side, and null is no value. */
-  write(element: HTMLElement, value: unknown) {
-    if (value === null) element.removeAttribute('data-value')
-    else element.setAttribute('data-value', String(value))
-    const { track, falseSide, trueSide } = stateOf(element)
-    track.classList.toggle('on', value === true)
-    track.classList.toggle('off', value !== true)
-    track.setAttribute('aria-checked', String(value === true))
-    trueSide.classList.toggle('selected', value === true)
-    falseSide.classList.toggle('selected', value !== true)
-  },
+const readValue = (element: HTMLElement) => element.getAttribute('data-value') === 'true'
+
+/** Scripts may write any value. Only true selects the true side, and null removes the value. */
+function writeValue(element: HTMLElement, value: unknown): void {
+  if (value === null) element.removeAttribute('data-value')
+  else element.setAttribute('data-value', String(value))
+  const { track, falseSide, trueSide } = stateOf(element)
+  const isOn = value === true
+  track.classList.toggle('on', isOn)
+  track.classList.toggle('off', !isOn)
+  track.setAttribute('aria-checked', String(isOn))
+  trueSide.classList.toggle('selected', isOn)
+  falseSide.classList.toggle('selected', !isOn)
 }
 
 export const inputBoolean = registerComponent(
   'inputBoolean',
   {
-    init(element, given: InputBooleanOptions = {}) {
-      const options = mergeOptions(hasState(element) ? stateOf(element).options : {}, given)
+    init(element, newOptions: InputBooleanOptions = {}) {
+      const options = mergeOptions(hasState(element) ? stateOf(element).options : {}, newOptions)
       const { id, name, styleClass, label, labelDescription: description } = options
       setUpField(element, 'inputBoolean', { id })
       addClasses(element, styleClass)
       if (name) element.setAttribute('name', name)
       labelField(element, { for: element.id, label, description })
-      const { track } = startLife(element, life => build(element, options, life))
-      setReadonly(element, given.readonly)
+      const { track } = startLife(element, life => buildSwitch(element, options, life))
+      setReadonly(element, newOptions.readonly)
       track.focus({ preventScroll: true })
-      const value =
-        given.value === undefined && element.hasAttribute('data-value') ? sideValue.read(element) : given.value
-      if (value !== undefined) sideValue.write(element, value)
+      const keepsValue = newOptions.value === undefined && element.hasAttribute('data-value')
+      const value = keepsValue ? readValue(element) : newOptions.value
+      if (value !== undefined) writeValue(element, value)
     },
     readonly: setReadonly,
   },
   {
-    /** As a form would send it; empty without a name. */
+    /** Returns the name and value as a form would send them, or an empty text if the switch has no name. */
     serialize(element) {
       const name = element.getAttribute('name')
-      return name ? `${encodeURIComponent(name)}=${sideValue.read(element)}` : ''
+      return name ? `${encodeURIComponent(name)}=${readValue(element)}` : ''
     },
   },
-  { setUp: 'always', takesNull: ['value', 'trueLabel', 'falseLabel'], destroy: false, values: { value: sideValue } },
+  {
+    setUp: 'always',
+    takesNull: ['value', 'trueLabel', 'falseLabel'],
+    destroy: false,
+    values: { value: { read: readValue, write: writeValue } },
+  },
 )
 
 export const newInputBoolean = factoryFor<InputBooleanOptions>(inputBoolean)
@@ -94,43 +99,51 @@ function setReadonly(element: HTMLElement, readonly?: boolean): void {
   stateOf(element).track.setAttribute('aria-readonly', String(isReadonly(element)))
 }
 
-function choose(element: HTMLElement, value: boolean): void {
+/** Sets the value that the user has selected, and raises `change` if it is new. */
+function selectValue(element: HTMLElement, value: boolean): void {
   if (isReadonly(element)) return
-  const isNew = element.getAttribute('data-value') !== String(value)
-  // In any case: the text "true" is the value already, and shows the other side.
-  sideValue.write(element, value)
-  if (isNew) raise(element, 'change')
+  const isNewValue = element.getAttribute('data-value') !== String(value)
+  // Written in any case: if a script has set the text "true", the value isn't new, but the switch shows the other side.
+  writeValue(element, value)
+  if (isNewValue) raise(element, 'change')
 }
 
-function build(element: HTMLElement, options: InputBooleanOptions, life: AbortSignal): Switch {
+function buildSwitch(element: HTMLElement, options: InputBooleanOptions, life: AbortSignal): Switch {
   const { trueLabel = 'True', falseLabel = 'False', label = trueLabel, onFocus, onFocusOut } = options
-  const sideOf = (text: string | null, value: boolean) => {
-    const side = document.createElement('span')
-    side.className = 'switchLabel'
-    side.textContent = text
-    side.addEventListener('click', () => choose(element, value))
-    return side
-  }
-  const track = document.createElement('a')
-  track.href = ''
-  track.className = 'booleanSwitch'
-  track.append(div('lever'))
-  makePressable(track)
-  track.setAttribute('role', 'switch')
-  track.setAttribute('aria-label', label ?? '')
-  track.setAttribute('aria-checked', 'false')
-  track.addEventListener('click', event => {
-    event.preventDefault()
-    choose(element, !sideValue.read(element))
-  })
+  const falseSide = newSide(element, falseLabel, false)
+  const trueSide = newSide(element, trueLabel, true)
+  const track = newTrack(element, label ?? '')
 
   const unlessReadonly = (handler?: FocusHandler) => (event: FocusEvent) => {
     if (!isReadonly(element)) handler?.(event, element)
   }
   element.addEventListener('focusin', unlessReadonly(onFocus), { signal: life })
   element.addEventListener('focusout', unlessReadonly(onFocusOut), { signal: life })
-
-  const [falseSide, trueSide] = [sideOf(falseLabel, false), sideOf(trueLabel, true)]
   element.replaceChildren(div('', falseSide, track, trueSide))
   return { options, track, falseSide, trueSide }
+}
+
+function newSide(element: HTMLElement, label: string | null, value: boolean): HTMLElement {
+  const side = document.createElement('span')
+  side.className = 'switchLabel'
+  side.textContent = label
+  side.addEventListener('click', () => selectValue(element, value))
+  return side
+}
+
+/** Creates the track between the sides, which toggles the switch. It is the part that gets the focus. */
+function newTrack(element: HTMLElement, label: string): HTMLElement {
+  const track = document.createElement('a')
+  track.href = ''
+  track.className = 'booleanSwitch'
+  track.append(div('lever'))
+  makePressable(track)
+  track.setAttribute('role', 'switch')
+  track.setAttribute('aria-label', label)
+  track.setAttribute('aria-checked', 'false')
+  track.addEventListener('click', event => {
+    event.preventDefault()
+    selectValue(element, !readValue(element))
+  })
+  return track
 }

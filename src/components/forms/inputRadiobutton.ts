@@ -1,4 +1,4 @@
-/** A radio button with its label. Buttons of one name exclude each other. */
+/** A radio button with its label. Only one button of the same name can be selected. */
 import './inputRadiobutton.css'
 import { registerComponent } from '../../core/component.ts'
 import { addClasses, factoryFor, type Options } from '../elements.ts'
@@ -12,7 +12,7 @@ export type InputRadiobuttonOptions = Options<{
   label: string
   labelDescription: string
   value: string | number
-  /** `reset` comes back to it. */
+  /** Also the state to which `reset` returns. */
   checked: boolean
   disabled: boolean
 }>
@@ -31,20 +31,22 @@ export const inputRadiobutton = registerComponent(
       }
       addClasses(button, styleClass)
       if (name) button.name = name
-      // Without one it reports "on", as such buttons do.
+      // Without a value, or with 0, the button has the browser's default value "on".
       if (value) button.value = String(value)
       labelField(button, { for: button.id, label, description, inline: true }, newLabelAfter)
     },
-    /** Raises no event, as `reset` doesn't. */
+    /** Selects the button or clears it, without raising an event. */
     set(button, checked?: boolean) {
       if (checked !== undefined) (button as HTMLInputElement).checked = checked
     },
-    reset(button) {
-      ;(button as HTMLInputElement).checked = (button as HTMLInputElement).defaultChecked
+    /** Returns the button to its initial state, without raising an event. */
+    reset(element) {
+      const button = element as HTMLInputElement
+      button.checked = button.defaultChecked
     },
   },
   {
-    /** As a form would send it; null when it would not. */
+    /** Returns the name and value as a form would send them, or null if it would send nothing. */
     serialize(button) {
       const { checked, name, value } = button as HTMLInputElement
       return checked && name ? `${encodeURIComponent(name)}=${encodeURIComponent(value)}` : null

@@ -1,4 +1,4 @@
-/** One radio button for each choice. */
+/** A group of radio buttons. */
 import { registerComponent } from '../../core/component.ts'
 import { addClasses, emptyElement, factoryFor, type Options } from '../elements.ts'
 import { labelField, setUpField } from './field.ts'
@@ -6,21 +6,26 @@ import { type InputRadiobuttonOptions, inputRadiobutton, newInputRadiobutton } f
 
 type Value = string | number | null | undefined
 
+type ButtonOptions = Omit<InputRadiobuttonOptions, 'name'> &
+  Options<{
+    /** Called when the user selects the button. */
+    onChange(event: Event): void
+  }>
+
 export type InputRadiobuttonGroupOptions = Options<{
   id: string
   styleClass: string
-  /** `onChange` runs when the user chooses the button. */
-  buttons: readonly (Omit<InputRadiobuttonOptions, 'name'> & Options<{ onChange(event: Event): void }>)[]
-  /** The name that all of the buttons get. */
+  buttons: readonly ButtonOptions[]
+  /** The common name of the buttons. */
   name: string
   label: string
   labelDescription: string
-  /** The label is markup. */
+  /** Whether the label is markup. */
   forceAppendLabel: boolean
-  /** On one line, not one below the other. */
+  /** Whether the buttons are on one line instead of one below the other. */
   inline: boolean
-  /** Is asked once for each button, and may answer late and more than once. */
-  value(answer: (value: Value) => void): void
+  /** Provides the value of the selected button. It is called once for each button, and may call back late and repeatedly. */
+  value(callback: (value: Value) => void): void
   disabled: boolean
 }>
 
@@ -28,41 +33,12 @@ export const inputRadiobuttonGroup = registerComponent(
   'inputRadiobuttonGroup',
   {
     init(group, options: InputRadiobuttonGroupOptions = {}) {
-      const {
-        id,
-        styleClass,
-        buttons,
-        name,
-        label,
-        labelDescription: description,
-        forceAppendLabel,
-        disabled,
-      } = options
+      const { id, styleClass, buttons, label, labelDescription: description, forceAppendLabel, disabled } = options
       setUpField(group, 'inputRadiobuttonGroup', { id, disabled: disabled && true })
       group.setAttribute('role', 'radiogroup')
       addClasses(group, styleClass)
       labelField(group, { for: group.id, label, description, forceAppendLabel, inline: true })
-      if (!buttons) return
-      emptyElement(group)
-      let isTouched = false
-      for (const { onChange, ...buttonOptions } of buttons) {
-        const button = newInputRadiobutton(group, { ...buttonOptions, name })
-        if (typeof onChange === 'function') button.addEventListener('change', onChange)
-        button.addEventListener('change', () => {
-          isTouched = true
-        })
-        // On one line they may wrap, each with its label.
-        group.append(document.createElement(options.inline === true ? 'wbr' : 'br'))
-        if (group.hasAttribute('disabled')) inputRadiobutton(button, 'disabled', true)
-        if (typeof options.value !== 'function') continue
-        let isAwaited = true
-        options.value(value => {
-          // The user was quicker than the answer: what they chose stays, until there is news.
-          const isLate = isAwaited && isTouched
-          isAwaited = false
-          if (!isLate && value && String(value) === String(buttonOptions.value)) inputRadiobutton(button, 'set', true)
-        })
-      }
+      if (buttons) addButtons(group, buttons, options)
     },
   },
   {},
@@ -70,3 +46,41 @@ export const inputRadiobuttonGroup = registerComponent(
 )
 
 export const newInputRadiobuttonGroup = factoryFor<InputRadiobuttonGroupOptions>(inputRadiobuttonGroup)
+
+/** Replaces the group's buttons. */
+function addButtons(
+  group: HTMLElement,
+  buttons: readonly ButtonOptions[],
+  options: InputRadiobuttonGroupOptions,
+): void {
+  emptyElement(group)
+  let hasUserSelected = false
+  for (const { onChange, ...buttonOptions } of buttons) {
+    const button = newInputRadiobutton(group, { ...buttonOptions, name: options.name })
+    if (typeof onChange === 'function') button.addEventListener('change', onChange)
+    button.addEventListener('change', () => {
+      hasUserSelected = true
+    })
+    // Buttons on one line may wrap, but each stays beside its label.
+    const lineBreak = document.createElement(options.inline === true ? 'wbr' : 'br')
+    group.append(lineBreak)
+    if (group.hasAttribute('disabled')) inputRadiobutton(button, 'disabled', true)
+    if (typeof options.value === 'function') {
+      options.value(selectIfProvided(button, buttonOptions.value, () => hasUserSelected))
+    }
+  }
+}
+
+/**
+ * Returns a callback that selects the button if it gets the button's value. The first response is ignored if the user has
+ * selected a button before it.
+ */
+function selectIfProvided(button: HTMLElement, buttonValue: Value, hasUserSelected: () => boolean) {
+  let isFirstResponse = true
+  return (value: Value) => {
+    const isOutdated = isFirstResponse && hasUserSelected()
+    isFirstResponse = false
+    const isButtonValue = value && String(value) === String(buttonValue)
+    if (isButtonValue && !isOutdated) inputRadiobutton(button, 'set', true)
+  }
+}

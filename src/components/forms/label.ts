@@ -1,4 +1,4 @@
-/** The text that tells what a field is for. */
+/** The label of a field. */
 import './forms.css'
 import { registerComponent } from '../../core/component.ts'
 import { div, factoryFor, type Options } from '../elements.ts'
@@ -8,13 +8,14 @@ export type LabelOptions = Options<{
   id: string
   /** The id of the field. */
   for: string
-  /** Beside the field, not above it. */
+  /** Whether the label is beside the field instead of above it. */
   inline: boolean
   label: string
-  /** The label is markup, as one is that marks a required field. */
+  /** Whether the label is markup, for example with the mark of a required field. */
   forceAppendLabel: boolean
-  /** A second line, below the text. */
+  /** A second line below the label. */
   description: string
+  /** Whether the description is markup. */
   forceAppendDescription: boolean
 }>
 
@@ -28,11 +29,7 @@ export const label = registerComponent(
       if (!options.label) return
       if (options.forceAppendLabel === true) element.append(parseFormattedText(options.label))
       else element.textContent = options.label
-      const { description, forceAppendDescription } = options
-      if (description)
-        element.append(
-          div('description', forceAppendDescription === true ? parseFormattedText(description) : description),
-        )
+      if (options.description) element.append(newDescription(options.description, options.forceAppendDescription))
     },
   },
   {},
@@ -42,3 +39,7 @@ export const label = registerComponent(
 export const newLabel = factoryFor<LabelOptions>(label, 'label')
 export const newLabelBefore = factoryFor<LabelOptions>(label, 'label', 'before')
 export const newLabelAfter = factoryFor<LabelOptions>(label, 'label', 'after')
+
+function newDescription(description: string, isMarkup = false): HTMLElement {
+  return div('description', isMarkup ? parseFormattedText(description) : description)
+}

@@ -1,39 +1,55 @@
-/** Options that a caller gives as they are, or as a function that answers them, at once or later. */
-export type ValueOrProvider<Value> = Value | ((answer: (value: Value) => void) => void)
+/**
+ * What the slider and the counter share: options whose values callers can provide later, and the read-only state.
+ */
 
-type OptionLoader = (next: () => void) => void
+/** A function that passes an option's value to the callback, at once or later. */
+type Provider<Value> = (callback: (value: Value) => void) => void
 
-/** Asks for an option and takes the answer; one that comes after the widget's life counts for nothing. */
-export const optionLoader =
-  <Value>(life: AbortSignal, provided: ValueOrProvider<Value>, take: (value: Value) => void): OptionLoader =>
-  next => {
-    const answer = (value: Value) => {
+export type ValueOrProvider<Value> = Value | Provider<Value>
+
+/** Loads one option, and then calls `onLoaded`. */
+type OptionLoader = (onLoaded: () => void) => void
+
+/** Creates the loader of an option. `onValue` gets the option's value, unless the component's life has ended by then. */
+export function optionLoader<Value>(
+  life: AbortSignal,
+  option: ValueOrProvider<Value>,
+  onValue: (value: Value) => void,
+): OptionLoader {
+  return onLoaded => {
+    const handleValue = (value: Value) => {
       if (life.aborted) return
-      take(value)
-      next()
+      onValue(value)
+      onLoaded()
     }
-    if (typeof provided === 'function') (provided as (answer: (value: Value) => void) => void)(answer)
-    else answer(provided)
+    if (typeof option === 'function') (option as Provider<Value>)(handleValue)
+    else handleValue(option)
   }
-
-/** The answer for the option `value`, unless a number was set or chosen before it came: the option has followed that. */
-export const valueAfterLoading = <Value extends number | null | undefined>(
-  options: { value?: ValueOrProvider<Value> },
-  provided: ValueOrProvider<Value>,
-  answer: Value,
-): Value => (options.value === provided ? answer : (options.value as Value))
-
-/** Each step begins when the one before has its answer. */
-export function loadInSequence([step, ...later]: readonly OptionLoader[]): void {
-  step?.(() => loadInSequence(later))
 }
 
-/** An element that says already whether it can be changed is not asked. */
+/** Loads options one after another: each loader starts when the previous option has its value. */
+export function loadInSequence([loadFirst, ...remainingLoaders]: readonly OptionLoader[]): void {
+  loadFirst?.(() => loadInSequence(remainingLoaders))
+}
+
+/**
+ * Returns the value to show when the provider of the option `value` has responded. If the user or a script has set another
+ * value meanwhile, `options.value` contains that one in place of the provider, and it is kept.
+ */
+export function valueAfterLoading<Value extends number | null | undefined>(
+  options: { value?: ValueOrProvider<Value> },
+  initialOption: ValueOrProvider<Value>,
+  loadedValue: Value,
+): Value {
+  const wasSetMeanwhile = options.value !== initialOption
+  return wasSetMeanwhile ? (options.value as Value) : loadedValue
+}
+
+/** Sets whether the user can change the element. A `data-readonly` that the element already has is kept. */
 export function setReadonly(element: HTMLElement, readonly: boolean | null | undefined): void {
-  if (!element.getAttribute('data-readonly')) {
-    element.setAttribute('data-readonly', String(readonly === true))
-    if (readonly === true) element.tabIndex = -1
-  }
+  if (element.getAttribute('data-readonly')) return
+  element.setAttribute('data-readonly', String(readonly === true))
+  if (readonly === true) element.tabIndex = -1
 }
 
 export const isReadonly = (element: HTMLElement) => element.getAttribute('data-readonly') === 'true'

@@ -1,4 +1,4 @@
-/** A container with room around its content. */
+/** A container with padding around its content. */
 import '../frame/versionClasses.ts'
 import './paddingBox.css'
 import { registerComponent } from '../../core/component.ts'

@@ -1,4 +1,4 @@
-/** A field for what the user looks for, with a mark beside it that starts the search. */
+/** A search field with a search icon. Enter or a tap on the icon starts the search. */
 import './searchBox.css'
 import { registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
@@ -10,8 +10,9 @@ import { newInputText } from './inputText.ts'
 export type SearchBoxOptions = Options<{
   styleClass: string
   placeholder: string
+  /** Called when the user starts the search. */
   onSubmit(): void
-  /** A key was released, whichever. */
+  /** Called for every key. */
   onKeyUp(): void
 }>
 
@@ -20,40 +21,21 @@ const { startLife, stateOf, hasState } = componentState<SearchBoxOptions>('searc
 export const searchBox = registerComponent(
   'searchBox',
   {
-    init(element, given: SearchBoxOptions = {}) {
+    init(element, newOptions: SearchBoxOptions = {}) {
       const form = element as HTMLFormElement
-      const options = mergeOptions(hasState(form) ? stateOf(form) : {}, given)
+      const options = mergeOptions(hasState(form) ? stateOf(form) : {}, newOptions)
       const { styleClass, placeholder, onSubmit, onKeyUp } = options
       form.setAttribute('data-role', 'searchForm')
       addClasses(form, styleClass)
-      const typed = form.querySelector<HTMLInputElement>('.searchBox > input')?.value
+      const typedText = form.querySelector<HTMLInputElement>('.searchBox > input')?.value
       startLife(form, life => {
-        const box = div('searchBox')
-        const field = newInputText(box, { placeholder, value: typed }) as HTMLInputElement
-        field.type = 'search'
-        field.addEventListener('click', () => field.select())
-        const mark = document.createElement('span')
-        // The keyboard has Enter for it.
-        mark.addEventListener('click', () => form.requestSubmit())
-        box.append(mark)
-        for (const [event, hasFocus] of [
-          ['focus', true],
-          ['blur', false],
-        ] as const) {
-          field.addEventListener(event, () => {
-            for (const part of box.children) part.classList.toggle('focus', hasFocus)
-          })
+        const submitWithoutLeaving = (event: SubmitEvent) => {
+          event.preventDefault()
+          onSubmit?.()
         }
         form.addEventListener('keyup', () => onKeyUp?.(), { signal: life })
-        form.addEventListener(
-          'submit',
-          event => {
-            event.preventDefault()
-            onSubmit?.()
-          },
-          { signal: life },
-        )
-        appendUntilLifeEnds(form, life, box)
+        form.addEventListener('submit', submitWithoutLeaving, { signal: life })
+        appendUntilLifeEnds(form, life, newSearchField(form, placeholder, typedText))
         return options
       })
     },
@@ -63,3 +45,21 @@ export const searchBox = registerComponent(
 )
 
 export const newSearchBox = factoryFor<SearchBoxOptions>(searchBox, 'form')
+
+/** Creates the field and its icon. While the field has the focus, both have the class `focus`. */
+function newSearchField(form: HTMLFormElement, placeholder?: string, text?: string): HTMLElement {
+  const box = div('searchBox')
+  const field = newInputText(box, { placeholder, value: text }) as HTMLInputElement
+  field.type = 'search'
+  field.addEventListener('click', () => field.select())
+  const icon = document.createElement('span')
+  icon.addEventListener('click', () => form.requestSubmit())
+  box.append(icon)
+  const setFocusClass = (hasFocus: boolean) => {
+    field.classList.toggle('focus', hasFocus)
+    icon.classList.toggle('focus', hasFocus)
+  }
+  field.addEventListener('focus', () => setFocusClass(true))
+  field.addEventListener('blur', () => setFocusClass(false))
+  return box
+}

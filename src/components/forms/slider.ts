@@ -1,4 +1,4 @@
-/** A whole number between two ends, chosen by dragging along a line. */
+/** A slider for a whole number between two limits. */
 import './slider.css'
 import { registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
@@ -18,15 +18,15 @@ import {
 export type SliderOptions = Options<{
   id: string
   styleClass: string
-  /** "{0}" stands for the number. */
+  /** The text around the number, which replaces "{0}". */
   label: string
-  /** Follows what the user chooses. */
+  /** Updated when the user or a script changes the number. */
   value: ValueOrProvider<number | null | undefined>
   readonly: ValueOrProvider<boolean>
-  /** With null this end is open, as either is until its answer comes. */
+  /** Null means no limit. There is none either until a function has provided it. */
   minValue: ValueOrProvider<number | null>
   maxValue: ValueOrProvider<number | null>
-  /** Hears of the number when the user lets go. */
+  /** Called when the user releases the slider. */
   onSubmit(this: HTMLElement, value: number): void
 }>
 
@@ -34,63 +34,62 @@ interface Slider {
   life: AbortSignal
   options: SliderOptions
   label: HTMLElement
-  line: HTMLInputElement
-  ends: { min: HTMLElement; max: HTMLElement }
+  rangeInput: HTMLInputElement
+  /** They show the limits. The label of an end without a limit is empty. */
+  limitLabels: { min: HTMLElement; max: HTMLElement }
 }
 
 const { startLife, stateOf, hasState } = componentState<Slider>('slider')
 
-const sliderValue = {
-  read: (element: HTMLElement) => Number.parseInt(element.getAttribute('data-value') ?? '', 10),
-  write(element: HTMLElement, value: number | null) {
-    const { label, line, ends, options } = stateOf(element)
-    if (value !== null) {
-      // An open end has no label. The browser's line has one there all the same, which gives way.
-      if (!ends.min.textContent) line.min = String(Math.min(Number(line.min), Math.floor(value)))
-      if (!ends.max.textContent) line.max = String(Math.max(Number(line.max), Math.ceil(value)))
-      line.value = String(value)
-    }
-    // The line keeps to its ends, and to whole numbers.
-    const shown = value === null ? '' : line.value
-    options.value = value === null ? null : Number(shown)
-    if (value === null) element.removeAttribute('data-value')
-    else element.setAttribute('data-value', shown)
-    label.textContent = shown && format(options.label ?? 'UNSET LABEL: {0}', shown)
-    line.setAttribute('aria-valuetext', label.textContent)
-  },
+const readValue = (element: HTMLElement) => Number.parseInt(element.getAttribute('data-value') ?? '', 10)
+
+function writeValue(element: HTMLElement, value: number | null): void {
+  const { label, rangeInput, options } = stateOf(element)
+  if (value === null) {
+    options.value = null
+    element.removeAttribute('data-value')
+    label.textContent = ''
+  } else {
+    extendMissingLimits(stateOf(element), value)
+    rangeInput.value = String(value)
+    // The browser rounds the value, and keeps it between the limits.
+    const acceptedValue = rangeInput.value
+    options.value = Number(acceptedValue)
+    element.setAttribute('data-value', acceptedValue)
+    label.textContent = format(options.label ?? 'UNSET LABEL: {0}', acceptedValue)
+  }
+  rangeInput.setAttribute('aria-valuetext', label.textContent)
+}
+
+/** Makes room for the value at an end without a limit: the browser's range input always has both. */
+function extendMissingLimits({ rangeInput, limitLabels }: Slider, value: number): void {
+  const hasMin = limitLabels.min.textContent !== ''
+  const hasMax = limitLabels.max.textContent !== ''
+  if (!hasMin) rangeInput.min = String(Math.min(Number(rangeInput.min), Math.floor(value)))
+  if (!hasMax) rangeInput.max = String(Math.max(Number(rangeInput.max), Math.ceil(value)))
+}
+
+function setLimit(element: HTMLElement, end: 'min' | 'max', limit: number | null): void {
+  if (limit == null) return
+  const { rangeInput, limitLabels } = stateOf(element)
+  rangeInput[end] = String(limit)
+  limitLabels[end].textContent = String(limit)
 }
 
 export const slider = registerComponent(
   'slider',
   {
-    init(element, given: SliderOptions = {}) {
-      const options = mergeOptions(hasState(element) ? stateOf(element).options : {}, given)
-      const { id, styleClass, value, readonly = false, minValue = 0, maxValue = 100 } = options
+    init(element, newOptions: SliderOptions = {}) {
+      const options = mergeOptions(hasState(element) ? stateOf(element).options : {}, newOptions)
+      const { id, styleClass, value, minValue = 0, maxValue = 100 } = options
       if (id) element.id = id
       element.setAttribute('data-role', 'slider')
       addClasses(element, styleClass)
-      const { life } = startLife(element, life => build(element, options, life))
-      const limit = (end: 'min' | 'max') => (value: number | null) => {
-        if (value == null) return
-        const { line, ends } = stateOf(element)
-        line[end] = String(value)
-        ends[end].textContent = String(value)
-      }
-      if (typeof minValue === 'number') limit('min')(minValue)
-      if (typeof maxValue === 'number') limit('max')(maxValue)
-      if (typeof value === 'number') sliderValue.write(element, value)
-      loadInSequence([
-        optionLoader(life, readonly, answer => {
-          setReadonly(element, answer)
-          stateOf(element).line.disabled = isReadonly(element)
-        }),
-        optionLoader(life, maxValue, limit('max')),
-        optionLoader(life, minValue, limit('min')),
-        optionLoader(life, value, answer => {
-          const newest = valueAfterLoading(options, value, answer)
-          if (newest !== undefined) sliderValue.write(element, newest)
-        }),
-      ])
+      startLife(element, life => buildSlider(element, options, life))
+      if (typeof minValue === 'number') setLimit(element, 'min', minValue)
+      if (typeof maxValue === 'number') setLimit(element, 'max', maxValue)
+      if (typeof value === 'number') writeValue(element, value)
+      loadOptions(element)
     },
   },
   {},
@@ -98,25 +97,44 @@ export const slider = registerComponent(
     setUp: 'always',
     takesNull: ['value', 'minValue', 'maxValue', 'onSubmit'],
     destroy: false,
-    values: { value: sliderValue },
+    values: { value: { read: readValue, write: writeValue } },
   },
 )
 
 export const newSlider = factoryFor<SliderOptions>(slider)
 
-function build(element: HTMLElement, options: SliderOptions, life: AbortSignal): Slider {
-  const line = document.createElement('input')
-  line.type = 'range'
-  line.className = 'sliderLine'
-  line.min = '0'
-  line.max = '100'
-  line.addEventListener('input', () => sliderValue.write(element, Number(line.value)))
-  line.addEventListener('change', () => {
-    if (typeof options.onSubmit === 'function') options.onSubmit.call(element, sliderValue.read(element))
+function buildSlider(element: HTMLElement, options: SliderOptions, life: AbortSignal): Slider {
+  const rangeInput = document.createElement('input')
+  rangeInput.type = 'range'
+  rangeInput.className = 'sliderLine'
+  rangeInput.min = '0'
+  rangeInput.max = '100'
+  rangeInput.setAttribute('aria-label', format(options.label ?? '', '').trim())
+  rangeInput.addEventListener('input', () => writeValue(element, Number(rangeInput.value)))
+  rangeInput.addEventListener('change', () => {
+    if (typeof options.onSubmit === 'function') options.onSubmit.call(element, readValue(element))
   })
-  line.setAttribute('aria-label', format(options.label ?? '', '').trim())
   const label = div('label')
-  const ends = { min: div('minValueLabel'), max: div('maxValueLabel') }
-  appendUntilLifeEnds(element, life, label, div('sliderContainer', line), ends.min, ends.max)
-  return { life, options, label, line, ends }
+  const limitLabels = { min: div('minValueLabel'), max: div('maxValueLabel') }
+  const container = div('sliderContainer', rangeInput)
+  appendUntilLifeEnds(element, life, label, container, limitLabels.min, limitLabels.max)
+  return { life, options, label, rangeInput, limitLabels }
+}
+
+/** Loads the options that can be functions. */
+function loadOptions(element: HTMLElement): void {
+  const { life, options, rangeInput } = stateOf(element)
+  const { value, readonly = false, minValue = 0, maxValue = 100 } = options
+  loadInSequence([
+    optionLoader(life, readonly, loadedReadonly => {
+      setReadonly(element, loadedReadonly)
+      rangeInput.disabled = isReadonly(element)
+    }),
+    optionLoader(life, maxValue, loadedMax => setLimit(element, 'max', loadedMax)),
+    optionLoader(life, minValue, loadedMin => setLimit(element, 'min', loadedMin)),
+    optionLoader(life, value, loadedValue => {
+      const newestValue = valueAfterLoading(options, value, loadedValue)
+      if (newestValue !== undefined) writeValue(element, newestValue)
+    }),
+  ])
 }

@@ -1,4 +1,4 @@
-/** A grid for widgets. Rows and cells are addressed by their index, and made when they are first addressed. */
+/** A grid for other components. Rows and cells are created when they are first used. */
 import './tableLayout.css'
 import { registerComponent } from '../../core/component.ts'
 import { framework } from '../../core/framework.ts'
@@ -11,19 +11,19 @@ export type TableLayoutOptions = Options<{
 }>
 
 export type TableLayoutAtOptions = Options<{
-  /** These five are for the cells that the call makes, those before the addressed one too. */
+  /** This option and the next four only apply to cells that the call creates, also to those before the cell itself. */
   id: string
   styleClass: string
   css: Record<string, string>
   span: number
   vSpan: number
 
-  /** A length; a bare number counts pixels. */
+  /** A CSS length, or a number of pixels. */
   width: string | number
   height: string | number
-  /** Takes the place of what the cell holds. A text is markup. */
+  /** Replaces the cell's content. A text is markup. */
   content: string | Node | Iterable<Node>
-  /** Called when the content is in its place. */
+  /** Called when the cell has its content. Since framework 2.4, the cell is also an argument. */
   onReady(this: HTMLTableCellElement, cell?: HTMLTableCellElement): void
   vAlign: 'top' | 'middle' | 'bottom'
   textAlign: 'left' | 'center' | 'right'
@@ -46,19 +46,19 @@ export const tableLayout = registerComponent(
       table.append(document.createElement('tbody'))
     },
     emptyContent: table => emptyElement(bodyOf(table)),
-    hideRow: (table, rowIdx: number) => showRow(table, rowIdx, false),
-    showRow: (table, rowIdx: number) => showRow(table, rowIdx, true),
-    at(table, rowIdx: number, colIdx: number, given?: TableLayoutAtOptions | null) {
-      const options = given ?? {}
+    hideRow: (table, rowIndex: number) => setRowHidden(table, rowIndex, true),
+    showRow: (table, rowIndex: number) => setRowHidden(table, rowIndex, false),
+    /** Changes a cell. Missing rows and cells are created first. */
+    at(table, rowIndex: number, columnIndex: number, options?: TableLayoutAtOptions | null) {
       const body = bodyOf(table)
-      while (body.rows.length <= rowIdx) body.insertRow()
-      const row = body.rows[rowIdx]!
-      while (row.cells.length <= colIdx) setUpCell(row.insertCell(), options)
-      changeCell(row.cells[colIdx]!, options)
+      while (body.rows.length <= rowIndex) body.insertRow()
+      const row = body.rows[rowIndex]!
+      while (row.cells.length <= columnIndex) setUpNewCell(row.insertCell(), options ?? {})
+      changeCell(row.cells[columnIndex]!, options ?? {})
     },
   },
   {
-    getRow: (table, rowIdx: number) => bodyOf(table).rows[rowIdx] ?? null,
+    getRow: (table, rowIndex: number) => bodyOf(table).rows[rowIndex] ?? null,
     getNumberOfRows: table => bodyOf(table).rows.length,
   },
   { setUp: 'always', destroy: false },
@@ -68,12 +68,15 @@ export const newTableLayout = factoryFor<TableLayoutOptions>(tableLayout, 'table
 
 const bodyOf = (table: HTMLElement) => (table as HTMLTableElement).tBodies[0]!
 
-function showRow(table: HTMLElement, rowIdx: number, shown: boolean): void {
-  const row = bodyOf(table).rows[rowIdx]
-  if (row) row.hidden = !shown
+function setRowHidden(table: HTMLElement, rowIndex: number, isHidden: boolean): void {
+  const row = bodyOf(table).rows[rowIndex]
+  if (row) row.hidden = isHidden
 }
 
-function setUpCell(cell: HTMLTableCellElement, { id, styleClass, css, span = 1, vSpan }: TableLayoutAtOptions): void {
+function setUpNewCell(
+  cell: HTMLTableCellElement,
+  { id, styleClass, css, span = 1, vSpan }: TableLayoutAtOptions,
+): void {
   if (id) cell.id = id
   addClasses(cell, styleClass)
   Object.assign(cell.style, css)
@@ -83,15 +86,19 @@ function setUpCell(cell: HTMLTableCellElement, { id, styleClass, css, span = 1, 
 
 function changeCell(cell: HTMLTableCellElement, options: TableLayoutAtOptions): void {
   const { width, height, content, onReady, vAlign = '', textAlign = '' } = options
-  if (width) cell.style.width = lengthOf(width)
-  if (height) cell.style.height = lengthOf(height)
+  if (width) cell.style.width = toCssLength(width)
+  if (height) cell.style.height = toCssLength(height)
   if (content) setContentMarkup(cell, content)
   if (typeof onReady === 'function') {
-    if (framework.atLeast('2.4')) onReady.call(cell, cell)
+    const passesCell = framework.atLeast('2.4')
+    if (passesCell) onReady.call(cell, cell)
     else onReady.call(cell)
   }
   addClasses(cell, verticalClasses[vAlign])
   addClasses(cell, textClasses[textAlign])
 }
 
-const lengthOf = (length: string | number) => (Number.isNaN(Number(length)) ? String(length) : `${length}px`)
+function toCssLength(length: string | number): string {
+  const isNumber = !Number.isNaN(Number(length))
+  return isNumber ? `${length}px` : String(length)
+}

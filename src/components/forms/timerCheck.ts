@@ -1,4 +1,4 @@
-/** A length of time, set in steps of some minutes or chosen from a list of half hours. */
+/** A duration, changed in steps of some minutes or selected from a list of half hours. */
 import './timerCheck.css'
 import { registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
@@ -11,80 +11,86 @@ import { addClasses, div, factoryFor, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
 import { appendUntilLifeEnds } from './appendUntilLifeEnds.ts'
 
-/** Lengths are in milliseconds. */
+/** All durations are in milliseconds. */
 export type TimerCheckOptions = Options<{
   id: string
   styleClass: string
-  /** Follows what the user sets. */
+  /** Updated when the user or a script changes the duration. */
   value: number | null
-  /** With null this end is open. */
+  /** Null means no limit. */
   minValue: number | null
   maxValue: number | null
   step: number
-  /** Hears of the length that the user has set, once for several quick changes. */
-  onSubmit(length: number): void
+  /** Called when the user has changed the duration: once for several quick changes. */
+  onSubmit(duration: number): void
   /** Since framework 2.1. */
   readonly: boolean
 }>
 
 const minute = 60_000
 const hour = 60 * minute
-/** So long the user has for the next change. */
-const patience = 500
+const halfHour = 30 * minute
+/** The time without further changes after which a new duration is submitted. */
+const submitDelay = 500
 
-const formNow = () =>
-  formAt<{ longest: number; knowsReadonly: boolean }>(
+interface TimerForm {
+  /** The upper limit if the options name none. */
+  maxDuration: number
+  supportsReadonly: boolean
+}
+
+const timerForm = () =>
+  formAt<TimerForm>(
     {
-      '1.36': { longest: 12 * hour, knowsReadonly: false },
-      '2.1': { knowsReadonly: true },
-      '2.5': { longest: 24 * hour },
+      '1.36': { maxDuration: 12 * hour, supportsReadonly: false },
+      '2.1': { supportsReadonly: true },
+      '2.5': { maxDuration: 24 * hour },
     },
     framework,
   )
 
 interface Timer {
   options: TimerCheckOptions & { minValue: number | null; maxValue: number | null }
-  shown: HTMLElement
-  subtract: HTMLElement
-  add: HTMLElement
-  list: HTMLSelectElement
+  valueLabel: HTMLElement
+  subtractButton: HTMLElement
+  additionButton: HTMLElement
+  durationSelect: HTMLSelectElement
 }
 
 const { startLife, stateOf, hasState } = componentState<Timer>('timerCheck')
 
-const lengthText = (length: number) => formatTimeLength(length) ?? ''
+const formatDuration = (duration: number) => formatTimeLength(duration) ?? ''
 
-const timerValue = {
-  read: (element: HTMLElement) => Number.parseInt(element.getAttribute('data-value') ?? '', 10) || 0,
-  write(element: HTMLElement, length: number | null) {
-    const { options, shown, subtract, add, list } = stateOf(element)
-    const { minValue, maxValue } = options
-    const clamped = Math.min(Math.max(length ?? 0, minValue ?? -Infinity), maxValue ?? Infinity)
-    options.value = clamped
-    subtract.classList.toggle('disabled', clamped === minValue)
-    add.classList.toggle('disabled', clamped === maxValue)
-    element.setAttribute('data-value', String(clamped))
-    shown.textContent = clamped === 0 ? '\u00a0' : lengthText(clamped)
-    // The list tells of no choice that it shows already.
-    list.value = String(clamped)
-  },
+const readDuration = (element: HTMLElement) => Number.parseInt(element.getAttribute('data-value') ?? '', 10) || 0
+
+function writeDuration(element: HTMLElement, requestedDuration: number | null): void {
+  const { options, valueLabel, subtractButton, additionButton, durationSelect } = stateOf(element)
+  const { minValue, maxValue } = options
+  const duration = Math.min(Math.max(requestedDuration ?? 0, minValue ?? -Infinity), maxValue ?? Infinity)
+  options.value = duration
+  subtractButton.classList.toggle('disabled', duration === minValue)
+  additionButton.classList.toggle('disabled', duration === maxValue)
+  element.setAttribute('data-value', String(duration))
+  valueLabel.textContent = duration === 0 ? '\u00a0' : formatDuration(duration)
+  // Browsers raise no `change` event for an option that is already selected, so the list has to follow the duration.
+  durationSelect.value = String(duration)
 }
 
 export const timerCheck = registerComponent(
   'timerCheck',
   {
-    init(element, given: TimerCheckOptions = {}) {
-      const { longest, knowsReadonly } = formNow()
-      const former = hasState(element) ? stateOf(element).options : { minValue: 0, maxValue: longest }
-      const options = mergeOptions(former, given)
+    init(element, newOptions: TimerCheckOptions = {}) {
+      const { maxDuration, supportsReadonly } = timerForm()
+      const earlierOptions = hasState(element) ? stateOf(element).options : { minValue: 0, maxValue: maxDuration }
+      const options = mergeOptions(earlierOptions, newOptions)
       if (options.id) element.id = options.id
       element.setAttribute('data-role', 'timerCheck')
       addClasses(element, options.styleClass)
-      const isReadonly = knowsReadonly && options.readonly === true
+      const isReadonly = supportsReadonly && options.readonly === true
       element.classList.toggle('disabled', isReadonly)
-      startLife(element, life => build(element, options, isReadonly, life))
+      startLife(element, life => buildTimer(element, options, isReadonly, life))
       if (options.value == null) element.removeAttribute('data-value')
-      else timerValue.write(element, options.value)
+      else writeDuration(element, options.value)
     },
   },
   {},
@@ -92,62 +98,78 @@ export const timerCheck = registerComponent(
     setUp: 'always',
     takesNull: ['value', 'minValue', 'maxValue', 'readonly', 'onSubmit'],
     destroy: false,
-    values: { value: timerValue },
+    values: { value: { read: readDuration, write: writeDuration } },
   },
 )
 
 export const newTimerCheck = factoryFor<TimerCheckOptions>(timerCheck)
 
-function build(element: HTMLElement, options: Timer['options'], isReadonly: boolean, life: AbortSignal): Timer {
-  const { step = 5 * minute, minValue, maxValue, onSubmit } = options
-  const shown = div('value', '\u00a0')
-  const list = document.createElement('select')
-  list.className = 'hiddenSelect'
-  list.setAttribute('aria-label', locale.msgMobileCommon.screenReader.duration)
-  list.disabled = isReadonly
-  const longest = maxValue ?? formNow().longest
-  for (let length = (minValue ?? 0) + hour / 2; length <= longest; length += hour / 2) {
-    list.append(new Option(lengthText(length), String(length)))
-  }
-  list.selectedIndex = -1
-
-  let waiting: ReturnType<typeof setTimeout> | undefined
-  const report = () => {
-    waiting = undefined
-    if (typeof onSubmit === 'function') onSubmit(timerValue.read(element))
-  }
-  const reportSoon = () => {
-    clearTimeout(waiting)
-    waiting = setTimeout(report, patience)
-  }
-  // Whoever takes the widget away gets what was set in it.
-  life.addEventListener('abort', () => {
-    if (waiting === undefined) return
-    clearTimeout(waiting)
-    report()
+function buildTimer(element: HTMLElement, options: Timer['options'], isReadonly: boolean, life: AbortSignal): Timer {
+  const { step = 5 * minute, onSubmit } = options
+  const valueLabel = div('value', '\u00a0')
+  const submitSoon = delayedSubmit(life, () => {
+    if (typeof onSubmit === 'function') onSubmit(readDuration(element))
   })
-
-  const newStep = (className: string, sign: string, change: number) => {
-    const box = div(`${className} box`, sign)
-    if (isReadonly) return box
-    makePressable(box)
-    box.addEventListener('click', () => {
-      const before = timerValue.read(element)
-      timerValue.write(element, before + change)
-      const after = timerValue.read(element)
-      shown.textContent = lengthText(after)
-      if (after !== before) reportSoon()
-    })
-    return box
+  const changeBy = (change: number) => {
+    const durationBefore = readDuration(element)
+    writeDuration(element, durationBefore + change)
+    const duration = readDuration(element)
+    // Shows 0 too, which is hidden otherwise.
+    valueLabel.textContent = formatDuration(duration)
+    if (duration !== durationBefore) submitSoon()
   }
-  list.addEventListener('change', () => {
-    timerValue.write(element, Number(list.value))
-    reportSoon()
+  const subtractButton = newStepButton('subtractButton', '-', isReadonly, () => changeBy(-step))
+  const additionButton = newStepButton('additionButton', '+', isReadonly, () => changeBy(step))
+  const durationSelect = newDurationSelect(options)
+  durationSelect.disabled = isReadonly
+  durationSelect.addEventListener('change', () => {
+    writeDuration(element, Number(durationSelect.value))
+    submitSoon()
   })
-  const subtract = newStep('subtractButton', '-', -step)
-  const add = newStep('additionButton', '+', step)
-  const container = div('timerCheckContainer', subtract, div('valueContainer box', shown, list), add)
+  const valueContainer = div('valueContainer box', valueLabel, durationSelect)
+  const container = div('timerCheckContainer', subtractButton, valueContainer, additionButton)
   container.setAttribute('data-role', 'timerCheckModal')
   appendUntilLifeEnds(element, life, container)
-  return { options, shown, subtract, add, list }
+  return { options, valueLabel, subtractButton, additionButton, durationSelect }
+}
+
+/**
+ * Returns a function that submits after a delay, which begins again with each call. If the life ends before that, the
+ * change is submitted at once, so that it isn't lost.
+ */
+function delayedSubmit(life: AbortSignal, submit: () => void): () => void {
+  let pendingSubmit: ReturnType<typeof setTimeout> | undefined
+  const submitNow = () => {
+    clearTimeout(pendingSubmit)
+    pendingSubmit = undefined
+    submit()
+  }
+  life.addEventListener('abort', () => {
+    if (pendingSubmit !== undefined) submitNow()
+  })
+  return () => {
+    clearTimeout(pendingSubmit)
+    pendingSubmit = setTimeout(submitNow, submitDelay)
+  }
+}
+
+function newStepButton(className: string, sign: string, isReadonly: boolean, onClick: () => void): HTMLElement {
+  const button = div(`${className} box`, sign)
+  if (isReadonly) return button
+  makePressable(button)
+  button.addEventListener('click', onClick)
+  return button
+}
+
+/** Creates the browser's own list with all half hours in the allowed range. Nothing is selected in it at first. */
+function newDurationSelect({ minValue, maxValue }: Timer['options']): HTMLSelectElement {
+  const select = document.createElement('select')
+  select.className = 'hiddenSelect'
+  select.setAttribute('aria-label', locale.msgMobileCommon.screenReader.duration)
+  const maxDuration = maxValue ?? timerForm().maxDuration
+  for (let duration = (minValue ?? 0) + halfHour; duration <= maxDuration; duration += halfHour) {
+    select.append(new Option(formatDuration(duration), String(duration)))
+  }
+  select.selectedIndex = -1
+  return select
 }

@@ -1,4 +1,4 @@
-/** A week, chosen from a row of five with the chosen one in the middle. */
+/** Lets the user select a week. It shows five weeks, with the selected one in the middle. */
 import './weekPicker.css'
 import { registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
@@ -13,9 +13,9 @@ import { appendUntilLifeEnds } from './appendUntilLifeEnds.ts'
 
 export type WeekPickerOptions = Options<{
   id: string
-  /** A date in the chosen week: today without one. Follows what the user chooses. */
+  /** A date in the selected week: today by default. Updated when another week is selected. */
   value: Date
-  /** The user has chosen another week. */
+  /** Called when the user has selected another week. */
   onChange(): void
 }>
 
@@ -25,30 +25,34 @@ export interface WeekPickerValue {
   date: Date
 }
 
-interface Picker {
+interface WeekPicker {
   options: WeekPickerOptions
   monthLabel: HTMLElement
-  container: HTMLElement
-  /** By the entries of the row. */
+  weekContainer: HTMLElement
+  /** The Monday of each entry in the row. */
   mondays: Map<Element, Date>
 }
 
-const { startLife, stateOf, hasState } = componentState<Picker>('weekPicker')
+const { startLife, stateOf, hasState } = componentState<WeekPicker>('weekPicker')
 
-function mondayOf(date: Date, weeksLater: number): Date {
+/** Returns the Monday of the date's week, or that of a later or earlier week. */
+function mondayOf(date: Date, weeksLater = 0): Date {
   const weekday = date.getDay() || 7
   return new Date(date.getFullYear(), date.getMonth(), date.getDate() + 1 - weekday + 7 * weeksLater)
 }
 
-/** Before framework 2.1 the present week has no mark of its own, and the chosen one none beside that it is chosen. */
-function marksOf(monday: Date, isChosen: boolean): string {
+const marksCurrentWeek = () => framework.atLeast('2.1')
+
+function weekClasses(monday: Date, isSelected: boolean): string {
+  if (!isSelected) return timeClass(monday)
+  return marksCurrentWeek() ? `selected ${timeClass(monday)}` : 'selected'
+}
+
+function timeClass(monday: Date): string {
   const now = new Date()
-  const knowsCurrent = framework.atLeast('2.1')
-  if (isChosen && !knowsCurrent) return 'selected'
-  const isCurrent = String(getWeekNumberOfDate(monday)) === String(getWeekNumberOfDate(now))
-  const past = monday < now && (knowsCurrent || !isCurrent) ? 'pastWeek' : 'futureWeek'
-  const mark = isCurrent && knowsCurrent ? 'currentWeek' : past
-  return isChosen ? `selected ${mark}` : mark
+  const isCurrentWeek = monday.getTime() === mondayOf(now).getTime()
+  if (isCurrentWeek) return marksCurrentWeek() ? 'currentWeek' : 'futureWeek'
+  return monday < now ? 'pastWeek' : 'futureWeek'
 }
 
 function setMonthLabel(element: HTMLElement, date: Date): void {
@@ -57,66 +61,84 @@ function setMonthLabel(element: HTMLElement, date: Date): void {
 }
 
 function populateWeeks(element: HTMLElement, date: Date): void {
-  const { options, container, mondays } = stateOf(element)
+  const { options, weekContainer, mondays } = stateOf(element)
   options.value = date
-  for (const offset of [-2, -1, 0, 1, 2]) {
-    const monday = mondayOf(date, offset)
-    const [label, number] = [document.createElement('span'), document.createElement('span')]
-    label.className = 'weekLabel'
-    label.textContent = locale.msgMobileCommon.weekPicker.week
-    number.className = 'weekNumber'
-    number.textContent = String(getWeekNumberOfDate(monday)[1])
-    const week = div(`week ${marksOf(monday, offset === 0)}`, label, document.createElement('br'), number)
-    makePressable(week)
-    week.setAttribute('aria-pressed', String(offset === 0))
-    mondays.set(week, monday)
-    container.append(week)
+  for (const weeksLater of [-2, -1, 0, 1, 2]) {
+    const monday = mondayOf(date, weeksLater)
+    const entry = newWeekEntry(monday, weeksLater === 0)
+    mondays.set(entry, monday)
+    weekContainer.append(entry)
   }
   setMonthLabel(element, date)
 }
 
+function newWeekEntry(monday: Date, isSelected: boolean): HTMLElement {
+  const label = document.createElement('span')
+  label.className = 'weekLabel'
+  label.textContent = locale.msgMobileCommon.weekPicker.week
+  const number = document.createElement('span')
+  number.className = 'weekNumber'
+  number.textContent = String(weekNumberOf(monday))
+  const entry = div(`week ${weekClasses(monday, isSelected)}`, label, document.createElement('br'), number)
+  makePressable(entry)
+  entry.setAttribute('aria-pressed', String(isSelected))
+  return entry
+}
+
+function weekNumberOf(date: Date): number {
+  const [, weekNumber] = getWeekNumberOfDate(date)
+  return weekNumber
+}
+
+/** Selects the week of the date, without calling `onChange`. */
 function setValue(element: HTMLElement, date: Date): void {
-  const { container, mondays } = stateOf(element)
+  const { weekContainer, mondays } = stateOf(element)
   mondays.clear()
-  container.replaceChildren()
+  weekContainer.replaceChildren()
   populateWeeks(element, date)
 }
 
-const chosenIn = (element: HTMLElement) => element.querySelector<HTMLElement>('.week.selected')!
+const selectedEntry = (element: HTMLElement) => element.querySelector<HTMLElement>('.week.selected')!
+const selectedMonday = (element: HTMLElement) => stateOf(element).mondays.get(selectedEntry(element))!
+
+function selectClickedWeek(element: HTMLElement, event: MouseEvent): void {
+  event.preventDefault()
+  const { options, mondays } = stateOf(element)
+  const clickedEntry = (event.target as Element).closest('.week')
+  const clickedMonday = clickedEntry && mondays.get(clickedEntry)
+  if (!clickedMonday || clickedMonday.getTime() === selectedMonday(element).getTime()) return
+  setValue(element, clickedMonday)
+  selectedEntry(element).focus({ preventScroll: true })
+  options.onChange?.()
+}
 
 export const weekPicker = registerComponent(
   'weekPicker',
   {
-    init(element, given: WeekPickerOptions = {}) {
-      const options = mergeOptions(hasState(element) ? stateOf(element).options : {}, given)
+    init(element, newOptions: WeekPickerOptions = {}) {
+      const options = mergeOptions(hasState(element) ? stateOf(element).options : {}, newOptions)
       const { id, value = new Date() } = options
       element.id = id || element.id || `weekPicker_${generateElementId()}`
       element.setAttribute('data-role', 'weekPicker')
       startLife(element, life => {
-        const [monthLabel, container] = [div('monthLabel'), div('weekContainer')]
-        appendUntilLifeEnds(element, life, monthLabel, container)
-        container.addEventListener('click', event => {
-          event.preventDefault()
-          const monday = stateOf(element).mondays.get((event.target as Element).closest('.week')!)
-          if (!monday || monday.getTime() === stateOf(element).mondays.get(chosenIn(element))!.getTime()) return
-          setValue(element, monday)
-          chosenIn(element).focus({ preventScroll: true })
-          options.onChange?.()
-        })
-        return { options, monthLabel, container, mondays: new Map() }
+        const monthLabel = div('monthLabel')
+        const weekContainer = div('weekContainer')
+        appendUntilLifeEnds(element, life, monthLabel, weekContainer)
+        weekContainer.addEventListener('click', event => selectClickedWeek(element, event))
+        return { options, monthLabel, weekContainer, mondays: new Map() }
       })
       populateWeeks(element, value)
     },
     populateWeeks,
     setMonthLabel,
-    /** Chooses the date's week, and tells nobody. */
     setValue,
+    /** Selects the current week. */
     refresh: element => setValue(element, new Date()),
   },
   {
     getValue(element): WeekPickerValue {
-      const date = stateOf(element).mondays.get(chosenIn(element))!
-      return { weekNumber: getWeekNumberOfDate(date)[1], date }
+      const date = selectedMonday(element)
+      return { weekNumber: weekNumberOf(date), date }
     },
   },
   { setUp: 'always', takesNull: ['onChange'], destroy: false },

@@ -2,7 +2,7 @@
  * Helpers with which components create, find, fill and remove elements. They insert strings as text, never as markup.
  */
 import { type AnyComponent, type Elements, elementsOf, findComponent } from '../core/component.ts'
-import { endLives, endLivesWithin } from '../core/componentState.ts'
+import { endLives, endLivesInside } from '../core/componentState.ts'
 // Every page with components ignores second taps that hit something new.
 import './secondTap.ts'
 
@@ -80,7 +80,7 @@ export function childWithClass(parent: Element, className: string): HTMLElement 
 /** Removes the element's content, and ends the lives of the components in it. */
 export function emptyElement(target: Elements): void {
   for (const element of elementsOf(target)) {
-    endLivesWithin(element)
+    endLivesInside(element)
     element.replaceChildren()
   }
 }

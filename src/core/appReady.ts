@@ -1,6 +1,6 @@
 /**
- * Raises `appReady` on the document once, when the markup stands and every script of the page has run. It is never
- * replayed: code that is loaded later misses it.
+ * Raises the event `appReady` on the document when the page's markup is complete and all its scripts have run. The
+ * event is raised only once, so scripts that are loaded later don't get it.
  */
 import { raise } from './events.ts'
 
@@ -10,42 +10,44 @@ declare module './events.ts' {
   }
 }
 
-/** How long scripts can hold the event back once the document is ready. */
-const longestWait = 10_000
+/** Milliseconds after which the event is raised even if some scripts are still running. */
+const maxDelay = 10_000
 
 let isDocumentReady = false
-let scriptsAtWork = 0
+let runningScriptCount = 0
 let isRaised = false
 
-function raiseOnce(): void {
+function raiseAppReady(): void {
   if (isRaised) return
   isRaised = true
   raise(document, 'appReady')
 }
 
-function raiseWhenAllHaveRun(): void {
-  if (isDocumentReady && scriptsAtWork === 0) raiseOnce()
+function raiseIfReady(): void {
+  if (isDocumentReady && runningScriptCount === 0) raiseAppReady()
 }
 
 function onDocumentReady(): void {
   isDocumentReady = true
-  raiseWhenAllHaveRun()
-  setTimeout(raiseOnce, longestWait)
+  raiseIfReady()
+  setTimeout(raiseAppReady, maxDelay)
 }
 
-// An organisation's own page may fetch its first script of ours when the document has long been ready.
+// An organisation's own page may import this module long after the document has been loaded.
 if (document.readyState === 'complete') setTimeout(onDocumentReady)
 for (const event of ['DOMContentLoaded', 'load']) window.addEventListener(event, onDocumentReady, { once: true })
 
 /**
- * The document doesn't wait for a script that awaits something while it is loaded, nor for those that import it. This
- * event does: the script calls this first, and as its last act the function that it gets. Its importers run right after.
+ * Delays the event until the returned function is called. Scripts with a top-level `await` need this: the browser
+ * doesn't wait for them, nor for the scripts that import them, before it reports that the document is ready.
  */
 export function delayAppReady(): () => void {
-  scriptsAtWork++
-  return () =>
+  runningScriptCount++
+  return () => {
+    // The scripts that import this one run right after it. The timer lets them finish first.
     setTimeout(() => {
-      scriptsAtWork--
-      raiseWhenAllHaveRun()
+      runningScriptCount--
+      raiseIfReady()
     })
+  }
 }

@@ -1,6 +1,6 @@
-/** A person's initials on a colour of their own, as a picture. */
+/** Draws avatars: a user's initials on a colour that depends on the name. */
 
-/** The same text always gives the same colour. */
+/** Returns a colour such as "#627801", always the same one for the same text. */
 export function stringToColor(text: string): string {
   let hash = 0
   for (let index = 0; index < text.length; index++) hash = (Math.imul(31, hash) + text.charCodeAt(index)) >>> 0
@@ -8,30 +8,30 @@ export function stringToColor(text: string): string {
   return `#${bytes.map(byte => byte.toString(16).padStart(2, '0')).join('')}`
 }
 
-/** Answers the picture's data address. */
+/** Returns the avatar as a data URL. */
 export function avatarFromName(name: string, size = 40): string {
   const canvas = document.createElement('canvas')
   canvas.width = size
   canvas.height = size
   const centre = size / 2
-  const picture = canvas.getContext('2d')!
-  picture.fillStyle = stringToColor(name)
-  picture.arc(centre, centre, centre, 0, 2 * Math.PI)
-  picture.fill()
-  picture.fillStyle = 'white'
-  picture.font = `bold ${centre}px Arial, sans-serif`
-  picture.textAlign = 'center'
-  picture.textBaseline = 'middle'
-  picture.fillText(initialsOf(name), centre, centre)
+  const context = canvas.getContext('2d')!
+  context.fillStyle = stringToColor(name)
+  context.arc(centre, centre, centre, 0, 2 * Math.PI)
+  context.fill()
+  context.fillStyle = 'white'
+  context.font = `bold ${centre}px Arial, sans-serif`
+  context.textAlign = 'center'
+  context.textBaseline = 'middle'
+  context.fillText(initialsOf(name), centre, centre)
   return canvas.toDataURL('image/png')
 }
 
-const avatars = new Map<string, string>()
+const cachedAvatars = new Map<string, string>()
 
-/** Drawn once: lists show the same people again and again. */
+/** Returns a cached avatar, since lists show the same users many times. */
 export function avatarOf(name: string): string {
-  if (!avatars.has(name)) avatars.set(name, avatarFromName(name))
-  return avatars.get(name)!
+  if (!cachedAvatars.has(name)) cachedAvatars.set(name, avatarFromName(name))
+  return cachedAvatars.get(name)!
 }
 
 function initialsOf(name: string): string {

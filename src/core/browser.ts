@@ -1,28 +1,26 @@
-/** The fragment of the page's address, and the shape of the screen. */
+/** Reads the fragment of the page's address, the orientation of the screen, and the user's setting for animations. */
 
-/** The pairs in an address's fragment, as they stand there; a name without "=" has no value. */
+/** Parses an address's fragment, such as "#a=1&b=2". The values aren't decoded. Without "=", a value is undefined. */
 export function getHashParameters(url?: string): Record<string, string | undefined> {
   const [, fragment] = (url || location.href).split(/#(.*)/s)
   if (!fragment) return {}
-  return Object.fromEntries(
-    fragment.split('&').map(pair => {
-      const [name, value] = pair.split('=')
-      return [name, value]
-    }),
-  )
+  const parameters = fragment.split('&').map(pair => {
+    const [name, value] = pair.split('=')
+    return [name, value]
+  })
+  return Object.fromEntries(parameters)
 }
 
-/** Drops the fragment from the address, as a new entry in the history. */
+/** Removes the fragment from the page's address. This adds an entry to the browser's history. */
 export function removeHash(): void {
   history.pushState(null, document.title, location.pathname + location.search)
 }
 
-/** True for a screen that is taller than wide: the name says the opposite, and callers know it. */
+/** Returns true in portrait orientation. The name says the opposite, but organisations' scripts rely on both. */
 export function isLandscape(): boolean {
   return screen.height > screen.width
 }
 
-/** Whether the user has asked the device for as little movement as possible. */
 export function prefersReducedMotion(): boolean {
   return matchMedia('(prefers-reduced-motion: reduce)').matches
 }

@@ -1,4 +1,4 @@
-/** Scripts hand over all kinds of things in a callback's place: what is no function is passed over. */
+/** Calls a callback that comes from organisations' scripts. Values that aren't functions are ignored. */
 export function runIfFunction(callback: unknown): void {
   if (typeof callback === 'function') callback()
 }

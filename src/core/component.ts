@@ -1,188 +1,199 @@
 /**
- * The one way into every component. A component is a record of functions on an element, registered under a name and
- * called by theirs:
+ * Registers components. A component is a set of functions on an element, all called by their names through one
+ * function:
  *
- *     export const inputText = registerComponent('inputText', {                      // changes
- *       init(field, options?: { label?: string }) { … },
- *       focus(field) { field.focus() },
- *     }, {                                                                            // questions
- *       isEmpty(field) { return field.value === '' },
- *     }, {
- *       values: {                                                                     // values: both in one
- *         value: { read: field => field.value, write(field, value: string) { field.value = value } },
+ *     export const badge = registerComponent(
+ *       'badge',
+ *       {
+ *         init(element, options?: { text?: string }) {
+ *           element.textContent = options?.text ?? ''
+ *         },
+ *         clear(element) {
+ *           element.textContent = ''
+ *         },
  *       },
- *     })
+ *       { isEmpty: element => element.textContent === '' },
+ *     )
  *
- *     inputText(fields)                        // init
- *     inputText(field, 'focus')                // changes every element, answers the elements
- *     inputText(field, 'isEmpty')              // asks the first element; without one, false for "is…" and "has…", else null
- *     inputText(field, 'value')                // without an argument a question,
- *     inputText(field, 'value', 'Harbour')     // with one a change
+ *     badge(elements, { text: 'New' })    // calls `init` for each element
+ *     badge(elements, 'clear')            // a command: runs for each element, and returns the elements
+ *     badge(elements, 'isEmpty')          // a query: returns the result for the first element
  */
 import { endLives } from './componentState.ts'
 import { withoutNulls } from './options.ts'
 
-/** What a component can be called on: an element, several, or none (a look-up that found nothing). */
+/** The target of a call: an element, several elements, or the missing result of a search for one. */
 export type Elements = Element | Iterable<Element> | null | undefined
 
-// biome-ignore lint/suspicious/noExplicitAny: each function declares its own arguments, and the entry hands them on
+// biome-ignore lint/suspicious/noExplicitAny: each method declares its own arguments and result
 type Method = (element: HTMLElement, ...args: any[]) => any
 type Methods = Record<string, Method>
 type Arguments<M extends Method> = M extends (element: HTMLElement, ...args: infer A) => unknown ? A : never
 
-/** Answers without an argument, or with undefined; writes every element with any other. */
-interface Value {
+/** A name that reads the first element's value without an argument, and writes all elements' values with one. */
+interface Accessor {
   read: Method
   write: Method
-  /** Null asks too. Otherwise it is written. */
+  /** Whether null as the argument reads the value, as undefined does. By default, null is written. */
   nullReads?: boolean
 }
-type Values = Record<string, Value>
+type Accessors = Record<string, Accessor>
 
 export interface Component<
-  Changes extends Methods & { init: Method },
-  Questions extends Methods,
-  Kept extends Values = Record<never, Value>,
+  Commands extends Methods & { init: Method },
+  Queries extends Methods,
+  Values extends Accessors = Record<never, Accessor>,
 > {
   readonly componentName: string
-  (elements: Elements, ...args: Arguments<Changes['init']>): HTMLElement[]
-  <Name extends (keyof Changes & string) | 'destroy'>(
+  (elements: Elements, ...args: Arguments<Commands['init']>): HTMLElement[]
+  <Name extends (keyof Commands & string) | 'destroy'>(
     elements: Elements,
     method: Name,
-    ...args: Name extends keyof Changes ? Arguments<Changes[Name]> : []
+    ...args: Name extends keyof Commands ? Arguments<Commands[Name]> : []
   ): HTMLElement[]
-  <Name extends keyof Questions & string>(
+  <Name extends keyof Queries & string>(
     elements: Elements,
     method: Name,
-    ...args: Arguments<Questions[Name]>
-  ): ReturnType<Questions[Name]> | null
-  <Name extends keyof Kept & string>(
+    ...args: Arguments<Queries[Name]>
+  ): ReturnType<Queries[Name]> | null
+  <Name extends keyof Values & string>(
     elements: Elements,
     method: Name,
     value?: undefined,
-  ): ReturnType<Kept[Name]['read']> | null
-  <Name extends keyof Kept & string>(
+  ): ReturnType<Values[Name]['read']> | null
+  <Name extends keyof Values & string>(
     elements: Elements,
     method: Name,
-    ...value: Arguments<Kept[Name]['write']>
+    ...value: Arguments<Values[Name]['write']>
   ): HTMLElement[]
 }
 
-export interface Registration<Kept extends Values = Values> {
+export interface Registration<Values extends Accessors = Accessors> {
   /**
-   * How often `init` sets an element up. `once` (the default): once for all components that say so, so that two roles
-   * on one element never start twice. `onceEach`: once for this component, whatever else the element is. `always`:
-   * every time.
+   * How often `init` runs for the same element. `once`, the default: only for the first component that has this
+   * setting, so that an element with two roles is set up once. `onceEach`: once for this component. `always`: at every
+   * call.
    */
   setUp?: 'once' | 'onceEach' | 'always'
-  /**
-   * Options for which null says something, as no to what is on by default, or was given at an earlier set-up. Any other that
-   * is null is as good as not given.
-   */
+  /** The names of the options for which null is a value. `init` doesn't get any other option that is null. */
   takesNull?: readonly string[]
-  values?: Kept & Values
-  /** Form widgets and windows have no `destroy`, and refuse it by name. */
+  values?: Values & Accessors
+  /** False if the component has no `destroy` method. */
   destroy?: false
-  /** Methods that came with later frameworks than the page's: it refuses them by name. */
+  /** The methods that don't exist in the page's framework version. Calling one throws, as for any unknown name. */
   lacks?: readonly string[] | (() => readonly string[])
 }
 
 const registry = new Map<string, AnyComponent>()
 
 export function registerComponent<
-  Changes extends Methods & { init: Method },
-  Questions extends Methods = Record<never, Method>,
-  Kept extends Values = Record<never, Value>,
+  Commands extends Methods & { init: Method },
+  Queries extends Methods = Record<never, Method>,
+  Values extends Accessors = Record<never, Accessor>,
 >(
   name: string,
-  changes: Changes,
-  questions?: Questions & Methods,
-  { setUp = 'once', takesNull = [], values, destroy, lacks = [] }: Registration<Kept> = {},
-): Component<Changes, Questions, Kept> {
-  const flag = setUp === 'onceEach' ? name : undefined
-  const changing: Methods = {
-    ...changes,
-    init(element, options, ...rest) {
-      const args = [withoutNulls(options, takesNull), ...rest]
-      if (setUp === 'always') return changes.init(element, ...args)
-      if (isInitialized(element, flag)) return console.warn('Skips initializing an initialized object.')
-      flagInitialized(element, flag)
-      changes.init(element, ...args)
-    },
-  }
-  if (destroy !== false) changing['destroy'] = destroyWith(changes['destroy'])
+  commands: Commands,
+  queries?: Queries & Methods,
+  registration: Registration<Values> = {},
+): Component<Commands, Queries, Values> {
+  const { values, destroy, lacks = [] } = registration
+  const allCommands: Methods = { ...commands, init: createInitMethod(name, commands, registration) }
+  if (destroy !== false) allCommands['destroy'] = createDestroyMethod(commands['destroy'])
 
-  function entry(target: Elements, ...args: unknown[]) {
-    const elements = elementsOf(target)
-    const [method, ...rest] = args
-    if (
-      typeof method === 'string' &&
-      method !== '' &&
-      !(typeof lacks === 'function' ? lacks() : lacks).includes(method)
-    ) {
-      if (questions && Object.hasOwn(questions, method)) {
-        const [first] = elements
-        if (first) return questions[method]!(first, ...rest)
-        return /^(is|has)[A-Z]/.test(method) ? false : null
-      }
-      if (values && Object.hasOwn(values, method)) {
-        const { read, write, nullReads } = values[method]!
-        const [value] = rest
-        if (value === undefined || (value === null && nullReads)) return elements[0] ? read(elements[0]) : null
-        for (const element of elements) write(element, ...rest)
-        return elements
-      }
-      if (Object.hasOwn(changing, method)) {
-        for (const element of elements) changing[method]!(element, ...rest)
-        return elements
-      }
-    }
-    if (!meansInit(method)) throw unknownMethod(name, method)
-    for (const element of elements) changing['init']!(element, ...args)
+  function runCommand(method: string, elements: HTMLElement[], args: unknown[]) {
+    for (const element of elements) allCommands[method]!(element, ...args)
     return elements
   }
 
-  const component = Object.assign(entry, { componentName: name }) as unknown as Component<Changes, Questions, Kept>
-  registry.set(name, component)
-  return component
+  function callComponent(target: Elements, ...args: unknown[]) {
+    const elements = elementsOf(target)
+    const [method, ...methodArguments] = args
+    if (isInitCall(method)) return runCommand('init', elements, args)
+
+    const missingMethods = typeof lacks === 'function' ? lacks() : lacks
+    if (typeof method !== 'string' || missingMethods.includes(method)) throw unknownMethodError(name, method)
+    if (queries && Object.hasOwn(queries, method)) {
+      const [first] = elements
+      return first ? queries[method]!(first, ...methodArguments) : resultWithoutElement(method)
+    }
+    if (values && Object.hasOwn(values, method)) return readOrWrite(values[method]!, elements, methodArguments)
+    if (Object.hasOwn(allCommands, method)) return runCommand(method, elements, methodArguments)
+    throw unknownMethodError(name, method)
+  }
+
+  return addToRegistry(name, callComponent)
 }
 
-/** A component as organisations' scripts describe it: each method is called once, with all elements as its receiver. */
-export interface Description {
+/** A component in the form in which organisations' scripts register it. Its methods get all elements as `this`. */
+export interface ComponentDescription {
   name: string
   methods: Record<string, (this: HTMLElement[], ...args: unknown[]) => unknown>
 }
 
-export function registerDescription({ name, methods }: Description): AnyComponent {
-  const entry = (target: Elements, ...args: unknown[]) => {
+export function registerComponentDescription({ name, methods }: ComponentDescription): AnyComponent {
+  function callComponent(target: Elements, ...args: unknown[]) {
     const elements = elementsOf(target)
-    const [method, ...rest] = args
-    if (typeof method === 'string' && Object.hasOwn(methods, method)) return methods[method]!.apply(elements, rest)
-    if (!meansInit(method)) throw unknownMethod(name, method)
+    const [method, ...methodArguments] = args
+    if (typeof method === 'string' && Object.hasOwn(methods, method)) {
+      return methods[method]!.apply(elements, methodArguments)
+    }
+    if (!isInitCall(method)) throw unknownMethodError(name, method)
     return methods['init']!.apply(elements, args)
   }
-  const component = Object.assign(entry, { componentName: name }) as unknown as AnyComponent
+  return addToRegistry(name, callComponent)
+}
+
+function addToRegistry<Registered extends AnyComponent>(name: string, callComponent: unknown): Registered {
+  const component = Object.assign(callComponent as Registered, { componentName: name })
   registry.set(name, component)
   return component
 }
 
-/** Options, or nothing at all, instead of a method's name. */
-const meansInit = (method: unknown) => !method || typeof method === 'object'
+/** Whether a call runs `init`: its first argument is missing, or an object with options instead of a method's name. */
+const isInitCall = (firstArgument: unknown) => !firstArgument || typeof firstArgument === 'object'
 
-const unknownMethod = (name: string, method: unknown) =>
-  new Error(`The component ${name} has no method ${String(method)}.`)
+const unknownMethodError = (componentName: string, method: unknown) =>
+  new Error(`The component ${componentName} has no method ${String(method)}.`)
+
+/** The result of a query if there is no element: false for names such as "isOpen" or "hasFloor", otherwise null. */
+const resultWithoutElement = (query: string) => (/^(is|has)[A-Z]/.test(query) ? false : null)
+
+function readOrWrite({ read, write, nullReads }: Accessor, elements: HTMLElement[], args: unknown[]) {
+  const [value] = args
+  const isReading = value === undefined || (value === null && nullReads)
+  if (isReading) return elements[0] ? read(elements[0]) : null
+  for (const element of elements) write(element, ...args)
+  return elements
+}
+
+/** Creates the method `init`, which runs the component's own `init` as often as the registration says. */
+function createInitMethod(
+  componentName: string,
+  commands: { init: Method },
+  { setUp = 'once', takesNull = [] }: Registration,
+): Method {
+  const variant = setUp === 'onceEach' ? componentName : undefined
+  return (element, options, ...otherArguments) => {
+    if (setUp !== 'always') {
+      if (isInitialized(element, variant)) return console.warn('Skips initializing an initialized object.')
+      flagInitialized(element, variant)
+    }
+    commands.init(element, withoutNulls(options, takesNull), ...otherArguments)
+  }
+}
 
 /**
- * Ends what lives on the element and inside it, and takes the element away, unless the component clears it up in its own way.
- * Whoever keeps it can set it up again then. What had no life, and was not cleared up, works on as it stands, and would be
- * built twice.
+ * Creates the method `destroy`, which ends the lives of all components on the element and inside it. The element is
+ * removed from the page, except if the component has its own clean-up function.
  */
-function destroyWith(clearUp?: Method): Method {
+function createDestroyMethod(cleanUp?: Method): Method {
   return (element, ...args) => {
-    clearUp?.(element, ...args)
-    const hasLived = endLives(element)
-    if (!clearUp) element.remove()
-    if (hasLived || clearUp) initialized.delete(element)
+    cleanUp?.(element, ...args)
+    const hadLife = endLives(element)
+    if (!cleanUp) element.remove()
+    // A component without a life or a clean-up function still has its listeners on the element. The element stays
+    // marked as initialised, because a second `init` would add the listeners twice.
+    if (hadLife || cleanUp) initialized.delete(element)
   }
 }
 
@@ -190,8 +201,8 @@ function destroyWith(clearUp?: Method): Method {
 export type AnyComponent = Component<any, any, any>
 
 /**
- * A component by its name: for markup that names a role, for a lower floor that sets off something above it, and for
- * neighbours that call each other. Who knows its type names it: `findComponent<typeof pageFloor>('pageFloor')`.
+ * Returns the component with this name. Use it for roles in markup, and if you can't import the component because it is
+ * in a higher layer or would import your module. You can name its type: `findComponent<typeof pageFloor>('pageFloor')`.
  */
 export function findComponent<Known extends AnyComponent = AnyComponent>(name: string): Known | undefined {
   return registry.get(name) as Known | undefined
@@ -202,9 +213,10 @@ export function elementsOf(target: Elements): HTMLElement[] {
   return (target instanceof Element ? [target] : [...target]) as HTMLElement[]
 }
 
+/** For each element, the variants for which it is marked as initialised. Undefined is the one that components share. */
 const initialized = new WeakMap<Element, Set<string | undefined>>()
 
-/** Whether the first element was set up, as the variant if one is named. */
+/** Whether the first element is marked as initialised for the variant. */
 export function isInitialized(target: Elements, variant?: string): boolean {
   const [first] = elementsOf(target)
   return first !== undefined && (initialized.get(first)?.has(variant) ?? false)
@@ -216,6 +228,9 @@ export function isNotInitialized(target: Elements, variant?: string): boolean {
 
 export function flagInitialized(target: Elements, variant?: string): HTMLElement[] {
   const elements = elementsOf(target)
-  for (const element of elements) initialized.set(element, (initialized.get(element) ?? new Set()).add(variant))
+  for (const element of elements) {
+    const variants = initialized.get(element) ?? new Set()
+    initialized.set(element, variants.add(variant))
+  }
   return elements
 }

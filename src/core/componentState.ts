@@ -1,90 +1,95 @@
 /**
- * What a component keeps on its elements, and for how long. A component's life on an element begins with its set-up and
- * ends when it is set up again, or when the element is destroyed, emptied or replaced; whatever it listens to, waits for
- * and has opened ends then too:
+ * Stores the private state of components for their elements. A component's life on an element begins when `startLife`
+ * sets it up, and ends when it is set up again or when the element is destroyed, emptied or replaced. The signal `life`
+ * is aborted then, which removes the component's listeners:
  *
- *     const { start, of } = kept<TimerState>('timerCheck')
+ *     const { startLife, stateOf } = componentState<{ count: number }>('counter')
  *
- *     init(element, options) {
- *       start(element, life => {
- *         button.addEventListener('click', …, { signal: life })
- *         return { … }
+ *     init(element) {
+ *       startLife(element, life => {
+ *         const state = { count: 0 }
+ *         element.addEventListener('click', () => state.count++, { signal: life })
+ *         return state
  *       })
- *     },
- *     addTime: (element, minutes) => of(element).…
+ *     }
+ *     getCount: element => stateOf(element).count
  *
- * The end of a life stops listening and reading, never saving: an upload or a report on its way is finished. Leaving the
- * document ends nothing: headers are lent to other pages, and fields are built outside and moved in.
+ * Changes that are being saved continue after the end of a life. Moving an element, or taking it out of the document
+ * for a while, doesn't end its lives.
  */
+
 export interface ComponentState<State> {
-  /** Begins a life, after the former one of the same component on the element has ended. */
-  startLife(element: Element, begin: (life: AbortSignal) => State): State
-  /** Goes on with the life that the element has, and begins one where it has none. */
-  startLifeOnce(element: Element, begin: (life: AbortSignal) => State): State
-  /** The state of an element that has been set up; any other is a programmer's mistake. */
+  /** Ends the component's earlier life on the element, if there is one, and begins a new one. */
+  startLife(element: Element, setUp: (life: AbortSignal) => State): State
+  /** Returns the state of the current life. If there is none, begins one. */
+  startLifeOnce(element: Element, setUp: (life: AbortSignal) => State): State
+  /** Returns the component's state for an element. Throws if the component isn't set up on it. */
   stateOf(element: Element): State
   hasState(element: Element): boolean
   endLife(element: Element): void
 }
 
 interface Life {
-  readonly ending: AbortController
+  readonly controller: AbortController
   state?: unknown
 }
 
-const livesOf = new WeakMap<Element, Map<string, Life>>()
+/** For each element, the lives of its components by their names. */
+const livesByElement = new WeakMap<Element, Map<string, Life>>()
 
 export function componentState<State>(componentName: string): ComponentState<State> {
-  const lifeOf = (element: Element) => livesOf.get(element)?.get(componentName)
+  const lifeOf = (element: Element) => livesByElement.get(element)?.get(componentName)
 
-  function startLife(element: Element, begin: (life: AbortSignal) => State): State {
-    end(element)
-    const life: Life = { ending: new AbortController() }
-    const lives = livesOf.get(element) ?? new Map<string, Life>()
-    livesOf.set(element, lives.set(componentName, life))
+  function startLife(element: Element, setUp: (life: AbortSignal) => State): State {
+    endLife(element)
+    const life: Life = { controller: new AbortController() }
+    const lives = livesByElement.get(element) ?? new Map<string, Life>()
+    livesByElement.set(element, lives.set(componentName, life))
     try {
-      const state = begin(life.ending.signal)
+      const state = setUp(life.controller.signal)
       life.state = state
       return state
-    } catch (failure) {
-      end(element)
-      throw failure
+    } catch (error) {
+      endLife(element)
+      throw error
     }
   }
 
-  function end(element: Element): void {
+  function endLife(element: Element): void {
     const life = lifeOf(element)
-    livesOf.get(element)?.delete(componentName)
-    life?.ending.abort()
+    livesByElement.get(element)?.delete(componentName)
+    life?.controller.abort()
   }
 
   return {
     startLife,
-    startLifeOnce: (element, begin) => (lifeOf(element)?.state as State | undefined) ?? startLife(element, begin),
+    startLifeOnce: (element, setUp) => (lifeOf(element)?.state as State | undefined) ?? startLife(element, setUp),
     stateOf(element) {
       const life = lifeOf(element)
       if (!life) throw new Error(`The component ${componentName} is not set up on this element.`)
       return life.state as State
     },
     hasState: element => lifeOf(element) !== undefined,
-    endLife: end,
+    endLife,
   }
 }
 
-/** Ends every component on the element and inside it, and tells whether one lived on the element itself. */
+/**
+ * Ends the lives of all components on the element and inside it. Returns whether there was one on the element itself.
+ */
 export function endLives(element: Element): boolean {
-  endLivesWithin(element)
-  return endOwnLives(element)
+  endLivesInside(element)
+  return endLivesOn(element)
 }
 
-/** Ends every component inside the element, which itself lives on. */
-export function endLivesWithin(element: Element): void {
-  for (const inner of element.querySelectorAll('*')) endOwnLives(inner)
+/** Ends the lives of all components inside the element, but not those on the element itself. */
+export function endLivesInside(element: Element): void {
+  for (const descendant of element.querySelectorAll('*')) endLivesOn(descendant)
 }
 
-function endOwnLives(element: Element): boolean {
-  const lives = livesOf.get(element)
-  livesOf.delete(element)
-  for (const { ending } of lives?.values() ?? []) ending.abort()
+function endLivesOn(element: Element): boolean {
+  const lives = livesByElement.get(element)
+  livesByElement.delete(element)
+  for (const { controller } of lives?.values() ?? []) controller.abort()
   return lives !== undefined
 }

@@ -1,14 +1,15 @@
 /**
- * A result that settles once, and whose late callbacks run at once. Callers count on that order: a native promise puts
- * a turn in between. Organisations' scripts find a promise in it all the same; the house keeps to `done`.
+ * Results of requests and other asynchronous work. A `Result` is like a promise, but its callbacks run synchronously
+ * when it settles. Native promises run them later, and callers rely on the order.
  */
+
 export interface Result<Value, Reason = unknown> extends Pick<Promise<Value>, 'then' | 'catch' | 'finally'> {
-  /** Adds callbacks. They run in the order in which they were added, and at once when the result has settled. */
+  /** Adds callbacks. They run in the order in which they were added, or at once if the result has already settled. */
   done(onSuccess?: (value: Value) => void, onFailure?: (reason: Reason) => void): Result<Value, Reason>
   fail(onFailure: (reason: Reason) => void): Result<Value, Reason>
 }
 
-/** Who makes a result settles it, and hands out the half that listens. */
+/** A result together with the functions that settle it. Only the first call of `succeed` or `fail` has an effect. */
 export interface Deferred<Value, Reason = unknown> {
   readonly result: Result<Value, Reason>
   succeed(value: Value): void
@@ -18,17 +19,17 @@ export interface Deferred<Value, Reason = unknown> {
 export function deferred<Value = void, Reason = unknown>(): Deferred<Value, Reason> {
   type Outcome = { value: Value } | { reason: Reason }
   let outcome: Outcome | undefined
-  let waiting: ((outcome: Outcome) => void)[] = []
+  let pendingCallbacks: ((outcome: Outcome) => void)[] = []
 
-  function settle(settled: Outcome) {
+  function settle(newOutcome: Outcome) {
     if (outcome) return
-    outcome = settled
-    const callbacks = waiting
-    waiting = []
-    for (const callback of callbacks) callback(settled)
+    outcome = newOutcome
+    const callbacks = pendingCallbacks
+    pendingCallbacks = []
+    for (const callback of callbacks) callback(newOutcome)
   }
 
-  const promise = () => new Promise<Value>(result.done)
+  const toPromise = () => new Promise<Value>(result.done)
   const result: Result<Value, Reason> = {
     done(onSuccess, onFailure) {
       const callback = (settled: Outcome) => {
@@ -36,50 +37,50 @@ export function deferred<Value = void, Reason = unknown>(): Deferred<Value, Reas
         else onFailure?.(settled.reason)
       }
       if (outcome) callback(outcome)
-      else waiting.push(callback)
+      else pendingCallbacks.push(callback)
       return result
     },
     fail: onFailure => result.done(undefined, onFailure),
-    // biome-ignore lint/suspicious/noThenProperty: for scripts that await it
-    then: (onSuccess, onFailure) => promise().then(onSuccess, onFailure),
-    catch: onFailure => promise().catch(onFailure),
-    finally: onEnd => promise().finally(onEnd),
+    // biome-ignore lint/suspicious/noThenProperty: organisations' scripts use results as promises
+    then: (onSuccess, onFailure) => toPromise().then(onSuccess, onFailure),
+    catch: onFailure => toPromise().catch(onFailure),
+    finally: onSettled => toPromise().finally(onSettled),
   }
   return { result, succeed: value => settle({ value }), fail: reason => settle({ reason }) }
 }
 
-/** A result that has succeeded already. */
+/** Returns a result that has already succeeded. */
 export function successfulResult<Value>(value: Value): Result<Value, never> {
-  const success = deferred<Value, never>()
-  success.succeed(value)
-  return success.result
+  const { result, succeed } = deferred<Value, never>()
+  succeed(value)
+  return result
 }
 
-/** A result that has failed already. */
+/** Returns a result that has already failed. */
 export function failedResult<Reason>(reason: Reason): Result<never, Reason> {
-  const failure = deferred<never, Reason>()
-  failure.fail(reason)
-  return failure.result
+  const { result, fail } = deferred<never, Reason>()
+  fail(reason)
+  return result
 }
 
-/** The same result with a value made from its own. */
+/** Returns a result with the converted value. If the original result fails, the new one fails for the same reason. */
 export function mapResult<Value, Converted, Reason>(
-  result: Result<Value, Reason>,
+  original: Result<Value, Reason>,
   convert: (value: Value) => Converted,
 ): Result<Converted, Reason> {
-  const conversion = deferred<Converted, Reason>()
-  result.done(value => conversion.succeed(convert(value)), conversion.fail)
-  return conversion.result
+  const { result, succeed, fail } = deferred<Converted, Reason>()
+  original.done(value => succeed(convert(value)), fail)
+  return result
 }
 
-/** The result of what is begun with the first one's value; a failure of either is its own. */
+/** When `first` succeeds, starts the next task with its value. The returned result fails if either of them fails. */
 export function chainResult<First, Value, Reason>(
   first: Result<First, Reason>,
-  next: (value: First) => Result<Value, Reason>,
+  startNext: (value: First) => Result<Value, Reason>,
 ): Result<Value, Reason> {
-  const second = deferred<Value, Reason>()
-  first.done(value => next(value).done(second.succeed, second.fail), second.fail)
-  return second.result
+  const { result, succeed, fail } = deferred<Value, Reason>()
+  first.done(value => startNext(value).done(succeed, fail), fail)
+  return result
 }
 
 /** Waits for a result. Resolves to its value, or to undefined if the result fails. */
@@ -91,23 +92,24 @@ export function valueOrUndefined<Value extends NonNullable<unknown> | null>(
   })
 }
 
-type ValueOf<Some> = Some extends Result<infer Value, infer _> ? Value : never
-type ReasonOf<Some> = Some extends Result<infer _, infer Reason> ? Reason : never
+type ValueOf<SomeResult> = SomeResult extends Result<infer Value, infer _> ? Value : never
+type ReasonOf<SomeResult> = SomeResult extends Result<infer _, infer Reason> ? Reason : never
 
-/** The values of all results, when the last has succeeded; the first failure is its own. */
+/** Succeeds with the values of all results when the last one has succeeded. Fails as soon as one of them fails. */
 // biome-ignore lint/suspicious/noExplicitAny: results of every kind
 export function allResults<const Results extends readonly Result<any, any>[]>(
   results: Results,
 ): Result<{ -readonly [Index in keyof Results]: ValueOf<Results[Index]> }, ReasonOf<Results[number]>> {
+  const { result: combined, succeed, fail } = deferred<unknown[], ReasonOf<Results[number]>>()
   const values: unknown[] = []
-  const together = deferred<unknown[], ReasonOf<Results[number]>>()
-  let waiting = results.length
-  if (waiting === 0) together.succeed(values)
+  let pendingCount = results.length
+  if (pendingCount === 0) succeed(values)
   results.forEach((result, index) => {
     result.done(value => {
       values[index] = value
-      if (--waiting === 0) together.succeed(values)
-    }, together.fail)
+      pendingCount--
+      if (pendingCount === 0) succeed(values)
+    }, fail)
   })
-  return together.result as never
+  return combined as never
 }

@@ -1,29 +1,30 @@
 /**
- * The events that components raise on their elements. They are synchronous: state changes first, then the event is
- * raised, and all that follows from it has happened when `raise` returns.
+ * Raises the events of components and listens for them. Events are synchronous: change the state first, then raise the
+ * event. When `raise` returns, all listeners have run.
  *
- * Each component adds its own events, with the fields that travel in `detail`, to `Events`:
+ * Each component declares its events, with the fields of their `detail`:
  *
  *     declare module '../core/events.ts' {
  *       interface Events { itemClick: { link: string | null } }
  *     }
  */
+
 // biome-ignore lint/suspicious/noEmptyInterface: every component adds its own events
 export interface Events {}
 
 export type EventName = keyof Events & string
 
-/** An event that carries nothing has the detail `null`. */
-type Detail<Name extends EventName> = Events[Name] extends null ? [] : [detail: Events[Name]]
+/** The last argument of `raise`. There is none for events that are declared with `null`, as they have no fields. */
+type DetailArgument<Name extends EventName> = Events[Name] extends null ? [] : [detail: Events[Name]]
 
-/** Raises a bubbling event on the element; every listener has run when it returns. */
-export function raise<Name extends EventName>(target: EventTarget, name: Name, ...detail: Detail<Name>): void {
+/** Raises a bubbling event on the element. When this returns, all listeners have run. */
+export function raise<Name extends EventName>(target: EventTarget, name: Name, ...detail: DetailArgument<Name>): void {
   target.dispatchEvent(new CustomEvent(name, { bubbles: true, detail: detail[0] ?? null }))
 }
 
 /**
- * Listens for one of our events, on the element or from anything inside it. The browser raises events of its own under
- * some of the same names (`select`, `open`): those pass by.
+ * Listens for a component's event on the element and inside it. Some names, such as `select`, are also those of browser
+ * events: these are ignored.
  */
 export function listen<Name extends EventName>(
   target: EventTarget,

@@ -1,17 +1,15 @@
 /**
- * What the workbench shows of a component. A file `x.example.ts` beside the component exports one of these as its
- * default, and the workbench finds it there: `workbench.html?framework=2.4&example=components/forms/button`.
+ * The form of the workbench's examples. Each `x.example.ts` beside a component exports one as its default. The
+ * workbench shows it at an address such as `workbench.html?framework=2.4&example=components/forms/button`.
  */
+
 export interface Example {
   title: string
-  /**
-   * Fills the example's page, as an organisation's own script would. Called once, when the page is opened. The container
-   * is the page's body: it fills the window, and may get a page container.
-   */
+  /** Fills the example's page once, when it is opened. The container is the body of the page. */
   show(container: HTMLElement, bench: Bench): void | Promise<void>
 }
 
 export interface Bench {
-  /** Prints a line below the example: what a callback has received, or which event was raised. */
+  /** Prints a line below the example, such as the arguments of a callback or the name of an event. */
   print(...values: unknown[]): void
 }

@@ -1,23 +1,27 @@
 /**
- * Tells the server's refusals apart. A refused request answers with a status and a JSON body that names the server's
- * exception and what is wrong with what.
+ * Failed responses of the data servers. If a server refuses a request, the body of its response is JSON that names the
+ * server's exception and the reason.
  */
 import { buildSettings } from '../platform/buildSettings.ts'
 
-/** An answer that is no success. The status is 0 when none came. */
 export interface FailedResponse {
+  /** 0 if there was no response. */
   readonly status: number
   readonly statusText: string
-  /** Absent where a file was asked for. */
+  /** Missing if the request was for a file. */
   readonly responseText?: string | undefined
 }
 
-type Refusal = Omit<FailedResponse, 'statusText'>
+type StatusAndBody = Pick<FailedResponse, 'status' | 'responseText'>
 
-/** Whether the server has answered at all. Frameworks 2.2 to 2.4 report a lost request with an error in the text's place. */
-export const hasResponse = ({ status, responseText }: Refusal): boolean =>
+/**
+ * Whether the server has responded at all. In frameworks 2.2 to 2.4, a request without a response has the status 400,
+ * and an `Error` as its `responseText`.
+ */
+export const hasResponse = ({ status, responseText }: StatusAndBody): boolean =>
   status > 0 && typeof responseText !== 'object'
 
+/** The conditions that a failed response can be compared with. Undefined ones are ignored. */
 export interface FailedResponseStates {
   responseStatus?: number | undefined
   exceptionType?: string | undefined
@@ -32,10 +36,10 @@ export const exceptionTypes = {
   illegalOperationException: `${buildSettings.serverExceptionPackage}.IllegalOperationException`,
 }
 
-/** Whether a failure meets everything that the states name. One whose body is not JSON meets nothing. */
+/** Whether a failed response meets all conditions. A response whose body isn't JSON never does. */
 export function isFailedResponseMatching(
-  failedResponse: Refusal,
-  { responseStatus, ...states }: FailedResponseStates,
+  failedResponse: StatusAndBody,
+  { responseStatus, ...expectedFields }: FailedResponseStates,
 ): boolean {
   let body: unknown
   try {
@@ -46,14 +50,14 @@ export function isFailedResponseMatching(
   }
   if (responseStatus !== undefined && failedResponse.status !== responseStatus) return false
   const fields = new Map(Object.entries(body ?? {}))
-  return Object.entries(states).every(
-    ([name, state]) => state === undefined || (fields.has(name) && String(fields.get(name)) === String(state)),
+  return Object.entries(expectedFields).every(
+    ([name, expected]) => expected === undefined || (fields.has(name) && String(fields.get(name)) === String(expected)),
   )
 }
 
-/** The server refuses an entity that it was given. */
+/** Whether the server has refused the record that the request contained. */
 export function isFailedResponseMatchingBadEntityException(
-  failedResponse: Refusal,
+  failedResponse: StatusAndBody,
   { entityType, errorType, referenceId }: FailedResponseStates,
 ): boolean {
   const exceptionType = exceptionTypes.badEntityException
@@ -66,9 +70,9 @@ export function isFailedResponseMatchingBadEntityException(
   })
 }
 
-/** The server refuses an operation. */
+/** Whether the server has refused the operation itself. */
 export function isFailedResponseMatchingIllegalOperationException(
-  failedResponse: Refusal,
+  failedResponse: StatusAndBody,
   { reason }: FailedResponseStates,
 ): boolean {
   const exceptionType = exceptionTypes.illegalOperationException

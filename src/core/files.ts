@@ -1,9 +1,9 @@
-/** Saves a document on the device and hands it to the program that the device has for its type. */
-import { bridge } from '../platform/bridge.ts'
+/** Saves a document on the phone and opens it in the app that the phone uses for its type. */
+import { type Bridge, bridge } from '../platform/bridge.ts'
 import { deferred, type Result } from './deferred.ts'
 import { framework } from './framework.ts'
 
-const mimeTypes: Record<string, string[]> = {
+const extensionsByMimeType: Record<string, string[]> = {
   'application/pdf': ['pdf'],
   'image/jpeg': ['jpeg', 'jpg', 'jpe'],
   'image/png': ['png'],
@@ -12,18 +12,19 @@ const mimeTypes: Record<string, string[]> = {
   'application/vnd.ms-excel': ['xls', 'xlm', 'xla', 'xlc', 'xlt', 'xlw'],
 }
 
-/** Case counts: "photo.JPG" is a plain text, like every extension that isn't listed. */
+/** Returns `text/plain` for unknown extensions. Upper case is unknown, too: "photo.JPG" is `text/plain`. */
 export function getMimeTypeFromFileName(fileName: string): string {
   const extension = fileName.slice(fileName.lastIndexOf('.') + 1)
-  return Object.keys(mimeTypes).find(type => mimeTypes[type]!.includes(extension)) ?? 'text/plain'
+  const mimeTypes = Object.keys(extensionsByMimeType)
+  return mimeTypes.find(type => extensionsByMimeType[type]!.includes(extension)) ?? 'text/plain'
 }
 
-/** The device's program for the file starts a moment after it was written. */
+/** Milliseconds between writing a file and opening it. */
 const openingDelay = 100
 
 /**
- * Answers the file's address on the device, once the file is on its way to be opened. `data` is a data address; before
- * framework 2.2 it is the content itself, one character for each byte. Throws where there is no device to save on.
+ * Saves and opens a document. `data` is a data URL or, before framework 2.2, the content itself with one character for
+ * each byte. The result is the file's address on the phone. Throws in a desktop browser, where there is no phone.
  */
 export function saveAndOpenFile(data: string, fileName: string): Result<string> {
   console.info('SaveFile: requestFileSystem')
@@ -33,48 +34,51 @@ export function saveAndOpenFile(data: string, fileName: string): Result<string> 
     throw Object.assign(new Error('unable to save file'), { code: -1401 })
   }
 
-  const result = deferred<string>()
-  const name = safeName(fileName)
+  const { result, succeed, fail } = deferred<string>()
+  const name = toSafeFileName(fileName)
   const type = getMimeTypeFromFileName(name)
-  const open = (address: string) => {
-    device.openFile(
-      address,
-      type,
-      () => console.info('success with opening the file'),
-      error => {
-        console.error(error)
-        alert('Unable to open file')
-      },
-    )
-    result.succeed(address)
+  const onWritten = (fileAddress: string) => {
+    setTimeout(() => {
+      openFile(device, fileAddress, type)
+      succeed(fileAddress)
+    }, openingDelay)
   }
-  const fail = (error: unknown) => {
+  const onFailure = (error: unknown) => {
     console.error('writer error: ', error)
-    result.fail(error)
-  }
-
-  try {
-    const content = new Blob([bytesOf(data)], { type })
-    const file = { storage: 'temporary', folder: 'Tandrel', name, content } as const
-    device.writeFile(file, address => setTimeout(open, openingDelay, address), fail)
-  } catch (error) {
     fail(error)
   }
-  return result.result
+  try {
+    const content = new Blob([toBytes(data)], { type })
+    device.writeFile({ storage: 'temporary', folder: 'Tandrel', name, content }, onWritten, onFailure)
+  } catch (error) {
+    onFailure(error)
+  }
+  return result
 }
 
-/** The name comes from the server: it must stay a name, and not lead into another folder. */
-function safeName(fileName: string): string {
-  const name = fileName.replace(/[/\\\p{Cc}]/gu, '_')
-  return /^\.*$/.test(name) ? 'file' : name
+function openFile(device: Bridge, fileAddress: string, mimeType: string): void {
+  const onSuccess = () => console.info('success with opening the file')
+  const onFailure = (error: unknown) => {
+    console.error(error)
+    alert('Unable to open file')
+  }
+  device.openFile(fileAddress, mimeType, onSuccess, onFailure)
 }
 
-function bytesOf(data: string): Uint8Array<ArrayBuffer> {
-  return Uint8Array.from(framework.atLeast('2.2') ? decode(data) : data, character => character.charCodeAt(0))
+/** Replaces slashes and control characters, so that a name from the server can't lead into another folder. */
+function toSafeFileName(fileName: string): string {
+  const safeName = fileName.replace(/[/\\\p{Cc}]/gu, '_')
+  const hasOnlyDots = /^\.*$/.test(safeName)
+  return hasOnlyDots ? 'file' : safeName
 }
 
-function decode(dataAddress: string): string {
-  const [, base64] = dataAddress.split('base64,')
+function toBytes(data: string): Uint8Array<ArrayBuffer> {
+  const byteText = framework.atLeast('2.2') ? decodeDataUrl(data) : data
+  return Uint8Array.from(byteText, character => character.charCodeAt(0))
+}
+
+function decodeDataUrl(dataUrl: string): string {
+  const [, base64] = dataUrl.split('base64,')
   if (base64 === undefined) throw new Error('The document has no content.')
   return atob(base64)
 }

@@ -1,23 +1,24 @@
 /**
- * The framework's version, one for each page. What behaves differently between versions asks for the version from
- * which something holds: `framework.atLeast('1.36')`.
+ * The page's framework version. Code that behaves differently since a certain version checks for that version:
+ * `framework.atLeast('1.36')`.
  */
+
 export interface Framework {
   readonly version: string
-  /** Versions are compared by their parts: 1.7 is older than 1.16. */
+  /** Whether this is the given version or a later one. Each part is compared as a number: 1.16 is later than 1.7. */
   atLeast(version: string): boolean
 }
 
 export function frameworkOf(version: string): Framework {
-  const reached = new Map<string, boolean>()
+  // Long lists check the same versions thousands of times.
+  const cachedResults = new Map<string, boolean>()
   return {
     version,
-    /** Asked thousands of times while a long list is built. */
-    atLeast(other) {
-      const known = reached.get(other)
-      if (known !== undefined) return known
-      const isReached = compareVersions(version, other) >= 0
-      reached.set(other, isReached)
+    atLeast(minimum) {
+      const cachedResult = cachedResults.get(minimum)
+      if (cachedResult !== undefined) return cachedResult
+      const isReached = compareVersions(version, minimum) >= 0
+      cachedResults.set(minimum, isReached)
       return isReached
     },
   }
@@ -29,9 +30,9 @@ export function compareVersions(a: string, b: string): number {
   return majorA - majorB || minorA - minorB
 }
 
-const newest = '2.6'
+const latestVersion = '2.6'
 
-/** The page's own framework: the version that its root element names, the newest elsewhere. */
+/** The page's framework: the version in `data-framework` on the root element, or else the latest one. */
 export const framework: Framework = frameworkOf(
-  (typeof document !== 'undefined' && document.documentElement.dataset['framework']) || newest,
+  (typeof document !== 'undefined' && document.documentElement.dataset['framework']) || latestVersion,
 )

@@ -1,22 +1,23 @@
 /**
- * What the framework leaves open for the app to answer. The functions are looked up at every call, so one that is
- * installed late takes effect from then on.
+ * Functions that the framework calls and the app defines. Organisations' scripts can replace them on `$`. They are
+ * looked up at each call, so a replacement takes effect at once.
  */
+
 export interface Hooks {
   /**
-   * Calls back with the base address of a kind of server: an empty one for the page's own host, undefined when the
-   * organisation has none.
+   * Calls back with the base address of a server. The address is empty if the page's own host is the server, and
+   * undefined if the organisation has no server of this type.
    */
   getDatasourceUri(dataSourceType: string, callback: (uri: string | undefined) => void): void
-  /** Puts headers on a request that is about to be sent. */
+  /** Adds headers to a request right before it is sent. */
   setRequestHeaders(request: Pick<XMLHttpRequest, 'setRequestHeader'>): void
-  /** A server refused the user: 401 or 403. */
+  /** Called when a server has refused the user with the status 401 or 403. */
   onUnauthorized(failed?: unknown): void
-  /** The name of the transition between two pages. Undefined, or no such function, switches at once. */
+  /** Returns the name of the transition between two pages, or undefined to switch without one. */
   getPageTransition?(oldPageName: string | undefined, newPageName: string): string | undefined
-  /** Makes a floor the current node, from wherever the user tapped it. */
+  /** Makes a floor the current node. */
   selectFloor(floorId: number): void
-  /** What answers without a network too, where a script has brought it. It has the catalogue's calls, in its form. */
+  /** The offline versions of the catalogue's operations, if a script has loaded them. */
   offlineDataManager?: { dataSources: unknown }
 }
 

@@ -1,11 +1,11 @@
-/** Code that comes when it is wanted. */
+/** Loads modules that a page needs only later. */
 import { responseTimeout } from '../platform/http.ts'
 import { deferred, type Result } from './deferred.ts'
 
-/** The browser waits without end for a server that falls silent over a script: whoever waits here is told. */
-export function loadModule<Code>(fetch: () => Promise<Code>): Result<Code> {
-  const fetched = deferred<Code>()
-  fetch().then(fetched.succeed, fetched.fail)
-  setTimeout(fetched.fail, responseTimeout)
-  return fetched.result
+/** Calls `importModule`, and fails after a timeout: browsers wait endlessly if a server stops sending a script. */
+export function loadModule<Module>(importModule: () => Promise<Module>): Result<Module> {
+  const { result, succeed, fail } = deferred<Module>()
+  importModule().then(succeed, fail)
+  setTimeout(fail, responseTimeout)
+  return result
 }

@@ -1,19 +1,19 @@
 /**
- * The texts and patterns of the language in which the user sees the app: the framework's in `locale.msgMobileCommon`,
- * the app's in `locale.messages`. English is the base; another language is laid over it, and may lack texts.
+ * The texts and formats in the user's language: the framework's in `locale.msgMobileCommon`, the app's in
+ * `locale.messages`. Texts that a language lacks are in English.
  *
- * A page offers a language by importing its tables (`core/messages/sv.ts`, `app/messages/sv.ts`), which register
- * themselves. Readers take each text at the moment they need it, so that a change of language applies from then on.
+ * A page supports a language if it imports its texts (`core/messages/sv.ts`, `app/messages/sv.ts`), which register
+ * themselves. Read each text when you need it, not in advance, because scripts can change the language at any time.
  */
 import { framework } from './framework.ts'
 import { english, type FrameworkTexts } from './messages/en.ts'
 import { patterns, valueFormats } from './messages/patterns.ts'
 
-/** The app's texts. The app's English table adds its keys. */
-// biome-ignore lint/suspicious/noEmptyInterface: the core knows nothing of the app's texts
+/** The app's texts. The file with the English ones declares the keys. */
+// biome-ignore lint/suspicious/noEmptyInterface: the core doesn't know the app's texts
 export interface AppMessages {}
 
-/** A language's table: the keys of the English one, or fewer. */
+/** The texts of another language: those of the English table, or fewer. */
 export type Translation<Table> = {
   readonly [Key in keyof Table]?: Table[Key] extends string ? string : Translation<Table[Key]>
 }
@@ -24,7 +24,7 @@ export const msgMobileCommonAll: Registry<FrameworkTexts> = { en: english(framew
 export const messagesAll: Registry<AppMessages> = { en: {} as AppMessages }
 
 export const locale = {
-  /** The user's language, chosen once at start. */
+  /** The user's language, which the app sets when it starts. */
   languageCode: 'en',
   /** The language of `msgMobileCommon`: English if the framework has no texts in the user's language. */
   frameworkLanguage: 'en',
@@ -32,49 +32,55 @@ export const locale = {
   messages: messagesAll.en,
 }
 
-/** Makes a language active; one without tables shows in English. */
+/** Switches all texts to a language, by default to `locale.languageCode`. Unknown languages become English. */
 export function loadLocale(code?: string): void {
   loadMessages(code)
-  const language = code || locale.languageCode
-  locale.frameworkLanguage = Object.hasOwn(msgMobileCommonAll, language) ? language : 'en'
-  locale.msgMobileCommon = frameworkTable(language)
+  const languageCode = code || locale.languageCode
+  locale.frameworkLanguage = Object.hasOwn(msgMobileCommonAll, languageCode) ? languageCode : 'en'
+  locale.msgMobileCommon = frameworkTable(languageCode)
 }
 
 /**
- * The same for the app's texts alone: some generations show the framework's in English only. What is heard and not seen
- * is in the app's language there too.
+ * Switches only the app's texts, and the framework's texts for screen readers. Some generations of the app show the
+ * framework's other texts always in English.
  */
 export function loadMessages(code?: string): void {
-  const language = code || locale.languageCode
-  locale.messages = tableOf(messagesAll, language)
-  locale.msgMobileCommon.screenReader = tableOf(msgMobileCommonAll, language).screenReader
+  const languageCode = code || locale.languageCode
+  locale.messages = tableOf(messagesAll, languageCode)
+  locale.msgMobileCommon.screenReader = tableOf(msgMobileCommonAll, languageCode).screenReader
 }
 
-/** Puts a script's own table in place of the framework's. A text that it lacks stays as it was. */
+/** Replaces the framework's current texts with a script's table. Texts that the table lacks stay the same. */
 export function replaceFrameworkTable(table: object): void {
-  locale.msgMobileCommon = layOver(locale.msgMobileCommon, table) as typeof locale.msgMobileCommon
+  locale.msgMobileCommon = mergeTables(locale.msgMobileCommon, table) as typeof locale.msgMobileCommon
 }
 
-function frameworkTable(code: string) {
-  const texts = tableOf<FrameworkTexts & { monthsArray?: string[] }>(msgMobileCommonAll, code)
-  const monthsArray = layOver(Object.values(texts.months), texts.monthsArray) as string[]
+function frameworkTable(languageCode: string) {
+  const texts = tableOf<FrameworkTexts & { monthsArray?: string[] }>(msgMobileCommonAll, languageCode)
+  const monthsArray = mergeTables(Object.values(texts.months), texts.monthsArray) as string[]
   return { ...patterns(framework), ...texts, monthsArray, ...valueFormats }
 }
 
-/** The code can come from the page's address, so only own keys count. */
-function tableOf<Table>(registry: Registry<Table>, code: string): Table {
-  return layOver(registry.en, Object.hasOwn(registry, code) ? registry[code] : undefined) as Table
+/** The language code can come from the page's address, so it may be "constructor" or any other text. */
+function tableOf<Table>(registry: Registry<Table>, languageCode: string): Table {
+  const translation = Object.hasOwn(registry, languageCode) ? registry[languageCode] : undefined
+  return mergeTables(registry.en, translation) as Table
 }
 
-/** A copy of a table with another one's texts in it: lists by their places, and records by their keys. */
-function layOver(base: unknown, over: unknown): unknown {
-  const kind = over ?? base
-  if (typeof kind !== 'object' || kind === null) return kind
-  const isList = Array.isArray(kind)
-  const entriesOf = (value: unknown) =>
-    new Map(typeof value === 'object' && value && Array.isArray(value) === isList ? Object.entries(value) : [])
-  const [lower, upper] = [entriesOf(base), entriesOf(over)]
-  const keys = [...new Set([...lower.keys(), ...upper.keys()])]
-  const merged = keys.map(key => [key, layOver(lower.get(key), upper.get(key))] as const)
+/** Returns a copy of `base` with the texts of `override`. In lists, texts at the same index are replaced. */
+function mergeTables(base: unknown, override: unknown): unknown {
+  const value = override ?? base
+  if (typeof value !== 'object' || value === null) return value
+  const isList = Array.isArray(value)
+  const baseTexts = entriesOf(base, isList)
+  const newTexts = entriesOf(override, isList)
+  const keys = new Set([...baseTexts.keys(), ...newTexts.keys()])
+  const merged = [...keys].map(key => [key, mergeTables(baseTexts.get(key), newTexts.get(key))] as const)
   return isList ? merged.map(([, text]) => text) : Object.fromEntries(merged)
+}
+
+/** Returns the entries of a list or a record. A table of the other kind has none. */
+function entriesOf(table: unknown, isList: boolean): Map<string, unknown> {
+  const isExpectedKind = typeof table === 'object' && table !== null && Array.isArray(table) === isList
+  return new Map(isExpectedKind ? Object.entries(table) : [])
 }

@@ -1,96 +1,113 @@
 /**
- * A server may have made a change although its answer was lost: what was to be changed, read again, tells. In a lift or a
- * cellar the network is soon back, and nobody needs to hear that it was away.
+ * Handles changes whose response was lost, for example when a phone has no network in a lift. The server may have made
+ * the change nevertheless, so these functions read the changed record again before they report a failure.
  */
 import { responseTimeout } from '../platform/http.ts'
 import { deferred, type Result } from './deferred.ts'
 import { type FailedResponse, hasResponse } from './failedResponse.ts'
 
-/** How long people wait for the network, or for the look after a server's silence. */
-const patience = 10_000
+/** Milliseconds to wait for the network and, if the server didn't respond within the timeout, for the record. */
+const maxWait = 10_000
 
-/** A slow server may still be at a change whose answer is lost: for so long it is looked for again, once a second. */
+/** Milliseconds for which a slow server may still be working on a change after its response was lost. */
 export const slowServerTime = 4000
 
 /**
- * The change's own result, except that a failure counts only when the change isn't found made. Where only its answer was
- * lost, the result is undefined. `again` makes the change once more when it never arrived.
+ * Returns the result of a change. If the request fails, reads the record until `isChanged` returns true or
+ * `readingTime` is over. If the change is found, the result succeeds with undefined. If it isn't and the response was
+ * lost, `repeat` sends the change again.
  */
-export function recheckIfFailed<Answer, Read>(
-  change: Result<Answer, FailedResponse>,
+export function recheckIfFailed<Value, Read>(
+  change: Result<Value, FailedResponse>,
   read: () => Result<Read, FailedResponse>,
-  isMade: (now: Read) => boolean,
-  lookTime = slowServerTime,
-  again?: () => Result<Answer | undefined, FailedResponse>,
-): Result<Answer | undefined, FailedResponse> {
-  const { result, succeed, fail } = deferred<Answer | undefined, FailedResponse>()
+  isChanged: (current: Read) => boolean,
+  readingTime = slowServerTime,
+  repeat?: () => Result<Value | undefined, FailedResponse>,
+): Result<Value | undefined, FailedResponse> {
+  const { result, succeed, fail } = deferred<Value | undefined, FailedResponse>()
   const start = performance.now()
-  change.done(succeed, async failed => {
-    const isLost = !hasResponse(failed)
-    if (!isLost && failed.status === 400) return fail(failed)
-    const wasSilent = performance.now() - start >= responseTimeout
-    // Nobody waits for a silent server twice as long.
-    if (wasSilent) setTimeout(fail, patience, failed)
-    if (isLost) await networkBack()
-    const found = await lookFor(read, isMade, isLost ? lookTime : 0)
-    if (found === 'made') succeed(undefined)
-    else if (found === 'missing' && again && isLost && !wasSilent) again().done(succeed, fail)
-    else fail(failed)
+  change.done(succeed, async failure => {
+    const isRefused = hasResponse(failure) && failure.status === 400
+    if (isRefused) return fail(failure)
+    const isLost = !hasResponse(failure)
+    const isTimeout = performance.now() - start >= responseTimeout
+    // The user has already waited for the whole timeout, so the rest must be short.
+    if (isTimeout) setTimeout(fail, maxWait, failure)
+    if (isLost) await waitForNetwork()
+    const outcome = await readUntilChanged(read, isChanged, isLost ? readingTime : 0)
+    if (outcome === 'changed') succeed(undefined)
+    else if (outcome === 'unchanged' && repeat && isLost && !isTimeout) repeat().done(succeed, fail)
+    else fail(failure)
   })
   return result
 }
 
-/** Reads once a second, until the change is found made or the time is up. */
-async function lookFor<Read>(
+/**
+ * Sends a change, and sends it again if its response was lost and the record hasn't changed. Use `recheckIfFailed` if
+ * the record doesn't show reliably whether the change was made.
+ *
+ * By default the record is read once, since most changes do no harm if the server makes them twice. For others, such as
+ * a new comment, pass `slowServerTime` as the `readingTime`.
+ */
+export function retryIfLost<Value, Read>(
+  sendChange: () => Result<Value, FailedResponse>,
   read: () => Result<Read, FailedResponse>,
-  isMade: (now: Read) => boolean,
-  time: number,
-): Promise<'made' | 'missing' | 'unread'> {
-  for (const start = performance.now(); ; await pause()) {
-    let end = start + time
-    const found = await new Promise<'made' | 'missing' | 'unread'>(resolve => {
-      read().done(
-        now => resolve(isMade(now) ? 'made' : 'missing'),
-        unread => {
-          // A phone that changes its network says that it has one before it does.
-          if (navigator.onLine && !hasResponse(unread)) end = start + slowServerTime
-          resolve('unread')
-        },
-      )
-    })
-    if (found === 'made' || performance.now() >= end) return found
+  isChanged: (current: Read) => boolean,
+  readingTime = 0,
+): Result<Value | undefined, FailedResponse> {
+  const sendAgain = () => recheckIfFailed(sendChange(), read, isChanged, readingTime)
+  return recheckIfFailed(sendChange(), read, isChanged, readingTime, sendAgain)
+}
+
+type ReadOutcome = 'changed' | 'unchanged' | 'readRefused' | 'readLost'
+
+/** Reads the record once a second until it has changed or the time is over. Reads it at least once. */
+async function readUntilChanged<Read>(
+  read: () => Result<Read, FailedResponse>,
+  isChanged: (current: Read) => boolean,
+  readingTime: number,
+): Promise<ReadOutcome> {
+  const start = performance.now()
+  while (true) {
+    const outcome = await readOnce(read, isChanged)
+    // While a phone changes its network, the browser already reports that it is online, but requests still fail.
+    const isNetworkChanging = outcome === 'readLost' && navigator.onLine
+    const time = isNetworkChanging ? slowServerTime : readingTime
+    if (outcome === 'changed' || performance.now() - start >= time) return outcome
+    await waitOneSecond()
   }
 }
 
-/**
- * The same for a change that is surely found when it was made: one that isn't is made once more. That is at once, since most
- * do no harm when they are made twice. What would be there twice, such as a comment, takes a `slowServerTime` before.
- */
-export function retryIfLost<Answer, Read>(
-  change: () => Result<Answer, FailedResponse>,
+function readOnce<Read>(
   read: () => Result<Read, FailedResponse>,
-  isMade: (now: Read) => boolean,
-  lookTime = 0,
-): Result<Answer | undefined, FailedResponse> {
-  const make = (again?: () => Result<Answer | undefined, FailedResponse>) =>
-    recheckIfFailed(change(), read, isMade, lookTime, again)
-  return make(() => make())
+  isChanged: (current: Read) => boolean,
+): Promise<ReadOutcome> {
+  return new Promise(resolve => {
+    read().done(
+      current => resolve(isChanged(current) ? 'changed' : 'unchanged'),
+      failure => resolve(hasResponse(failure) ? 'readRefused' : 'readLost'),
+    )
+  })
 }
 
-const pause = () => new Promise(resolve => setTimeout(resolve, 1000))
+const waitOneSecond = () => new Promise(resolve => setTimeout(resolve, 1000))
 
-/** Ends when the browser has a network, or has had none for too long. */
-async function networkBack(): Promise<void> {
-  // The browser learns late that the network is gone, a new one stumbles at first, and a server may still be at the change.
-  await pause()
+/** Waits until the browser is online, but not longer than `maxWait`. */
+async function waitForNetwork(): Promise<void> {
+  // The browser notices late that it is offline. Besides, the server may need this time to complete the change.
+  await waitOneSecond()
   if (navigator.onLine) return
-  const isBack = new Promise(resolve => addEventListener('online', resolve, { once: true })).then(pause)
-  await Promise.race([isBack, new Promise(resolve => setTimeout(resolve, patience))])
+  // The first requests in a new network often fail, so this waits another second.
+  const isOnline = new Promise(resolve => addEventListener('online', resolve, { once: true })).then(waitOneSecond)
+  await Promise.race([isOnline, new Promise(resolve => setTimeout(resolve, maxWait))])
 }
 
-/** Null for a record that is gone. */
-export function nullIfNotFound<Answer>(request: Result<Answer, FailedResponse>): Result<Answer | null, FailedResponse> {
-  const { result, succeed, fail } = deferred<Answer | null, FailedResponse>()
-  request.done(succeed, failed => (failed.status === 404 ? succeed(null) : fail(failed)))
+/** Returns a result that succeeds with null if the record doesn't exist (404). */
+export function nullIfNotFound<Value>(request: Result<Value, FailedResponse>): Result<Value | null, FailedResponse> {
+  const { result, succeed, fail } = deferred<Value | null, FailedResponse>()
+  request.done(succeed, failure => {
+    if (failure.status === 404) succeed(null)
+    else fail(failure)
+  })
   return result
 }

@@ -1,34 +1,35 @@
-/** Users who are mentioned in a comment: "@" and their full name. */
+/** Mentions of users in comments. A mention is "@" and the user's full name. */
 
 export interface CommentTag {
   fullName: string
   email: string
 }
 
-/** Nobody else can be mentioned. */
+/** Leaves out users without a full name, who can't be mentioned. */
 export const usersWithNames = <User extends Pick<CommentTag, 'fullName'>>(
   users: readonly User[] | null | undefined,
 ): User[] => (users ?? []).filter(user => user?.fullName)
 
-/** The candidates whom the text still names, each once, in the order in which they were chosen. */
+/** Returns the candidates whose names are in the text, without duplicates. */
 export function extractTaggedUsersFromCommentBody(
   body: string,
   candidates: readonly CommentTag[] | null | undefined,
 ): CommentTag[] {
-  const tags = usersWithNames(candidates).filter(({ fullName }) => body.includes(fullName))
-  const isSame = (a: CommentTag, b: CommentTag) => a.fullName === b.fullName && a.email === b.email
-  return tags
-    .filter((tag, index) => tags.findIndex(other => isSame(tag, other)) === index)
+  const mentioned = usersWithNames(candidates).filter(({ fullName }) => body.includes(fullName))
+  const isSameUser = (a: CommentTag, b: CommentTag) => a.fullName === b.fullName && a.email === b.email
+  return mentioned
+    .filter((user, index) => mentioned.findIndex(other => isSameUser(user, other)) === index)
     .map(({ fullName, email }) => ({ fullName, email }))
 }
 
-/** The comment as markup, with its mentions in spans. The rest stays as it was written, so it must be sanitised. */
+/** Returns the comment as markup, with each mention in a `span`. The comment's own text must still be sanitised. */
 export function highlightTaggedUsersFromCommentBody(comment: {
   body?: string | null | undefined
   commentTags?: readonly Pick<CommentTag, 'fullName'>[] | null | undefined
 }): string {
-  return usersWithNames(comment.commentTags).reduce(
-    (markup, { fullName }) => markup.replaceAll(`@${fullName}`, mention => `<span>${mention}</span>`),
-    comment.body ?? '',
-  )
+  let markup = comment.body ?? ''
+  for (const { fullName } of usersWithNames(comment.commentTags)) {
+    markup = markup.replaceAll(`@${fullName}`, mention => `<span>${mention}</span>`)
+  }
+  return markup
 }

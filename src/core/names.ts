@@ -1,6 +1,5 @@
 /**
- * The one-line names under which lists, breadcrumbs, markers and labels show the server's records. They answer plain
- * text, which goes into the page as text.
+ * Builds the names under which lists, breadcrumbs, markers and labels show the server's records. They are plain text.
  */
 import { format } from './format/text.ts'
 import { framework } from './framework.ts'
@@ -8,28 +7,34 @@ import { locale } from './locale.ts'
 
 type Text = string | null | undefined
 
-/** "Main house (B12)": the popular name first. */
+/** Returns a name such as "Main house (B12)", with the popular name first. */
 export function buildNavigationNodeName(node: { name?: Text; popularName?: Text }): string {
   return node.popularName ? `${node.popularName} (${node.name ?? ''})` : (node.name ?? '')
 }
 
-/** Fills a language's pattern for a name. Unlike other texts it has each place once: a repeated one stays as it is. */
-function present(pattern: string, ...values: Text[]): string {
-  return pattern.replace(/\{(\d)\}/g, (place, index, position) =>
-    index in values && position === pattern.indexOf(place) ? (values[index] ?? '') : place,
-  )
+/** Fills a pattern such as "{0} ({1})". Each placeholder is replaced only once; if it is repeated, the rest stay. */
+function fillNamePattern(pattern: string, ...values: Text[]): string {
+  return pattern.replace(/\{(\d)\}/g, (placeholder, index, position) => {
+    const isFirstOccurrence = position === pattern.indexOf(placeholder)
+    return index in values && isFirstOccurrence ? (values[index] ?? '') : placeholder
+  })
 }
 
 export function buildOrganisationName(organisation: { name?: Text; code?: Text }): string {
-  return present(locale.msgMobileCommon.organisationPresentation, organisation.name, organisation.code)
+  return fillNamePattern(locale.msgMobileCommon.organisationPresentation, organisation.name, organisation.code)
 }
 
 export function buildPersonName(person: { firstname?: Text; lastname?: Text; middlename?: Text }): string {
-  return present(locale.msgMobileCommon.personPresentation, person.firstname, person.lastname, person.middlename)
+  return fillNamePattern(
+    locale.msgMobileCommon.personPresentation,
+    person.firstname,
+    person.lastname,
+    person.middlename,
+  )
 }
 
 export function buildWorkspaceTypeName(category: { name?: Text }, type: { name?: Text }): string {
-  return present(locale.msgMobileCommon.workspaceTypePresentation, category.name, type.name)
+  return fillNamePattern(locale.msgMobileCommon.workspaceTypePresentation, category.name, type.name)
 }
 
 export function buildComponentName(info: { name?: Text; typeName?: Text; typeGroupName?: Text }): string {
@@ -37,7 +42,7 @@ export function buildComponentName(info: { name?: Text; typeName?: Text; typeGro
   return format('{0} / {1}', info.typeGroupName, info.typeName)
 }
 
-/** The ascendants come nearest first and are shown from the top down. */
+/** Returns a path such as "Site / Building". The ascendants are given in reverse order, starting with the parent. */
 export function buildNavigationNodeAscendantsPath(ascendants: readonly { name?: Text }[] | null | undefined): string {
   return (ascendants ?? [])
     .map(({ name }) => name ?? '')
@@ -45,17 +50,17 @@ export function buildNavigationNodeAscendantsPath(ascendants: readonly { name?: 
     .join(' / ')
 }
 
-/** "B12 (Main house)": the name first, the other way round than `buildNavigationNodeName`. */
-function nameFirst(name?: Text, popularName?: Text): string {
+/** Returns a name such as "B12 (Main house)". `buildNavigationNodeName` has the reverse order. */
+function nameWithPopularName(name?: Text, popularName?: Text): string {
   return popularName ? `${name ?? ''} (${popularName})` : (name ?? '')
 }
 
-export const buildingOutput = nameFirst
-export const outdoorOutput = nameFirst
-export const floorOutput = nameFirst
-export const componentOutput = nameFirst
-export const workspaceOutput = nameFirst
+export const buildingOutput = nameWithPopularName
+export const outdoorOutput = nameWithPopularName
+export const floorOutput = nameWithPopularName
+export const componentOutput = nameWithPopularName
+export const workspaceOutput = nameWithPopularName
 
 export function navigationFolderOutput(name?: Text, popularName?: Text): string {
-  return framework.atLeast('2.5') ? nameFirst(name, popularName) : popularName || (name ?? '')
+  return framework.atLeast('2.5') ? nameWithPopularName(name, popularName) : popularName || (name ?? '')
 }

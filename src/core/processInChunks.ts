@@ -1,42 +1,46 @@
-/** Long work bit by bit, so that the page answers a tap at any moment. The first bit is done when the call returns. */
-interface Portions {
-  /** Ends the work when it answers no. */
+/** Splits long work into chunks, so that the page can respond to the user in between. */
+
+interface ChunkOptions {
+  /** Called before each further chunk. If it returns false, the work is cancelled. */
   isWanted?(): boolean
-  /** Lets the work rest for as long as it answers yes. */
+  /** Called before each further chunk. While it returns true, the work is paused. */
   isPaused?(): boolean
-  /** After each portion, the last one included. */
   onChunkEnd?(): void
   onEnd?(): void
 }
 
-/** How long a portion may take, in milliseconds. Drawing what it has made takes as long again. */
-const patience = 20
-/** So many pieces are done in one go, however slow the device is: a short list comes whole. */
-const fewest = 10
-/** How soon a paused work looks whether it may go on, in milliseconds. */
-const restTime = 300
+/** Milliseconds after which a chunk ends. Rendering its result takes about as long again. */
+const chunkTime = 20
+/** Even on slow devices, a chunk has at least this many items. A short list is therefore processed at once. */
+const minChunkSize = 10
+/** Milliseconds between the checks whether paused work can continue. */
+const pauseCheckInterval = 300
 
-export function processInChunks<Piece>(
-  pieces: readonly Piece[],
-  act: (piece: Piece, index: number) => void,
-  { isWanted = () => true, isPaused = () => false, onChunkEnd, onEnd }: Portions = {},
+/** Calls `process` for each item. The first chunk is processed synchronously. */
+export function processInChunks<Item>(
+  items: readonly Item[],
+  process: (item: Item, index: number) => void,
+  { isWanted = () => true, isPaused = () => false, onChunkEnd, onEnd }: ChunkOptions = {},
 ): void {
-  let done = 0
-  const goOn = () => {
-    const end = performance.now() + patience
-    while (done < pieces.length) {
-      act(pieces[done]!, done)
-      done++
-      if (done % fewest === 0 && performance.now() >= end) break
+  let processedCount = 0
+
+  function processChunk() {
+    const end = performance.now() + chunkTime
+    while (processedCount < items.length) {
+      process(items[processedCount]!, processedCount)
+      processedCount++
+      if (processedCount % minChunkSize === 0 && performance.now() >= end) break
     }
     onChunkEnd?.()
-    if (done >= pieces.length) onEnd?.()
-    else setTimeout(goOnLater)
+    if (processedCount < items.length) setTimeout(continueIfWanted)
+    else onEnd?.()
   }
-  const goOnLater = () => {
+
+  function continueIfWanted() {
     if (!isWanted()) return
-    if (isPaused()) setTimeout(goOnLater, restTime)
-    else goOn()
+    if (isPaused()) setTimeout(continueIfWanted, pauseCheckInterval)
+    else processChunk()
   }
-  goOn()
+
+  processChunk()
 }

@@ -1,26 +1,28 @@
 /**
- * Records that travel on elements under text keys, where one capability writes what another reads. Whatever only one
- * component reads belongs to `componentState`. Each key is declared with its type where it is written:
+ * Element records: values on an element that several features read. What only one component reads belongs in its
+ * `componentState`. Declare the type of each record in the file that writes it:
  *
  *     declare module '../core/records.ts' {
  *       interface ElementRecords { errandId: number }
  *     }
  */
-// biome-ignore lint/suspicious/noEmptyInterface: every capability adds its own keys
+
+// biome-ignore lint/suspicious/noEmptyInterface: features declare their own records
 export interface ElementRecords {}
 
-type Key = keyof ElementRecords & string
+type RecordName = keyof ElementRecords & string
 
-const recordsOf = new WeakMap<Element, Map<string, unknown>>()
+const recordsByElement = new WeakMap<Element, Map<string, unknown>>()
 
-export function putRecord<Name extends Key>(element: Element, key: Name, value: ElementRecords[Name]): void {
-  recordsOf.set(element, (recordsOf.get(element) ?? new Map()).set(key, value))
+export function putRecord<Name extends RecordName>(element: Element, name: Name, value: ElementRecords[Name]): void {
+  const records = recordsByElement.get(element) ?? new Map<string, unknown>()
+  recordsByElement.set(element, records.set(name, value))
 }
 
-export function getRecord<Name extends Key>(element: Element, key: Name): ElementRecords[Name] | undefined {
-  return recordsOf.get(element)?.get(key) as ElementRecords[Name] | undefined
+export function getRecord<Name extends RecordName>(element: Element, name: Name): ElementRecords[Name] | undefined {
+  return recordsByElement.get(element)?.get(name) as ElementRecords[Name] | undefined
 }
 
-export function removeRecord(element: Element, key: Key): void {
-  recordsOf.get(element)?.delete(key)
+export function removeRecord(element: Element, name: RecordName): void {
+  recordsByElement.get(element)?.delete(name)
 }

@@ -1,34 +1,36 @@
-/** Calls back at its end. */
-type Request = (onEnd: () => void) => void
+/** Sends requests one after another, without letting a slow one block the others. */
 
-/** How long one request holds the next one up, in milliseconds. */
-const patience = 3000
+/** Sends a request and calls back when it has ended. */
+type SendRequest = (onEnd: () => void) => void
+
+/** Milliseconds after which the next request is sent even if the current one hasn't ended. */
+const maxWait = 3000
 
 /**
- * Makes requests one after another. Behind one that takes long the next doesn't wait: people would bear a server's silence
- * once for each.
+ * Sends each request when the one before has ended or has taken too long. Calls `onEnd` when all requests have ended,
+ * including the slow ones.
  */
-export function runInSequence([request, ...others]: readonly Request[], onEnd: () => void): void {
-  if (!request) {
-    onEnd()
-    return
+export function runInSequence(requests: readonly SendRequest[], onEnd: () => void): void {
+  let pendingCount = requests.length
+  if (pendingCount === 0) onEnd()
+
+  function sendFrom(index: number): void {
+    const sendRequest = requests[index]
+    if (!sendRequest) return
+    let isNextSent = false
+    const sendNext = () => {
+      if (isNextSent) return
+      isNextSent = true
+      sendFrom(index + 1)
+    }
+    const timer = setTimeout(sendNext, maxWait)
+    sendRequest(() => {
+      clearTimeout(timer)
+      sendNext()
+      pendingCount--
+      if (pendingCount === 0) onEnd()
+    })
   }
-  let isFollowed = false
-  const follow = () => {
-    if (isFollowed) return
-    isFollowed = true
-    runInSequence(others, end)
-  }
-  /** This request, and the others together. */
-  let missing = 2
-  const end = () => {
-    missing--
-    if (missing === 0) onEnd()
-  }
-  const timer = setTimeout(follow, patience)
-  request(() => {
-    clearTimeout(timer)
-    follow()
-    end()
-  })
+
+  sendFrom(0)
 }

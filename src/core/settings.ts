@@ -1,4 +1,4 @@
-/** The framework's settings, with the app's values in them. Readers take each value at the moment they need it. */
+/** The framework's settings. Read each value when you need it, because scripts can change the settings at any time. */
 import { buildSettings } from '../platform/buildSettings.ts'
 
 export const settings = {
@@ -7,17 +7,17 @@ export const settings = {
     application: {
       clientName: 'Roomvio',
       clientNameCamelCase: 'roomvio',
-      /** Where neither the user's nor the organisation's settings name a language. */
+      /** Used if neither the user's nor the organisation's settings contain a language. */
       defaultLanguage: 'en',
     },
-    /** The kinds of servers, by the names under which the signed-in user's record holds their addresses. */
+    /** The types of servers. The signed-in user's record has the servers' addresses by these types. */
     dataSourceTypes: {
       dataManager: `${buildSettings.makerDomain}.datamanager`,
       vorhold: `${buildSettings.makerDomain}.vorhold`,
     },
     server: { format: { date: 'yyyy-MM-dd' } },
     floorplan: {
-      /** The server's factor for the widths of the strokes that it draws. */
+      /** The factor by which the server multiplies the width of the lines that it draws. */
       strokeWidthMultiplyer: 15.0,
       selectedWorkspaceFillColor: '#ff0000',
       selectedWorkspaceOpacity: 1.0,

@@ -1,23 +1,26 @@
 /**
- * Nothing cancels a request when the user moves on, so whatever fills a view numbers its loads and drops late answers.
+ * Detects outdated responses. Requests aren't cancelled when the user opens something else, so code that fills a view
+ * numbers its loads and ignores the responses of all but the latest.
  */
+
 export interface LoadTracker {
-  /** Starts a load; the answer tells, at any later moment, whether that load is still the newest. */
+  /** Starts a load. The returned function tells whether this is still the latest load. */
   start(): () => boolean
-  /** None counts any more until the next start. */
+  /** Makes all earlier loads outdated without starting a new one. */
   ignoreAll(): void
 }
 
-/** With a life, none counts any more when it has ended. */
+/** If there is a `life`, all loads are outdated after its end. */
 export function trackLoads(life?: AbortSignal): LoadTracker {
-  let newest = 0
+  let latestLoad = 0
   return {
     start() {
-      const own = ++newest
-      return () => own === newest && !life?.aborted
+      latestLoad++
+      const thisLoad = latestLoad
+      return () => thisLoad === latestLoad && !life?.aborted
     },
     ignoreAll() {
-      newest++
+      latestLoad++
     },
   }
 }

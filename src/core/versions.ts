@@ -1,16 +1,20 @@
 /**
- * One form for all that changed over the framework's versions: the oldest form is a record, and each later version lays
- * a step over it. Code asks the record, never the number:
+ * Describes how something behaves in the different framework versions. A version form is a record with one field for
+ * each behaviour. Its oldest state is complete, and later versions override some fields:
  *
- *     const form = (framework: Framework) => formAt<SwitchForm>({ '1.35': { yesNo: 'shownWord' }, '2.3': { yesNo: 'trueFalse' } }, framework)
+ *     const switchForm = () =>
+ *       formAt<SwitchForm>({ '1.35': { size: 20, hasLabel: false }, '2.3': { hasLabel: true } }, framework)
+ *
+ *     if (switchForm().hasLabel) …
  */
 import type { Framework } from './framework.ts'
 
-/** The steps by the version that each begins with, the oldest first. The first one holds before its version too. */
+/** For each version that changes something, the changed fields. The oldest comes first, and also applies before it. */
 export type FormByVersion<Form extends object> = Readonly<Record<string, Partial<Form>>>
 
-export function formAt<Form extends object>(steps: FormByVersion<Form>, framework: Framework): Form {
-  const [oldest, ...later] = Object.entries(steps)
-  const reached = later.filter(([version]) => framework.atLeast(version))
-  return Object.assign({}, oldest?.[1], ...reached.map(([, step]) => step))
+/** Returns the form of the given framework version. */
+export function formAt<Form extends object>(formByVersion: FormByVersion<Form>, framework: Framework): Form {
+  const [oldest, ...laterVersions] = Object.entries(formByVersion)
+  const reached = laterVersions.filter(([version]) => framework.atLeast(version))
+  return Object.assign({}, oldest?.[1], ...reached.map(([, changedFields]) => changedFields))
 }

@@ -1,7 +1,8 @@
 /**
- * Dates by pattern: "yyyy" is the year, "MM" the month, "dd" the day, "HH" the hour from 00 to 23, "mm" the minute;
- * anything else stands for itself. The patterns for instants in UTC write "YYYY" and "DD".
+ * Formats dates by patterns: "yyyy" is the year, "MM" the month, "dd" the day, "HH" the hour from 00 to 23 and "mm" the
+ * minute. Patterns for UTC use "YYYY" and "DD" instead. All other characters are copied.
  */
+
 export function formatUTC(date: Date, pattern: string): string {
   const year = date.getUTCFullYear()
   const day = date.getUTCDate()
@@ -14,10 +15,11 @@ export function formatUTC(date: Date, pattern: string): string {
     HH: date.getUTCHours(),
     mm: date.getUTCMinutes(),
   }
-  return pattern.replace(/yyyy|YYYY|MM|dd|DD|HH|mm/g, letters => String(fields[letters]).padStart(letters.length, '0'))
+  return pattern.replace(/yyyy|YYYY|MM|dd|DD|HH|mm/g, field => String(fields[field]).padStart(field.length, '0'))
 }
 
+/** Formats a date in the device's time zone. */
 export function formatLocal(date: Date, pattern: string): string {
-  const asIfUTC = new Date(date.getTime() - date.getTimezoneOffset() * 60_000)
-  return formatUTC(asIfUTC, pattern)
+  const withLocalTimeAsUTC = new Date(date.getTime() - date.getTimezoneOffset() * 60_000)
+  return formatUTC(withLocalTimeAsUTC, pattern)
 }

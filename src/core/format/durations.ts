@@ -1,8 +1,8 @@
-/** Lengths of time as text. */
+/** Formats durations. */
 
 /**
- * Milliseconds as hours and minutes, "01:30", rounded to the minute; the hours go on after 24. A missing value counts
- * as 0, or gives null when `enableNullReturnValue` is true.
+ * Formats milliseconds as hours and minutes, such as "01:30" or "100:00", rounded to the minute. A missing value counts
+ * as 0 or, if `enableNullReturnValue` is true, returns null.
  */
 export function formatTimeLength(
   val: number | string | null | undefined,
@@ -10,27 +10,30 @@ export function formatTimeLength(
 ): string | null {
   const isMissing = val == null || val === ''
   if (isMissing && enableNullReturnValue === true) return null
-  const length = isMissing ? 0 : Number(val)
-  if (!Number.isFinite(length)) {
+  const milliseconds = isMissing ? 0 : Number(val)
+  if (!Number.isFinite(milliseconds)) {
     console.error(`could not parse time: ${val}`)
     return '00:00'
   }
-  const seconds = Math.floor(Math.abs(length) / 1000)
+  const seconds = Math.floor(Math.abs(milliseconds) / 1000)
   const minutes = Math.floor((seconds + 30) / 60)
-  return `${length < 0 ? '-' : ''}${twoDigits(minutes / 60)}:${twoDigits(minutes % 60)}`
+  const sign = milliseconds < 0 ? '-' : ''
+  return `${sign}${twoDigits(minutes / 60)}:${twoDigits(minutes % 60)}`
 }
 
-/** "01:02:05"; the hours start again at 24. */
+/** Formats seconds as "01:02:05". After 23:59:59, it starts again at 00:00:00. */
 export function secondsToTimeString(numSeconds: number): string {
   return [(numSeconds / 3600) % 24, (numSeconds / 60) % 60, numSeconds % 60].map(twoDigits).join(':')
 }
 
-/** "1h30m", without what is 0; the hours start again at 24, and seconds don't count. */
+/** Formats milliseconds as "1h30m". Leaves out hours or minutes that are 0. 24 hours count as 0. */
 export function lengthHoursAndMinutesOutputFromMillis(millis: number): string {
   const [hours, minutes] = secondsToTimeString(millis / 1000)
     .split(':')
     .map(Number)
-  return `${hours ? `${hours}h` : ''}${minutes ? `${minutes}m` : ''}`
+  const hoursText = hours ? `${hours}h` : ''
+  const minutesText = minutes ? `${minutes}m` : ''
+  return hoursText + minutesText
 }
 
 function twoDigits(number: number): string {

@@ -1,16 +1,24 @@
-/** Texts with numbered places, and texts on their way into markup. */
+/** Fills text patterns, and escapes text for markup. */
 
 /**
- * Fills the places "{0}", "{1}" … of a pattern with the values, all in one pass: a value that holds such a place itself
- * stays as it is. A place without a value stays too.
+ * Replaces "{0}", "{1}" … in a pattern with the values. A placeholder without a value stays, and so do placeholders
+ * that are part of a value.
  */
 export function format(pattern: string, ...values: unknown[]): string {
-  return pattern.replace(/\{(\d+)\}/g, (place, index) => (index in values ? String(values[index] ?? '') : place))
+  return pattern.replace(/\{(\d+)\}/g, (placeholder, index) =>
+    index in values ? String(values[index] ?? '') : placeholder,
+  )
 }
 
-const references: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' }
+const characterReferences: Record<string, string> = {
+  '&': '&amp;',
+  '<': '&lt;',
+  '>': '&gt;',
+  '"': '&quot;',
+  "'": '&#39;',
+}
 
-/** For a text that is joined with markup. A text that stands alone goes into the page as a text node instead. */
+/** Escapes text that is combined with markup. For text alone, use a text node instead. */
 export function escapeMarkup(text: string): string {
-  return text.replace(/[&<>"']/g, character => references[character]!)
+  return text.replace(/[&<>"']/g, character => characterReferences[character]!)
 }

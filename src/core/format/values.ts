@@ -1,10 +1,10 @@
-/** Values as text, in the patterns of the active language. */
+/** Formats values in the current language. */
 import { locale } from '../locale.ts'
 import { formatLocal, formatUTC } from './dates.ts'
 import { formatNumber } from './numbers.ts'
 import { escapeMarkup } from './text.ts'
 
-/** A point in time: a date, milliseconds since 1970, or a text that names a date. */
+/** A point in time: a date, milliseconds since 1970, or text that `Date` can parse. */
 export type Moment = Date | number | string
 
 const formatters = {
@@ -21,94 +21,95 @@ const formatters = {
 }
 
 /**
- * A value as its kind is shown ("integer", "area", "date" …); "text", no kind and an unknown one leave it as it is.
- * Only an area is markup; whatever else comes back goes into the page as text.
+ * Formats a value as "integer", "area", "date" or another type in `formatters`. For all other types, such as "text",
+ * the value is returned unchanged. The result for "area" is markup; the others are plain text.
  */
 export function formatAs<Value>(formatType: string | null | undefined, value: Value): Value | string {
   if (!formatType || !Object.hasOwn(formatters, formatType)) return value
-  return formatters[formatType as keyof typeof formatters](value as never)
+  const formatValue = formatters[formatType as keyof typeof formatters]
+  return formatValue(value as never)
 }
 
-/** A missing value counts as 0 here, and only here. */
+/** Formats null and the empty string as 0, unlike the other functions. */
 export function formatInteger(value: unknown): string {
-  return numberIn('integerFormat', value === null || value === '' ? 0 : value)
+  return formatByPattern('integerFormat', value === null || value === '' ? 0 : value)
 }
 
 export function formatDecimal(value: unknown): string {
-  return numberIn('decimalFormat', value)
+  return formatByPattern('decimalFormat', value)
 }
 
 export function formatCurrency(value: unknown): string {
-  return numberIn('currencyFormat', value)
+  return formatByPattern('currencyFormat', value)
 }
 
 export function formatCountInteger(value: unknown): string {
-  return withUnit(numberIn('countIntegerFormat', value), locale.msgMobileCommon.countSuffix)
+  return appendUnit(formatByPattern('countIntegerFormat', value), locale.msgMobileCommon.countSuffix)
 }
 
 export function formatCountDecimal(value: unknown): string {
-  return withUnit(numberIn('countDecimalFormat', value), locale.msgMobileCommon.countSuffix)
+  return appendUnit(formatByPattern('countDecimalFormat', value), locale.msgMobileCommon.countSuffix)
 }
 
-/** The value is the percentage: 12.5 shows as 12.50 %, not as 1,250 %. */
+/** Formats a percentage: 12 becomes "12 %", and not "1,200 %". */
 export function formatPercentInteger(value: unknown): string {
-  return withUnit(numberIn('integerFormat', value), locale.msgMobileCommon.percentSuffix)
+  return appendUnit(formatByPattern('integerFormat', value), locale.msgMobileCommon.percentSuffix)
 }
 
 export function formatPercentDecimal(value: unknown): string {
-  return withUnit(numberIn('decimalFormat', value), locale.msgMobileCommon.percentSuffix)
+  return appendUnit(formatByPattern('decimalFormat', value), locale.msgMobileCommon.percentSuffix)
 }
 
-/** Answers markup, for the unit's superscript. */
+/** Returns markup, because the unit has a superscript. */
 export function formatArea(value: unknown): string {
-  return `${escapeMarkup(numberIn('areaFormat', value))} ${locale.msgMobileCommon.areaSuffix}`
+  return `${escapeMarkup(formatByPattern('areaFormat', value))} ${locale.msgMobileCommon.areaSuffix}`
 }
 
-/** In the device's time, as are `formatDateTime` and `formatTime`. */
+/** Formats a date in the device's time zone, as do `formatDateTime` and `formatTime`. */
 export function formatDate(value: Moment | null | undefined, pattern?: string | null): string {
-  return localMoment(value, pattern ?? locale.msgMobileCommon.dateFormat)
+  return formatLocalMoment(value, pattern ?? locale.msgMobileCommon.dateFormat)
 }
 
 export function formatDateTime(value: Moment | null | undefined, pattern?: string | null): string {
-  return localMoment(value, pattern ?? locale.msgMobileCommon.dateTimeFormat)
+  return formatLocalMoment(value, pattern ?? locale.msgMobileCommon.dateTimeFormat)
 }
 
 export function formatTime(value: Moment | null | undefined): string {
-  return localMoment(value, locale.msgMobileCommon.timeFormat)
+  return formatLocalMoment(value, locale.msgMobileCommon.timeFormat)
 }
 
-/** Throws when there is no such moment, as do `formatUTCDateTime` and `formatUTCTime`. */
+/** Formats a date in UTC. Like `formatUTCDateTime` and `formatUTCTime`, throws if the value can't be parsed. */
 export function formatUTCDate(value: Moment | null, pattern?: string): string {
-  return utcMoment(value, pattern || locale.msgMobileCommon.momentDateFormat)
+  return formatUTCMoment(value, pattern || locale.msgMobileCommon.momentDateFormat)
 }
 
 export function formatUTCDateTime(value: Moment | null, pattern?: string): string {
-  return utcMoment(value, pattern || locale.msgMobileCommon.momentDateTimeFormat)
+  return formatUTCMoment(value, pattern || locale.msgMobileCommon.momentDateTimeFormat)
 }
 
 export function formatUTCTime(value: Moment | null, pattern?: string): string {
-  return utcMoment(value, pattern || locale.msgMobileCommon.momentTimeFormat)
+  return formatUTCMoment(value, pattern || locale.msgMobileCommon.momentTimeFormat)
 }
 
 type NumberPattern =
   'integerFormat' | 'decimalFormat' | 'countIntegerFormat' | 'countDecimalFormat' | 'areaFormat' | 'currencyFormat'
 
-function numberIn(pattern: NumberPattern, value: unknown): string {
+function formatByPattern(pattern: NumberPattern, value: unknown): string {
   return formatNumber(value, locale.msgMobileCommon[pattern], locale.msgMobileCommon)
 }
 
-function withUnit(number: string, unit: string): string {
+function appendUnit(number: string, unit: string): string {
   return unit ? `${number} ${unit}` : number
 }
 
-/** No moment gives an empty text; a text that names no date stays as it is. */
-function localMoment(value: Moment | null | undefined, pattern: string): string {
+/** Returns an empty string for a missing value. Text that can't be parsed is returned unchanged. */
+function formatLocalMoment(value: Moment | null | undefined, pattern: string): string {
   if (value == null || value === '') return ''
   const date = new Date(value)
   return Number.isNaN(date.getTime()) ? String(value) : formatLocal(date, pattern)
 }
 
-function utcMoment(value: Moment | null, pattern: string): string {
+function formatUTCMoment(value: Moment | null, pattern: string): string {
   const date = new Date(value ?? 0)
   if (value === undefined || Number.isNaN(date.getTime())) throw new RangeError(`Not a point in time: ${value}`)
   return formatUTC(date, pattern)

@@ -1,41 +1,43 @@
-/** Helpers for the page's elements: clicks, and what SVG elements need. */
+/**
+ * Functions for scripts: telling clicks from double clicks, and handling the classes and coordinates of SVG elements.
+ */
 import { type Elements, elementsOf } from '../component.ts'
 
 type ClickHandler = (this: HTMLElement, event: MouseEvent) => void
 
-/** How long a click waits for a second one. */
+/** Milliseconds within which two clicks count as a double click. */
 const doubleClickTime = 300
 
-/** Tells a click from a double click: the first is reported late, the second at once. */
+/** Calls one of the handlers: `onDoubleClick` at the second click, or `onSingleClick` if there is none in time. */
 export function clickDblClick(
   target: Elements,
   onSingleClick?: ClickHandler,
   onDoubleClick?: ClickHandler,
 ): HTMLElement[] {
   const elements = elementsOf(target)
-  for (const element of elements) {
-    let waiting: ReturnType<typeof setTimeout> | undefined
-    element.addEventListener('click', event => {
-      const tell = (handler?: ClickHandler) => {
-        if (typeof handler === 'function') handler.call(element, event)
-      }
-      if (waiting !== undefined) {
-        clearTimeout(waiting)
-        waiting = undefined
-        tell(onDoubleClick)
-        return
-      }
-      waiting = setTimeout(() => {
-        waiting = undefined
-        tell(onSingleClick)
-      }, doubleClickTime)
-    })
-  }
+  for (const element of elements) listenForClicks(element, onSingleClick, onDoubleClick)
   return elements
 }
 
-/** Scripts name several classes at once, as the attribute does. */
-const namesIn = (className: string) => String(className).match(/\S+/g) ?? []
+function listenForClicks(element: HTMLElement, onSingleClick?: ClickHandler, onDoubleClick?: ClickHandler): void {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  element.addEventListener('click', event => {
+    const isSecondClick = timer !== undefined
+    if (isSecondClick) {
+      clearTimeout(timer)
+      timer = undefined
+      if (typeof onDoubleClick === 'function') onDoubleClick.call(element, event)
+      return
+    }
+    timer = setTimeout(() => {
+      timer = undefined
+      if (typeof onSingleClick === 'function') onSingleClick.call(element, event)
+    }, doubleClickTime)
+  })
+}
+
+/** Splits a list of classes such as "selected wide". */
+const splitClassNames = (className: string) => String(className).match(/\S+/g) ?? []
 
 export function hasSVGClass(target: Elements, className: string): boolean {
   return elementsOf(target)[0]?.classList.contains(className) ?? false
@@ -43,17 +45,17 @@ export function hasSVGClass(target: Elements, className: string): boolean {
 
 export function addSVGClass(target: Elements, className: string): HTMLElement[] {
   const elements = elementsOf(target)
-  for (const element of elements) element.classList.add(...namesIn(className))
+  for (const element of elements) element.classList.add(...splitClassNames(className))
   return elements
 }
 
 export function removeSVGClass(target: Elements, className: string): HTMLElement[] {
   const elements = elementsOf(target)
-  for (const element of elements) element.classList.remove(...namesIn(className))
+  for (const element of elements) element.classList.remove(...splitClassNames(className))
   return elements
 }
 
-/** Carries a point from one element's coordinates into another's. Both must be in the page. */
+/** Returns the matrix that converts coordinates of `element` to those of `toElement`. Both must be in the document. */
 export function getTransformToElement(element: SVGGraphicsElement, toElement: SVGGraphicsElement): DOMMatrix {
   return toElement.getScreenCTM()!.inverse().multiply(element.getScreenCTM()!)
 }

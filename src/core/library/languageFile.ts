@@ -1,9 +1,10 @@
-/** How frameworks 1.18 to 1.22 change the language. From 1.23 on `loadLocale` does it alone. */
+/** Switches the language in frameworks 1.18 to 1.22. Since 1.23, `loadLocale` is enough. */
 import { loadLocale, locale, msgMobileCommonAll } from '../locale.ts'
 
 /**
- * Makes the texts of the current language active. They are part of the page, so nothing is fetched, and the path only
- * names them in the console: its language code can come from the page's address, which must not choose what runs.
+ * Switches to the texts of `locale.languageCode`. No file is loaded: the texts are already in the page, and the path
+ * only appears in the console. The language code can come from the page's address, which must not decide what script
+ * runs.
  */
 export function readLanguageFile(filePath: string, fileName: string): void {
   const path = `${filePath}/${fileName}_${locale.languageCode}.js`

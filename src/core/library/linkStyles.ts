@@ -1,26 +1,32 @@
-/**
- * Library scripts bring their styles along: whoever imports one has them when it is there. They stand ahead of the page's
- * own, which can overrule them. What the page has linked already is left out.
- */
-const arrivals = new Map<string, Promise<unknown>>()
+/** Adds the style sheets of library scripts to an organisation's page. */
 
-export async function linkStyles(files: string[], script: string): Promise<void> {
-  await Promise.all(files.map(file => arrivalOf(new URL(file, script).href)))
+/** For each style sheet that was added here, a promise that resolves when it has loaded or failed. */
+const loadedStyles = new Map<string, Promise<unknown>>()
+
+/**
+ * Links the style sheets and waits until they have loaded. Those that the page already links are left out. The
+ * addresses are relative to the script.
+ */
+export async function linkStyles(styleSheets: string[], scriptUrl: string): Promise<void> {
+  await Promise.all(styleSheets.map(styleSheet => linkStyleSheet(new URL(styleSheet, scriptUrl).href)))
 }
 
-function arrivalOf(address: string): Promise<unknown> | undefined {
-  const linked = [...document.querySelectorAll<HTMLLinkElement>('link[rel="stylesheet"]')]
-  if (linked.some(link => link.href === address)) return arrivals.get(address)
+function linkStyleSheet(address: string): Promise<unknown> | undefined {
+  const existingLinks = [...document.querySelectorAll<HTMLLinkElement>('link[rel="stylesheet"]')]
+  const isLinked = existingLinks.some(link => link.href === address)
+  if (isLinked) return loadedStyles.get(address)
+
   const link = document.createElement('link')
   link.rel = 'stylesheet'
   link.href = address
-  const arrival = new Promise(resolve => {
+  const loaded = new Promise(resolve => {
     link.addEventListener('load', resolve)
     link.addEventListener('error', resolve)
   })
-  const lastOfOurs = linked.filter(other => arrivals.has(other.href)).at(-1)
-  if (lastOfOurs) lastOfOurs.after(link)
+  // Our style sheets come before the page's own, so that those can override them.
+  const lastLibraryLink = existingLinks.filter(({ href }) => loadedStyles.has(href)).at(-1)
+  if (lastLibraryLink) lastLibraryLink.after(link)
   else document.head.prepend(link)
-  arrivals.set(address, arrival)
-  return arrival
+  loadedStyles.set(address, loaded)
+  return loaded
 }

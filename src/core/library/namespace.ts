@@ -1,4 +1,7 @@
-/** What the framework's core offers on `$`, with the texts of the moment in `msgMobileCommon`. */
+/**
+ * Publishes the core's functions and texts on `$` for organisations' scripts, and the framework's texts in the current
+ * language as `window.msgMobileCommon`.
+ */
 import { getClientType, isAppClientType } from '../../platform/bridge.ts'
 import { avatarFromName, stringToColor } from '../avatars.ts'
 import { getHashParameters, isLandscape, removeHash } from '../browser.ts'
@@ -74,7 +77,7 @@ publish({
   extractTaggedUsersFromCommentBody,
   flagInitialized,
   floorOutput,
-  // The page may have a function of this name for its own texts.
+  // If the page has its own `$.format`, that one stays.
   ...(typeof Object(window.$).format !== 'function' && { format }),
   formatArea,
   formatAs,

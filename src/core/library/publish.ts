@@ -1,7 +1,6 @@
 /**
- * Puts names on the shared namespace `$`, for scripts that organisations add to their pages and for the console. The
- * code of the house imports modules, and reads `$` only for what pages have there: members that their markup names, and
- * their answer to the back button.
+ * Puts functions on the shared namespace `$`, for organisations' scripts and for the console. The app's own code
+ * imports modules instead. It reads `$` only for values that the page has put there.
  */
 import { type Hooks, hooks } from '../hooks.ts'
 
@@ -11,32 +10,34 @@ declare global {
   }
 }
 
-const published = new Set<string>()
+const publishedNames = new Set<string>()
 
 /**
- * Publishes one capability's list. What the page's own scripts have on their `$` stays there, unless it has the same name;
- * what they have locked stays as it is. Plain scripts run before ours, wherever the page names them: what they have
- * registered in a record of ours, such as a language, stays in it, and a value that can be set is set.
+ * Puts the values on `$` under their names. Other values on the page's `$` stay, and so do those that the page has made
+ * read-only.
+ *
+ * The page's plain scripts have already run. If they have set a hook on `$`, it is passed to the hook's setter. If they
+ * have added entries to one of our records, such as the texts of a language, the entries are copied to our record.
  */
-export function publish(names: object): void {
+export function publish(values: object): void {
   const namespace = window.$ instanceof Object ? window.$ : {}
   Reflect.set(window, '$', namespace)
-  for (const [name, property] of Object.entries(Object.getOwnPropertyDescriptors(names))) {
-    if (published.has(name)) console.error(`Two lists publish $.${name}.`)
-    published.add(name)
-    const theirs: unknown = Reflect.get(namespace, name)
-    if (theirs) property.set?.(theirs)
-    keepAmong(Reflect.get(names, name), theirs)
+  for (const [name, property] of Object.entries(Object.getOwnPropertyDescriptors(values))) {
+    if (publishedNames.has(name)) console.error(`$.${name} is published twice.`)
+    publishedNames.add(name)
+    const pageValue: unknown = Reflect.get(namespace, name)
+    if (pageValue) property.set?.(pageValue)
+    copyMissingEntries(pageValue, Reflect.get(values, name))
     Reflect.defineProperty(namespace, name, property)
   }
 }
 
-/** Where names are equal, ours win. */
-function keepAmong(ours: unknown, theirs: unknown): void {
-  if (!isRecord(ours) || !isRecord(theirs)) return
-  for (const [name, value] of Object.entries(theirs)) {
-    if (Object.hasOwn(ours, name)) keepAmong(ours[name], value)
-    else ours[name] = value
+/** Copies the entries that our record lacks. Entries with the same name stay ours. */
+function copyMissingEntries(pageRecord: unknown, ourRecord: unknown): void {
+  if (!isRecord(pageRecord) || !isRecord(ourRecord)) return
+  for (const [name, pageValue] of Object.entries(pageRecord)) {
+    if (Object.hasOwn(ourRecord, name)) copyMissingEntries(pageValue, ourRecord[name])
+    else ourRecord[name] = pageValue
   }
 }
 
@@ -53,7 +54,7 @@ const hookNames = {
   offlineDataManager: true,
 } satisfies Record<keyof Hooks, true>
 
-// A hook that a script sets on `$` is set for the framework.
+// Publishes each hook as an accessor, so that a function that a script sets on `$` becomes the framework's hook.
 for (const name of Object.keys(hookNames)) {
   publish({
     get [name](): unknown {

@@ -1,18 +1,23 @@
-/** How organisations' scripts bring components of their own. */
+/** Lets organisations' scripts register their own components. */
 import {
   type AnyComponent,
-  type Description,
-  registerComponent as register,
-  registerDescription,
+  type ComponentDescription,
+  registerComponent as registerAppComponent,
+  registerComponentDescription,
 } from '../component.ts'
 
 /**
- * Takes what the house's own components are made of, or a description with a name and methods, which then stands on `$`
- * under its name. The last one of a name counts.
+ * Takes a component's description, and puts the component on `$` under its name. Also accepts the arguments with which
+ * the app registers its own components. A later registration with the same name replaces the earlier one.
  */
-export function registerComponent(component: Description | string, ...parts: unknown[]): AnyComponent {
-  if (typeof component === 'string') return Reflect.apply(register, undefined, [component, ...parts])
-  const entry = registerDescription(component)
-  Reflect.set(window.$ as object, component.name, entry)
-  return entry
+export function registerComponent(
+  component: ComponentDescription | string,
+  ...otherArguments: unknown[]
+): AnyComponent {
+  if (typeof component === 'string') {
+    return Reflect.apply(registerAppComponent, undefined, [component, ...otherArguments])
+  }
+  const registered = registerComponentDescription(component)
+  Reflect.set(window.$ as object, component.name, registered)
+  return registered
 }

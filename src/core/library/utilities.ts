@@ -1,13 +1,13 @@
-/** Small helpers for lists. */
+/** Functions for lists, for organisations' scripts. */
 
-/** Each value once, in the order of first occurrence: 3 and "3" are two values. */
+/** Returns each value once, in the order of the first occurrences. 3 and "3" are different values. */
 export function uniqueArray<Value>(array: readonly Value[]): Value[] {
   return [...new Set(array)]
 }
 
 /**
- * Whether two lists hold the same values, 1 and "1" being the same. With `sort` their order doesn't matter, and both
- * lists stay sorted, as text: 10 comes before 9.
+ * Whether two lists have the same values. 1 and "1" are the same. With `sort`, the order doesn't matter, and both lists
+ * are sorted alphabetically: 10 comes before 9.
  */
 export function compare(a: unknown[], b: unknown[] | null | undefined, sort = false): boolean {
   if (a.length !== b?.length) return false
@@ -15,9 +15,10 @@ export function compare(a: unknown[], b: unknown[] | null | undefined, sort = fa
     a.sort()
     b.sort()
   }
-  return a.every((value, index) => {
-    const other = b[index]
-    // biome-ignore lint/suspicious/noDoubleEquals: ids from markup are texts
-    return Array.isArray(value) && Array.isArray(other) ? compare(value, other) : value == other
+  return a.every((valueA, index) => {
+    const valueB = b[index]
+    if (Array.isArray(valueA) && Array.isArray(valueB)) return compare(valueA, valueB)
+    // biome-ignore lint/suspicious/noDoubleEquals: ids from markup are strings
+    return valueA == valueB
   })
 }

@@ -1,15 +1,21 @@
-/** Whether a text holds a telephone number, or is a web address. Both take a time in proportion to its length. */
+/**
+ * Checks telephone numbers and web addresses. Even for malicious input, the time that this takes grows only linearly
+ * with the length of the text.
+ */
 
-/** Ten digits anywhere in the text, in groups of 3, 3 and 4 with the same separator between them, or none. */
+/**
+ * Whether the text contains a telephone number: ten digits in groups of 3, 3 and 4, with the same separator after the
+ * first two groups or none at all.
+ */
 export function validatePhoneNumber(phoneNumber?: string | null): boolean {
   return /\d{3}\)?([ .-]?)\d{3}\1\d{4}/.test(phoneNumber ?? '')
 }
 
-const label = '[a-z\\d](?:[a-z\\d-]*[a-z\\d])?'
+const domainLabel = '[a-z\\d](?:[a-z\\d-]*[a-z\\d])?'
 const webAddress = new RegExp(
   [
     '^(?:https?://)?',
-    `(?:(?:${label}\\.)+[a-z]{2,}|\\d{1,3}(?:\\.\\d{1,3}){3})`,
+    `(?:(?:${domainLabel}\\.)+[a-z]{2,}|\\d{1,3}(?:\\.\\d{1,3}){3})`,
     '(?::\\d+)?',
     '(?:/[a-z\\d%_.~+-]*)*',
     '(?:\\?[;&a-z\\d%_.~+=-]*)?',
@@ -18,7 +24,9 @@ const webAddress = new RegExp(
   'i',
 )
 
-/** The whole text: a domain or four numbers, with or without scheme, port, path, query and fragment. */
+/**
+ * Whether the whole text is a web address: a domain or an IP address. The scheme, port, path and the rest are optional.
+ */
 export function validateUrl(urlString?: string | null): boolean {
   return webAddress.test(urlString ?? '')
 }

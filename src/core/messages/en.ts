@@ -1,5 +1,5 @@
 /**
- * The framework's English texts: the type of every language's table, and the text of every key that a language lacks.
+ * The framework's English texts. They define the keys for all languages, and are shown for those that a language lacks.
  */
 import type { Framework } from '../framework.ts'
 
@@ -19,7 +19,7 @@ export function english(framework: Framework) {
     floorplanLoadingText: 'Loading...',
     grossareaShort: 'Gross area',
     netareaShort: 'Net area',
-    /** What has no text on the screen. */
+    /** Texts for screen readers. They label what is only shown as an icon or a picture. */
     screenReader: {
       back: 'Back',
       home: 'Home',
@@ -92,7 +92,7 @@ export function english(framework: Framework) {
       sendCommentLabel: 'Send',
       newCommentPlaceholder: 'New comment',
     },
-    /** In calendar order, which the active table's `monthsArray` keeps. */
+    /** Must be in calendar order: `monthsArray` is made from these texts. */
     months: {
       january: 'January',
       february: 'February',
@@ -110,7 +110,7 @@ export function english(framework: Framework) {
     weekPicker: { week: 'Week' },
     input: { yes: 'Yes', no: 'No' },
     defs: {
-      /** The server's tag types for gallery images, in the order in which they are offered. */
+      /** The tags for pictures by the server's types, in the order in which the user can choose them. */
       inspectionTags: {
         INSPECTION_KITCHEN: 'Kitchen',
         INSPECTION_BATHROOM: 'Bathroom',

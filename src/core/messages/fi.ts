@@ -1,4 +1,4 @@
-/** The framework's Finnish texts; the floor plan's loading text stays English. Importing this file registers them. */
+/** The framework's Finnish texts. Importing this file registers them. The text `floorplanLoadingText` is in English. */
 import { msgMobileCommonAll } from '../locale.ts'
 import type { FrameworkTexts } from './en.ts'
 
@@ -15,7 +15,7 @@ const finnish: FrameworkTexts = {
   floorplanLoadingText: 'Loading...',
   grossareaShort: 'Bruttoala',
   netareaShort: 'Nettoala',
-  /** What has no text on the screen. */
+  /** Texts for screen readers. They label what is only shown as an icon or a picture. */
   screenReader: {
     back: 'Takaisin',
     home: 'Etusivu',

@@ -1,6 +1,6 @@
 /**
- * The framework's Norwegian texts. Some were never translated (inspection tags, saving errors) and show in English.
- * Importing this file registers them.
+ * The framework's Norwegian texts. Importing this file registers them. Some texts, such as the tags of inspections,
+ * have never been translated and are shown in English.
  */
 import { type Framework, framework } from '../framework.ts'
 import { msgMobileCommonAll, type Translation } from '../locale.ts'
@@ -20,7 +20,7 @@ export function norwegian(framework: Framework): Translation<FrameworkTexts> {
     floorplanLoadingText: 'Laster...',
     grossareaShort: 'Bruttoareal',
     netareaShort: 'Nettoareal',
-    /** What has no text on the screen. */
+    /** Texts for screen readers. They label what is only shown as an icon or a picture. */
     screenReader: {
       back: 'Tilbake',
       home: 'Hjem',

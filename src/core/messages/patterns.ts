@@ -1,6 +1,6 @@
 /**
- * The framework's number patterns, units and name patterns: the same in every language. "#" is a digit written only
- * where it counts, "0" one that is always written, "," groups the thousands.
+ * The framework's patterns for numbers, units and names, which are the same in all languages. `format/numbers.ts`
+ * explains the patterns for numbers.
  */
 import type { Framework } from '../framework.ts'
 
@@ -13,7 +13,7 @@ export function patterns(framework: Framework) {
     countDecimalFormat: decimals,
     areaFormat: decimals,
     currencyFormat: decimals,
-    /** Markup, so a formatted area is markup too. */
+    /** The only suffix that is markup. `formatArea` therefore returns markup, too. */
     areaSuffix: 'm<span class="superscript">2</span>',
     countSuffix: '',
     percentSuffix: '%',
@@ -23,7 +23,7 @@ export function patterns(framework: Framework) {
   }
 }
 
-/** How inputs hold their values, whatever the language. */
+/** The formats in which fields store their values. They don't depend on the language. */
 export const valueFormats = {
   dateFormatValue: 'yyyy-MM-dd',
   monthFormatValue: 'yyyy-MM',

@@ -18,7 +18,7 @@ export function swedish(framework: Framework): FrameworkTexts {
     floorplanLoadingText: 'Laddar...',
     grossareaShort: 'Bruttoarea',
     netareaShort: 'Nettoarea',
-    /** What has no text on the screen. */
+    /** Texts for screen readers. They label what is only shown as an icon or a picture. */
     screenReader: {
       back: 'Tillbaka',
       home: 'Hem',

@@ -8,7 +8,7 @@ import { pageOrganisation } from './pages/pageOrganisation.ts'
 import { pagePerson } from './pages/pagePerson.ts'
 import { pageSearch } from './pages/pageSearch.ts'
 import { pageSelection } from './pages/pageSelection.ts'
-import { checkUnset } from './pages/rows.ts'
+import { valueOrUnset } from './pages/rows.ts'
 import { signalPageContainerLoading } from './pendingAction.ts'
 import {
   openWorkspaceChargeCodeSelection,
@@ -38,7 +38,7 @@ const noDescription = () => undefined
 
 publish({
   app,
-  checkUnset,
+  checkUnset: valueOrUnset,
   createBuildingDescription: noDescription,
   createComponentDescription: noDescription,
   createFloorDescription: noDescription,

@@ -1,13 +1,16 @@
 import { beforeEach, expect, test } from 'vitest'
 import { page as browser } from 'vitest/browser'
+import type { Query } from '../../catalogue/query.ts'
 import { gridView } from '../../components/lists/gridView.ts'
 import { gridViewBlock } from '../../components/lists/gridViewBlock.ts'
-import { type Ask, type Blocks, listBlock, setUpBlocks } from './blocks.ts'
+import { deferred, type Result } from '../../core/deferred.ts'
+import { type Blocks, listBlock, setUpBlocks } from './blocks.ts'
 
 interface Request {
   subject: string
-  isCount: boolean
-  answer(list: string[]): void
+  /** Whether only the list's length is needed. */
+  isForCount: boolean
+  respond(list: string[]): void
   fail(): void
 }
 
@@ -16,19 +19,13 @@ let rooms: HTMLElement
 let people: HTMLElement
 let page: Blocks<string>
 
-const get: Ask<string, string[]> = (subject, query, onSuccess, events) => {
-  const fail = () => {
-    events?.onAnyError?.({ status: 500, statusText: '', responseText: '' })
-    events?.onComplete?.(null)
-  }
-  const answer = (list: string[]) => {
-    onSuccess(list)
-    events?.onComplete?.(null)
-  }
-  requests.push({ subject, isCount: !query, answer, fail })
+function fetch(subject: string, query: Query | undefined): Result<string[]> {
+  const { result, succeed, fail } = deferred<string[]>()
+  requests.push({ subject, isForCount: !query, respond: succeed, fail: () => fail('no connection') })
+  return result
 }
 
-function drawBlocks() {
+function addBlocksToDocument() {
   document.body.innerHTML = `<div data-role="gridView">
     <div id="rooms" data-role="gridViewBlock"><div data-role="gridViewBlockHeader">Rooms</div></div>
     <div id="people" data-role="gridViewBlock"><div data-role="gridViewBlockHeader">People</div></div>
@@ -38,117 +35,114 @@ function drawBlocks() {
   people = document.getElementById('people')!
 }
 
+const toRows = (names: string[]) => names.map(text => ({ text }))
+
 beforeEach(() => {
   requests = []
-  drawBlocks()
-  const list = {
-    get,
-    query: { orderBy: 'name' },
-    rows: (names: string[]) => names.map(text => ({ text })),
-    empty: () => '(None)',
-  }
+  addBlocksToDocument()
+  const list = { fetch, query: { orderBy: 'name' }, rows: toRows, emptyMessage: () => '(None)' }
   page = setUpBlocks<string>(document.body, [
-    listBlock({ ...list, element: 'rooms', startsOpen: true }),
+    listBlock({ ...list, elementId: 'rooms', startsOpen: true }),
     listBlock({
       ...list,
-      element: 'people',
-      header: count => `People (${count ?? '...'})`,
+      elementId: 'people',
+      headerText: count => `People (${count ?? '...'})`,
       isShownFor: subject => subject !== 'attic',
     }),
   ])
 })
 
-const take = () => requests.splice(0)
-const taken = () => take().map(({ subject, isCount }) => `${isCount ? 'count' : 'list'} of ${subject}`)
+/** Returns the requests since the last call. */
+const takeRequests = () => requests.splice(0)
+const describeRequests = () =>
+  takeRequests().map(({ subject, isForCount }) => `${isForCount ? 'count' : 'list'} of ${subject}`)
 const itemsOf = (block: HTMLElement) => [...block.querySelectorAll('.items > *')].map(item => item.textContent)
 const isLoading = (block: HTMLElement) => block.classList.contains('loading')
 const failureIn = (block: HTMLElement) => block.querySelector('.loadFailure')
-const tapFailure = (block: HTMLElement) => failureIn(block)!.querySelector<HTMLElement>('[data-role=input]')!.click()
-const openAgain = (block: HTMLElement) => gridViewBlock(gridViewBlock(block, 'collapse'), 'open')
+const tapRetry = (block: HTMLElement) => failureIn(block)!.querySelector<HTMLElement>('[data-role=input]')!.click()
+const reopen = (block: HTMLElement) => gridViewBlock(gridViewBlock(block, 'collapse'), 'open')
 
-test('an open block is filled at once, a folded one when it is opened, and each only once', () => {
-  openAgain(people)
+test('loads an open block immediately and a closed one when it is opened, and each only once', () => {
+  reopen(people)
   expect(requests).toEqual([])
   gridViewBlock(people, 'collapse')
 
-  page.turnTo('cellar')
-  const [list, count] = take()
-  expect([list!.subject, list!.isCount, count!.isCount]).toEqual(['cellar', false, true])
+  page.showSubject('cellar')
+  const [list, count] = takeRequests()
+  expect([list!.subject, list!.isForCount, count!.isForCount]).toEqual(['cellar', false, true])
   expect([isLoading(rooms), isLoading(people)]).toEqual([true, false])
-  list!.answer(['C1', 'C2'])
-  count!.answer(['Ada', 'Bo', 'Cy'])
+  list!.respond(['C1', 'C2'])
+  count!.respond(['Ada', 'Bo', 'Cy'])
   expect([itemsOf(rooms), isLoading(rooms), people.firstElementChild!.textContent]).toEqual([
     ['C1', 'C2'],
     false,
     'People (3)',
   ])
 
-  openAgain(people)
-  openAgain(people)
-  take()[0]!.answer([])
-  openAgain(people)
-  openAgain(rooms)
+  reopen(people)
+  reopen(people)
+  takeRequests()[0]!.respond([])
+  reopen(people)
+  reopen(rooms)
   expect([requests, itemsOf(people)]).toEqual([[], ['(None)']])
 })
 
-test('a failed list ends its signal and says so; it is asked for again by one tap, or when it is reopened', () => {
-  page.turnTo('cellar')
-  take()[0]!.fail()
+test('shows a message if a list fails, and loads it again after a tap or when the block is reopened', () => {
+  page.showSubject('cellar')
+  takeRequests()[0]!.fail()
   expect([itemsOf(rooms), isLoading(rooms)]).toEqual([[], false])
-  tapFailure(rooms)
-  take()[0]!.fail()
-  openAgain(rooms)
-  expect([taken(), failureIn(rooms)]).toEqual([['list of cellar'], null])
+  tapRetry(rooms)
+  takeRequests()[0]!.fail()
+  reopen(rooms)
+  expect([describeRequests(), failureIn(rooms)]).toEqual([['list of cellar'], null])
 })
 
-const roomsWithoutNote = listBlock({
-  element: 'rooms',
+const roomsWithoutEmptyMessage = listBlock({
+  elementId: 'rooms',
   startsOpen: true,
-  get,
+  fetch,
   query: {},
-  rows: (names: string[]) => names.map(text => ({ text })),
+  rows: toRows,
 })
 
-test('a block leaves the page where the framework has no operation for it', () => {
-  drawBlocks()
+test('removes a block if the framework has no operation for it', () => {
+  addBlocksToDocument()
   const page = setUpBlocks<string>(document.body, [
-    roomsWithoutNote,
-    listBlock({ element: 'people', startsOpen: true, get: undefined, rows: () => [], header: () => 'People' }),
+    roomsWithoutEmptyMessage,
+    listBlock({ elementId: 'people', startsOpen: true, fetch: undefined, rows: () => [], headerText: () => 'People' }),
   ])
-  page.turnTo('cellar')
-  expect([taken(), rooms.isConnected, people.isConnected]).toEqual([['list of cellar'], true, false])
+  page.showSubject('cellar')
+  expect([describeRequests(), rooms.isConnected, people.isConnected]).toEqual([['list of cellar'], true, false])
 })
 
-test('one tap asks for all that the page lacks, and what has come stays until then', () => {
-  drawBlocks()
-  const parts = ['first', 'second']
-  const partly = setUpBlocks<string>(document.body, [
-    roomsWithoutNote,
+test('retries all failed parts of the page with one tap, and keeps the parts that are loaded', () => {
+  addBlocksToDocument()
+  const page = setUpBlocks<string>(document.body, [
+    roomsWithoutEmptyMessage,
     {
-      element: 'people',
+      elementId: 'people',
       startsOpen: true,
-      fill(subject, { add, fail, end }) {
-        for (const part of parts) {
-          const askPart = () =>
-            get(`${part} of ${subject}`, {}, (names = []) => add(names.map(text => ({ text }))), {
-              onAnyError: () => fail(askPart),
-            })
-          askPart()
+      load(subject, content) {
+        const loadPart = (part: string) => {
+          const showNames = (names: string[]) => content.addRows(toRows(names))
+          fetch(`${part} of ${subject}`, {}).done(showNames, () => content.showFailure(() => loadPart(part)))
         }
-        end()
+        loadPart('first')
+        loadPart('second')
+        content.removeBusySign()
       },
     },
   ])
-  partly.turnTo('cellar')
-  const [list, first, second] = take()
+  page.showSubject('cellar')
+  const [list, first, second] = takeRequests()
   list!.fail()
-  first!.answer(['Ada'])
+  first!.respond(['Ada'])
   second!.fail()
   expect([itemsOf(people), failureIn(people)]).toEqual([['Ada'], expect.anything()])
-  tapFailure(people)
-  const again = take()
-  expect([again.map(({ subject }) => subject), itemsOf(people)]).toEqual([['cellar', 'second of cellar'], ['Ada']])
-  for (const request of again) request.answer(['Bo'])
+  tapRetry(people)
+  const retries = takeRequests()
+  expect([retries.map(({ subject }) => subject), itemsOf(people)]).toEqual([['cellar', 'second of cellar'], ['Ada']])
+  for (const request of retries) request.respond(['Bo'])
   expect([itemsOf(rooms), itemsOf(people), failureIn(rooms), failureIn(people)]).toEqual([
     ['Bo'],
     ['Ada', 'Bo'],
@@ -157,102 +151,96 @@ test('one tap asks for all that the page lacks, and what has come stays until th
   ])
 })
 
-test('a number that cannot be read is none, until the page is opened again or the list tells its own', () => {
-  page.turnTo('cellar')
-  take()[1]!.answer(['Ada', 'Bo', 'Cy'])
-  page.turnTo('hall')
-  take()[1]!.fail()
+test('shows no number if the count fails, until it is retried or the list is loaded', () => {
+  page.showSubject('cellar')
+  takeRequests()[1]!.respond(['Ada', 'Bo', 'Cy'])
+  page.showSubject('hall')
+  takeRequests()[1]!.fail()
   const header = people.firstElementChild!
   expect(header.textContent).toBe('People (...)')
-  page.readMissing()
-  take()[0]!.fail()
-  openAgain(people)
-  take()[0]!.answer(['Ada', 'Bo'])
+  page.retryFailedLoads()
+  takeRequests()[0]!.fail()
+  reopen(people)
+  takeRequests()[0]!.respond(['Ada', 'Bo'])
   expect(header.textContent).toBe('People (2)')
 })
 
-test('items that stand in the markup are filled again when they could not be read', () => {
-  const fixed = setUpBlocks<string>(document.body, [
+test('loads the texts of items in the markup again if they have failed', () => {
+  const page = setUpBlocks<string>(document.body, [
     {
-      element: 'rooms',
-      hasFixedItems: true,
+      elementId: 'rooms',
+      hasItemsInMarkup: true,
       startsOpen: true,
-      fill: (subject, { awaited, fail, end }) =>
-        get(
-          subject,
-          {},
-          awaited(() => {}),
-          { onAnyError: () => fail(), onComplete: end },
-        ),
+      load: (subject, content) => content.showWhenLoaded(fetch(subject, {}), () => {}),
     },
   ])
-  fixed.turnTo('cellar')
-  take()[0]!.fail()
-  fixed.readMissing()
-  take()[0]!.answer([])
-  openAgain(rooms)
-  fixed.readMissing()
+  page.showSubject('cellar')
+  takeRequests()[0]!.fail()
+  page.retryFailedLoads()
+  takeRequests()[0]!.respond([])
+  reopen(rooms)
+  page.retryFailedLoads()
   expect(requests).toEqual([])
 })
 
-test('a list that stays empty without a note has not failed, and is asked for again when it is reopened', () => {
-  const silent = setUpBlocks<string>(document.body, [roomsWithoutNote])
-  silent.turnTo('cellar')
-  take()[0]!.answer([])
-  silent.readMissing()
+test("doesn't treat an empty list without a message as failed, and loads it again when the block is reopened", () => {
+  const page = setUpBlocks<string>(document.body, [roomsWithoutEmptyMessage])
+  page.showSubject('cellar')
+  takeRequests()[0]!.respond([])
+  page.retryFailedLoads()
   expect([failureIn(rooms), requests]).toEqual([null, []])
-  openAgain(rooms)
-  expect(taken()).toEqual(['list of cellar'])
+  reopen(rooms)
+  expect(describeRequests()).toEqual(['list of cellar'])
 })
 
-test('late answers for what was shown before change nothing, not even the loading signal', () => {
-  page.turnTo('cellar')
-  const late = take()
-  page.turnTo('hall')
-  const [list, count] = take()
-  for (const request of late) request.answer(['C1'])
+test('ignores late responses for the previous subject, and keeps the busy sign', () => {
+  page.showSubject('cellar')
+  const outdatedRequests = takeRequests()
+  page.showSubject('hall')
+  const [list, count] = takeRequests()
+  for (const request of outdatedRequests) request.respond(['C1'])
   expect([itemsOf(rooms), isLoading(rooms), people.textContent]).toEqual([[], true, 'People (...)'])
-  list!.answer(['H1'])
-  count!.answer([])
+  list!.respond(['H1'])
+  count!.respond([])
   expect([itemsOf(rooms), isLoading(rooms), people.textContent]).toEqual([['H1'], false, 'People (0)'])
 })
 
-test('a block without a place on the page for the subject is hidden and asks nothing', () => {
-  openAgain(people)
-  page.turnTo('attic')
-  expect([taken(), people.hidden]).toEqual([['list of attic'], true])
-  page.turnTo('hall')
-  expect([taken(), people.hidden]).toEqual([['list of hall', 'list of hall', 'count of hall'], false])
-  page.turnTo(undefined)
-  expect([taken(), people.hidden, rooms.hidden, page.subject]).toEqual([[], true, true, undefined])
+test('hides a block that has nothing to show for the subject, and sends no request for it', () => {
+  reopen(people)
+  page.showSubject('attic')
+  expect([describeRequests(), people.hidden]).toEqual([['list of attic'], true])
+  page.showSubject('hall')
+  expect([describeRequests(), people.hidden]).toEqual([['list of hall', 'list of hall', 'count of hall'], false])
+  page.showSubject(undefined)
+  expect([describeRequests(), people.hidden, rooms.hidden, page.subject]).toEqual([[], true, true, undefined])
 })
 
-test('another subject is read from its start', () => {
+test('scrolls to the top for another subject', () => {
   const list = document.querySelector<HTMLElement>('[data-role=gridView]')!
   list.style.cssText = 'height: 10px; overflow: auto'
-  page.turnTo('cellar')
+  page.showSubject('cellar')
   list.scrollTop = 20
   expect(list.scrollTop).toBe(20)
-  page.turnTo('hall')
+  page.showSubject('hall')
   expect(list.scrollTop).toBe(0)
 })
 
-test('a very long list comes in portions, and stops when the page turns', async () => {
+test('adds a very long list in chunks, and stops when another subject is shown', async () => {
   const names = Array.from({ length: 7000 }, (_, index) => `Room ${index}`)
-  page.turnTo('tower')
-  take()[0]!.answer(names)
+  page.showSubject('tower')
+  takeRequests()[0]!.respond(names)
   expect(rooms.querySelectorAll('.items > *').length).toBeLessThan(7000)
   await expect.poll(() => itemsOf(rooms)).toEqual(names)
 
-  page.turnTo('campus')
-  take()[0]!.answer(names)
-  page.turnTo('hall')
-  take()[0]!.answer(['H1'])
+  page.showSubject('campus')
+  takeRequests()[0]!.respond(names)
+  page.showSubject('hall')
+  takeRequests()[0]!.respond(['H1'])
   await new Promise(resolve => setTimeout(resolve))
   expect(itemsOf(rooms)).toEqual(['H1'])
 })
 
-test('without the first block, the others take a wide page’s whole width, wherever the user has moved them', async () => {
+test('uses the whole width of a wide page for the other blocks if the first one is hidden', async () => {
   const block = (id: string, hidden = '') => `<div id="${id}" data-role="gridViewBlock" ${hidden}></div>`
   const blocks = block('above') + block('infoGeneralBlock', 'hidden') + block('below')
   document.body.innerHTML = `<div data-role="gridView">${blocks}</div>`

@@ -1,266 +1,265 @@
 /**
- * The blocks of the information and detail pages. A page describes its blocks; this file decides when each one asks for
- * its content, and which answers still count.
+ * The blocks of the information page and of the detail pages: sections such as "Persons (3)" that the user can open and
+ * close. A page describes its blocks, and this file decides when each one loads its content and which responses are
+ * outdated.
  *
- * A block is filled when it is open as the page turns to another subject, or when the user opens it. One that holds
- * items is not asked again until the page turns. Counts are asked for at once, so that a folded block shows its number.
- * What can't be read is asked for again when the user wants it, or opens the block or the page again.
+ * A block loads its content when the user opens it. If it is open already, it does so when the page shows another
+ * subject, such as another person. The numbers in the headers are always loaded, also for closed blocks. What couldn't
+ * be loaded is requested again when the user taps the retry button, or opens the block or the page again.
  */
-
 import type { Query } from '../../catalogue/query.ts'
-import type { RequestEvents } from '../../catalogue/requestEvents.ts'
-import { expectList } from '../../catalogue/responseContent.ts'
 import './blocks.css'
 import '../../components/lists/gridView.ts'
 import { gridViewBlock } from '../../components/lists/gridViewBlock.ts'
 import { collectLoadFailures, type LoadFailures } from '../../components/loadFailure.ts'
+import { mapResult, type Result } from '../../core/deferred.ts'
 import { listen, raise } from '../../core/events.ts'
 import { trackLoads } from '../../core/trackLoads.ts'
 import { profile } from '../generations.ts'
 import { appendRows, type Row } from './rows.ts'
 
 export interface Block<Subject> {
-  /** The id of the block's element. */
-  element: string
-  /** The framework knows nothing that could fill it. */
-  isMissing?: boolean
-  fill(subject: Subject, filling: Filling): void
-  /** The header's text, with the count once it is known. Without this the header stays as the markup has it. */
-  header?(count?: number): string
-  /** Calls back without a count when the server doesn't tell it. */
-  count?(subject: Subject, onCount: (count?: number) => void): void
-  /** The header shows the earlier subject's count until the new one is there. */
-  keepsCount?: boolean
-  /** The count is no list's length: it stands, however long the list is. */
-  hasOwnCount?: boolean
-  /** The items stand in the markup: they are filled once for each subject, and never taken away. */
-  hasFixedItems?: boolean
+  elementId: string
+  /** Whether the framework has no operation that could fill the block. The block is then removed from the page. */
+  isUnsupported?: boolean
+  /** Loads the content for the subject and shows it with the functions of `content`. */
+  load(subject: Subject, content: BlockContent): void
+  /** Returns the header's text. The count is undefined until it is known. By default, the header isn't changed. */
+  headerText?(count?: number): string
+  /** Loads the number for the header. Its value can be undefined if the server doesn't return the number. */
+  fetchCount?(subject: Subject): Result<number | undefined>
+  /** Whether the header shows the previous subject's count until the new one is known. */
+  keepsPreviousCount?: boolean
+  /** Whether the header continues to show the number from `fetchCount` if the loaded list has another length. */
+  ignoresListLength?: boolean
+  /** Whether the block's items are in the page's markup. They are never removed, and `load` only sets their texts. */
+  hasItemsInMarkup?: boolean
   startsOpen?: boolean
-  /** Whether the block is there for this subject; it always is without this. */
+  /** Whether the block is visible for this subject. By default, it always is. */
   isShownFor?(subject: Subject): boolean
-  /** Whether the block opens or folds for this subject; without this it stays as the user left it. */
-  opensFor?(subject: Subject): boolean
+  /** Whether the block is opened or closed for this subject. By default, it stays as the user left it. */
+  isOpenFor?(subject: Subject): boolean
 }
 
-/** What a block's `fill` works with. Nothing of it has an effect once the block waits for something newer. */
-export interface Filling {
-  /** Hands an answer on only while it is still awaited. */
-  awaited<Answer>(onAnswer: (answer: Answer) => void): (answer: Answer) => void
-  /** The first rows take the place of whatever stands in the block. */
-  add(rows: Row[]): void
-  /** Tells at the block's end that something is missing. It is asked for `again`, or else the whole block is. */
-  fail(again?: () => void): void
-  /** The header tells how many there are. */
+/** Shows the loaded content in a block. If the block has started another load since, its functions do nothing. */
+export interface BlockContent {
+  /** Shows the block's main content when it is loaded, and removes the busy sign. A failure is shown with a retry button. */
+  showWhenLoaded<Content>(loading: Result<Content>, show: (content: Content) => void): void
+  /** Returns a callback that only runs if its response isn't outdated. */
+  ifCurrent<Content>(callback: (content: Content) => void): (content: Content) => void
+  /** Adds rows. The first call replaces the previous content. */
+  addRows(rows: Row[]): void
+  /** Shows that something couldn't be loaded. The user can `retry` that part or, by default, the whole block. */
+  showFailure(retry?: () => void): void
+  /** Sets the number in the header. */
   setCount(count: number): void
-  /** Ends the loading signal. */
-  end(): void
+  removeBusySign(): void
 }
 
-export type Call<Answer> = [
-  query: Query | undefined,
-  onSuccess: (answer: Answer | undefined) => void,
-  events?: RequestEvents,
-]
-
-/** A catalogue operation, or a choice between several. */
-export type Ask<Subject, Answer> = (subject: Subject, ...call: Call<Answer>) => void
-
-interface List<Subject, Entity> extends Omit<Block<Subject>, 'fill'> {
-  /** A framework may lack the operation: its pages lack the block then. */
-  get: Ask<Subject, Entity[]> | undefined
+interface ListBlock<Subject, Entity> extends Omit<Block<Subject>, 'load'> {
+  /** Loads the list. Undefined if the framework has no operation for it. */
+  fetch: ((subject: Subject, query: Query | undefined) => Result<Entity[]>) | undefined
+  /** The query for the list. The list is loaded without it if only its length is needed. */
   query?: Query
-  /** What needs further answers is added later, through `filling`. */
-  rows(entities: Entity[], filling: Filling): Row[]
-  /** Stands in an empty list. A list without it stays empty, and asks again whenever it is opened. */
-  empty?(): string
+  /** Returns the rows for a list that isn't empty. Rows that require more requests can be added later through `content`. */
+  rows(entities: Entity[], content: BlockContent): Row[]
+  /** Returns the message for an empty list. Without a message, an empty list is loaded again when the block is opened. */
+  emptyMessage?(): string
 }
 
-/** A block that shows a list, and the list's length in its header. */
+/** Describes a block that shows a list, with the list's length in its header. */
 export function listBlock<Subject, Entity>({
-  get,
+  fetch,
   query,
   rows,
-  empty,
+  emptyMessage,
   ...block
-}: List<Subject, Entity>): Block<Subject> {
-  if (!get) return { ...block, isMissing: true, fill() {} }
+}: ListBlock<Subject, Entity>): Block<Subject> {
+  if (!fetch) return { ...block, isUnsupported: true, load() {} }
+  const emptyRows = () => (emptyMessage ? [{ message: emptyMessage() }] : [])
   return {
-    fill(subject, filling) {
-      const rowsOf = (found: Entity[]) => {
-        if (found.length > 0) return rows(found, filling)
-        return empty ? [{ note: empty() }] : []
-      }
-      const show = filling.awaited((found: Entity[]) => {
-        filling.add(rowsOf(found))
-        filling.setCount(found.length)
+    load(subject, content) {
+      content.showWhenLoaded(fetch(subject, query), entities => {
+        content.addRows(entities.length > 0 ? rows(entities, content) : emptyRows())
+        content.setCount(entities.length)
       })
-      const events = { onAnyError: () => filling.fail(), onComplete: filling.end }
-      get(subject, query && { ...query }, expectList(show, events), events)
     },
-    count: (subject, onCount) => get(subject, undefined, ...counting(onCount)),
+    fetchCount: subject => mapResult(fetch(subject, undefined), entities => entities.length),
     ...block,
   }
 }
 
-/** The callbacks of a request for a list of which only the length counts. */
-export function counting(onCount: (count?: number) => void) {
-  const events = { onAnyError: () => onCount() }
-  return [expectList(found => onCount(found.length), events), events] as const
-}
-
 export interface Blocks<Subject> {
   readonly subject: Subject | undefined
-  /** Asks again for all that could not be read, the numbers in the headers included. */
-  readMissing(): void
-  /** Shows another subject; without one every block is hidden. */
-  turnTo(subject: Subject | undefined): void
+  /** Loads everything again that couldn't be loaded, including the numbers in the headers. */
+  retryFailedLoads(): void
+  /** Shows another subject in all blocks. Without a subject, all blocks are hidden. */
+  showSubject(subject: Subject | undefined): void
 }
 
 export function setUpBlocks<Subject>(page: HTMLElement, descriptions: Block<Subject>[]): Blocks<Subject> {
-  const blocks = keepPresent(descriptions).map(description => new ShownBlock(description))
-  const readMissing = () => {
-    for (const block of blocks) block.readMissing()
+  const blocks = removeMissingBlocks(descriptions).map(description => new BlockLoader(description))
+  const retryFailedLoads = () => {
+    for (const block of blocks) block.retryFailedLoads()
   }
-  // As a rule the server has failed all blocks together.
-  listen(page, 'askedAgain', readMissing)
-  let subject: Subject | undefined
+  // If one block couldn't be loaded, the others usually failed as well. A single tap retries all of them.
+  listen(page, 'askedAgain', retryFailedLoads)
+  let currentSubject: Subject | undefined
   return {
     get subject() {
-      return subject
+      return currentSubject
     },
-    readMissing,
-    turnTo(next) {
-      subject = next
+    retryFailedLoads,
+    showSubject(subject) {
+      currentSubject = subject
       scrollToTop(page)
-      for (const block of blocks) block.turnTo(next)
-      for (const block of blocks) block.fillIfOpen()
-      for (const block of blocks) block.count()
+      for (const block of blocks) block.setSubject(subject)
+      for (const block of blocks) block.loadIfOpen()
+      for (const block of blocks) block.loadCount()
     },
   }
 }
 
-/** Every subject is read from its start. Depending on the framework, the page's content scrolls or the list in it. */
+/** Scrolls the page's content and its list: which of them scrolls depends on the framework version. */
 function scrollToTop(page: HTMLElement): void {
-  for (const element of page.querySelectorAll('[data-role="pageContent"], [data-role="gridView"]'))
+  for (const element of page.querySelectorAll('[data-role="pageContent"], [data-role="gridView"]')) {
     element.scrollTo(0, 0)
+  }
 }
 
-/** Takes the blocks that the page's framework or generation lacks out of the page, and answers the others. */
-export function keepPresent<Described extends { element: string; isMissing?: boolean }>(
-  blocks: Described[],
-): Described[] {
+/** Removes the elements of blocks that the page's framework or generation doesn't have. Returns the other blocks. */
+export function removeMissingBlocks<Description extends Pick<Block<never>, 'elementId' | 'isUnsupported'>>(
+  blocks: Description[],
+): Description[] {
   const { missingBlocks = [] } = profile
-  return blocks.filter(({ element, isMissing }) => {
-    if (!isMissing && !missingBlocks.includes(element)) return true
-    document.getElementById(element)?.remove()
-    return false
-  })
+  const isMissing = (block: Description) => block.isUnsupported || missingBlocks.includes(block.elementId)
+  for (const { elementId } of blocks.filter(isMissing)) document.getElementById(elementId)?.remove()
+  return blocks.filter(block => !isMissing(block))
 }
 
-class ShownBlock<Subject> {
+/** Loads the content and the count of one block, whenever its description and the user's actions require it. */
+class BlockLoader<Subject> {
   readonly #description: Block<Subject>
   readonly #element: HTMLElement
-  readonly #missing: LoadFailures
+  readonly #failedParts: LoadFailures
   readonly #loads = trackLoads()
   /** Undefined while the block is hidden. */
   #subject: Subject | undefined
   #isLoading = false
-  #isAnswered = false
+  #hasResponse = false
   #count: number | undefined
-  #lacksCount = false
+  #isCountMissing = false
 
   constructor(description: Block<Subject>) {
     this.#description = description
-    this.#element = document.getElementById(description.element)!
-    this.#missing = collectLoadFailures(this.#element)
+    this.#element = document.getElementById(description.elementId)!
+    this.#failedParts = collectLoadFailures(this.#element)
     gridViewBlock(this.#element, description.startsOpen ? 'open' : 'collapse')
-    listen(this.#element, 'open', () => this.#fill())
+    listen(this.#element, 'open', () => this.#loadMissingContent())
   }
 
-  turnTo(next: Subject | undefined): void {
-    const { header, keepsCount, hasFixedItems, isShownFor, opensFor } = this.#description
-    const isShown = next !== undefined && (!isShownFor || isShownFor(next))
-    this.#subject = isShown ? next : undefined
-    this.#loads.start()
-    this.#missing.clear()
-    this.#isAnswered = false
-    this.#count = undefined
-    this.#lacksCount = false
-    this.#signalLoading(false)
-    if (!hasFixedItems) gridViewBlock(this.#element, 'emptyItems')
-    if (header && !keepsCount) gridViewBlock(this.#element, 'setHeaderLabel', header())
+  /** Removes the previous subject's content, without loading the new content yet. */
+  setSubject(subject: Subject | undefined): void {
+    const { isShownFor, isOpenFor } = this.#description
+    const isShown = subject !== undefined && (!isShownFor || isShownFor(subject))
+    this.#subject = isShown ? subject : undefined
+    this.#clear()
     gridViewBlock(this.#element, isShown ? 'show' : 'hide')
-    if (isShown && opensFor) gridViewBlock(this.#element, opensFor(next) ? 'open' : 'collapse')
+    if (isShown && isOpenFor) gridViewBlock(this.#element, isOpenFor(subject) ? 'open' : 'collapse')
   }
 
-  fillIfOpen(): void {
-    if (gridViewBlock(this.#element, 'isOpen')) this.#fill()
+  #clear(): void {
+    const { headerText, keepsPreviousCount, hasItemsInMarkup } = this.#description
+    this.#loads.ignoreAll()
+    this.#failedParts.clear()
+    this.#hasResponse = false
+    this.#count = undefined
+    this.#isCountMissing = false
+    this.#setLoading(false)
+    if (!hasItemsInMarkup) gridViewBlock(this.#element, 'emptyItems')
+    if (headerText && !keepsPreviousCount) gridViewBlock(this.#element, 'setHeaderLabel', headerText())
   }
 
-  readMissing(): void {
-    this.#missing.retry()
-    if (this.#lacksCount) this.count()
+  loadIfOpen(): void {
+    if (gridViewBlock(this.#element, 'isOpen')) this.#loadMissingContent()
   }
 
-  /** An answer leaves at least a note that there is nothing, except in a list that has none. */
-  #isFilled(): boolean {
-    return this.#description.hasFixedItems ? this.#isAnswered : gridViewBlock(this.#element, 'hasItems') === true
+  retryFailedLoads(): void {
+    this.#failedParts.retry()
+    if (this.#isCountMissing) this.loadCount()
   }
 
-  count(): void {
+  loadCount(): void {
     const subject = this.#subject
-    const { header, count } = this.#description
-    if (subject === undefined || !header) return
-    this.#lacksCount = false
-    count?.(subject, found => {
-      if (subject === this.#subject) this.#setCount(found)
-    })
+    const { headerText, fetchCount } = this.#description
+    if (subject === undefined || !headerText) return
+    this.#isCountMissing = false
+    const showCount = (count?: number) => {
+      if (subject === this.#subject) this.#showCount(count)
+    }
+    fetchCount?.(subject).done(showCount, () => showCount())
   }
 
-  /** The list may have told the number before a request for the number alone fails. */
-  #setCount(count: number | undefined): void {
+  /** Shows the count in the header. Without a count, for example after a failure, the last known one remains. */
+  #showCount(count: number | undefined): void {
     this.#count = count ?? this.#count
-    this.#lacksCount = this.#count === undefined
-    const { header } = this.#description
-    if (header) gridViewBlock(this.#element, 'setHeaderLabel', header(this.#count))
+    this.#isCountMissing = this.#count === undefined
+    const { headerText } = this.#description
+    if (headerText) gridViewBlock(this.#element, 'setHeaderLabel', headerText(this.#count))
   }
 
-  #fill(): void {
+  /** Loads the whole content or, if the block already has content, only the parts that have failed. */
+  #loadMissingContent(): void {
     if (this.#subject === undefined || this.#isLoading) return
-    if (this.#isFilled()) this.#missing.retry()
+    if (this.#hasContent()) this.#failedParts.retry()
     else this.#load(this.#subject)
   }
 
-  /** What stands in the block stays until its successor is there. */
-  #load(subject: Subject): void {
-    this.#missing.clear()
-    this.#signalLoading(true)
-    const isNewest = this.#loads.start()
-    const awaited: Filling['awaited'] = onAnswer => answer => {
-      if (!isNewest()) return
-      this.#isAnswered = true
-      onAnswer(answer)
-    }
-    let isFirst = true
-    this.#description.fill(subject, {
-      awaited,
-      add: awaited(rows => {
-        if (isFirst) gridViewBlock(this.#element, 'emptyItems')
-        isFirst = false
-        appendRows(this.#element, rows, isNewest)
-      }),
-      fail: (again = () => this.#load(subject)) => {
-        if (isNewest()) raise(this.#element, 'loadFailed', { again })
-      },
-      setCount: awaited(length => this.#setCount(this.#description.hasOwnCount ? (this.#count ?? length) : length)),
-      end: () => {
-        if (isNewest()) this.#signalLoading(false)
-      },
-    })
+  #hasContent(): boolean {
+    return this.#description.hasItemsInMarkup ? this.#hasResponse : gridViewBlock(this.#element, 'hasItems') === true
   }
 
-  #signalLoading(on: boolean): void {
-    this.#isLoading = on
-    gridViewBlock(this.#element, 'signalLoading', on && !this.#isFilled())
+  #load(subject: Subject): void {
+    this.#failedParts.clear()
+    this.#setLoading(true)
+    this.#description.load(subject, this.#createContent(subject, this.#loads.start()))
+  }
+
+  #createContent(subject: Subject, isCurrent: () => boolean): BlockContent {
+    const ifCurrent: BlockContent['ifCurrent'] = callback => content => {
+      if (!isCurrent()) return
+      this.#hasResponse = true
+      callback(content)
+    }
+    const showFailure = (retry = () => this.#load(subject)) => {
+      if (isCurrent()) raise(this.#element, 'loadFailed', { again: retry })
+    }
+    const removeBusySign = () => {
+      if (isCurrent()) this.#setLoading(false)
+    }
+    let hasPreviousRows = true
+    return {
+      ifCurrent,
+      showFailure,
+      removeBusySign,
+      showWhenLoaded(loading, show) {
+        loading.done(ifCurrent(show), () => showFailure()).done(removeBusySign, removeBusySign)
+      },
+      addRows: ifCurrent(rows => {
+        if (hasPreviousRows) gridViewBlock(this.#element, 'emptyItems')
+        hasPreviousRows = false
+        appendRows(this.#element, rows, isCurrent)
+      }),
+      setCount: ifCurrent(listLength => {
+        const isCountKnown = this.#description.ignoresListLength && this.#count !== undefined
+        if (!isCountKnown) this.#showCount(listLength)
+      }),
+    }
+  }
+
+  /** Shows the busy sign only in a block without content: previous content remains visible until it is replaced. */
+  #setLoading(isLoading: boolean): void {
+    this.#isLoading = isLoading
+    gridViewBlock(this.#element, 'signalLoading', isLoading && !this.#hasContent())
   }
 }

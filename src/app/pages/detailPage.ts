@@ -1,18 +1,18 @@
 /** What the pages of a person, an organisation and a component have in common. */
 import './detailPage.css'
 import type { Organisation } from '../../catalogue/records.ts'
-import { expectContent } from '../../catalogue/responseContent.ts'
 import { asPlainText, createOrganisationDescription } from '../../components/lists/factories.ts'
 import { gridViewItem } from '../../components/lists/gridViewItem.ts'
 import { labeledText, type TextValue } from '../../components/lists/texts.ts'
 import { registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
+import type { Result } from '../../core/deferred.ts'
 import { sameId } from '../../core/ids.ts'
 import { buildOrganisationName } from '../../core/names.ts'
-import { type Ask, type Block, type Blocks, setUpBlocks } from './blocks.ts'
-import { checkUnset, leadTo } from './rows.ts'
+import { type Block, type BlockContent, type Blocks, setUpBlocks } from './blocks.ts'
+import { openDestination, valueOrUnset } from './rows.ts'
 
-/** Registers a page that shows one entity. Opening the one that is already shown only asks for what could not be read. */
+/** Registers a page that shows one entity, such as a person, in several blocks. */
 export function registerDetailPage(
   name: string,
   beforeOpening: (page: HTMLElement, id: number) => void,
@@ -25,11 +25,12 @@ export function registerDetailPage(
       init(page) {
         startLife(page, () => setUpBlocks(page, blocks))
       },
+      /** Shows an entity. If the page already shows it, only what couldn't be loaded is requested again. */
       open(page, id: number) {
         const pageBlocks = stateOf(page)
-        if (sameId(pageBlocks.subject, id)) return pageBlocks.readMissing()
+        if (sameId(pageBlocks.subject, id)) return pageBlocks.retryFailedLoads()
         beforeOpening(page, id)
-        pageBlocks.turnTo(id)
+        pageBlocks.showSubject(id)
       },
     },
     {},
@@ -37,72 +38,70 @@ export function registerDetailPage(
   )
 }
 
-interface General<Entity> {
-  element: string
-  get: Ask<number, Entity>
-  /** What stands in each labeled text of the markup, by its id. */
+interface GeneralBlock<Entity> {
+  elementId: string
+  fetch(id: number): Result<Entity>
+  /** The functions that read the entity's fields, by the ids of the elements in which they are shown. */
   fields: Record<string, (entity: Entity) => TextValue>
   organisation?: OrganisationField
 }
 
 /**
- * An organisation that the entity may have. The markup holds two items for it, of which one is shown: "…ItemSet" leads
- * to the organisation, "…ItemUnset" says that there is none.
+ * The field for the entity's organisation. The markup contains two items for it, and one of them is shown: `…ItemSet` is
+ * a link to the organisation, and `…ItemUnset` says that there is none.
  */
 interface OrganisationField {
-  name: string
-  get: Ask<number, Organisation | undefined>
-  unset(): string
+  /** The common beginning of the ids of all elements that belong to the field. */
+  idPrefix: string
+  fetch(entityId: number): Result<Organisation | undefined>
+  unsetText(): string
 }
 
-/** The block of the entity's own fields, which stand in the markup. */
-export function generalBlock<Entity>({ element, get, fields, organisation }: General<Entity>): Block<number> {
+/** Describes the first block of a detail page, which shows the entity's own fields. Their elements are in the markup. */
+export function generalBlock<Entity>({ elementId, fetch, fields, organisation }: GeneralBlock<Entity>): Block<number> {
   return {
-    element,
-    hasFixedItems: true,
+    elementId,
+    hasItemsInMarkup: true,
     startsOpen: true,
-    fill(id, { awaited, fail, end }) {
-      for (const field of Object.keys(fields)) setField(field, undefined)
+    load(id, content) {
+      for (const fieldId of Object.keys(fields)) setField(fieldId, undefined)
       if (organisation) hideOrganisation(organisation)
-      const askOrganisation = () =>
-        organisation?.get(
-          id,
-          undefined,
-          awaited(found => showOrganisation(organisation, found)),
-          { onAnyError: () => fail(askOrganisation) },
-        )
-      const show = awaited((entity: Entity) => {
-        for (const [field, read] of Object.entries(fields)) setField(field, checkUnset(read(entity)))
-        askOrganisation()
+      content.showWhenLoaded(fetch(id), entity => {
+        for (const [fieldId, readField] of Object.entries(fields)) setField(fieldId, valueOrUnset(readField(entity)))
+        if (organisation) loadOrganisation(id, organisation, content)
       })
-      const events = { onAnyError: () => fail(), onComplete: end }
-      get(id, undefined, expectContent(show, events), events)
     },
   }
 }
 
+function loadOrganisation(entityId: number, field: OrganisationField, content: BlockContent): void {
+  const show = content.ifCurrent((organisation?: Organisation) => showOrganisation(field, organisation))
+  const retry = () => loadOrganisation(entityId, field, content)
+  field.fetch(entityId).done(show, () => content.showFailure(retry))
+}
+
 const byId = (id: string) => document.getElementById(id)
 
-function setField(id: string, value: TextValue): void {
-  labeledText(byId(id), 'setValue', asPlainText(value))
+function setField(fieldId: string, value: TextValue): void {
+  labeledText(byId(fieldId), 'setValue', asPlainText(value))
 }
 
-function hideOrganisation({ name }: OrganisationField): void {
-  setField(`${name}Set`, undefined)
-  labeledText(byId(`${name}Set`), 'setSecondaryValue', undefined)
-  gridViewItem(byId(`${name}ItemSet`), 'hide')
-  gridViewItem(byId(`${name}ItemUnset`), 'hide')
+function hideOrganisation({ idPrefix }: OrganisationField): void {
+  setField(`${idPrefix}Set`, undefined)
+  labeledText(byId(`${idPrefix}Set`), 'setSecondaryValue', undefined)
+  gridViewItem(byId(`${idPrefix}ItemSet`), 'hide')
+  gridViewItem(byId(`${idPrefix}ItemUnset`), 'hide')
 }
 
-function showOrganisation({ name, unset }: OrganisationField, organisation: Organisation | undefined): void {
+function showOrganisation({ idPrefix, unsetText }: OrganisationField, organisation: Organisation | undefined): void {
   if (!organisation) {
-    setField(`${name}Unset`, unset())
-    gridViewItem(byId(`${name}ItemUnset`), 'show')
+    setField(`${idPrefix}Unset`, unsetText())
+    gridViewItem(byId(`${idPrefix}ItemUnset`), 'show')
     return
   }
-  const item = byId(`${name}ItemSet`)!
-  setField(`${name}Set`, buildOrganisationName(organisation))
-  labeledText(byId(`${name}Set`), 'setSecondaryValue', createOrganisationDescription(organisation))
-  item.onclick = () => leadTo({ type: 'organisation', id: organisation.id })(item)
+  const item = byId(`${idPrefix}ItemSet`)!
+  setField(`${idPrefix}Set`, buildOrganisationName(organisation))
+  labeledText(byId(`${idPrefix}Set`), 'setSecondaryValue', createOrganisationDescription(organisation))
+  item.onclick = () => openDestination(item, { type: 'organisation', id: organisation.id })
   gridViewItem(item, 'show')
 }

@@ -1,44 +1,50 @@
 /**
- * The key figures of a place, in the one generation that shows them. No other asks the servers for them, so their
- * operations stand here and not in the catalogue.
+ * The block with the key figures of a place. Only generation 1_5 has it, so the requests are defined here and not in the
+ * catalogue.
  */
-
 import type { Query } from '../../catalogue/query.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
-import { expectList } from '../../catalogue/responseContent.ts'
+import { callServer, fetchList } from '../../catalogue/serverCalls.ts'
 import { browserTransport } from '../../catalogue/transport.ts'
+import { chainResult, mapResult, type Result, successfulResult } from '../../core/deferred.ts'
 import { framework } from '../../core/framework.ts'
 import type { NodeOrSelection } from '../currentNode.ts'
 import type { Block } from './blocks.ts'
 import { idsOf } from './nodeRequests.ts'
-import { checkUnset, type Entry } from './rows.ts'
+import { type Row, type TextRow, valueOrUnset } from './rows.ts'
 
-interface Definition {
+interface KpiDefinition {
   id: number
   name: string
   resultType: string
 }
 
-/** By the definitions' ids. */
-type Values = Record<string, string | number | null | undefined>
+type KpiValue = string | number | null | undefined
 
-const server = browserTransport(framework)
+/** The values of a place's KPIs by the ids of their definitions. */
+type KpiValues = Record<string, KpiValue>
 
-function ask<Answer>(path: string, query: Query | undefined, ...[onSuccess, events]: Callbacks<Answer>): void {
+const transport = browserTransport(framework)
+
+function get<Response>(
+  path: string,
+  query: Query | undefined,
+  onSuccess: (response: Response) => void,
+  events: RequestEvents,
+): void {
   const request = { method: 'GET', path, query, responseFormat: 'json', server: 'dataManager' } as const
-  server.send(request, answer => onSuccess(answer as Answer), events)
+  transport.send(request, response => onSuccess(response as Response), events)
 }
 
-type Callbacks<Answer> = [onSuccess: (answer: Answer) => void, events: RequestEvents]
-
-/** The server's names of the places that have figures. */
-const places: Partial<Record<NodeOrSelection['nodeTypeId'], string>> = {
+/** The types of nodes that have KPIs, with their names in the server's paths. */
+const pathNames: Partial<Record<NodeOrSelection['nodeTypeId'], string>> = {
   navigationFolder: 'navigationfolder',
   building: 'building',
   floor: 'floor',
   workspace: 'workspace',
 }
 
+/** The formats in which `formatAs` shows the values, by the result types of the server. */
 const formats: Record<string, string> = {
   AREA: 'area',
   COUNT_INTEGER: 'countInteger',
@@ -50,30 +56,30 @@ const formats: Record<string, string> = {
 }
 
 export const kpis: Block<NodeOrSelection> = {
-  element: 'infoKPIBlock',
-  isShownFor: node => node.nodeTypeId in places && idsOf(node).length === 1,
-  fill(node, { awaited, add, fail, end }) {
-    let definitions: Definition[] | undefined
-    const onAnyError = () => fail()
-    const keep = awaited((found: Definition[]) => {
-      definitions = found
-      if (definitions.length === 0) add([{ note: '(No KPI definitions found)' }])
-    })
-    const showValues = awaited((values?: Values) => {
-      const figures = new Map(Object.entries(values ?? {}))
-      add(definitions!.map(definition => figure(definition, figures.get(String(definition.id)))))
-    })
-    const askValues = awaited(() => {
-      const path = `/rest/v1/${places[node.nodeTypeId]}/${idsOf(node)[0]}/kpi`
-      if (definitions?.length) ask(path, undefined, showValues, { onAnyError, onComplete: end })
-      else end()
-    })
-    const events = { onAnyError, onComplete: askValues }
-    ask('/rest/v1/kpi', { orderBy: 'name' }, expectList(keep, events), events)
-  },
+  elementId: 'infoKPIBlock',
+  isShownFor: node => node.nodeTypeId in pathNames && idsOf(node).length === 1,
+  load: (node, content) => content.showWhenLoaded(fetchRows(node), content.addRows),
 }
 
-function figure({ name, resultType }: Definition, value: Values[string]): Entry {
-  if (value == null) return { label: name, text: checkUnset(value) }
+function fetchRows(node: NodeOrSelection): Result<Row[]> {
+  return chainResult(fetchDefinitions(), definitions => {
+    if (definitions.length === 0) return successfulResult<Row[]>([{ message: '(No KPI definitions found)' }])
+    const createRows = (values: KpiValues): Row[] =>
+      definitions.map(definition => createRow(definition, values[definition.id]))
+    return mapResult(fetchValues(node), createRows)
+  })
+}
+
+function fetchDefinitions(): Result<KpiDefinition[]> {
+  return fetchList(get<KpiDefinition[] | undefined>, '/rest/v1/kpi', { orderBy: 'name' })
+}
+
+function fetchValues(node: NodeOrSelection): Result<KpiValues> {
+  const path = `/rest/v1/${pathNames[node.nodeTypeId]}/${idsOf(node)[0]}/kpi`
+  return mapResult(callServer(get<KpiValues | undefined>, path, undefined), (values = {}) => values)
+}
+
+function createRow({ name, resultType }: KpiDefinition, value: KpiValue): TextRow {
+  if (value == null) return { label: name, text: valueOrUnset(value) }
   return { label: name, text: value, format: formats[resultType] ?? 'text' }
 }

@@ -1,10 +1,10 @@
-/** Several selected workspaces as one record: their areas summed, and of every other field the value that all share. */
+/** Merges the records of several selected workspaces into one, which the information page shows. */
 import type { WorkspaceInfo } from '../../catalogue/records.ts'
 
-const areas = new Set(['grossarea', 'netarea'])
+const summedFields = new Set(['grossarea', 'netarea'])
 
-/** Who changes an attribute of all the workspaces needs to know what each one has. */
-const idFields = [
+/** The fields of which the merged record also contains a list with the value of each workspace. */
+const listedFields = [
   'id',
   'typeId',
   'statusId',
@@ -19,23 +19,36 @@ const idFields = [
 
 type Value = string | number | null | undefined
 
-/** The fields of a workspace's info, or of fewer. */
+/** The fields of a workspace or of another place, which has only some of them. */
 export type InfoValues = { [Field in keyof WorkspaceInfo]?: Value }
 
-/** Reads "(many)" where the workspaces differ. */
+/** The common values of several workspaces. Fields in which they differ contain "(many)". */
 export type MergedWorkspaces = InfoValues & { multiType: true } & {
-  [Field in (typeof idFields)[number] as `${Field}_multi`]?: Value[]
+  [Field in (typeof listedFields)[number] as `${Field}_multi`]?: Value[]
 }
 
-/** Of none there is nothing to tell. */
+/** Returns the merged record, or undefined for an empty list. */
 export function mergeWorkspaces(infos: InfoValues[]): MergedWorkspaces | undefined {
   if (infos.length === 0) return undefined
   const merged: Record<string, Value> = {}
-  for (const [field, value] of infos.flatMap(info => Object.entries(info) as [string, Value][])) {
-    if (!Object.hasOwn(merged, field)) merged[field] = value
-    else if (areas.has(field)) merged[field] = Number(merged[field]) + Number(value)
-    else if (merged[field] !== value) merged[field] = '(many)'
+  for (const info of infos) {
+    for (const [field, value] of Object.entries(info) as [string, Value][]) {
+      merged[field] = Object.hasOwn(merged, field) ? mergeValues(field, merged[field], value) : value
+    }
   }
-  const lists = idFields.map(field => [`${field}_multi`, infos.filter(info => field in info).map(info => info[field])])
-  return { multiType: true, ...merged, ...Object.fromEntries(lists) }
+  return { multiType: true, ...merged, ...listValues(infos) }
+}
+
+function mergeValues(field: string, mergedValue: Value, value: Value): Value {
+  if (summedFields.has(field)) return Number(mergedValue) + Number(value)
+  return mergedValue === value ? value : '(many)'
+}
+
+function listValues(infos: InfoValues[]): Record<string, Value[]> {
+  const lists: Record<string, Value[]> = {}
+  for (const field of listedFields) {
+    const infosWithField = infos.filter(info => field in info)
+    lists[`${field}_multi`] = infosWithField.map(info => info[field])
+  }
+  return lists
 }

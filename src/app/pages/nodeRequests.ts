@@ -1,8 +1,8 @@
 /**
- * What the information page asks about the current node. Each kind of node has its own operations on the server; for a
- * kind that a table lacks there is nothing to ask, and the page shows no block.
+ * The requests of the information page, for the current node or for what is selected on the floor page. The server has
+ * different operations for each type of node. A block isn't shown for node types that its table doesn't contain.
  */
-
+import type { Query } from '../../catalogue/query.ts'
 import type {
   ComponentInfo,
   Organisation,
@@ -10,105 +10,118 @@ import type {
   WorkspaceClassification,
   WorkspaceInfo,
 } from '../../catalogue/records.ts'
-import { expectContent, expectList } from '../../catalogue/responseContent.ts'
+import type { RequestEvents } from '../../catalogue/requestEvents.ts'
+import { fetchContent, fetchList } from '../../catalogue/serverCalls.ts'
+import { chainResult, failedResult, mapResult, type Result, successfulResult } from '../../core/deferred.ts'
 import { earlyDataSources, options } from '../../location/locationForm.ts'
 import type { NodeOrSelection } from '../currentNode.ts'
 import { dataSources } from '../dataSources.ts'
-import type { Ask, Call } from './blocks.ts'
 import { type InfoValues, mergeWorkspaces } from './mergeWorkspaces.ts'
 
-type AskNode<Answer> = Ask<NodeOrSelection, Answer>
+type NodeRequest<Content> = (node: NodeOrSelection, query?: Query) => Result<Content>
 
-function byKind<Answer>(requests: { [Kind in NodeOrSelection['nodeTypeId']]?: AskNode<Answer> }) {
-  const get: AskNode<Answer> = (node, ...call) => requests[node.nodeTypeId]?.(node, ...call)
-  return { get, isShownFor: ({ nodeTypeId }: NodeOrSelection) => nodeTypeId in requests }
+function byNodeType<Content>(requests: { [Type in NodeOrSelection['nodeTypeId']]?: NodeRequest<Content> }) {
+  const fetch: NodeRequest<Content> = (node, query) => requests[node.nodeTypeId]!(node, query)
+  return { fetch, isShownFor: ({ nodeTypeId }: NodeOrSelection) => nodeTypeId in requests }
 }
 
-/** Workspaces and components are current as a list, any other node as one. */
-export const idsOf = (node: NodeOrSelection): number[] => [node.nodeId].flat()
-
-function ofNode<Answer>(get: Ask<number, Answer>): AskNode<Answer> {
-  return (node, ...call) => get(idsOf(node)[0]!, ...call)
+/** Returns the ids of the selected workspaces or components, or the id of any other node. */
+export function idsOf({ nodeId }: NodeOrSelection): number[] {
+  return typeof nodeId === 'number' ? [nodeId] : nodeId
 }
 
-/** A folder is looked at within the navigation through which it was reached, or by itself in early frameworks. */
-function ofFolder<Answer>(
-  get: (id: number, navigationId: number | null, ...call: Call<Answer>) => void,
-  earlyGet: Ask<number, Answer>,
-): AskNode<Answer> {
-  if (!options.foldersNeedNavigationId) return ofNode(earlyGet)
-  return (node, ...call) => get(idsOf(node)[0]!, node.navigationId, ...call)
+const idOf = (node: NodeOrSelection) => idsOf(node)[0]!
+
+type ListOperation<Entity, Arguments extends unknown[]> = (
+  ...args: [...Arguments, query: Query | undefined, onSuccess: (list?: Entity[]) => void, events: RequestEvents]
+) => void
+
+/** Creates a request with an operation that needs only the node's id. */
+function listById<Entity>(get: ListOperation<Entity, [id: number]>): NodeRequest<Entity[]> {
+  return (node, query) => fetchList(get, idOf(node), query)
 }
 
-/** One workspace has operations of its own; several are named in the query of an operation for all of them. */
-function ofWorkspaces<Answer>(one: Ask<number, Answer>, several: (...call: Call<Answer>) => void): AskNode<Answer> {
-  return (node, query, ...callbacks) => {
+/** Creates a request for one or several workspaces. The operation for several ones gets their ids in its query. */
+function listOfWorkspaces<Entity>(
+  getForOne: ListOperation<Entity, [id: number]>,
+  getForSeveral: ListOperation<Entity, []>,
+): NodeRequest<Entity[]> {
+  return (node, query) => {
     const ids = idsOf(node)
-    if (ids.length === 1) one(ids[0]!, query, ...callbacks)
-    else several({ ...query, id: ids }, ...callbacks)
+    return ids.length === 1 ? fetchList(getForOne, ids[0]!, query) : fetchList(getForSeveral, { ...query, id: ids })
   }
 }
 
 const { navigation, navigationFolder, building, floor, workspace, workspaces } = dataSources
 const earlyFolder = earlyDataSources.navigationFolder
 
-export const info = byKind<InfoValues>({
-  navigation: ofNode(navigation.info.get),
-  navigationFolder: ofFolder(navigationFolder.info.get, earlyFolder.info.get),
-  building: ofNode(building.info.get),
-  floor: ofNode(floor.info.get),
-  workspace: ofWorkspaces<InfoValues>(workspace.info.get, (query, onSuccess, events) => {
-    const merge = (infos: WorkspaceInfo[]) => onSuccess(mergeWorkspaces(infos))
-    workspaces.infos.get({ ...query, orderBy: 'name' }, expectList(merge, events), events)
-  }),
+export const info = byNodeType<InfoValues>({
+  navigation: node => fetchContent(navigation.info.get, idOf(node), undefined),
+  navigationFolder: node =>
+    options.foldersNeedNavigationId
+      ? fetchContent(navigationFolder.info.get, idOf(node), node.navigationId, undefined)
+      : fetchContent(earlyFolder.info.get, idOf(node), undefined),
+  building: node => fetchContent(building.info.get, idOf(node), undefined),
+  floor: node => fetchContent(floor.info.get, idOf(node), undefined),
+  workspace: node =>
+    idsOf(node).length === 1
+      ? fetchContent(workspace.info.get, idOf(node), undefined)
+      : fetchMergedWorkspaces(idsOf(node)),
 })
 
-export const extraCleaningServices = byKind<WorkspaceClassification[]>({
-  workspace: ofWorkspaces(workspace.extraCleaningServiceTypes.get, workspaces.extraCleaningServiceTypes.get),
-})
-
-const personsByKind = {
-  navigation: ofNode(navigation.persons.placed.get),
-  navigationFolder: ofFolder(navigationFolder.persons.placed.get, earlyFolder.persons.placed.get),
-  building: ofNode(building.persons.placed.get),
-  floor: ofNode(floor.persons.placed.get),
+/** Requests several workspaces and merges them into one record. Fails if the server doesn't find any of them. */
+function fetchMergedWorkspaces(ids: number[]): Result<InfoValues> {
+  const loading: Result<WorkspaceInfo[]> = fetchList(workspaces.infos.get, { id: ids, orderBy: 'name' })
+  return chainResult(loading, infos => {
+    const merged = mergeWorkspaces(infos)
+    return merged ? successfulResult(merged) : failedResult('not found')
+  })
 }
 
-export const persons = byKind<Person[]>({
-  ...personsByKind,
-  workspace: ofWorkspaces(workspace.persons.placed.get, workspaces.persons.placed.get),
+export const extraCleaningServices = byNodeType<WorkspaceClassification[]>({
+  workspace: listOfWorkspaces(workspace.extraCleaningServiceTypes.get, workspaces.extraCleaningServiceTypes.get),
 })
 
-/** For their number alone: one workspace is counted as several are. */
-export const countedPersons = byKind<Person[]>({
-  ...personsByKind,
-  workspace: (node, _query, ...callbacks) => workspaces.persons.placed.get({ id: idsOf(node) }, ...callbacks),
+const personsOutsideWorkspaces = {
+  navigation: listById(navigation.persons.placed.get),
+  navigationFolder: options.foldersNeedNavigationId
+    ? (node: NodeOrSelection, query?: Query) =>
+        fetchList(navigationFolder.persons.placed.get, idOf(node), node.navigationId, query)
+    : listById(earlyFolder.persons.placed.get),
+  building: listById(building.persons.placed.get),
+  floor: listById(floor.persons.placed.get),
+}
+
+export const persons = byNodeType<Person[]>({
+  ...personsOutsideWorkspaces,
+  workspace: listOfWorkspaces(workspace.persons.placed.get, workspaces.persons.placed.get),
 })
 
-export const owners = byKind<Organisation[]>({
-  workspace: ofWorkspaces(
-    (id, _query, onSuccess, events) =>
-      workspace.info.get(
-        id,
-        undefined,
-        expectContent((found: WorkspaceInfo) => onSuccess(ownerOf(found)), events),
-        events,
-      ),
-    workspaces.organisations.owning.get,
-  ),
+/** The same persons, for their number only. A single workspace is then requested with the operation for several ones. */
+export const personsForCount = byNodeType<Person[]>({
+  ...personsOutsideWorkspaces,
+  workspace: node => fetchList(workspaces.persons.placed.get, { id: idsOf(node) }),
 })
 
-function ownerOf({ ownerId, ownerName, ownerCode }: WorkspaceInfo): Organisation[] {
+export const owners = byNodeType<Organisation[]>({
+  workspace: (node, query) =>
+    idsOf(node).length === 1
+      ? mapResult(fetchContent(workspace.info.get, idOf(node), undefined), ownersOf)
+      : fetchList(workspaces.organisations.owning.get, { ...query, id: idsOf(node) }),
+})
+
+/** Returns a list with the workspace's owner, or an empty list. */
+function ownersOf({ ownerId, ownerName, ownerCode }: WorkspaceInfo): Organisation[] {
   return ownerId == null ? [] : [{ id: ownerId, name: ownerName ?? '', code: ownerCode ?? null }]
 }
 
-export const placedOrganisations = byKind<Organisation[]>({
-  workspace: ofWorkspaces(workspace.organisations.placed.get, workspaces.organisations.placed.get),
+export const placedOrganisations = byNodeType<Organisation[]>({
+  workspace: listOfWorkspaces(workspace.organisations.placed.get, workspaces.organisations.placed.get),
 })
 
-export const components = byKind<ComponentInfo[]>({
-  building: ofNode(building.workspaces.components.infos.get),
-  floor: ofNode(floor.workspaces.components.infos.get),
-  workspace: ofWorkspaces(workspace.components.infos.get, workspaces.components.infos.get),
-  component: (node, _query, ...callbacks) => dataSources.components.infos.get({ id: idsOf(node) }, ...callbacks),
+export const components = byNodeType<ComponentInfo[]>({
+  building: listById(building.workspaces.components.infos.get),
+  floor: listById(floor.workspaces.components.infos.get),
+  workspace: listOfWorkspaces(workspace.components.infos.get, workspaces.components.infos.get),
+  component: node => fetchList(dataSources.components.infos.get, { id: idsOf(node) }),
 })

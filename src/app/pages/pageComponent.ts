@@ -1,96 +1,84 @@
-/** One component, a piece of furniture or equipment: where it stands, whose it is, and its attributes. */
-
-import type { Attribute, ComponentInfo, NavigationNode } from '../../catalogue/records.ts'
-import { expectContent } from '../../catalogue/responseContent.ts'
+/** The page of one component (furniture or equipment): its place, its attributes, and who it belongs to. */
+import type { ComponentInfo, NavigationNode, Organisation, Person } from '../../catalogue/records.ts'
+import { fetchContent, fetchList } from '../../catalogue/serverCalls.ts'
+import { mapResult, successfulResult } from '../../core/deferred.ts'
 import { raise } from '../../core/events.ts'
 import { format } from '../../core/format/text.ts'
 import { locale } from '../../core/locale.ts'
 import { dataSources } from '../dataSources.ts'
 import { profile } from '../generations.ts'
 import { listBlock } from './blocks.ts'
-import { blocksAtOnce } from './componentAtOnce.ts'
 import { generalBlock, registerDetailPage } from './detailPage.ts'
-import { numbered, personRow, workspaceRow } from './rows.ts'
+import { numberRows, personRow, workspaceRow } from './rows.ts'
+import { singleRequestBlocks } from './singleRequestBlocks.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
-    /** The page turns to another component. */
+    /** The page is about to show another component. */
     beforeOpeningComponent: { componentId: number }
   }
 }
 
-// The oldest framework knows no persons and organisations of a component.
-const { component } = dataSources
+const { info, organisations, persons } = dataSources.component
 
 const texts = () => locale.messages.roomvio.pages.component
 
 const general = generalBlock({
-  element: 'componentGeneralBlock',
-  get: component.info.get,
+  elementId: 'componentGeneralBlock',
+  fetch: id => fetchContent(info.get, id, undefined),
   fields: {
     componentTypeName: ({ typeName }) => typeName,
     componentTypeGroupName: ({ typeGroupName }) => typeGroupName,
   },
 })
 
-const placedIn = listBlock<number, NavigationNode>({
-  element: 'componentPlacedInBlock',
-  header: count => format(texts().placedInDetailHeader, count ?? '...'),
-  hasOwnCount: true,
-  // A component stands in one place at most, so the number is not asked for.
-  count: (_id, onCount) => onCount(1),
-  get: (id, query, onSuccess, events) =>
-    component.info.get(
-      id,
-      query,
-      expectContent((info: ComponentInfo) => onSuccess(workspacesAround(info)), events),
-      events,
-    ),
-  rows: found => numbered(found.map(workspaceRow)),
+const placedIn = listBlock({
+  elementId: 'componentPlacedInBlock',
+  headerText: count => format(texts().placedInDetailHeader, count ?? '...'),
+  // A component is in one place at most, so the header shows 1 without a request.
+  fetchCount: () => successfulResult(1),
+  ignoresListLength: true,
+  fetch: (id: number, query) => mapResult(fetchContent(info.get, id, query), workspacesOf),
+  rows: workspaces => numberRows(workspaces.map(workspaceRow)),
 })
 
-function workspacesAround(info: ComponentInfo): NavigationNode[] {
-  const { containerType, workspaceId, workspaceName, workspacePopularName } = info
+function workspacesOf(component: ComponentInfo): NavigationNode[] {
+  const { containerType, workspaceId, workspaceName, workspacePopularName } = component
   if (containerType !== 'workspace') return []
   return [{ id: workspaceId!, name: workspaceName ?? '', popularName: workspacePopularName }]
 }
 
-const organisations = listBlock({
-  element: 'componentOrganisationsPlaced',
-  header: count => format(texts().placedOrganisationsDetailHeader, count ?? '...'),
-  get: component.organisations?.get,
-  rows: found => found.map(({ id, name }) => ({ text: name, leadsTo: { type: 'organisation', id } })),
-  empty: () => texts().noOrganisationsFoundMessage,
+const attributesBlock = listBlock({
+  elementId: 'componentAttributeBlock',
+  headerText: count => format(texts().attributesDetailHeader, count ?? '...'),
+  fetch: (id: number) =>
+    mapResult(fetchContent(info.get, id, { includeAttributes: 'true' }), ({ attributes }) => attributes ?? []),
+  rows: attributes => attributes.map(({ name, value }) => ({ label: name ?? '', text: value ?? '' })),
 })
 
-const persons = listBlock({
-  element: 'componentPersonsPlaced',
-  header: count => format(texts().placedPersonsDetailHeader, count ?? '...'),
-  get: component.persons?.get,
+// Framework 1.7 has no operations for the organisations and persons of a component.
+const organisationsBlock = listBlock<number, Organisation>({
+  elementId: 'componentOrganisationsPlaced',
+  headerText: count => format(texts().placedOrganisationsDetailHeader, count ?? '...'),
+  fetch: organisations && ((id, query) => fetchList(organisations.get, id, query)),
+  rows: found => found.map(({ id, name }) => ({ text: name, destination: { type: 'organisation', id } })),
+  emptyMessage: () => texts().noOrganisationsFoundMessage,
+})
+
+const personsBlock = listBlock<number, Person>({
+  elementId: 'componentPersonsPlaced',
+  headerText: count => format(texts().placedPersonsDetailHeader, count ?? '...'),
+  fetch: persons && ((id, query) => fetchList(persons.get, id, query)),
   rows: found => found.map(personRow),
-  empty: () => texts().noPersonsFoundMessage,
+  emptyMessage: () => texts().noPersonsFoundMessage,
 })
 
-const attributes = listBlock<number, Attribute>({
-  element: 'componentAttributeBlock',
-  header: count => format(texts().attributesDetailHeader, count ?? '...'),
-  get: (id, _query, onSuccess, events) =>
-    component.info.get(
-      id,
-      { includeAttributes: 'true' },
-      expectContent(({ attributes }: ComponentInfo) => onSuccess(attributes ?? []), events),
-      events,
-    ),
-  rows: found => found.map(({ name, value }) => ({ label: name ?? '', text: value ?? '' })),
-})
+const ownBlocks =
+  profile.componentPageRequests === 'single' ? singleRequestBlocks : [general, placedIn, attributesBlock]
 
 export const pageComponent = registerDetailPage(
   'pageComponent',
   (page, componentId) => raise(page, 'beforeOpeningComponent', { componentId }),
-  // In the order in which they are counted.
-  [
-    ...(profile.componentPageRequests === 'single' ? blocksAtOnce : [general, placedIn, attributes]),
-    organisations,
-    persons,
-  ],
+  // The numbers in the headers are requested in this order.
+  [...ownBlocks, organisationsBlock, personsBlock],
 )

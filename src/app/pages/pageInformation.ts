@@ -1,145 +1,145 @@
-/** What the organisation's servers know about the place where the user stands, or about what is selected there. */
+/** The information page: what the servers know about the current node, or about what is selected on the floor page. */
 import './pageInformation.css'
 import type { Organisation, Person } from '../../catalogue/records.ts'
-import { expectContent } from '../../catalogue/responseContent.ts'
-import { fetchList } from '../../catalogue/serverCalls.ts'
 import { registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
-import { valueOrUndefined } from '../../core/deferred.ts'
+import { mapResult, successfulResult, valueOrUndefined } from '../../core/deferred.ts'
 import { format } from '../../core/format/text.ts'
 import { locale } from '../../core/locale.ts'
 import { getNodeOrSelection, type NodeOrSelection } from '../currentNode.ts'
 import { profile } from '../generations.ts'
-import { type Block, type Blocks, counting, type Filling, listBlock, setUpBlocks } from './blocks.ts'
+import { type Block, type BlockContent, type Blocks, listBlock, setUpBlocks } from './blocks.ts'
 import { kpis } from './kpis.ts'
 import type { InfoValues } from './mergeWorkspaces.ts'
-import * as ask from './nodeRequests.ts'
-import { checkUnset, componentRow, type Entry, numbered, organisationRow, personRow, type Row } from './rows.ts'
-import { attributeRows, editableRows } from './workspaceAttributes.ts'
+import * as nodeRequests from './nodeRequests.ts'
+import { componentRow, numberRows, organisationRow, personRow, type Row, type TextRow, valueOrUnset } from './rows.ts'
+import { attributeRows, editableAttributeRows } from './workspaceAttributes.ts'
 
 const texts = () => locale.messages.roomvio.pages.information
 
 const general: Block<NodeOrSelection> = {
-  element: 'infoGeneralBlock',
+  elementId: 'infoGeneralBlock',
   startsOpen: true,
-  isShownFor: ask.info.isShownFor,
-  fill(node, { awaited, add, fail, end }) {
-    const show = awaited((info: InfoValues) => {
-      if (node.nodeTypeId !== 'workspace') add(areaRows(info))
-      else if (profile.canEditWorkspaces) editableRows(info).done(rows => add([...areaRows(info), ...rows]))
-      else add(workspaceRows(info))
+  isShownFor: nodeRequests.info.isShownFor,
+  load(node, content) {
+    content.showWhenLoaded(nodeRequests.info.fetch(node), info => {
+      if (node.nodeTypeId !== 'workspace') content.addRows(nameAndAreaRows(info))
+      else if (profile.canEditWorkspaces) addEditableRows(info, content)
+      else content.addRows(workspaceRows(info))
     })
-    const events = { onAnyError: () => fail(), onComplete: end }
-    ask.info.get(node, undefined, expectContent(show, events), events)
   },
 }
 
-function areaRows(info: InfoValues): Entry[] {
+function nameAndAreaRows(info: InfoValues): TextRow[] {
   const { idLabel, nameLabel, grossareaLabel, netareaLabel } = texts()
   return [
-    { label: idLabel, text: checkUnset(info.name) },
-    { label: nameLabel, text: checkUnset(info.popularName) },
-    { label: grossareaLabel, text: checkUnset(info.grossarea), format: 'area' },
-    { label: netareaLabel, text: checkUnset(info.netarea), format: 'area' },
+    { label: idLabel, text: valueOrUnset(info.name) },
+    { label: nameLabel, text: valueOrUnset(info.popularName) },
+    { label: grossareaLabel, text: valueOrUnset(info.grossarea), format: 'area' },
+    { label: netareaLabel, text: valueOrUnset(info.netarea), format: 'area' },
   ]
 }
 
-function workspaceRows(info: InfoValues): Entry[] {
+function addEditableRows(info: InfoValues, content: BlockContent): void {
+  editableAttributeRows(info).done(rows => content.addRows([...nameAndAreaRows(info), ...rows]))
+}
+
+function workspaceRows(info: InfoValues): TextRow[] {
   return [
-    ...areaRows(info),
+    ...nameAndAreaRows(info),
     ...attributeRows(info),
-    { label: 'Cleaning type:', text: checkUnset(info.cleaningTypeName) },
-    { label: 'Cleaning frequency:', text: checkUnset(info.cleaningFrequencyName) },
-    { label: 'Cleaning quality type:', text: checkUnset(info.cleaningQualityTypeName) },
+    { label: 'Cleaning type:', text: valueOrUnset(info.cleaningTypeName) },
+    { label: 'Cleaning frequency:', text: valueOrUnset(info.cleaningFrequencyName) },
+    { label: 'Cleaning quality type:', text: valueOrUnset(info.cleaningQualityTypeName) },
   ]
 }
 
 const extraCleaning = listBlock({
-  ...ask.extraCleaningServices,
-  element: 'infoExtraCleaningServiceTypeBlock',
+  ...nodeRequests.extraCleaningServices,
+  elementId: 'infoExtraCleaningServiceTypeBlock',
   query: { distinct: false, orderBy: 'name' },
-  rows: found =>
-    found.length === 1
-      ? [{ text: found[0]!.name }]
-      : found.map(({ name }, index) => ({ label: `#${index + 1}:`, text: name })),
-  empty: () => '(No extra cleaning services defined)',
+  rows: services =>
+    services.length === 1
+      ? [{ text: services[0]!.name }]
+      : services.map(({ name }, index) => ({ label: `#${index + 1}:`, text: name })),
+  emptyMessage: () => '(No extra cleaning services defined)',
 })
 
 const persons = listBlock({
-  ...ask.persons,
-  element: 'infoPersonBlock',
-  header: count => format(texts().personBlockHeader, count ?? '...'),
-  query: { orderBy: 'lastname' },
-  hasOwnCount: profile.personCountSource === 'info',
-  count(node, onCount) {
-    if (profile.personCountSource === 'info' && ask.idsOf(node).length === 1) {
-      const show = ({ numPlacedPersons: count }: InfoValues) =>
-        onCount(count == null || count === '' ? undefined : Number(count))
-      const events = { onAnyError: () => onCount() }
-      ask.info.get(node, undefined, expectContent(show, events), events)
-      return
+  ...nodeRequests.persons,
+  elementId: 'infoPersonBlock',
+  headerText: count => format(texts().personBlockHeader, count ?? '...'),
+  ignoresListLength: profile.personCountSource === 'info',
+  fetchCount(node) {
+    if (profile.personCountSource === 'info' && nodeRequests.idsOf(node).length === 1) {
+      return mapResult(nodeRequests.info.fetch(node), readPersonCount)
     }
-    ask.countedPersons.get(node, { orderBy: 'lastname' }, ...counting(onCount))
+    return mapResult(nodeRequests.personsForCount.fetch(node, { orderBy: 'lastname' }), ({ length }) => length)
   },
+  query: { orderBy: 'lastname' },
   rows: personRows,
-  empty: () => '(No placed persons found)',
+  emptyMessage: () => '(No placed persons found)',
 })
 
-const personLimit = 5
-
-function personRows(found: Person[], { add }: Filling): Row[] {
-  const rows = numberedIfSeveral(found.map(personRow))
-  if (rows.length <= personLimit) return rows
-  const showAll = (item: HTMLElement) => {
-    add(rows.slice(personLimit))
-    // The sixth person takes the item's place, and its focus.
-    ;(item.nextElementSibling as HTMLElement).focus({ preventScroll: true })
-    item.remove()
-  }
-  return [...rows.slice(0, personLimit), { note: texts().showAllLabel, open: showAll }]
+function readPersonCount({ numPlacedPersons }: InfoValues): number | undefined {
+  return numPlacedPersons == null || numPlacedPersons === '' ? undefined : Number(numPlacedPersons)
 }
 
-const numberedIfSeveral = (entries: Entry[]) => (entries.length > 1 ? numbered(entries) : entries)
+const maxPersonRows = 5
 
-/** The owners come first, then the organisations that use the workspaces. */
+/** Returns the first persons, and a row that adds the others when the user taps it. */
+function personRows(persons: Person[], content: BlockContent): Row[] {
+  const rows = numberIfSeveral(persons.map(personRow))
+  if (rows.length <= maxPersonRows) return rows
+  const showAll = (tappedItem: HTMLElement) => {
+    content.addRows(rows.slice(maxPersonRows))
+    // The tapped item is removed, so the next one gets the focus.
+    const nextItem = tappedItem.nextElementSibling as HTMLElement
+    nextItem.focus({ preventScroll: true })
+    tappedItem.remove()
+  }
+  return [...rows.slice(0, maxPersonRows), { message: texts().showAllLabel, onTap: showAll }]
+}
+
+const numberIfSeveral = (rows: TextRow[]) => (rows.length > 1 ? numberRows(rows) : rows)
+
+/** Shows the owners of the selected workspaces first, and then the organisations that use them. */
 const organisations: Block<NodeOrSelection> = {
-  element: 'infoOrganisationBlock',
-  isShownFor: ask.owners.isShownFor,
-  async fill(node, { add, fail, end }) {
+  elementId: 'infoOrganisationBlock',
+  isShownFor: nodeRequests.owners.isShownFor,
+  async load(node, content) {
     const query = { orderBy: 'name' }
-    const owners = await valueOrUndefined(fetchList(ask.owners.get, node, query))
-    const placed = await valueOrUndefined(fetchList(ask.placedOrganisations.get, node, query))
-    const isUnowned = owners?.length === 0 && ask.idsOf(node).length === 1
-    const rows = [
-      ...(isUnowned ? [{ label: 'Owner:', text: '(unset)' }] : organisationRows('Owner', owners ?? [])),
-      ...organisationRows('Placed', placed ?? []),
-    ]
+    const owners = await valueOrUndefined(nodeRequests.owners.fetch(node, query))
+    const placed = await valueOrUndefined(nodeRequests.placedOrganisations.fetch(node, query))
+    const hasNoOwner = owners?.length === 0 && nodeRequests.idsOf(node).length === 1
+    const ownerRows = hasNoOwner ? [{ label: 'Owner:', text: '(unset)' }] : organisationRows('Owner', owners)
+    const rows = [...ownerRows, ...organisationRows('Placed', placed)]
     const isComplete = owners && placed
-    add(isComplete && rows.length === 0 ? [{ note: '(No organisations defined)' }] : rows)
-    if (!isComplete) fail()
-    end()
+    content.addRows(isComplete && rows.length === 0 ? [{ message: '(No organisations defined)' }] : rows)
+    if (!isComplete) content.showFailure()
+    content.removeBusySign()
   },
 }
 
-function organisationRows(role: string, found: Organisation[]): Entry[] {
-  return found.map((organisation, index) => ({
+function organisationRows(role: string, organisations: Organisation[] = []): TextRow[] {
+  return organisations.map((organisation, index) => ({
     ...organisationRow(organisation),
-    label: found.length === 1 ? `${role}:` : `${role} #${index + 1}:`,
+    label: organisations.length === 1 ? `${role}:` : `${role} #${index + 1}:`,
   }))
 }
 
 const components = listBlock({
-  ...ask.components,
-  element: 'infoComponentBlock',
-  header: count => format(texts().componentBlockHeader, count ?? '...'),
-  keepsCount: true,
-  opensFor: ({ nodeTypeId }) => nodeTypeId === 'component',
-  count(node, onCount) {
-    if (node.nodeTypeId === 'component') onCount(node.nodeId.length)
-    else ask.components.get(node, undefined, ...counting(onCount))
+  ...nodeRequests.components,
+  elementId: 'infoComponentBlock',
+  headerText: count => format(texts().componentBlockHeader, count ?? '...'),
+  keepsPreviousCount: true,
+  isOpenFor: ({ nodeTypeId }) => nodeTypeId === 'component',
+  fetchCount(node) {
+    if (node.nodeTypeId === 'component') return successfulResult(node.nodeId.length)
+    return mapResult(nodeRequests.components.fetch(node), ({ length }) => length)
   },
-  rows: found => numberedIfSeveral(found.map(componentRow)),
-  empty: () => '(No components found)',
+  rows: components => numberIfSeveral(components.map(componentRow)),
+  emptyMessage: () => '(No components found)',
 })
 
 const { startLife, stateOf } = componentState<Blocks<NodeOrSelection>>('pageInformation')
@@ -148,27 +148,26 @@ export const pageInformation = registerComponent(
   'pageInformation',
   {
     init(page) {
-      startLife(page, () => {
-        const shown = [general, extraCleaning, persons, organisations, components]
-        return setUpBlocks(page, profile.hasKpis ? [...shown, kpis] : shown)
-      })
+      const blocks = [general, extraCleaning, persons, organisations, components]
+      if (profile.hasKpis) blocks.push(kpis)
+      startLife(page, () => setUpBlocks(page, blocks))
     },
-    /** Turns to the current node; while that is the same one, the page asks only for what could not be read. */
+    /** Shows the current node or selection. If the page already shows it, only failed requests are repeated. */
     update(page) {
       const blocks = stateOf(page)
       const node = getNodeOrSelection()
       document.getElementById('infoNothing')!.hidden = node !== undefined
-      if (node && blocks.subject && isSameNode(node, blocks.subject)) blocks.readMissing()
-      else blocks.turnTo(node)
+      if (node && blocks.subject && isSameNode(node, blocks.subject)) blocks.retryFailedLoads()
+      else blocks.showSubject(node)
     },
   },
   {},
   { setUp: 'onceEach' },
 )
 
-/** The order in which workspaces were selected does not matter, nor the navigation through which a node was reached. */
-function isSameNode(node: NodeOrSelection, other: NodeOrSelection): boolean {
-  const ids = ask.idsOf(node)
-  const otherIds = new Set(ask.idsOf(other))
-  return node.nodeTypeId === other.nodeTypeId && ids.length === otherIds.size && ids.every(id => otherIds.has(id))
+/** Compares two nodes, regardless of the order of selected ids and of the navigation through which they were reached. */
+function isSameNode(a: NodeOrSelection, b: NodeOrSelection): boolean {
+  const idsOfA = nodeRequests.idsOf(a)
+  const idsOfB = new Set(nodeRequests.idsOf(b))
+  return a.nodeTypeId === b.nodeTypeId && idsOfA.length === idsOfB.size && idsOfA.every(id => idsOfB.has(id))
 }

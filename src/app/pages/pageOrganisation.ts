@@ -1,15 +1,16 @@
-/** One organisation: its place in the tree, its people, and the workspaces that it owns or uses. */
+/** The page of one organisation: its parent and children, its persons, and the workspaces that it owns or uses. */
+import { callServer, fetchContent, fetchList } from '../../catalogue/serverCalls.ts'
 import { raise } from '../../core/events.ts'
 import { format } from '../../core/format/text.ts'
 import { locale } from '../../core/locale.ts'
 import { dataSources } from '../dataSources.ts'
-import { listBlock } from './blocks.ts'
+import { type Block, listBlock } from './blocks.ts'
 import { generalBlock, registerDetailPage } from './detailPage.ts'
-import { numbered, organisationRow, personRow, workspaceRow } from './rows.ts'
+import { numberRows, organisationRow, personRow, workspaceRow } from './rows.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
-    /** The page turns to another organisation. */
+    /** The page is about to show another organisation. */
     beforeOpeningOrganisation: { organisationId: number }
   }
 }
@@ -18,53 +19,53 @@ const { organisation } = dataSources
 
 const texts = () => locale.messages.roomvio.pages.organisation
 
-const header = (label: string, count?: number) => format(texts().countingDetailHeader, label, count ?? '?')
+const headerWithCount = (label: string, count?: number) => format(texts().countingDetailHeader, label, count ?? '?')
 
-const blocks = [
+const blocks: Block<number>[] = [
   generalBlock({
-    element: 'organisationGeneralBlock',
-    get: organisation.get,
+    elementId: 'organisationGeneralBlock',
+    fetch: id => fetchContent(organisation.get, id, undefined),
     fields: {
       organisationDetailCode: ({ code }) => code,
       organisationDetailName: ({ name }) => name,
     },
     organisation: {
-      name: 'organisationDetailParent',
-      get: organisation.parent.get,
-      unset: () => texts().unsetLabel,
+      idPrefix: 'organisationDetailParent',
+      fetch: id => callServer(organisation.parent.get, id, undefined),
+      unsetText: () => texts().unsetLabel,
     },
   }),
   listBlock({
-    element: 'organisationChildrenBlock',
-    header: count => header(texts().childrenDetailHeader, count),
-    get: organisation.children.get,
+    elementId: 'organisationChildrenBlock',
+    headerText: count => headerWithCount(texts().childrenDetailHeader, count),
+    fetch: (id, query) => fetchList(organisation.children.get, id, query),
     query: { orderBy: 'name' },
-    rows: children => numbered(children.map(organisationRow)),
-    empty: () => texts().noChildOrganisationsDefinedMessage,
+    rows: children => numberRows(children.map(organisationRow)),
+    emptyMessage: () => texts().noChildOrganisationsDefinedMessage,
   }),
   listBlock({
-    element: 'organisationPersonsBlock',
-    header: count => header(texts().personsDetailHeader, count),
-    get: organisation.persons.get,
+    elementId: 'organisationPersonsBlock',
+    headerText: count => headerWithCount(texts().personsDetailHeader, count),
+    fetch: (id, query) => fetchList(organisation.persons.get, id, query),
     query: { orderBy: 'lastname' },
-    rows: persons => numbered(persons.map(personRow)),
-    empty: () => texts().noPersonsDefinedMessage,
+    rows: persons => numberRows(persons.map(personRow)),
+    emptyMessage: () => texts().noPersonsDefinedMessage,
   }),
   listBlock({
-    element: 'organisationOwningWorkspacesBlock',
-    header: count => header(texts().owningWorkspacesDetailHeader, count),
-    get: organisation.workspaces.owning.get,
+    elementId: 'organisationOwningWorkspacesBlock',
+    headerText: count => headerWithCount(texts().owningWorkspacesDetailHeader, count),
+    fetch: (id, query) => fetchList(organisation.workspaces.owning.get, id, query),
     query: { orderBy: 'name' },
-    rows: workspaces => numbered(workspaces.map(workspaceRow)),
-    empty: () => texts().notOwningWorkspaceMessage,
+    rows: workspaces => numberRows(workspaces.map(workspaceRow)),
+    emptyMessage: () => texts().notOwningWorkspaceMessage,
   }),
   listBlock({
-    element: 'organisationPlacedInWorkspacesBlock',
-    header: count => header(texts().placedInWorkspacesDetailHeader, count),
-    get: organisation.workspaces.placedIn.get,
+    elementId: 'organisationPlacedInWorkspacesBlock',
+    headerText: count => headerWithCount(texts().placedInWorkspacesDetailHeader, count),
+    fetch: (id, query) => fetchList(organisation.workspaces.placedIn.get, id, query),
     query: { orderBy: 'name' },
-    rows: workspaces => numbered(workspaces.map(workspaceRow)),
-    empty: () => texts().notPlacedInWorkspaceMessage,
+    rows: workspaces => numberRows(workspaces.map(workspaceRow)),
+    emptyMessage: () => texts().notPlacedInWorkspaceMessage,
   }),
 ]
 

@@ -7,31 +7,31 @@ import '../messages/en.ts'
 import markup from './pagePerson.html?raw'
 import { pagePerson } from './pagePerson.ts'
 
-test('what fails once of a person and their organisation comes with a tap, or when the page is opened again', () => {
+test('loads failed parts of the page again after a tap, or when the page is opened again', () => {
   const person = { id: 1, firstname: 'Ada', lastname: 'Ek', email: 'ada@x.org?bcc=all@x.org&body=50%#1' }
   const server = fakeServer()
   document.body.innerHTML = `<div data-role="pageContainer">${markup}</div>`
   loadPageContainer()
   const page = document.getElementById('pagePerson')!
   pagePerson(page)
-  const organisation = () => document.getElementById('personDetailOrganisationItemSet')!
+  const organisationItem = () => document.getElementById('personDetailOrganisationItemSet')!
   const failures = () => document.querySelectorAll('#personGeneralBlock > .loadFailure')
-  const tap = () => failures()[0]!.querySelector<HTMLElement>('[data-role=input]')!.click()
+  const tapRetry = () => failures()[0]!.querySelector<HTMLElement>('[data-role=input]')!.click()
 
   pagePerson(page, 'open', 1)
   server.answer('/person/1', person)
-  const mail = document.querySelector('#personDetailEmail a')!.getAttribute('href')
-  expect(mail).toBe('mailTo:ada@x.org%3Fbcc=all@x.org%26body=50%25%231')
+  const emailAddress = document.querySelector('#personDetailEmail a')!.getAttribute('href')
+  expect(emailAddress).toBe('mailTo:ada@x.org%3Fbcc=all@x.org%26body=50%25%231')
 
   server.answer('/person/1/organisation', 500)
   expect(failures()).toHaveLength(1)
-  tap()
+  tapRetry()
   server.answer('/person/1/organisation', { id: 7, name: 'Care', code: '12' })
-  expect([organisation().hidden, failures().length]).toEqual([false, 0])
+  expect([organisationItem().hidden, failures().length]).toEqual([false, 0])
   server.answer('/organisation/7/ascendant', 500)
   expect(failures()).toHaveLength(1)
   pagePerson(page, 'open', 1)
   server.answer('/organisation/7/ascendant', [{ id: 1, name: 'Municipality' }])
-  expect([organisation().textContent, failures().length]).toEqual(['Organisation:Care (12)Municipality', 0])
+  expect([organisationItem().textContent, failures().length]).toEqual(['Organisation:Care (12)Municipality', 0])
   expect(document.getElementById('personDetailFirstname')!.textContent).toBe('Firstname:Ada')
 })

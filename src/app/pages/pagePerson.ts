@@ -1,30 +1,29 @@
-/** One person: how to reach them, where they sit, and what belongs to them. */
+/** The page of one person: contact details, workplaces, and components such as their phone or laptop. */
 import './pagePerson.css'
 import type { ComponentInfo } from '../../catalogue/records.ts'
-import { expectContent } from '../../catalogue/responseContent.ts'
+import { callServer, fetchContent, fetchList } from '../../catalogue/serverCalls.ts'
 import { raise } from '../../core/events.ts'
 import { format } from '../../core/format/text.ts'
 import { locale } from '../../core/locale.ts'
 import { dataSources } from '../dataSources.ts'
-import { listBlock } from './blocks.ts'
+import { type BlockContent, listBlock } from './blocks.ts'
 import { generalBlock, registerDetailPage } from './detailPage.ts'
-import { type Entry, numbered, workspaceRow } from './rows.ts'
+import { numberRows, type TextRow, workspaceRow } from './rows.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
-    /** The page turns to another person. */
+    /** The page is about to show another person. */
     beforeOpeningPerson: { personId: number }
   }
 }
 
-// The oldest framework knows no components of a person.
 const { person, component } = dataSources
 
 const texts = () => locale.messages.roomvio.pages.person
 
 const general = generalBlock({
-  element: 'personGeneralBlock',
-  get: person.get,
+  elementId: 'personGeneralBlock',
+  fetch: id => fetchContent(person.get, id, undefined),
   fields: {
     personDetailId: ({ id }) => id,
     personDetailFirstname: ({ firstname }) => firstname,
@@ -32,57 +31,68 @@ const general = generalBlock({
     personDetailMiddlename: ({ middlename }) => middlename,
     personDetailTelephone: ({ telephone }) => telephone,
     personDetailExtension: ({ extension }) => extension,
-    personDetailEmail: ({ email }) => email && emailLink(email),
+    personDetailEmail: ({ email }) => email && createEmailLink(email),
     personDetailCategory: ({ category }) => category,
     personDetailType: ({ type }) => type,
     personDetailActivity: ({ activity }) => activity,
   },
-  organisation: { name: 'personDetailOrganisation', get: person.organisation.get, unset: () => '(Unset)' },
+  organisation: {
+    idPrefix: 'personDetailOrganisation',
+    fetch: id => callServer(person.organisation.get, id, undefined),
+    unsetText: () => '(Unset)',
+  },
 })
 
-function emailLink(address: string): HTMLElement {
+function createEmailLink(address: string): HTMLElement {
   const link = document.createElement('a')
   link.className = 'link'
-  // What these characters mean in an address would add recipients and text to the mail.
+  // Unless they are encoded, these characters could add recipients or text to the mail.
   link.href = `mailTo:${address.replace(/[%?&#]/g, encodeURIComponent)}`
-  // Where it doesn't fit into a line, it breaks after the "@", not within a name.
+  // Allows a line break after the "@", so that long addresses don't break within a name.
   for (const part of address.split(/(?<=@)/)) link.append(part, document.createElement('wbr'))
   return link
 }
 
 const placedIn = listBlock({
-  element: 'personPlacedInBlock',
-  header: count => format(texts().placedInDetailHeader, count ?? '...'),
-  get: person.placedIn.workspaces.get,
+  elementId: 'personPlacedInBlock',
+  headerText: count => format(texts().placedInDetailHeader, count ?? '...'),
+  fetch: (id: number, query) => fetchList(person.placedIn.workspaces.get, id, query),
   query: { orderBy: 'name' },
-  rows: workspaces => numbered(workspaces.map(workspaceRow)),
-  empty: () => texts().notPlacedInWorkspaceMessage,
+  rows: workspaces => numberRows(workspaces.map(workspaceRow)),
+  emptyMessage: () => texts().notPlacedInWorkspaceMessage,
 })
 
-const components = listBlock({
-  element: 'personComponentsBlock',
-  header: count => format(texts().personComponentsDetailHeader, count ?? '...'),
-  get: person.component?.get,
-  // The list holds ids alone, so each component is asked for by itself and shown as its answer comes.
-  rows(found, { add, awaited, fail }) {
-    const askInfo = (id: number) => {
-      const show = awaited((info: ComponentInfo) => add([componentRow(id, info)]))
-      const events = { onAnyError: () => fail(() => askInfo(id)) }
-      component.info.get(id, undefined, expectContent(show, events), events)
-    }
-    for (const { id } of found) askInfo(id)
+// Framework 1.7 has no operation for the components of a person.
+const personComponents = person.component
+
+const components = listBlock<number, { id: number }>({
+  elementId: 'personComponentsBlock',
+  headerText: count => format(texts().personComponentsDetailHeader, count ?? '...'),
+  fetch: personComponents && ((id, query) => fetchList(personComponents.get, id, query)),
+  rows(personComponents, content) {
+    // The list only contains ids, so each row is added later, when the component's record is loaded.
+    for (const { id } of personComponents) loadComponentRow(id, content)
     return []
   },
-  empty: () => texts().notConnectedToComponentsMessage,
+  emptyMessage: () => texts().notConnectedToComponentsMessage,
 })
 
-function componentRow(id: number, { typeGroupName, typeName, workspaceId }: ComponentInfo): Entry {
-  return { text: format('{0} / {1}', typeGroupName, typeName), leadsTo: { type: 'placedComponent', id, workspaceId } }
+function loadComponentRow(id: number, content: BlockContent): void {
+  const showRow = content.ifCurrent((info: ComponentInfo) => content.addRows([componentRow(id, info)]))
+  const retry = () => loadComponentRow(id, content)
+  fetchContent(component.info.get, id, undefined).done(showRow, () => content.showFailure(retry))
+}
+
+function componentRow(id: number, { typeGroupName, typeName, workspaceId }: ComponentInfo): TextRow {
+  return {
+    text: format('{0} / {1}', typeGroupName, typeName),
+    destination: { type: 'placedComponent', id, workspaceId },
+  }
 }
 
 export const pagePerson = registerDetailPage(
   'pagePerson',
   (page, personId) => raise(page, 'beforeOpeningPerson', { personId }),
-  // In the order in which they are counted.
+  // The numbers in the headers are requested in this order.
   [general, components, placedIn],
 )

@@ -1,6 +1,6 @@
 /**
- * One text, looked for in everything that the organisation's servers hold: a search for each kind of thing, all of them
- * at once. The result shows when the last one has answered.
+ * The search page. It searches for all kinds of places, persons and things at the same time, and shows the results when
+ * all responses have arrived.
  */
 import './pageSearch.css'
 import type { Query } from '../../catalogue/query.ts'
@@ -17,6 +17,7 @@ import '../../components/forms/input.ts'
 import '../../components/forms/paddingBox.ts'
 import { collectLoadFailures, type LoadFailures } from '../../components/loadFailure.ts'
 import { registerComponent } from '../../core/component.ts'
+import { deferred, type Result } from '../../core/deferred.ts'
 import { listen, raise } from '../../core/events.ts'
 import { format } from '../../core/format/text.ts'
 import { locale } from '../../core/locale.ts'
@@ -24,93 +25,99 @@ import { buildNavigationNodeName } from '../../core/names.ts'
 import { trackLoads } from '../../core/trackLoads.ts'
 import { isAppClientType } from '../../platform/bridge.ts'
 import { profile } from '../generations.ts'
-import { keepPresent } from './blocks.ts'
-import { componentRow, type Entry, newRow, organisationRow, personRow, withNumber, workspaceRow } from './rows.ts'
+import { removeMissingBlocks } from './blocks.ts'
+import { componentRow, createRow, numberRow, organisationRow, personRow, type TextRow, workspaceRow } from './rows.ts'
 
-interface Kind<Hit> {
-  /** The id of the block that shows the hits. */
-  element: string
-  header: Exclude<keyof Texts, 'countingDetailHeader'>
-  get(query: Query, onSuccess: (hits?: Hit[]) => void, events: RequestEvents): void
-  /** The field by which the server sorts. */
+interface SearchKind<Entity> {
+  /** The id of the block that shows the results. */
+  elementId: string
+  headerKey: Exclude<keyof Texts, 'countingDetailHeader'>
+  get(query: Query, onSuccess: (entities?: Entity[]) => void, events: RequestEvents): void
+  /** The field by which the server sorts the results. */
   orderBy: string
-  row(hit: Hit): Entry
+  toRow(entity: Entity): TextRow
 }
 
 type Texts = ReturnType<typeof texts>
 const texts = () => locale.messages.roomvio.pages.search
 
-/** Lets the compiler know each kind's own hits, and the list hold them all. */
-const kind = <Hit>(described: Kind<Hit>): Kind<unknown> => described
+/** Lets the compiler check a kind with its own type of entity, although the list of all kinds has only one type. */
+const defineKind = <Entity>(kind: SearchKind<Entity>): SearchKind<unknown> => kind
 
 const { navigationFolders, buildings, floors, workspaces, persons, organisations } = dataSources
 
-const folders = kind<NavigationFolderInfo>({
-  element: 'searchResultNavigationFolderBlock',
-  header: 'navigationFolderHeader',
-  // The oldest framework lists folders without their navigations.
+const folders = defineKind<NavigationFolderInfo>({
+  elementId: 'searchResultNavigationFolderBlock',
+  headerKey: 'navigationFolderHeader',
+  // Framework 1.7 has no operation that returns folders with their navigations.
   get: (navigationFolders.infos ?? navigationFolders).get,
   orderBy: 'name',
-  row: folder => ({
+  toRow: folder => ({
     text: buildNavigationNodeName(folder),
-    secondary: folder.navigationNavigationFolderId ? folder.navigationName : undefined,
-    leadsTo: { type: 'navigationFolder', id: folder.id, navigationId: folder.navigationId },
+    secondLine: folder.navigationNavigationFolderId ? folder.navigationName : undefined,
+    destination: { type: 'navigationFolder', id: folder.id, navigationId: folder.navigationId },
   }),
 })
 
-const kinds = keepPresent([
+const kinds = removeMissingBlocks([
   folders,
-  kind({
-    element: 'searchResultBuildingBlock',
-    header: 'buildingsHeader',
+  defineKind({
+    elementId: 'searchResultBuildingBlock',
+    headerKey: 'buildingsHeader',
     get: buildings.get,
     orderBy: 'name',
-    row: building => ({ text: buildNavigationNodeName(building), leadsTo: { type: 'building', id: building.id } }),
+    toRow: building => ({
+      text: buildNavigationNodeName(building),
+      destination: { type: 'building', id: building.id },
+    }),
   }),
-  kind({
-    element: 'searchResultFloorBlock',
-    header: 'floorsHeader',
+  defineKind({
+    elementId: 'searchResultFloorBlock',
+    headerKey: 'floorsHeader',
     get: floors.get,
     orderBy: 'name',
-    row: floor => ({ text: buildNavigationNodeName(floor), leadsTo: { type: 'floor', id: floor.id } }),
+    toRow: floor => ({ text: buildNavigationNodeName(floor), destination: { type: 'floor', id: floor.id } }),
   }),
-  kind({
-    element: 'searchResultWorkspaceBlock',
-    header: 'workspacesHeader',
+  defineKind({
+    elementId: 'searchResultWorkspaceBlock',
+    headerKey: 'workspacesHeader',
     get: workspaces.get,
     orderBy: 'name',
-    row: workspaceRow,
+    toRow: workspaceRow,
   }),
-  kind({
-    element: 'searchResultPersonBlock',
-    header: 'personsHeader',
+  defineKind({
+    elementId: 'searchResultPersonBlock',
+    headerKey: 'personsHeader',
     get: persons.get,
     orderBy: 'lastname',
-    row: personRow,
+    toRow: personRow,
   }),
-  kind({
-    element: 'searchResultOrganisationBlock',
-    header: 'organisationsHeader',
+  defineKind({
+    elementId: 'searchResultOrganisationBlock',
+    headerKey: 'organisationsHeader',
     get: organisations.get,
     orderBy: 'name',
-    row: organisationRow,
+    toRow: organisationRow,
   }),
-  kind({
-    element: 'searchResultComponentBlock',
-    header: 'componentsHeader',
+  defineKind({
+    elementId: 'searchResultComponentBlock',
+    headerKey: 'componentsHeader',
     get: workspaces.components.infos.get,
     orderBy: 'typeName',
-    row: componentRow,
+    toRow: componentRow,
   }),
 ])
 
 const searches = trackLoads()
 
-/** The searches that have failed, and what the hits lack. */
-let missing: LoadFailures
+/** The failed searches and failed parts of the results, such as the path of an organisation. */
+let failedLoads: LoadFailures
 
-/** What fills the blocks, which are folded at first: one letter can find tens of thousands. */
-const fillBlock = new Map<string, () => void>()
+/**
+ * The functions that add the rows to the blocks, by the ids of the blocks. They run when the user opens a block, because a
+ * search for a single letter can find tens of thousands of entities.
+ */
+const pendingRows = new Map<string, () => void>()
 
 const byId = (id: string) => document.getElementById(id)!
 
@@ -118,116 +125,141 @@ export const pageSearch = registerComponent(
   'pageSearch',
   {
     init(page) {
-      const result = byId('searchResultWrapper')
-      result.hidden = true
-      missing = collectLoadFailures(result)
-      // Screen readers tell of the number of hits when it is there, and of no rows.
-      result.ariaLive = 'polite'
-      byId('searchLoadingScreen').append(newSpinner())
-      byId('searchResultNothingFound').append(createDescriptionText(texts().noResultLabel))
-      for (const { element } of kinds) {
-        byId(element).ariaLive = 'off'
-        gridViewBlock(byId(element), 'collapse')
-        listen(byId(element), 'open', () => fill(element))
-      }
+      setUpResults()
       const field = byId('searchValue') as HTMLInputElement
       byId('searchForm').addEventListener('submit', event => {
         event.preventDefault()
-        // A phone's keyboard would stay, and cover the result.
+        // Closes the phone's keyboard, which would cover the results.
         if (matchMedia('(pointer: coarse)').matches) field.blur()
         pageSearch(page, 'search', field.value)
       })
-      // In the app the keyboard would come with the focus.
-      if (!isAppClientType()) focusOnArrival(page, field)
+      // In the mobile app, the focus would open the keyboard.
+      if (!isAppClientType()) focusFieldWhenPageOpens(page, field)
     },
     search(_page, value?: string | number | null) {
       const text = String(value ?? '').trim()
-      if (text) search(text)
+      if (text) startSearch(text)
     },
   },
   {},
   { setUp: 'onceEach' },
 )
 
-function focusOnArrival(page: HTMLElement, field: HTMLElement): void {
+function setUpResults(): void {
+  const results = byId('searchResultWrapper')
+  results.hidden = true
+  failedLoads = collectLoadFailures(results)
+  // Screen readers announce the number of results, but not all the rows.
+  results.ariaLive = 'polite'
+  byId('searchLoadingScreen').append(newSpinner())
+  byId('searchResultNothingFound').append(createDescriptionText(texts().noResultLabel))
+  for (const { elementId } of kinds) {
+    const block = byId(elementId)
+    block.ariaLive = 'off'
+    gridViewBlock(block, 'collapse')
+    listen(block, 'open', () => addPendingRows(elementId))
+  }
+}
+
+function focusFieldWhenPageOpens(page: HTMLElement, field: HTMLElement): void {
   listen(page.closest('[data-role="pageContainer"]')!, 'afterPageContentActivated', ({ detail }) => {
-    // Who comes back to a result goes on there.
-    const isAtResult = byId('searchResultWrapper').contains(document.activeElement)
-    // What the user has scrolled to stays in sight.
-    if (detail.pageName === 'search' && !isAtResult) field.focus({ preventScroll: true })
+    // If the user returns to a result, the focus is already there.
+    const isResultFocused = byId('searchResultWrapper').contains(document.activeElement)
+    if (detail.pageName === 'search' && !isResultFocused) field.focus({ preventScroll: true })
   })
 }
 
-function search(text: string): void {
-  showNothing()
-  searchFor(text, kinds, searches.start())
+interface Search {
+  text: string
+  /** Whether the user hasn't started another search. */
+  isCurrent(): boolean
+  resultCount: number
 }
 
-/** Adds the hits of some kinds to those that are shown. */
-function searchFor(text: string, wanted: Kind<unknown>[], isNewest: () => boolean, shown = 0): void {
-  let total = shown
-  let waitingFor = wanted.length
-  const failed: Kind<unknown>[] = []
-  byId('searchLoadingScreen').hidden = false
-  for (const kind of wanted) {
-    const end = (hits: unknown[]) => {
-      if (!isNewest()) return
-      if (hits.length > 0) showHits(kind, hits, isNewest)
-      total += hits.length
-      waitingFor--
-      if (waitingFor > 0) return
-      showResult(total, failed.length > 0)
-      const again = () => searchFor(text, failed, isNewest, total)
-      if (failed.length > 0) raise(byId('searchResultWrapper'), 'loadFailed', { again })
-    }
-    const onAnyError = () => {
-      failed.push(kind)
-      end([])
-    }
-    const query = { generalSearch: searchValue(kind, text), orderBy: kind.orderBy }
-    const events = { onAnyError, isLongResponse: true }
-    kind.get(query, expectList(end, events), events)
-  }
+function startSearch(text: string): void {
+  clearResults()
+  searchKinds({ text, isCurrent: searches.start(), resultCount: 0 }, kinds)
 }
 
-function searchValue(kind: Kind<unknown>, text: string): string {
-  const { searchWildcards } = profile
-  const isPlain = searchWildcards === 'nowhere' || (searchWildcards === 'exceptInFolders' && kind === folders)
-  return isPlain ? text : `%${text}%`
-}
-
-function showNothing(): void {
-  missing.clear()
+function clearResults(): void {
+  failedLoads.clear()
   byId('searchResultWrapper').hidden = false
   byId('searchResult').hidden = true
   byId('searchResultNothingFound').hidden = true
-  fillBlock.clear()
-  for (const { element } of kinds) {
-    gridViewBlock(byId(element), 'hide')
-    gridViewBlock(byId(element), 'emptyItems')
+  pendingRows.clear()
+  for (const { elementId } of kinds) {
+    gridViewBlock(byId(elementId), 'hide')
+    gridViewBlock(byId(elementId), 'emptyItems')
   }
 }
 
-function showHits({ element, header, row }: Kind<unknown>, hits: unknown[], isNewest: () => boolean): void {
-  const block = byId(element)
-  const items = gridViewBlock(block, 'getItemsContainer')
-  const newItem = (hit: unknown, index: number) => newRow(withNumber(row(hit), index))
-  fillBlock.set(element, () => appendInChunks(items, hits, newItem, { isWanted: isNewest }))
-  if (gridViewBlock(block, 'isOpen')) fill(element)
-  gridViewBlock(block, 'setHeaderLabel', format(texts().countingDetailHeader, texts()[header], hits.length))
+/** Searches for some kinds of entities, and adds what is found to the results. */
+function searchKinds(search: Search, searchedKinds: SearchKind<unknown>[]): void {
+  const failedKinds: SearchKind<unknown>[] = []
+  let pendingCount = searchedKinds.length
+  byId('searchLoadingScreen').hidden = false
+
+  const onResponse = (kind: SearchKind<unknown>, entities: unknown[]) => {
+    if (!search.isCurrent()) return
+    if (entities.length > 0) showBlock(kind, entities, search.isCurrent)
+    search.resultCount += entities.length
+    pendingCount--
+    if (pendingCount === 0) finishSearch(search, failedKinds)
+  }
+  for (const kind of searchedKinds) {
+    const onFailure = () => {
+      failedKinds.push(kind)
+      onResponse(kind, [])
+    }
+    fetchEntities(kind, search.text).done(entities => onResponse(kind, entities), onFailure)
+  }
+}
+
+function fetchEntities(kind: SearchKind<unknown>, text: string): Result<unknown[]> {
+  const { result, succeed, fail } = deferred<unknown[]>()
+  const query = { generalSearch: addWildcards(text, kind), orderBy: kind.orderBy }
+  const events = { onAnyError: fail, isLongResponse: true }
+  kind.get(query, expectList(succeed, events), events)
+  return result
+}
+
+function addWildcards(text: string, kind: SearchKind<unknown>): string {
+  const { searchWildcards } = profile
+  const hasWildcards = searchWildcards === 'everywhere' || (searchWildcards === 'exceptInFolders' && kind !== folders)
+  return hasWildcards ? `%${text}%` : text
+}
+
+function finishSearch(search: Search, failedKinds: SearchKind<unknown>[]): void {
+  const hasFailures = failedKinds.length > 0
+  showResultCount(search.resultCount, hasFailures)
+  const retry = () => searchKinds(search, failedKinds)
+  if (hasFailures) raise(byId('searchResultWrapper'), 'loadFailed', { again: retry })
+}
+
+/** Shows the block of a kind. Its rows are added when it is open. */
+function showBlock(kind: SearchKind<unknown>, entities: unknown[], isCurrent: () => boolean): void {
+  const { elementId, headerKey, toRow } = kind
+  const block = byId(elementId)
+  const createItem = (entity: unknown, index: number) => createRow(numberRow(toRow(entity), index))
+  pendingRows.set(elementId, () => {
+    appendInChunks(gridViewBlock(block, 'getItemsContainer'), entities, createItem, { isWanted: isCurrent })
+  })
+  if (gridViewBlock(block, 'isOpen')) addPendingRows(elementId)
+  gridViewBlock(block, 'setHeaderLabel', format(texts().countingDetailHeader, texts()[headerKey], entities.length))
   gridViewBlock(block, 'show')
 }
 
-function fill(element: string): void {
-  fillBlock.get(element)?.()
-  fillBlock.delete(element)
+function addPendingRows(elementId: string): void {
+  const addRows = pendingRows.get(elementId)
+  pendingRows.delete(elementId)
+  addRows?.()
 }
 
-/** While some searches have failed, nobody knows that there is nothing. */
-function showResult(total: number, isIncomplete: boolean): void {
-  const hasNothing = total === 0
-  gridViewHeader(byId('searchResultHeader'), 'setLabel', format(texts().searchResultLabel, total))
+/** Shows the number of results, or that nothing was found. If some searches have failed, the latter isn't certain. */
+function showResultCount(resultCount: number, hasFailures: boolean): void {
+  const isEmpty = resultCount === 0
+  gridViewHeader(byId('searchResultHeader'), 'setLabel', format(texts().searchResultLabel, resultCount))
   byId('searchLoadingScreen').hidden = true
-  byId('searchResult').hidden = hasNothing && isIncomplete
-  byId('searchResultNothingFound').hidden = !hasNothing || isIncomplete
+  byId('searchResult').hidden = isEmpty && hasFailures
+  byId('searchResultNothingFound').hidden = !isEmpty || hasFailures
 }

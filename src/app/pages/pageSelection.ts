@@ -1,9 +1,8 @@
-/** Lets the user pick one value of a workspace's classification. The page changes nothing itself: its caller does. */
-
+/** The page on which the user chooses a value for an attribute of workspaces. The caller of `open` saves the value. */
 import type { Query } from '../../catalogue/query.ts'
 import type { WorkspaceTypeInfo } from '../../catalogue/records.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
-import { expectList } from '../../catalogue/responseContent.ts'
+import { fetchList } from '../../catalogue/serverCalls.ts'
 import { newElementWithRole } from '../../components/elements.ts'
 import { createSimpleText } from '../../components/lists/factories.ts'
 import { gridViewBlock } from '../../components/lists/gridViewBlock.ts'
@@ -16,36 +15,37 @@ import { trackLoads } from '../../core/trackLoads.ts'
 import { dataSources } from '../dataSources.ts'
 import { hideSign, showBusySign, startNavigation } from '../pendingAction.ts'
 
-/** What one workspace has now, or a list of what several have: null where one has nothing. */
+/** The id of the present value: null if it isn't set, and a list if several workspaces are selected. */
 export type CurrentSelection = Id | null | undefined | (Id | null)[]
 
-/** Is told the chosen value, nothing for "(unset)". The page stays open until `close` is called. */
+/** Receives the chosen value, or undefined for "(unset)". The page stays open until `close` is called. */
 export type OnSelect = (value: WorkspaceTypeInfo | undefined, close: () => void) => void
 
 type Texts = ReturnType<typeof texts>
 const texts = () => locale.messages.roomvio.pages.selection
 
-interface Selection {
-  header: keyof Texts
+interface ValueList {
+  headerKey: keyof Texts
   get(query: Query, onSuccess: (values?: WorkspaceTypeInfo[]) => void, events: RequestEvents): void
+  /** By default, the values are sorted by name. */
   orderBy?: string
 }
 
-const selections = {
+const valueLists = {
   workspaceType: {
-    header: 'workspaceTypePageHeader',
+    headerKey: 'workspaceTypePageHeader',
     get: dataSources.workspaceTypes.infos.get,
     orderBy: 'categoryName,name',
   },
-  workspaceStatus: { header: 'workspaceStatusPageHeader', get: dataSources.workspaceStatuses.get },
-  workspaceRentalStatus: { header: 'workspaceRentalStatusPageHeader', get: dataSources.workspaceRentalStatuses.get },
-  workspaceChargeCode: { header: 'workspaceChargeCodePageHeader', get: dataSources.workspaceChargeCodes.get },
-  workspaceQualityCode: { header: 'workspaceQualityCodePageHeader', get: dataSources.workspaceQualityCodes.get },
-  workspaceUsageLevel: { header: 'workspaceUsagePageHeader', get: dataSources.workspaceUsageLevels.get },
-} satisfies Record<string, Selection>
+  workspaceStatus: { headerKey: 'workspaceStatusPageHeader', get: dataSources.workspaceStatuses.get },
+  workspaceRentalStatus: { headerKey: 'workspaceRentalStatusPageHeader', get: dataSources.workspaceRentalStatuses.get },
+  workspaceChargeCode: { headerKey: 'workspaceChargeCodePageHeader', get: dataSources.workspaceChargeCodes.get },
+  workspaceQualityCode: { headerKey: 'workspaceQualityCodePageHeader', get: dataSources.workspaceQualityCodes.get },
+  workspaceUsageLevel: { headerKey: 'workspaceUsagePageHeader', get: dataSources.workspaceUsageLevels.get },
+} satisfies Record<string, ValueList>
 
-/** Of what a workspace can have one value each. */
-export type Classification = keyof typeof selections
+/** An attribute of workspaces whose value is chosen from a list. */
+export type Classification = keyof typeof valueLists
 
 const openings = trackLoads()
 
@@ -55,49 +55,58 @@ export const pageSelection = registerComponent(
   'pageSelection',
   {
     init() {},
-    open(_page, type: Classification, current: CurrentSelection, onSelect: OnSelect) {
-      const selection: Selection | undefined = selections[type]
-      const isNewest = openings.start()
+    open(_page, classification: Classification, current: CurrentSelection, onSelect: OnSelect) {
+      // Scripts may pass an unknown classification. The page is empty then.
+      const valueList: ValueList | undefined = valueLists[classification]
+      const isCurrentOpening = openings.start()
       gridViewBlock(block(), 'emptyItems')
-      document.getElementById('selectionPageHeaderLabel')!.textContent = selection ? texts()[selection.header] : ''
-      const show = (values: WorkspaceTypeInfo[]) => {
-        if (isNewest()) showValues(values, current, onSelect)
-      }
-      const onAnyError = () => {
-        if (isNewest()) setLoadFailure(block()!, load)
-      }
-      const load = () => {
-        if (!selection) return
-        const isAwaited = startNavigation()
-        const onComplete = () => {
-          if (isAwaited()) hideSign()
-        }
-        showBusySign()
-        const events = { onAnyError, onComplete }
-        selection.get({ orderBy: selection.orderBy ?? 'name' }, expectList(show, events), events)
-      }
       setLoadFailure(block()!)
-      load()
+      document.getElementById('selectionPageHeaderLabel')!.textContent = valueList ? texts()[valueList.headerKey] : ''
+      if (valueList) loadValues(valueList, isCurrentOpening, values => showValues(values, current, onSelect))
     },
   },
   {},
   { setUp: 'onceEach' },
 )
 
-function showValues(values: WorkspaceTypeInfo[], current: CurrentSelection, onSelect: OnSelect): void {
-  const choices = [undefined, ...values].map(value => {
-    const item = newElementWithRole('gridViewItem', { 'data-displayType': 'selectable', 'data-selectable': 'true' })
-    item.classList.toggle('selected', isCurrent(value?.id, current))
-    item.append(createSimpleText(value ? value.name : texts().unsetLabel, 'text', value?.categoryName))
-    gridViewItem(item)
-    item.addEventListener('click', () => onSelect(value, close))
-    return item
-  })
-  gridViewBlock(block(), 'getItemsContainer')?.append(...choices)
+function loadValues(
+  valueList: ValueList,
+  isCurrentOpening: () => boolean,
+  onLoaded: (values: WorkspaceTypeInfo[]) => void,
+): void {
+  const isPending = startNavigation()
+  showBusySign()
+  const hideBusySign = () => {
+    if (isPending()) hideSign()
+  }
+  const showIfCurrent = (values: WorkspaceTypeInfo[]) => {
+    if (isCurrentOpening()) onLoaded(values)
+  }
+  const retry = () => loadValues(valueList, isCurrentOpening, onLoaded)
+  const onFailure = () => {
+    if (isCurrentOpening()) setLoadFailure(block()!, retry)
+  }
+  fetchList(valueList.get, { orderBy: valueList.orderBy ?? 'name' })
+    .done(showIfCurrent, onFailure)
+    .done(hideBusySign, hideBusySign)
 }
 
-/** Several workspaces can have several values between them, and "(unset)" besides. */
-function isCurrent(id: number | undefined, current: CurrentSelection): boolean {
+function showValues(values: WorkspaceTypeInfo[], current: CurrentSelection, onSelect: OnSelect): void {
+  const items = [undefined, ...values].map(value => createItem(value, isSelected(value?.id, current), onSelect))
+  gridViewBlock(block(), 'getItemsContainer')?.append(...items)
+}
+
+function createItem(value: WorkspaceTypeInfo | undefined, isSelected: boolean, onSelect: OnSelect): HTMLElement {
+  const item = newElementWithRole('gridViewItem', { 'data-displayType': 'selectable', 'data-selectable': 'true' })
+  item.classList.toggle('selected', isSelected)
+  item.append(createSimpleText(value ? value.name : texts().unsetLabel, 'text', value?.categoryName))
+  gridViewItem(item)
+  item.addEventListener('click', () => onSelect(value, close))
+  return item
+}
+
+/** Whether a value is selected. Undefined is "(unset)". Several workspaces can have several values, including that one. */
+function isSelected(id: number | undefined, current: CurrentSelection): boolean {
   if (Array.isArray(current)) return current.includes(id ?? null)
   return id === undefined ? !current : sameId(id, current)
 }

@@ -1,4 +1,4 @@
-/** The rows of the pages' lists: what each shows, and where a tap on it leads. */
+/** Creates the rows of the pages' lists from descriptions of their content and of what a tap on them does. */
 import type { ComponentInfo, NavigationNode, Organisation, Person } from '../../catalogue/records.ts'
 import { appendInChunks } from '../../components/lists/appendInChunks.ts'
 import {
@@ -21,7 +21,7 @@ import {
 } from '../../core/names.ts'
 import { profile } from '../generations.ts'
 
-/** A place, person or thing that the app can show. */
+/** A place, person or other thing that the app can open. */
 export interface Destination {
   type:
     | 'navigationFolder'
@@ -31,99 +31,105 @@ export interface Destination {
     | 'person'
     | 'organisation'
     | 'component'
-    /** A component where it stands, on the floor pages that can show it. */
+    /** A component that is shown on its floor, if the generation's floor page can do that. */
     | 'placedComponent'
   id: number
-  /** Of a placed component; one that stands in no workspace has none. */
+  /** The workspace of a placed component, or null if the component isn't in one. */
   workspaceId?: number | null | undefined
-  /** Of a folder: several navigations may hold it. */
+  /** The navigation in which a folder is opened. Several navigations may contain the same folder. */
   navigationId?: number | null | undefined
 }
 
 declare module '../../core/events.ts' {
   interface Events {
-    /** The user wants to see something that a page names. The shell opens it. */
+    /** The user has tapped a row or link that leads to this destination. The shell opens it. */
     destinationChosen: Destination
   }
 }
 
-export interface Entry {
+export interface TextRow {
   label?: string
   text: string | number
-  /** As `formatAs` takes it; a text without one. */
+  /** The format of the text, as in `formatAs`. The default is "text". */
   format?: string
-  /** A second, smaller line. */
-  secondary?: Node | string | null | undefined
-  leadsTo?: Destination
-  /** What a tap does that leads nowhere else. */
-  open?(item: HTMLElement): void
+  /** Additional information, shown smaller below the text. */
+  secondLine?: Node | string | null | undefined
+  /** What a tap on the row opens. */
+  destination?: Destination
+  /** Handles a tap on a row that has no destination. */
+  onTap?(item: HTMLElement): void
 }
 
-/** Stands in place of entries, as "(No persons defined)" does. */
-export interface Note {
-  note: string
-  open?(item: HTMLElement): void
+/** A row that isn't a record, such as "(No persons defined)". */
+export interface MessageRow {
+  message: string
+  onTap?(item: HTMLElement): void
 }
 
-export type Row = Entry | Note
+export type Row = TextRow | MessageRow
 
-/** Adds rows to a block, those of a long list bit by bit and only as long as they are wanted. */
+/** Adds rows to a block. A long list is added in chunks, until `isWanted` returns false. */
 export function appendRows(block: HTMLElement, rows: Row[], isWanted: () => boolean): void {
-  appendInChunks(gridViewBlock(block, 'getItemsContainer'), rows, newRow, { isWanted })
+  appendInChunks(gridViewBlock(block, 'getItemsContainer'), rows, createRow, { isWanted })
 }
 
-export function newRow(row: Row): HTMLElement {
-  const onTap = 'leadsTo' in row && row.leadsTo ? leadTo(row.leadsTo) : row.open
+export function createRow(row: Row): HTMLElement {
+  const onTap = tapHandlerOf(row)
   const item = createGridViewItem(onTap && 'link')
-  gridViewItem(item, 'setValue', contentOf(row))
+  gridViewItem(item, 'setValue', createRowContent(row))
   if (onTap) item.addEventListener('click', () => onTap(item))
   return item
 }
 
-/** What a tap on an item does that leads somewhere. */
-export function leadTo(destination: Destination): (item: HTMLElement) => void {
-  return item => raise(item, 'destinationChosen', destination)
+function tapHandlerOf(row: Row): ((item: HTMLElement) => void) | undefined {
+  const destination = 'destination' in row ? row.destination : undefined
+  return destination ? item => openDestination(item, destination) : row.onTap
 }
 
-function contentOf(row: Row): HTMLElement {
-  if ('note' in row) return createDescriptionText(row.note)
-  const { label, text, format = 'text', secondary } = row
-  if (label === undefined) return createSimpleText(text, format, secondary)
-  return createLabeledText(label, text, format, secondary)
+/** Opens the destination of an item that the user has tapped. */
+export function openDestination(item: HTMLElement, destination: Destination): void {
+  raise(item, 'destinationChosen', destination)
 }
 
-/** Puts "1. ", "2. " and so on before the texts. */
-export function numbered(entries: Entry[]): Entry[] {
-  return entries.map(withNumber)
+function createRowContent(row: Row): HTMLElement {
+  if ('message' in row) return createDescriptionText(row.message)
+  const { label, text, format = 'text', secondLine } = row
+  if (label === undefined) return createSimpleText(text, format, secondLine)
+  return createLabeledText(label, text, format, secondLine)
 }
 
-export function withNumber(entry: Entry, index: number): Entry {
-  return { ...entry, text: createIndexedText(index + 1, entry.text) }
+/** Adds "1. ", "2. " and so on before the texts of the rows. */
+export function numberRows(rows: TextRow[]): TextRow[] {
+  return rows.map(numberRow)
 }
 
-/** The value, or the text that stands for a missing one. */
-export function checkUnset<Value>(value: Value): NonNullable<Value> | string {
+export function numberRow(row: TextRow, index: number): TextRow {
+  return { ...row, text: createIndexedText(index + 1, row.text) }
+}
+
+/** Returns the value, or "(unset)" in the user's language if the value is missing. */
+export function valueOrUnset<Value>(value: Value): NonNullable<Value> | string {
   const isUnset = profile.showsEmptyAsUnset ? !value : value == null
   return isUnset ? locale.messages.roomvio.defs.common.unsetLabel : value!
 }
 
-export function personRow(person: Person): Entry {
-  return { text: buildPersonName(person), leadsTo: { type: 'person', id: person.id } }
+export function personRow(person: Person): TextRow {
+  return { text: buildPersonName(person), destination: { type: 'person', id: person.id } }
 }
 
-/** The second line is the organisation's place in the tree. */
-export function organisationRow(organisation: Organisation): Entry {
+/** Returns a row whose second line is the organisation's path in the tree of organisations. */
+export function organisationRow(organisation: Organisation): TextRow {
   return {
     text: buildOrganisationName(organisation),
-    secondary: createOrganisationDescription(organisation),
-    leadsTo: { type: 'organisation', id: organisation.id },
+    secondLine: createOrganisationDescription(organisation),
+    destination: { type: 'organisation', id: organisation.id },
   }
 }
 
-export function workspaceRow(workspace: NavigationNode): Entry {
-  return { text: buildNavigationNodeName(workspace), leadsTo: { type: 'workspace', id: workspace.id } }
+export function workspaceRow(workspace: NavigationNode): TextRow {
+  return { text: buildNavigationNodeName(workspace), destination: { type: 'workspace', id: workspace.id } }
 }
 
-export function componentRow(component: ComponentInfo): Entry {
-  return { text: buildComponentName(component), leadsTo: { type: 'component', id: component.id } }
+export function componentRow(component: ComponentInfo): TextRow {
+  return { text: buildComponentName(component), destination: { type: 'component', id: component.id } }
 }

@@ -2,7 +2,7 @@
 
 import { dataSources } from '../catalogue/dataSources.ts'
 import { fetchContent } from '../catalogue/serverCalls.ts'
-import { discardDraft, recordKey } from '../components/forms/comments/drafts.ts'
+import { discardDraft, recordKeyOf } from '../components/forms/comments/drafts.ts'
 import { discardUnsentPictures } from '../components/forms/pictures/unsentPicture.ts'
 import { chainResult, type Result } from '../core/deferred.ts'
 import { refTypes } from '../core/enums.ts'
@@ -34,7 +34,7 @@ export function deleteErrand(
   return deletion.done(
     () => {
       // Nobody could find them any more, and they would hold the page.
-      discardDraft(recordKey({ entityType: refTypes.ERRAND, entityId: errandId }))
+      discardDraft(recordKeyOf({ entityType: refTypes.ERRAND, entityId: errandId }))
       discardUnsentPictures(picturesOwner(errandId))
       work.moveOn()
     },

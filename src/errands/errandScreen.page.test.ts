@@ -7,7 +7,7 @@ import { vorhold } from '../account/vorhold.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo, PhaseFlowInfo } from '../catalogue/records.ts'
 import { emptyElement, removeElement } from '../components/elements.ts'
-import { getDraft, recordKey, setDraft, startSendingDraft } from '../components/forms/comments/drafts.ts'
+import { getDraft, recordKeyOf, setDraft, startSendingDraft } from '../components/forms/comments/drafts.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'
 import { dialog } from '../components/overlays/dialog.ts'
 import { modal, newModal } from '../components/overlays/modal.ts'
@@ -234,7 +234,7 @@ test('an errand that is being deleted takes no edits and tells of none, and is l
   // What was lost with it matters again.
   await expect.poll(popups).toEqual(['Error occurred while saving: Remove', 'Error occurred while saving: Nord'])
   expect([isTaken(), goBack.mock.calls.length]).toEqual([false, 0])
-  const comments = recordKey({ entityType: refTypes.ERRAND, entityId: 17 })
+  const comments = recordKeyOf({ entityType: refTypes.ERRAND, entityId: 17 })
   const endSending = startSendingDraft(comments, { body: 'I’m here' })
   setDraft(comments, { body: 'I’ll come' })
   button('Remove').click()

@@ -37,53 +37,53 @@ beforeEach(() => {
   page = document.getElementById('pageComments')!
 })
 
-function signIn(rights: Partial<TokenUser>): void {
-  vorhold.currentUser = () => successfulResult({ userEmail: ada.email, ...rights } as TokenUser) as never
+function signIn(userFields: Partial<TokenUser>): void {
+  vorhold.currentUser = () => successfulResult({ userEmail: ada.email, ...userFields } as TokenUser) as never
 }
 
-function newBox(listed: object[], options: CommentBoxOptions = {}): HTMLElement {
-  server.answers[comments] = listed
+function newBox(storedComments: object[], options: CommentBoxOptions = {}): HTMLElement {
+  server.answers[comments] = storedComments
   return newCommentBox(page, { entityType: refTypes.ERRAND, entityId: 7, taggables, ...options })
 }
 
 const cards = () => [...document.querySelectorAll<HTMLElement>('[data-role="card"]:not([hidden])')]
 const texts = () => cards().map(card => card.querySelector('.comment')!.textContent)
-const unread = () => cards().map(card => card.classList.contains('unread'))
+const unreadStates = () => cards().map(card => card.classList.contains('unread'))
 const field = () => [...document.querySelectorAll('textarea')].at(-1)!
 const type = (text: string) => {
   field().focus()
   field().setSelectionRange(-1, -1)
   return userEvent.keyboard(text)
 }
-const controls = () => [...document.querySelectorAll<HTMLElement>('div[data-role="input"]')]
+const buttons = () => [...document.querySelectorAll<HTMLElement>('div[data-role="input"]')]
 const press = (label: string) =>
-  controls()
+  buttons()
     .filter(({ textContent }) => textContent === label)
     .at(-1)!
     .click()
 const popups = () => [...document.querySelectorAll('[data-role="popup"]')].map(({ textContent }) => textContent)
-const closeFailure = async (text: string) => {
+const closeErrorPopup = async (text: string) => {
   await expect.poll(() => popups().at(-1)).toBe(`An error occured✖${text}`)
   ;[...document.querySelectorAll<HTMLElement>('.closeButton')].at(-1)!.click()
 }
-const sent = () => server.changes.map(change => JSON.parse(change.split(' ').slice(2).join(' ')))
+const sentRecords = () => server.changes.map(change => JSON.parse(change.split(' ').slice(2).join(' ')))
 
-test('a comment is stored once, with its mentions, and waits in its field until then', async () => {
+test('stores a comment with its mentions only once, and keeps it in the field until then', async () => {
   newBox([])
   await expect.poll(() => document.querySelector('.noCommentsMessageBox')?.textContent).toContain('No comments')
   await type('@bo{Enter} and Ada Berg')
   press('Send')
   press('Send')
-  expect([sent(), field().readOnly]).toEqual([[{ body: '@Bo Nilsen and Ada Berg', commentTags: [bo] }], true])
+  expect([sentRecords(), field().readOnly]).toEqual([[{ body: '@Bo Nilsen and Ada Berg', commentTags: [bo] }], true])
 
   server.answer(`${comments}/newdefault`, 500)
-  await closeFailure('@Bo Nilsen and Ada Berg')
+  await closeErrorPopup('@Bo Nilsen and Ada Berg')
   expect([field().value, field().readOnly]).toEqual(['@Bo Nilsen and Ada Berg', false])
   press('Send')
-  expect(sent()[1]).toEqual(sent()[0])
+  expect(sentRecords()[1]).toEqual(sentRecords()[0])
 
   server.answers[comments] = [{ id: 1, body: '@Bo Nilsen', commentTags: [bo], ...byAda }]
-  // The second tap of a double tap comes just then.
+  // The second tap of a double tap comes right after the comment was stored.
   listen(document, 'commentStored', () => press('Send'), { once: true })
   server.answer(`${comments}/newdefault`, {})
   await expect.poll(texts).toEqual(['@Bo Nilsen'])
@@ -91,11 +91,11 @@ test('a comment is stored once, with its mentions, and waits in its field until 
   expect(popups()).toEqual([])
   await type('Bo Nilsen')
   press('Send')
-  expect(sent()[2]).toEqual({ body: 'Bo Nilsen', commentTags: [] })
+  expect(sentRecords()[2]).toEqual({ body: 'Bo Nilsen', commentTags: [] })
   server.answer(`${comments}/newdefault`, {})
 })
 
-test('a comment that is stored late shows in the box that its record has by then, beside a newer one', async () => {
+test('shows a comment that is stored late in the new box of its record, and keeps the draft there', async () => {
   const box = newBox([])
   await type('first')
   press('Send')
@@ -109,7 +109,7 @@ test('a comment that is stored late shows in the box that its record has by then
   await userEvent.clear(field())
 })
 
-test('a comment that is not sent stays for its record and holds the page, also one that is being changed', async () => {
+test('keeps an unsent comment as a draft, which counts as unsaved work, like changes in the popup', async () => {
   const box = newBox([{ id: 1, body: 'Look', ...byAda }])
   await expect.poll(cards).toHaveLength(1)
   await type('@bo{Enter} said')
@@ -119,7 +119,7 @@ test('a comment that is not sent stays for its record and holds the page, also o
   newBox([{ id: 1, body: 'Look\r\nup', ...byAda }])
   expect([field().value, hasUnsavedWork()]).toEqual(['@Bo Nilsen said', true])
   press('Send')
-  expect(sent()).toEqual([{ body: '@Bo Nilsen said', commentTags: [bo] }])
+  expect(sentRecords()).toEqual([{ body: '@Bo Nilsen said', commentTags: [bo] }])
   expect(hasUnsavedWork()).toBe(true)
   server.answer(`${comments}/newdefault`, {})
   await expect.poll(() => field().value).toBe('')
@@ -134,7 +134,7 @@ test('a comment that is not sent stays for its record and holds the page, also o
   await expect.poll(hasUnsavedWork).toBe(false)
 })
 
-test('a comment without a text is an empty one, also where people open it', async () => {
+test('shows a comment without a text as empty, also in its popup', async () => {
   newBox([
     { id: 1, body: null, commentTags: [bo], ...byAda },
     { id: 2, body: 'Look', ...byBo },
@@ -144,19 +144,19 @@ test('a comment without a text is an empty one, also where people open it', asyn
   expect(field().value).toBe('')
 })
 
-test('comments that could not be loaded are asked for again with one tap', async () => {
+test('loads the comments again with one tap if loading has failed', async () => {
   const box = newBox([])
   server.answers[comments] = 500
   commentBox(box, 'load')
-  const again = () => box.querySelector<HTMLElement>('.loadFailure input')
-  await expect.poll(again).not.toBeNull()
+  const retryButton = () => box.querySelector<HTMLElement>('.loadFailure input')
+  await expect.poll(retryButton).not.toBeNull()
   server.answers[comments] = [{ id: 1, body: 'Look', ...byBo }]
-  again()!.click()
+  retryButton()!.click()
   await expect.poll(texts).toEqual(['Look'])
-  expect(again()).toBeNull()
+  expect(retryButton()).toBeNull()
 })
 
-test('a changed comment keeps its mentions, after a failure too, and opens with what was saved', async () => {
+test('a changed comment keeps its mentions, also after a failure, and opens with the saved text', async () => {
   newBox([{ id: 1, body: '@Bo Nilsen, look', commentTags: [{ ...bo, isRead: true }], further: 1, ...byAda }])
   await expect.poll(cards).toHaveLength(1)
   const open = () => document.querySelector<HTMLElement>('.icon[role="button"]')!.click()
@@ -166,9 +166,9 @@ test('a changed comment keeps its mentions, after a failure too, and opens with 
     press('Update')
     press('Update')
     const record = { id: 1, further: 1, body: '@Bo Nilsen, look here', commentTags: [bo] }
-    expect(sent().at(-1)).toMatchObject(record)
+    expect(sentRecords().at(-1)).toMatchObject(record)
     server.answer('/comment/1', status || { ...record, commentTags: [], ...byAda })
-    if (status) await closeFailure(record.body)
+    if (status) await closeErrorPopup(record.body)
     await expect.poll(popups).toHaveLength(status ? 1 : 0)
   }
   expect(server.changes).toHaveLength(2)
@@ -177,16 +177,16 @@ test('a changed comment keeps its mentions, after a failure too, and opens with 
   expect(field().value).toBe('@Bo Nilsen, look here')
 })
 
-test('what is sent, changed or deleted counts when only its answer was lost, and nothing is told', async () => {
+test('reports no error for a new, changed or deleted comment if only the response was lost', async () => {
   newBox([{ id: 1, body: 'Look', ...byAda }])
   await expect.poll(texts).toEqual(['Look'])
-  const lose = (address: string, stored: object[]) => {
-    server.answers[comments] = stored
+  const loseResponse = (address: string, storedComments: object[]) => {
+    server.answers[comments] = storedComments
     server.answer(address, 0)
   }
   await type('Look')
   press('Send')
-  lose(
+  loseResponse(
     `${comments}/newdefault`,
     [1, 2].map(id => ({ id, body: 'Look', ...byAda })),
   )
@@ -196,43 +196,54 @@ test('what is sent, changed or deleted counts when only its answer was lost, and
   document.querySelector<HTMLElement>('.icon[role="button"]')!.click()
   await type(' here')
   press('Update')
-  lose('/comment/1', [{ id: 1, body: 'Look here', ...byAda }])
+  loseResponse('/comment/1', [{ id: 1, body: 'Look here', ...byAda }])
   await expect.poll(texts).toEqual(['Look here', 'Look'])
   document.querySelector<HTMLElement>('.icon[role="button"]')!.click()
   press('Delete')
   press('Delete')
-  lose('/comment/1', [])
+  loseResponse('/comment/1', [])
   await expect.poll(texts).toEqual(['Look'])
   expect(popups()).toEqual([])
 })
 
-test('what mentions the user and is new to them is marked until they write, and reported as read once', async () => {
+test('marks unread comments that mention the user until the user writes, and reports them as read once', async () => {
   const tags = [[], [{ ...ada, isRead: true }], [{ ...ada, isRead: false }, bo], [null, ada]]
   const box = newBox(tags.map((commentTags, id) => ({ id, body: 'x', commentTags, ...byBo })))
-  // A second load overtakes the first.
+  // The second load makes the first one outdated.
   commentBox(box, 'load')
-  await expect.poll(unread).toEqual([false, false, true, true])
-  const reported = [2, 3].map(id => `PUT /comment/${id}/${ada.email}/readnow null`)
-  expect(server.changes).toEqual(reported)
+  await expect.poll(unreadStates).toEqual([false, false, true, true])
+  const readReports = [2, 3].map(id => `PUT /comment/${id}/${ada.email}/readnow null`)
+  expect(server.changes).toEqual(readReports)
   field().focus()
-  expect([unread(), server.changes.length]).toEqual([[false, false, false, false], 2])
+  expect([unreadStates(), server.changes.length]).toEqual([[false, false, false, false], 2])
 })
 
-test('comments and names are texts: nothing in them runs', async () => {
-  const evil = '<img src=x onerror="window.wasRun = true">'
-  newBox([{ id: 1, body: `<b>A</b>\n@Bo Nilsen${evil}`, commentTags: [bo], ...byBo, createdByFullName: evil }], {
-    header: `R&amp;D${evil}`,
-  })
+test('runs no scripts in comments, names and headers', async () => {
+  const maliciousMarkup = '<img src=x onerror="window.wasRun = true">'
+  newBox(
+    [
+      {
+        id: 1,
+        body: `<b>A</b>\n@Bo Nilsen${maliciousMarkup}`,
+        commentTags: [bo],
+        ...byBo,
+        createdByFullName: maliciousMarkup,
+      },
+    ],
+    {
+      header: `R&amp;D${maliciousMarkup}`,
+    },
+  )
   await expect.poll(cards).toHaveLength(1)
-  const [comment, name] = ['.comment', '.commentator'].map(it => cards()[0]!.querySelector(it)!)
+  const [comment, name] = ['.comment', '.commentator'].map(selector => cards()[0]!.querySelector(selector)!)
   expect([comment!.innerHTML, name!.textContent]).toEqual([
     expect.stringContaining('<b>A</b>\n<span>@Bo Nilsen</span>'),
-    evil,
+    maliciousMarkup,
   ])
   expect([...document.querySelectorAll('[onerror]')]).toEqual([])
 })
 
-test('the last comment makes room for the note that there is none', async () => {
+test('shows a message when the last comment has been deleted', async () => {
   newBox([{ id: 1, body: 'x', ...byAda }])
   await expect.poll(cards).toHaveLength(1)
   document.querySelector<HTMLElement>('.icon')!.click()
@@ -247,23 +258,26 @@ test('the last comment makes room for the note that there is none', async () => 
 test.each([
   [['comment.view'], [], []],
   [['comment.create', 'comment.update'], ['Send'], ['Send', 'Update']],
-])('with the rights %j the controls are %j and %j', async (rights, inBox, withPopup) => {
-  signIn({ userGroupApplicationFunctionalities: { 'org.example.tandrelweb': rights } })
-  newBox([{ id: 1, body: 'x', ...byAda }])
-  const labels = () => controls().map(({ textContent }) => textContent)
-  expect(labels()).toEqual(inBox)
-  await expect.poll(cards).toHaveLength(1)
-  document.querySelector<HTMLElement>('.icon')!.click()
-  expect(labels()).toEqual(withPopup)
-})
+])(
+  'with the permissions %j, shows the buttons %j, and %j when a comment is open',
+  async (permissions, labelsInBox, labelsWithPopup) => {
+    signIn({ userGroupApplicationFunctionalities: { 'org.example.tandrelweb': permissions } })
+    newBox([{ id: 1, body: 'x', ...byAda }])
+    const buttonLabels = () => buttons().map(({ textContent }) => textContent)
+    expect(buttonLabels()).toEqual(labelsInBox)
+    await expect.poll(cards).toHaveLength(1)
+    document.querySelector<HTMLElement>('.icon')!.click()
+    expect(buttonLabels()).toEqual(labelsWithPopup)
+  },
+)
 
-test('the header leads to the errand, an empty text is not sent, and an unknown kind of record asks nothing', async () => {
+test("the header opens the errand, empty comments aren't sent, and unknown types of records are ignored", async () => {
   newBox([])
   press('Send')
   expect([popups()[0], server.changes]).toEqual([expect.stringContaining('Empty comment cannot be submitted'), []])
   document.querySelector<HTMLElement>('[data-role="headerBar"]')!.click()
   expect(getRecord(document.getElementById('pageErrand')!, 'errandId')).toBe(7)
-  const asked = server.asked.length
+  const requestCount = server.asked.length
   newBox([], { entityType: 1 })
-  expect(server.asked).toHaveLength(asked)
+  expect(server.asked).toHaveLength(requestCount)
 })

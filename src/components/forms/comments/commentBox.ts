@@ -1,6 +1,6 @@
 /**
- * The comments on an errand or a task: a list of cards, and a field for a new one. All that is written goes to the server
- * at once. Whoever is mentioned sees a mark on what is new to them, and the server learns that they have read it.
+ * The comments on a record, which is an errand or a task: a list of cards, and a field for a new comment. Comments that
+ * mention the user are marked as unread, and reported to the server as read when they are shown.
  */
 import './commentBox.css'
 import { getCommentPermissionByUser } from '../../../account/access.ts'
@@ -31,53 +31,65 @@ import { makePressable } from '../../pressable.ts'
 import { doubleTapTime } from '../../secondTap.ts'
 import { card, newCard } from '../card.ts'
 import { type MentionableUser, type MentionMenu, newMentionMenu } from '../mentionMenu.ts'
-import { newCommentField, newControl, readComment, whileChanging, writeComment, writtenIn } from './commentControls.ts'
+import {
+  addButton,
+  type CommentContent,
+  disableDuringRequest,
+  fillCommentField,
+  newCommentField,
+  readCommentField,
+  readCommentOrWarn,
+} from './commentControls.ts'
 import { commentForm } from './commentForm.ts'
-import { type CommentRights, openComment } from './commentPopup.ts'
-import { getDraft, recordKey, setDraft, startSendingDraft } from './drafts.ts'
+import { type CommentPermissions, openCommentPopup } from './commentPopup.ts'
+import { getDraft, recordKeyOf, setDraft, startSendingDraft } from './drafts.ts'
 
-/** What the comments are on. */
-type Commented = Options<{
+/** The record whose comments are shown. */
+type CommentedRecord = Options<{
   /** One of `refTypes`. */
   entityType: number
   entityId: Id
-  /** Brought into view; without it, the newest one is. */
+  /** The comment to scroll to. Without it, the box scrolls to the newest one. */
   commentId: Id
 }>
 
-export type CommentBoxOptions = Commented &
+export type CommentBoxOptions = CommentedRecord &
   Options<{
+    /** The users who can be mentioned. */
     taggables: readonly MentionableUser[]
-    /** Markup. */
+    /** The title of the box, which can contain markup. */
     header: string
   }>
 
 declare module '../../../core/records.ts' {
   interface ElementRecords {
-    /** On the page "pageErrand": the errand that it is to show. */
+    /** Set on the page "pageErrand": the errand to show. */
     errandId: Id
   }
 }
 
 declare module '../../../core/events.ts' {
   interface Events {
-    /** A new comment is stored. The box that it was written in may have gone, and another one show the record. */
+    /**
+     * Raised on the document when a new comment has been stored. The box in which the comment was written may have been
+     * replaced in the meantime: each box that shows the record loads its comments again.
+     */
     commentStored: { record: string }
   }
 }
 
-interface CommentBox {
-  commented: Commented
+interface CommentBoxState {
+  record: CommentedRecord
   history: HTMLElement
   mentionMenu: MentionMenu | undefined
-  /** What the last load has brought. */
+  /** The comments of the last successful load. */
   comments?: readonly Comment[]
   loads: LoadTracker
-  /** When a comment that was written here was last stored. */
-  storedAt?: number
+  /** When a comment from this box was last stored, as `performance.now()`. */
+  lastStoredAt?: number
 }
 
-const { startLife, stateOf } = componentState<CommentBox>('commentBox')
+const { startLife, stateOf } = componentState<CommentBoxState>('commentBox')
 
 export const commentBox = registerComponent(
   'commentBox',
@@ -85,193 +97,263 @@ export const commentBox = registerComponent(
     init(box, options: CommentBoxOptions = {}) {
       box.setAttribute('data-role', 'commentBox')
       emptyElement(box)
-      startLife(box, life => build(box, options, life))
+      startLife(box, life => buildCommentBox(box, options, life))
       commentBox(box, 'load', options)
     },
-    load(box, commented: Commented = stateOf(box).commented) {
-      const state = stateOf(box)
-      const { history, loads } = state
-      state.commented = commented
-      const isNewest = loads.start()
-      const sign = newSpinner()
-      emptyElement(history)
-      const end = () => sign.remove()
-      const fail = () => {
-        end()
-        if (isNewest()) setLoadFailure(history, () => commentBox(box, 'load'))
-      }
-      const section = getCommentableEntityResourceUri(commented.entityType)
-      if (!section) return
-      history.append(sign)
-      vorhold.currentUser().done(user => {
-        const show = (comments: Comment[]) => {
-          if (!isNewest()) return
-          end()
-          state.comments = comments
-          for (const comment of comments) showComment(state, comment, user)
-          if (comments.length === 0) tellOfNone(history)
-          else scroll(history, commented.commentId)
-        }
-        if (isNewest()) listOf(commented).done(show, fail).done(end)
-      }, fail)
+    load(box, record: CommentedRecord = stateOf(box).record) {
+      stateOf(box).record = record
+      loadComments(box)
     },
     markAllCommentsAsRead(_box, comments: readonly Comment[]) {
       for (const { id } of comments) document.getElementById(`comment_${id}`)?.classList.remove('unread')
     },
   },
   {},
-  { setUp: 'always', destroy: false, lacks: () => (commentForm().hasMentions ? [] : ['markAllCommentsAsRead']) },
+  {
+    setUp: 'always',
+    destroy: false,
+    lacks: () => (commentForm().marksUnreadComments ? [] : ['markAllCommentsAsRead']),
+  },
 )
 
 export const newCommentBox = factoryFor<CommentBoxOptions>(commentBox)
 
-/** The part of the catalogue that holds the comments of a kind of record. */
-function getCommentableEntityResourceUri(refType: number | undefined) {
-  if (refType === refTypes.OPERATIONSMANAGEMENTTASK) return dataSources.operationsManagementTask.comments
-  if (refType === refTypes.ERRAND && commentForm().ofErrands) return dataSources.errand.comments
-  console.error(`CommentBox unknown refType in getCommentableEntityResourceUri: ${refType}`)
+/** Returns the catalogue's operations for the comments of a type of record, or undefined if it can't have comments. */
+function findCommentOperations(entityType: number | undefined) {
+  if (entityType === refTypes.OPERATIONSMANAGEMENTTASK) return dataSources.operationsManagementTask.comments
+  if (entityType === refTypes.ERRAND && commentForm().supportsErrands) return dataSources.errand.comments
+  console.error(`The comment box doesn't support records of the type ${entityType}.`)
   return undefined
 }
 
-const listOf = ({ entityType, entityId }: Commented) =>
-  fetchList(getCommentableEntityResourceUri(entityType)!.get, entityId!, undefined)
+type CommentOperations = NonNullable<ReturnType<typeof findCommentOperations>>
 
-function build(box: HTMLElement, options: CommentBoxOptions, life: AbortSignal): CommentBox {
-  const { taggables, header } = options
-  const { headerLabel, sendCommentLabel } = locale.msgMobileCommon.comments
-  const [headerBar, history, actionBar] = ['headerBar', 'commentsHistory', 'actionBar'].map(role =>
-    newElementWithRole(role),
-  )
-  const container = commentForm().listsUsersOnPage ? { container: () => document.getElementById('pageComments') } : {}
-  const mentionMenu = taggables && commentForm().hasMentions ? newMentionMenu(taggables, container) : undefined
+const fetchComments = ({ entityType, entityId }: CommentedRecord) =>
+  fetchList(findCommentOperations(entityType)!.get, entityId!, undefined)
 
-  headerBar!.append(parseFormattedText((commentForm().hasMentions && header) || headerLabel))
-  if (commentForm().hasMentions && options.entityType === refTypes.ERRAND) {
-    makePressable(headerBar!)
-    headerBar!.addEventListener('click', () => showErrand(stateOf(box).commented.entityId!))
-  }
-  const field = newCommentField(actionBar!, mentionMenu)
-  if (commentForm().hasMentions) {
-    field.addEventListener('focus', () => commentBox(box, 'markAllCommentsAsRead', stateOf(box).comments ?? []))
-  }
-  writeComment(field, getDraft(recordKey(options)) ?? {})
-  const keep = () => setDraft(recordKey(stateOf(box).commented), writtenIn(field))
-  field.addEventListener('input', keep)
-  listen(field, 'mention', keep)
-  const showStored = ({ detail }: CustomEvent<{ record: string }>) => {
-    if (detail.record === recordKey(stateOf(box).commented)) commentBox(box, 'load')
-  }
-  listen(document, 'commentStored', showStored, { signal: life })
-  const addSendControl = () => newControl(actionBar!, sendCommentLabel, control => send(box, field, control))
-  if (!commentForm().hasRights) addSendControl()
-  else {
-    vorhold.currentUser().done(user => {
-      field.readOnly = !rightsOf(user).create
-      if (!field.readOnly) addSendControl()
-    })
-  }
+function loadComments(box: HTMLElement): void {
+  const state = stateOf(box)
+  const { record, history, loads } = state
+  const isLatest = loads.start()
+  emptyElement(history)
+  if (!findCommentOperations(record.entityType)) return
+  const spinner = newSpinner()
+  history.append(spinner)
 
-  box.append(headerBar!, history!, actionBar!)
-  return { commented: options, history: history!, mentionMenu, loads: trackLoads(life) }
+  const onFailure = () => {
+    spinner.remove()
+    if (isLatest()) setLoadFailure(history, () => commentBox(box, 'load'))
+  }
+  vorhold.currentUser().done(user => {
+    if (!isLatest()) return
+    const onSuccess = (comments: Comment[]) => {
+      spinner.remove()
+      if (isLatest()) showComments(state, comments, user)
+    }
+    fetchComments(record).done(onSuccess, onFailure)
+  }, onFailure)
 }
 
-function showErrand(errandId: Id): void {
+function showComments(state: CommentBoxState, comments: Comment[], user: TokenUser): void {
+  const { history, record } = state
+  state.comments = comments
+  for (const comment of comments) addCommentCard(state, comment, user)
+  if (comments.length === 0) showNoCommentsMessage(history)
+  else scrollToComment(history, record.commentId)
+}
+
+function buildCommentBox(box: HTMLElement, options: CommentBoxOptions, life: AbortSignal): CommentBoxState {
+  const mentionMenu = options.taggables && newMentionMenuFor(options.taggables)
+  const history = newElementWithRole('commentsHistory')
+  const actionBar = newElementWithRole('actionBar')
+  const field = newCommentField(actionBar, mentionMenu)
+  if (commentForm().marksUnreadComments) {
+    field.addEventListener('focus', () => commentBox(box, 'markAllCommentsAsRead', stateOf(box).comments ?? []))
+  }
+  fillCommentField(field, getDraft(recordKeyOf(options)) ?? {})
+  const saveDraft = () => setDraft(recordKeyOf(stateOf(box).record), readCommentField(field))
+  field.addEventListener('input', saveDraft)
+  listen(field, 'mention', saveDraft)
+  addSendButton(box, actionBar, field)
+
+  const onCommentStored = ({ detail }: CustomEvent<{ record: string }>) => {
+    const isOnSameRecord = detail.record === recordKeyOf(stateOf(box).record)
+    if (isOnSameRecord) commentBox(box, 'load')
+  }
+  listen(document, 'commentStored', onCommentStored, { signal: life })
+  box.append(newHeaderBar(box, options), history, actionBar)
+  return { record: options, history, mentionMenu, loads: trackLoads(life) }
+}
+
+function newMentionMenuFor(users: readonly MentionableUser[]): MentionMenu | undefined {
+  const { hasMentions, listsUsersOnPage } = commentForm()
+  if (!hasMentions) return undefined
+  return newMentionMenu(users, listsUsersOnPage ? { container: () => document.getElementById('pageComments') } : {})
+}
+
+function newHeaderBar(box: HTMLElement, { header, entityType }: CommentBoxOptions): HTMLElement {
+  const { takesHeader, headerOpensErrand } = commentForm()
+  const headerBar = newElementWithRole('headerBar')
+  const title = takesHeader && header ? header : locale.msgMobileCommon.comments.headerLabel
+  headerBar.append(parseFormattedText(title))
+  if (headerOpensErrand && entityType === refTypes.ERRAND) {
+    makePressable(headerBar)
+    headerBar.addEventListener('click', () => openErrand(stateOf(box).record.entityId!))
+  }
+  return headerBar
+}
+
+function openErrand(errandId: Id): void {
   const page = document.getElementById('pageErrand')
   if (page) putRecord(page, 'errandId', errandId)
   activatePage('pageErrand', errandId)
 }
 
-const rightsOf = (user: TokenUser): CommentRights =>
-  commentForm().hasRights ? getCommentPermissionByUser(user) : { create: true, update: true, delete: true }
-
-function send(box: HTMLElement, field: HTMLTextAreaElement, control: HTMLElement): void {
-  const state = stateOf(box)
-  const { commented, comments, storedAt = Number.NEGATIVE_INFINITY } = state
-  // The second tap of a double tap may find the field emptied already.
-  if (!writtenIn(field).body && performance.now() - storedAt < doubleTapTime) return
-  const section = getCommentableEntityResourceUri(commented.entityType)
-  const written = readComment(field)
-  if (!written || !section) return
-  const read = () => allResults([vorhold.currentUser(), listOf(commented)])
-  const isStored = ([{ userEmail }, now]: [TokenUser, Comment[]]) => {
-    const added = now.filter(({ id }) => comments!.every(known => known.id !== id))
-    return added.some(({ createdByUsername, body }) => createdByUsername === userEmail && body === written.body)
-  }
-  const add = () => callServer(section.newDefault.get, commented.entityId!, written)
-  // Which ones are new can be seen only where the others are known.
-  const comment = comments ? retryIfLost(add, read, isStored, slowServerTime) : add()
-  const end = startSendingDraft(recordKey(commented), written)
-  whileChanging(comment, control, field).done(
-    () => {
-      end(true)
-      state.storedAt = performance.now()
-      writeComment(field, {})
-      raise(document, 'commentStored', { record: recordKey(commented) })
-    },
-    () => end(false),
-  )
-}
-
-function showComment({ commented, history, mentionMenu }: CommentBox, comment: Comment, user: TokenUser): void {
-  const isOwn = comment.createdByUsername === user.userEmail
-  const author = comment.createdByFullName ?? ''
-  let saved = comment
-  const list = () => listOf(commented)
-  const onUpdated = (updated: Comment) => {
-    saved = updated
-    fillCard(element, saved)
-  }
-  const element = newCard(history, {
-    type: isOwn ? 'option' : 'info',
-    thumbnail: commentForm().hasMentions ? avatarOf(author) : undefined,
-    actionButtonPosition: 'top',
-    // The bar that the action stands in comes with a badge, be it blank.
-    bottomBadgeText: ' ',
-    onActionButtonClick: () =>
-      openComment(saved, { rights: rightsOf(user), mentionMenu, list, onUpdated, onDeleted: () => hideCard(element) }),
-  })
-  element.id = `comment_${comment.id}`
-  // It is a picture, which needs a name for screen readers.
-  card(element, 'getActionBar')!.querySelector('.icon')!.ariaLabel = locale.msgMobileCommon.comments.updateLabel
-  card(element, 'getContentBar')!.append(div('commentator bold', author), div('comment'), div('commentTime'))
-  fillCard(element, saved)
-
-  if (!commentForm().hasMentions) {
-    if (isOwn) card(element, 'toggleHighlight')
+/** Adds the button "Send". Without the permission to write comments, there is no button and the field is read-only. */
+function addSendButton(box: HTMLElement, actionBar: HTMLElement, field: HTMLTextAreaElement): void {
+  const { sendCommentLabel } = locale.msgMobileCommon.comments
+  const addToBar = () => addButton(actionBar, sendCommentLabel, button => sendComment(box, field, button))
+  if (!commentForm().checksPermissions) {
+    addToBar()
     return
   }
-  if (validRecords(comment.commentTags).some(({ email, isRead }) => email === user.userEmail && isRead !== true)) {
+  vorhold.currentUser().done(user => {
+    const canWrite = permissionsOf(user).create
+    field.readOnly = !canWrite
+    if (canWrite) addToBar()
+  })
+}
+
+const permissionsOf = (user: TokenUser): CommentPermissions =>
+  commentForm().checksPermissions ? getCommentPermissionByUser(user) : { create: true, update: true, delete: true }
+
+function sendComment(box: HTMLElement, field: HTMLTextAreaElement, button: HTMLElement): void {
+  const state = stateOf(box)
+  if (isSecondTap(state, field)) return
+  const { record, comments: knownComments } = state
+  const operations = findCommentOperations(record.entityType)
+  const comment = readCommentOrWarn(field)
+  if (!comment || !operations) return
+
+  const recordKey = recordKeyOf(record)
+  const finishSending = startSendingDraft(recordKey, comment)
+  const request = storeComment(operations, record, comment, knownComments)
+  const onSuccess = () => {
+    finishSending(true)
+    state.lastStoredAt = performance.now()
+    fillCommentField(field, {})
+    raise(document, 'commentStored', { record: recordKey })
+  }
+  disableDuringRequest(request, button, field).done(onSuccess, () => finishSending(false))
+}
+
+/**
+ * Whether a tap on "Send" is the second one of a double tap, and the first one has stored the comment and emptied the
+ * field already. Otherwise, the user would get a warning about an empty comment.
+ */
+function isSecondTap({ lastStoredAt }: CommentBoxState, field: HTMLElement): boolean {
+  const isFieldEmpty = !readCommentField(field).body
+  const wasJustStored = lastStoredAt !== undefined && performance.now() - lastStoredAt < doubleTapTime
+  return isFieldEmpty && wasJustStored
+}
+
+/**
+ * Sends a new comment to the server. If the response is lost, the comments are read again, and the comment is only sent
+ * a second time if it isn't among them.
+ */
+function storeComment(
+  operations: CommentOperations,
+  record: CommentedRecord,
+  comment: CommentContent,
+  knownComments: readonly Comment[] | undefined,
+) {
+  const sendRequest = () => callServer(operations.newDefault.get, record.entityId!, comment)
+  // Without the known comments, an older one with the same text could be mistaken for the new one.
+  if (!knownComments) return sendRequest()
+
+  const fetchUserAndComments = () => allResults([vorhold.currentUser(), fetchComments(record)])
+  const isStored = ([user, comments]: [TokenUser, Comment[]]) => {
+    const newComments = comments.filter(({ id }) => knownComments.every(known => known.id !== id))
+    return newComments.some(
+      ({ createdByUsername, body }) => createdByUsername === user.userEmail && body === comment.body,
+    )
+  }
+  return retryIfLost(sendRequest, fetchUserAndComments, isStored, slowServerTime)
+}
+
+function addCommentCard({ record, history, mentionMenu }: CommentBoxState, comment: Comment, user: TokenUser): void {
+  let savedComment = comment
+  const openPopup = () =>
+    openCommentPopup(savedComment, {
+      permissions: permissionsOf(user),
+      mentionMenu,
+      fetchComments: () => fetchComments(record),
+      onUpdated(updatedComment) {
+        savedComment = updatedComment
+        fillCard(element, updatedComment)
+      },
+      onDeleted: () => hideCard(element),
+    })
+  const element = newCommentCard(history, comment, user, openPopup)
+  if (commentForm().marksUnreadComments && isUnread(comment, user)) {
     element.classList.add('unread')
     dataSources.comment.readNow(comment.id, user.userEmail)
   }
 }
 
+function newCommentCard(history: HTMLElement, comment: Comment, user: TokenUser, openPopup: () => void): HTMLElement {
+  const { showsAvatars, highlightsOwnComments } = commentForm()
+  const isOwnComment = comment.createdByUsername === user.userEmail
+  const author = comment.createdByFullName ?? ''
+  const element = newCard(history, {
+    type: isOwnComment ? 'option' : 'info',
+    thumbnail: showsAvatars ? avatarOf(author) : undefined,
+    actionButtonPosition: 'top',
+    // Cards of the type `info` have an action button only if they also have a badge.
+    bottomBadgeText: ' ',
+    onActionButtonClick: openPopup,
+  })
+  element.id = `comment_${comment.id}`
+  // The button is only an icon, so screen readers need a name for it.
+  card(element, 'getActionBar')!.querySelector('.icon')!.ariaLabel = locale.msgMobileCommon.comments.updateLabel
+  card(element, 'getContentBar')!.append(div('commentator bold', author), div('comment'), div('commentTime'))
+  fillCard(element, comment)
+  if (highlightsOwnComments && isOwnComment) card(element, 'toggleHighlight')
+  return element
+}
+
+/** Whether the comment mentions the user, and the user hasn't read it yet. */
+function isUnread(comment: Comment, user: TokenUser): boolean {
+  const mentions = validRecords(comment.commentTags)
+  return mentions.some(({ email, isRead }) => email === user.userEmail && isRead !== true)
+}
+
 function fillCard(element: HTMLElement, comment: Comment): void {
-  const body = commentForm().hasMentions ? highlightTaggedUsersFromCommentBody(comment) : (comment.body ?? '')
-  element.querySelector('.comment')!.replaceChildren(parseFormattedText(body))
+  const text = commentForm().hasMentions ? highlightTaggedUsersFromCommentBody(comment) : (comment.body ?? '')
+  element.querySelector('.comment')!.replaceChildren(parseFormattedText(text))
   element.querySelector('.commentTime')!.textContent = formatDateTime(comment.updated)
 }
 
-/** Its place closes slowly, so that the user sees what has gone. */
+/** Hides the card of a deleted comment with an animation, so that the user sees which comment disappears. */
 async function hideCard(element: HTMLElement): Promise<void> {
   const history = element.parentElement
   element.style.height = `${element.offsetHeight}px`
   element.classList.add('leaving')
   await Promise.allSettled(element.getAnimations().map(({ finished }) => finished))
   element.hidden = true
-  // The list may have been loaded again by now.
-  if (history?.contains(element) && [...history.children].every(other => (other as HTMLElement).hidden)) {
-    tellOfNone(history)
-  }
+  // The comments may have been loaded again during the animation.
+  if (!history?.contains(element)) return
+  const areAllHidden = [...history.children].every(child => (child as HTMLElement).hidden)
+  if (areAllHidden) showNoCommentsMessage(history)
 }
 
-function tellOfNone(history: HTMLElement): void {
-  const text = document.createElement('p')
-  text.textContent = locale.msgMobileCommon.comments.noCommentsMessage
-  history.append(div('noCommentsMessageBox', text))
+function showNoCommentsMessage(history: HTMLElement): void {
+  const message = document.createElement('p')
+  message.textContent = locale.msgMobileCommon.comments.noCommentsMessage
+  history.append(div('noCommentsMessageBox', message))
 }
 
-function scroll(history: HTMLElement, commentId: Id | undefined): void {
+function scrollToComment(history: HTMLElement, commentId: Id | undefined): void {
   if (commentId == null) history.scrollTo({ top: history.scrollHeight, behavior: 'smooth' })
   else document.getElementById(`comment_${commentId}`)?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
 }

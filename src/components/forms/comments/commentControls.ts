@@ -1,4 +1,4 @@
-/** What comments are written and sent with, in their box and in the popup of each. */
+/** The field and the buttons with which comments are written. The comment box and the popup of a comment share them. */
 import './commentBox.css'
 import '../input.css'
 import type { Result } from '../../../core/deferred.ts'
@@ -13,80 +13,87 @@ import { inputTextArea, newInputTextArea } from '../inputTextArea.ts'
 import type { MentionMenu } from '../mentionMenu.ts'
 import { commentForm } from './commentForm.ts'
 
-export interface WrittenComment {
+/** The part of a comment that users edit. */
+export interface CommentContent {
   body: string
+  /** The mentioned users. */
   commentTags?: CommentTag[]
 }
 
 export function newCommentField(container: Element, mentionMenu: MentionMenu | undefined): HTMLTextAreaElement {
   const { newCommentPlaceholder } = locale.msgMobileCommon.comments
-  const field = commentForm().hasMentions
+  const field = commentForm().usesInputTextArea
     ? (newInputTextArea(container, { mentionMenu }) as HTMLTextAreaElement)
-    : document.createElement('textarea')
+    : newPlainField(container, newCommentPlaceholder)
   field.setAttribute('aria-label', newCommentPlaceholder)
-  if (!commentForm().hasMentions) {
-    field.placeholder = newCommentPlaceholder
-    container.append(field)
-  }
   return field
 }
 
-export function writeComment(field: HTMLElement, { body = '', commentTags = [] }: Partial<WrittenComment>): void {
+function newPlainField(container: Element, placeholder: string): HTMLTextAreaElement {
+  const field = document.createElement('textarea')
+  field.placeholder = placeholder
+  container.append(field)
+  return field
+}
+
+export function fillCommentField(field: HTMLElement, { body = '', commentTags = [] }: Partial<CommentContent>): void {
   inputTextArea(field, 'value', body)
   inputTextArea(field, 'taggedUsers', commentTags)
 }
 
-export function writtenIn(field: HTMLElement): WrittenComment {
+export function readCommentField(field: HTMLElement): CommentContent {
   const body = inputTextArea(field, 'value')!
-  return commentForm().hasMentions ? { body, commentTags: inputTextArea(field, 'taggedUsers')! } : { body }
+  if (!commentForm().hasMentions) return { body }
+  return { body, commentTags: inputTextArea(field, 'taggedUsers')! }
 }
 
-/** What is written in the field. Null for nothing, which the user is told then. */
-export function readComment(field: HTMLElement): WrittenComment | null {
-  const written = writtenIn(field)
-  if (written.body) return written
+/** Returns the comment in the field. If the field is empty, shows a warning and returns null. */
+export function readCommentOrWarn(field: HTMLElement): CommentContent | null {
+  const comment = readCommentField(field)
+  if (comment.body) return comment
   const { emptyCommentWarningHeader, emptyCommentWarningMessage } = locale.msgMobileCommon.comments
   const warning = newPopup({ headerLabel: emptyCommentWarningHeader, closeButton: true, height: '20%' })
   popup(warning, 'content', div('', emptyCommentWarningMessage))
   return null
 }
 
-export function newControl(
+/** Adds a button that ignores taps while it is disabled (`aria-disabled`). */
+export function addButton(
   bar: Element | null,
   label: string,
-  onPress: (control: HTMLElement) => void,
+  onTap: (button: HTMLElement) => void,
   styleClass = '',
 ): void {
-  const control = div(styleClass, label)
-  control.setAttribute('data-role', 'input')
-  makePressable(control)
-  control.addEventListener('click', () => {
-    if (control.ariaDisabled !== 'true') onPress(control)
+  const button = div(styleClass, label)
+  button.setAttribute('data-role', 'input')
+  makePressable(button)
+  button.addEventListener('click', () => {
+    if (button.ariaDisabled !== 'true') onTap(button)
   })
-  bar?.append(control)
+  bar?.append(button)
 }
 
 /**
- * Until the change has ended, the control does nothing, and the text stays as it was sent. A failure is told with that
- * text: its window or page may have gone by then.
+ * Disables the button and the field until the request has ended. If the request fails, an error popup shows the text of
+ * the comment, because the field may no longer be visible by then.
  */
-export function whileChanging<Answer>(
-  change: Result<Answer, FailedResponse>,
-  control: HTMLElement,
+export function disableDuringRequest<Response>(
+  request: Result<Response, FailedResponse>,
+  button: HTMLElement,
   field?: HTMLTextAreaElement,
-): Result<Answer, FailedResponse> {
-  const about = field?.value ?? control.textContent
-  const wait = (isWaiting: boolean) => {
-    control.ariaDisabled = String(isWaiting)
-    if (field) field.readOnly = isWaiting
+): Result<Response, FailedResponse> {
+  const commentText = field?.value ?? button.textContent
+  const setDisabled = (isDisabled: boolean) => {
+    button.ariaDisabled = String(isDisabled)
+    if (field) field.readOnly = isDisabled
   }
-  wait(true)
-  return change.done(
-    () => wait(false),
-    () => {
-      // Before the field takes letters again: the popup would wait until nobody types.
-      showErrorPopup(about)
-      wait(false)
-    },
-  )
+  const onSuccess = () => setDisabled(false)
+  const onFailure = () => {
+    // The popup comes first. Once the field is enabled again, its focus counts as typing, and a popup waits until it
+    // ends.
+    showErrorPopup(commentText)
+    setDisabled(false)
+  }
+  setDisabled(true)
+  return request.done(onSuccess, onFailure)
 }

@@ -1,4 +1,4 @@
-/** One comment in a window of its own, to be read, changed or deleted. */
+/** A popup that shows one comment. Users with the right permissions can change and delete the comment there. */
 import type { getCommentPermissionByUser } from '../../../account/access.ts'
 import { dataSources } from '../../../catalogue/dataSources.ts'
 import type { Comment } from '../../../catalogue/records.ts'
@@ -11,70 +11,103 @@ import { trackUnsavedWorkIn } from '../../../core/unsavedWork.ts'
 import { div } from '../../elements.ts'
 import { newPopup, popup } from '../../overlays/popup.ts'
 import type { MentionMenu } from '../mentionMenu.ts'
-import { newCommentField, newControl, readComment, whileChanging, writeComment, writtenIn } from './commentControls.ts'
+import {
+  addButton,
+  disableDuringRequest,
+  fillCommentField,
+  newCommentField,
+  readCommentField,
+  readCommentOrWarn,
+} from './commentControls.ts'
 
-export type CommentRights = Pick<ReturnType<typeof getCommentPermissionByUser>, 'create' | 'update' | 'delete'>
+export type CommentPermissions = Pick<ReturnType<typeof getCommentPermissionByUser>, 'create' | 'update' | 'delete'>
 
-interface CommentEditing {
-  rights: CommentRights
+interface CommentPopupOptions {
+  permissions: CommentPermissions
   mentionMenu: MentionMenu | undefined
-  /** All comments as the server has them now. */
-  list(): Result<Comment[], FailedResponse>
+  /** Fetches all comments of the record. If a response is lost, they show whether the server has made the change. */
+  fetchComments(): Result<Comment[], FailedResponse>
   onUpdated(comment: Comment): void
   onDeleted(): void
 }
 
-export function openComment(comment: Comment, editing: CommentEditing): void {
-  const { rights, mentionMenu, list, onUpdated, onDeleted } = editing
+export function openCommentPopup(comment: Comment, options: CommentPopupOptions): void {
+  const { permissions, mentionMenu, fetchComments, onUpdated, onDeleted } = options
   const { updateLabel, deleteLabel } = locale.msgMobileCommon.comments
-  const window = newPopup({
+  const commentPopup = newPopup({
     headerLabel: comment.createdByFullName ?? '',
     closeButton: true,
     enableFooter: true,
     height: '40%',
     styleClass: 'commentPopup',
   })
-  const field = newCommentField(popup(window, 'content')!, mentionMenu)
-  writeComment(field, { body: comment.body ?? '', commentTags: comment.commentTags ?? [] })
-  field.readOnly = !rights.update
-  // The field reads line breaks in its own way.
-  const { body: shown } = writtenIn(field)
-  trackUnsavedWorkIn(field, () => writtenIn(field).body !== shown)
+  const closePopup = () => popup(commentPopup, 'close')
+  const field = newCommentField(popup(commentPopup, 'content')!, mentionMenu)
+  fillCommentField(field, { body: comment.body ?? '', commentTags: comment.commentTags ?? [] })
+  field.readOnly = !permissions.update
+  // Read from the field, because fields normalise line breaks.
+  const initialText = readCommentField(field).body
+  trackUnsavedWorkIn(field, () => readCommentField(field).body !== initialText)
 
-  const update = (control: HTMLElement) => {
-    const written = readComment(field)
-    if (!written) return
-    const changed = { ...comment, ...written }
-    const isUpdated = (now: Comment[]) => now.some(({ id, body }) => id === comment.id && body === written.body)
-    const update = retryIfLost(() => callServer(dataSources.comment.update, changed), list, isUpdated)
-    whileChanging(update, control, field).done(saved => {
-      onUpdated({ ...changed, ...saved, ...(written.commentTags && { commentTags: written.commentTags }) })
-      popup(window, 'close')
-    })
+  const footer = popup(commentPopup, 'footer')
+  if (permissions.update) {
+    const onSaved = (savedComment: Comment) => {
+      onUpdated(savedComment)
+      closePopup()
+    }
+    addButton(footer, updateLabel, button => updateComment(comment, field, button, fetchComments, onSaved))
   }
-  const confirmDeletion = () =>
-    askForDeletion(comment, list, () => {
-      popup(window, 'close')
+  if (permissions.delete) {
+    const onConfirmedAndDeleted = () => {
+      closePopup()
       onDeleted()
-    })
-  const footer = popup(window, 'footer')
-  if (rights.update) newControl(footer, updateLabel, update)
-  if (rights.delete) newControl(footer, deleteLabel, confirmDeletion, 'delete')
+    }
+    addButton(footer, deleteLabel, () => confirmDeletion(comment, fetchComments, onConfirmedAndDeleted), 'delete')
+  }
 }
 
-function askForDeletion({ id }: Comment, list: CommentEditing['list'], onDeleted: () => void): void {
+function updateComment(
+  comment: Comment,
+  field: HTMLTextAreaElement,
+  button: HTMLElement,
+  fetchComments: CommentPopupOptions['fetchComments'],
+  onSaved: (savedComment: Comment) => void,
+): void {
+  const newContent = readCommentOrWarn(field)
+  if (!newContent) return
+  const changedComment = { ...comment, ...newContent }
+  const sendUpdate = () => callServer(dataSources.comment.update, changedComment)
+  const isUpdated = (comments: Comment[]) =>
+    comments.some(({ id, body }) => id === comment.id && body === newContent.body)
+  const request = retryIfLost(sendUpdate, fetchComments, isUpdated)
+  disableDuringRequest(request, button, field).done(response => {
+    const savedComment = { ...changedComment, ...response }
+    // The response may lack the mentioned users.
+    if (newContent.commentTags) savedComment.commentTags = newContent.commentTags
+    onSaved(savedComment)
+  })
+}
+
+function confirmDeletion(
+  comment: Comment,
+  fetchComments: CommentPopupOptions['fetchComments'],
+  onDeleted: () => void,
+): void {
   const { cancelLabel, confirmDeleteCommentText, deleteLabel } = locale.msgMobileCommon.comments
-  const question = newPopup({ enableFooter: true, height: '20%', styleClass: 'commentPopup' })
-  popup(question, 'content', div('', confirmDeleteCommentText))
-  const close = () => popup(question, 'close')
-  const del = (control: HTMLElement) => {
-    const isGone = (now: Comment[]) => !now.some(other => other.id === id)
-    const deletion = () => callServer(dataSources.comment.del, id)
-    whileChanging(retryIfLost(deletion, list, isGone), control).done(() => {
-      close()
+  const confirmation = newPopup({ enableFooter: true, height: '20%', styleClass: 'commentPopup' })
+  popup(confirmation, 'content', div('', confirmDeleteCommentText))
+  const closeConfirmation = () => popup(confirmation, 'close')
+
+  const deleteComment = (button: HTMLElement) => {
+    const sendDeletion = () => callServer(dataSources.comment.del, comment.id)
+    const isDeleted = (comments: Comment[]) => !comments.some(({ id }) => id === comment.id)
+    const request = retryIfLost(sendDeletion, fetchComments, isDeleted)
+    disableDuringRequest(request, button).done(() => {
+      closeConfirmation()
       onDeleted()
     })
   }
-  newControl(popup(question, 'footer'), cancelLabel, close)
-  newControl(popup(question, 'footer'), deleteLabel, del, 'delete')
+  const footer = popup(confirmation, 'footer')
+  addButton(footer, cancelLabel, closeConfirmation)
+  addButton(footer, deleteLabel, deleteComment, 'delete')
 }

@@ -1,42 +1,46 @@
 /**
- * Comments that are written and not stored yet. Whoever comes back to a record finds theirs in its comment box, and the page
- * is held as long as there is one.
+ * Comments that the user has typed, but that aren't stored yet. When the user comes back to a record, the comment box
+ * shows its draft again. Drafts count as unsaved work.
  */
 import type { Id } from '../../../core/ids.ts'
 import { trackUnsavedWork } from '../../../core/unsavedWork.ts'
 import type { Options } from '../../elements.ts'
-import type { WrittenComment } from './commentControls.ts'
+import type { CommentContent } from './commentControls.ts'
 
-/** By what they are on. */
-const drafts = new Map<string, WrittenComment>()
-/** On their way to the server. */
-const sent = new Set<WrittenComment>()
-const gone = new Set<string>()
-trackUnsavedWork(() => drafts.size + sent.size > 0)
+/** The drafts by the keys of their records (see `recordKeyOf`). */
+const drafts = new Map<string, CommentContent>()
+const commentsBeingSent = new Set<CommentContent>()
+const deletedRecords = new Set<string>()
+trackUnsavedWork(() => drafts.size + commentsBeingSent.size > 0)
 
-/** What a comment is on: a kind among `refTypes`, and an id. */
-export const recordKey = ({ entityType, entityId }: Options<{ entityType: number; entityId: Id }>) =>
+/** Returns a key for a record that can have comments, from its type (one of `refTypes`) and its id. */
+export const recordKeyOf = ({ entityType, entityId }: Options<{ entityType: number; entityId: Id }>) =>
   `${entityType} ${entityId}`
 
-export const getDraft = (record: string) => drafts.get(record)
+export const getDraft = (recordKey: string) => drafts.get(recordKey)
 
-export function setDraft(record: string, written: WrittenComment): void {
-  if (written.body && !gone.has(record)) drafts.set(record, written)
-  else drafts.delete(record)
+export function setDraft(recordKey: string, comment: CommentContent): void {
+  if (comment.body && !deletedRecords.has(recordKey)) drafts.set(recordKey, comment)
+  else drafts.delete(recordKey)
 }
 
-/** For a record that is deleted: nobody could find its draft any more, also one that comes back later. */
-export function discardDraft(record: string): void {
-  gone.add(record)
-  drafts.delete(record)
+/**
+ * Removes the draft of a deleted record. The record gets no new draft, not even if sending a comment on it fails later.
+ */
+export function discardDraft(recordKey: string): void {
+  deletedRecords.add(recordKey)
+  drafts.delete(recordKey)
 }
 
-/** What comes back tells the end. A comment that could not be stored is a draft again, unless there is a newer one. */
-export function startSendingDraft(record: string, written: WrittenComment): (isStored: boolean) => void {
-  drafts.delete(record)
-  sent.add(written)
+/**
+ * Marks a draft as being sent. Call the returned function when the request has ended. If the comment wasn't stored, it
+ * becomes the draft again, unless the user has started a new one.
+ */
+export function startSendingDraft(recordKey: string, comment: CommentContent): (isStored: boolean) => void {
+  drafts.delete(recordKey)
+  commentsBeingSent.add(comment)
   return isStored => {
-    sent.delete(written)
-    if (!isStored && !drafts.has(record)) setDraft(record, written)
+    commentsBeingSent.delete(comment)
+    if (!isStored && !drafts.has(recordKey)) setDraft(recordKey, comment)
   }
 }

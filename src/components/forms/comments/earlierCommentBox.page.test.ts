@@ -1,4 +1,4 @@
-/** Up to framework 2.4 nobody is mentioned, and everyone may change every comment. */
+/** Before framework 2.5, comments had no mentions, and everyone could change every comment. */
 import { expect, test, vi } from 'vitest'
 import { fakeServer } from '../../../../test/fakeServer.ts'
 import { vorhold } from '../../../account/vorhold.ts'
@@ -10,16 +10,16 @@ vi.hoisted(() => {
   document.documentElement.dataset['framework'] = '2.3'
 })
 
-test('comments are plain texts, and the own ones are highlighted', async () => {
+test('shows comments as plain texts, and highlights those of the user', async () => {
   const comments = '/errand/7/comment'
   const byAda = { createdByUsername: 'ada', createdByFullName: 'Ada Berg', updated: 0 }
   const commentTags = [{ fullName: 'Ada Berg', email: 'ada' }]
-  const listed = [
+  const storedComments = [
     { id: 1, body: '@Ada Berg', commentTags, createdByUsername: 'bo', updated: 0 },
     { id: 2, body: '<b>mine</b>', ...byAda },
     { id: 3, ...byAda },
   ]
-  const server = fakeServer({ [comments]: listed })
+  const server = fakeServer({ [comments]: storedComments })
   vorhold.currentUser = () => successfulResult({ userEmail: 'ada' }) as never
   document.body.innerHTML = '<div data-role="pageContainer"><div data-role="page" data-name="form"></div></div>'
   pageContainer(document.body.firstElementChild)
@@ -34,7 +34,7 @@ test('comments are plain texts, and the own ones are highlighted', async () => {
   expect([box.querySelector('img, .marker'), box.firstElementChild!.textContent]).toEqual([null, 'Comments'])
 
   const press = (label: string) =>
-    [...document.querySelectorAll<HTMLElement>('[role="button"]')].find(it => it.textContent === label)!.click()
+    [...document.querySelectorAll<HTMLElement>('[role="button"]')].find(button => button.textContent === label)!.click()
   const [field] = box.getElementsByTagName('textarea')
   expect(field!.placeholder).toBe('New comment')
   field!.value = '@Ada Berg'
@@ -43,6 +43,6 @@ test('comments are plain texts, and the own ones are highlighted', async () => {
   press('Update')
   expect(server.changes.map(change => JSON.parse(change.slice(change.indexOf('{'))))).toEqual([
     { body: '@Ada Berg' },
-    listed[0],
+    storedComments[0],
   ])
 })

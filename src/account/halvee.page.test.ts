@@ -3,14 +3,14 @@ import type { Bridge } from '../platform/bridge.ts'
 import { halvee } from './halvee.ts'
 
 const invalidToken = 'invalid_access_token_value_to_trigger_unauthorized'
-const granted = {
+const tokenResponse = {
   access_token: 'new',
   expires_in: '3600',
   refresh_token: 'again',
   datasource_uris: { rooms: 'http://data' },
 }
 
-let answers: object[]
+let responses: object[]
 let sent: { url: string; fields: Record<string, string>; authorization?: string }[]
 
 /** A fake `XMLHttpRequest` that responds synchronously. */
@@ -30,15 +30,15 @@ class FakeRequest extends EventTarget {
 
   send(body: URLSearchParams) {
     sent.push({ ...this.#call, fields: Object.fromEntries(body) })
-    const answer = answers.shift()
-    if (!answer) throw new Error('No connection')
-    this.responseText = JSON.stringify(answer)
+    const response = responses.shift()
+    if (!response) throw new Error('No connection')
+    this.responseText = JSON.stringify(response)
     this.dispatchEvent(new Event('loadend'))
   }
 }
 
 beforeEach(() => {
-  answers = []
+  responses = []
   sent = []
   vi.stubGlobal('XMLHttpRequest', FakeRequest)
   window.settingsMobileCommon = {
@@ -59,13 +59,13 @@ afterEach(() => {
 })
 
 function accessToken() {
-  const heard = vi.fn()
-  halvee.getAccessToken(heard)
-  return heard.mock.lastCall?.[0]
+  const callback = vi.fn()
+  halvee.getAccessToken(callback)
+  return callback.mock.lastCall?.[0]
 }
 
 test('the token of a password sign-in can also be used in a new window', () => {
-  answers = [granted]
+  responses = [tokenResponse]
   const onSuccess = vi.fn()
   halvee.submitCredentials('åse', 'secret', onSuccess)
   expect(onSuccess).toHaveBeenCalledOnce()
@@ -83,9 +83,9 @@ test('the token of a password sign-in can also be used in a new window', () => {
 
 test.each([
   ['the service refuses it', { error: 'invalid_grant' }],
-  ['the response has no data source for the scope', { ...granted, datasource_uris: {} }],
-])('a password sign-in fails and stores nothing if %s', (_case, answer) => {
-  answers = [answer]
+  ['the response has no data source for the scope', { ...tokenResponse, datasource_uris: {} }],
+])('a password sign-in fails and stores nothing if %s', (_case, response) => {
+  responses = [response]
   const [onSuccess, onFailure] = [vi.fn(), vi.fn()]
   halvee.submitCredentials('a', 'b', onSuccess, onFailure)
   expect([onSuccess.mock.calls.length, onFailure.mock.calls.length]).toEqual([0, 1])
@@ -94,7 +94,7 @@ test.each([
 
 test('a token counts as expired two minutes early, and is refreshed if there is a refresh token', () => {
   halvee.setTokens('old', 119, 'refresh me', 'http://data')
-  answers = [granted]
+  responses = [tokenResponse]
   expect(accessToken()).toBe('new')
   expect(sent[0]!.fields).toMatchObject({ grant_type: 'refresh_token', refresh_token: 'refresh me' })
   halvee.setTokens('old', 119, undefined, 'http://data')
@@ -104,7 +104,7 @@ test('a token counts as expired two minutes early, and is refreshed if there is 
 
 test('onUnauthorized revokes the tokens and deletes them', () => {
   halvee.setTokens('token', 3600, 'refresh me', 'http://data')
-  answers = [{}]
+  responses = [{}]
   halvee.onUnauthorized()
   expect(sent).toMatchObject([{ url: 'http://halvee/rest/token/revoke', fields: { token: 'refresh me' } }])
   expect([sessionStorage.length, localStorage.length]).toEqual([0, 0])
@@ -114,12 +114,12 @@ test('all callers that wait for the token file get its token, the last caller fi
   const record = new Blob([JSON.stringify({ accessToken: 'kept', expire: Date.now() + 1000 })])
   const getFile = vi.fn<Bridge['getFile']>((_place, onSuccess) => onSuccess(record))
   window.bridge = { getFile } as Partial<Bridge> as Bridge
-  const served: string[] = []
+  const receivedTokens: string[] = []
   await new Promise<void>(resolve => {
-    halvee.getAccessToken(token => resolve(void served.push(`first ${token}`)))
-    halvee.getAccessToken(token => served.push(`second ${token}`))
+    halvee.getAccessToken(token => resolve(void receivedTokens.push(`first ${token}`)))
+    halvee.getAccessToken(token => receivedTokens.push(`second ${token}`))
   })
-  expect(served).toEqual(['second kept', 'first kept'])
+  expect(receivedTokens).toEqual(['second kept', 'first kept'])
   expect(getFile).toHaveBeenCalledOnce()
 })
 

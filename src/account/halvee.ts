@@ -33,7 +33,7 @@ interface HalveeData {
   dataSourceUri?: string | undefined
 }
 
-interface TokenAnswer {
+interface TokenResponse {
   access_token?: string
   expires_in?: number | string
   refresh_token?: string
@@ -47,26 +47,26 @@ const invalidToken = 'invalid_access_token_value_to_trigger_unauthorized'
 const safetyMargin = 120
 
 /** The callbacks that wait for a token. Only one look-up runs at a time, and all of them get its token. */
-const waiting: ((accessToken: string) => void)[] = []
+const pendingCallbacks: ((accessToken: string) => void)[] = []
 let isLookingUp = false
 
 export const halvee = {
   /** Calls back with a valid access token, or with `invalidToken` if there is none. */
   getAccessToken(fnCallback: (accessToken: string) => void): void {
-    waiting.push(fnCallback)
+    pendingCallbacks.push(fnCallback)
     if (isLookingUp) return
     isLookingUp = true
     if (sessionValue('accessToken')) {
-      notifyWaiting(validToken())
+      runPendingCallbacks(validToken())
       return
     }
     readRecord(
       record => {
         // If the user has signed in while the file was being read, the new tokens must stay.
         if (record.accessToken && !sessionValue('accessToken')) saveInSession(record)
-        notifyWaiting(validToken())
+        runPendingCallbacks(validToken())
       },
-      () => notifyWaiting(invalidToken),
+      () => runPendingCallbacks(invalidToken),
     )
   },
 
@@ -85,15 +85,15 @@ export const halvee = {
   submitCredentials(username: string, password: string, onSuccess?: () => void, onFailure?: () => void): void {
     const { scope } = window.settingsMobileCommon
     const authorization = `Basic ${toBase64(`${username}:${password}`)}`
-    const answer = requestTokens({ grant_type: 'password', scope }, authorization)
+    const response = requestTokens({ grant_type: 'password', scope }, authorization)
     // A response without the data source's address counts as a failure: `setTokens` would store nothing.
-    if (answer?.access_token && answer.datasource_uris?.[scope]) {
-      saveTokens(answer)
-      notifyWaiting(answer.access_token)
+    if (response?.access_token && response.datasource_uris?.[scope]) {
+      saveTokens(response)
+      runPendingCallbacks(response.access_token)
       onSuccess?.()
       return
     }
-    notifyWaiting(invalidToken)
+    runPendingCallbacks(invalidToken)
     halvee.onUnauthorized()
     onFailure?.()
   },
@@ -128,20 +128,22 @@ function validToken(): string {
   const accessToken = sessionValue('accessToken')
   if (accessToken && Date.now() < Number(sessionValue('expire'))) return accessToken
   const refreshToken = sessionValue('refreshToken')
-  const answer = refreshToken ? requestTokens({ grant_type: 'refresh_token', refresh_token: refreshToken }) : undefined
-  if (!answer?.access_token) return invalidToken
-  saveTokens(answer)
-  return answer.access_token
+  const response = refreshToken
+    ? requestTokens({ grant_type: 'refresh_token', refresh_token: refreshToken })
+    : undefined
+  if (!response?.access_token) return invalidToken
+  saveTokens(response)
+  return response.access_token
 }
 
 /** Passes the token to all waiting callbacks, the latest one first. */
-function notifyWaiting(accessToken: string): void {
+function runPendingCallbacks(accessToken: string): void {
   isLookingUp = false
-  for (let callback = waiting.pop(); callback; callback = waiting.pop()) callback(accessToken)
+  for (let callback = pendingCallbacks.pop(); callback; callback = pendingCallbacks.pop()) callback(accessToken)
 }
 
 /** Sends a synchronous request, since the callers need the tokens at once. Returns undefined if it fails. */
-function requestTokens(fields: Record<string, string>, authorization?: string): TokenAnswer | undefined {
+function requestTokens(fields: Record<string, string>, authorization?: string): TokenResponse | undefined {
   const { halveeUri, clientId, redirectUri, redirectUriApp } = window.settingsMobileCommon
   const request = new XMLHttpRequest()
   request.open('POST', `${halveeUri}/rest/token`, false)
@@ -149,14 +151,14 @@ function requestTokens(fields: Record<string, string>, authorization?: string): 
   const redirect_uri = isAppClientType() ? redirectUriApp : redirectUri
   try {
     request.send(new URLSearchParams({ ...fields, client_id: clientId, redirect_uri }))
-    const answer = JSON.parse(request.responseText)
-    return isSuccess(request.status) && !answer.error ? answer : undefined
+    const response = JSON.parse(request.responseText)
+    return isSuccess(request.status) && !response.error ? response : undefined
   } catch {
     return undefined
   }
 }
 
-function saveTokens({ access_token, expires_in, refresh_token, datasource_uris }: TokenAnswer): void {
+function saveTokens({ access_token, expires_in, refresh_token, datasource_uris }: TokenResponse): void {
   const { scope } = window.settingsMobileCommon
   halvee.setTokens(access_token, Number.parseInt(String(expires_in), 10), refresh_token, datasource_uris?.[scope])
 }

@@ -12,7 +12,7 @@ const maxRefusals = 3
 /** Whether this page is already being left. Further refusals are then ignored. */
 let isLeaving = false
 /** Whether this page has counted a refusal. Many requests may be refused at once, so each page counts only one. */
-let isCounted = false
+let isRefusalCounted = false
 
 /** Opens the launcher. The page that calls this must be one folder below it, as `v2_6/index.html` is. */
 export function openLauncher(): void {
@@ -38,14 +38,18 @@ export function openLauncher(): void {
  */
 export function logOut(): Result<void, VorholdResponse> {
   isLeaving = true
-  const end = deferred<void, VorholdResponse>()
+  const { result, succeed, fail } = deferred<void, VorholdResponse>()
   // Must come first: this request is sent with the token, which `onNotAuthorized` deletes.
   const revocation = vorhold.revokeCurrentUserToken()
   vorhold.onNotAuthorized()
   deleteStoredCredentials().done(() => {
-    revocation.done(end.succeed, refusal => (refusal.status === 401 ? end.succeed() : end.fail(refusal)))
+    revocation.done(succeed, failure => {
+      const isTokenInvalid = failure.status === 401
+      if (isTokenInvalid) succeed()
+      else fail(failure)
+    })
   })
-  return end.result
+  return result
 }
 
 let isValidating = false
@@ -55,9 +59,12 @@ let isValidating = false
  * that the user lacks a right, so the page then stays open if the token is still valid.
  */
 export function leaveIfTokenRefused(refusal?: { status: number }): void {
-  if (refusal?.status !== 403) {
-    if (refusal) leave()
-    else openLauncher()
+  if (!refusal) {
+    openLauncher()
+    return
+  }
+  if (refusal.status !== 403) {
+    leaveAfterRefusal()
     return
   }
   if (isValidating) return
@@ -69,7 +76,7 @@ export function leaveIfTokenRefused(refusal?: { status: number }): void {
     ({ status }) => {
       isValidating = false
       // Other failures, such as a network error, don't mean that the token is invalid.
-      if (status === 401 || status === 403) leave()
+      if (status === 401 || status === 403) leaveAfterRefusal()
     },
   )
 }
@@ -78,11 +85,11 @@ export function leaveIfTokenRefused(refusal?: { status: number }): void {
  * Counts a refusal and opens the launcher. With a valid token the launcher opens the app again, where the next request
  * may be refused too: the count lets `isRefusedRepeatedly` end this loop.
  */
-function leave(): void {
+function leaveAfterRefusal(): void {
   if (isLeaving) return
   isLeaving = true
-  if (!isCounted) sessionStorage.setItem(refusalsKey, JSON.stringify([...recentRefusals(), Date.now()]))
-  isCounted = true
+  if (!isRefusalCounted) sessionStorage.setItem(refusalsKey, JSON.stringify([...recentRefusals(), Date.now()]))
+  isRefusalCounted = true
   openLauncher()
 }
 

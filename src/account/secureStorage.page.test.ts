@@ -13,32 +13,33 @@ const key = 'serializedCredentials'
 /** Simulates a device that has stored one password. Its callbacks wait until the test calls `runCallbacks`. */
 function connectDevice({ hasScreenLock = true } = {}) {
   const entries = new Map([[key, 'the password']])
-  const waiting: (() => void)[] = []
+  const pendingCallbacks: (() => void)[] = []
   const openSecureStore = vi.fn<Bridge['openSecureStore']>((_service, onSuccess, onFailure) => {
-    waiting.push(() => (hasScreenLock ? onSuccess() : onFailure('no screen lock')))
+    pendingCallbacks.push(() => (hasScreenLock ? onSuccess() : onFailure('no screen lock')))
     return {
-      get: (onValue, onMissing, name) => waiting.push(() => report(entries.get(name), onValue, onMissing)),
-      set: (onWritten, _onFailure, name, value) => waiting.push(() => onWritten(entries.set(name, value) && name)),
+      get: (onValue, onMissing, name) => pendingCallbacks.push(() => callBack(entries.get(name), onValue, onMissing)),
+      set: (onWritten, _onFailure, name, value) =>
+        pendingCallbacks.push(() => onWritten(entries.set(name, value) && name)),
       remove: (onDeleted, onMissing, name) =>
-        waiting.push(() => report(entries.delete(name) ? name : undefined, onDeleted, onMissing)),
+        pendingCallbacks.push(() => callBack(entries.delete(name) ? name : undefined, onDeleted, onMissing)),
     }
   })
   window.bridge = { openSecureStore } as Partial<Bridge> as Bridge
   const runCallbacks = () => {
-    while (waiting.length > 0) waiting.shift()!()
+    while (pendingCallbacks.length > 0) pendingCallbacks.shift()!()
   }
   return { entries, openSecureStore, runCallbacks }
 }
 
-function report(value: string | undefined, onValue: (value: string) => void, onMissing: (error: unknown) => void) {
+function callBack(value: string | undefined, onValue: (value: string) => void, onMissing: (error: unknown) => void) {
   if (value === undefined) onMissing('no such entry')
   else onValue(value)
 }
 
-function answerOf(answer: ReturnType<typeof readStoredCredentials> | null) {
-  const heard = vi.fn()
-  answer?.done(heard)
-  return heard
+function callbackOf(result: ReturnType<typeof readStoredCredentials> | null) {
+  const callback = vi.fn()
+  result?.done(callback)
+  return callback
 }
 
 afterEach(() => {
@@ -51,7 +52,7 @@ afterEach(() => {
 test('a deletion before the set-up only starts the set-up, and a read during the set-up finds nothing', () => {
   const device = connectDevice()
   expect(secureStorage.remove(key)).toBeNull()
-  expect(answerOf(secureStorage.get(key))).toHaveBeenCalledWith(null)
+  expect(callbackOf(secureStorage.get(key))).toHaveBeenCalledWith(null)
   expect([secureStorage.initialized, device.entries.size]).toEqual([false, 1])
 })
 
@@ -64,31 +65,31 @@ test('without a screen lock, each set-up tries to open the store again, and a re
   device.runCallbacks()
   expect(device.openSecureStore).toHaveBeenCalledTimes(2)
   expect(onComplete.mock.lastCall).toMatchObject([{ initialized: true, isSecure: false }])
-  expect(answerOf(secureStorage.get(key))).toHaveBeenCalledWith(null)
+  expect(callbackOf(secureStorage.get(key))).toHaveBeenCalledWith(null)
 })
 
 test('reading the credentials ends after a timeout if the device never responds', () => {
   vi.useFakeTimers()
   connectDevice()
-  const answer = answerOf(readStoredCredentials())
-  expect(answer).not.toHaveBeenCalled()
+  const onRead = callbackOf(readStoredCredentials())
+  expect(onRead).not.toHaveBeenCalled()
   vi.runAllTimers()
-  expect(answer).toHaveBeenCalledExactlyOnceWith(null)
+  expect(onRead).toHaveBeenCalledExactlyOnceWith(null)
 })
 
 test('credentials can be written, read and deleted before the device is ready', () => {
   const device = connectDevice()
-  const mayLeave = vi.fn()
-  storeCredentials('the new password').done(mayLeave)
-  const [read, deleted] = [answerOf(readStoredCredentials()), answerOf(deleteStoredCredentials())]
-  expect([mayLeave.mock.lastCall, read.mock.lastCall]).toEqual([undefined, undefined])
+  const onStored = vi.fn()
+  storeCredentials('the new password').done(onStored)
+  const [onRead, onDeleted] = [callbackOf(readStoredCredentials()), callbackOf(deleteStoredCredentials())]
+  expect([onStored.mock.lastCall, onRead.mock.lastCall]).toEqual([undefined, undefined])
   device.runCallbacks()
-  expect(mayLeave).toHaveBeenCalledOnce()
-  expect([read.mock.lastCall, deleted.mock.lastCall]).toEqual([['the new password'], [key]])
+  expect(onStored).toHaveBeenCalledOnce()
+  expect([onRead.mock.lastCall, onDeleted.mock.lastCall]).toEqual([['the new password'], [key]])
   expect(device.entries.size).toBe(0)
-  const opened = device.openSecureStore.mock.calls.length
+  const openCount = device.openSecureStore.mock.calls.length
   const onComplete = vi.fn()
   initSecureStorage(onComplete)
   expect(onComplete).toHaveBeenCalledWith(secureStorage)
-  expect(device.openSecureStore).toHaveBeenCalledTimes(opened)
+  expect(device.openSecureStore).toHaveBeenCalledTimes(openCount)
 })

@@ -6,7 +6,7 @@
 import { deferred, type Result, successfulResult } from '../core/deferred.ts'
 import { bridge, type SecureStore } from '../platform/bridge.ts'
 
-type Answer = Result<string | null>
+type StorageResult = Result<string | null>
 
 export interface SecureStorage {
   /** The device's store. Undefined before the first `initSecureStorage`, null if there is no bridge. */
@@ -16,15 +16,15 @@ export interface SecureStorage {
   /** Whether the device has opened the store successfully. */
   isSecure: boolean
   /** Before the first `initSecureStorage`, these three methods only call it, and return null instead of a result. */
-  get(key: string): Answer | null
-  set(key: string, value: string): Answer | null
-  remove(key: string): Answer | null
+  get(key: string): StorageResult | null
+  set(key: string, value: string): StorageResult | null
+  remove(key: string): StorageResult | null
 }
 
-export const secureStorageKeys = { SERIALIZED_CREDENTIALS: 'serializedCredentials' } as const
+const credentialsKey = 'serializedCredentials'
 
 /** The current storage. `initSecureStorage` replaces this object, so don't keep a reference to it. */
-export let secureStorage: SecureStorage = notSetUp()
+export let secureStorage: SecureStorage = createUnopenedStorage()
 
 /** Opens the device's secure store if it isn't open yet, then calls back. Without a bridge, it never calls back. */
 export function initSecureStorage(fnOnComplete?: (storage: SecureStorage) => void): void {
@@ -32,7 +32,7 @@ export function initSecureStorage(fnOnComplete?: (storage: SecureStorage) => voi
     fnOnComplete?.(secureStorage)
     return
   }
-  const report = (isSecure: boolean) => {
+  const onOpened = (isSecure: boolean) => {
     // Another call may have replaced `secureStorage` meanwhile. Update the object that is in use now.
     Object.assign(secureStorage, { initialized: true, isSecure })
     fnOnComplete?.(secureStorage)
@@ -41,19 +41,19 @@ export function initSecureStorage(fnOnComplete?: (storage: SecureStorage) => voi
     'roomvio',
     () => {
       console.info('The secure store is ready.')
-      report(true)
+      onOpened(true)
     },
     error => {
       console.warn('The secure store is not available.', error)
-      report(false)
+      onOpened(false)
     },
   )
-  secureStorage = setUp(store ?? null)
+  secureStorage = createStorage(store ?? null)
 }
 
 /** Reads the remembered credentials as soon as the store is open. */
-export function readStoredCredentials(): Answer {
-  return whenSetUp(storage => storage.get(secureStorageKeys.SERIALIZED_CREDENTIALS))
+export function readStoredCredentials(): StorageResult {
+  return whenOpen(storage => storage.get(credentialsKey))
 }
 
 /**
@@ -61,60 +61,70 @@ export function readStoredCredentials(): Answer {
  * device to finish writing.
  */
 export function storeCredentials(credentials: string): Result<unknown> {
-  return whenSetUp(storage => {
-    storage.set(secureStorageKeys.SERIALIZED_CREDENTIALS, credentials)
+  return whenOpen(storage => {
+    storage.set(credentialsKey, credentials)
     return successfulResult(null)
   })
 }
 
 /** Deletes the remembered credentials as soon as the store is open. The result waits for the deletion. */
-export function deleteStoredCredentials(): Answer {
-  return whenSetUp(storage => storage.remove(secureStorageKeys.SERIALIZED_CREDENTIALS))
+export function deleteStoredCredentials(): StorageResult {
+  return whenOpen(storage => storage.remove(credentialsKey))
 }
 
 /** Milliseconds after which a result is null because the device hasn't responded. */
 const deviceTimeout = 3000
 
-function whenSetUp(work: (storage: SecureStorage) => Answer | null): Answer {
+function whenOpen(accessStorage: (storage: SecureStorage) => StorageResult | null): StorageResult {
   if (!bridge()) return successfulResult(null)
-  const answer = deferred<string | null>()
-  setTimeout(() => answer.succeed(null), deviceTimeout)
-  initSecureStorage(storage => work(storage)?.done(answer.succeed))
-  return answer.result
+  const { result, succeed } = deferred<string | null>()
+  setTimeout(() => succeed(null), deviceTimeout)
+  initSecureStorage(storage => accessStorage(storage)?.done(succeed))
+  return result
 }
 
-function notSetUp(): SecureStorage {
-  const startSetUp = () => {
+/** Creates the storage that is used before the first `initSecureStorage`. Its methods only call that function. */
+function createUnopenedStorage(): SecureStorage {
+  const openStorage = () => {
     initSecureStorage()
     return null
   }
-  return { initialized: false, isSecure: false, get: startSetUp, set: startSetUp, remove: startSetUp }
+  return { initialized: false, isSecure: false, get: openStorage, set: openStorage, remove: openStorage }
 }
 
-function setUp(store: SecureStore | null): SecureStorage {
-  type Work = (store: SecureStore, onSuccess: (value: string) => void, onFailure: (error: unknown) => void) => void
+/** Creates a storage that uses the device's store as soon as `isSecure` is true. */
+function createStorage(store: SecureStore | null): SecureStorage {
+  type AccessStore = (
+    store: SecureStore,
+    onSuccess: (value: string) => void,
+    onFailure: (error: unknown) => void,
+  ) => void
 
-  function ask(action: string, work: Work): Answer {
-    const answer = deferred<string | null>()
-    const fail = (error: unknown) => {
+  function access(action: string, accessStore: AccessStore): StorageResult {
+    const { result, succeed } = deferred<string | null>()
+    const onFailure = (error: unknown) => {
       console.warn(`The secure store could not ${action}.`, error)
-      answer.succeed(null)
+      succeed(null)
     }
-    if (store && storage.isSecure) work(store, answer.succeed, fail)
-    else answer.succeed(null)
-    return answer.result
+    if (store && storage.isSecure) accessStore(store, succeed, onFailure)
+    else succeed(null)
+    return result
   }
 
   const storage: SecureStorage = {
     ss: store,
     initialized: false,
     isSecure: false,
-    get: key => ask(`read ${key}`, (store, ...reports) => store.get(...reports, key)),
-    set: (key, value) => ask(`write ${key}`, (store, ...reports) => store.set(...reports, key, value)),
-    remove: key =>
-      ask(`delete ${key}`, (store, ...reports) => store.remove(...reports, key)).done(deleted => {
-        if (deleted !== null) console.info(`The secure store has deleted ${deleted}.`)
-      }),
+    get: key => access(`read ${key}`, (store, onSuccess, onFailure) => store.get(onSuccess, onFailure, key)),
+    set(key, value) {
+      return access(`write ${key}`, (store, onSuccess, onFailure) => store.set(onSuccess, onFailure, key, value))
+    },
+    remove(key) {
+      const result = access(`delete ${key}`, (store, onSuccess, onFailure) => store.remove(onSuccess, onFailure, key))
+      return result.done(deletedKey => {
+        if (deletedKey !== null) console.info(`The secure store has deleted ${deletedKey}.`)
+      })
+    },
   }
   return storage
 }

@@ -1,24 +1,26 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import type { Bridge } from '../platform/bridge.ts'
 import { logOut } from './leaving.ts'
+import { initSecureStorage } from './secureStorage.ts'
 import { type TokenUser, vorhold } from './vorhold.ts'
 
-const central = 'POST http://vorhold.demo/vorhold/rest/vorhold/v1/serverconnection/login'
+const centralCall = 'POST http://vorhold.demo/vorhold/rest/vorhold/v1/serverconnection/login'
 const validSettings = { organisationSystemSettings: '{"applications":[]}', userGroupSettings: { staff: null } }
 
-type Answer = { status?: number; body?: unknown }
+type FakeResponse = { status?: number; body?: unknown }
 
 /** The servers' responses by method and address. All other requests fail with a network error. */
-let answers: Record<string, Answer | Promise<Answer>>
+let responses: Record<string, FakeResponse | Promise<FakeResponse>>
 let sent: string[]
 
 beforeEach(() => {
-  answers = {}
+  responses = {}
   sent = []
   vi.stubGlobal('fetch', async (url: string, { method }: RequestInit) => {
     const call = `${method} ${url.replace(/\?_=\d+$/, '')}`
     sent.push(call)
-    if (!answers[call]) throw new TypeError('No connection')
-    const { status = 200, body = '' } = await answers[call]
+    if (!responses[call]) throw new TypeError('No connection')
+    const { status = 200, body = '' } = await responses[call]
     return new Response(typeof body === 'string' ? body : JSON.stringify(body), { status })
   })
 })
@@ -42,23 +44,41 @@ function storeSignIn() {
   vorhold.setCurrentTokenId('token')
 }
 
-const own = 'POST http://own/authenticate'
-const other = 'POST http://new/authenticate'
+const storedServerCall = 'POST http://own/authenticate'
+const newServerCall = 'POST http://new/authenticate'
 
 test.each([
-  ['is repeated at the new server if there is one', 'http://new', 200, 'fresh', 'http://new', [own, central, other]],
+  [
+    'is repeated at the new server if there is one',
+    'http://new',
+    200,
+    'fresh',
+    'http://new',
+    [storedServerCall, centralCall, newServerCall],
+  ],
   [
     'does not replace the stored server if the new one refuses too',
     'http://new',
     401,
     'failed',
     'http://own',
-    [own, central, other],
+    [storedServerCall, centralCall, newServerCall],
   ],
-  ['is not repeated if there is no other server', 'http://own', 200, 'failed', 'http://own', [own, central]],
+  [
+    'is not repeated if there is no other server',
+    'http://own',
+    200,
+    'failed',
+    'http://own',
+    [storedServerCall, centralCall],
+  ],
 ])('a sign-in that the stored server refuses %s', async (_case, vorholdUrl, status, outcome, kept, calls) => {
   vorhold.setServerConnection({ vorholdUrl: 'http://own' })
-  answers = { [central]: { body: { vorholdUrl } }, [own]: { status: 401 }, [other]: { status, body: 'fresh' } }
+  responses = {
+    [centralCall]: { body: { vorholdUrl } },
+    [storedServerCall]: { status: 401 },
+    [newServerCall]: { status, body: 'fresh' },
+  }
   expect(await signIn()).toBe(outcome)
   expect(vorhold.getServerConnection()).toEqual({ vorholdUrl: kept })
   expect(sent).toEqual(calls)
@@ -67,14 +87,14 @@ test.each([
 test.each(['', 'null', '{}', '<html>'])(
   'a sign-in fails and stores nothing if the central server responds with %j',
   async body => {
-    answers = { [central]: { body } }
+    responses = { [centralCall]: { body } }
     expect(await signIn()).toBe('failed')
     expect(vorhold.getServerConnection()).toBeUndefined()
   },
 )
 
 test('a sign-in fails if the browser cannot store the token', async () => {
-  answers = { [central]: { body: { vorholdUrl: 'http://own' } }, [own]: { body: 'token' } }
+  responses = { [centralCall]: { body: { vorholdUrl: 'http://own' } }, [storedServerCall]: { body: 'token' } }
   vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
     throw new DOMException('The storage is full.')
   })
@@ -85,7 +105,7 @@ test('a sign-in and a log-out fail if the server never responds', async () => {
   const silence = new AbortController()
   vi.spyOn(AbortSignal, 'timeout').mockReturnValue(silence.signal)
   vi.stubGlobal('fetch', (_url: string, { signal }: RequestInit) => {
-    return new Promise((_answer, fail) => (signal?.aborted ? fail() : signal?.addEventListener('abort', fail)))
+    return new Promise((_response, fail) => (signal?.aborted ? fail() : signal?.addEventListener('abort', fail)))
   })
   storeSignIn()
   const outcomes = Promise.all([signIn(), new Promise(resolve => vorhold.revokeCurrentUserToken().fail(resolve))])
@@ -110,7 +130,7 @@ test('the user is fetched once, and settings that are missing or unreadable beco
   storeSignIn()
   const logged = vi.spyOn(console, 'error').mockImplementation(() => {})
   const odd = { userUserSettings: '', userOrganisationSettings: null, userGroupSettings: { staff: '{"a":', all: null } }
-  answers = { [userCall]: { body: { userEmail: 'a@b.org', ...validSettings, ...odd } } }
+  responses = { [userCall]: { body: { userEmail: 'a@b.org', ...validSettings, ...odd } } }
   const [first, second] = await Promise.all([fetchUser(), fetchUser()])
   expect(first).toBe(second)
   expect(vorhold._currentUser).toBe(first)
@@ -135,10 +155,10 @@ test.each([
     200,
     [["The settings organisationSystemSettings can't be read."]],
   ],
-])('after %s, the user is not fetched again on the same page', async (_case, answer, status, logged) => {
+])('after %s, the user is not fetched again on the same page', async (_case, response, status, logged) => {
   storeSignIn()
   const { mock } = vi.spyOn(console, 'error').mockImplementation(() => {})
-  answers = { [userCall]: answer }
+  responses = { [userCall]: response }
   expect(await fetchUser()).toBe(status)
   expect(await fetchUser()).toBe(status)
   expect(mock.calls).toEqual(logged)
@@ -148,11 +168,11 @@ test.each([
 
 test("a 401 deletes the user's data, and the next call sends a new request", async () => {
   storeSignIn()
-  answers = { [userCall]: { status: 401 } }
+  responses = { [userCall]: { status: 401 } }
   expect(await fetchUser()).toBe(401)
   expect([vorhold.getCurrentTokenId(), vorhold.getServerConnection()]).toEqual([null, undefined])
   storeSignIn()
-  answers = { [userCall]: { body: validSettings } }
+  responses = { [userCall]: { body: validSettings } }
   expect(await fetchUser()).toHaveProperty('userUserSettings')
 })
 
@@ -165,8 +185,8 @@ test('a log-out succeeds without a request if the user has already logged out in
 
 test('a log-out deletes the token at once, and its late response does not sign out the next user', async () => {
   storeSignIn()
-  let arrive = (_answer: Answer) => {}
-  answers = { 'DELETE http://own/token': new Promise(resolve => (arrive = resolve)) }
+  let arrive = (_response: FakeResponse) => {}
+  responses = { 'DELETE http://own/token': new Promise(resolve => (arrive = resolve)) }
   const ended = new Promise<void>(resolve => void logOut().done(resolve))
   expect([sent, vorhold.getCurrentTokenId()]).toEqual([['DELETE http://own/token'], null])
   vorhold.setServerConnection({ vorholdUrl: 'http://own' })
@@ -174,6 +194,23 @@ test('a log-out deletes the token at once, and its late response does not sign o
   arrive({})
   await ended
   expect(vorhold.getCurrentTokenId()).toBe('of the next user')
+})
+
+test('remembered credentials are deleted with a log-out, but not when a server refuses the token', async () => {
+  const deleteEntry = vi.fn()
+  const openSecureStore: Bridge['openSecureStore'] = (_service, onSuccess) => {
+    queueMicrotask(onSuccess)
+    return { get() {}, set() {}, remove: deleteEntry }
+  }
+  window.bridge = { openSecureStore } as Partial<Bridge> as Bridge
+  onTestFinished(() => void delete window.bridge)
+  await new Promise(resolve => initSecureStorage(resolve))
+  storeSignIn()
+  responses = { [userCall]: { status: 401 } }
+  await fetchUser()
+  expect([vorhold.getCurrentTokenId(), deleteEntry.mock.calls.length]).toEqual([null, 0])
+  vorhold.revokeCurrentUserToken()
+  expect(deleteEntry).toHaveBeenCalledOnce()
 })
 
 const app = { type: 'org.example.roomvio', version: '2_6' }
@@ -189,15 +226,15 @@ test.each([
   ['undefined if there is no list', null, undefined],
 ])('the generation is %s', async (_case, applications, generation) => {
   storeSignIn()
-  answers = { [userCall]: { body: { organisationSystemSettings: JSON.stringify({ applications }) } } }
+  responses = { [userCall]: { body: { organisationSystemSettings: JSON.stringify({ applications }) } } }
   const user = (await fetchUser()) as TokenUser
   expect(vorhold.getUserInfo(user, vorhold.userInfoType.APPLICATION_VERSION)).toBe(generation)
 })
 
 test('a late response does not bring back a user whose data has been deleted', async () => {
   storeSignIn()
-  let arrive = (_answer: Answer) => {}
-  answers = { [userCall]: new Promise(resolve => (arrive = resolve)) }
+  let arrive = (_response: FakeResponse) => {}
+  responses = { [userCall]: new Promise(resolve => (arrive = resolve)) }
   const late = fetchUser()
   vorhold.onNotAuthorized()
   arrive({ body: validSettings })

@@ -5,13 +5,7 @@
 import { chainResult, deferred, type Result, successfulResult } from '../core/deferred.ts'
 import { buildSettings } from '../platform/buildSettings.ts'
 import { isSuccess, responseTimeout, withoutCache } from '../platform/http.ts'
-import {
-  deleteStoredCredentials,
-  readStoredCredentials,
-  secureStorage,
-  secureStorageKeys,
-  storeCredentials,
-} from './secureStorage.ts'
+import { deleteStoredCredentials, readStoredCredentials, storeCredentials } from './secureStorage.ts'
 import { parseTokenUser, type TokenUser } from './tokenUser.ts'
 
 export type { TokenUser } from './tokenUser.ts'
@@ -48,8 +42,8 @@ const settings = {
 
 const userInfoType = { APPLICATION_VERSION: 0, DATASOURCE_URI: 1 } as const
 
-const storedServerConnection = storedItem('serverConnection')
-const storedTokenId = storedItem('tokenId')
+const storedServerConnection = localStorageItem('serverConnection')
+const storedTokenId = localStorageItem('tokenId')
 
 export const vorhold = {
   settings,
@@ -62,7 +56,10 @@ export const vorhold = {
   /** Signs in with the serialised fields of the sign-in form, and stores the token. */
   authenticate(serializedCredentials: string, onSuccess?: (tokenId: string) => void, onFailure?: () => void): void {
     const stored = vorhold.getServerConnection()
-    const onRefused = stored ? () => retryAtNewServer(stored, serializedCredentials, onSuccess, onFailure) : onFailure
+    const onRefused = () => {
+      if (stored) retryAtNewServer(stored, serializedCredentials, onSuccess, onFailure)
+      else onFailure?.()
+    }
     vorhold.requestServerConnection(
       serializedCredentials,
       connection => signInAt(connection, serializedCredentials, onSuccess, onRefused),
@@ -81,7 +78,7 @@ export const vorhold = {
       onSuccess?.(stored)
       return
     }
-    askCentralLogin(
+    requestConnectionFromCentralServer(
       serializedCredentials,
       connection => {
         vorhold.setServerConnection(connection)
@@ -119,34 +116,36 @@ export const vorhold = {
   /** Fetches the signed-in user. Later calls return the same result, even a failure, until `onNotAuthorized` runs. */
   currentUser(): Result<TokenUser, VorholdResponse> {
     if (vorhold._currentUserDeferred) return vorhold._currentUserDeferred
-    const fetched = deferred<TokenUser, VorholdResponse>()
-    vorhold._currentUserDeferred = fetched.result
-    askAsUser('GET', settings.tokenUserUrl, answer => {
+    const { result, succeed, fail } = deferred<TokenUser, VorholdResponse>()
+    vorhold._currentUserDeferred = result
+    sendRequestAsUser('GET', settings.tokenUserUrl, response => {
       // If `onNotAuthorized` has run since the request was sent, this response must not bring the user back.
-      const isWanted = vorhold._currentUserDeferred === fetched.result
-      const user = isWanted && isSuccess(answer.status) ? attempt(() => parseTokenUser(answer.responseText)) : undefined
-      if (user) {
-        vorhold._currentUser = user
-        fetched.succeed(user)
+      const isOutdated = vorhold._currentUserDeferred !== result
+      if (isOutdated || !isSuccess(response.status)) {
+        fail(response)
+        if (!isOutdated && response.status === 401) vorhold.onNotAuthorized()
         return
       }
-      fetched.fail(answer)
-      if (isWanted && answer.status === 401) vorhold.onNotAuthorized()
+      const user = tryOrUndefined(() => parseTokenUser(response.responseText))
+      if (!user) return fail(response)
+      vorhold._currentUser = user
+      succeed(user)
     })
-    return fetched.result
+    return result
   },
 
   /** Succeeds if the server accepts the stored token. Deletes nothing if it doesn't. */
   validateAuthentication(): Result<void, VorholdResponse> {
-    const validation = deferred<void, VorholdResponse>()
+    const { result, succeed, fail } = deferred<void, VorholdResponse>()
     if (!vorhold.getServerConnection() || !vorhold.getCurrentTokenId()) {
-      validation.fail({ status: 401, statusText: 'Nobody is signed in', responseText: '' })
+      fail({ status: 401, statusText: 'Nobody is signed in', responseText: '' })
     } else {
-      askAsUser('GET', settings.validationUrl, answer =>
-        isSuccess(answer.status) ? validation.succeed() : validation.fail(answer),
-      )
+      sendRequestAsUser('GET', settings.validationUrl, response => {
+        if (isSuccess(response.status)) succeed()
+        else fail(response)
+      })
     }
-    return validation.result
+    return result
   },
 
   /**
@@ -154,54 +153,59 @@ export const vorhold = {
    * device when the server has confirmed that the token is invalid.
    */
   revokeCurrentUserToken(): Result<void, VorholdResponse> {
-    const revocation = deferred<void, VorholdResponse>()
+    const { result, succeed, fail } = deferred<void, VorholdResponse>()
     const tokenId = vorhold.getCurrentTokenId()
-    const forget = () => {
+    const deleteUserData = () => {
       // If another user has signed in since the request was sent, their data must stay.
       if (vorhold.getCurrentTokenId() === tokenId) vorhold.onNotAuthorized()
     }
-    const onRevoked = () => {
-      forget()
-      revocation.succeed()
-    }
     deleteStoredCredentials()
     // If the user has already logged out in another tab, there is nothing to revoke.
-    if (!vorhold.getServerConnection()) onRevoked()
-    else {
-      askAsUser('DELETE', settings.revokeTokenUrl, answer => {
-        if (isSuccess(answer.status)) return onRevoked()
-        revocation.fail(answer)
-        if (answer.status === 401) forget()
-      })
+    if (!vorhold.getServerConnection()) {
+      deleteUserData()
+      succeed()
+      return result
     }
-    return revocation.result
+    sendRequestAsUser('DELETE', settings.revokeTokenUrl, response => {
+      if (isSuccess(response.status)) {
+        deleteUserData()
+        succeed()
+        return
+      }
+      fail(response)
+      if (response.status === 401) deleteUserData()
+    })
+    return result
   },
 
-  /** Deletes everything that this device has stored about the user. The caller decides which page to open next. */
+  /**
+   * Deletes the user's token, server connection and record from this device, but not the remembered credentials: the
+   * launcher uses them to sign the user in again. The caller decides which page to open next.
+   */
   onNotAuthorized(): void {
     vorhold._currentUserDeferred = undefined
     vorhold._currentUser = undefined
     vorhold.removeCurrentTokenId()
     vorhold.removeServerConnection()
-    secureStorage.remove(secureStorageKeys.SERIALIZED_CREDENTIALS)
   },
 
   /** Returns the organisation's generation of the app, or the address of the data source whose type is `infoOption`. */
   getUserInfo(tokenUser: TokenUser, infoType: number, infoOption?: string): string | undefined {
     const { applications, dataSources } = tokenUser.organisationSystemSettings
-    if (infoType === userInfoType.APPLICATION_VERSION) return entryOf(applications, settings.applicationType)?.version
-    if (infoType === userInfoType.DATASOURCE_URI) return entryOf(dataSources, infoOption)?.uri
+    if (infoType === userInfoType.APPLICATION_VERSION)
+      return findByType(applications, settings.applicationType)?.version
+    if (infoType === userInfoType.DATASOURCE_URI) return findByType(dataSources, infoOption)?.uri
     return undefined
   },
 }
 
-function askCentralLogin(
+function requestConnectionFromCentralServer(
   serializedCredentials: string,
   onSuccess: (connection: ServerConnection) => void,
   onFailure?: () => void,
 ): void {
-  ask('POST', settings.serverConnectionLoginUrl, formRequest(serializedCredentials), answer => {
-    const connection = isSuccess(answer.status) ? parseServerConnection(answer.responseText) : undefined
+  sendRequest('POST', settings.serverConnectionLoginUrl, formRequest(serializedCredentials), response => {
+    const connection = isSuccess(response.status) ? parseServerConnection(response.responseText) : undefined
     if (connection) onSuccess(connection)
     else onFailure?.()
   })
@@ -213,19 +217,21 @@ function signInAt(
   onSuccess?: (tokenId: string) => void,
   onFailure?: () => void,
 ): void {
-  ask('POST', vorholdUrl + settings.authenticationUrl, formRequest(serializedCredentials), answer => {
-    const tokenId = answer.responseText
-    if (!isSuccess(answer.status) || tokenId === '') return onFailure?.()
+  sendRequest('POST', vorholdUrl + settings.authenticationUrl, formRequest(serializedCredentials), response => {
+    const tokenId = response.responseText
+    if (!isSuccess(response.status) || tokenId === '') return onFailure?.()
     vorhold.setCurrentTokenId(tokenId)
     // If the browser's storage is blocked or full, the next page wouldn't find the token.
     if (vorhold.getCurrentTokenId() !== tokenId) return onFailure?.()
-    const updateRemembered = asksToBeRemembered(serializedCredentials) ? storeCredentials : forgetOtherUser
-    updateRemembered(serializedCredentials).done(() => onSuccess?.(tokenId))
+    const credentialsUpdated = wantsToBeRemembered(serializedCredentials)
+      ? storeCredentials(serializedCredentials)
+      : deleteOtherUsersCredentials(serializedCredentials)
+    credentialsUpdated.done(() => onSuccess?.(tokenId))
   })
 }
 
 /**
- * Repeats a sign-in that has failed at the stored server. The stored connection may be outdated or belong to another
+ * Repeats a sign-in that the stored server has refused. The stored connection may be outdated or belong to another
  * organisation, so this gets the current one from the central server, and tries again only if its address differs.
  */
 function retryAtNewServer(
@@ -234,29 +240,29 @@ function retryAtNewServer(
   onSuccess?: (tokenId: string) => void,
   onFailure?: () => void,
 ): void {
-  askCentralLogin(
+  requestConnectionFromCentralServer(
     serializedCredentials,
-    current => {
-      if (current.vorholdUrl === stored.vorholdUrl) return onFailure?.()
-      const keepServer = (tokenId: string) => {
-        vorhold.setServerConnection(current)
+    connection => {
+      if (connection.vorholdUrl === stored.vorholdUrl) return onFailure?.()
+      const onSignedIn = (tokenId: string) => {
+        vorhold.setServerConnection(connection)
         onSuccess?.(tokenId)
       }
-      return signInAt(current, serializedCredentials, keepServer, onFailure)
+      return signInAt(connection, serializedCredentials, onSignedIn, onFailure)
     },
     onFailure,
   )
 }
 
-function asksToBeRemembered(serializedCredentials: string): boolean {
+function wantsToBeRemembered(serializedCredentials: string): boolean {
   return serializedCredentials.split('&').some(pair => pair.includes('remember') && /^[^=]*=on$/.test(pair))
 }
 
 /** Deletes remembered credentials that belong to another user: the launcher would sign that user in. */
-function forgetOtherUser(serializedCredentials: string): Result<unknown> {
-  return chainResult(readStoredCredentials(), remembered => {
-    const isOther = remembered !== null && emailOf(remembered) !== emailOf(serializedCredentials)
-    return isOther ? deleteStoredCredentials() : successfulResult(null)
+function deleteOtherUsersCredentials(serializedCredentials: string): Result<unknown> {
+  return chainResult(readStoredCredentials(), stored => {
+    const isOtherUser = stored !== null && emailOf(stored) !== emailOf(serializedCredentials)
+    return isOtherUser ? deleteStoredCredentials() : successfulResult(null)
   })
 }
 
@@ -272,60 +278,68 @@ function formRequest(serializedCredentials: string): RequestInit {
 }
 
 /** Sends a request with the user's token to the organisation's Vorhold server. */
-function askAsUser(method: 'GET' | 'DELETE', path: string, onEnd: (answer: VorholdResponse) => void): void {
+function sendRequestAsUser(method: 'GET' | 'DELETE', path: string, onEnd: (response: VorholdResponse) => void): void {
   const connection = vorhold.getServerConnection()
   if (!connection) {
-    onEnd(noAnswer)
+    onEnd(noResponse)
     return
   }
-  const url = connection.vorholdUrl + path
+  const address = connection.vorholdUrl + path
   const headers = {
     'Content-Type': 'application/json',
     tdAppId: String(settings.applicationId),
     tdTokenId: String(vorhold.getCurrentTokenId()),
   }
-  if (method === 'GET') ask(method, withoutCache(url), { headers }, onEnd)
+  if (method === 'GET') sendRequest(method, withoutCache(address), { headers }, onEnd)
   // The page may be left right after a revocation: with `keepalive`, the browser still sends the request.
-  else ask(method, url, { headers, keepalive: true }, onEnd)
+  else sendRequest(method, address, { headers, keepalive: true }, onEnd)
 }
 
-const noAnswer: VorholdResponse = { status: 0, statusText: '', responseText: '' }
+const noResponse: VorholdResponse = { status: 0, statusText: '', responseText: '' }
 
-function ask(method: string, url: string, request: RequestInit, onEnd: (answer: VorholdResponse) => void): void {
+function sendRequest(
+  method: string,
+  url: string,
+  request: RequestInit,
+  onEnd: (response: VorholdResponse) => void,
+): void {
   const signal = AbortSignal.timeout(responseTimeout)
   fetch(url, { method, credentials: 'omit', signal, ...request })
     .then(async response => {
       const { status, statusText } = response
       return { status, statusText, responseText: await response.text() }
     })
-    .catch(() => noAnswer)
+    .catch(() => noResponse)
     .then(onEnd)
 }
 
 function parseServerConnection(text: string): ServerConnection | undefined {
-  const connection = attempt(() => JSON.parse(text))
+  const connection = tryOrUndefined(() => JSON.parse(text))
   return typeof connection?.vorholdUrl === 'string' ? connection : undefined
 }
 
 /** Finds an entry by its type. The server stores the settings as free text, so `list` may be any JSON value. */
-function entryOf<Entry extends { type: string }>(list: Entry[] | null | undefined, type?: string): Entry | undefined {
+function findByType<Entry extends { type: string }>(
+  list: Entry[] | null | undefined,
+  type?: string,
+): Entry | undefined {
   return Array.isArray(list) ? list.find(entry => entry?.type === type) : undefined
 }
 
 /** Accesses an entry in `localStorage`. If the storage is blocked or full, nothing is stored and nothing throws. */
-function storedItem(name: string) {
+function localStorageItem(name: string) {
   // The word "undefined" must stay: signed-in devices have their token and server connection under these keys.
   const key = `${buildSettings.makerDomain}.appundefined.${name}`
   return {
-    read: () => attempt(() => localStorage.getItem(key)) ?? null,
-    write: (text: string) => attempt(() => localStorage.setItem(key, text)),
-    remove: () => attempt(() => localStorage.removeItem(key)),
+    read: () => tryOrUndefined(() => localStorage.getItem(key)) ?? null,
+    write: (text: string) => tryOrUndefined(() => localStorage.setItem(key, text)),
+    remove: () => tryOrUndefined(() => localStorage.removeItem(key)),
   }
 }
 
-function attempt<Value>(work: () => Value): Value | undefined {
+function tryOrUndefined<Value>(getValue: () => Value): Value | undefined {
   try {
-    return work()
+    return getValue()
   } catch {
     return undefined
   }

@@ -8,7 +8,7 @@ import type { FailedResponse } from '../core/failedResponse.ts'
 import type { Framework } from '../core/framework.ts'
 import { hooks } from '../core/hooks.ts'
 import { settings } from '../core/settings.ts'
-import { isSuccess, type Outgoing, responseTimeout, send, withoutCache } from '../platform/http.ts'
+import { type HttpRequest, isSuccess, responseTimeout, send, withoutCache } from '../platform/http.ts'
 import type { CatalogueRequest, Transport } from './catalogue.ts'
 import { parseAnswer, parseFile } from './parseAnswer.ts'
 import { encodeQuery, type Query } from './query.ts'
@@ -69,7 +69,7 @@ const accepted = {
   dataUrl: '*/*',
 }
 
-function outgoingOf({ request, events }: Call, base: string): Outgoing {
+function outgoingOf({ request, events }: Call, base: string): HttpRequest {
   const { method, responseFormat, body } = request
   return {
     method,
@@ -97,7 +97,7 @@ function withQuery(url: string, query: Query | undefined): string {
 }
 
 /** Forms go as the caller built them; anything else as JSON, and an absent value as no body. */
-function bodyOf({ body }: CatalogueRequest): Outgoing['body'] {
+function bodyOf({ body }: CatalogueRequest): HttpRequest['body'] {
   return body instanceof FormData || body instanceof URLSearchParams ? body : JSON.stringify(body)
 }
 
@@ -165,7 +165,7 @@ function encodeFile(answered: XMLHttpRequest, callback: (address: string) => voi
 /** Frameworks 2.2 to 2.4: no cache key, signed without the app's hook, and any error is the request's own failure. */
 function sendPromised(call: Call, base: string, framework: Framework): void {
   const { request, onSuccess, events } = call
-  const outgoing: Outgoing = {
+  const outgoing: HttpRequest = {
     ...outgoingOf(call, base),
     url: base + request.path + (request.query ? `?${encodeQuery(request.query)}` : ''),
     headers: {

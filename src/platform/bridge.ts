@@ -53,12 +53,12 @@ export interface FilePlace {
   name: string
 }
 
-type Report<Value> = (value: Value) => void
+type Callback<Value> = (value: Value) => void
 
 export interface SecureStore {
-  get(onSuccess: Report<string>, onFailure: Report<unknown>, key: string): void
-  set(onSuccess: Report<string>, onFailure: Report<unknown>, key: string, value: string): void
-  remove(onSuccess: Report<string>, onFailure: Report<unknown>, key: string): void
+  get(onSuccess: Callback<string>, onFailure: Callback<unknown>, key: string): void
+  set(onSuccess: Callback<string>, onFailure: Callback<unknown>, key: string, value: string): void
+  remove(onSuccess: Callback<string>, onFailure: Callback<unknown>, key: string): void
 }
 
 export interface SqlDatabase {

@@ -3,7 +3,7 @@
  * `setRequestHeaders` expects. The callback runs in the same task in which the response arrives.
  */
 
-export interface Outgoing {
+export interface HttpRequest {
   method: 'GET' | 'POST' | 'PUT' | 'DELETE'
   url: string
   headers?: Record<string, string>
@@ -21,7 +21,7 @@ export interface Outgoing {
 }
 
 /** Sends a request and calls back once when it has ended. The status is 0 if there was no response. */
-export function send(outgoing: Outgoing, onEnd: (request: XMLHttpRequest) => void): void {
+export function send(outgoing: HttpRequest, onEnd: (request: XMLHttpRequest) => void): void {
   const request = new XMLHttpRequest()
   request.open(outgoing.method, outgoing.url)
   request.withCredentials = outgoing.withCredentials ?? false
@@ -30,13 +30,13 @@ export function send(outgoing: Outgoing, onEnd: (request: XMLHttpRequest) => voi
   for (const [name, value] of Object.entries(outgoing.headers ?? {})) request.setRequestHeader(name, value)
   if (outgoing.onUploadProgress) {
     request.upload.addEventListener('progress', outgoing.onUploadProgress)
-    request.upload.addEventListener('progress', restartTimeouts)
+    request.upload.addEventListener('progress', restartAllTimeouts)
   }
-  const cancelTimeout = abortWhenSilent(request, outgoing.timeout ?? responseTimeout)
+  const cancelTimeout = abortAfterTimeout(request, outgoing.timeout ?? responseTimeout)
   request.addEventListener('loadend', () => {
     // The browser may have queued some of the other requests until this one ended, so their timeouts start again. If
     // there was no response, they don't: the server may be down, and each timeout would prolong the others.
-    if (request.status && timeoutRestarts.size > parallelRequests) restartTimeouts()
+    if (request.status && runningTimeouts.size > maxParallelRequests) restartAllTimeouts()
     cancelTimeout()
     onEnd(request)
   })
@@ -48,41 +48,42 @@ export function send(outgoing: Outgoing, onEnd: (request: XMLHttpRequest) => voi
 export const responseTimeout = 60_000
 
 /** Browsers send at most this many requests to a server at the same time, and queue the others. */
-const parallelRequests = 6
+const maxParallelRequests = 6
 
 /** For each running request, the function that restarts its timeout. */
-const timeoutRestarts = new Set<() => void>()
+const runningTimeouts = new Set<() => void>()
 
-let restartedAt = 0
+let lastRestart = 0
 
 /**
  * Restarts the timeouts of all running requests: the browser may not have sent some of them yet, because it was busy
  * with an upload or with earlier requests. Does so at most once a second, since there may be hundreds of requests.
  */
-function restartTimeouts(): void {
+function restartAllTimeouts(): void {
   const now = performance.now()
-  if (Math.abs(now - restartedAt) < 1000) return
-  restartedAt = now
-  for (const restart of timeoutRestarts) restart()
+  if (Math.abs(now - lastRestart) < 1000) return
+  lastRestart = now
+  for (const restart of runningTimeouts) restart()
 }
 
 /** Aborts the request after `timeout` milliseconds without data. Call the returned function to cancel the timeout. */
-function abortWhenSilent(request: XMLHttpRequest, patience: number): () => void {
+function abortAfterTimeout(request: XMLHttpRequest, timeout: number): () => void {
   let timer: ReturnType<typeof setTimeout>
   const restart = () => {
     clearTimeout(timer)
-    timer = setTimeout(() => {
-      // When a phone wakes from sleep, this timer runs before the browser delivers a response that has arrived
-      // meanwhile. This waits half a second more for such a response.
-      timer = setTimeout(() => request.abort(), 500)
-    }, patience)
+    timer = setTimeout(abortSoon, timeout)
+  }
+  const abortSoon = () => {
+    // When a phone wakes from sleep, this function runs before the browser delivers a response that has arrived
+    // meanwhile. This waits half a second more for such a response.
+    timer = setTimeout(() => request.abort(), 500)
   }
   request.addEventListener('progress', restart)
-  timeoutRestarts.add(restart)
+  runningTimeouts.add(restart)
   restart()
   return () => {
     clearTimeout(timer)
-    timeoutRestarts.delete(restart)
+    runningTimeouts.delete(restart)
   }
 }
 
@@ -90,10 +91,11 @@ export function isSuccess(status: number): boolean {
   return (status >= 200 && status < 300) || status === 304
 }
 
-let lastKey = 0
+let lastCacheKey = 0
 
 /** Adds a unique query parameter to the address, so that no cache responds instead of the server. */
 export function withoutCache(url: string): string {
-  lastKey = Math.max(Date.now(), lastKey + 1)
-  return `${url}${url.includes('?') ? '&' : '?'}_=${lastKey}`
+  lastCacheKey = Math.max(Date.now(), lastCacheKey + 1)
+  const separator = url.includes('?') ? '&' : '?'
+  return `${url}${separator}_=${lastCacheKey}`
 }

@@ -9,8 +9,8 @@ const modeKey = 'simulatedBridge'
 /** Milliseconds until a callback runs: real devices don't respond immediately either. */
 const responseDelay = 50
 
-const asked = new URLSearchParams(location.search).get('bridge')
-if (asked !== null) sessionStorage.setItem(modeKey, asked)
+const requestedMode = new URLSearchParams(location.search).get('bridge')
+if (requestedMode !== null) sessionStorage.setItem(modeKey, requestedMode)
 const mode = sessionStorage.getItem(modeKey)
 if (mode !== null) window.bridge = simulatedBridge({ hasScreenLock: mode !== 'nolock' })
 
@@ -19,24 +19,24 @@ function simulatedBridge({ hasScreenLock }: { hasScreenLock: boolean }): Bridge 
   return {
     onDeviceReady: callback => void ready.then(callback),
     openSecureStore(service, onSuccess, onFailure) {
-      later(() => (hasScreenLock ? onSuccess() : onFailure('The device has no screen lock.')))
+      respondLater(() => (hasScreenLock ? onSuccess() : onFailure('The device has no screen lock.')))
       return secureStore(service)
     },
-    scanBarcode: onSuccess => later(() => onSuccess(prompt('The text of the barcode:') ?? '')),
+    scanBarcode: onSuccess => respondLater(() => onSuccess(prompt('The text of the barcode:') ?? '')),
     takePicture({ answer }, onSuccess, onFailure) {
       const picture = drawPicture()
-      if (answer === 'dataAddress') later(() => onSuccess(picture))
+      if (answer === 'dataAddress') respondLater(() => onSuccess(picture))
       else savePicture(picture).then(onSuccess, onFailure)
     },
     readFile(fileAddress, onSuccess, onFailure) {
       const file = takenPictures.get(fileAddress)
-      later(() => (file ? onSuccess(file) : onFailure(`There is no file at ${fileAddress}.`)))
+      respondLater(() => (file ? onSuccess(file) : onFailure(`There is no file at ${fileAddress}.`)))
     },
     writeFile(file, onSuccess, onFailure) {
       write(file, file.content).then(() => onSuccess(URL.createObjectURL(file.content)), onFailure)
     },
     getFile(place, onSuccess, onFailure) {
-      handleOf(place)
+      fileHandleOf(place)
         .then(handle => handle.getFile())
         .then(onSuccess, onFailure)
     },
@@ -45,12 +45,12 @@ function simulatedBridge({ hasScreenLock }: { hasScreenLock: boolean }): Bridge 
     },
     openFile(fileAddress, _mimeType, onSuccess) {
       window.open(fileAddress)
-      later(onSuccess)
+      respondLater(onSuccess)
     },
     openDatabase(name) {
       const place: FilePlace = { storage: 'persistent', folder: 'databases', name }
       return simulatedDatabase({
-        read: async () => (await handleOf(place)).getFile(),
+        read: async () => (await fileHandleOf(place)).getFile(),
         write: content => write(place, content),
       })
     },
@@ -65,24 +65,24 @@ function simulatedBridge({ hasScreenLock }: { hasScreenLock: boolean }): Bridge 
   }
 }
 
-function later(report: () => void): void {
-  setTimeout(report, responseDelay)
+function respondLater(callback: () => void): void {
+  setTimeout(callback, responseDelay)
 }
 
 function secureStore(service: string): SecureStore {
-  const nameOf = (key: string) => `simulatedBridge.${service}.${key}`
+  const keyOf = (key: string) => `simulatedBridge.${service}.${key}`
   return {
     get(onSuccess, onFailure, key) {
-      const value = localStorage.getItem(nameOf(key))
-      later(() => (value === null ? onFailure(`There is no ${key}.`) : onSuccess(value)))
+      const value = localStorage.getItem(keyOf(key))
+      respondLater(() => (value === null ? onFailure(`There is no ${key}.`) : onSuccess(value)))
     },
     set(onSuccess, _onFailure, key, value) {
-      localStorage.setItem(nameOf(key), value)
-      later(() => onSuccess(key))
+      localStorage.setItem(keyOf(key), value)
+      respondLater(() => onSuccess(key))
     },
     remove(onSuccess, _onFailure, key) {
-      localStorage.removeItem(nameOf(key))
-      later(() => onSuccess(key))
+      localStorage.removeItem(keyOf(key))
+      respondLater(() => onSuccess(key))
     },
   }
 }
@@ -94,19 +94,19 @@ async function folderOf({ storage, folder }: FilePlace): Promise<FileSystemDirec
   return folder === '' ? storageFolder : storageFolder.getDirectoryHandle(folder, { create: true })
 }
 
-async function handleOf(place: FilePlace): Promise<FileSystemFileHandle> {
+async function fileHandleOf(place: FilePlace): Promise<FileSystemFileHandle> {
   return (await folderOf(place)).getFileHandle(place.name, { create: true })
 }
 
 async function write(place: FilePlace, content: Blob): Promise<void> {
-  const writable = await (await handleOf(place)).createWritable()
+  const writable = await (await fileHandleOf(place)).createWritable()
   await writable.write(content)
   await writable.close()
 }
 
 async function remove(place: FilePlace): Promise<void> {
   // `removeEntry` fails if the file doesn't exist, so this creates it first.
-  await handleOf(place)
+  await fileHandleOf(place)
   await (await folderOf(place)).removeEntry(place.name)
 }
 
@@ -124,11 +124,11 @@ function drawPicture(): string {
   const canvas = document.createElement('canvas')
   canvas.width = 640
   canvas.height = 480
-  const picture = canvas.getContext('2d')!
-  picture.fillStyle = `hsl(${Math.random() * 360} 45% 60%)`
-  picture.fillRect(0, 0, canvas.width, canvas.height)
-  picture.fillStyle = 'white'
-  picture.font = '48px sans-serif'
-  picture.fillText(new Date().toLocaleTimeString(), 40, 240)
+  const context = canvas.getContext('2d')!
+  context.fillStyle = `hsl(${Math.random() * 360} 45% 60%)`
+  context.fillRect(0, 0, canvas.width, canvas.height)
+  context.fillStyle = 'white'
+  context.font = '48px sans-serif'
+  context.fillText(new Date().toLocaleTimeString(), 40, 240)
   return canvas.toDataURL('image/jpeg')
 }

@@ -10,7 +10,7 @@ interface SavedFile {
 /** Runs one statement after another. Each calls back when its changes have been saved to the file. */
 export function simulatedDatabase(file: SavedFile): SqlDatabase {
   let opening: Promise<Database> | undefined
-  let last: Promise<unknown> = Promise.resolve()
+  let lastExecution: Promise<unknown> = Promise.resolve()
 
   async function run(sql: string, values: (string | number | null)[]): Promise<Record<string, unknown>[]> {
     opening ??= open(file)
@@ -19,25 +19,26 @@ export function simulatedDatabase(file: SavedFile): SqlDatabase {
     const rows: Record<string, unknown>[] = []
     while (statement.step()) rows.push(statement.getAsObject())
     statement.free()
-    if (!/^\s*select/i.test(sql)) await file.write(new Blob([new Uint8Array(database.export())]))
+    const isReading = /^\s*select/i.test(sql)
+    if (!isReading) await file.write(new Blob([new Uint8Array(database.export())]))
     return rows
   }
 
   return {
     execute(sql, values, onSuccess, onFailure) {
-      const running = last.then(() => run(sql, values))
-      last = running.catch(() => {})
-      running.then(onSuccess, onFailure)
+      const execution = lastExecution.then(() => run(sql, values))
+      lastExecution = execution.catch(() => {})
+      execution.then(onSuccess, onFailure)
     },
   }
 }
 
 async function open(file: SavedFile): Promise<Database> {
-  const [{ default: initSqlJs }, { default: program }] = await Promise.all([
+  const [{ default: initSqlJs }, { default: programUrl }] = await Promise.all([
     import('sql.js'),
     import('sql.js/dist/sql-wasm-browser.wasm?url'),
   ])
-  const { Database } = await initSqlJs({ locateFile: () => program })
+  const { Database } = await initSqlJs({ locateFile: () => programUrl })
   const saved = await (await file.read()).arrayBuffer()
   return new Database(saved.byteLength > 0 ? new Uint8Array(saved) : null)
 }

@@ -5,68 +5,75 @@ import { encodeQuery } from './query.ts'
 import type { Floor, NavigationNode } from './records.ts'
 import type { FrameworkVersion } from './versions.ts'
 
-function recording<V extends FrameworkVersion>(framework: V) {
-  const sent: CatalogueRequest[] = []
-  const rejectCall = vi.fn()
-  const transport = { send: (request: CatalogueRequest) => sent.push(request), rejectCall, getFullAddress: vi.fn() }
-  return { catalogue: createCatalogue({ framework, transport }), sent, rejectCall }
+/** Creates a catalogue that records its requests instead of sending them. */
+function createRecordingCatalogue<V extends FrameworkVersion>(framework: V) {
+  const requests: CatalogueRequest[] = []
+  const transport = {
+    send: (request: CatalogueRequest) => requests.push(request),
+    rejectCall: vi.fn(),
+    getFullAddress: vi.fn(),
+  }
+  return { catalogue: createCatalogue({ framework, transport }), requests }
 }
 
-test('the compiler knows every operation, its arguments and its answer', () => {
-  const { catalogue } = recording('2.6')
+test('operations have types for their arguments and response', () => {
+  const { catalogue } = createRecordingCatalogue('2.6')
   const { building, errand, navigationFolder, person, report, workspaceType } = catalogue
   building.floors.get(7, { orderBy: 'name' }, floors => expectTypeOf(floors).toEqualTypeOf<Floor[] | undefined>())
   workspaceType.workspace.add(null, [3, 5])
 
-  // @ts-expect-error a value is given to a list of workspaces
+  // @ts-expect-error the workspaces must be a list
   workspaceType.workspace.add(3, 5)
-  // @ts-expect-error the building is missing
+  // @ts-expect-error the building's id is missing
   building.floors.get()
-  // @ts-expect-error the building is missing before the query
+  // @ts-expect-error the building's id is missing before the query
   building.floors.get({ orderBy: 'name' })
-  // @ts-expect-error the query comes before the callback
+  // @ts-expect-error the query must come before the callback
   building.floors.get(7, () => {}, { orderBy: 'name' })
-  // @ts-expect-error the type of the errand comes before the query
+  // @ts-expect-error the errand type's id is missing before the query
   errand.newDefault({ orderBy: 'name' })
-  // @ts-expect-error the folder's children need the navigation first
+  // @ts-expect-error the navigation's id is missing before the folder's id
   navigationFolder.children.get(9, { orderBy: 'name' })
-  // @ts-expect-error a person may be missing in the code that asks
+  // @ts-expect-error an id can't be undefined
   person.get(undefined)
-  // @ts-expect-error no building has rooms
+  // @ts-expect-error there is no such resource
   expect(building.rooms).toBeUndefined()
-  // @ts-expect-error a report has a path and no operation
+  // @ts-expect-error this resource has a path, but no operations
   expect(report.get).toBeUndefined()
-  // @ts-expect-error gone since framework 1.17
+  // @ts-expect-error removed in framework 1.17
   expect(navigationFolder.nodes).toBeUndefined()
 })
 
-test('an older framework has its own operations and arguments, known to the compiler', () => {
-  const { catalogue, sent } = recording('1.7')
+test('the catalogue of an older framework has the operations and types of that version', () => {
+  const { catalogue, requests } = createRecordingCatalogue('1.7')
   const { building, navigationFolder } = catalogue
   navigationFolder.children.get(9, { orderBy: 'name' })
   navigationFolder.nodes.parent.get(9, undefined, node =>
     expectTypeOf(node).toEqualTypeOf<NavigationNode | undefined>(),
   )
-  expect(sent.map(({ path }) => path)).toEqual([
+  expect(requests.map(({ path }) => path)).toEqual([
     '/rest/v1/navigationfolder/9/child',
     '/rest/v1/navigationfolder/9/node/parent',
   ])
-  // @ts-expect-error since framework 1.34
+  // @ts-expect-error added in framework 1.34
   expect(building.gModel).toBeUndefined()
-  // @ts-expect-error a path begins with "/", also where only some frameworks have it
+  // @ts-expect-error a path must begin with "/", also in a versioned declaration
   since('1.34', { path: 'gmodel', get: httpGet() })
 })
 
-test('half an emoji, as a cut text ends with, is written as the sign for an unknown character', () => {
-  const { catalogue, sent } = recording('2.6')
+test('replaces half an emoji, at which a text was cut off, by the replacement character', () => {
+  const { catalogue, requests } = createRecordingCatalogue('2.6')
   catalogue.component.uid.get('7\ud83d')
   catalogue.building.del('7\ud83d')
-  expect(sent.map(({ path }) => path)).toEqual(['/rest/v1/component/uid/7%EF%BF%BD', '/rest/v1/building/7%EF%BF%BD'])
+  expect(requests.map(({ path }) => path)).toEqual([
+    '/rest/v1/component/uid/7%EF%BF%BD',
+    '/rest/v1/building/7%EF%BF%BD',
+  ])
   expect(encodeQuery({ search: 'Ann \ud83d' })).toBe('search=Ann%20%EF%BF%BD')
 })
 
-test("a value that travels in the query is written into the caller's record: last, or in its own place", () => {
-  const { catalogue } = recording('2.6')
+test("adds query parameters to the caller's query: at the end, or in the place where the query already has them", () => {
+  const { catalogue } = createRecordingCatalogue('2.6')
   const query = { orderBy: 'name' }
   catalogue.navigationFolder.children.get(2, 9, query)
   expect(Object.entries(query)).toEqual([

@@ -1,8 +1,7 @@
 /**
- * The catalogue of the page's own framework: everything that the app knows of buildings, rooms and people comes through
- * it.
+ * The catalogue of the page's framework version. All data about buildings, rooms and people comes from its operations:
  *
- *     dataSources.building.floors.get(7, { orderBy: 'name' }, floors => list(floors), { onComplete: endLoading })
+ *     dataSources.building.floors.get(7, { orderBy: 'name' }, showFloors, { onAnyError: showFailure })
  */
 
 import type { FailedResponse } from '../core/failedResponse.ts'
@@ -11,50 +10,54 @@ import { hooks } from '../core/hooks.ts'
 import { createCatalogue } from './catalogue.ts'
 import type { Catalogue } from './catalogueTypes.ts'
 import { dispatchFailure, type RequestEvents } from './requestEvents.ts'
-import { browserTransport } from './transport.ts'
+import { createBrowserTransport } from './transport.ts'
 import type { FrameworkVersion } from './versions.ts'
 
-/** Typed as the newest framework has it. */
+/** Has the operations of the page's framework version, but always the types of the newest version. */
 export const dataSources: Catalogue<'2.6'> = createCatalogue({
   framework: framework.version as '2.6',
-  transport: browserTransport(framework),
+  transport: createBrowserTransport(framework),
 })
 
-/** The same catalogue, typed as an older framework has it: for code that runs there only. */
+/** Returns `dataSources` with the types of an older framework version, for code that only runs in that version. */
 export function dataSourcesTypedFor<V extends FrameworkVersion>(_version: V): Catalogue<V> {
   return dataSources as unknown as Catalogue<V>
 }
 
 /**
- * For components with an option `offlineSupport`: the operations that answer without a network too, where a script has
- * brought them. Looked up at each call.
+ * Returns the operations for a component with the option `offlineSupport`. If it is set, and a script has installed
+ * operations that also work without a network, returns those. Call this for each request: scripts can install them late.
  */
 export function chooseDataSources(offlineSupport: boolean | undefined): typeof dataSources {
-  const offline = offlineSupport === true ? hooks.offlineDataManager : undefined
-  return (offline?.dataSources ?? dataSources) as typeof dataSources
+  const offlineDataSources = offlineSupport === true ? hooks.offlineDataManager?.dataSources : undefined
+  return (offlineDataSources ?? dataSources) as typeof dataSources
 }
 
 /**
- * Calls an operation and promises its answer. A failure is told to the caller's `events` as well, so after a refusal
- * `hooks.onUnauthorized` runs twice.
+ * Calls an operation and returns a promise of its response. A failure rejects the promise and also runs the callbacks in
+ * `events`. After the status 401 or 403, `hooks.onUnauthorized` therefore runs twice.
  */
-export function dataSourceWrapper<Arguments extends unknown[], Answer>(
-  operation: (...args: [...Arguments, onSuccess: (answer: Answer) => void, events: RequestEvents]) => void,
+export function dataSourceWrapper<Arguments extends unknown[], Response>(
+  operation: (...args: [...Arguments, onSuccess: (response: Response) => void, events: RequestEvents]) => void,
   args: Arguments,
   events?: RequestEvents,
-): Promise<Answer> {
+): Promise<Response> {
   return new Promise((resolve, reject) => {
-    const onAnyError = (failed: FailedResponse) => {
-      dispatchFailure(failed, events)
-      reject(failed)
+    const onAnyError = (failure: FailedResponse) => {
+      dispatchFailure(failure, events)
+      reject(failure)
     }
     operation(...args, resolve, { onAnyError })
   })
 }
 
-/** The server's time in milliseconds; the device's own when the server does not tell one. From framework 2.2 on. */
+/**
+ * Returns the server's current time in milliseconds, or the device's time if the request fails. Exists since framework
+ * 2.2.
+ */
 export async function getServerTime(): Promise<number> {
   const start = Date.now()
-  const text = await dataSourceWrapper(dataSources.settings.server.time.get, []).catch(() => '')
-  return (Number(text) || Date.now()) + (Date.now() - start)
+  const responseText = await dataSourceWrapper(dataSources.settings.server.time.get, []).catch(() => '')
+  const requestDuration = Date.now() - start
+  return (Number(responseText) || Date.now()) + requestDuration
 }

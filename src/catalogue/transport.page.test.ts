@@ -6,62 +6,70 @@ import { retryIfLost } from '../core/lostResponses.ts'
 import { createCatalogue } from './catalogue.ts'
 import type { Catalogue } from './catalogueTypes.ts'
 import { dataSourceWrapper, getServerTime } from './dataSources.ts'
-import { callServer as resultOf } from './serverCalls.ts'
-import { browserTransport } from './transport.ts'
+import { callServer } from './serverCalls.ts'
+import { createBrowserTransport } from './transport.ts'
 import type { FrameworkVersion } from './versions.ts'
 
-interface Reply {
-  /** The server has taken the request and says nothing. */
-  silent?: boolean
+interface FakeResponse {
+  /** The server gets the request, but never responds. */
+  isMissing?: boolean
   status?: number
   text?: string
-  type?: string
+  contentType?: string
 }
 
-/** What the server answers next, and what it has been asked. */
-let reply: Reply
-let asked: { method: string; url: string; headers: Record<string, string>; body: unknown; withCredentials: boolean }[]
-/** The callbacks in the order in which they ran, and the turns between them. */
-let heard: unknown[]
+interface SentRequest {
+  method: string
+  url: string
+  headers: Record<string, string>
+  body: unknown
+  withCredentials: boolean
+}
 
-/** Stands for the browser's request object; the answer comes in a later turn. */
-class Request extends EventTarget {
+/** The response to the next requests. */
+let nextResponse: FakeResponse
+let sentRequests: SentRequest[]
+/** The names of the callbacks in the order in which they ran, the contents of responses, and the ends of tasks. */
+let log: unknown[]
+
+/** Replaces `XMLHttpRequest`. The response arrives asynchronously. */
+class FakeXMLHttpRequest extends EventTarget {
   upload = new EventTarget()
   withCredentials = false
   responseType = ''
   status = 0
   statusText = ''
-  private sending = { method: '', url: '', headers: {} as Record<string, string> }
+  private openedRequest = { method: '', url: '', headers: {} as Record<string, string> }
 
   open(method: string, url: string) {
-    this.sending = { method, url: url.replace(/_=\d+$/, '_=now'), headers: {} }
+    this.openedRequest = { method, url: url.replace(/_=\d+$/, '_=now'), headers: {} }
   }
   setRequestHeader(name: string, value: string) {
-    this.sending.headers[name] = value
+    this.openedRequest.headers[name] = value
   }
   overrideMimeType() {}
   send(body: unknown) {
-    asked.push({ ...this.sending, body, withCredentials: this.withCredentials })
+    sentRequests.push({ ...this.openedRequest, body, withCredentials: this.withCredentials })
     if (body instanceof FormData) this.upload.dispatchEvent(new ProgressEvent('progress'))
-    if (reply.silent) return
+    if (nextResponse.isMissing) return
     setTimeout(() => {
-      this.status = reply.status ?? 200
+      this.status = nextResponse.status ?? 200
       this.dispatchEvent(new Event('loadend'))
-      heard.push('end of turn')
+      log.push('end of task')
     })
   }
   abort() {
     this.dispatchEvent(new Event('loadend'))
   }
   getResponseHeader() {
-    return reply.type ?? null
+    return nextResponse.contentType ?? null
   }
   get responseText() {
-    if (this.responseType) throw new DOMException('The answer is no text.', 'InvalidStateError')
-    return reply.text ?? ''
+    if (this.responseType) throw new DOMException('The response is not a text.', 'InvalidStateError')
+    return nextResponse.text ?? ''
   }
   get response() {
-    return new Blob([reply.text ?? ''])
+    return new Blob([nextResponse.text ?? ''])
   }
 }
 
@@ -69,32 +77,38 @@ const callbackNames = [
   ...['onUnauthorized', 'onForbidden', 'onBadRequest', 'onNotFound', 'onNotUnique', 'onNoContent', 'onError'],
   ...['onAnyError', 'onAnyErrorExceptBadRequest', 'onAnyErrorExceptNoContent', 'onStart', 'onProgress', 'onComplete'],
 ]
-const events = Object.fromEntries(callbackNames.map(name => [name, () => heard.push(name)]))
-const onSuccess = (answer: unknown) => heard.push({ answer })
+const events = Object.fromEntries(callbackNames.map(name => [name, () => log.push(name)]))
+const onSuccess = (content: unknown) => log.push({ content })
 
-const catalogueOf = <V extends FrameworkVersion>(framework: V): Catalogue<V> =>
-  createCatalogue({ framework, transport: browserTransport(frameworkOf(framework)) })
-const current = catalogueOf('2.6')
+function createTestCatalogue<V extends FrameworkVersion>(framework: V): Catalogue<V> {
+  return createCatalogue({ framework, transport: createBrowserTransport(frameworkOf(framework)) })
+}
+const catalogue = createTestCatalogue('2.6')
 
-/** Calls an operation and waits until its callbacks have run. */
-async function ask(call: () => void) {
-  heard = []
-  call()
-  await expect.poll(() => heard).toContain('onComplete')
-  return heard.filter(name => name !== 'onStart' && name !== 'end of turn')
+/** Calls an operation, waits for `onComplete`, and returns the log without `onStart` and the ends of tasks. */
+async function logCallbacks(callOperation: () => void) {
+  log = []
+  callOperation()
+  await expect.poll(() => log).toContain('onComplete')
+  return log.filter(entry => entry !== 'onStart' && entry !== 'end of task')
+}
+
+function useFakeTimers() {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
 }
 
 const originalHooks = { ...hooks }
 
 beforeEach(() => {
-  vi.stubGlobal('XMLHttpRequest', Request)
+  vi.stubGlobal('XMLHttpRequest', FakeXMLHttpRequest)
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  reply = {}
-  asked = []
+  nextResponse = {}
+  sentRequests = []
   Object.assign(hooks, {
     getDatasourceUri: (type: string, callback: (uri: string) => void) => callback(`http://${type}`),
-    setRequestHeaders: (request: Request) => request.setRequestHeader('tdTokenId', 'token'),
-    onUnauthorized: ({ status }: { status: number }) => heard.push(`refused with ${status}`),
+    setRequestHeaders: (xhr: FakeXMLHttpRequest) => xhr.setRequestHeader('tdTokenId', 'token'),
+    onUnauthorized: ({ status }: { status: number }) => log.push(`hook after ${status}`),
   })
 })
 
@@ -104,33 +118,33 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('a success is told before the end, in one turn', async () => {
-  reply = { text: '{"id":7}' }
-  await ask(() => current.building.get(7, undefined, onSuccess, events))
-  expect(heard).toEqual(['onStart', { answer: { id: 7 } }, 'onComplete', 'end of turn'])
+test('calls onSuccess and then onComplete, in the same task', async () => {
+  nextResponse = { text: '{"id":7}' }
+  await logCallbacks(() => catalogue.building.get(7, undefined, onSuccess, events))
+  expect(log).toEqual(['onStart', { content: { id: 7 } }, 'onComplete', 'end of task'])
 })
 
-test('a server without an address of its own is the host of the page', async () => {
+test("sends requests to the page's own host if the server's address is empty", async () => {
   hooks.getDatasourceUri = (_type, callback) => callback('')
-  await ask(() => current.building.get(7, undefined, onSuccess, events))
-  expect(asked.map(({ url }) => url)).toEqual(['/rest/v1/building/7?_=now'])
-  const answer = vi.fn()
-  current.building.property.outputValue.excel.fullUri(7, 3, answer)
-  expect(answer.mock.lastCall?.[0]).toMatch(/^\/rest\/v1\/building\/7\//)
+  await logCallbacks(() => catalogue.building.get(7, undefined, onSuccess, events))
+  expect(sentRequests.map(({ url }) => url)).toEqual(['/rest/v1/building/7?_=now'])
+  const onAddress = vi.fn()
+  catalogue.building.property.outputValue.excel.fullUri(7, 3, onAddress)
+  expect(onAddress.mock.lastCall?.[0]).toMatch(/^\/rest\/v1\/building\/7\//)
 })
 
-test.each<[Reply, unknown[]]>([
-  [{ status: 204 }, [{ answer: undefined }]],
+test.each<[FakeResponse, unknown[]]>([
+  [{ status: 204 }, [{ content: undefined }]],
   [{ status: 200, text: '' }, ['onError', 'onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest']],
   [{ status: 0 }, ['onError', 'onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest']],
   [{ status: 400 }, ['onBadRequest', 'onAnyError', 'onAnyErrorExceptNoContent']],
   [
     { status: 401 },
-    ['refused with 401', 'onUnauthorized', 'onAnyError', 'onAnyErrorExceptBadRequest', 'onAnyErrorExceptNoContent'],
+    ['hook after 401', 'onUnauthorized', 'onAnyError', 'onAnyErrorExceptBadRequest', 'onAnyErrorExceptNoContent'],
   ],
   [
     { status: 403 },
-    ['refused with 403', 'onForbidden', 'onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest'],
+    ['hook after 403', 'onForbidden', 'onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest'],
   ],
   [{ status: 404 }, ['onNotFound', 'onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest']],
   [
@@ -142,75 +156,73 @@ test.each<[Reply, unknown[]]>([
     ['onError', 'onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest'],
   ],
   [{ status: 500 }, ['onError', 'onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest']],
-])('the answer %j is told to %j', async (answer, callbacks) => {
-  reply = answer
-  expect(await ask(() => current.building.get(7, undefined, onSuccess, events))).toEqual([...callbacks, 'onComplete'])
+])('after the response %j, calls %j', async (response, callbacks) => {
+  nextResponse = response
+  const calledCallbacks = await logCallbacks(() => catalogue.building.get(7, undefined, onSuccess, events))
+  expect(calledCallbacks).toEqual([...callbacks, 'onComplete'])
 })
 
-test('a request has failed after a minute of silence, one that takes long after five', () => {
-  vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
-  reply = { silent: true }
-  const ended: string[] = []
-  const telling = (name: string) => ({ onAnyError: () => ended.push(name) })
-  current.building.get(7, undefined, onSuccess, telling('read'))
-  current.building.del(7, onSuccess, telling('change'))
-  current.errand.errandTypePhaseTypeFlow.execute(7, 1, undefined, onSuccess, telling('flow'))
+test('a request fails after a minute without a response, or after five minutes if the operation is slow', () => {
+  useFakeTimers()
+  nextResponse = { isMissing: true }
+  const failures: string[] = []
+  const logFailure = (name: string) => ({ onAnyError: () => failures.push(name) })
+  catalogue.building.get(7, undefined, onSuccess, logFailure('read'))
+  catalogue.building.del(7, onSuccess, logFailure('change'))
+  catalogue.errand.errandTypePhaseTypeFlow.execute(7, 1, undefined, onSuccess, logFailure('flow'))
   vi.advanceTimersByTime(59_000)
-  expect(ended).toEqual([])
-  // The browser may hold other requests back while an upload gets on.
-  current.workspace.documentFile.upload(7, new FormData(), onSuccess, telling('upload'))
+  expect(failures).toEqual([])
+  // An upload restarts the timeouts of the other requests, because the browser may not have sent them yet.
+  catalogue.workspace.documentFile.upload(7, new FormData(), onSuccess, logFailure('upload'))
   vi.advanceTimersByTime(59_000)
-  expect(ended).toEqual([])
-  // An answer that has come while the phone slept is handed on after the timers that ran out in its sleep.
+  expect(failures).toEqual([])
+  // After the timeout, requests wait half a second for responses that arrived while the phone was asleep.
   vi.advanceTimersByTime(1_000)
-  expect(ended).toEqual([])
+  expect(failures).toEqual([])
   vi.advanceTimersByTime(500)
-  expect(ended).toEqual(['read', 'change', 'upload'])
+  expect(failures).toEqual(['read', 'change', 'upload'])
   vi.advanceTimersByTime(240_000)
-  expect(ended).toEqual(['read', 'change', 'upload', 'flow'])
+  expect(failures).toEqual(['read', 'change', 'upload', 'flow'])
 })
 
 test.each([
-  ['a few requests are not', 2, 2],
-  ['as many as a browser holds back are', 7, 0],
-])('while others are answered, %s given more time', (_which, count, failedByThen) => {
-  vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
+  ["doesn't restart the timeouts of a few requests", 2, 2],
+  ['restarts the timeouts if there are so many requests that the browser queues some', 7, 0],
+])('a response to another request %s', (_behaviour, requestCount, expectedFailures) => {
+  useFakeTimers()
   const onAnyError = vi.fn()
-  reply = { silent: true }
-  for (let id = 0; id < count; id++) current.building.get(id, undefined, onSuccess, { onAnyError })
+  nextResponse = { isMissing: true }
+  for (let id = 0; id < requestCount; id++) catalogue.building.get(id, undefined, onSuccess, { onAnyError })
   vi.advanceTimersByTime(50_000)
-  reply = { text: '{}' }
-  current.building.get(7, undefined, onSuccess)
+  nextResponse = { text: '{}' }
+  catalogue.building.get(7, undefined, onSuccess)
   vi.advanceTimersByTime(50_000)
-  expect(onAnyError).toHaveBeenCalledTimes(failedByThen)
-  // What has failed tells nothing of the server: the others don't wait for it.
+  expect(onAnyError).toHaveBeenCalledTimes(expectedFailures)
+  // Requests that fail don't restart the timeouts of the others.
   vi.advanceTimersByTime(11_000)
-  expect(onAnyError).toHaveBeenCalledTimes(count)
+  expect(onAnyError).toHaveBeenCalledTimes(requestCount)
 })
 
-test.each(['2.2', '2.4'] as const)('in %s an error in what follows a change sends nothing again', version => {
-  vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
-  const del = () => resultOf(catalogueOf(version).building.del, 7)
-  const follow = vi.fn(() => {
-    throw new TypeError('A fault in a script')
+test.each(['2.2', '2.4'] as const)("in framework %s, doesn't repeat a change if its callback throws", version => {
+  useFakeTimers()
+  const deleteBuilding = () => callServer(createTestCatalogue(version).building.del, 7)
+  const throwError = vi.fn(() => {
+    throw new TypeError('An error in a script')
   })
-  retryIfLost(del, () => successfulResult(false), Boolean).done(follow, follow)
+  retryIfLost(deleteBuilding, () => successfulResult(false), Boolean).done(throwError, throwError)
   vi.runAllTimers()
-  expect([follow.mock.calls.length, asked.length]).toEqual([1, 1])
+  expect([throwError.mock.calls.length, sentRequests.length]).toEqual([1, 1])
 })
 
-test('queries, bodies and headers are written as the server reads them', () => {
-  const { buildings, components, documentFile, navigation, workspace } = current
+test('encodes queries and bodies, and sets the headers', () => {
+  const { buildings, components, documentFile, navigation, workspace } = catalogue
   components.infos.get({ id: [1, 2], none: [], absent: null, 'a b': 'c d' })
   buildings.infos.charts.get([{ chart: 1 }], { id: [1] })
   navigation.update({ id: 7, name: 'North' } as never)
   navigation.del(7)
   workspace.documentFile.upload(7, new FormData())
   documentFile.get(7)
-  expect(asked.map(({ method, url }) => `${method} ${url.replace(/^http:\/\/[^/]+/, '')}`)).toEqual([
+  expect(sentRequests.map(({ method, url }) => `${method} ${url.replace(/^http:\/\/[^/]+/, '')}`)).toEqual([
     'GET /rest/v1/component/info?id%5B%5D=1&id%5B%5D=2&absent=&a%20b=c%20d&_=now',
     'POST /rest/v1/building/info/chart?id%5B%5D=1',
     'PUT /rest/v1/navigation/7',
@@ -218,7 +230,7 @@ test('queries, bodies and headers are written as the server reads them', () => {
     'POST /rest/v1/workspace/7/documentfile',
     'GET /rest/v1/documentfile/7?_=now',
   ])
-  expect(asked.map(({ body }) => (body instanceof FormData ? 'form' : body))).toEqual([
+  expect(sentRequests.map(({ body }) => (body instanceof FormData ? 'form' : body))).toEqual([
     null,
     '[{"chart":1}]',
     '{"id":7,"name":"North"}',
@@ -226,84 +238,88 @@ test('queries, bodies and headers are written as the server reads them', () => {
     'form',
     null,
   ])
-  expect(asked.map(({ headers }) => headers['Content-Type'])).toEqual([
+  expect(sentRequests.map(({ headers }) => headers['Content-Type'])).toEqual([
     undefined,
     ...Array(3).fill('application/json'),
     undefined,
     undefined,
   ])
-  expect(asked.every(({ headers }) => headers['tdTokenId'] === 'token')).toBe(true)
+  expect(sentRequests.every(({ headers }) => headers['tdTokenId'] === 'token')).toBe(true)
 })
 
 test.each([
   ['application/json; charset=utf-8', { id: 7 }],
   ['text/plain', '{"id":7}'],
-])('an upload tells its progress, and its answer of the type %s is %j', async (type, answer) => {
-  reply = { text: '{"id":7}', type }
-  const upload = () => current.workspace.documentFile.upload(7, new FormData(), onSuccess, events)
-  expect(await ask(upload)).toEqual(['onProgress', { answer }, 'onComplete'])
+])('an upload reports its progress, and its response of the type %s is %j', async (contentType, content) => {
+  nextResponse = { text: '{"id":7}', contentType }
+  const upload = () => catalogue.workspace.documentFile.upload(7, new FormData(), onSuccess, events)
+  expect(await logCallbacks(upload)).toEqual(['onProgress', { content }, 'onComplete'])
 })
 
-test('a file comes as a data address when its request is over', async () => {
-  reply = { text: 'abc', type: 'image/png; charset=x' }
-  await ask(() => current.documentFile.data.get(7, undefined, onSuccess, events))
-  await expect.poll(() => heard.at(-1)).toEqual({ answer: 'data:image/png; charset=x;base64,YWJj' })
-  reply = { status: 404 }
-  expect(await ask(() => current.documentFile.data.get(7, undefined, onSuccess, events))).toContain('onNotFound')
+test('returns a file as a data URL, after onComplete', async () => {
+  const loadFile = () => catalogue.documentFile.data.get(7, undefined, onSuccess, events)
+  nextResponse = { text: 'abc', contentType: 'image/png; charset=x' }
+  await logCallbacks(loadFile)
+  await expect.poll(() => log.at(-1)).toEqual({ content: 'data:image/png; charset=x;base64,YWJj' })
+  nextResponse = { status: 404 }
+  expect(await logCallbacks(loadFile)).toContain('onNotFound')
 })
 
-test.each(['2.4', '2.6'] as const)(
-  'a long list comes bit by bit in framework %s, or fails as any other',
-  async version => {
-    const askLong = () => catalogueOf(version).buildings.get(undefined, onSuccess, { ...events, isLongResponse: true })
-    reply = { text: '[{"id":7}]' }
-    expect(await ask(askLong)).toEqual([{ answer: [{ id: 7 }] }, 'onComplete'])
-    for (const failing of [{ text: '<p>Gateway</p>' }, { status: 500 }, { status: 0 }]) {
-      reply = failing
-      expect(await ask(askLong)).toContain('onAnyError')
-    }
-  },
-)
+test.each(['2.4', '2.6'] as const)('parses a long response in framework %s, or reports its failure', async version => {
+  const longResponseEvents = { ...events, isLongResponse: true }
+  const loadBuildings = () => createTestCatalogue(version).buildings.get(undefined, onSuccess, longResponseEvents)
+  nextResponse = { text: '[{"id":7}]' }
+  expect(await logCallbacks(loadBuildings)).toEqual([{ content: [{ id: 7 }] }, 'onComplete'])
+  for (const failure of [{ text: '<p>Gateway</p>' }, { status: 500 }, { status: 0 }]) {
+    nextResponse = failure
+    expect(await logCallbacks(loadBuildings)).toContain('onAnyError')
+  }
+})
 
-test('what cannot be sent fails in a later turn: no server, no id to delete, an id that a browser folds away', async () => {
-  const { building, component } = current
-  const failed = ['onError', 'onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest', 'onComplete']
-  expect(await ask(() => component.uid.get('..', undefined, onSuccess, events))).toEqual(failed)
-  expect(await ask(() => building.del('', onSuccess, events))).toEqual(failed)
+test('fails without a request if the id is a dot segment or missing in a deletion, or if there is no server', async () => {
+  const { building, component } = catalogue
+  const callbacks = ['onError', 'onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest', 'onComplete']
+  expect(await logCallbacks(() => component.uid.get('..', undefined, onSuccess, events))).toEqual(callbacks)
+  expect(await logCallbacks(() => building.del('', onSuccess, events))).toEqual(callbacks)
   hooks.getDatasourceUri = (_type, callback) => callback(undefined)
-  expect(await ask(() => building.get(7, undefined, onSuccess, events))).toEqual(failed)
+  expect(await logCallbacks(() => building.get(7, undefined, onSuccess, events))).toEqual(callbacks)
   building.property.outputValue.excel.fullUri(7, 3, () => expect.unreachable())
-  expect(asked).toEqual([])
+  expect(sentRequests).toEqual([])
 })
 
-test('frameworks differ in cookies, and 2.2 to 2.4 in how they ask and what counts as a success', async () => {
-  for (const framework of ['1.22', '1.23', '2.6'] as const) catalogueOf(framework).building.get(7)
-  expect(asked.map(({ withCredentials }) => withCredentials)).toEqual([true, false, false])
-
-  const { building } = catalogueOf('2.4')
-  asked = []
-  expect(await ask(() => building.get(7, {}, onSuccess, events))).toEqual([{ answer: '' }, 'onComplete'])
-  expect(asked[0]).toMatchObject({ url: expect.stringMatching(/7\?$/), headers: { tdAppId: '3', tdTokenId: 'null' } })
-  reply = { text: 'no JSON' }
-  heard = []
-  const made = { status: 400, statusText: 'Bad Request', responseText: expect.any(SyntaxError) }
-  await expect(dataSourceWrapper(building.get, [7, {}], events)).rejects.toEqual(made)
-  expect(heard).toContain('onError')
+test('sends cookies to other hosts only before framework 1.23', () => {
+  for (const framework of ['1.22', '1.23', '2.6'] as const) createTestCatalogue(framework).building.get(7)
+  expect(sentRequests.map(({ withCredentials }) => withCredentials)).toEqual([true, false, false])
 })
 
-test('the wrapper promises the answer, and tells a refusal to the caller as well', async () => {
-  reply = { text: '{"id":7}' }
-  await expect(dataSourceWrapper(current.building.get, [7, undefined])).resolves.toEqual({ id: 7 })
-  reply = { status: 401 }
-  heard = []
-  await expect(dataSourceWrapper(current.building.get, [7, undefined], events)).rejects.toMatchObject({ status: 401 })
-  expect(heard.filter(name => name === 'refused with 401')).toHaveLength(2)
-  expect(heard).toContain('onUnauthorized')
+test('in frameworks 2.2 to 2.4, an empty response is a success, and errors are reported as bad requests', async () => {
+  const { building } = createTestCatalogue('2.4')
+  const callbacks = await logCallbacks(() => building.get(7, {}, onSuccess, events))
+  expect(callbacks).toEqual([{ content: '' }, 'onComplete'])
+  expect(sentRequests[0]).toMatchObject({
+    url: expect.stringMatching(/7\?$/),
+    headers: { tdAppId: '3', tdTokenId: 'null' },
+  })
+  nextResponse = { text: 'not JSON' }
+  log = []
+  const failure = { status: 400, statusText: 'Bad Request', responseText: expect.any(SyntaxError) }
+  await expect(dataSourceWrapper(building.get, [7, {}], events)).rejects.toEqual(failure)
+  expect(log).toContain('onError')
 })
 
-test("the server's time is its own, or the device's when it does not answer", async () => {
-  reply = { text: '1000' }
+test('dataSourceWrapper returns a promise, and runs the failure callbacks and the hook once more', async () => {
+  nextResponse = { text: '{"id":7}' }
+  await expect(dataSourceWrapper(catalogue.building.get, [7, undefined])).resolves.toEqual({ id: 7 })
+  nextResponse = { status: 401 }
+  log = []
+  await expect(dataSourceWrapper(catalogue.building.get, [7, undefined], events)).rejects.toMatchObject({ status: 401 })
+  expect(log.filter(name => name === 'hook after 401')).toHaveLength(2)
+  expect(log).toContain('onUnauthorized')
+})
+
+test("getServerTime returns the server's time, or the device's time if the request fails", async () => {
+  nextResponse = { text: '1000' }
   expect(await getServerTime()).toBeLessThan(10_000)
-  reply = { status: 500 }
+  nextResponse = { status: 500 }
   expect(await getServerTime()).toBeGreaterThan(Date.now() - 10_000)
 })

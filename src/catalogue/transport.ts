@@ -1,7 +1,9 @@
 /**
- * The road by which the catalogue reaches a server from a browser. The app's hooks name the server and sign the request.
- * The caller hears of the end in one turn: `onSuccess` or the failure callbacks, then `onComplete`. Callers store the
- * answer in the first and start their next request in the last.
+ * Sends the catalogue's requests from a browser. Hooks of the app provide the server's address and the headers that
+ * identify the user.
+ *
+ * When a request ends, the caller's callbacks run in a fixed order and in the same task: `onSuccess` or the failure
+ * callbacks, then `onComplete`. Callers rely on that: `onComplete` may use what `onSuccess` has stored.
  */
 import { vorhold } from '../account/vorhold.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
@@ -10,183 +12,233 @@ import { hooks } from '../core/hooks.ts'
 import { settings } from '../core/settings.ts'
 import { type HttpRequest, isSuccess, responseTimeout, send, withoutCache } from '../platform/http.ts'
 import type { CatalogueRequest, Transport } from './catalogue.ts'
-import { parseAnswer, parseFile } from './parseAnswer.ts'
+import { parseFile, parseText } from './parseResponse.ts'
 import { encodeQuery, type Query } from './query.ts'
 import { dispatchFailure, type RequestEvents, runCallback } from './requestEvents.ts'
 
-export function browserTransport(framework: Framework): Transport {
+export function createBrowserTransport(framework: Framework): Transport {
   const withCredentials = !framework.atLeast('1.23')
-  // Frameworks 2.2 to 2.4 sent everything but uploads through a facility with habits of its own.
-  const promised = framework.atLeast('2.2') && !framework.atLeast('2.5')
+  const isFramework22To24 = framework.atLeast('2.2') && !framework.atLeast('2.5')
 
   return {
     send(request, onSuccess, events) {
-      withBaseUri(request.server, base => {
-        if (base == null) return refuse(`The organisation has no server of this kind: ${request.server}`, events)
+      getServerAddress(request.server, serverAddress => {
+        if (serverAddress == null) {
+          rejectCall(`The organisation has no server of this kind: ${request.server}`, events)
+          return
+        }
         const call = { request, onSuccess, events }
-        if (promised && !(request.body instanceof FormData)) sendPromised(call, base, framework)
-        else send({ ...outgoingOf(call, base), withCredentials }, answered => end(call, answered))
+        const isUpload = request.body instanceof FormData
+        if (isFramework22To24 && !isUpload) sendForFrameworks22To24(call, serverAddress, framework)
+        else send({ ...createHttpRequest(call, serverAddress), withCredentials }, xhr => handleResponse(call, xhr))
       })
     },
     getFullAddress(path, callback) {
-      withBaseUri('dataManager', base => {
-        if (base == null) console.warn('The organisation has no data server.')
-        else callback(base + path)
+      getServerAddress('dataManager', serverAddress => {
+        if (serverAddress == null) console.warn('The organisation has no data server.')
+        else callback(serverAddress + path)
       })
     },
-    rejectCall: refuse,
+    rejectCall,
   }
 }
 
 interface Call {
   request: CatalogueRequest
-  onSuccess: ((answer: unknown) => void) | undefined
+  onSuccess: ((response: unknown) => void) | undefined
   events: RequestEvents | undefined
 }
 
-/** Asks for the server's address at every call. One that never comes leaves the request unsent, with no callback at all. */
-function withBaseUri(server: CatalogueRequest['server'], callback: (base: string | undefined) => void): void {
-  const patience = setTimeout(() => console.warn(`Still no address of the server, nothing is sent: ${server}`), 10_000)
-  hooks.getDatasourceUri(settings.commonMobile.dataSourceTypes[server], base => {
-    clearTimeout(patience)
-    callback(base)
+/**
+ * Gets the server's address from the app's hook, at every call. If the hook never calls back, the request isn't sent and
+ * none of the caller's callbacks run. The console then shows a warning.
+ */
+function getServerAddress(
+  server: CatalogueRequest['server'],
+  callback: (serverAddress: string | undefined) => void,
+): void {
+  const warn = () => console.warn(`A request is still waiting for the address of the server "${server}".`)
+  const warningTimer = setTimeout(warn, 10_000)
+  hooks.getDatasourceUri(settings.commonMobile.dataSourceTypes[server], serverAddress => {
+    clearTimeout(warningTimer)
+    callback(serverAddress)
   })
 }
 
-/** Reports a call that was not sent in a later turn, as the failure of a request would come. */
-function refuse(reason: string, events?: RequestEvents): void {
+/** Reports a failure without sending a request. The callbacks run asynchronously, as after a real request. */
+function rejectCall(reason: string, events?: RequestEvents): void {
   console.warn(reason)
-  setTimeout(() => fail({ status: 0, statusText: reason, responseText: '' }, events))
+  const failure = { status: 0, statusText: reason, responseText: '' }
+  setTimeout(() => reportFailure(failure, events, failure))
 }
 
-/** How long a server may be silent over what it says takes long. */
-const longestWork = 5 * responseTimeout
+const longResponseTimeout = 5 * responseTimeout
 
-const accepted = {
+const acceptHeaders = {
   json: 'application/json, */*; q=0.01',
   text: 'text/plain, */*; q=0.01',
   bytes: '*/*',
   dataUrl: '*/*',
 }
 
-function outgoingOf({ request, events }: Call, base: string): HttpRequest {
+function createHttpRequest({ request, events }: Call, serverAddress: string): HttpRequest {
   const { method, responseFormat, body } = request
+  const url = serverAddress + request.path
+  const isUpload = body instanceof FormData
   return {
     method,
-    url: method === 'GET' ? withoutCache(withQuery(base + request.path, request.query)) : base + request.path,
-    headers: { Accept: body instanceof FormData ? '*/*' : accepted[responseFormat], ...contentTypeOf(request) },
-    body: bodyOf(request),
+    url: method === 'GET' ? withoutCache(appendQuery(url, request.query)) : url,
+    headers: { Accept: isUpload ? '*/*' : acceptHeaders[responseFormat], ...createContentTypeHeader(request) },
+    body: encodeBody(body),
     responseType: responseFormat === 'dataUrl' || events?.isLongResponse ? 'blob' : '',
     asByteText: responseFormat === 'bytes',
-    timeout: request.hasLongTimeout ? longestWork : responseTimeout,
-    onUploadProgress: body instanceof FormData ? event => runCallback(events, 'onProgress', event) : undefined,
-    beforeSend: sending => void beforeSend(sending, events),
+    timeout: request.hasLongTimeout ? longResponseTimeout : responseTimeout,
+    onUploadProgress: isUpload ? event => runCallback(events, 'onProgress', event) : undefined,
+    beforeSend: xhr => void beforeSend(xhr, events),
   }
 }
 
-/** Signs a request that is about to leave, and tells its caller. Nothing here stops it. */
-export function beforeSend(sending: XMLHttpRequest, events?: RequestEvents): true {
-  hooks.setRequestHeaders(sending)
-  runCallback(events, 'onStart', sending)
+/** Sets the headers that identify the user, and runs the caller's `onStart`. */
+export function beforeSend(xhr: XMLHttpRequest, events?: RequestEvents): true {
+  hooks.setRequestHeaders(xhr)
+  runCallback(events, 'onStart', xhr)
   return true
 }
 
-function withQuery(url: string, query: Query | undefined): string {
-  const text = encodeQuery(query ?? {})
-  return text ? `${url}${url.includes('?') ? '&' : '?'}${text}` : url
+function appendQuery(url: string, query: Query | undefined): string {
+  const encodedQuery = encodeQuery(query ?? {})
+  if (!encodedQuery) return url
+  return `${url}${url.includes('?') ? '&' : '?'}${encodedQuery}`
 }
 
-/** Forms go as the caller built them; anything else as JSON, and an absent value as no body. */
-function bodyOf({ body }: CatalogueRequest): HttpRequest['body'] {
-  return body instanceof FormData || body instanceof URLSearchParams ? body : JSON.stringify(body)
+function encodeBody(body: unknown): HttpRequest['body'] {
+  const isForm = body instanceof FormData || body instanceof URLSearchParams
+  return isForm ? body : JSON.stringify(body)
 }
 
-/** A multipart form names its own type, with the boundary. */
-function contentTypeOf({ method, body }: CatalogueRequest): Record<string, string> {
+/** Returns no header for uploads: the browser sets it, because it has to contain the separator of the form's parts. */
+function createContentTypeHeader({ method, body }: CatalogueRequest): Record<string, string> {
   if (method === 'GET' || body instanceof FormData) return {}
-  return { 'Content-Type': `application/${body instanceof URLSearchParams ? 'x-www-form-urlencoded' : 'json'}` }
+  const isUrlEncoded = body instanceof URLSearchParams
+  return { 'Content-Type': isUrlEncoded ? 'application/x-www-form-urlencoded' : 'application/json' }
 }
 
-function end({ request, onSuccess, events }: Call, answered: XMLHttpRequest): void {
-  const onFailure = () => fail(failureOf(answered), events, answered)
-  const onAnswer = (answer: unknown) => {
-    // A file is still being encoded when its request is over.
-    const isFile = request.responseFormat === 'dataUrl' && answered.status !== 204
-    if (isFile) encodeFile(answered, address => onSuccess?.(address))
+/** Runs the caller's callbacks after a request has ended. */
+function handleResponse({ request, onSuccess, events }: Call, xhr: XMLHttpRequest): void {
+  const onFailure = () => reportFailure(createFailure(xhr), events, xhr)
+  if (!isSuccess(xhr.status)) {
+    onFailure()
+    return
+  }
+  if (request.responseFormat === 'dataUrl' && xhr.status !== 204) {
+    // Files are converted asynchronously, so `onComplete` runs before `onSuccess`.
+    convertToDataUrl(xhr, dataUrl => onSuccess?.(dataUrl))
+    runCallback(events, 'onComplete', xhr)
+    return
+  }
+  const onContent = (content: unknown) => {
     try {
-      if (!isFile) onSuccess?.(answer)
+      onSuccess?.(content)
     } finally {
-      runCallback(events, 'onComplete', answered)
+      runCallback(events, 'onComplete', xhr)
     }
   }
-  if (isSuccess(answered.status)) decode(request, answered, onAnswer, onFailure)
-  else onFailure()
+  parseContent(request, xhr, onContent, onFailure)
 }
 
-function fail(failed: FailedResponse, events: RequestEvents | undefined, ended: unknown = failed): void {
+function reportFailure(failure: FailedResponse, events: RequestEvents | undefined, endedRequest: unknown): void {
   try {
-    dispatchFailure(failed, events)
+    dispatchFailure(failure, events)
   } finally {
-    runCallback(events, 'onComplete', ended)
+    runCallback(events, 'onComplete', endedRequest)
   }
 }
 
-function failureOf(answered: XMLHttpRequest): FailedResponse {
-  const { status, statusText, responseType } = answered
-  return { status, statusText: statusText || 'error', responseText: responseType ? undefined : answered.responseText }
+function createFailure(xhr: XMLHttpRequest): FailedResponse {
+  const { status, statusText } = xhr
+  // Reading `responseText` throws an error if the request has a `responseType`.
+  const responseText = xhr.responseType ? undefined : xhr.responseText
+  return { status, statusText: statusText || 'error', responseText }
 }
 
-/** Fails where JSON is expected and something else came, an empty body included; only 204 may come without one. */
-function decode(
+/** If JSON is expected, an empty response or any other text is a failure, except for the status 204. */
+function parseContent(
   { responseFormat, body }: CatalogueRequest,
-  answered: XMLHttpRequest,
-  onAnswer: (answer: unknown) => void,
+  xhr: XMLHttpRequest,
+  onContent: (content: unknown) => void,
   onFailure: () => void,
 ): void {
-  const isJson = body instanceof FormData ? namesJson(answered) : responseFormat === 'json'
-  if (responseFormat === 'dataUrl' || answered.status === 204 || answered.status === 304) onAnswer(undefined)
-  else if (answered.responseType) parseFile(answered.response).then(onAnswer, onFailure)
-  else if (isJson) parseAnswer(answered.responseText, onAnswer, onFailure)
-  else onAnswer(answered.responseText)
+  const hasNoContent = xhr.status === 204 || xhr.status === 304
+  const isUpload = body instanceof FormData
+  const isJson = isUpload ? hasJsonContentType(xhr) : responseFormat === 'json'
+  if (hasNoContent) onContent(undefined)
+  else if (xhr.responseType === 'blob') parseFile(xhr.response).then(onContent, onFailure)
+  else if (isJson) parseText(xhr.responseText, onContent, onFailure)
+  else onContent(xhr.responseText)
 }
 
-function namesJson(answered: XMLHttpRequest): boolean {
-  return /\bjson\b/.test(answered.getResponseHeader('content-type') ?? '')
+function hasJsonContentType(xhr: XMLHttpRequest): boolean {
+  return /\bjson\b/.test(xhr.getResponseHeader('content-type') ?? '')
 }
 
-/** The content type stands in the address as the server sent it, parameters included. */
-function encodeFile(answered: XMLHttpRequest, callback: (address: string) => void): void {
-  const type = answered.getResponseHeader('content-type') ?? 'application/octet-stream'
+function convertToDataUrl(xhr: XMLHttpRequest, callback: (dataUrl: string) => void): void {
+  const contentType = xhr.getResponseHeader('content-type') ?? 'application/octet-stream'
   const reader = new FileReader()
-  reader.addEventListener('load', () => callback(`data:${type};base64,${String(reader.result).split(',')[1] ?? ''}`))
-  reader.readAsDataURL(answered.response as Blob)
+  reader.addEventListener('load', () => {
+    // The result has the browser's version of the content type. Callers get it as the server has sent it.
+    const base64 = String(reader.result).split(',')[1] ?? ''
+    callback(`data:${contentType};base64,${base64}`)
+  })
+  reader.readAsDataURL(xhr.response as Blob)
 }
 
-/** Frameworks 2.2 to 2.4: no cache key, signed without the app's hook, and any error is the request's own failure. */
-function sendPromised(call: Call, base: string, framework: Framework): void {
-  const { request, onSuccess, events } = call
-  const outgoing: HttpRequest = {
-    ...outgoingOf(call, base),
-    url: base + request.path + (request.query ? `?${encodeQuery(request.query)}` : ''),
+/**
+ * Sends a request as frameworks 2.2 to 2.4 do. They differ from the others:
+ * - The hook `setRequestHeaders` isn't called, and the address has no unique parameter to avoid the browser's cache.
+ * - The content of an empty response is `''` instead of undefined.
+ * - If `onSuccess` throws an error, the failure callbacks run as well.
+ */
+function sendForFrameworks22To24(call: Call, serverAddress: string, framework: Framework): void {
+  const { request, events } = call
+  const encodedQuery = request.query ? `?${encodeQuery(request.query)}` : ''
+  const httpRequest: HttpRequest = {
+    ...createHttpRequest(call, serverAddress),
+    url: serverAddress + request.path + encodedQuery,
     headers: {
       tdAppId: String(vorhold.settings.applicationId),
       tdTokenId: String(vorhold.getCurrentTokenId()),
-      ...contentTypeOf(request),
+      ...createContentTypeHeader(request),
     },
-    beforeSend: sending => runCallback(events, 'onStart', sending),
+    beforeSend: xhr => runCallback(events, 'onStart', xhr),
   }
+  send(httpRequest, xhr => handleResponseForFrameworks22To24(call, xhr, framework))
+}
 
-  send(outgoing, answered => {
-    if (answered.status >= 300) return fail(failureOf(answered), events, answered)
-    if (answered.responseType && answered.status) return end(call, answered)
-    try {
-      if (!answered.status) throw new TypeError('No answer')
-      const text = answered.responseText
-      onSuccess?.(request.responseFormat === 'json' && text ? JSON.parse(text) : text)
-    } catch (error) {
-      const made = { status: 400, statusText: 'Bad Request', responseText: error }
-      return fail((framework.atLeast('2.4') ? made : error) as FailedResponse, events, answered)
-    }
-    runCallback(events, 'onComplete', answered)
-  })
+function handleResponseForFrameworks22To24(call: Call, xhr: XMLHttpRequest, framework: Framework): void {
+  const { request, onSuccess, events } = call
+  if (xhr.status >= 300) {
+    reportFailure(createFailure(xhr), events, xhr)
+    return
+  }
+  const isBlob = xhr.responseType === 'blob' && xhr.status > 0
+  if (isBlob) {
+    handleResponse(call, xhr)
+    return
+  }
+  try {
+    if (!xhr.status) throw new TypeError('No response')
+    const text = xhr.responseText
+    const isJson = request.responseFormat === 'json' && text !== ''
+    onSuccess?.(isJson ? JSON.parse(text) : text)
+  } catch (error) {
+    reportFailure(createFailureFromError(error, framework), events, xhr)
+    return
+  }
+  runCallback(events, 'onComplete', xhr)
+}
+
+/** In frameworks 2.2 and 2.3, the failure callbacks get the error itself instead of a failed response. */
+function createFailureFromError(error: unknown, framework: Framework): FailedResponse {
+  const failure = framework.atLeast('2.4') ? { status: 400, statusText: 'Bad Request', responseText: error } : error
+  return failure as FailedResponse
 }

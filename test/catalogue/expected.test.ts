@@ -1,45 +1,46 @@
 /**
- * The catalogue is checked against the lists of expected requests, so a slip in them would hide one there: here they are
- * held to their own rules.
+ * Checks the lists of expected requests themselves: a mistake in them would hide the same mistake in the catalogue.
  */
 import { expect, test } from 'vitest'
 import { frameworkVersions } from '../../src/catalogue/versions.ts'
 import { type Row, rows, versionsOf } from './rows.ts'
 
-/** The rows that break a rule, as they stand in the files, so that a failure shows what to mend. */
-const breaking = (rule: (row: Row) => boolean) => rows.filter(row => !rule(row)).map(row => JSON.stringify(row))
+/** Returns the rows that are invalid as JSON, so that they can be found in the files. */
+const findInvalidRows = (isValid: (row: Row) => boolean) =>
+  rows.filter(row => !isValid(row)).map(row => JSON.stringify(row))
 
-test('every row says one thing, in known words', () => {
-  const keys = 'op args method path body address uri sends answer server noCallbacks since until'.split(' ')
-  expect(breaking(row => Object.keys(row).every(key => keys.includes(key)))).toEqual([])
-  expect(breaking(row => [row.path, row.uri, row.address, row.sends].filter(Boolean).length === 1)).toEqual([])
-  expect(breaking(row => Boolean(row.path) === Boolean(row.method))).toEqual([])
-  expect(breaking(row => row.method !== 'GET' || !('body' in row))).toEqual([])
-  expect(
-    breaking(row => [row.since, row.until].every(version => !version || frameworkVersions.includes(version))),
-  ).toEqual([])
-  expect(breaking(row => versionsOf(row).length > 0)).toEqual([])
+test('every row has a single expected result, and only known fields and versions', () => {
+  const fields = 'op args method path body address uri sends answer server noCallbacks since until'.split(' ')
+  expect(findInvalidRows(row => Object.keys(row).every(field => fields.includes(field)))).toEqual([])
+  expect(findInvalidRows(row => [row.path, row.uri, row.address, row.sends].filter(Boolean).length === 1)).toEqual([])
+  expect(findInvalidRows(row => Boolean(row.path) === Boolean(row.method))).toEqual([])
+  expect(findInvalidRows(row => row.method !== 'GET' || !('body' in row))).toEqual([])
+  const isKnownVersion = (version: Row['since']) => !version || frameworkVersions.includes(version)
+  expect(findInvalidRows(row => isKnownVersion(row.since) && isKnownVersion(row.until))).toEqual([])
+  expect(findInvalidRows(row => versionsOf(row).length > 0)).toEqual([])
 })
 
-test('in one version a call has one row, and an operation takes one number of arguments', () => {
+test('in each version, a call has only one row, and all rows of an operation have the same number of arguments', () => {
   const calls = new Set<string>()
-  const lengths = new Map<string, number>()
-  const twice: string[] = []
-  const unequal: string[] = []
+  const argumentCounts = new Map<string, number>()
+  const repeatedCalls: string[] = []
+  const callsWithOtherCounts: string[] = []
   for (const row of rows) {
     for (const version of versionsOf(row)) {
       const operation = `${version} ${row.op}`
       const call = `${operation} ${JSON.stringify(row.args)}`
-      if (calls.has(call)) twice.push(call)
+      if (calls.has(call)) repeatedCalls.push(call)
       calls.add(call)
-      // The callbacks follow the arguments, so a missing one would take a callback's place. Path builders have none.
-      const length = lengths.get(operation) ?? row.args.length
-      if (!row.uri && length !== row.args.length) unequal.push(call)
-      if (!row.uri) lengths.set(operation, length)
+      // The callbacks follow the arguments, so a missing argument would shift them. Functions that return a path have no
+      // callbacks.
+      if (row.uri) continue
+      const argumentCount = argumentCounts.get(operation) ?? row.args.length
+      if (argumentCount !== row.args.length) callsWithOtherCounts.push(call)
+      argumentCounts.set(operation, argumentCount)
     }
   }
-  expect(twice).toEqual([])
-  expect(unequal).toEqual([])
+  expect(repeatedCalls).toEqual([])
+  expect(callsWithOtherCounts).toEqual([])
 })
 
 const head = 'ping settings vorhold component components attribute navigation navigations navigationFolder'
@@ -52,6 +53,7 @@ const cleaningShifts =
   'cleaningShift cleaningShiftInstance cleaningShiftInstances cleaningShiftFloorInstance ' +
   'cleaningShiftWorkspaceInstance cleaningShiftInstanceUsername cleaningShiftInstanceUsernames'
 
+// The last column has the number of operations from a version on, until the next version in the list.
 test.each([
   ['head', head, { '1.7': 70, '1.17': 71, '1.22': 73, '2.2': 74 }],
   ['sites', sites, { '1.7': 85, '1.17': 87, '1.21': 94, '1.23': 98, '1.34': 102, '2.2': 104, '2.3': 102, '2.6': 103 }],
@@ -59,14 +61,14 @@ test.each([
   ['errands', 'errand', { '1.7': 0, '1.22': 17, '1.26': 19, '1.35': 20, '2.0': 21, '2.2': 24, '2.3': 26, '2.6': 27 }],
   ['cleaning', cleaning, { '1.7': 0, '1.21': 35, '1.22': 36, '1.37': 37, '2.0': 38, '2.1': 47 }],
   ['cleaning shifts', cleaningShifts, { '1.7': 0, '1.16': 17, '1.18': 19, '1.19': 27, '1.22': 0 }],
-])('the %s have all their operations in every version', (_, sections, changes: Record<string, number>) => {
-  const operations = rows.filter(
-    row => sections.split(' ').includes(row.op.split('.')[0]!) && (row.path || row.address),
+])('the rows for %s cover all operations in every version', (_, resources, counts: Record<string, number>) => {
+  const requestRows = rows.filter(
+    row => resources.split(' ').includes(row.op.split('.')[0]!) && (row.path || row.address),
   )
-  let expected = 0
+  let expectedCount = 0
   for (const version of frameworkVersions) {
-    expected = changes[version] ?? expected
-    const present = operations.filter(row => versionsOf(row).includes(version)).map(row => row.op)
-    expect(new Set(present).size, version).toBe(expected)
+    expectedCount = counts[version] ?? expectedCount
+    const operations = requestRows.filter(row => versionsOf(row).includes(version)).map(row => row.op)
+    expect(new Set(operations).size, version).toBe(expectedCount)
   }
 })

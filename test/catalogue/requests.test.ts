@@ -1,71 +1,83 @@
-/** Runs the expected requests through the catalogue of every framework version, and finds operations without a row. */
+/**
+ * Calls the catalogue's operations in every framework version, and compares the requests with the expected ones. Also
+ * fails if an operation has no expected request.
+ */
 import { describe, expect, test } from 'vitest'
 import { type CatalogueRequest, createCatalogue } from '../../src/catalogue/catalogue.ts'
 import { encodeQuery } from '../../src/catalogue/query.ts'
 import { type FrameworkVersion, frameworkVersions } from '../../src/catalogue/versions.ts'
 import { type Row, rows, versionsOf } from './rows.ts'
 
-type Call = (...args: unknown[]) => unknown
+type OperationFunction = (...args: unknown[]) => unknown
 const onSuccess = () => {}
 const events = {}
 
-/** The operations of a catalogue by their names, and what each call comes to. */
-function recorded(version: FrameworkVersion) {
-  let outcome: unknown
+/** Creates a catalogue, and returns its functions by name together with a function that calls one as a row says. */
+function createTestCatalogue(version: FrameworkVersion) {
+  let result: unknown
   const catalogue = createCatalogue({
     framework: version,
     transport: {
       send(request, ...callbacks) {
-        const heard = callbacks[0] === onSuccess && callbacks[1] === events
-        outcome = { ...written(request), ...(heard ? {} : { noCallbacks: callbacks.every(given => !given) }) }
+        const hasCallbacks = callbacks[0] === onSuccess && callbacks[1] === events
+        const hasNoCallbacks = callbacks.every(callback => !callback)
+        result = { ...toRowFields(request), ...(hasCallbacks ? {} : { noCallbacks: hasNoCallbacks }) }
       },
       rejectCall: () => {
-        outcome = { sends: 'nothing' }
+        result = { sends: 'nothing' }
       },
       getFullAddress: (path, callback) => callback(path),
     },
   })
-  const operations = new Map<string, Call>()
-  collect(catalogue, '', operations)
+  const operations = new Map<string, OperationFunction>()
+  collectOperations(catalogue, '', operations)
 
-  return {
-    operations,
-    outcomeOf(row: Row) {
-      outcome = undefined
-      const args = row.args.map(given)
-      const operation = operations.get(row.op)
-      if (!operation) return 'missing'
-      if (row.uri !== undefined) return { uri: operation(...args) }
-      if (row.address !== undefined) operation(...args, (address: string) => (outcome = { address }))
-      else operation(...args, onSuccess, events)
-      return outcome
-    },
+  /** Calls the row's operation. Returns the result in the form of the row's expectation. */
+  function callOperation(row: Row): unknown {
+    const operation = operations.get(row.op)
+    if (!operation) return 'missing'
+    const args = row.args.map(parseArgument)
+    result = undefined
+    const onAddress = (address: string) => {
+      result = { address }
+    }
+    if (row.uri !== undefined) return { uri: operation(...args) }
+    if (row.address !== undefined) operation(...args, onAddress)
+    else operation(...args, onSuccess, events)
+    return result
   }
+
+  return { operations, callOperation }
 }
 
-function collect(node: object, prefix: string, operations: Map<string, Call>) {
+function collectOperations(node: object, parentName: string, operations: Map<string, OperationFunction>) {
   for (const [name, member] of Object.entries(node)) {
-    if (typeof member === 'function') operations.set(prefix + name, member)
-    else collect(member, `${prefix}${name}.`, operations)
+    if (typeof member === 'function') operations.set(parentName + name, member)
+    else collectOperations(member, `${parentName}${name}.`, operations)
   }
 }
 
-/** A request in the words of the rows, which leave out what is usual. */
-function written({ method, path, query, body, responseFormat, server }: CatalogueRequest) {
-  const search = encodeQuery(query ?? {})
+/** Converts a request to the fields of a row. Fields with default values are undefined. */
+function toRowFields({ method, path, query, body, responseFormat, server }: CatalogueRequest) {
+  const encodedQuery = encodeQuery(query ?? {})
   const answers = { json: undefined, text: 'text', bytes: 'blob', dataUrl: 'base64' }
   return {
     method,
-    path: search ? `${path}?${search}` : path,
-    body: body instanceof FormData ? { $form: Object.fromEntries(body) } : encoded(body),
+    path: encodedQuery ? `${path}?${encodedQuery}` : path,
+    body: toRowBody(body),
     answer: answers[responseFormat],
     server: server === 'vorhold' ? server : undefined,
   }
 }
 
-const encoded = (body: unknown) => (body instanceof URLSearchParams ? { $encoded: String(body) } : body)
+function toRowBody(body: unknown): unknown {
+  if (body instanceof FormData) return { $form: Object.fromEntries(body) }
+  if (body instanceof URLSearchParams) return { $encoded: String(body) }
+  return body
+}
 
-function given(argument: unknown): unknown {
+/** Converts an argument from a row's JSON. */
+function parseArgument(argument: unknown): unknown {
   const { $absent, $form } = (argument ?? {}) as { $absent?: true; $form?: Record<string, string> }
   if ($absent) return undefined
   if (!$form) return structuredClone(argument)
@@ -74,26 +86,28 @@ function given(argument: unknown): unknown {
   return form
 }
 
-const expectationOf = ({ op, args, since, until, ...expected }: Row) => expected
+function getExpectedResult({ op, args, since, until, ...expectedResult }: Row) {
+  return expectedResult
+}
 
 describe.each(frameworkVersions)('framework %s', version => {
-  const expected = rows.filter(row => versionsOf(row).includes(version))
-  const { operations, outcomeOf } = recorded(version)
+  const rowsOfVersion = rows.filter(row => versionsOf(row).includes(version))
+  const { operations, callOperation } = createTestCatalogue(version)
 
-  test('sends what is expected', () => {
-    const wrong = expected.filter(row => {
+  test('sends the expected requests', () => {
+    const failingRows = rowsOfVersion.filter(row => {
       try {
-        expect(outcomeOf(row)).toEqual(expectationOf(row))
+        expect(callOperation(row)).toEqual(getExpectedResult(row))
         return false
       } catch {
         return true
       }
     })
-    expect(wrong.map(row => ({ row, outcome: outcomeOf(row) }))).toEqual([])
+    expect(failingRows.map(row => ({ row, result: callOperation(row) }))).toEqual([])
   })
 
-  test('has no operation without a row', () => {
-    const withRow = new Set(expected.map(row => row.op))
-    expect([...operations.keys()].filter(name => !withRow.has(name))).toEqual([])
+  test('has an expected request for every operation', () => {
+    const expectedOperations = new Set(rowsOfVersion.map(row => row.op))
+    expect([...operations.keys()].filter(name => !expectedOperations.has(name))).toEqual([])
   })
 })

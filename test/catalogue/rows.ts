@@ -1,36 +1,41 @@
 /**
- * The request that every operation of the catalogue sends, version by version: the lists in `expected/`, written from what
- * the servers expect. A row says what one call comes to, and holds from `since` until `until`.
+ * Reads the expected requests of the catalogue from the JSON files in `expected/`. These were written from what the
+ * servers expect, not from the catalogue's declarations.
  */
 import { type FrameworkVersion, frameworkVersions } from '../../src/catalogue/versions.ts'
 
+/**
+ * One call of an operation and its expected result: a request (`method` and `path`), a path (`uri`), an address, or
+ * nothing. It applies to the framework versions from `since` to `until`.
+ */
 export interface Row {
-  /** The operation's name in `dataSources`, or a node's path builder: "building.floors.get", "building.floors.uri". */
+  /** The path of the function in `dataSources`, such as "building.floors.get" or "building.floors.uri". */
   op: string
-  /** What the caller gives before the callbacks. `{ "$absent": true }` is undefined, `{ "$form": {…} }` a multipart form. */
+  /** The arguments without the callbacks. `{ "$absent": true }` means undefined, and `{ "$form": {…} }` a `FormData`. */
   args: unknown[]
   since?: FrameworkVersion
   until?: FrameworkVersion
   method?: 'GET' | 'POST' | 'PUT' | 'DELETE'
   path?: string
-  /** `{ "$encoded": "…" }` is a form of fields. */
+  /** `{ "$encoded": "…" }` means `URLSearchParams`. */
   body?: unknown
-  /** How the answer is read, if not as JSON. */
+  /** The format in which the response is returned. The default is parsed JSON. */
   answer?: 'text' | 'blob' | 'base64'
   server?: 'vorhold'
-  /** Nobody hears of the outcome. */
+  /** Whether the caller's callbacks are ignored. */
   noCallbacks?: true
-  /** No request: a path builder answers this. */
+  /** The path that the function returns instead of sending a request. */
   uri?: string
-  /** No request: an address is handed over, this behind the server's base. */
+  /** The path in the address that the function passes to its callback, instead of sending a request. */
   address?: string
-  /** The call is refused. */
+  /** Set if the function must report a failure without sending a request. */
   sends?: 'nothing'
 }
 
 const files = import.meta.glob<Row[]>('./expected/*.json', { eager: true, import: 'default' })
 export const rows = Object.values(files).flat()
 
+/** Returns the framework versions to which a row applies. */
 export function versionsOf({ since = '1.7', until = '2.6' }: Row): readonly FrameworkVersion[] {
   return frameworkVersions.slice(frameworkVersions.indexOf(since), frameworkVersions.indexOf(until) + 1)
 }

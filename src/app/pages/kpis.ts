@@ -5,7 +5,7 @@
 import type { Query } from '../../catalogue/query.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { callServer, fetchList } from '../../catalogue/serverCalls.ts'
-import { browserTransport } from '../../catalogue/transport.ts'
+import { createBrowserTransport } from '../../catalogue/transport.ts'
 import { chainResult, mapResult, type Result, successfulResult } from '../../core/deferred.ts'
 import { framework } from '../../core/framework.ts'
 import type { NodeOrSelection } from '../currentNode.ts'
@@ -24,7 +24,7 @@ type KpiValue = string | number | null | undefined
 /** The values of a place's KPIs by the ids of their definitions. */
 type KpiValues = Record<string, KpiValue>
 
-const transport = browserTransport(framework)
+const transport = createBrowserTransport(framework)
 
 function get<Response>(
   path: string,

@@ -1,5 +1,6 @@
 /**
- * Takes the place of a part of its page while the user answers what a button asks for. The rest of the page stays usable.
+ * A dialog that a button opens. It replaces a part of the page until the user has answered. The rest of the page stays
+ * usable.
  */
 import './dialog.css'
 import { runIfFunction } from '../../core/callbacks.ts'
@@ -9,25 +10,26 @@ import { generateElementId } from '../../core/siblings.ts'
 import { newElementWithRole, show } from '../elements.ts'
 import { newHeader3 } from '../forms/header.ts'
 import { findScrollableAncestor } from '../scrolling.ts'
-import { findOpenPopover, isEscape, newWindowButton, removeWindow } from './windows.ts'
+import { newWindowButton } from './windowParts.ts'
+import { findOpenPopover, isEscape, removeWindow } from './windows.ts'
 
 export interface DialogOptions {
-  /** The button's id, in the place of the one that it had. */
+  /** A new id for the button. */
   id?: string
   header?: string
-  /** What the dialog takes the place of. */
+  /** The part of the page that the dialog replaces. */
   parentElementContainer: Elements
-  /** Is scrolled back to where it was when the dialog closes: without one, the nearest that scrolls. */
+  /** The element whose scroll position is restored when the dialog closes. By default, the nearest one that scrolls. */
   scrollElementContainer?: Elements
-  /** Goes with the dialog, and all that lives in it ends: its owner fills it anew after each opening. */
+  /** The dialog's content. It is removed with the dialog, so the caller fills it again after each opening. */
   contentElement?: Elements
-  /** After each closing, and once when the dialog is set up. */
+  /** Called each time the dialog closes, and once when it is set up. */
   onClosed?(): void
 }
 
 interface State extends DialogOptions {
   containerId: string
-  scrollers: HTMLElement[]
+  scrolledElements: HTMLElement[]
   scrollTop?: number | undefined
 }
 
@@ -36,16 +38,16 @@ const { startLife, stateOf, hasState } = componentState<State>('dialog')
 const containerOf = (button: Element) =>
   hasState(button) ? document.getElementById(stateOf(button).containerId) : null
 
-/** The element is the button that opens the dialog. */
+/** This component's element is the button that opens the dialog. */
 export const dialog = registerComponent(
   'dialog',
   {
     init(button, options: DialogOptions) {
       button.id = options.id || generateElementId()
       startLife(button, life => {
-        const state: State = { ...options, containerId: `${button.id}_dialogContainer`, scrollers: [] }
+        const state: State = { ...options, containerId: `${button.id}_dialogContainer`, scrolledElements: [] }
         button.addEventListener('click', () => open(button), { signal: life })
-        // Nobody could close it any more.
+        // After the button's life, nothing else could close an open dialog.
         life.addEventListener('abort', () => {
           if (document.getElementById(state.containerId)) close(button, state)
         })
@@ -53,10 +55,10 @@ export const dialog = registerComponent(
       })
       close(button, stateOf(button))
     },
-    /** Without a wish, the other way round. */
-    toggleOpen(button, wish?: boolean) {
+    /** Opens or closes the dialog. Without a second argument, toggles it. */
+    toggleOpen(button, shouldOpen?: boolean) {
       const isOpen = containerOf(button)?.hidden === false
-      if (wish === true || (wish !== false && !isOpen)) open(button)
+      if (shouldOpen === true || (shouldOpen !== false && !isOpen)) open(button)
       else if (hasState(button)) close(button, stateOf(button))
     },
     header(button, value?: string) {
@@ -69,49 +71,55 @@ export const dialog = registerComponent(
 )
 
 function open(button: HTMLElement): void {
-  const state = stateOf(button)
-  const {
-    containerId,
-    header = 'Default header',
-    parentElementContainer,
-    scrollElementContainer,
-    contentElement,
-  } = state
-  const isOpen = containerOf(button)
-  if (isOpen) {
-    show(isOpen)
+  const existingContainer = containerOf(button)
+  if (existingContainer) {
+    show(existingContainer)
     return
   }
-  const place = elementsOf(parentElementContainer).at(-1)
-  state.scrollers = elementsOf(scrollElementContainer ?? (place && findScrollableAncestor(place)))
-  state.scrollTop = state.scrollers[0]?.scrollTop
-  for (const element of elementsOf(parentElementContainer)) element.hidden = true
-  const container = newElementWithRole('dialogContainer', { id: containerId })
-  container.tabIndex = -1
-  container.append(newWindowButton('close', () => close(button, state)))
-  container.addEventListener('keydown', event => {
-    // What has opened over the dialog closes first, and a window around it stays.
-    if (!isEscape(event) || findOpenPopover()) return
-    event.stopPropagation()
-    close(button, state)
-  })
-  place?.after(container)
-  dialog(button, 'header', header)
-  container.append(...elementsOf(contentElement))
-  // What had the focus is hidden now.
+  const state = stateOf(button)
+  const replacedElements = elementsOf(state.parentElementContainer)
+  const lastReplacedElement = replacedElements.at(-1)
+  saveScrollPosition(state, lastReplacedElement)
+  for (const element of replacedElements) element.hidden = true
+
+  const container = newContainer(button, state)
+  lastReplacedElement?.after(container)
+  dialog(button, 'header', state.header ?? 'Default header')
+  container.append(...elementsOf(state.contentElement))
+  // The element that had the focus may be hidden now.
   container.focus()
 }
 
+function saveScrollPosition(state: State, replacedElement: HTMLElement | undefined): void {
+  const nearestScrollable = replacedElement && findScrollableAncestor(replacedElement)
+  state.scrolledElements = elementsOf(state.scrollElementContainer ?? nearestScrollable)
+  state.scrollTop = state.scrolledElements[0]?.scrollTop
+}
+
+function newContainer(button: HTMLElement, state: State): HTMLElement {
+  const container = newElementWithRole('dialogContainer', { id: state.containerId })
+  container.tabIndex = -1
+  container.append(newWindowButton('close', () => close(button, state)))
+  container.addEventListener('keydown', event => {
+    // An open popover closes first.
+    if (!isEscape(event) || findOpenPopover()) return
+    // The popup or modal around the dialog stays open.
+    event.stopPropagation()
+    close(button, state)
+  })
+  return container
+}
+
 function close(button: HTMLElement, state: State): void {
-  const { containerId, parentElementContainer, scrollers, scrollTop, onClosed } = state
-  const container = document.getElementById(containerId)
+  const container = document.getElementById(state.containerId)
   const hadFocus = container?.contains(document.activeElement)
-  // Now, so that a field saves what was typed.
+  // Before the dialog is removed: a field in it saves its text when it loses the focus.
   if (hadFocus) container!.focus({ preventScroll: true })
-  elementsOf(parentElementContainer).forEach(show)
+  elementsOf(state.parentElementContainer).forEach(show)
   if (container) removeWindow(container)
-  runIfFunction(onClosed)
-  // Now, since the owner may have hidden the rest of the page too, and the button with it.
-  if (scrollTop !== undefined) for (const element of scrollers) element.scrollTop = scrollTop
+  runIfFunction(state.onClosed)
+  // After `onClosed`: that function may show other parts of the page that were hidden, and the button with them.
+  const { scrolledElements, scrollTop } = state
+  if (scrollTop !== undefined) for (const element of scrolledElements) element.scrollTop = scrollTop
   if (hadFocus) button.focus({ preventScroll: true })
 }

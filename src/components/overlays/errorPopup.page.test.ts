@@ -2,19 +2,20 @@ import { expect, test } from 'vitest'
 import { pageContainer } from '../frame/pageContainer.ts'
 import { showErrorPopup } from './errorPopup.ts'
 
-test('a failure is told when nobody types, since the popup would take the letters', async () => {
+test('an error popup waits until the user has finished typing', async () => {
   document.body.innerHTML = `
     <div data-role="pageContainer"><div data-role="page" data-name="one"><textarea></textarea></div></div>`
   pageContainer(document.body.firstElementChild)
   pageContainer(document.body.firstElementChild, 'activatePage', 'one')
-  const told = () => [...document.querySelectorAll('[data-role="popup"] .content')].map(it => it.textContent)
+  const shownMessages = () =>
+    [...document.querySelectorAll('[data-role="popup"] .content')].map(({ textContent }) => textContent)
   const field = document.querySelector('textarea')!
   field.focus()
-  showErrorPopup('late')
-  expect([told(), document.activeElement]).toEqual([[], field])
-  // It takes no letters while its text is being stored.
+  showErrorPopup('first')
+  expect([shownMessages(), document.activeElement]).toEqual([[], field])
+  // The field is read-only while its text is being saved: nobody can type in it.
   field.readOnly = true
-  showErrorPopup('what waits there')
-  expect(told()).toEqual(['what waits there'])
-  await expect.poll(told).toEqual(['what waits there', 'late'])
+  showErrorPopup('second')
+  expect(shownMessages()).toEqual(['second'])
+  await expect.poll(shownMessages).toEqual(['second', 'first'])
 })

@@ -1,4 +1,4 @@
-/** A short message in a small window, which stays until the user closes it. */
+/** A message in a small modal, which stays open until the user closes it. */
 import type { Elements } from '../../core/component.ts'
 import { type Content, div, toNodes } from '../elements.ts'
 import { parseFormattedText } from '../markup.ts'
@@ -6,18 +6,19 @@ import { modal, newModalInClosestModal } from './modal.ts'
 
 export interface MessageBoxOptions {
   title?: string
-  /** Markup, of which the formatting counts, or elements. */
+  /** The message. A string is markup, of which only the formatting is kept. */
   value?: Content
 }
 
-/** Opens above the modal that the anchor is in, or above everything. */
+/** Opens a message above the modal that contains the anchor, or above everything else. */
 export function newMessageBox(anchor?: Elements, options?: MessageBoxOptions | null): void {
   const { title, value } = options ?? {}
-  const box = newModalInClosestModal(anchor, {
+  const messageBox = newModalInClosestModal(anchor, {
     maxWidth: '15em',
     maxHeight: '10em',
     headerLabel: title ?? '',
     maximizeButton: false,
   })
-  modal(box, 'content', div('messageLabel', ...toNodes(typeof value === 'string' ? parseFormattedText(value) : value)))
+  const message = typeof value === 'string' ? parseFormattedText(value) : value
+  modal(messageBox, 'content', div('messageLabel', ...toNodes(message)))
 }

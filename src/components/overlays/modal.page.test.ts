@@ -5,6 +5,7 @@ import { type EventName, listen } from '../../core/events.ts'
 import { newMessageBox } from './messageBox.ts'
 import { type ModalOptions, modal, newModal, newModalInClosestModal } from './modal.ts'
 import { getDefaultModalContainer, modalContainer } from './modalContainer.ts'
+import { newPopup, popup } from './popup.ts'
 
 beforeEach(() => {
   document.body.innerHTML = '<main><button id="opener">Open</button><input id="note"></main>'
@@ -19,29 +20,30 @@ afterEach(async () => {
 const byId = (id: string) => document.getElementById(id)!
 const boxOf = (element: Element) => element.querySelector<HTMLElement>('.window')!
 const headerOf = (element: Element) => element.querySelector<HTMLElement>('.header')!
-const heardOf = (target: EventTarget, ...names: EventName[]) => {
-  const heard: string[] = []
-  for (const name of names) listen(target, name, (_event, origin) => heard.push(`${name} ${origin.id}`))
-  return heard
+/** Returns a list that grows with each of these events on the target. */
+const recordEvents = (target: EventTarget, ...names: EventName[]) => {
+  const events: string[] = []
+  for (const name of names) listen(target, name, (_event, origin) => events.push(`${name} ${origin.id}`))
+  return events
 }
 
-/** Opened, and standing where it stays. */
-async function openPinned(options?: ModalOptions): Promise<HTMLElement> {
+/** Opens a modal, and waits until its opening animation has ended and its position is fixed. */
+async function openInFixedPosition(options?: ModalOptions): Promise<HTMLElement> {
   const element = newModal(undefined, { headerLabel: 'Plan', ...options })
   await expect.poll(() => boxOf(element).style.right).toBe('auto')
   return element
 }
 
 function drag(handle: Element, x: number, y: number): void {
-  const fire = (type: string, pageX: number, pageY: number) =>
-    handle.dispatchEvent(new MouseEvent(type, { bubbles: true, clientX: pageX, clientY: pageY }))
-  fire('mousedown', 100, 100)
-  fire('mousemove', 100 + x / 2, 100)
-  fire('mousemove', 100 + x, 100 + y)
-  fire('mouseup', 100 + x, 100 + y)
+  const fireMouseEvent = (type: string, clientX: number, clientY: number) =>
+    handle.dispatchEvent(new MouseEvent(type, { bubbles: true, clientX, clientY }))
+  fireMouseEvent('mousedown', 100, 100)
+  fireMouseEvent('mousemove', 100 + x / 2, 100)
+  fireMouseEvent('mousemove', 100 + x, 100 + y)
+  fireMouseEvent('mouseup', 100 + x, 100 + y)
 }
 
-test('a modal opened from a modal covers it, and closing the outer one removes both, and their container', async () => {
+test('a modal opened from another one covers it, and closing the outer one removes both and their container', async () => {
   const outer = newModal(undefined, { id: 'outer', headerLabel: 'Outer' })
   modal(outer, 'content', '<button id="more">More</button>')
   byId('more').focus()
@@ -51,17 +53,17 @@ test('a modal opened from a modal covers it, and closing the outer one removes b
   expect([inner.isConnected, document.activeElement]).toEqual([false, byId('more')])
 
   const second = newModalInClosestModal(byId('more'), { id: 'second' })
-  const heard = heardOf(document, 'closing', 'closed', 'modalClosed', 'modalwindowresize')
+  const events = recordEvents(document, 'closing', 'closed', 'modalClosed', 'modalwindowresize')
   modal(outer, 'close')
   window.dispatchEvent(new Event('resize'))
-  expect(heard).toEqual(['closing outer', 'closed outer', 'modalClosed modalContainer'])
+  expect(events).toEqual(['closing outer', 'closed outer', 'modalClosed modalContainer'])
   expect([second.isConnected, getDefaultModalContainer()]).toEqual([false, null])
   expect([document.activeElement, document.querySelector('[inert]')]).toEqual([byId('opener'), null])
 })
 
-test('a window dragged off an edge comes back until 20 pixels of its header show', async () => {
-  const element = await openPinned({ width: '300px', height: '200px' })
-  const heard = heardOf(element, 'modalwindowresize')
+test('a window that is dragged out of the viewport moves back until 20 pixels of its header are visible', async () => {
+  const element = await openInFixedPosition({ width: '300px', height: '200px' })
+  const events = recordEvents(element, 'modalwindowresize')
   const header = headerOf(element)
   drag(header, 30, -40)
   expect([boxOf(element).style.left, boxOf(element).style.top]).toEqual(['86px', '260px'])
@@ -69,11 +71,11 @@ test('a window dragged off an edge comes back until 20 pixels of its header show
   expect(header.getBoundingClientRect()).toMatchObject({ left: 392, top: 780 })
   drag(header, -900, -900)
   expect(header.getBoundingClientRect()).toMatchObject({ right: 20, bottom: 20 })
-  expect(heard.length).toBe(3)
+  expect(events.length).toBe(3)
 })
 
-test('a maximised window fills the viewport, is not dragged, and goes back to where it was', async () => {
-  const element = await openPinned()
+test("a maximised window fills the viewport, can't be dragged, and returns to its previous position", async () => {
+  const element = await openInFixedPosition()
   drag(headerOf(element), 15, 20)
   const { cssText } = boxOf(element).style
   modal(element, 'maximize')
@@ -83,20 +85,20 @@ test('a maximised window fills the viewport, is not dragged, and goes back to wh
   expect([boxOf(element).style.cssText, modal(element, 'isMaximized')]).toEqual([cssText, false])
 })
 
-test('when the phone is turned, the whole window stays in sight, and one that is too large fills the screen', async () => {
+test('when the phone is turned, a window stays fully visible, or fills the screen if it is too large', async () => {
   await page.viewport(800, 412)
-  const large = await openPinned()
-  const small = await openPinned({ width: '300px', height: '200px' })
+  const large = await openInFixedPosition()
+  const small = await openInFixedPosition({ width: '300px', height: '200px' })
   await page.viewport(412, 800)
   await expect.poll(() => boxOf(large).getBoundingClientRect()).toMatchObject({ left: 0, width: 412 })
   expect(boxOf(small).getBoundingClientRect()).toMatchObject({ left: 112, width: 300 })
 })
 
-test("a maximised window keeps its buttons out of a phone's notch, and a window is dragged no further than there", async () => {
+test("neither a maximised window nor a dragged one has its buttons under a phone's notch", async () => {
   const setInsets = (insets: object) => cdp().send('Emulation.setSafeAreaInsetsOverride', { insets })
   await setInsets({ top: 50, bottom: 30 })
   try {
-    const element = await openPinned({ width: '300px', height: '200px' })
+    const element = await openInFixedPosition({ width: '300px', height: '200px' })
     drag(headerOf(element), 0, -900)
     expect(headerOf(element).getBoundingClientRect().bottom).toBe(70)
     modal(element, 'maximize')
@@ -107,20 +109,20 @@ test("a maximised window keeps its buttons out of a phone's notch, and a window 
   }
 })
 
-test('without a header the buttons follow the content, and nothing drags the window', () => {
+test("without a header, the buttons follow the content, and the window can't be dragged", () => {
   const element = newModal()
-  expect([...boxOf(element).children].map(it => it.className)).toEqual([
+  expect([...boxOf(element).children].map(({ className }) => className)).toEqual([
     'content',
     'closeButton windowButton',
     'maximizeButton windowButton',
     'windowLoadingScreen',
   ])
-  const heard = heardOf(element, 'modalwindowresize')
+  const events = recordEvents(element, 'modalwindowresize')
   window.dispatchEvent(new Event('resize'))
-  expect(heard).toEqual([])
+  expect(events).toEqual([])
 })
 
-test('while it is loading, neither taps nor keys reach what the window holds', async () => {
+test("while a modal is loading, its fields and its close button can't be used", async () => {
   const element = newModal(undefined, { headerLabel: 'Plan' })
   modal(element, 'content', '<input id="inside">')
   byId('inside').focus()
@@ -132,13 +134,13 @@ test('while it is loading, neither taps nor keys reach what the window holds', a
   expect(element.isConnected).toBe(false)
 })
 
-test('Escape also closes a modal that was opened in an element of the page', async () => {
+test('Escape also closes a modal that was opened inside an element of the page', async () => {
   const element = newModal(document.querySelector('main'), { headerLabel: 'Plan' })
   await userEvent.keyboard('{Escape}')
   expect(element.isConnected).toBe(false)
 })
 
-test('the keyboard gets to nothing that a modal covers, and to what an organisation shows above it', async () => {
+test("the keyboard doesn't reach what a modal covers, but a date picker that a script shows later stays usable", async () => {
   const element = newModal(undefined, { closeButton: false, maximizeButton: false })
   modal(element, 'content', '<input id="date">')
   await userEvent.keyboard('{Tab}{Tab}{Tab}')
@@ -150,13 +152,17 @@ test('the keyboard gets to nothing that a modal covers, and to what an organisat
   byId('date').focus()
   await userEvent.keyboard('{Tab}')
   expect(document.activeElement).toBe(byId('day'))
+  popup(newPopup(), 'close')
+  expect(byId('day').closest('[inert]')).toBeNull()
 })
 
-test.each([false, null as never])('a modal has no buttons by %j', no => {
-  expect(newModal(undefined, { closeButton: no, maximizeButton: no }).querySelector('.windowButton')).toBeNull()
+test.each([false, null as never])('a modal has no buttons if their options are %j', disabled => {
+  expect(
+    newModal(undefined, { closeButton: disabled, maximizeButton: disabled }).querySelector('.windowButton'),
+  ).toBeNull()
 })
 
-test('a modal brought to the front stands above the others of its container', () => {
+test('a modal that is brought to the front is above the others in its container', () => {
   const first = newModal()
   const second = newModal()
   modal(first, 'bringToFront')
@@ -168,7 +174,7 @@ test('a modal brought to the front stands above the others of its container', ()
   expect(modalContainer(getDefaultModalContainer(), 'getRefModals')).toEqual([second])
 })
 
-test('a message box shows its title as text and its message formatted, each in a box of its own', () => {
+test('each message box shows its title as text, and its message as formatted text', () => {
   newMessageBox(byId('note'), { title: 'Area <1>', value: 'in m<sup>2</sup><img src="x" onerror="alert(1)">' })
   newMessageBox()
   newMessageBox(null, { value: null })

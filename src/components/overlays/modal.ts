@@ -1,6 +1,6 @@
 /**
- * A window over everything: it is dragged by its header with the mouse, fills the viewport when it is maximised, and can
- * open further modals above itself.
+ * A modal: a window above all pages. The user can drag it by its header with the mouse, and maximise it. Other modals
+ * can open above it.
  */
 import './modal.css'
 import { type Elements, elementsOf, registerComponent } from '../../core/component.ts'
@@ -11,26 +11,25 @@ import { type Content, childWithClass, div, toNodes } from '../elements.ts'
 import { newSpinner } from '../frame/spinner.ts'
 import { parseFormattedText } from '../markup.ts'
 import { getDefaultModalContainer, getOrCreateClosestModalContainer, modalContainer } from './modalContainer.ts'
-import { layoutEdges, moveBy, pin, type Size, shiftIntoReach, shiftIntoSight, viewportSize } from './modalPlace.ts'
 import {
-  activateWindow,
-  addWindowBox,
-  closeWindow,
-  content,
-  newHeaderIcon,
-  newWindowButton,
-  removeWindow,
-  updateWindows,
-  windowBoxOf,
-} from './windows.ts'
+  fixPosition,
+  layoutEdges,
+  moveBy,
+  offsetIntoReach,
+  offsetIntoView,
+  type Size,
+  viewportSize,
+} from './modalPosition.ts'
+import { content, newHeaderIcon, newWindowBox, newWindowButton, windowBoxOf } from './windowParts.ts'
+import { closeWindow, openWindow, removeWindow, updateWindows } from './windows.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
-    /** The modal begins to close. */
+    /** The modal is about to close. */
     closing: null
-    /** Raised on the container: one of its modals has left the document. */
+    /** Raised on a modal's container when the modal has been removed from the document. */
     modalClosed: null
-    /** The window was moved, maximised or restored, or the browser's window has another size. */
+    /** The user has moved, maximised or restored the modal, or the browser's window has changed its size. */
     modalwindowresize: null
   }
 }
@@ -42,25 +41,25 @@ export interface ModalOptions {
   maxWidth?: string
   height?: string
   maxHeight?: string
-  /** With a label or an icon, an empty label too, the window has a header. */
+  /** The modal has a header if this or `headerIconUrl` is given, even if it is an empty string. */
   headerLabel?: Content
   headerIconUrl?: string
-  /** The label is markup. Elements are taken as they are in any case. */
+  /** Whether a string in `headerLabel` is markup. By default, it is text. */
   forceAppendHeaderLabel?: boolean
   closeButton?: boolean
   maximizeButton?: boolean
   moveable?: boolean
-  /** What drags the window: its header, or an element. */
+  /** The element with which the user drags the window. By default, this is the header. */
   moveHandler?: 'header' | Elements
 }
 
 interface State {
   life: AbortSignal
-  /** In which the window has its place. */
+  /** The size of the viewport when the window's position was last adjusted to it. */
   viewport: Size
   moveHandler?: HTMLElement
-  /** The window's place and size while it is maximised. */
-  styleBefore?: string
+  /** The style of the box before it was maximised. */
+  previousStyle?: string
 }
 
 const { startLife, stateOf } = componentState<State>('modal')
@@ -75,44 +74,23 @@ export const modal = registerComponent(
       if (styleClass) element.className = styleClass
       element.classList.add('onOpen', 'modal')
       startLife(element, life => {
-        window.addEventListener('resize', () => followViewport(element), { signal: life })
+        window.addEventListener('resize', () => adjustToViewport(element), { signal: life })
         return { life, viewport: viewportSize(element) }
       })
-
-      const header = newHeader(element, options)
-      const box = addWindowBox(element, header?.querySelector('.label')?.textContent)
-      setSize(box, options)
-      box.classList.toggle('hasHeader', header !== null)
-      if (header) box.append(header)
-      box.append(div('content'))
-      if (!header) box.append(...newButtons(element, options))
-      const loadingScreen = div('windowLoadingScreen', newSpinner())
-      loadingScreen.firstElementChild!.classList.add('figure')
-      loadingScreen.hidden = true
-      box.append(loadingScreen)
-
-      if (moveable) {
-        box.classList.add('onOpen')
-        box.addEventListener('animationend', ({ target }) => {
-          if (target === box && !isMaximized(element)) pin(box)
-        })
-        if (moveHandler !== 'header') modal(element, 'setMoveHandler', moveHandler)
-        else if (header) {
-          header.classList.add('moveHandler')
-          modal(element, 'setMoveHandler', header)
-        }
-      }
-      activateWindow(element)
+      element.append(newBox(element, options))
+      if (moveable) makeMoveable(element, moveHandler)
+      openWindow(element)
     },
-    /** Covers the window while what it shows is on its way; anything but true uncovers it. */
+    /** Covers the window while its content is being loaded. Any value except true removes the cover. */
     loading(element, enabled?: boolean) {
+      const isLoading = enabled === true
       const box = windowBoxOf(element)
-      const screen = childWithClass(box, 'windowLoadingScreen')!
-      screen.hidden = enabled !== true
-      box.ariaBusy = String(enabled === true)
-      // First, so that a field in the window saves what was typed.
-      if (enabled === true && box.contains(document.activeElement)) box.focus()
-      for (const part of box.children) if (part !== screen) part.toggleAttribute('inert', enabled === true)
+      const loadingScreen = childWithClass(box, 'windowLoadingScreen')!
+      loadingScreen.hidden = !isLoading
+      box.ariaBusy = String(isLoading)
+      // Before the content becomes inert: a field in it saves its text when it loses the focus.
+      if (isLoading && box.contains(document.activeElement)) box.focus()
+      for (const part of box.children) if (part !== loadingScreen) part.toggleAttribute('inert', isLoading)
     },
     bringToFront(element) {
       if (element.nextElementSibling) element.parentElement!.append(element)
@@ -125,9 +103,9 @@ export const modal = registerComponent(
       handle.addEventListener('mousedown', event => startDrag(element, event), { signal: stateOf(element).life })
     },
     maximize(element) {
-      const box = windowBoxOf(element)
       if (isMaximized(element)) return
-      stateOf(element).styleBefore = box.style.cssText
+      const box = windowBoxOf(element)
+      stateOf(element).previousStyle = box.style.cssText
       box.classList.add('maximized')
       box.style.cssText = 'inset: 0; width: auto; height: auto; max-width: none; max-height: none; margin: 0'
       raise(element, 'modalwindowresize')
@@ -136,8 +114,8 @@ export const modal = registerComponent(
       if (!isMaximized(element)) return
       const box = windowBoxOf(element)
       box.classList.remove('maximized')
-      box.style.cssText = stateOf(element).styleBefore ?? ''
-      keepInSight(element)
+      box.style.cssText = stateOf(element).previousStyle ?? ''
+      keepInView(element)
       raise(element, 'modalwindowresize')
     },
     toggleMaximize(element) {
@@ -167,7 +145,7 @@ function isMaximized(element: HTMLElement): boolean {
   return windowBoxOf(element).classList.contains('maximized')
 }
 
-/** Opens a modal in the element, or above all others. */
+/** Opens a modal in the given element, or above everything else. */
 export function newModal(appendTo?: Elements, options?: ModalOptions): HTMLElement {
   const element = document.createElement('div')
   const parent = appendTo ? elementsOf(appendTo)[0] : getDefaultModalContainer(true)
@@ -176,9 +154,21 @@ export function newModal(appendTo?: Elements, options?: ModalOptions): HTMLEleme
   return element
 }
 
-/** Opens a modal above the one that the element is in. */
+/** Opens a modal above the one that contains the anchor. */
 export function newModalInClosestModal(anchor?: Elements, options?: ModalOptions): HTMLElement {
   return newModal(getOrCreateClosestModalContainer(anchor), options)
+}
+
+function newBox(element: HTMLElement, options: ModalOptions): HTMLElement {
+  const header = newHeader(element, options)
+  const box = newWindowBox(header?.querySelector('.label')?.textContent)
+  setSize(box, options)
+  box.classList.toggle('hasHeader', header !== null)
+  if (header) box.append(header)
+  box.append(div('content'))
+  if (!header) box.append(...newButtons(element, options))
+  box.append(newLoadingScreen())
+  return box
 }
 
 function setSize(box: HTMLElement, { width, maxWidth, height, maxHeight }: ModalOptions): void {
@@ -188,48 +178,7 @@ function setSize(box: HTMLElement, { width, maxWidth, height, maxHeight }: Modal
   if (maxHeight) box.style.maxHeight = `min(100%, ${maxHeight})`
 }
 
-function startDrag(element: HTMLElement, { pageX, pageY }: MouseEvent): void {
-  if (isMaximized(element)) return
-  const drag = new AbortController()
-  const { signal } = drag
-  stateOf(element).life.addEventListener('abort', () => drag.abort(), { signal })
-  let [x, y] = [pageX, pageY]
-  document.addEventListener(
-    'mousemove',
-    event => {
-      moveBy(windowBoxOf(element), [event.pageX - x, event.pageY - y])
-      ;[x, y] = [event.pageX, event.pageY]
-    },
-    { signal },
-  )
-  const end = () => {
-    drag.abort()
-    bringIntoReach(element)
-  }
-  document.addEventListener('mouseup', end, { signal })
-}
-
-function bringIntoReach(element: HTMLElement): void {
-  const { left, top, right, bottom } = stateOf(element).moveHandler!.getBoundingClientRect()
-  // The window's place begins within the borders.
-  const { clientLeft: x, clientTop: y } = element
-  const edges = { left: left - x, top: top - y, right: right - x, bottom: bottom - y }
-  moveBy(windowBoxOf(element), shiftIntoReach(edges, viewportSize(element)))
-  raise(element, 'modalwindowresize')
-}
-
-function followViewport(element: HTMLElement): void {
-  if (!isMaximized(element)) keepInSight(element)
-  if (stateOf(element).moveHandler) bringIntoReach(element)
-}
-
-function keepInSight(element: HTMLElement): void {
-  const state = stateOf(element)
-  const former = state.viewport
-  state.viewport = viewportSize(element)
-  moveBy(windowBoxOf(element), shiftIntoSight(layoutEdges(windowBoxOf(element)), former, state.viewport))
-}
-
+/** Returns null if the options have neither a label nor an icon for the header. */
 function newHeader(element: HTMLElement, options: ModalOptions): HTMLElement | null {
   const { headerIconUrl, headerLabel, forceAppendHeaderLabel } = options
   if (headerIconUrl == null && headerLabel == null) return null
@@ -251,4 +200,77 @@ function newButtons(element: HTMLElement, { closeButton = true, maximizeButton =
   if (closeButton) buttons.push(newWindowButton('close', () => modal(element, 'close')))
   if (maximizeButton) buttons.push(newWindowButton('maximize', () => modal(element, 'toggleMaximize')))
   return buttons
+}
+
+function newLoadingScreen(): HTMLElement {
+  const spinner = newSpinner()
+  spinner.classList.add('figure')
+  const loadingScreen = div('windowLoadingScreen', spinner)
+  loadingScreen.hidden = true
+  return loadingScreen
+}
+
+function makeMoveable(element: HTMLElement, moveHandler: ModalOptions['moveHandler']): void {
+  const box = windowBoxOf(element)
+  box.classList.add('onOpen')
+  box.addEventListener('animationend', ({ target }) => {
+    if (target === box && !isMaximized(element)) fixPosition(box)
+  })
+  if (moveHandler !== 'header') {
+    modal(element, 'setMoveHandler', moveHandler)
+    return
+  }
+  const header = childWithClass(box, 'header')
+  header?.classList.add('moveHandler')
+  modal(element, 'setMoveHandler', header)
+}
+
+function startDrag(element: HTMLElement, { pageX, pageY }: MouseEvent): void {
+  if (isMaximized(element)) return
+  const drag = new AbortController()
+  const { signal } = drag
+  let [previousX, previousY] = [pageX, pageY]
+
+  const onMouseMove = (event: MouseEvent) => {
+    moveBy(windowBoxOf(element), { x: event.pageX - previousX, y: event.pageY - previousY })
+    previousX = event.pageX
+    previousY = event.pageY
+  }
+  const onMouseUp = () => {
+    drag.abort()
+    keepHandleInReach(element)
+  }
+  document.addEventListener('mousemove', onMouseMove, { signal })
+  document.addEventListener('mouseup', onMouseUp, { signal })
+  // The modal may be closed during the drag.
+  stateOf(element).life.addEventListener('abort', () => drag.abort(), { signal })
+}
+
+/** Moves the window back if its handle has left the viewport. */
+function keepHandleInReach(element: HTMLElement): void {
+  const { left, top, right, bottom } = stateOf(element).moveHandler!.getBoundingClientRect()
+  // The box is positioned within the borders of the modal's element.
+  const { clientLeft, clientTop } = element
+  const handle = {
+    left: left - clientLeft,
+    top: top - clientTop,
+    right: right - clientLeft,
+    bottom: bottom - clientTop,
+  }
+  moveBy(windowBoxOf(element), offsetIntoReach(handle, viewportSize(element)))
+  raise(element, 'modalwindowresize')
+}
+
+function adjustToViewport(element: HTMLElement): void {
+  if (!isMaximized(element)) keepInView(element)
+  if (stateOf(element).moveHandler) keepHandleInReach(element)
+}
+
+/** Moves the window if the viewport has become too small for its position. */
+function keepInView(element: HTMLElement): void {
+  const state = stateOf(element)
+  const previousViewport = state.viewport
+  state.viewport = viewportSize(element)
+  const box = windowBoxOf(element)
+  moveBy(box, offsetIntoView(layoutEdges(box), previousViewport, state.viewport))
 }

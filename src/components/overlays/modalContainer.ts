@@ -1,6 +1,6 @@
 /**
- * The layer that holds modals, above everything else on the body. It comes with its first modal and goes with its last;
- * a modal from which another is opened has a container of its own.
+ * The container of modals, which is above everything else on the body. It is created for the first modal, and removed
+ * with the last one. Modals that are opened from another modal have a container inside that modal.
  */
 import './modal.css'
 import { type Elements, elementsOf, registerComponent } from '../../core/component.ts'
@@ -21,24 +21,24 @@ export const modalContainer = registerComponent(
   },
   {
     getModals: element => childrenWithRole(element, 'modal'),
-    /** The modals that whoever opened them has marked as belonging to a record. */
+    /** Returns the modals that scripts have marked as belonging to a record. */
     getRefModals: element =>
-      childrenWithRole(element, 'modal').filter(it => it.matches('[data-modalreftype][data-modalrefid]')),
+      childrenWithRole(element, 'modal').filter(modal => modal.matches('[data-modalreftype][data-modalrefid]')),
   },
   { setUp: 'always', destroy: false },
 )
 
 export const newModalContainer = factoryFor<ModalContainerOptions>(modalContainer)
 
-/** The container on the body; null when there is none and none is asked for. */
+/** Returns the container on the body. If there is none, creates it or returns null. */
 export function getDefaultModalContainer(createIfNotExists?: boolean): HTMLElement | null {
   const container = document.getElementById('modalContainer')
   return container ?? (createIfNotExists === true ? newModalContainer(document.body) : null)
 }
 
-/** The container inside the modal around the element; the default one when there is no such modal. */
+/** Returns the container inside the modal around the element or, outside of modals, the one on the body. */
 export function getOrCreateClosestModalContainer(element: Elements): HTMLElement {
-  const around = elementsOf(element)[0]?.parentElement?.closest('[data-role="modal"]')
-  if (!around) return getDefaultModalContainer(true)!
-  return childrenWithRole(around, 'modalContainer')[0] ?? newModalContainer(around)
+  const modal = elementsOf(element)[0]?.parentElement?.closest('[data-role="modal"]')
+  if (!modal) return getDefaultModalContainer(true)!
+  return childrenWithRole(modal, 'modalContainer')[0] ?? newModalContainer(modal)
 }

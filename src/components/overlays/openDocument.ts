@@ -1,4 +1,4 @@
-/** Opens a document of the server with the device's program for it, and tells the user when that fails. */
+/** Opens a document of the server in the app that the device uses for its type. */
 import { vorhold } from '../../account/vorhold.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import { fetchContent } from '../../catalogue/serverCalls.ts'
@@ -6,27 +6,41 @@ import { saveAndOpenFile } from '../../core/files.ts'
 import type { Id } from '../../core/ids.ts'
 import { showErrorPopup } from './errorPopup.ts'
 
-/** Nothing shows that a document is on its way, and who taps once more wants to see it once. */
-const onTheirWay = new Set<string>()
+/**
+ * The documents that are being loaded. The page shows no sign of that, so users may tap again, but want to see one
+ * copy.
+ */
+const pendingDocuments = new Set<string>()
 
-/** `label` is how the user knows it, where that isn't the file's name. */
-export function openDocument(documentFileId: Id, name: string | null | undefined, label = name ?? ''): void {
-  const key = String(documentFileId)
-  if (onTheirWay.has(key)) return
-  onTheirWay.add(key)
-  const onAnyError = () => showErrorPopup(label)
-  const open = (content: string) => {
+/**
+ * Loads the document and opens it. If that fails, reports it in a popup that names the document by its label: the name
+ * that the user knows.
+ */
+export function openDocument(documentFileId: Id, fileName: string | null | undefined, label = fileName ?? ''): void {
+  const documentKey = String(documentFileId)
+  if (pendingDocuments.has(documentKey)) return
+  pendingDocuments.add(documentKey)
+
+  const reportFailure = () => showErrorPopup(label)
+  const openContent = (dataUrl: string) => {
     try {
-      saveAndOpenFile(content, name || `file.${extensionFor(content)}`).fail(onAnyError)
+      saveAndOpenFile(dataUrl, fileName || `file.${extensionFor(dataUrl)}`).fail(reportFailure)
     } catch {
-      // A desktop browser has no device to save on.
-      onAnyError()
+      // Desktop browsers can't save the file.
+      reportFailure()
     }
   }
+  const removePending = () => {
+    pendingDocuments.delete(documentKey)
+  }
   const query = { tdAppId: vorhold.settings.applicationId }
-  const end = () => void onTheirWay.delete(key)
-  fetchContent(dataSources.documentFile.data.get, documentFileId, query).done(open, onAnyError).done(end, end)
+  fetchContent(dataSources.documentFile.data.get, documentFileId, query)
+    .done(openContent, reportFailure)
+    .done(removePending, removePending)
 }
 
-/** The device finds its program by the file's name: for one without a name, the server's word for its type has to do. */
-const extensionFor = (content: string) => /^data:\w+\/(\w+)/.exec(content)?.[1] ?? 'txt'
+/**
+ * Returns an extension for a file without a name, because the device chooses the app by it: "pdf" for
+ * "application/pdf".
+ */
+const extensionFor = (dataUrl: string) => /^data:\w+\/(\w+)/.exec(dataUrl)?.[1] ?? 'txt'

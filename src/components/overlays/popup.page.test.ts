@@ -33,18 +33,19 @@ afterEach(() => {
 const show = (name: string) => pageContainer(container, 'activatePage', name)
 const byId = (id: string) => document.getElementById(id)!
 const openPopups = () => [...document.querySelectorAll('[data-role="popup"]')].map(({ id }) => id)
-const button = (text: string, onClick?: () => void) => {
+const newButton = (text: string, onClick?: () => void) => {
   const element = document.createElement('button')
   element.textContent = text
   if (onClick) element.addEventListener('click', onClick)
   return element
 }
+/** Whether the user can tap the element: it is neither inert nor covered. */
 const isReachable = (element: Element) => {
   const { x, y, width, height } = element.getBoundingClientRect()
   return !element.closest('[inert]') && element.contains(document.elementFromPoint(x + width / 2, y + height / 2))
 }
 
-test('header, content and footer stand as the options ask', () => {
+test('the options decide which parts a popup has', () => {
   const partsOf = (options: Parameters<typeof newPopup>[0]) => {
     const element = newPopup(options)
     const parts = [...element.querySelectorAll('.window, .window *')].map(part => part.className)
@@ -74,20 +75,20 @@ test('header, content and footer stand as the options ask', () => {
   })
 })
 
-test('the content is read without a value, and written with markup or elements', () => {
+test('the content is returned if no value is given, and replaced by markup or elements', () => {
   const element = newPopup({ headerLabel: '<b>R&D</b>' })
   expect(element.querySelector('.label')!.textContent).toBe('<b>R&D</b>')
   popup(element, 'content', '<input id="amount"><img src="x" onerror="alert(1)">')
   const content = popup(element, 'content')!
   expect(content.innerHTML).toBe('<input id="amount"><img src="x">')
-  popup(element, 'content', [button('One'), button('Two')])
+  popup(element, 'content', [newButton('One'), newButton('Two')])
   popup(element, 'content', content.children)
   expect([popup(element, 'content', null), content.textContent]).toEqual([content, 'OneTwo'])
   popup(element, 'content', '')
   expect([content.innerHTML, popup(element, 'footer')]).toEqual(['', null])
 })
 
-test('a title is told in full in large text', () => {
+test('in large text, the whole title is visible', () => {
   document.documentElement.style.fontSize = '200%'
   const label = newPopup({ headerLabel: 'The comment is empty', closeButton: true }).querySelector('.label')!
   expect(label.scrollWidth).toBeLessThanOrEqual(label.clientWidth)
@@ -95,32 +96,32 @@ test('a title is told in full in large text', () => {
   document.documentElement.style.fontSize = ''
 })
 
-test("an action button runs its owner's action first, and then closes the popup once", () => {
-  const heard: string[] = []
-  listen(container, 'closed', (_event, origin) => heard.push(`closed ${origin.id}`))
-  const ok = button('Ok', () => heard.push(`ok, open: ${openPopups()}`))
-  const quick = button('Quick', () => popup(byId('popup_list'), 'close'))
-  newPopup({ id: 'list', actionButtons: [ok, quick] })
+test('an action button runs its own listener first, and then closes the popup once', () => {
+  const events: string[] = []
+  listen(container, 'closed', (_event, origin) => events.push(`closed ${origin.id}`))
+  const ok = newButton('Ok', () => events.push(`ok, open: ${openPopups()}`))
+  const closeButton = newButton('Close', () => popup(byId('popup_list'), 'close'))
+  newPopup({ id: 'list', actionButtons: [ok, closeButton] })
   ok.click()
-  newPopup({ id: 'list', actionButtons: [ok, quick] })
-  quick.click()
-  expect(heard).toEqual(['ok, open: popup_list', 'closed popup_list', 'closed popup_list'])
+  newPopup({ id: 'list', actionButtons: [ok, closeButton] })
+  closeButton.click()
+  expect(events).toEqual(['ok, open: popup_list', 'closed popup_list', 'closed popup_list'])
 })
 
-test('a double tap presses nothing that its first tap has brought or uncovered, and taps elsewhere count', async () => {
+test('a double tap presses nothing that its first tap has opened or uncovered, and later taps elsewhere count', async () => {
   const pressed: string[] = []
-  const large = (text: string, onClick: () => void) => {
-    const element = button(text, onClick)
+  const newLargeButton = (text: string, onClick: () => void) => {
+    const element = newButton(text, onClick)
     element.style.cssText = 'position: fixed; inset: 0; width: 100%'
     return element
   }
   const open = () => {
-    const close = button('Ok', () => popup(element, 'close'))
+    const close = newButton('Ok', () => popup(element, 'close'))
     const element = newPopup({ height: '100%' })
-    popup(element, 'content', [large('Delete', () => pressed.push('delete')), close])
+    popup(element, 'content', [newLargeButton('Delete', () => pressed.push('delete')), close])
     close.style.cssText = 'position: fixed; inset: 30% 30% auto'
   }
-  byId('opener').after(large('Open', () => pressed.push('open') && open()))
+  byId('opener').after(newLargeButton('Open', () => pressed.push('open') && open()))
   await userEvent.dblClick(byId('opener').nextElementSibling!)
   expect([pressed, openPopups().length]).toEqual([['open'], 1])
   await userEvent.dblClick(document.querySelector('[data-role="popup"] button + button')!)
@@ -129,33 +130,33 @@ test('a double tap presses nothing that its first tap has brought or uncovered, 
   expect(pressed).toEqual(['open', 'open'])
 })
 
-test('of two messages, a double tap closes the one that the user has read', async () => {
+test('a double tap closes only the upper one of two messages', async () => {
   for (const id of ['lower', 'upper']) newPopup({ id, headerLabel: 'An error occured', closeButton: true })
   await userEvent.dblClick(document.querySelector('#popup_upper .closeButton')!)
   expect(openPopups()).toEqual(['popup_lower'])
 })
 
-test('the keyboard stays in the popup, and comes back to what opened it, with every edit saved', async () => {
-  const saved: string[] = []
-  byId('note').addEventListener('change', () => saved.push('note'))
+test("the focus stays in the popup and returns to the opener, and the opener's text is saved", async () => {
+  const savedFields: string[] = []
+  byId('note').addEventListener('change', () => savedFields.push('note'))
   await userEvent.type(byId('note'), 'lamp')
-  const [first, last] = [button('First'), button('Last')]
+  const [first, last] = [newButton('First'), newButton('Last')]
   popup(newPopup({ headerLabel: 'Choose', closeButton: true }), 'content', [first, last])
-  expect([saved, document.activeElement!.className]).toEqual([['note'], 'window hasHeader'])
+  expect([savedFields, document.activeElement!.className]).toEqual([['note'], 'window hasHeader'])
   expect(isReachable(byId('opener'))).toBe(false)
 
-  const visited = new Set<Element>()
+  const focusedElements = new Set<Element>()
   for (let press = 0; press < 8; press++) {
     await userEvent.keyboard('{Tab}')
-    visited.add(document.activeElement!)
+    focusedElements.add(document.activeElement!)
   }
-  visited.delete(document.body)
-  expect([...visited].map(it => it.textContent)).toEqual(['✖', 'First', 'Last'])
+  focusedElements.delete(document.body)
+  expect([...focusedElements].map(({ textContent }) => textContent)).toEqual(['✖', 'First', 'Last'])
   await userEvent.keyboard('{Escape}')
   expect([openPopups(), document.activeElement, isReachable(byId('opener'))]).toEqual([[], byId('note'), true])
 })
 
-test('Escape closes the topmost popup alone; one without a close button stays, unless its owner answers', async () => {
+test('Escape closes only the topmost popup, and one without a close button only if it has a back handler', async () => {
   newPopup({ id: 'below', headerLabel: 'Below', closeButton: true })
   const element = newPopup({ id: 'above', headerLabel: 'Above' })
   await userEvent.keyboard('{Escape}')
@@ -176,7 +177,7 @@ test('Escape closes the topmost popup alone; one without a close button stays, u
   expect(openPopups()).toEqual([])
 })
 
-test('on an iPhone before iOS 17, Escape closes a counter’s buttons first and then their popup', async () => {
+test('on an iPhone before iOS 17, Escape closes a counter’s buttons first, and then the popup around them', async () => {
   lackPopovers()
   const element = newPopup({ headerLabel: 'Chairs', closeButton: true })
   await userEvent.click(newCounterCheck(popup(element, 'content'), { value: 1 }))
@@ -186,49 +187,52 @@ test('on an iPhone before iOS 17, Escape closes a counter’s buttons first and 
   expect(openPopups()).toEqual([])
 })
 
-test("an organisation's menu beside the pages, and its calendar for a field in a popup, answer as ever", async () => {
-  const beside = (text: string) => {
+test("an organisation's menu beside the pages and its date picker for a field in a popup stay usable", async () => {
+  const addButtonToBody = (text: string) => {
     const element = document.body.appendChild(document.createElement('div'))
     element.style.cssText = 'position: fixed; bottom: 0; z-index: 9999'
-    return element.appendChild(button(text, () => heard.push(text)))
+    return element.appendChild(newButton(text, () => pressedButtons.push(text)))
   }
-  const heard: string[] = []
-  const menu = beside('Menu')
+  const pressedButtons: string[] = []
+  const menu = addButtonToBody('Menu')
   const element = newPopup({ headerLabel: 'Report', closeButton: true })
   menu.parentElement!.hidden = true
-  const day = beside('12')
+  const day = addButtonToBody('12')
   await userEvent.click(day)
   await userEvent.keyboard('{Escape}')
   day.parentElement!.remove()
   menu.parentElement!.hidden = false
   await userEvent.click(menu)
-  expect([heard, element.isConnected, isReachable(byId('note'))]).toEqual([['12', 'Menu'], true, false])
+  expect([pressedButtons, element.isConnected, isReachable(byId('note'))]).toEqual([['12', 'Menu'], true, false])
 })
 
 test.each([
   ['the popup', (element: Element) => element.remove()],
   ['its page', (element: Element) => element.parentElement!.remove()],
-])('the rest answers when a script takes %s away without closing it', async (_what, takeAway) => {
-  const errandWaits = vi.fn()
-  document.addEventListener('workEnded', errandWaits, { once: true })
-  const element = newPopup()
-  const rest = document.querySelector('[data-role="pageHeader"]')!
-  expect(isReachable(rest)).toBe(false)
-  takeAway(element)
-  await expect.poll(() => document.querySelector('[inert]')).toBe(null)
-  expect(errandWaits).toHaveBeenCalledOnce()
-})
+])(
+  'the rest of the page is usable again when a script removes %s without closing the popup',
+  async (_description, remove) => {
+    const onWorkEnded = vi.fn()
+    document.addEventListener('workEnded', onWorkEnded, { once: true })
+    const element = newPopup()
+    const header = document.querySelector('[data-role="pageHeader"]')!
+    expect(isReachable(header)).toBe(false)
+    remove(element)
+    await expect.poll(() => document.querySelector('[inert]')).toBe(null)
+    expect(onWorkEnded).toHaveBeenCalledOnce()
+  },
+)
 
-test('the rest answers while a script hides the popup by its style', async () => {
+test('the rest of the page is usable while a script hides the popup by its style', async () => {
   const element = newPopup()
-  const isFree = () => document.querySelector('[inert]') === null
+  const isPageUsable = () => document.querySelector('[inert]') === null
   for (const display of ['none', 'block', 'none']) {
     element.style.display = display
-    await expect.poll(isFree).toBe(display === 'none')
+    await expect.poll(isPageUsable).toBe(display === 'none')
   }
 })
 
-test('a popup rests while another page is shown, and stands as before when its page comes back', () => {
+test('a popup covers nothing while another page is shown, and is as before when the user returns to its page', () => {
   const element = newPopup({ headerLabel: 'Report' })
   popup(element, 'content', '<input id="report">')
   expect(isReachable(byId('home'))).toBe(false)
@@ -243,19 +247,19 @@ test('a popup rests while another page is shown, and stands as before when its p
   expect(isReachable(byId('note'))).toBe(false)
 })
 
-test('a popup that opens while a modal is open stands in it, above its window, and goes with it', async () => {
+test("a popup that opens while a modal is open is above the modal's window, and closes with the modal", async () => {
   const outer = newModal(undefined, { headerLabel: 'Outer' })
   const inner = newModalInClosestModal(outer.querySelector('.content'), { headerLabel: 'Inner' })
   modal(inner, 'content', '<input id="inside">')
   const element = newPopup({ headerLabel: 'Choose', closeButton: true })
-  popup(element, 'content', [button('First')])
+  popup(element, 'content', [newButton('First')])
   expect([isReachable(element.querySelector('button')!), isReachable(byId('inside'))]).toEqual([true, false])
   await userEvent.keyboard('{Escape}')
   expect(element.isConnected).toBe(false)
-  // The modal's window is still growing.
+  // The modal's opening animation may still run.
   await expect.poll(() => isReachable(byId('inside'))).toBe(true)
   newPopup()
-  // What its end has to tell is still seen.
+  // A popup that is opened while the modal closes stays open.
   listen(inner, 'closing', () => newPopup({ id: 'failure' }))
   modal(inner, 'close')
   expect([openPopups(), byId('popup_failure').parentElement]).toEqual([['popup_failure'], outer])
@@ -263,7 +267,7 @@ test('a popup that opens while a modal is open stands in it, above its window, a
   expect([openPopups(), isReachable(byId('note'))]).toEqual([[], true])
 })
 
-test('what has failed is still told when the modal closes over which it was told', () => {
+test('an error message stays open when the modal closes in which it was shown', () => {
   const progress = newModal(undefined, { headerLabel: 'Saving' })
   const element = newPopup({ type: 'ERROR', closeButton: true, headerLabel: 'Not saved' })
   modal(progress, 'close')
@@ -272,7 +276,7 @@ test('what has failed is still told when the modal closes over which it was told
   expect(isReachable(byId('note'))).toBe(true)
 })
 
-test("a field that is typed into stays in sight when a phone's keyboard comes over the page", () => {
+test('a focused field stays visible when a phone shows its keyboard over the page', () => {
   const element = newPopup({ headerLabel: 'Report' })
   popup(element, 'content', '<div style="height: 400px"></div><input id="report">')
   byId('report').focus()
@@ -283,24 +287,24 @@ test("a field that is typed into stays in sight when a phone's keyboard comes ov
   visualViewport!.dispatchEvent(new Event('resize'))
 })
 
-test('while pages change, a popup opens on the page that comes in', () => {
+test('during a page change, a popup opens on the new page', () => {
   hooks.getPageTransition = () => 'fade'
   show('search')
   const element = newPopup()
   expect([element.parentElement!.dataset['name'], openPopups().length]).toEqual(['search', 1])
 })
 
-test('without a page to stand on, a popup is not shown, and the console says so', () => {
-  const complaint = vi.spyOn(console, 'error').mockImplementation(() => {})
+test('without a page, a popup is not shown, and the console reports it', () => {
+  const consoleError = vi.spyOn(console, 'error').mockImplementation(() => {})
   container.remove()
   expect(newPopup().isConnected).toBe(false)
-  expect(complaint.mock.calls).toEqual([[expect.stringContaining('pageContainer')]])
-  complaint.mockRestore()
+  expect(consoleError.mock.calls).toEqual([[expect.stringContaining('pageContainer')]])
+  consoleError.mockRestore()
 })
 
-test('a popup that opens another before it closes hands its opener on', () => {
+test('if a popup opens another one and closes, that one returns the focus to the opener of the first', () => {
   byId('opener').focus()
-  const ok = button('Ok', () => newPopup({ id: 'failure', headerLabel: 'Failed', closeButton: true }))
+  const ok = newButton('Ok', () => newPopup({ id: 'failure', headerLabel: 'Failed', closeButton: true }))
   newPopup({ id: 'first', actionButtons: ok })
   ok.focus()
   ok.click()

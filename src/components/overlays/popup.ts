@@ -1,7 +1,7 @@
 /**
- * A window over one page: a header in the colour of its kind, a content that scrolls, and a footer with buttons. It stays
- * with its page: while another one is shown it rests, and stands as before when its page comes back. Opened while a modal
- * is open, it stays with that instead, and only what tells of a failure outlives it.
+ * A popup: a small window over one page, with a coloured header, a content that scrolls, and a footer with buttons. It
+ * is hidden while the user is on another page. If a modal is open, the popup opens in the modal instead, and closes
+ * with it, except for error messages.
  */
 import '../frame/versionClasses.ts'
 import './popup.css'
@@ -9,75 +9,92 @@ import { registerComponent } from '../../core/component.ts'
 import { listen } from '../../core/events.ts'
 import { framework } from '../../core/framework.ts'
 import { generateElementId } from '../../core/siblings.ts'
+import { formAt } from '../../core/versions.ts'
 import { addClasses, childWithClass, div, newDiv, show } from '../elements.ts'
+import { content, newHeaderIcon, newWindowBox, newWindowButton, windowBoxOf } from './windowParts.ts'
 import {
   activateWindow,
-  addWindowBox,
   closeWindow,
-  content,
   deactivateWindow,
   findPopupContainer,
-  newHeaderIcon,
-  newWindowButton,
+  openWindow,
   removeWindow,
-  windowBoxOf,
 } from './windows.ts'
 
 export interface PopupOptions {
-  /** The element's id is "popup_" and this. */
+  /** The element gets this id with the prefix "popup_". */
   id?: string | number
   styleClass?: string
-  /** With a label or an icon, an empty label too, the popup has a header. */
+  /** The popup has a header if this or `headerIconUrl` is given, even if it is an empty string. */
   headerLabel?: string
   headerIconUrl?: string
   headerStyleClass?: string
-  /** Stands in the header: without one there is none. */
+  /** Adds a close button to the header. Without a header, there is no such button. */
   closeButton?: boolean
-  /** Buttons for the footer. Each does what its owner bound to it, and then closes the popup. */
+  /** Buttons for the footer. A click runs the caller's own listener first, and then closes the popup. */
   actionButtons?: Node | Iterable<Node>
   type?: 'INFO' | 'ERROR' | 'WARNING'
   height?: string
-  /** A footer also without action buttons. */
+  /** Adds a footer even if there are no action buttons. */
   enableFooter?: boolean
 }
 
-const typeClass = { INFO: 'info', ERROR: 'error', WARNING: 'warning' }
+interface PopupForm {
+  /** Whether `hasCloseButton` and `hasFooter` are set. The style sheets of organisations use these classes. */
+  hasClassesForParts: boolean
+  canBeHidden: boolean
+}
 
-/** Marks that the styles of later versions know. */
-const marksParts = () => framework.atLeast('1.35')
+const popupForm = () =>
+  formAt<PopupForm>(
+    {
+      '1.34': { hasClassesForParts: false, canBeHidden: false },
+      '1.35': { hasClassesForParts: true, canBeHidden: true },
+    },
+    framework,
+  )
+
+const headerClasses = { INFO: 'info', ERROR: 'error', WARNING: 'warning' }
 
 function newHeader(element: HTMLElement, options: PopupOptions): HTMLElement {
   const { headerLabel, headerIconUrl, headerStyleClass, closeButton, type = 'INFO' } = options
   const header = div('header')
   addClasses(header, headerStyleClass)
-  header.classList.add(typeClass[type] ?? 'info')
+  header.classList.add(headerClasses[type] ?? 'info')
   if (headerIconUrl) {
     header.classList.add('hasIcon')
     header.append(newHeaderIcon(headerIconUrl))
   }
   if (headerLabel != null) newDiv(header, { styleClass: 'label' }).textContent = headerLabel
   if (closeButton) {
-    if (marksParts()) header.classList.add('hasCloseButton')
+    if (popupForm().hasClassesForParts) header.classList.add('hasCloseButton')
     header.append(newWindowButton('close', () => popup(element, 'close')))
   }
   return header
 }
 
 function newFooter(element: HTMLElement, actionButtons: PopupOptions['actionButtons'] = []): HTMLElement {
-  const footer = div('footer', ...(actionButtons instanceof Node ? [actionButtons] : actionButtons))
-  for (const button of footer.querySelectorAll<HTMLElement>('button, input[type="button"]')) {
+  const nodes = actionButtons instanceof Node ? [actionButtons] : actionButtons
+  const footer = div('footer', ...nodes)
+  for (const button of footer.querySelectorAll('button, input[type="button"]')) {
     button.addEventListener('click', () => popup(element, 'close'))
   }
   return footer
 }
 
-const failures = new WeakSet<Element>()
+const errorPopups = new WeakSet<Element>()
 
-/** They are told until somebody has read them, also when the modal that showed the progress closes at once. */
-listen(document, 'closing', (_event, modal) => {
-  const popups = [...modal.querySelectorAll('[data-role="popup"]')]
-  ;(findPopupContainer() ?? document.body).append(...popups.filter(it => failures.has(it)))
-})
+/**
+ * When a modal closes, moves the error messages in it to where popups open now. They stay until the user has read them,
+ * even if the modal only showed the progress and closes right after the failure.
+ */
+function keepErrorPopups(closingModal: Element): void {
+  const popupsInModal = [...closingModal.querySelectorAll('[data-role="popup"]')]
+  const container = findPopupContainer() ?? document.body
+  container.append(...popupsInModal.filter(element => errorPopups.has(element)))
+}
+
+listen(document, 'closing', (_event, closingModal) => keepErrorPopups(closingModal))
 
 export const popup = registerComponent(
   'popup',
@@ -88,8 +105,10 @@ export const popup = registerComponent(
       element.setAttribute('data-role', 'popup')
       element.classList.add('onOpen')
       addClasses(element, styleClass)
-      if (type === 'ERROR') failures.add(element)
-      const box = addWindowBox(element, headerLabel)
+      if (type === 'ERROR') errorPopups.add(element)
+
+      const box = newWindowBox(headerLabel)
+      element.append(box)
       if (height) box.style.height = height
       if (headerLabel != null || headerIconUrl != null) {
         box.classList.add('hasHeader')
@@ -97,13 +116,13 @@ export const popup = registerComponent(
       }
       box.append(div('content'))
       if (enableFooter === true || actionButtons) {
-        if (marksParts()) box.classList.add('hasFooter')
+        if (popupForm().hasClassesForParts) box.classList.add('hasFooter')
         box.append(newFooter(element, actionButtons))
       }
-      activateWindow(element)
+      openWindow(element)
     },
     close: element => closeWindow(element, () => removeWindow(element)),
-    /** Out of sight, with all that it holds. */
+    /** Hides the popup and keeps its content. */
     hide(element) {
       deactivateWindow(element, () => {
         element.hidden = true
@@ -115,23 +134,23 @@ export const popup = registerComponent(
     },
   },
   {
-    /** Null without one. */
+    /** Returns the footer, or null if there is none. */
     footer: element => childWithClass(windowBoxOf(element), 'footer'),
   },
   {
     setUp: 'always',
     destroy: false,
-    lacks: () => (marksParts() ? [] : ['hide', 'show']),
+    lacks: () => (popupForm().canBeHidden ? [] : ['hide', 'show']),
     values: { content },
   },
 )
 
-/** Opens a popup. Without a page or a modal to stand in, it is made all the same, and stands nowhere. */
+/** Opens a popup on the shown page or in the topmost modal. Without either, creates it outside the document. */
 export function newPopup(options?: PopupOptions): HTMLElement {
   const element = document.createElement('div')
-  const place = findPopupContainer()
-  if (place) place.append(element)
-  else console.error('A window is not shown: it needs the active page of a pageContainer in the body to stand on.')
+  const container = findPopupContainer()
+  if (container) container.append(element)
+  else console.error('The popup is not shown: the body has no `pageContainer` with an active page.')
   popup(element, options)
   return element
 }

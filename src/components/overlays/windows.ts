@@ -1,260 +1,286 @@
 /**
- * What all windows over the pages share: the topmost one has the focus and the keys, what lies beneath takes neither, and
- * Escape or the phone's back button presses its close button. The topmost window is the last one that is shown in the
- * document; one whose page is not shown rests.
+ * What popups and modals have in common. The topmost window has the focus, and everything beneath it is inert. Escape
+ * or the phone's back button closes the topmost window. The topmost window is the last one in the document that is
+ * shown; a popup on a hidden page doesn't count.
  */
-import './windows.css'
 import { findComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
 import { listen, raise } from '../../core/events.ts'
-import { locale } from '../../core/locale.ts'
 import { bridge } from '../../platform/bridge.ts'
-import { type Content, childWithClass, div, removeElement } from '../elements.ts'
+import { removeElement } from '../elements.ts'
 import type { pageContainer } from '../frame/pageContainer.ts'
-import { setContentMarkup } from '../markup.ts'
-import { makePressable } from '../pressable.ts'
+import { windowBoxOf } from './windowParts.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
-    /** A window or a dialog is about to leave the document; what it holds can still be read. */
+    /** A window or a dialog is about to be removed from the document. Its content can still be read. */
     closed: null
   }
 }
 
-interface OpenWindow {
-  /** Where the focus was when the window came, and goes back to. */
+interface WindowState {
+  /** The element that had the focus when the window was shown, and gets it back. */
   opener: Element | null
+  /** The elements of organisations that were visible when the window opened. If it is a modal, it covers them. */
+  organisationElementsBehind: Set<Element>
+  /** Handles Escape and the back button in place of the close button. */
   onBack?: (element: HTMLElement) => void
   isClosing?: boolean
 }
 
-const { startLife, stateOf, hasState } = componentState<OpenWindow>('window')
+const { startLife, stateOf, hasState } = componentState<WindowState>('window')
 
-const allWindows = () =>
+const findWindows = () =>
   [...document.querySelectorAll<HTMLElement>('[data-role="popup"], [data-role="modal"]')].filter(hasState)
 
-/** The box that the user sees as the window; the element around it covers what lies beneath. */
-export const windowBoxOf = (element: Element) => childWithClass(element, 'window')!
+const findTopmostWindow = () => findWindows().filter(isWindowShown).at(-1)
 
-/** Makes the box of a window, and a dialog of it for screen readers. */
-export function addWindowBox(element: HTMLElement, label: string | null | undefined): HTMLElement {
-  const box = div('window')
-  box.tabIndex = -1
-  box.setAttribute('role', 'dialog')
-  box.setAttribute('aria-modal', 'true')
-  if (label) box.setAttribute('aria-label', label)
-  element.append(box)
-  startLife(element, () => ({ opener: null }))
-  return box
-}
+const isWindowShown = (element: HTMLElement) =>
+  !element.hidden && element.style.display !== 'none' && isOnShownPage(element)
 
-/** The picture at the left of a window's header. */
-export function newHeaderIcon(address: string): HTMLElement {
-  const icon = document.createElement('img')
-  icon.className = 'icon'
-  icon.src = address
-  icon.alt = ''
-  return icon
-}
-
-const signs = { close: '\u2716', maximize: '\u{1F5D6}' }
-
-/** A round button at a window's top right, with a sign on it and a name for screen readers. */
-export function newWindowButton(kind: keyof typeof signs, onPress: () => void): HTMLElement {
-  const button = div(`${kind}Button windowButton`, signs[kind])
-  button.setAttribute('aria-label', locale.msgMobileCommon.screenReader[kind])
-  makePressable(button)
-  button.addEventListener('click', onPress)
-  return button
-}
-
-const contentOf = (element: Element) => childWithClass(windowBoxOf(element), 'content')!
-
-export const content = {
-  nullReads: true,
-  read: contentOf,
-  write: (element: HTMLElement, content: Content) => setContentMarkup(contentOf(element), content),
-}
-
-/** A window has come before the user, new or once more. */
-export function activateWindow(element: HTMLElement): void {
-  if (!element.contains(document.activeElement)) stateOf(element).opener = document.activeElement
-  updateWindows()
-}
-
-/** Takes a window out of sight, and brings the focus back to where it was before. */
-export function deactivateWindow(element: HTMLElement, takeAway: () => void): void {
-  const { opener } = stateOf(element)
-  const focused = document.activeElement
-  const hadFocus = element.contains(focused) || focused === document.body
-  // What was typed counts: a field commits it when it loses the focus.
-  if (element.contains(focused)) focus(windowBoxOf(element))
-  takeAway()
-  // An action button may open a window before it closes its own.
-  for (const other of allWindows()) if (element.contains(stateOf(other).opener)) stateOf(other).opener = opener
-  updateWindows(hadFocus ? opener : null)
-}
-
-/** Closes a window for good, in the way of its kind. One that closes already is left alone: its owner may do both. */
-export function closeWindow(element: HTMLElement, takeAway: () => void): void {
-  if (!hasState(element) || stateOf(element).isClosing) return
-  stateOf(element).isClosing = true
-  deactivateWindow(element, takeAway)
-}
-
-export function removeWindow(element: HTMLElement): void {
-  raise(element, 'closed')
-  removeElement(element)
-}
-
-/** The owner of the window answers Escape and the back button, whenever it is the topmost. */
-export function setBackHandler(element: HTMLElement, answer: () => void): void {
-  stateOf(element).onBack = answer
-}
-
-function topmostWindow(): HTMLElement | undefined {
-  return allWindows().filter(isShown).at(-1)
-}
-
-const isShown = (element: HTMLElement) => !element.hidden && element.style.display !== 'none' && isOnShownPage(element)
-
-/** Also for what stands beside the pages, as a modal does. */
+/** Whether the element is on the page that the user sees, or beside all pages, as modals are. */
 export function isOnShownPage(element: Element): boolean {
   const page = element.closest('[data-role="page"]')
   return !page || page === getShownPage()
 }
 
-/** Where a popup opens: in the topmost modal, which covers all pages, or on the shown page. */
-export function findPopupContainer(): HTMLElement | null {
-  const windows = allWindows()
-  const closing = windows.filter(element => stateOf(element).isClosing)
-  const isOpen = (element: HTMLElement) => isShown(element) && !closing.some(other => other.contains(element))
-  return windows.filter(it => it.matches('[data-role="modal"]') && isOpen(it)).at(-1) ?? getShownPage()
-}
-
-/** The page that is shown, also while the one before it is still on its way out. */
+/** Returns the page that the user sees. During a page change, that is the new page. */
 export function getShownPage(): HTMLElement | null {
   const containers = document.querySelectorAll('body > [data-role="pageContainer"]')
   return findComponent<typeof pageContainer>('pageContainer')?.(containers, 'getIncomingPage') ?? null
 }
 
-/** What is inert because a window covers it. */
-let covered = new Set<Element>()
+/** Returns the topmost modal, because modals cover all pages, or else the page that the user sees. */
+export function findPopupContainer(): HTMLElement | null {
+  const windows = findWindows()
+  const closingWindows = windows.filter(element => stateOf(element).isClosing)
+  const isClosing = (element: Element) => closingWindows.some(closingWindow => closingWindow.contains(element))
+  const openModals = windows.filter(
+    element => element.matches('[data-role="modal"]') && isWindowShown(element) && !isClosing(element),
+  )
+  return openModals.at(-1) ?? getShownPage()
+}
 
-/** The window that covers it. */
-let front: HTMLElement | undefined
+/** Registers a new popup or modal, and gives it the focus. Call this when its element is complete. */
+export function openWindow(element: HTMLElement): void {
+  startLife(element, () => ({ opener: null, organisationElementsBehind: findVisibleOrganisationElements() }))
+  activateWindow(element)
+}
 
-/** A window may go without being closed: by a script's `remove`, or with the page or the window around it. */
-const departures = new MutationObserver(() => {
-  if (!front?.isConnected) followWindows()
+/** Gives the focus to a window that is new, or shown again. */
+export function activateWindow(element: HTMLElement): void {
+  if (!element.contains(document.activeElement)) stateOf(element).opener = document.activeElement
+  updateWindows()
+}
+
+/**
+ * Hides or removes a window with the given function, and returns the focus to where it was before the window opened.
+ */
+export function deactivateWindow(element: HTMLElement, hideWindow: () => void): void {
+  const { opener } = stateOf(element)
+  const focused = document.activeElement
+  const hadFocus = element.contains(focused) || focused === document.body
+  // A field saves its text when it loses the focus.
+  if (element.contains(focused)) focusWithoutScrolling(windowBoxOf(element))
+  hideWindow()
+  // A button may open another window before it closes its own. That window then returns the focus to this one's opener.
+  for (const other of findWindows()) if (element.contains(stateOf(other).opener)) stateOf(other).opener = opener
+  updateWindows(hadFocus ? opener : null)
+}
+
+/** Closes a window with the given function. Does nothing if the window is already closing, or closed. */
+export function closeWindow(element: HTMLElement, removeWindowElement: () => void): void {
+  if (!hasState(element) || stateOf(element).isClosing) return
+  stateOf(element).isClosing = true
+  deactivateWindow(element, removeWindowElement)
+}
+
+/** Raises `closed` on the window, and then removes its element. */
+export function removeWindow(element: HTMLElement): void {
+  raise(element, 'closed')
+  removeElement(element)
+}
+
+/** Sets what Escape and the back button do while this window is the topmost one. By default, they close it. */
+export function setBackHandler(element: HTMLElement, onBack: () => void): void {
+  stateOf(element).onBack = onBack
+}
+
+/** The elements that are inert because the topmost window covers them. */
+let coveredElements = new Set<Element>()
+
+/** The window that covers them. */
+let frontWindow: HTMLElement | undefined
+
+/**
+ * Call this when a window was opened, closed, shown, hidden or moved. Makes the elements beneath the topmost window
+ * inert, and gives the focus to `focusTarget`, if it isn't covered, or else to that window.
+ */
+export function updateWindows(focusTarget: Element | null = null): void {
+  releaseUncoveredElements()
+  if (focusTarget?.isConnected) focusWithoutScrolling(focusTarget)
+  const topmostWindow = findTopmostWindow()
+  const hasFocus = topmostWindow?.contains(document.activeElement)
+  if (topmostWindow && !hasFocus) focusWithoutScrolling(windowBoxOf(topmostWindow))
+
+  // Searched again: a field saves its text when it loses the focus, and its listeners may have opened or closed a
+  // window.
+  frontWindow = findTopmostWindow()
+  coverElementsBeneath(frontWindow)
+  observeWindows()
+  updateBackListener()
+}
+
+const focusWithoutScrolling = (element: Element) => (element as HTMLElement).focus({ preventScroll: true })
+
+function releaseUncoveredElements(): void {
+  const stillCovered = new Set(findElementsBeneath(findTopmostWindow()))
+  for (const element of coveredElements) if (!stillCovered.has(element)) element.removeAttribute('inert')
+}
+
+function coverElementsBeneath(topmostWindow: Element | undefined): void {
+  const elementsBeneath = findElementsBeneath(topmostWindow)
+  // Elements that other code has made inert are left out, so that they stay inert when the window closes.
+  const isInertForOtherReasons = (element: Element) => element.hasAttribute('inert') && !coveredElements.has(element)
+  coveredElements = new Set(elementsBeneath.filter(element => !isInertForOtherReasons(element)))
+  for (const element of coveredElements) element.setAttribute('inert', '')
+}
+
+/** Returns the siblings of the window and of all its ancestors, except for those that stay usable. */
+function findElementsBeneath(topmostWindow: Element | undefined): Element[] {
+  if (!topmostWindow) return []
+  const elementsBeneath: Element[] = []
+  let element = topmostWindow
+  while (element.parentElement && element !== document.body) {
+    const siblings = [...element.parentElement.children].filter(sibling => sibling !== element)
+    elementsBeneath.push(...siblings.filter(sibling => isCoveredBy(topmostWindow, sibling)))
+    element = element.parentElement
+  }
+  return elementsBeneath
+}
+
+/**
+ * Whether the window covers an element beside it, or beside one of its ancestors. Other pages aren't covered, because
+ * they are hidden or about to be. An organisation's elements stay usable beside a popup. A modal covers those that were
+ * visible when it opened, but not a date picker that appears later.
+ */
+function isCoveredBy(topmostWindow: Element, element: Element): boolean {
+  if (element.matches('[data-role="page"]')) return false
+  if (!element.matches(organisationElement)) return true
+  const modal = topmostWindow.closest('[data-role="modal"]')
+  return modal !== null && hasState(modal) && stateOf(modal).organisationElementsBehind.has(element)
+}
+
+/** Finds what an organisation has added to the body: a menu beside the pages, or the date picker of a field. */
+const organisationElement = 'body > :not([data-role])'
+
+function findVisibleOrganisationElements(): Set<Element> {
+  const elements = document.querySelectorAll<HTMLElement>(organisationElement)
+  return new Set([...elements].filter(element => element.offsetHeight > 0))
+}
+
+/** Scripts sometimes remove a window, or the page around it, without closing it. */
+const removalObserver = new MutationObserver(() => {
+  if (!frontWindow?.isConnected) updateIfTopmostChanged()
 })
 
-/** A script may also hide it by its style, and show it again. */
-const looks = new MutationObserver(followWindows)
+/** Scripts sometimes hide a window by its style, and show it again. */
+const styleObserver = new MutationObserver(updateIfTopmostChanged)
 
-function followWindows(): void {
-  if (topmostWindow() === front) return
+function observeWindows(): void {
+  if (frontWindow) removalObserver.observe(document.body, { childList: true, subtree: true })
+  else removalObserver.disconnect()
+  styleObserver.disconnect()
+  for (const element of findWindows()) styleObserver.observe(element, { attributeFilter: ['style'] })
+}
+
+function updateIfTopmostChanged(): void {
+  if (findTopmostWindow() === frontWindow) return
   updateWindows()
   raise(document, 'workEnded')
 }
 
-/** Brings focus, keys and what lies beneath in line with the windows that stand. */
-export function updateWindows(backTo: Element | null = null): void {
-  const stillCovered = new Set(elementsBeneath(topmostWindow()))
-  for (const element of covered) if (!stillCovered.has(element)) element.removeAttribute('inert')
+listen(document, 'pageActivated', () => updateWindows())
 
-  if (backTo?.isConnected) focus(backTo)
-  const topmost = topmostWindow()
-  if (topmost && !topmost.contains(document.activeElement)) focus(windowBoxOf(topmost))
+let stopListeningForBack: (() => void) | undefined
 
-  // A field that lost the focus has saved, and its listeners may have opened or closed a window.
-  front = topmostWindow()
-  const beneath = elementsBeneath(front)
-  covered = new Set(beneath.filter(element => covered.has(element) || !element.hasAttribute('inert')))
-  for (const element of covered) element.setAttribute('inert', '')
-  if (front) departures.observe(document.body, { childList: true, subtree: true })
-  else departures.disconnect()
-  looks.disconnect()
-  for (const element of allWindows()) looks.observe(element, { attributeFilter: ['style'] })
-  listenForBack(front !== undefined)
-}
-
-const focus = (element: Element) => (element as HTMLElement).focus({ preventScroll: true })
-
-/** What an organisation has put on the body itself: a menu beside the pages, or the calendar of a field in a window. */
-const own = 'body > :not([data-role])'
-
-/** A modal covers also what is an organisation's own. What opens later, as a calendar, lies above it. */
-const isOwnAndStaysAwake = (element: Element, topmost: Element) =>
-  element.matches(own) && !(topmost.closest('[data-role="modal"]') && (element as HTMLElement).offsetHeight > 0)
-
-/** All that stands beside the window and beside what holds it, but for other pages: those are hidden, or on their way. */
-function elementsBeneath(topmost: Element | undefined): Element[] {
-  const elements: Element[] = []
-  for (let inner = topmost; inner?.parentElement && inner !== document.body; inner = inner.parentElement) {
-    const beside = [...inner.parentElement.children].filter(it => it !== inner && !it.matches('[data-role="page"]'))
-    elements.push(...beside.filter(it => !isOwnAndStaysAwake(it, topmost!)))
-  }
-  return elements
-}
-
-let stopListening: (() => void) | undefined
-
-function listenForBack(wanted: boolean): void {
-  if (wanted) stopListening ??= onBack(goBack)
-  else {
-    stopListening?.()
-    stopListening = undefined
+function updateBackListener(): void {
+  if (frontWindow) {
+    stopListeningForBack ??= listenForBack(goBack)
+  } else {
+    stopListeningForBack?.()
+    stopListeningForBack = undefined
   }
 }
 
-/** Whether somebody wants to leave: in the middle of an accented letter, the key takes back the accent alone. */
+/**
+ * Calls the handler for the device's back button or, in a browser, for Escape. Never for both, because the simulated
+ * device uses Escape as its back button. The returned function stops listening.
+ */
+function listenForBack(onBack: () => void): () => void {
+  const device = bridge()
+  if (device) return device.onBackButton(onBack)
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (isEscape(event) && !isFocusBesideWindow()) onBack()
+  }
+  document.addEventListener('keydown', onKeyDown)
+  return () => document.removeEventListener('keydown', onKeyDown)
+}
+
+/**
+ * Whether the focus is in an organisation's element beside the window, such as a date picker. Escape only closes that.
+ */
+function isFocusBesideWindow(): boolean {
+  const focusedElement = document.activeElement?.closest(organisationElement)
+  return focusedElement != null && !focusedElement.contains(frontWindow!)
+}
+
+/** Whether the key closes something. While the user composes an accented letter, Escape only cancels the accent. */
 export const isEscape = ({ key, defaultPrevented, isComposing }: KeyboardEvent) =>
   key === 'Escape' && !defaultPrevented && !isComposing
 
-/** The device's back button, elsewhere the Escape key. Never both: the simulated phone has one for the other. */
-function onBack(answer: () => void): () => void {
-  const device = bridge()
-  if (device) return device.onBackButton(answer)
-  const onKey = (event: KeyboardEvent) => {
-    // A calendar beside the window closes by itself.
-    const place = document.activeElement?.closest(own)
-    if (isEscape(event) && (!place || place.contains(front!))) answer()
-  }
-  document.addEventListener('keydown', onKey)
-  return () => document.removeEventListener('keydown', onKey)
-}
-
-/** Within ":is" the name does no harm on iPhones before iOS 17, which know no popovers. */
+/** `:is` keeps iPhones before iOS 17 from throwing an error, because they don't know popovers. */
 export const findOpenPopover = () => [...document.querySelectorAll<HTMLElement>(':is(:popover-open)')].at(-1)
 
+/** Closes the popover or the window that is on top. */
 function goBack(): void {
   const popover = findOpenPopover()
-  const topmost = topmostWindow()
-  if (popover) popover.hidePopover()
-  else if (topmost) (stateOf(topmost).onBack ?? pressCloseButton)(topmost)
+  if (popover) {
+    popover.hidePopover()
+    return
+  }
+  const topmostWindow = findTopmostWindow()
+  if (!topmostWindow) return
+  const onBack = stateOf(topmostWindow).onBack ?? pressCloseButton
+  onBack(topmostWindow)
 }
 
+/** Does nothing if the window has no close button, or can't be used because it is loading. */
 function pressCloseButton(element: HTMLElement): void {
-  const button = windowBoxOf(element).querySelector<HTMLElement>(
+  const closeButton = windowBoxOf(element).querySelector<HTMLElement>(
     ':scope > .closeButton, :scope > .header > .closeButton',
   )
-  // It is out of reach while the window is loading.
-  if (!button?.closest('[inert]')) button?.click()
+  const isInert = closeButton?.closest('[inert]') != null
+  if (!isInert) closeButton?.click()
 }
 
-listen(document, 'pageActivated', () => updateWindows())
-
-/** Many phones lay their keyboard over the page and leave the page as it is. */
-function keepOutOfKeyboard({ type }: Event): void {
+/**
+ * Keeps popups out of the on-screen keyboard: many phones show it over the page, and leave the page's size as it is.
+ * The style sheet of the windows uses the two variables.
+ */
+function keepPopupsAboveKeyboard({ type }: Event): void {
   const { offsetTop, height, scale } = visualViewport!
   const { style, clientHeight } = document.documentElement
-  // Who has zoomed in sees a part of the page, and moves about in it.
+  // With a zoomed page, the visible part isn't smaller because of a keyboard, and the user can move it.
   const isZoomed = scale > 1.01
   style.setProperty('--covered-above', isZoomed ? '0px' : `${offsetTop}px`)
   style.setProperty('--covered-below', isZoomed ? '0px' : `${clientHeight - offsetTop - height}px`)
-  // The browser has brought the field into sight before the window became lower.
-  if (type === 'resize' && !isZoomed) topmostWindow()?.querySelector(':focus')?.scrollIntoView({ block: 'nearest' })
+  if (type === 'resize' && !isZoomed) scrollToFocusedField()
 }
 
-for (const change of ['resize', 'scroll']) visualViewport?.addEventListener(change, keepOutOfKeyboard)
+/** The browser has scrolled the field into view, too, but before the popup became smaller. */
+function scrollToFocusedField(): void {
+  findTopmostWindow()?.querySelector(':focus')?.scrollIntoView({ block: 'nearest' })
+}
+
+for (const type of ['resize', 'scroll']) visualViewport?.addEventListener(type, keepPopupsAboveKeyboard)

@@ -1,0 +1,91 @@
+/**
+ * The position of a modal's window. The window opens in the middle. Then it gets fixed coordinates, and moves only when
+ * the user drags it or the viewport gets smaller.
+ */
+
+export interface Size {
+  width: number
+  height: number
+}
+
+/** How far the window has to move, in pixels. */
+export interface Offset {
+  x: number
+  y: number
+}
+
+type Edges = Pick<DOMRect, 'left' | 'top' | 'right' | 'bottom'>
+
+/** This much of the handle stays visible, in pixels, so that the user can drag the window back. */
+const visibleHandleLength = 20
+
+/** Returns the size of the modal, which covers the viewport, without its borders: they cover a phone's notch. */
+export const viewportSize = ({ clientWidth, clientHeight }: Element): Size => ({
+  width: clientWidth,
+  height: clientHeight,
+})
+
+/** Returns the edges that the element has without its opening animation. */
+export function layoutEdges({ offsetLeft, offsetTop, offsetWidth, offsetHeight }: HTMLElement): Edges {
+  return { left: offsetLeft, top: offsetTop, right: offsetLeft + offsetWidth, bottom: offsetTop + offsetHeight }
+}
+
+/** For a window whose handle has left the viewport: the user could not drag it back. */
+export function offsetIntoReach(handle: Edges, viewport: Size): Offset {
+  return {
+    x: axisOffsetIntoReach(handle.left, handle.right, viewport.width),
+    y: axisOffsetIntoReach(handle.top, handle.bottom, viewport.height),
+  }
+}
+
+function axisOffsetIntoReach(handleStart: number, handleEnd: number, viewportLength: number): number {
+  const latestStart = viewportLength - visibleHandleLength
+  const earliestEnd = visibleHandleLength
+  if (handleStart > latestStart) return latestStart - handleStart
+  if (handleEnd < earliestEnd) return earliestEnd - handleEnd
+  return 0
+}
+
+/**
+ * For a viewport that has changed its size, such as a phone that was turned. A window that was fully visible stays so,
+ * because it can't be dragged with a finger. If it has become too large, its upper left corner stays visible.
+ */
+export function offsetIntoView(box: Edges, previousViewport: Size, viewport: Size): Offset {
+  return {
+    x: axisOffsetIntoView(box.left, box.right, previousViewport.width, viewport.width),
+    y: axisOffsetIntoView(box.top, box.bottom, previousViewport.height, viewport.height),
+  }
+}
+
+function axisOffsetIntoView(start: number, end: number, previousLength: number, viewportLength: number): number {
+  const wasFullyVisible = start >= 0 && end <= previousLength
+  if (!wasFullyVisible) return 0
+  const hiddenLength = Math.max(end - viewportLength, 0)
+  return -Math.min(hiddenLength, start)
+}
+
+/** Gives the box fixed coordinates and a fixed size in pixels, unless it already has them. */
+export function fixPosition(box: HTMLElement): void {
+  const isFixed = box.style.right === 'auto'
+  if (isFixed) return
+  const { width, height } = getComputedStyle(box)
+  const { offsetLeft, offsetTop } = box
+  Object.assign(box.style, {
+    left: `${offsetLeft}px`,
+    top: `${offsetTop}px`,
+    right: 'auto',
+    bottom: 'auto',
+    margin: '0',
+    width,
+    height,
+    maxWidth: '100%',
+    maxHeight: '100%',
+  })
+}
+
+export function moveBy(box: HTMLElement, offset: Offset): void {
+  if (offset.x === 0 && offset.y === 0) return
+  fixPosition(box)
+  box.style.left = `${Number.parseFloat(box.style.left) + offset.x}px`
+  box.style.top = `${Number.parseFloat(box.style.top) + offset.y}px`
+}

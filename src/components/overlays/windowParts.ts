@@ -1,0 +1,48 @@
+/** The parts that popups and modals are made of: the box, and the picture and buttons of its header. */
+import './windows.css'
+import { locale } from '../../core/locale.ts'
+import { type Content, childWithClass, div } from '../elements.ts'
+import { setContentMarkup } from '../markup.ts'
+import { makePressable } from '../pressable.ts'
+
+/** Creates the box that the user sees as the window. The popup or modal around it also covers what is beneath. */
+export function newWindowBox(label: string | null | undefined): HTMLElement {
+  const box = div('window')
+  box.tabIndex = -1
+  box.setAttribute('role', 'dialog')
+  box.setAttribute('aria-modal', 'true')
+  if (label) box.setAttribute('aria-label', label)
+  return box
+}
+
+/** Returns the box of a popup or modal. */
+export const windowBoxOf = (element: Element) => childWithClass(element, 'window')!
+
+/** Creates the picture at the left of a window's header. */
+export function newHeaderIcon(address: string): HTMLElement {
+  const icon = document.createElement('img')
+  icon.className = 'icon'
+  icon.src = address
+  icon.alt = ''
+  return icon
+}
+
+const buttonSigns = { close: '\u2716', maximize: '\u{1F5D6}' }
+
+/** Creates a round button for the window's upper right corner. */
+export function newWindowButton(kind: keyof typeof buttonSigns, onClick: () => void): HTMLElement {
+  const button = div(`${kind}Button windowButton`, buttonSigns[kind])
+  button.setAttribute('aria-label', locale.msgMobileCommon.screenReader[kind])
+  makePressable(button)
+  button.addEventListener('click', onClick)
+  return button
+}
+
+const contentOf = (element: Element) => childWithClass(windowBoxOf(element), 'content')!
+
+/** The value `content` of popups and modals: returns the element around the content, or replaces the content. */
+export const content = {
+  nullReads: true,
+  read: contentOf,
+  write: (element: HTMLElement, newContent: Content) => setContentMarkup(contentOf(element), newContent),
+}

@@ -1,4 +1,4 @@
-/** A text of any length, in a block that grows with it. Since framework 2.6. */
+/** A text field of several lines that grows with its text. Since framework 2.6. */
 import { registerComponent } from '../../core/component.ts'
 import type { Options } from '../elements.ts'
 import { type FieldOptions, setUpField, textFieldFactoryFor } from './field.ts'
@@ -8,56 +8,75 @@ export type EditableDivOptions = FieldOptions &
     value: string
   }>
 
-/** Browsers make a block of each line where several come at once, and show no line behind the last break in a block. */
-function textIn(block: Node): string {
+/**
+ * Returns the text as the user sees it. If several lines are inserted at once, browsers put each into a `<div>`. A line break
+ * at the end of a block isn't visible.
+ */
+function readText(block: Node): string {
   let text = ''
   for (const node of block.childNodes) {
-    if (node.nodeName === 'DIV') {
-      if (text && !text.endsWith('\n')) text += '\n'
-      text += `${textIn(node)}\n`
-    } else text += node.nodeName === 'BR' ? '\n' : node.textContent
+    const isLine = node.nodeName === 'DIV'
+    if (isLine) {
+      const followsOtherText = text !== '' && !text.endsWith('\n')
+      if (followsOtherText) text += '\n'
+      text += `${readText(node)}\n`
+    } else if (node.nodeName === 'BR') text += '\n'
+    else text += node.textContent
   }
   return text.replace(/\n$/, '')
 }
 
-const blockValue = {
-  read: textIn,
-  write(block: HTMLElement, value: string | number | null) {
-    // Of a line break from Windows, Safari takes back one character alone.
-    const text = String(value ?? '').replaceAll('\r\n', '\n')
-    block.textContent = text.endsWith('\n') ? `${text}\n` : text
-    partLines(block)
-  },
+function writeText(block: HTMLElement, value: string | number | null): void {
+  // Safari's Backspace would delete only one of the two characters of a Windows line break.
+  const text = String(value ?? '').replaceAll('\r\n', '\n')
+  const endsWithEmptyLine = text.endsWith('\n')
+  // Browsers don't show the last line break.
+  block.textContent = endsWithEmptyLine ? `${text}\n` : text
+  insertLineBreakElements(block)
 }
 
 /**
- * While somebody types, Firefox shows only elements as line breaks (forms.css), but texts come with characters, and so does
- * what is dictated. The caret stays where it is.
+ * Replaces line break characters by `<br>` elements in Firefox: it shows no others while the user edits the block (see
+ * forms.css), but written and dictated texts have characters. The caret keeps its position.
  */
-function partLines(block: HTMLElement): void {
-  if (!CSS.supports('white-space', '-moz-pre-space')) return
-  const texts = document.createTreeWalker(block, NodeFilter.SHOW_TEXT)
-  while (texts.nextNode()) {
-    const text = texts.currentNode as Text
-    const end = text.data.indexOf('\n')
-    if (end < 0) continue
-    const next = text.splitText(end)
-    next.deleteData(0, 1)
-    next.before(document.createElement('br'))
+function insertLineBreakElements(block: HTMLElement): void {
+  const isFirefox = CSS.supports('white-space', '-moz-pre-space')
+  if (!isFirefox) return
+  const textNodes = document.createTreeWalker(block, NodeFilter.SHOW_TEXT)
+  while (textNodes.nextNode()) {
+    const textNode = textNodes.currentNode as Text
+    const lineBreakIndex = textNode.data.indexOf('\n')
+    if (lineBreakIndex < 0) continue
+    const nextLine = textNode.splitText(lineBreakIndex)
+    nextLine.deleteData(0, 1)
+    nextLine.before(document.createElement('br'))
   }
 }
 
-/** While an input method composes a word, the text is left to it. */
-function partEntered(event: Event): void {
-  if (!(event as InputEvent).isComposing) partLines(event.currentTarget as HTMLElement)
+/** Leaves the text alone while an input method composes a word. */
+function updateLineBreaks(event: Event): void {
+  if (!(event as InputEvent).isComposing) insertLineBreakElements(event.currentTarget as HTMLElement)
 }
 
-/** Where a block takes markup: nothing but text gets in, whether it is pasted, dropped or given a look. */
-function enterAsText(event: InputEvent): void {
-  if (!/^(insertFrom|format)/.test(event.inputType)) return
+/** Keeps markup out of the block: pasted and dropped content is inserted as text, and formatting is prevented. */
+function insertAsPlainText(event: InputEvent): void {
+  const mayAddMarkup = /^(insertFrom|format)/.test(event.inputType)
+  if (!mayAddMarkup) return
   event.preventDefault()
   const text = event.dataTransfer?.getData('text/plain')
   if (text) document.execCommand('insertText', false, text)
+}
+
+function makeEditable(block: HTMLElement): void {
+  block.setAttribute('contenteditable', 'plaintext-only')
+  const supportsPlainText = block.contentEditable === 'plaintext-only'
+  if (!supportsPlainText) {
+    // Firefox before 136.
+    block.contentEditable = 'true'
+    block.addEventListener('beforeinput', insertAsPlainText)
+  }
+  block.addEventListener('focus', updateLineBreaks)
+  block.addEventListener('input', updateLineBreaks)
 }
 
 export const editableDiv = registerComponent(
@@ -68,20 +87,12 @@ export const editableDiv = registerComponent(
       block.setAttribute('role', 'textbox')
       block.setAttribute('aria-multiline', 'true')
       if (block.hasAttribute('disabled')) block.removeAttribute('contenteditable')
-      else {
-        block.setAttribute('contenteditable', 'plaintext-only')
-        // Firefox before 136 edits no plain text.
-        if (block.contentEditable !== 'plaintext-only') {
-          block.contentEditable = 'true'
-          block.addEventListener('beforeinput', enterAsText)
-        }
-        for (const type of ['focus', 'input']) block.addEventListener(type, partEntered)
-      }
-      if (options.value) blockValue.write(block, options.value)
+      else makeEditable(block)
+      if (options.value) writeText(block, options.value)
     },
   },
   {},
-  { setUp: 'always', destroy: false, values: { value: blockValue } },
+  { setUp: 'always', destroy: false, values: { value: { read: readText, write: writeText } } },
 )
 
 export const newEditableDiv = textFieldFactoryFor<EditableDivOptions>(editableDiv)

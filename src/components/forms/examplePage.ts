@@ -1,8 +1,8 @@
-/** For the workbench: a page for fields, on which windows can open. */
+/** A page for the workbench's examples of fields. Popups and modals can open on it, as in the app. */
 import './paddingBox.ts'
 import { pageContainer } from '../frame/pageContainer.ts'
 
-/** Answers the place for the fields. */
+/** Creates the page in the body, and returns the container for the fields. */
 export function newExamplePage(body: HTMLElement, id = 'pageExample'): HTMLElement {
   body.innerHTML = `
     <div data-role="pageContainer">

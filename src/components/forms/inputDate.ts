@@ -1,6 +1,6 @@
 /**
- * A day, a month, or a day with its time, chosen in the browser's own picker. The value is a point in time in milliseconds
- * since 1970, and the one that was written last: callers read what was picked from the field, and write it back.
+ * A field for a day, a month, or a day with its time, with the browser's own date picker. The component's value is the
+ * timestamp that was written last. When the user has picked a date, callers read it from the field and write it back.
  */
 import { registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
@@ -13,26 +13,35 @@ import { type FieldOptions, setUpField } from './field.ts'
 
 export type InputDateOptions = FieldOptions & Options<{ value: Timestamp; display: DateDisplay }>
 
-const knownDisplays = () =>
-  formAt<{ displays: DateDisplay[] }>(
+interface DateForm {
+  /** The types of field that exist. Any other type becomes `date`. */
+  displays: DateDisplay[]
+}
+
+const dateForm = () =>
+  formAt<DateForm>(
     {
       '1.22': { displays: ['date'] },
       '1.26': { displays: ['date', 'month'] },
       '2.4': { displays: ['date', 'month', 'datetime-local'] },
     },
     framework,
-  ).displays
+  )
 
-const { startLifeOnce } = componentState<{ time?: Timestamp | undefined }>('inputDate')
-const writtenTo = (field: HTMLElement) => startLifeOnce(field, () => ({}))
+interface DateState {
+  timestamp?: Timestamp | undefined
+}
 
-const dateValue = {
-  read: (field: HTMLElement) => writtenTo(field).time,
-  write(field: HTMLElement, time: Timestamp | null) {
-    const text = toDateFieldValue(time, field.getAttribute('type'))
-    writtenTo(field).time = text === '' ? undefined : time!
-    ;(field as HTMLInputElement).value = text
-  },
+const { startLifeOnce } = componentState<DateState>('inputDate')
+const dateState = (field: HTMLElement) => startLifeOnce(field, () => ({}))
+
+const readTimestamp = (field: HTMLElement) => dateState(field).timestamp
+
+function writeTimestamp(field: HTMLElement, timestamp: Timestamp | null): void {
+  const text = toDateFieldValue(timestamp, field.getAttribute('type'))
+  const isValid = text !== ''
+  dateState(field).timestamp = isValid ? timestamp! : undefined
+  ;(field as HTMLInputElement).value = text
 }
 
 export const inputDate = registerComponent(
@@ -41,62 +50,69 @@ export const inputDate = registerComponent(
     init(element, { display = element.getAttribute('type') as DateDisplay, ...options }: InputDateOptions = {}) {
       const field = element as HTMLInputElement
       setUpField(field, 'inputDate', options)
-      field.setAttribute('type', knownDisplays().includes(display) ? display : 'date')
-      if (field.type === 'text') field.placeholder = locale.msgMobileCommon.monthFormatValue
-      field.addEventListener('keydown', pickByKey)
+      field.setAttribute('type', dateForm().displays.includes(display) ? display : 'date')
+      const isPlainTextField = field.type === 'text'
+      if (isPlainTextField) field.placeholder = locale.msgMobileCommon.monthFormatValue
+      field.addEventListener('keydown', openPickerByKey)
       field.addEventListener('click', openPicker)
-      field.addEventListener('focus', enterField)
-      field.addEventListener('change', holdChange, { capture: true })
-      field.addEventListener('blur', leaveField)
-      if (options.value) dateValue.write(field, options.value)
+      field.addEventListener('focus', startTyping)
+      field.addEventListener('change', delayChange, { capture: true })
+      field.addEventListener('blur', reportTypedChange)
+      if (options.value) writeTimestamp(field, options.value)
     },
   },
   {},
-  { setUp: 'always', destroy: false, values: { value: dateValue } },
+  { setUp: 'always', destroy: false, values: { value: { read: readTimestamp, write: writeTimestamp } } },
 )
 
 export const newInputDate = factoryFor<InputDateOptions>(inputDate, 'input')
 
-/** Browsers without a field for a month have pickers for a plain date alone: people type the rest. */
-const isPicked = ({ type }: HTMLInputElement) => type === 'date' || hasFieldForMonth()
-const hasFieldForMonth = () => Object.assign(document.createElement('input'), { type: 'month' }).type === 'month'
+/** Browsers that don't support month fields only have a picker for days. In other fields, the user types there. */
+const hasPicker = ({ type }: HTMLInputElement) => type === 'date' || supportsMonthFields()
 
-/** A date is chosen, not typed. Keys lead into the picker and out of the field. */
-function pickByKey(this: HTMLInputElement, event: KeyboardEvent): void {
-  if (event.key === 'Tab' || event.key === 'Escape' || !isPicked(this)) return
+function supportsMonthFields(): boolean {
+  const field = document.createElement('input')
+  field.type = 'month'
+  return field.type === 'month'
+}
+
+/** Opens the picker with Enter or Space. Other keys do nothing, except for those that leave the field. */
+function openPickerByKey(this: HTMLInputElement, event: KeyboardEvent): void {
+  const leavesField = event.key === 'Tab' || event.key === 'Escape'
+  if (leavesField || !hasPicker(this)) return
   event.preventDefault()
   if (event.key === 'Enter' || event.key === ' ') openPicker.call(this, event)
 }
 
 function openPicker(this: HTMLInputElement, event: Event): void {
-  if (!isPicked(this)) return
-  // Firefox's own button would close what has just opened.
+  if (!hasPicker(this)) return
+  // Otherwise, a click on Firefox's own button in the field would close the picker again.
   event.preventDefault()
   try {
     this.showPicker()
   } catch {
-    // Browsers open it for a user's own tap or key alone. What else clicks the field has lost nothing.
+    // Browsers refuse to open the picker for a click that a script has made.
   }
 }
 
 /**
- * Whether the date has changed that is being typed. Each digit makes another one, in the year 2, 20 and 202: whoever saves
- * it hears of the last one alone.
+ * The fields in which the user types a date and time, with whether it has changed. Browsers raise `change` for each digit of
+ * the year (2, 20, 202, 2027), but callers save the date on `change`: they get one event, when the user leaves the field.
  */
-const hasChanged = new WeakMap<HTMLElement, boolean>()
+const hasTypedChange = new WeakMap<HTMLElement, boolean>()
 
-function enterField(this: HTMLInputElement): void {
-  if (this.type === 'datetime-local' && !isPicked(this)) hasChanged.set(this, false)
+function startTyping(this: HTMLInputElement): void {
+  if (this.type === 'datetime-local' && !hasPicker(this)) hasTypedChange.set(this, false)
 }
 
-function holdChange(this: HTMLElement, event: Event): void {
-  if (!hasChanged.has(this)) return
+function delayChange(this: HTMLElement, event: Event): void {
+  if (!hasTypedChange.has(this)) return
   event.stopImmediatePropagation()
-  hasChanged.set(this, true)
+  hasTypedChange.set(this, true)
 }
 
-function leaveField(this: HTMLElement): void {
-  const isNew = hasChanged.get(this)
-  hasChanged.delete(this)
-  if (isNew) this.dispatchEvent(new Event('change', { bubbles: true }))
+function reportTypedChange(this: HTMLElement): void {
+  const hasChanged = hasTypedChange.get(this)
+  hasTypedChange.delete(this)
+  if (hasChanged) this.dispatchEvent(new Event('change', { bubbles: true }))
 }

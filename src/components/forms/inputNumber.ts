@@ -1,4 +1,7 @@
-/** A number, in the browser's own field. What it holds is read as text. */
+/**
+ * A number field. The browser's own field only takes digits with a decimal point, but users may type or paste numbers as
+ * they are written in their language, such as "1 234,5". The value is read as text.
+ */
 import { registerComponent } from '../../core/component.ts'
 import { framework } from '../../core/framework.ts'
 import { locale } from '../../core/locale.ts'
@@ -10,19 +13,23 @@ import { fieldValue } from './inputText.ts'
 export type InputNumberOptions = FieldOptions &
   Options<{
     value: number | string
-    /** `any` allows every fraction. */
+    /** "any" allows all decimal fractions. */
     step: number | string
     /** Since framework 1.35. */
     pattern: string
   }>
 
-const digits = '[0-9]*'
+const digitsPattern = '[0-9]*'
 
-const patternFrom = (pattern: string) =>
-  formAt<{ pattern: string | null }>(
-    { '1.22': { pattern: null }, '1.23': { pattern: digits }, '1.35': { pattern } },
+interface NumberForm {
+  pattern: 'none' | 'digits' | 'option'
+}
+
+const numberForm = () =>
+  formAt<NumberForm>(
+    { '1.22': { pattern: 'none' }, '1.23': { pattern: 'digits' }, '1.35': { pattern: 'option' } },
     framework,
-  ).pattern
+  )
 
 export const inputNumber = registerComponent(
   'inputNumber',
@@ -32,15 +39,13 @@ export const inputNumber = registerComponent(
       field.setAttribute('data-integertype', String(step !== 'any'))
       field.setAttribute('step', String(step))
       field.setAttribute('type', 'number')
-      const pattern = patternFrom(options.pattern ?? field.getAttribute('pattern') ?? digits)
-      if (pattern !== null) field.setAttribute('pattern', pattern)
-      // Whoever scrolls with the mouse over the field means the page, not the number.
-      field.addEventListener('wheel', leave, { passive: true })
-      field.addEventListener('beforeinput', enterInstead)
-      field.addEventListener('input', noteComposed as EventListener)
-      field.addEventListener('compositionend', enterComposed)
-      // Before anybody saves the number.
-      field.addEventListener('change', joinThousands, { capture: true })
+      setPattern(field, options.pattern)
+      field.addEventListener('wheel', leaveField, { passive: true })
+      field.addEventListener('beforeinput', insertOnlyNumber)
+      field.addEventListener('input', rememberComposedText as EventListener)
+      field.addEventListener('compositionend', replaceComposedText)
+      // Runs before other listeners of `change`, which may save the number.
+      field.addEventListener('change', removeThousandsSeparator, { capture: true })
       if (options.value) fieldValue.write(field, options.value)
     },
   },
@@ -48,110 +53,143 @@ export const inputNumber = registerComponent(
   {
     setUp: 'always',
     destroy: false,
-    values: {
-      value: {
-        ...fieldValue,
-        read: field => (partsThousands(field) ? withoutPoint(field) : fieldValue.read(field)),
-      },
-    },
+    values: { value: { read: readNumber, write: fieldValue.write } },
   },
 )
 
 export const newInputNumber = factoryFor<InputNumberOptions>(inputNumber, 'input')
 
-function leave(this: HTMLElement): void {
+function setPattern(field: HTMLElement, patternOption: string | undefined): void {
+  const { pattern } = numberForm()
+  if (pattern === 'digits') field.setAttribute('pattern', digitsPattern)
+  if (pattern === 'option')
+    field.setAttribute('pattern', patternOption ?? field.getAttribute('pattern') ?? digitsPattern)
+}
+
+/** Scrolling with the mouse wheel would change the number while the field has the focus. */
+function leaveField(this: HTMLElement): void {
   this.blur()
 }
 
-/** The first number in a text, such as "1 234,5" in "1 234,5 m2", and what may stand before its first digit is typed. */
-const numbers = /^[-.,]+$|-?[.,]?\d+(?:(?:[.,]+|[-'’\p{Zs}])\d+)*[.,]?/u
-const edit = (command: 'insertText' | 'delete', text?: string) => document.execCommand(command, false, text)
+/**
+ * Matches the first number in a text, such as "1 234,5" in "1 234,5 m2". It also matches a sign or separator alone: the user
+ * may be typing the beginning of a number.
+ */
+const firstNumber = /^[-.,]+$|-?[.,]?\d+(?:(?:[.,]+|[-'’\p{Zs}])\d+)*[.,]?/u
 
-/** Safari tells also of what is entered from here. */
-let isEntering = false
+/** Inserts text at the caret, in place of the selected text. */
+const insertText = (text: string) => document.execCommand('insertText', false, text)
+const deleteCharacterBeforeCaret = () => document.execCommand('delete')
 
-/** Each browser drops something else of what is no number, or nothing. So only digits, signs and one point get there. */
-function enter(text: string, field: HTMLElement): void {
-  isEntering = true
-  const [number] = text.replace(/[−–]/g, '-').match(numbers) ?? ['']
-  for (const part of number.match(/[-\d]+|[.,]/g) ?? []) {
-    if (part === '.' || part === ',') enterSeparator(part, field)
-    else edit('insertText', part)
+/** True while this file inserts text: Safari raises `beforeinput` for that too. */
+let isInserting = false
+
+/** Inserts the first number of the text at the caret. Only digits, minus signs and one decimal point get into the field. */
+function insertNumber(text: string, field: HTMLElement): void {
+  isInserting = true
+  const textWithMinusSigns = text.replace(/[−–]/g, '-')
+  const [number] = textWithMinusSigns.match(firstNumber) ?? ['']
+  const parts = number.match(/[-\d]+|[.,]/g) ?? []
+  for (const part of parts) {
+    const isSeparator = part === '.' || part === ','
+    if (isSeparator) insertSeparator(part, field)
+    else insertText(part)
   }
-  isEntering = false
+  isInserting = false
 }
 
-const needsNoChange = (text: string | null) => !text || /^\d+$/.test(text)
+const hasOnlyDigits = (text: string) => /^\d*$/.test(text)
 
-function enterInstead(this: HTMLElement, event: InputEvent): void {
-  const { data, cancelable, isComposing } = event
-  if (isEntering || isComposing || !cancelable || needsNoChange(data)) return
+/** Handles text that isn't only digits: browsers differ in what they do with other characters in a number field. */
+function insertOnlyNumber(this: HTMLElement, event: InputEvent): void {
+  const { data: text, cancelable, isComposing } = event
+  if (isInserting || isComposing || !cancelable) return
+  if (!text || hasOnlyDigits(text)) return
   event.preventDefault()
-  enter(data!, this)
+  insertNumber(text, this)
 }
 
-/** What the browser has put into the field of the text that is being composed. */
-let composed = ''
+/** What the browser has inserted for the current composition. */
+let composedText = ''
 
-function noteComposed({ data, isComposing }: InputEvent): void {
-  if (isComposing) composed = data ?? ''
-}
-
-/** The keyboards of phones compose numbers like words, which nobody can hold back. */
-function enterComposed(this: HTMLElement, { data }: CompositionEvent): void {
-  if (needsNoChange(data)) return
-  for (const _ of composed) edit('delete')
-  enter(data, this)
-}
-
-interface Typed {
-  separator: string
-  /** The digits before it, once it is known to part thousands. */
-  thousands?: string
-}
-
-/** The last separator as it was typed. The field itself shows a point for each. */
-const typed = new WeakMap<HTMLElement, Typed>()
-
-const withoutPoint = (field: HTMLElement) => fieldValue.read(field).replace('.', '')
-
-function enterSeparator(separator: string, field: HTMLElement): void {
-  const last = typed.get(field)
-  // In "1,234.5", "1.234,5" and "1,234,567" the first one parts thousands.
-  if (last && isInThousands(field)) {
-    const thousands = withoutPoint(field)
-    ;(field as HTMLInputElement).select()
-    edit('insertText', thousands)
-    if (separator === last.separator) {
-      typed.set(field, { separator, thousands })
-      return
-    }
-  }
-  if (!fieldValue.read(field).includes('.')) typed.set(field, { separator })
-  // The browser alone knows the whole text and the caret's place: with a second point, it reads no number.
-  edit('insertText', '.0')
-  const isNumber = fieldValue.read(field) !== ''
-  edit('delete')
-  if (!isNumber) edit('delete')
-}
-
-function isInThousands(field: HTMLElement): boolean {
-  const value = fieldValue.read(field)
-  const thousands = typed.get(field)?.thousands
-  return thousands ? value.slice(0, -3) === thousands : /^-?[1-9]\d{0,2}\.\d{3}$/.test(value)
+function rememberComposedText({ data, isComposing }: InputEvent): void {
+  if (isComposing) composedText = data ?? ''
 }
 
 /**
- * Whether a comma separates thousands, as in English. The Finnish texts name a comma as the grouping separator too, but
- * Finns write decimals with it.
+ * Phone keyboards compose numbers as they compose words, and that input can't be prevented. So the composed text is deleted
+ * afterwards, and inserted as a number.
  */
-const commaGroupsThousands = () =>
+function replaceComposedText(this: HTMLElement, { data: text }: CompositionEvent): void {
+  if (!text || hasOnlyDigits(text)) return
+  for (const _character of composedText) deleteCharacterBeforeCaret()
+  insertNumber(text, this)
+}
+
+interface TypedSeparator {
+  character: string
+  /** The digits before the separator, if it is known to separate thousands. */
+  thousands?: string
+}
+
+/** The last separator that the user has typed in each field. The field itself shows every separator as a point. */
+const lastSeparators = new WeakMap<HTMLElement, TypedSeparator>()
+
+const valueWithoutPoint = (field: HTMLElement) => fieldValue.read(field).replace('.', '')
+
+function insertSeparator(character: string, field: HTMLElement): void {
+  const lastSeparator = lastSeparators.get(field)
+  // A further separator shows that the one in "1,234" separates thousands, as in "1,234.5" and "1,234,567".
+  if (lastSeparator && isSeparatorAtThousands(field)) {
+    const thousands = valueWithoutPoint(field)
+    ;(field as HTMLInputElement).select()
+    insertText(thousands)
+    const alsoSeparatesThousands = character === lastSeparator.character
+    if (alsoSeparatesThousands) {
+      lastSeparators.set(field, { character, thousands })
+      return
+    }
+  }
+  const hasDecimalPoint = fieldValue.read(field).includes('.')
+  if (!hasDecimalPoint) lastSeparators.set(field, { character })
+  insertDecimalPoint(field)
+}
+
+/**
+ * Inserts a decimal point at the caret if the text is still a number then. Only the browser can tell, because a field whose text
+ * isn't a number has an empty value. It needs a digit after the point for that, which is deleted again.
+ */
+function insertDecimalPoint(field: HTMLElement): void {
+  insertText('.0')
+  const isNumber = fieldValue.read(field) !== ''
+  deleteCharacterBeforeCaret()
+  if (!isNumber) deleteCharacterBeforeCaret()
+}
+
+/** Whether the last separator is where thousands are separated, as in "1.234", but not in "0.125" or "12.34". */
+function isSeparatorAtThousands(field: HTMLElement): boolean {
+  const value = fieldValue.read(field)
+  const thousands = lastSeparators.get(field)?.thousands
+  if (thousands) return value.slice(0, -3) === thousands
+  return /^-?[1-9]\d{0,2}\.\d{3}$/.test(value)
+}
+
+/**
+ * Whether a comma separates thousands, as in English. The Finnish texts name it as the grouping separator too, but in
+ * Finnish it is the decimal separator.
+ */
+const commaSeparatesThousands = () =>
   locale.frameworkLanguage.startsWith('en') && locale.msgMobileCommon.groupingSeparator === ','
 
-const partsThousands = (field: HTMLElement) =>
-  typed.get(field)?.separator === ',' && commaGroupsThousands() && isInThousands(field)
+/** Whether the user has typed a number such as "1,200", which the browser's field contains as "1.200". */
+const hasThousandsSeparator = (field: HTMLElement) =>
+  lastSeparators.get(field)?.character === ',' && commaSeparatesThousands() && isSeparatorAtThousands(field)
 
-function joinThousands(this: HTMLElement): void {
-  if (partsThousands(this)) fieldValue.write(this, withoutPoint(this))
-  typed.delete(this)
+function readNumber(field: HTMLElement): string {
+  return hasThousandsSeparator(field) ? valueWithoutPoint(field) : fieldValue.read(field)
+}
+
+function removeThousandsSeparator(this: HTMLElement): void {
+  if (hasThousandsSeparator(this)) fieldValue.write(this, valueWithoutPoint(this))
+  lastSeparators.delete(this)
 }

@@ -1,6 +1,6 @@
 /**
- * Shows what is chosen as lines of text. A tap opens the list of all options; "Ok" hands the choice to the caller, who
- * saves it and accepts it, and only then the lines show it.
+ * A select that shows the text of each selected option. A tap opens the list of all options. "Ok" passes the selection to the
+ * caller, who saves it and then accepts it: only then does the select show it.
  */
 import './inputSelect.css'
 import { type Elements, registerComponent } from '../../core/component.ts'
@@ -24,220 +24,251 @@ type Values = Value | readonly Value[]
 
 export type InputSelectOptions = Options<{
   id: string
-  /** Or a function that is asked for it, and may answer late. */
-  selectedValue: Values | ((answer: (values: Values) => void) => void)
-  /** The caller's own records: what is chosen is marked in them. */
+  /** The selected value or values, or a function that provides them, at once or later. */
+  selectedValue: Values | ((callback: (values: Values) => void) => void)
+  /** The select changes `selected` in these records of the caller. */
   options: readonly SelectOption[]
-  /** Gets the function that accepts the choice, to be called when it is saved. */
+  /** Called with "Ok", to save the selection. It must call `fnAcceptAndClose` when the selection is saved. */
   onSubmitFn(fnAcceptAndClose: () => void): void
   disabled: boolean
   label: string
-  /** The label is markup. */
+  /** Whether the label is markup. */
   forceAppendLabel: boolean
   multiSelect: boolean
-  /** Unless false, a tap on the only chosen option clears it. */
+  /** Whether a tap on the only selected option clears it: true by default. */
   nullable: boolean
-  /** Up to framework 1.33 the options take the place of this element. */
+  /** The element that the options replace. Only up to framework 1.33. */
   parentElementContainer: Elements
-  /** In 1.32 and 1.33 this element scrolls back when the options close. */
+  /** Returns to its scroll position when the options close. Only in framework 1.32 and 1.33. */
   scrollElementContainer: Elements
 }>
 
 declare module '../../core/records.ts' {
   interface ElementRecords {
-    /** What a select was set up with, and its present choice. */
+    /** The options of a select, with the current selection. */
     settings: InputSelectOptions
   }
 }
 
-/** How the options are offered. */
 interface SelectForm {
-  inPage: boolean
-  scrollsBack: boolean
+  /** Whether the options replace a part of the page, instead of opening in a popup. */
+  opensInPage: boolean
+  restoresScroll: boolean
   okLabel: string
-  searchLabel?: string
+  filterLabel?: string
   rowLayout: RowLayout
 }
 
-const formNow = () =>
+const selectForm = () =>
   formAt<SelectForm>(
     {
-      '1.22': { inPage: true, scrollsBack: false, okLabel: 'ok', rowLayout: 'spans' },
-      '1.32': { scrollsBack: true, okLabel: 'Ok' },
-      '1.34': { inPage: false, searchLabel: 'filter' },
+      '1.22': { opensInPage: true, restoresScroll: false, okLabel: 'ok', rowLayout: 'spans' },
+      '1.32': { restoresScroll: true, okLabel: 'Ok' },
+      '1.34': { opensInPage: false, filterLabel: 'filter' },
       '1.35': { rowLayout: 'table' },
     },
     framework,
   )
 
-/** From one set-up to the next. */
+interface OpenOptions {
+  container: HTMLElement
+  list: OptionList
+}
+
 const { startLife } = componentState<void>('inputSelect')
-/** As long as the options are open. */
-const opened = componentState<{ container: HTMLElement; list: OptionList }>('openOptions')
+/** This life lasts as long as the options are open. */
+const openOptionsState = componentState<OpenOptions>('openOptions')
 
 const settingsOf = (select: HTMLElement) => getRecord(select, 'settings') ?? {}
 const optionsOf = (select: HTMLElement) => settingsOf(select).options ?? []
-const selectedIn = (select: HTMLElement) => optionsOf(select).filter(({ selected }) => selected)
+const selectedOptions = (select: HTMLElement) => optionsOf(select).filter(({ selected }) => selected)
 
-const taps = new WeakMap<HTMLElement, number>()
-/** Tells, at any later moment, whether the user has chosen an option since. */
-function followTaps(select: HTMLElement): () => boolean {
-  const before = taps.get(select)
-  return () => taps.get(select) !== before
+const tapCounts = new WeakMap<HTMLElement, number>()
+
+/** Returns a function that tells whether the user has tapped an option since this call. */
+function watchForTaps(select: HTMLElement): () => boolean {
+  const initialCount = tapCounts.get(select)
+  return () => tapCounts.get(select) !== initialCount
 }
 
 export const inputSelect = registerComponent(
   'inputSelect',
   {
-    init(select, given: InputSelectOptions = {}) {
-      const settings = mergeOptions(settingsOf(select), given)
+    init(select, newSettings: InputSelectOptions = {}) {
+      const settings = mergeOptions(settingsOf(select), newSettings)
       putRecord(select, 'settings', settings)
       setUpField(select, 'inputSelect', { id: settings.id })
-      const { label, forceAppendLabel } = given
+      const { label, forceAppendLabel } = newSettings
       labelField(select, { id: `label_${select.id}`, for: select.id, label, forceAppendLabel })
       select.classList.add('selectContainer')
       startLife(select, life => {
-        setOpenable(select, settings.disabled !== true, life)
-        showValues(select, settings.selectedValue, life)
+        setEnabled(select, settings.disabled !== true, life)
+        showSelectedValue(select, settings.selectedValue, life)
       })
     },
-    openOptions(select) {
-      const { inPage, scrollsBack, okLabel, searchLabel, rowLayout } = formNow()
-      const settings = settingsOf(select)
-      const submit = () => inputSelect(select, 'submit')
-      opened.startLife(select, life => {
-        const container = inPage
-          ? openContainerInPage(select, settings, scrollsBack, life)
-          : openPopup(select, newButton(null, { label: okLabel, onClick: submit }), life)
-        const list = newOptionList(container, {
-          searchId: `search_${select.id}`,
-          searchLabel,
-          options: optionsOf(select),
-          multiSelect: settings.multiSelect === true,
-          rowLayout,
-          onSearch: () => inputSelect(select, 'filterItems'),
-          onChoose: option => choose(select, option),
-        })
-        const closeAndSubmit = () => {
-          opened.endLife(select)
-          submit()
-        }
-        if (inPage) newButton(container, { label: okLabel, onClick: closeAndSubmit })
-        return { container, list }
-      })
-    },
-    submit(select) {
-      const { onSubmitFn } = settingsOf(select)
-      const submitted = selectedIn(select)
-      const isTapped = followTaps(select)
-      const accept = () => {
-        const marked = selectedIn(select)
-        // By now the user may be choosing anew: that is not saved, and stays as it is tapped.
-        const accepted = isTapped() ? submitted : marked
-        inputSelect(select, { selectedValue: accepted.map(({ value }) => value) })
-        mark(select, marked)
-      }
-      if (typeof onSubmitFn === 'function') {
-        onSubmitFn(accept)
-        return
-      }
-      accept()
-      console.info('The select has no onSubmitFn: its value was not saved.')
-    },
+    openOptions,
+    submit,
     clearSelected(select) {
-      mark(select, [])
+      setSelectedOptions(select, [])
     },
-    /** The filter is a pattern; while it is none yet, the rows stay. */
-    filterItems(select) {
-      if (!opened.hasState(select)) return
-      const { list } = opened.stateOf(select)
-      try {
-        const pattern = new RegExp(list.searched.trim(), 'i')
-        list.showOnly(optionsOf(select).filter(({ outputValue }) => pattern.test(outputValue)))
-      } catch {
-        // Such as "(", on the way to "(north)".
-      }
-    },
+    filterItems,
   },
   {
-    /** The chosen options themselves, in their order. */
-    getSelected: selectedIn,
-    /** Null while the options are closed. */
-    getOptionContainer: select => (opened.hasState(select) ? opened.stateOf(select).container : null),
+    /** Returns the records of the selected options, in the order of the options. */
+    getSelected: selectedOptions,
+    /** Returns null while the options are closed. */
+    getOptionContainer: select =>
+      openOptionsState.hasState(select) ? openOptionsState.stateOf(select).container : null,
   },
   { setUp: 'always', takesNull: ['selectedValue', 'disabled', 'onSubmitFn'], destroy: false },
 )
 
 export const newInputSelect = factoryFor<InputSelectOptions>(inputSelect)
 
-function setOpenable(select: HTMLElement, openable: boolean, life: AbortSignal): void {
-  select.classList.toggle('disabled', !openable)
+function setEnabled(select: HTMLElement, isEnabled: boolean, life: AbortSignal): void {
+  select.classList.toggle('disabled', !isEnabled)
   makePressable(select)
   select.setAttribute('role', 'combobox')
   select.setAttribute('aria-haspopup', 'dialog')
   select.setAttribute('aria-expanded', 'false')
-  select.setAttribute('aria-disabled', String(!openable))
-  if (openable) select.addEventListener('click', () => inputSelect(select, 'openOptions'), { signal: life })
+  select.setAttribute('aria-disabled', String(!isEnabled))
+  if (isEnabled) select.addEventListener('click', () => inputSelect(select, 'openOptions'), { signal: life })
 }
 
-/** A line for each value; one that no option has gets an empty line. */
-function showValues(select: HTMLElement, selectedValue: InputSelectOptions['selectedValue'], life: AbortSignal): void {
-  const isTapped = followTaps(select)
-  const lines = div('valueContainer')
+/** Shows the text of the selected values as soon as they are known, and selects their options. */
+function showSelectedValue(
+  select: HTMLElement,
+  selectedValue: InputSelectOptions['selectedValue'],
+  life: AbortSignal,
+): void {
+  const hasUserTapped = watchForTaps(select)
+  const textLines = div('valueContainer')
   childWithClass(select, 'valueContainer')?.remove()
-  select.append(lines)
-  const show = (values: Values) => {
+  select.append(textLines)
+  const showValues = (values: Values) => {
     if (life.aborted) return
-    const chosen = (Array.isArray(values) ? values : [values]).map(value =>
-      value == null ? undefined : optionsOf(select).find(option => String(option.value) === String(value)),
-    )
-    lines.replaceChildren(...chosen.map(newLine))
-    // The user was quicker than the answer: what is chosen by now stays.
-    if (isTapped()) return
-    for (const option of chosen) if (option) option.selected = true
-    refreshRows(select)
+    const valueList: readonly Value[] = Array.isArray(values) ? values : [values]
+    const options = valueList.map(value => findOption(select, value))
+    textLines.replaceChildren(...options.map(newTextLine))
+    // If the user has changed the selection before the values were provided, that selection is kept.
+    if (hasUserTapped()) return
+    for (const option of options) if (option) option.selected = true
+    updateOptionList(select)
   }
-  if (typeof selectedValue === 'function') selectedValue(show)
-  else show(selectedValue)
+  if (typeof selectedValue === 'function') selectedValue(showValues)
+  else showValues(selectedValue)
 }
 
-function newLine(option: SelectOption | undefined): HTMLElement {
+function findOption(select: HTMLElement, value: Value): SelectOption | undefined {
+  if (value == null) return undefined
+  return optionsOf(select).find(option => String(option.value) === String(value))
+}
+
+/** The line of a value without an option is empty. */
+function newTextLine(option: SelectOption | undefined): HTMLElement {
   const line = document.createElement('p')
   line.textContent = option?.outputValue ?? ''
   return line
 }
 
+function openOptions(select: HTMLElement): void {
+  const { opensInPage, restoresScroll, okLabel, filterLabel, rowLayout } = selectForm()
+  const settings = settingsOf(select)
+  const submitSelection = () => inputSelect(select, 'submit')
+  openOptionsState.startLife(select, life => {
+    const container = opensInPage
+      ? openContainerInPage(select, settings, restoresScroll, life)
+      : openPopup(select, newButton(null, { label: okLabel, onClick: submitSelection }), life)
+    const list = newOptionList(container, {
+      filterId: `search_${select.id}`,
+      filterLabel,
+      options: optionsOf(select),
+      multiSelect: settings.multiSelect === true,
+      rowLayout,
+      onFilterInput: () => inputSelect(select, 'filterItems'),
+      onOptionClick: option => toggleOption(select, option),
+    })
+    if (opensInPage) {
+      const closeAndSubmit = () => {
+        openOptionsState.endLife(select)
+        submitSelection()
+      }
+      newButton(container, { label: okLabel, onClick: closeAndSubmit })
+    }
+    return { container, list }
+  })
+}
+
 function openPopup(select: HTMLElement, okButton: HTMLElement, life: AbortSignal): HTMLElement {
   const { label = '', forceAppendLabel } = settingsOf(select)
-  // A mark for required fields follows the name, in a span.
-  const name = label.split('<span')[0]!
-  const window = newPopup({
+  // The label of a required field ends with a mark in a span, which the popup's header leaves out.
+  const labelWithoutMark = label.split('<span')[0]!
+  const isMarkup = forceAppendLabel === true
+  const popupElement = newPopup({
     id: select.id,
-    headerLabel: forceAppendLabel === true ? (parseFormattedText(name).textContent ?? '') : name,
+    headerLabel: isMarkup ? (parseFormattedText(labelWithoutMark).textContent ?? '') : labelWithoutMark,
     closeButton: true,
     height: '60%',
     actionButtons: okButton,
   })
-  listen(window, 'closed', () => opened.endLife(select))
-  life.addEventListener('abort', () => popup(window, 'close'))
-  return popup(window, 'content')!
+  listen(popupElement, 'closed', () => openOptionsState.endLife(select))
+  life.addEventListener('abort', () => popup(popupElement, 'close'))
+  return popup(popupElement, 'content')!
 }
 
-function choose(select: HTMLElement, option: SelectOption): void {
+/** Passes the selection to the caller. When the caller accepts it, the select shows it. */
+function submit(select: HTMLElement): void {
+  const { onSubmitFn } = settingsOf(select)
+  const submittedOptions = selectedOptions(select)
+  const hasUserTapped = watchForTaps(select)
+  const accept = () => {
+    const currentOptions = selectedOptions(select)
+    // The user may have opened the options again meanwhile. What is selected there isn't saved, so it isn't shown yet.
+    const acceptedOptions = hasUserTapped() ? submittedOptions : currentOptions
+    inputSelect(select, { selectedValue: acceptedOptions.map(({ value }) => value) })
+    setSelectedOptions(select, currentOptions)
+  }
+  if (typeof onSubmitFn === 'function') {
+    onSubmitFn(accept)
+    return
+  }
+  accept()
+  console.info('The select has no onSubmitFn: its value was not saved.')
+}
+
+/** Shows the options that match the filter, which is a regular expression. */
+function filterItems(select: HTMLElement): void {
+  if (!openOptionsState.hasState(select)) return
+  const { list } = openOptionsState.stateOf(select)
+  const filter = toRegExp(list.filterText.trim())
+  if (filter) list.showOnly(optionsOf(select).filter(({ outputValue }) => filter.test(outputValue)))
+}
+
+/** Returns null if the text is no valid regular expression, such as "(" while the user is typing "(north)". */
+function toRegExp(text: string): RegExp | null {
+  try {
+    return new RegExp(text, 'i')
+  } catch {
+    return null
+  }
+}
+
+function toggleOption(select: HTMLElement, option: SelectOption): void {
   const { multiSelect, nullable = true } = settingsOf(select)
   const wasSelected = option.selected === true
+  const mustStaySelected = !multiSelect && !nullable
   if (!multiSelect) inputSelect(select, 'clearSelected')
-  option.selected = !wasSelected || (!multiSelect && !nullable)
-  taps.set(select, (taps.get(select) ?? 0) + 1)
-  refreshRows(select)
+  option.selected = !wasSelected || mustStaySelected
+  tapCounts.set(select, (tapCounts.get(select) ?? 0) + 1)
+  updateOptionList(select)
 }
 
-function mark(select: HTMLElement, chosen: readonly SelectOption[]): void {
-  const marked = new Set(chosen)
-  for (const option of optionsOf(select)) option.selected = marked.has(option)
-  refreshRows(select)
+function setSelectedOptions(select: HTMLElement, selection: readonly SelectOption[]): void {
+  const selectedSet = new Set(selection)
+  for (const option of optionsOf(select)) option.selected = selectedSet.has(option)
+  updateOptionList(select)
 }
 
-function refreshRows(select: HTMLElement): void {
-  if (opened.hasState(select)) opened.stateOf(select).list.refresh()
+function updateOptionList(select: HTMLElement): void {
+  if (openOptionsState.hasState(select)) openOptionsState.stateOf(select).list.updateSelection()
 }

@@ -1,4 +1,4 @@
-/** A text of one line. */
+/** A text field of one line. */
 import { registerComponent } from '../../core/component.ts'
 import { framework } from '../../core/framework.ts'
 import { formAt } from '../../core/versions.ts'
@@ -10,27 +10,30 @@ export type InputTextOptions = FieldOptions &
     value: string | number
     /** Shown while the field is empty, since framework 1.28. */
     placeholder: string
-    /** These two in framework 1.32 only. */
+    /** `type` and `name` are ignored except in framework 1.32. */
     type: string
     name: string
   }>
 
-type OwnOption = 'placeholder' | 'type' | 'name'
+interface TextForm {
+  /** The options that become attributes of the field. */
+  attributes: ('placeholder' | 'type' | 'name')[]
+}
 
-const ownOptions = () =>
-  formAt<{ known: OwnOption[] }>(
+const textForm = () =>
+  formAt<TextForm>(
     {
-      '1.22': { known: [] },
-      '1.28': { known: ['placeholder'] },
-      '1.32': { known: ['placeholder', 'type', 'name'] },
-      '1.33': { known: ['placeholder'] },
+      '1.22': { attributes: [] },
+      '1.28': { attributes: ['placeholder'] },
+      '1.32': { attributes: ['placeholder', 'type', 'name'] },
+      '1.33': { attributes: ['placeholder'] },
     },
     framework,
-  ).known
+  )
 
 type TextField = HTMLInputElement | HTMLTextAreaElement
 
-/** Null and the empty text empty the field. */
+/** Reads and writes the text of the browser's own fields. Null and the empty text clear the field. */
 export const fieldValue = {
   read: (field: HTMLElement) => (field as TextField).value,
   write(field: HTMLElement, value: string | number | null) {
@@ -44,7 +47,9 @@ export const inputText = registerComponent(
     init(field, options: InputTextOptions = {}) {
       setUpField(field, 'inputText', options)
       field.setAttribute('type', 'text')
-      for (const name of ownOptions()) if (options[name]) field.setAttribute(name, options[name])
+      for (const name of textForm().attributes) {
+        if (options[name]) field.setAttribute(name, options[name])
+      }
       if (options.value) fieldValue.write(field, options.value)
     },
   },

@@ -1,4 +1,4 @@
-/** A text of several lines, in which other users can be mentioned. */
+/** A text field of several lines, in which the user can mention other users. */
 import { registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
 import { listen } from '../../core/events.ts'
@@ -12,19 +12,19 @@ import type { MentionMenu } from './mentionMenu.ts'
 export type InputTextAreaOptions = FieldOptions &
   Options<{
     value: string
-    /** The lines in sight: 4 without it. */
+    /** The height in lines: 4 by default. */
     rows: number
     /** Since framework 2.5. */
     mentionMenu: MentionMenu
   }>
 
-/** Who was chosen from the menu. A mention can be deleted from the text again, so only those whom it names count. */
-interface Chosen {
-  users: CommentTag[]
+interface TextAreaState {
+  /** All users selected from the menu. Some of them may no longer be mentioned: the user can delete a mention again. */
+  selectedUsers: CommentTag[]
 }
 
-const { startLife, startLifeOnce } = componentState<Chosen>('inputTextArea')
-const chosenIn = (area: HTMLElement) => startLifeOnce(area, () => ({ users: [] }))
+const { startLife, startLifeOnce } = componentState<TextAreaState>('inputTextArea')
+const textAreaState = (area: HTMLElement) => startLifeOnce(area, () => ({ selectedUsers: [] }))
 
 export const inputTextArea = registerComponent(
   'inputTextArea',
@@ -33,7 +33,7 @@ export const inputTextArea = registerComponent(
       setUpField(area, 'inputTextArea', options)
       area.setAttribute('rows', String(rows))
       if (options.value) fieldValue.write(area, options.value)
-      if (mentionMenu && framework.atLeast('2.5')) takeMentions(area as HTMLTextAreaElement, mentionMenu)
+      if (mentionMenu && framework.atLeast('2.5')) enableMentions(area as HTMLTextAreaElement, mentionMenu)
     },
   },
   {},
@@ -43,10 +43,10 @@ export const inputTextArea = registerComponent(
     values: {
       value: fieldValue,
       taggedUsers: {
-        read: area => extractTaggedUsersFromCommentBody(fieldValue.read(area), chosenIn(area).users),
-        /** Copied: the list is the caller's, and the menu adds to ours. */
+        read: area => extractTaggedUsersFromCommentBody(fieldValue.read(area), textAreaState(area).selectedUsers),
         write(area, users: readonly CommentTag[] | null) {
-          chosenIn(area).users = [...(users ?? [])]
+          // Copied, because selected users are added to the list later.
+          textAreaState(area).selectedUsers = [...(users ?? [])]
         },
       },
     },
@@ -55,11 +55,12 @@ export const inputTextArea = registerComponent(
 
 export const newInputTextArea = textFieldFactoryFor<InputTextAreaOptions>(inputTextArea, 'textarea')
 
-function takeMentions(area: HTMLTextAreaElement, menu: MentionMenu): void {
-  const chosen = chosenIn(area)
+/** Attaches the menu in place of an earlier one. Users that were selected before are kept. */
+function enableMentions(area: HTMLTextAreaElement, menu: MentionMenu): void {
+  const state = textAreaState(area)
   startLife(area, life => {
     menu.attach(area, life)
-    listen(area, 'mention', ({ detail }) => chosen.users.push(detail.user), { signal: life })
-    return chosen
+    listen(area, 'mention', ({ detail }) => state.selectedUsers.push(detail.user), { signal: life })
+    return state
   })
 }

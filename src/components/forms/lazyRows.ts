@@ -1,62 +1,82 @@
 /**
- * The rows of a long list are filled when they come near the screen, so that a list of thousands opens at once. One row in
- * fifty is watched, for those up to the next: watching each would cost more in every frame of scrolling than it saves.
+ * Fills the rows of a long list when they come near the viewport, so that a list of thousands opens at once.
+ *
+ * The rows are in groups of fifty, and an `IntersectionObserver` observes the first row of each group. Observing all rows
+ * would slow down scrolling more than filling them later saves.
  */
-const longFrom = 100
-const rowsInGroup = 50
-/** They stand on the screen when the list opens, before anybody has told which ones are near. */
-const firstRows = 30
 
-/** So far from the screen, rows are there before they come into sight. */
-const margin = '3000px'
+/** Shorter lists are filled at once. */
+const minLengthOfLongList = 100
+const rowsPerGroup = 50
+/** The rows that are visible when the list opens: they are filled at once, before the observer reports which ones are near. */
+const initiallyFilledRows = 30
+/** How far outside the viewport a row is still near. */
+const viewportMargin = '3000px'
 
-const isShown = (row: Element) => !(row as HTMLElement).hidden
+const isVisible = (row: Element) => !(row as HTMLElement).hidden
 
-/** `fill` is called again when a row comes back. */
-export function fillRowsNearViewport(list: HTMLElement, scroller: Element, fill: (row: HTMLElement) => void): void {
-  /** The first row of each group, and those of them that are near the screen. */
-  let watched = new Set<Element>()
-  const inReach = new Set<Element>()
-  const fillAll = (rows: Element[]) => {
-    for (const row of rows) fill(row as HTMLElement)
+/** Calls `fillRow` for each row near the viewport: also for rows that it has filled before. */
+export function fillRowsNearViewport(list: HTMLElement, scroller: Element, fillRow: (row: HTMLElement) => void): void {
+  let groupStarts = new Set<Element>()
+  const nearGroupStarts = new Set<Element>()
+
+  const fillRows = (rows: Element[]) => {
+    for (const row of rows) fillRow(row as HTMLElement)
   }
-  /** Large text makes groups higher than the margin: one is near as long as its first row is, or the row after it. */
-  const fillIfNear = (first: Element) => {
-    const rows = [first]
-    let next = first.nextElementSibling
-    for (; next && !watched.has(next); next = next.nextElementSibling) if (isShown(next)) rows.push(next)
-    if (!next || inReach.has(first) || inReach.has(next)) fillAll(rows)
+
+  /**
+   * Fills a group if its first row is near, or the first row of the next group: with large text, a group can be higher than
+   * the margin, and the user may come to it from below.
+   */
+  const fillGroupIfNear = (groupStart: Element) => {
+    const rows = [groupStart]
+    let nextRow = groupStart.nextElementSibling
+    while (nextRow && !groupStarts.has(nextRow)) {
+      if (isVisible(nextRow)) rows.push(nextRow)
+      nextRow = nextRow.nextElementSibling
+    }
+    const isNear = nearGroupStarts.has(groupStart) || (nextRow && nearGroupStarts.has(nextRow))
+    const isLastGroup = !nextRow
+    if (isNear || isLastGroup) fillRows(rows)
   }
-  const groupBefore = (first: Element) => {
-    let row = first.previousElementSibling
-    while (row && !watched.has(row)) row = row.previousElementSibling
-    return row ?? first
+
+  const previousGroupStart = (groupStart: Element) => {
+    let row = groupStart.previousElementSibling
+    while (row && !groupStarts.has(row)) row = row.previousElementSibling
+    return row
   }
-  const nearness = new IntersectionObserver(
+
+  const observer = new IntersectionObserver(
     entries => {
-      for (const { target, isIntersecting } of entries) {
-        if (isIntersecting) inReach.add(target)
-        else inReach.delete(target)
+      const changedGroups = new Set<Element>()
+      for (const { target: groupStart, isIntersecting } of entries) {
+        if (isIntersecting) nearGroupStarts.add(groupStart)
+        else nearGroupStarts.delete(groupStart)
+        changedGroups.add(previousGroupStart(groupStart) ?? groupStart)
+        changedGroups.add(groupStart)
       }
-      const firsts = new Set(entries.flatMap(({ target }) => [groupBefore(target), target]))
-      for (const first of firsts) fillIfNear(first)
+      for (const groupStart of changedGroups) fillGroupIfNear(groupStart)
     },
-    { root: scroller, rootMargin: margin },
+    { root: scroller, rootMargin: viewportMargin },
   )
 
-  const watch = () => {
-    nearness.disconnect()
-    inReach.clear()
-    // A hidden row is nowhere, so it cannot stand for its neighbours.
-    const rows = [...list.children].filter(isShown)
-    const isLong = rows.length >= longFrom
-    fillAll(isLong ? rows.slice(0, firstRows) : rows)
-    watched = new Set(isLong ? rows.filter((_row, index) => index % rowsInGroup === 0) : [])
-    for (const first of watched) nearness.observe(first)
+  const observeGroups = () => {
+    observer.disconnect()
+    nearGroupStarts.clear()
+    // A hidden row has no position, so it can't be the observed row of a group.
+    const visibleRows = [...list.children].filter(isVisible)
+    const isLongList = visibleRows.length >= minLengthOfLongList
+    fillRows(isLongList ? visibleRows.slice(0, initiallyFilledRows) : visibleRows)
+    groupStarts = new Set(isLongList ? visibleRows.filter((_row, index) => index % rowsPerGroup === 0) : [])
+    for (const groupStart of groupStarts) observer.observe(groupStart)
   }
-  const concernsRows = ({ type, target }: MutationRecord) =>
-    (type === 'childList' ? target : target.parentNode) === list
-  new MutationObserver(records => {
-    if (records.some(concernsRows)) watch()
-  }).observe(list, { childList: true, subtree: true, attributeFilter: ['hidden'] })
+
+  const changesRows = ({ type, target }: MutationRecord) => {
+    const parent = type === 'childList' ? target : target.parentNode
+    return parent === list
+  }
+  const rowObserver = new MutationObserver(records => {
+    if (records.some(changesRows)) observeGroups()
+  })
+  rowObserver.observe(list, { childList: true, subtree: true, attributeFilter: ['hidden'] })
 }

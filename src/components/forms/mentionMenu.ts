@@ -1,6 +1,6 @@
 /**
- * Offers users while somebody types "@" and a name, and puts the chosen one into the text. The field keeps the focus
- * all the while. Who was chosen is told by an event on the field.
+ * A menu of users that opens when the user types "@" and a name in a text field, and inserts the selected name. The text
+ * field keeps the focus all the time, and raises `mention` when a user is selected.
  */
 import './mentionMenu.css'
 import { avatarOf } from '../../core/avatars.ts'
@@ -10,7 +10,7 @@ import { generateElementId } from '../../core/siblings.ts'
 import { div } from '../elements.ts'
 
 export interface MentionableUser extends CommentTag {
-  /** What stands behind the "@" once the user is chosen: the full name, or the mention counts for nobody. */
+  /** The text that is inserted after the "@": the full name, because comments find their mentions by it. */
   value: string
 }
 
@@ -21,172 +21,191 @@ declare module '../../core/events.ts' {
 }
 
 export interface MentionMenu {
-  /** Serves the field until its life ends. A menu can serve several. */
+  /** Opens the menu for this text field too, until its life ends. */
   attach(field: HTMLTextAreaElement, life?: AbortSignal): void
 }
 
 export interface MentionMenuOptions {
-  /** The element that the list is put into: that of the field without one. */
+  /** Returns the element to which the menu is added: by default, the text field's parent. */
   container?(): Element | null
 }
 
-/** More than these nobody looks through: another letter finds the user sooner. */
-const mostOffered = 50
-/** Keys that move the caret away from what was typed. */
-const leavingKeys = ['ArrowLeft', 'ArrowRight', 'Home', 'End', 'PageUp', 'PageDown']
+const maxSuggestions = 50
+const keysThatMoveCaret = ['ArrowLeft', 'ArrowRight', 'Home', 'End', 'PageUp', 'PageDown']
 
-/**
- * Where in the text the mention begins that is being typed at its end, and whom it may mean. Names hold blanks, so the
- * users alone tell where one ends.
- */
-function typedMention<User extends { fullName: string }>(text: string, users: readonly User[]) {
-  const start = text.lastIndexOf('@')
-  const typed = ` ${text.slice(start + 1).toLowerCase()}`
-  const matching =
-    start < 0 ? [] : usersWithNames(users).filter(({ fullName }) => ` ${fullName.toLowerCase()}`.includes(typed))
-  return { start, matching }
-}
-
-interface Open {
+/** The mention that the user is typing, while the menu is open. */
+interface OpenMention {
   field: HTMLTextAreaElement
-  /** The part of the text that the chosen user takes the place of. */
+  /** The position of the "@" in the text. */
   start: number
+  /** The position of the caret. */
   end: number
-  active: number
-  closing: AbortController
+  /** The index of the active option in the menu. */
+  activeIndex: number
+  whileOpen: AbortController
 }
 
 export function newMentionMenu(users: readonly MentionableUser[], options: MentionMenuOptions = {}): MentionMenu {
-  const rows = new Map<HTMLElement, MentionableUser>()
-  const list = div('mentionMenu')
-  list.id = generateElementId('mentionMenu__')
-  list.setAttribute('role', 'listbox')
-  list.popover = 'manual'
-  // A press takes the focus from the field otherwise, and a phone's keyboard goes with it.
-  list.addEventListener('pointerdown', event => event.preventDefault())
-  list.addEventListener('mousedown', event => event.preventDefault())
-  list.addEventListener('click', ({ target }) => {
-    const row = (target as Element).closest<HTMLElement>('[role="option"]')
-    if (row) choose(row)
-  })
-  // The phone's back button closes it too.
-  list.addEventListener('beforetoggle', ({ newState }) => {
-    if (newState === 'closed') close()
-  })
-  let open: Open | null = null
+  const userOfOption = new Map<HTMLElement, MentionableUser>()
+  const menu = newMenuElement({ onSelect: insertMention, onClose: close })
+  let openMention: OpenMention | null = null
 
-  function offer(field: HTMLTextAreaElement): void {
+  function updateSuggestions(field: HTMLTextAreaElement): void {
     const end = field.selectionStart
-    const { start, matching } = typedMention(field.value.slice(0, end), users)
-    if (matching.length === 0) {
+    const textBeforeCaret = field.value.slice(0, end)
+    const start = textBeforeCaret.lastIndexOf('@')
+    // Names contain spaces, so a mention only ends where no user matches it any more.
+    const matchingUsers = start < 0 ? [] : findUsers(users, textBeforeCaret.slice(start + 1))
+    if (matchingUsers.length === 0) {
       close()
       return
     }
-    if (open?.field !== field) show(field)
-    Object.assign(open!, { start, end })
-    rows.clear()
-    for (const user of matching.slice(0, mostOffered)) rows.set(rowOf(user), user)
-    list.replaceChildren(...rows.keys())
-    activate(0)
-    place(list, field)
+    if (openMention?.field !== field) open(field)
+    Object.assign(openMention!, { start, end })
+    userOfOption.clear()
+    for (const user of matchingUsers.slice(0, maxSuggestions)) userOfOption.set(newOption(user), user)
+    menu.replaceChildren(...userOfOption.keys())
+    activateOption(0)
+    placeMenu(menu, field)
   }
 
-  function show(field: HTMLTextAreaElement): void {
+  function open(field: HTMLTextAreaElement): void {
     close()
-    const closing = new AbortController()
-    open = { field, start: 0, end: 0, active: 0, closing }
+    const whileOpen = new AbortController()
+    openMention = { field, start: 0, end: 0, activeIndex: 0, whileOpen }
     const container = options.container?.()
-    if (container) container.append(list)
-    else field.after(list)
-    // Before iOS 17, the page's own layers have to do.
-    list.showPopover?.()
-    field.setAttribute('aria-controls', list.id)
-    const follow = () => place(list, field)
-    window.addEventListener('scroll', follow, { capture: true, passive: true, signal: closing.signal })
-    window.visualViewport?.addEventListener('resize', follow, { signal: closing.signal })
+    if (container) container.append(menu)
+    else field.after(menu)
+    // iPhones before iOS 17 don't support popovers: there, the menu is a normal element above the page.
+    menu.showPopover?.()
+    field.setAttribute('aria-controls', menu.id)
+    const updatePlace = () => placeMenu(menu, field)
+    const { signal } = whileOpen
+    window.addEventListener('scroll', updatePlace, { capture: true, passive: true, signal })
+    window.visualViewport?.addEventListener('resize', updatePlace, { signal })
   }
 
   function close(): void {
-    if (!open) return
-    open.closing.abort()
-    open.field.removeAttribute('aria-controls')
-    open.field.removeAttribute('aria-activedescendant')
-    open = null
-    list.remove()
+    if (!openMention) return
+    const { field, whileOpen } = openMention
+    whileOpen.abort()
+    field.removeAttribute('aria-controls')
+    field.removeAttribute('aria-activedescendant')
+    openMention = null
+    menu.remove()
   }
 
-  function activate(index: number): void {
-    const all = [...rows.keys()]
-    open!.active = (index + all.length) % all.length
-    all.forEach((row, position) => {
-      row.setAttribute('aria-selected', String(position === open!.active))
-    })
-    const active = all[open!.active]!
-    active.scrollIntoView({ block: 'nearest' })
-    open!.field.setAttribute('aria-activedescendant', active.id)
+  /** Activates the option at the index. Before the first option comes the last one, and after the last one the first. */
+  function activateOption(index: number): void {
+    const menuOptions = [...userOfOption.keys()]
+    const activeIndex = (index + menuOptions.length) % menuOptions.length
+    const activeOption = menuOptions[activeIndex]!
+    for (const option of menuOptions) option.setAttribute('aria-selected', String(option === activeOption))
+    activeOption.scrollIntoView({ block: 'nearest' })
+    openMention!.activeIndex = activeIndex
+    openMention!.field.setAttribute('aria-activedescendant', activeOption.id)
   }
 
-  function choose(row: HTMLElement): void {
-    const user = rows.get(row)!
-    const { field, start, end } = open!
+  function insertMention(option: HTMLElement): void {
+    const user = userOfOption.get(option)!
+    const { field, start, end } = openMention!
     close()
     field.setRangeText(`@${user.value}`, start, end, 'end')
     raise(field, 'mention', { user })
   }
 
-  function press(event: KeyboardEvent): void {
-    if (!open || event.isComposing) return
-    const { active } = open
-    const chooseActive = () => choose([...rows.keys()][active]!)
+  function onKeyDown(event: KeyboardEvent): void {
+    if (!openMention || event.isComposing) return
+    const { activeIndex } = openMention
+    const insertActiveUser = () => insertMention([...userOfOption.keys()][activeIndex]!)
     const actions: Record<string, () => void> = {
-      ArrowDown: () => activate(active + 1),
-      ArrowUp: () => activate(active - 1),
-      Enter: chooseActive,
-      Tab: chooseActive,
+      ArrowDown: () => activateOption(activeIndex + 1),
+      ArrowUp: () => activateOption(activeIndex - 1),
+      Enter: insertActiveUser,
+      Tab: insertActiveUser,
       Escape: close,
     }
     const action = actions[event.key]
     if (action) {
-      // Nor does a window around the field hear of it.
       event.preventDefault()
+      // Otherwise, Escape would also close a popup around the field.
       event.stopPropagation()
       action()
-    } else if (leavingKeys.includes(event.key)) close()
+    } else if (keysThatMoveCaret.includes(event.key)) close()
   }
 
   return {
     attach(field, life) {
-      const listening = life && { signal: life }
-      field.addEventListener('input', () => offer(field), listening)
-      field.addEventListener('keydown', press, listening)
-      field.addEventListener('pointerdown', close, listening)
-      field.addEventListener('blur', close, listening)
+      const listenerOptions = life && { signal: life }
+      field.addEventListener('input', () => updateSuggestions(field), listenerOptions)
+      field.addEventListener('keydown', onKeyDown, listenerOptions)
+      field.addEventListener('pointerdown', close, listenerOptions)
+      field.addEventListener('blur', close, listenerOptions)
       life?.addEventListener('abort', () => {
-        if (open?.field === field) close()
+        if (openMention?.field === field) close()
       })
     },
   }
 }
 
-function rowOf({ fullName }: MentionableUser): HTMLElement {
+/** Returns the users who have a first or last name that begins with the text. The text may contain several names. */
+function findUsers(users: readonly MentionableUser[], text: string): MentionableUser[] {
+  // With a space before both, the text only matches at the beginning of a name.
+  const searchText = ` ${text.toLowerCase()}`
+  return usersWithNames(users).filter(({ fullName }) => ` ${fullName.toLowerCase()}`.includes(searchText))
+}
+
+interface MenuCallbacks {
+  onSelect(option: HTMLElement): void
+  /** Called when the browser closes the menu, for example with the phone's back button. */
+  onClose(): void
+}
+
+function newMenuElement({ onSelect, onClose }: MenuCallbacks): HTMLElement {
+  const menu = div('mentionMenu')
+  menu.id = generateElementId('mentionMenu__')
+  menu.setAttribute('role', 'listbox')
+  menu.popover = 'manual'
+  // Without this, a press on the menu would take the focus from the text field, and close a phone's keyboard.
+  menu.addEventListener('pointerdown', event => event.preventDefault())
+  menu.addEventListener('mousedown', event => event.preventDefault())
+  menu.addEventListener('click', ({ target }) => {
+    const option = (target as Element).closest<HTMLElement>('[role="option"]')
+    if (option) onSelect(option)
+  })
+  menu.addEventListener('beforetoggle', ({ newState }) => {
+    if (newState === 'closed') onClose()
+  })
+  return menu
+}
+
+function newOption({ fullName }: MentionableUser): HTMLElement {
   const picture = document.createElement('img')
   picture.src = avatarOf(fullName)
   picture.alt = ''
-  const row = div('', picture, fullName)
-  row.id = generateElementId('mention__')
-  row.setAttribute('role', 'option')
-  return row
+  const option = div('', picture, fullName)
+  option.id = generateElementId('mention__')
+  option.setAttribute('role', 'option')
+  return option
 }
 
-/** Above or below the field, where there is more room: over a part of it where there is little. */
-function place(list: HTMLElement, field: HTMLElement): void {
-  const { left, width, top, bottom } = field.getBoundingClientRect()
-  const viewTop = window.visualViewport?.offsetTop ?? 0
-  const viewBottom = viewTop + (window.visualViewport?.height ?? window.innerHeight)
-  const [above, below] = [top - viewTop, viewBottom - bottom]
-  Object.assign(list.style, { left: `${left}px`, width: `${width}px`, maxHeight: '' })
-  const height = Math.min(list.offsetHeight, Math.max(above, below, (viewBottom - viewTop) / 3))
-  const start =
-    below >= Math.min(height, above) ? Math.min(bottom, viewBottom - height) : Math.max(viewTop, top - height)
-  Object.assign(list.style, { top: `${start}px`, maxHeight: `${height}px` })
+/**
+ * Places the menu above or below the text field, where there is more space. If there is little space on both sides, the menu
+ * gets a third of the viewport's height, and covers a part of the field.
+ */
+function placeMenu(menu: HTMLElement, field: HTMLElement): void {
+  const { left, width, top: fieldTop, bottom: fieldBottom } = field.getBoundingClientRect()
+  const viewportTop = window.visualViewport?.offsetTop ?? 0
+  const viewportHeight = window.visualViewport?.height ?? window.innerHeight
+  const viewportBottom = viewportTop + viewportHeight
+  const spaceAbove = fieldTop - viewportTop
+  const spaceBelow = viewportBottom - fieldBottom
+  Object.assign(menu.style, { left: `${left}px`, width: `${width}px`, maxHeight: '' })
+
+  const maxHeight = Math.max(spaceAbove, spaceBelow, viewportHeight / 3)
+  const height = Math.min(menu.offsetHeight, maxHeight)
+  const isBelow = spaceBelow >= Math.min(height, spaceAbove)
+  const topIfAbove = Math.max(viewportTop, fieldTop - height)
+  const topIfBelow = Math.min(fieldBottom, viewportBottom - height)
+  Object.assign(menu.style, { top: `${isBelow ? topIfBelow : topIfAbove}px`, maxHeight: `${height}px` })
 }

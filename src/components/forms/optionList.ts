@@ -1,4 +1,4 @@
-/** The options of a select as rows, with a field that filters them. A tap on a row chooses it. */
+/** The options of a select as a list, with a field that filters them. */
 import './optionList.css'
 import { locale } from '../../core/locale.ts'
 import { div } from '../elements.ts'
@@ -8,136 +8,164 @@ import { newTableLayout, tableLayout } from './tableLayout.ts'
 
 export interface SelectOption {
   value: string | number
+  /** The text of the option. */
   outputValue: string
-  /** Written by the select. */
+  /** Set by the select. */
   selected?: boolean
 }
 
-/** Up to framework 1.34 a row holds its text and its mark, later a table with both. */
+/** Whether a row contains its text and its mark as two spans (up to framework 1.34), or a table with both. */
 export type RowLayout = 'spans' | 'table'
 
 interface OptionListSettings {
-  /** The filter's id. */
-  searchId: string
-  searchLabel: string | undefined
+  filterId: string
+  filterLabel: string | undefined
   options: readonly SelectOption[]
   multiSelect: boolean
   rowLayout: RowLayout
-  onSearch(): void
-  onChoose(option: SelectOption): void
+  onFilterInput(): void
+  onOptionClick(option: SelectOption): void
 }
 
 export interface OptionList {
-  /** Shows which options are chosen now. */
-  refresh(): void
-  /** Shows the rows of these options, and of those with the same values. */
+  /** Updates the marks of the selected options. */
+  updateSelection(): void
+  /** Shows only the rows of these options, and of others with the same values. */
   showOnly(options: readonly SelectOption[]): void
-  readonly searched: string
+  readonly filterText: string
 }
 
 export function newOptionList(container: HTMLElement, settings: OptionListSettings): OptionList {
-  const { searchId: id, searchLabel, options, multiSelect, rowLayout, onSearch, onChoose } = settings
-  const search = newInputText(container, { id, label: searchLabel }) as HTMLInputElement
-  search.style.width = '90%'
-  search.enterKeyHint = 'done'
-  if (!searchLabel) search.ariaLabel = locale.msgMobileCommon.screenReader.filter
-  search.addEventListener('input', onSearch)
+  const { options, multiSelect, rowLayout, onOptionClick } = settings
+  const filterField = newFilterField(container, settings)
+  const optionOfRow = newEmptyRows(options)
+  const updateSelection = () => {
+    for (const [row, { selected }] of optionOfRow) markRow(row, selected === true)
+  }
+  updateSelection()
 
   const list = div('options')
   list.setAttribute('role', 'listbox')
   list.setAttribute('aria-multiselectable', String(multiSelect))
-  const emptyRow = div('option')
-  emptyRow.setAttribute('role', 'option')
-  emptyRow.tabIndex = -1
-  mark(emptyRow, false)
-  const optionOf = new Map<HTMLElement, SelectOption>()
-  const rows = options.map(option => {
-    const row = emptyRow.cloneNode() as HTMLElement
-    row.setAttribute('data-value', String(option.value))
-    optionOf.set(row, option)
-    return row
-  })
-  const refresh = () => {
-    for (const [row, { selected }] of optionOf) mark(row, selected === true)
-  }
-  refresh()
-
-  const rowContent = newRowContent(rowLayout)
-  // Filled all at once, thousands of rows take a phone more than a second.
-  const fill = (row: HTMLElement) => {
-    if (row.hidden || row.firstElementChild) return
-    row.append(...rowContent.map(element => element.cloneNode(true)))
-    row.querySelector('span')!.textContent = optionOf.get(row)!.outputValue
-  }
-  fillRowsNearViewport(list, container.closest('[data-role="pageContent"]') ?? container, fill)
-  list.append(...rows)
+  const scroller = container.closest('[data-role="pageContent"]') ?? container
+  const fillRow = newRowFiller(rowLayout, row => optionOfRow.get(row)!.outputValue)
+  fillRowsNearViewport(list, scroller, fillRow)
+  list.append(...optionOfRow.keys())
   container.append(list)
 
   list.addEventListener('click', ({ target }) => {
     const row = (target as Element).closest<HTMLElement>('.option')
-    if (row) onChoose(optionOf.get(row)!)
+    if (row) onOptionClick(optionOfRow.get(row)!)
   })
-  moveByKeys(search, list)
-  typeAtOnce(search)
+  enableArrowKeys(filterField, list)
+  focusFilterOnFirstKey(filterField)
 
   return {
-    refresh,
-    showOnly(available) {
-      const values = new Set(available.map(({ value }) => String(value)))
-      for (const [row, { value }] of optionOf) {
-        const isHidden = !values.has(String(value))
+    updateSelection,
+    showOnly(visibleOptions) {
+      const visibleValues = new Set(visibleOptions.map(({ value }) => String(value)))
+      for (const [row, { value }] of optionOfRow) {
+        const isHidden = !visibleValues.has(String(value))
         if (row.hidden !== isHidden) row.hidden = isHidden
       }
     },
-    get searched() {
-      return search.value
+    get filterText() {
+      return filterField.value
     },
   }
 }
 
-/** What a row holds: a phone copies thousands of them faster than it builds them. */
-function newRowContent(rowLayout: RowLayout): HTMLElement[] {
-  const [name, statusBox] = [document.createElement('span'), document.createElement('span')]
-  statusBox.className = 'statusColorBox'
-  if (rowLayout === 'spans') return [name, statusBox]
+function newFilterField(container: HTMLElement, { filterId, filterLabel, onFilterInput }: OptionListSettings) {
+  const field = newInputText(container, { id: filterId, label: filterLabel }) as HTMLInputElement
+  field.style.width = '90%'
+  field.enterKeyHint = 'done'
+  if (!filterLabel) field.ariaLabel = locale.msgMobileCommon.screenReader.filter
+  field.addEventListener('input', onFilterInput)
+  return field
+}
+
+/** Creates a row without content for each option. The rows are clones: phones create thousands of them faster that way. */
+function newEmptyRows(options: readonly SelectOption[]): Map<HTMLElement, SelectOption> {
+  const rowTemplate = div('option')
+  rowTemplate.setAttribute('role', 'option')
+  rowTemplate.tabIndex = -1
+  markRow(rowTemplate, false)
+  const optionOfRow = new Map<HTMLElement, SelectOption>()
+  for (const option of options) {
+    const row = rowTemplate.cloneNode() as HTMLElement
+    row.setAttribute('data-value', String(option.value))
+    optionOfRow.set(row, option)
+  }
+  return optionOfRow
+}
+
+/** Returns a function that adds the content of a row, unless the row is hidden or has its content already. */
+function newRowFiller(rowLayout: RowLayout, textOf: (row: HTMLElement) => string): (row: HTMLElement) => void {
+  const contentTemplate = newRowContent(rowLayout)
+  return row => {
+    const isFilled = row.firstElementChild !== null
+    if (row.hidden || isFilled) return
+    row.append(contentTemplate.cloneNode(true))
+    row.querySelector('span')!.textContent = textOf(row)
+  }
+}
+
+function newRowContent(rowLayout: RowLayout): DocumentFragment {
+  const content = document.createDocumentFragment()
+  const text = document.createElement('span')
+  const selectionMark = document.createElement('span')
+  selectionMark.className = 'statusColorBox'
+  if (rowLayout === 'spans') {
+    content.append(text, selectionMark)
+    return content
+  }
   const table = newTableLayout(null, { styleClass: 'fixed' })
   table.setAttribute('role', 'presentation')
-  tableLayout(table, 'at', 0, 0, { width: '90%', vAlign: 'middle', content: name })
-  tableLayout(table, 'at', 0, 1, { width: '10%', vAlign: 'middle', textAlign: 'right', content: statusBox })
-  return [table]
+  tableLayout(table, 'at', 0, 0, { width: '90%', vAlign: 'middle', content: text })
+  tableLayout(table, 'at', 0, 1, { width: '10%', vAlign: 'middle', textAlign: 'right', content: selectionMark })
+  content.append(table)
+  return content
 }
 
-function mark(row: Element, selected: boolean): void {
-  if (row.getAttribute('data-selected') === String(selected)) return
-  row.classList.toggle('selected', selected)
-  row.setAttribute('data-selected', String(selected))
-  row.setAttribute('aria-selected', String(selected))
+function markRow(row: Element, isSelected: boolean): void {
+  if (row.getAttribute('data-selected') === String(isSelected)) return
+  row.classList.toggle('selected', isSelected)
+  row.setAttribute('data-selected', String(isSelected))
+  row.setAttribute('aria-selected', String(isSelected))
 }
 
-/** The box around the list has the focus when it opens, so that no phone shows its keyboard: the first key moves it. */
-function typeAtOnce(search: HTMLElement): void {
-  const box = search.closest<HTMLElement>('[tabindex="-1"]')
+/**
+ * Moves the focus to the filter when the user begins to type. When the list opens, the focus is on the box around it, so that
+ * phones don't show their keyboard.
+ */
+function focusFilterOnFirstKey(filterField: HTMLElement): void {
+  const box = filterField.closest<HTMLElement>('[tabindex="-1"]')
   box?.addEventListener('keydown', ({ target, key, ctrlKey, altKey, metaKey }) => {
-    if (target === box && !ctrlKey && !altKey && !metaKey && !['Tab', 'Shift', 'Escape'].includes(key)) search.focus()
+    const isShortcut = ctrlKey || altKey || metaKey
+    const isTyping = !isShortcut && !['Tab', 'Shift', 'Escape'].includes(key)
+    if (target === box && isTyping) filterField.focus()
   })
 }
 
-/** Up and down lead from the filter through the rows that it shows; Enter and Space choose. Tab leaves the list. */
-function moveByKeys(search: HTMLElement, list: HTMLElement): void {
-  const shown = () => [...list.children].filter(row => !(row as HTMLElement).hidden) as HTMLElement[]
-  const press = (event: KeyboardEvent) => {
-    const row = (event.target as Element).closest<HTMLElement>('.option')
-    const steps: Record<string, number> = { ArrowDown: 1, ArrowUp: -1 }
+/** Lets the arrow keys move the focus between the filter and the visible rows. Enter and Space click the focused row. */
+function enableArrowKeys(filterField: HTMLElement, list: HTMLElement): void {
+  const steps: Record<string, number> = { ArrowDown: 1, ArrowUp: -1 }
+  const onKeyDown = (event: KeyboardEvent) => {
+    const focusedRow = (event.target as Element).closest<HTMLElement>('.option')
     const step = steps[event.key]
-    if (step) {
-      const rows = shown()
-      const next = rows[(row ? rows.indexOf(row) : -1) + step] ?? search
-      next.focus()
-    } else if (row && (event.key === 'Enter' || event.key === ' ')) row.click()
-    else return
+    const isClick = focusedRow && (event.key === 'Enter' || event.key === ' ')
+    if (!step && !isClick) return
     event.preventDefault()
+    if (step) focusRow(focusedRow, step)
+    else focusedRow?.click()
+  }
+  const focusRow = (focusedRow: HTMLElement | null, step: number) => {
+    const visibleRows = ([...list.children] as HTMLElement[]).filter(row => !row.hidden)
+    const currentIndex = focusedRow ? visibleRows.indexOf(focusedRow) : -1
+    const nextRow = visibleRows[currentIndex + step] ?? filterField
+    nextRow.focus()
   }
   list.tabIndex = 0
-  list.addEventListener('keydown', press)
-  search.addEventListener('keydown', press)
+  list.addEventListener('keydown', onKeyDown)
+  filterField.addEventListener('keydown', onKeyDown)
 }

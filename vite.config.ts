@@ -7,15 +7,15 @@ import { sharedCode } from './build/sharedCode.ts'
 import { typefaces } from './build/typeface.ts'
 
 /**
- * `vite build` makes the app for an organisation's own servers, with the values of `settings.json` or of the file that
- * the environment names in SETTINGS. `--mode demo` makes the one that the demo serves and the journeys test, with the
- * workbench and the simulated phone in it.
+ * `vite build` builds the app for an organisation, with the settings in `settings.json` or in the file that the
+ * environment variable SETTINGS names. `--mode demo` builds it for the demo and the tests, with the workbench and the
+ * simulated phone.
  */
 export default defineConfig(({ mode }) => {
   const forDemo = mode === 'demo'
   const settingsFile = process.env['SETTINGS'] ?? (forDemo ? 'demo/settings.json' : 'settings.json')
   return {
-    // Every address is relative, so that the package runs from any folder of a web host.
+    // With relative addresses, the package works in any folder of a web server.
     base: './',
     define: {
       BUILD_SETTINGS: JSON.stringify(readBuildSettings(settingsFile)),
@@ -24,9 +24,9 @@ export default defineConfig(({ mode }) => {
     build: {
       outDir: forDemo ? 'dist/demo' : 'dist/app',
       emptyOutDir: true,
-      // The README names them.
+      // Update the README, too, if you change these versions.
       target: ['chrome111', 'firefox121', 'ios16.4', 'safari16.4'],
-      // In kB. The library that draws in three dimensions is fetched late; `npm run size` weighs what people wait for.
+      // In kB. Only three.js is this large, and it is loaded late. `npm run size` checks the size of each page.
       chunkSizeWarningLimit: 600,
     },
   }

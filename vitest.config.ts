@@ -4,19 +4,19 @@ import { readBuildSettings } from './build/settings.ts'
 import { typefaces } from './build/typeface.ts'
 import { packagesOfPages, quietChromium } from './test/chromium.ts'
 
-/** Copied for each project: Vitest empties the object that it is given. */
+/** Use a copy in each project, because Vitest removes the entries. */
 const define = { BUILD_SETTINGS: JSON.stringify(readBuildSettings('demo/settings.json')) }
 
-/** Tests wait for states, however busy the machine is; the three kinds run one after the other. */
-const patience = (groupOrder: number) => ({
+/** The timeouts are long because the machine may be busy. The three kinds of tests run one after another. */
+const timeoutsAndOrder = (groupOrder: number) => ({
   testTimeout: 120_000,
   expect: { poll: { timeout: 30_000 } },
   sequence: { groupOrder },
 })
 
 /**
- * Three kinds of tests. `x.test.ts` is pure code, in Node. `x.page.test.ts` touches the page, in a real browser.
- * `test/journeys/` drives the built app against the demo's servers.
+ * There are three kinds of tests. `x.test.ts` tests code that doesn't need a page, in Node. `x.page.test.ts` runs in a
+ * real browser. The tests in `test/journeys/` use the built app with the demo's servers.
  */
 export default defineConfig({
   test: {
@@ -26,7 +26,7 @@ export default defineConfig({
         plugins: [typefaces()],
         test: {
           name: 'node',
-          ...patience(0),
+          ...timeoutsAndOrder(0),
           include: ['{src,demo,test,scripts,build}/**/*.test.ts'],
           exclude: ['**/*.page.test.ts', 'test/journeys/**'],
         },
@@ -37,7 +37,7 @@ export default defineConfig({
         optimizeDeps: { include: packagesOfPages },
         test: {
           name: 'browser',
-          ...patience(1),
+          ...timeoutsAndOrder(1),
           include: ['src/**/*.page.test.ts'],
           setupFiles: ['test/restedFinger.ts'],
           browser: {
@@ -55,7 +55,7 @@ export default defineConfig({
           include: ['test/journeys/**/*.test.ts'],
           globalSetup: ['test/journeys/servers.ts'],
           hookTimeout: 60_000,
-          ...patience(2),
+          ...timeoutsAndOrder(2),
         },
       },
     ],

@@ -1,24 +1,22 @@
 /**
- * The package's library scripts: each `src/entries/library/x.ts` becomes `library/x.js`, a module script under a lasting
- * name for pages of an organisation's own. They share their modules with each other and with the app's pages.
+ * Builds the package's library scripts, which organisations use in their own pages. Each `src/entries/library/x.ts`
+ * becomes `library/x.js`. These names have no hash, so they stay the same in every build. The scripts share their
+ * modules with each other and with the app's pages.
  */
 import { readdirSync } from 'node:fs'
 import { basename, dirname, relative, resolve } from 'node:path'
 import type { Plugin, Rolldown } from 'vite'
 import { filesOf } from './pages.ts'
 
-const folder = resolve(import.meta.dirname, '../src/entries/library')
+const libraryFolder = resolve(import.meta.dirname, '../src/entries/library')
 
-const isLibraryScript = (id: string | null) => id?.startsWith(`${folder}/`) ?? false
+const isLibraryScript = (moduleId: string | null) => moduleId?.startsWith(`${libraryFolder}/`) ?? false
 
 /** The names of all library scripts, such as "map". */
-export const libraryNames = readdirSync(folder).map(file => basename(file, '.ts'))
+export const libraryNames = readdirSync(libraryFolder).map(file => basename(file, '.ts'))
 
-/** The files of the styles with which a script starts, named from its own folder. */
-function stylesOf(bundle: Rolldown.OutputBundle, script: Rolldown.OutputChunk): string[] {
-  const styles = [...filesOf(bundle, script)].filter(file => file.endsWith('.css'))
-  return styles.map(file => relative(dirname(script.fileName), file))
-}
+/** Marks the place for a script's style sheets, whose file names are only known when everything has been bundled. */
+const styleSheetsPlaceholder = 'STYLE_SHEETS'
 
 export function library(): Plugin {
   return {
@@ -27,7 +25,7 @@ export function library(): Plugin {
     config: () => ({
       build: {
         rollupOptions: {
-          input: libraryNames.map(name => resolve(folder, `${name}.ts`)),
+          input: libraryNames.map(name => resolve(libraryFolder, `${name}.ts`)),
           output: {
             entryFileNames: ({ facadeModuleId }) =>
               isLibraryScript(facadeModuleId) ? 'library/[name].js' : 'assets/[name]-[hash].js',
@@ -35,25 +33,36 @@ export function library(): Plugin {
         },
       },
     }),
-    // Vite links styles into the app's pages only. A library script has to bring its own, and `appReady` waits with it.
-    // One that shows nothing leaves the page's look alone, whatever the modules that it shares are built with.
-    transform: (code, id) =>
-      isLibraryScript(id)
-        ? `import { delayAppReady } from '/src/core/appReady.ts'
-           import { linkStyles } from '/src/core/library/linkStyles.ts'
-           const endDelay = delayAppReady()
-           ${code}
-           await linkStyles(${code.includes('.css') ? 'OWN_STYLES' : '[]'}, import.meta.url)
-           endDelay()`
-        : null,
+    transform: (code, id) => (isLibraryScript(id) ? linkStylesIn(code) : null),
     generateBundle: {
       order: 'post',
       handler(_options, bundle) {
         for (const file of Object.values(bundle)) {
           if (file.type !== 'chunk' || !isLibraryScript(file.facadeModuleId)) continue
-          file.code = file.code.replace('OWN_STYLES', () => JSON.stringify(stylesOf(bundle, file)))
+          const styleSheets = JSON.stringify(styleSheetsOf(bundle, file))
+          file.code = file.code.replace(styleSheetsPlaceholder, () => styleSheets)
         }
       },
     },
   }
+}
+
+/**
+ * Makes a library script link its style sheets, which Vite does only for HTML pages, and delay `appReady` until they
+ * have loaded. Scripts that import no styles themselves don't link those of the modules that they share.
+ */
+function linkStylesIn(code: string): string {
+  const importsStyles = code.includes('.css')
+  return `import { delayAppReady } from '/src/core/appReady.ts'
+    import { linkStyles } from '/src/core/library/linkStyles.ts'
+    const endDelay = delayAppReady()
+    ${code}
+    await linkStyles(${importsStyles ? styleSheetsPlaceholder : '[]'}, import.meta.url)
+    endDelay()`
+}
+
+/** Returns the addresses of a script's style sheets, relative to the script. */
+function styleSheetsOf(bundle: Rolldown.OutputBundle, script: Rolldown.OutputChunk): string[] {
+  const styleSheets = [...filesOf(bundle, script)].filter(file => file.endsWith('.css'))
+  return styleSheets.map(file => relative(dirname(script.fileName), file))
 }

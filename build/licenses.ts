@@ -1,6 +1,6 @@
 /**
- * Writes `licenses.md` into the package: the licenses of all libraries and typefaces that are in it. Vite gathers them,
- * but for those of libraries that others carry in their own files: these are kept in `licensesWithin.md`.
+ * Writes `licenses.md` into the package, with the licenses of all its libraries and fonts. Vite collects most of them.
+ * `licensesWithin.md` has those of libraries that are contained in the files of other libraries.
  */
 import { readFileSync } from 'node:fs'
 import { resolve } from 'node:path'
@@ -17,7 +17,7 @@ export function licenses(): Plugin {
       order: 'post',
       handler(_options, bundle) {
         const file = bundle[fileName]
-        if (file?.type !== 'asset') throw new Error(`The build has gathered no ${fileName}.`)
+        if (file?.type !== 'asset') throw new Error(`Vite has not created ${fileName}.`)
         file.source += readFileSync(resolve(import.meta.dirname, 'licensesWithin.md'), 'utf8')
       },
     },

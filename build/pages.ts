@@ -1,10 +1,12 @@
 /**
- * The package's HTML pages. Each is made from a template in `src/entries/`: the launcher, the sign-in page, the
- * workbench, and a start page for each generation, all of them from one template and the generation's profile.
+ * Creates the package's HTML pages from the templates in `src/entries/`: the launcher, the sign-in page, the workbench,
+ * and a start page for each generation of the app. All start pages have the same template.
  *
- * Templates know three things: `{{> file.html }}` puts in another file, named from the template's folder,
- * `{{> file.html if hasScanItem }}` does so where the profile says so (`if floorPage=floor`: where it has that value), and
- * `{{= framework }}` writes a value of the profile.
+ * Templates can contain placeholders:
+ * - `{{> file.html }}` inserts another file. Its path is relative to the template.
+ * - `{{> file.html if scanItem }}` inserts the file only if the generation's profile has a true value for `scanItem`.
+ * - `{{> file.html if floorPage=floor }}` inserts the file only if `floorPage` is "floor" in the profile.
+ * - `{{= framework }}` inserts the profile's value for `framework`.
  */
 import { readFileSync } from 'node:fs'
 import { dirname, relative, resolve } from 'node:path'
@@ -13,13 +15,14 @@ import { generations, profileOf } from '../src/app/generations.ts'
 
 type Values = Record<string, unknown>
 
-const root = resolve(import.meta.dirname, '..')
+const projectFolder = resolve(import.meta.dirname, '..')
 
 interface PageSource {
   template: string
   values: Values
 }
 
+/** Returns the sources of all pages, by the pages' paths in the package. */
 function pageSources(withWorkbench: boolean): Map<string, PageSource> {
   const sources = new Map<string, PageSource>([
     ['index.html', { template: 'launcher.html', values: {} }],
@@ -35,41 +38,44 @@ function pageSources(withWorkbench: boolean): Map<string, PageSource> {
   return sources
 }
 
-/** The addresses of all pages, from the package's folder. */
+/** Returns the paths of all pages in the package. */
 export function pageNames(options: { withWorkbench: boolean }): string[] {
   return [...pageSources(options.withWorkbench).keys()]
 }
 
 function fillTemplate(file: string, values: Values): string {
-  const holds = (condition?: string) => {
-    const [name, value] = condition?.split('=') ?? []
-    return name === undefined || (value === undefined ? Boolean(values[name]) : values[name] === value)
-  }
   return readFileSync(file, 'utf8')
-    .replace(/\{\{> (\S+?)(?: if ([\w=]+))? \}\}/g, (_, part: string, condition?: string) =>
-      holds(condition) ? fillTemplate(resolve(dirname(file), part), values) : '',
+    .replace(/\{\{> (\S+?)(?: if ([\w=]+))? \}\}/g, (_, insertedFile: string, condition?: string) =>
+      isConditionMet(condition, values) ? fillTemplate(resolve(dirname(file), insertedFile), values) : '',
     )
     .replace(/\{\{= (\w+) \}\}/g, (_, name: string) => String(values[name]))
 }
 
-/** The scripts and styles with which an entry starts. */
+/** Checks a condition such as "scanItem" or "floorPage=floor". */
+function isConditionMet(condition: string | undefined, values: Values): boolean {
+  if (condition === undefined) return true
+  const [name = '', expectedValue] = condition.split('=')
+  return expectedValue === undefined ? Boolean(values[name]) : values[name] === expectedValue
+}
+
+/** Returns the scripts and style sheets that are loaded with an entry script, including itself. */
 export function filesOf(bundle: Rolldown.OutputBundle, entry: Rolldown.OutputChunk): Set<string> {
   const files = new Set([entry.fileName, ...(entry.viteMetadata?.importedCss ?? [])])
-  for (const name of entry.imports) {
-    const chunk = bundle[name]
-    if (chunk?.type === 'chunk') for (const file of filesOf(bundle, chunk)) files.add(file)
+  for (const importedFile of entry.imports) {
+    const chunk = bundle[importedFile]
+    if (chunk?.type !== 'chunk') continue
+    for (const file of filesOf(bundle, chunk)) files.add(file)
   }
   return files
 }
 
-/** The launcher and the sign-in page have time to fetch what the start page, whichever it will be, is going to need. */
+/** Makes the launcher and the sign-in page prefetch the start page's files, which all generations share. */
 function prefetchStartPage(page: string, bundle: Rolldown.OutputBundle): HtmlTagDescriptor[] {
-  const startPage = Object.values(bundle).find(
-    file => file.type === 'chunk' && file.facadeModuleId === resolve(root, 'v2_6/index.html'),
-  )
+  const startPageId = resolve(projectFolder, 'v2_6/index.html')
+  const startPage = Object.values(bundle).find(file => file.type === 'chunk' && file.facadeModuleId === startPageId)
   if (startPage?.type !== 'chunk') return []
   const files = filesOf(bundle, startPage)
-  // The page's own script holds nothing but imports: Vite writes those into the page and drops the script.
+  // The page's own script only contains imports. Vite writes these into the page and removes the script.
   files.delete(startPage.fileName)
   return [...files].map(file => ({
     tag: 'link',
@@ -80,22 +86,30 @@ function prefetchStartPage(page: string, bundle: Rolldown.OutputBundle): HtmlTag
 
 export function pages({ withWorkbench }: { withWorkbench: boolean }): Plugin {
   const sources = pageSources(withWorkbench)
-  const sourceOf = (id: string) => sources.get(id.slice(root.length + 1))
+  const sourceOf = (moduleId: string) => sources.get(moduleId.slice(projectFolder.length + 1))
   return {
     name: 'roomvio-pages',
-    config: () => ({ build: { rollupOptions: { input: [...sources.keys()].map(page => resolve(root, page)) } } }),
+    config() {
+      const input = [...sources.keys()].map(page => resolve(projectFolder, page))
+      return { build: { rollupOptions: { input } } }
+    },
     resolveId: id => (sourceOf(id) ? id : null),
     load(id) {
       const source = sourceOf(id)
       if (!source) return null
-      const html = fillTemplate(resolve(root, 'src/entries', source.template), source.values)
-      // The simulated phone stands in the page before any other script, as the bridge does on a real one.
-      const simulation = '<script type="module" src="/src/platform/simulatedBridge.ts"></script>\n'
-      return withWorkbench ? html.replace('<script', `${simulation}<script`) : html
+      const html = fillTemplate(resolve(projectFolder, 'src/entries', source.template), source.values)
+      return withWorkbench ? addSimulatedBridge(html) : html
     },
     transformIndexHtml(_html, { path, bundle }) {
       const page = path.slice(1)
-      return bundle && ['index.html', 'vorhold/login.html'].includes(page) ? prefetchStartPage(page, bundle) : []
+      const prefetches = page === 'index.html' || page === 'vorhold/login.html'
+      return bundle && prefetches ? prefetchStartPage(page, bundle) : []
     },
   }
+}
+
+/** Adds the simulated bridge before all other scripts: on a phone, the bridge also exists before they run. */
+function addSimulatedBridge(html: string): string {
+  const bridgeScript = '<script type="module" src="/src/platform/simulatedBridge.ts"></script>\n'
+  return html.replace('<script', `${bridgeScript}<script`)
 }

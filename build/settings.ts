@@ -1,20 +1,20 @@
-/** Reads the settings that a build puts into the app, and refuses a build that lacks one. */
+/** Reads the settings that are compiled into the app. */
 import { readFileSync } from 'node:fs'
 import { resolve } from 'node:path'
 import type { BuildSettings } from '../src/platform/buildSettings.ts'
 
-const root = resolve(import.meta.dirname, '..')
+const projectFolder = resolve(import.meta.dirname, '..')
 
-function read(file: string): BuildSettings {
-  return JSON.parse(readFileSync(resolve(root, file), 'utf8'))
+function readSettings(file: string): BuildSettings {
+  return JSON.parse(readFileSync(resolve(projectFolder, file), 'utf8'))
 }
 
-/** The file is named from the project's folder. */
+/** The path is relative to the project's folder. Throws if a setting is missing or empty. */
 export function readBuildSettings(file: string): BuildSettings {
-  const settings = read(file)
-  // The demo's file names every setting there is.
-  const names = Object.keys(read('demo/settings.json')) as (keyof BuildSettings)[]
-  const missing = names.filter(name => !settings[name])
-  if (missing.length > 0) throw new Error(`${file} gives no value for ${missing.join(', ')}.`)
+  const settings = readSettings(file)
+  // The demo's file contains all settings that exist.
+  const names = Object.keys(readSettings('demo/settings.json')) as (keyof BuildSettings)[]
+  const missingNames = names.filter(name => !settings[name])
+  if (missingNames.length > 0) throw new Error(`${file} has no value for ${missingNames.join(', ')}.`)
   return settings
 }

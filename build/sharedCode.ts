@@ -1,46 +1,57 @@
 /**
- * The app's pages and the library scripts share their modules. Left alone, the bundler makes a file of every few that the
- * same ones use, and a start page would fetch dozens. It comes first here: what it shares with others stands in two files,
- * one of which is all that the launcher and the sign-in page need.
+ * Decides which shared modules the bundler puts into the same file. By default, it creates a file for each combination
+ * of scripts that share some modules, and a start page would load dozens of files. Here it creates two instead:
+ * `entrance` with the modules that the launcher and the sign-in page need, too, and `framework` with the others.
  */
+import { existsSync } from 'node:fs'
 import { resolve } from 'node:path'
 import type { Plugin } from 'vite'
 
-const entries = resolve(import.meta.dirname, '../src/entries')
+const sourceFolder = resolve(import.meta.dirname, '../src')
 
-/** Every picture of a floor uses these, and each would be a small file of its own. */
-const usedByFloors = [
+/**
+ * Modules that the start page doesn't load at first, but that all floor pictures need. As part of `framework`, they
+ * don't become small files of their own.
+ */
+const floorPictureModules = [
   'core/records.ts',
   'floorplan/fill/colors.ts',
   'floorplan/floorButtons.ts',
   'floorplan/pictureFailure.ts',
-].map(file => resolve(entries, '..', file))
+].map(file => resolve(sourceFolder, file))
 
-/** What other scripts use too, and may run on any page: lists of names are the start page's own. */
-const isForAll = (id: string) =>
-  /node_modules|src\/(core|components|catalogue|account|platform|location|floorplan)\//.test(id) &&
-  !/namespace\.ts|core\/library\/(?!publish)/.test(id)
+/** Whether other scripts may use the module, too. Lists of names for `$` are only used by the start page. */
+const isSharedModule = (moduleId: string) =>
+  /node_modules|src\/(core|components|catalogue|account|platform|location|floorplan)\//.test(moduleId) &&
+  !/namespace\.ts|core\/library\/(?!publish)/.test(moduleId)
 
 export function sharedCode(): Plugin {
-  let entrance = new Set<string>()
-  let app = new Set<string>()
+  const entranceModules = new Set<string>()
+  const startPageModules = new Set<string>()
+  const isInEntrance = (moduleId: string) => entranceModules.has(moduleId) && startPageModules.has(moduleId)
+  const isInFramework = (moduleId: string) => startPageModules.has(moduleId) && isSharedModule(moduleId)
   const groups = [
-    { name: 'entrance', priority: 2, test: (id: string) => entrance.has(id) && app.has(id) },
-    { name: 'framework', priority: 1, test: (id: string) => app.has(id) && isForAll(id) },
+    { name: 'entrance', priority: 2, test: isInEntrance },
+    { name: 'framework', priority: 1, test: isInFramework },
   ]
   return {
     name: 'roomvio-shared-code',
     apply: 'build',
     config: () => ({ build: { rollupOptions: { output: { codeSplitting: { groups } } } } }),
+    buildStart() {
+      const missingModule = floorPictureModules.find(file => !existsSync(file))
+      if (missingModule) this.error(`build/sharedCode.ts names a file that doesn't exist: ${missingModule}`)
+    },
     buildEnd() {
-      const withImports = (id: string, found: Set<string>) => {
-        if (found.has(id)) return found
-        found.add(id)
-        for (const imported of this.getModuleInfo(id)?.importedIds ?? []) withImports(imported, found)
-        return found
+      const addWithImports = (moduleId: string, modules: Set<string>) => {
+        if (modules.has(moduleId)) return
+        modules.add(moduleId)
+        for (const importedId of this.getModuleInfo(moduleId)?.importedIds ?? []) addWithImports(importedId, modules)
       }
-      entrance = withImports(`${entries}/signIn.ts`, withImports(`${entries}/launcher.ts`, new Set()))
-      app = withImports(`${entries}/app.ts`, new Set(usedByFloors))
+      addWithImports(`${sourceFolder}/entries/launcher.ts`, entranceModules)
+      addWithImports(`${sourceFolder}/entries/signIn.ts`, entranceModules)
+      for (const moduleId of floorPictureModules) startPageModules.add(moduleId)
+      addWithImports(`${sourceFolder}/entries/app.ts`, startPageModules)
     },
   }
 }

@@ -1,6 +1,6 @@
 /**
- * `npm run size`: what each page, the picture of a floor in three dimensions and each library script of a production build
- * weighs, compressed, with all that it loads at once. Ends with an error when a page has outgrown its budget.
+ * `npm run size`: builds the app and prints the compressed size of everything that is loaded at once by each page, by
+ * each library script, and for the first floor in 3D. Fails if a page exceeds its limit.
  */
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, resolve } from 'node:path'
@@ -9,54 +9,63 @@ import { build } from 'vite'
 import { libraryNames } from './library.ts'
 import { pageNames } from './pages.ts'
 
-const folder = resolve(import.meta.dirname, '../dist/size')
+const packageFolder = resolve(import.meta.dirname, '../dist/size')
 
-/** In thousands of bytes, scripts and styles together. A start page that loads the map at once outgrows its own. */
-const budgetOf = (page: string) => (/^v\d/.test(page) ? 100 : 25)
+/** The limit for a page's scripts and styles in kB. A start page exceeds it if it loads the map at once. */
+const limitOf = (page: string) => (/^v\d/.test(page) ? 100 : 25)
 
-const weigh = (file: string) => gzipSync(readFileSync(file)).length / 1000
-const weighAll = (files: Iterable<string>) => [...files].reduce((sum, file) => sum + weigh(file), 0)
+/** Returns a file's compressed size in kB. */
+const sizeOf = (file: string) => gzipSync(readFileSync(file)).length / 1000
+const totalSizeOf = (files: Iterable<string>) => [...files].reduce((sum, file) => sum + sizeOf(file), 0)
 
+/** Returns the scripts and style sheets that a page loads at once. */
 function linkedFiles(page: string): string[] {
-  const html = readFileSync(resolve(folder, page), 'utf8')
+  const html = readFileSync(resolve(packageFolder, page), 'utf8')
   const links = [...html.matchAll(/<(?:script|link rel="(?:modulepreload|stylesheet)")[^>]*?(?:src|href)="([^"]+)"/g)]
-  return links.map(([, address]) => resolve(folder, dirname(page), address!))
+  return links.map(([, address]) => resolve(packageFolder, dirname(page), address!))
 }
 
-/** A script with all that it imports at once, and so on. */
-function withImports(script: string, found = new Set<string>()): Set<string> {
-  if (found.has(script)) return found
-  found.add(script)
+/** Returns a script with all scripts that it imports directly or indirectly. Dynamic imports don't count. */
+function withImports(script: string, visitedScripts = new Set<string>()): Set<string> {
+  if (visitedScripts.has(script)) return visitedScripts
+  visitedScripts.add(script)
   const imports = readFileSync(script, 'utf8').matchAll(/\b(?:import|from)"(\.[^"]+)"/g)
-  for (const [, address] of imports) withImports(resolve(dirname(script), address!), found)
-  return found
+  for (const [, address] of imports) withImports(resolve(dirname(script), address!), visitedScripts)
+  return visitedScripts
 }
 
-const inColumns = (name: string, size: number) => `${name.padEnd(20)}${`${size.toFixed(1)} kB`.padStart(9)}`
+const formatRow = (name: string, size: number) => `${name.padEnd(20)}${`${size.toFixed(1)} kB`.padStart(9)}`
+
+/** Prints a page's size. Returns whether the page is within its limit. */
+function checkPage(page: string): boolean {
+  const files = linkedFiles(page)
+  const scriptSize = totalSizeOf(files.filter(file => file.endsWith('.js')))
+  const styleSize = totalSizeOf(files.filter(file => file.endsWith('.css')))
+  const markupSize = sizeOf(resolve(packageFolder, page))
+  const isWithinLimit = scriptSize + styleSize <= limitOf(page)
+  const details = `scripts ${scriptSize.toFixed(1)}, styles ${styleSize.toFixed(1)}, markup ${markupSize.toFixed(1)}`
+  const warning = isWithinLimit ? '' : `  more than its ${limitOf(page)} kB`
+  console.log(`${formatRow(page, scriptSize + styleSize)}  (${details})${warning}`)
+  return isWithinLimit
+}
+
+function printFloorSceneSize(): void {
+  const floorScene = readdirSync(resolve(packageFolder, 'assets')).find(file => /^floorScene-.*\.js$/.test(file))
+  if (!floorScene) throw new Error('The package has no script floorScene.')
+  const startPageFiles = linkedFiles('v2_6/index.html')
+  const scripts = [...withImports(resolve(packageFolder, 'assets', floorScene))]
+  const additionalScripts = scripts.filter(file => !startPageFiles.includes(file))
+  const size = totalSizeOf(additionalScripts)
+  console.log(`${formatRow('floors in 3D', size)}  (scripts that v2_6 fetches for the first floor)`)
+}
 
 process.env['SETTINGS'] ??= 'demo/settings.json'
-await build({ mode: 'production', logLevel: 'warn', build: { outDir: folder } })
+await build({ mode: 'production', logLevel: 'warn', build: { outDir: packageFolder } })
 
-let outgrown = false
-for (const page of pageNames({ withWorkbench: false })) {
-  const files = linkedFiles(page)
-  const scripts = weighAll(files.filter(file => file.endsWith('.js')))
-  const styles = weighAll(files.filter(file => file.endsWith('.css')))
-  const tooLarge = scripts + styles > budgetOf(page)
-  outgrown ||= tooLarge
-  const parts = `scripts ${scripts.toFixed(1)}, styles ${styles.toFixed(1)}, markup ${weigh(resolve(folder, page)).toFixed(1)}`
-  console.log(
-    `${inColumns(page, scripts + styles)}  (${parts})${tooLarge ? `  more than its ${budgetOf(page)} kB` : ''}`,
-  )
-}
-
-const startPage = linkedFiles('v2_6/index.html')
-const floorScene = readdirSync(resolve(folder, 'assets')).find(file => /^floorScene-.*\.js$/.test(file))!
-const laterScripts = [...withImports(resolve(folder, 'assets', floorScene))].filter(file => !startPage.includes(file))
-console.log(`${inColumns('floors in 3D', weighAll(laterScripts))}  (scripts that v2_6 fetches for the first floor)`)
-
+const pagesWithinLimit = pageNames({ withWorkbench: false }).map(checkPage)
+printFloorSceneSize()
 for (const name of libraryNames) {
-  const scripts = withImports(resolve(folder, `library/${name}.js`))
-  console.log(inColumns(`library/${name}.js`, weighAll(scripts)))
+  const scripts = withImports(resolve(packageFolder, `library/${name}.js`))
+  console.log(formatRow(`library/${name}.js`, totalSizeOf(scripts)))
 }
-process.exitCode = outgrown ? 1 : 0
+process.exitCode = pagesWithinLimit.includes(false) ? 1 : 0

@@ -1,9 +1,9 @@
 /**
- * Makes a font file's outlines known to scripts, for texts that are drawn as shapes:
+ * Converts font files to outlines, for text that is drawn as shapes in scenes:
  *
- *     import letters from '@fontsource/nunito/files/nunito-latin-700-normal.woff?typeface'
+ *     import typeface from '@fontsource/nunito/files/nunito-latin-700-normal.woff?typeface'
  *
- * The result is laid out as the drawing toolkit reads typefaces.
+ * The result has the JSON format for typefaces that three.js reads.
  */
 import { readFileSync } from 'node:fs'
 import opentype, { type Font, type PathCommand } from 'opentype.js'
@@ -39,31 +39,33 @@ function typefaceOf(font: Font) {
   }
 }
 
+/** Returns each character's width (`ha`) and outline (`o`). */
 function glyphsOf(font: Font) {
   const glyphs: Record<string, { ha: number; o: string }> = {}
   for (let index = 0; index < font.glyphs.length; index++) {
     const glyph = font.glyphs.get(index)
-    const shape = { ha: glyph.advanceWidth ?? 0, o: outlineOf(glyph.path.commands) }
-    for (const character of glyph.unicodes) glyphs[String.fromCodePoint(character)] = shape
+    const widthAndOutline = { ha: glyph.advanceWidth ?? 0, o: outlineOf(glyph.path.commands) }
+    for (const unicode of glyph.unicodes) glyphs[String.fromCodePoint(unicode)] = widthAndOutline
   }
   return glyphs
 }
 
-/** The end of a curve stands before its control points. */
+/** Writes an outline as text. The format has a curve's end point before its control points. */
 function outlineOf(commands: readonly PathCommand[]): string {
   const parts: string[] = []
-  let place = ''
+  let currentPoint = ''
   for (const command of commands) {
     if (command.type === 'Z') continue
-    const end = pointOf(command.x, command.y)
-    // The font has many lines that lead from a point to itself.
-    if (command.type === 'L' && end === place) continue
-    place = end
-    parts.push(command.type === 'C' ? 'b' : command.type.toLowerCase(), end)
-    if (command.type === 'Q' || command.type === 'C') parts.push(pointOf(command.x1, command.y1))
-    if (command.type === 'C') parts.push(pointOf(command.x2, command.y2))
+    const endPoint = formatPoint(command.x, command.y)
+    // The font has many lines without a length, which aren't needed.
+    if (command.type === 'L' && endPoint === currentPoint) continue
+    currentPoint = endPoint
+    const letter = command.type === 'C' ? 'b' : command.type.toLowerCase()
+    parts.push(letter, endPoint)
+    if (command.type === 'Q' || command.type === 'C') parts.push(formatPoint(command.x1, command.y1))
+    if (command.type === 'C') parts.push(formatPoint(command.x2, command.y2))
   }
   return parts.join(' ')
 }
 
-const pointOf = (x: number, y: number) => `${Math.round(x)} ${Math.round(y)}`
+const formatPoint = (x: number, y: number) => `${Math.round(x)} ${Math.round(y)}`

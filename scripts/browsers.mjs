@@ -1,6 +1,6 @@
 /**
- * `npm run browsers`: the main road through the app in Chromium, Firefox and WebKit, which every iPhone has. Their packages
- * are large, so `npm test` does without it.
+ * `npm run browsers`: tests the app's main functions in Chromium, Firefox and WebKit, the engine of all browsers on
+ * iPhones. `npm test` doesn't include these tests, because the browsers' packages are large.
  */
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
@@ -10,16 +10,17 @@ import { ensurePackages, run } from './setup.mjs'
 ensurePackages()
 const find = (name, debianPackage) =>
   findProgram([name], [debianPackage], `This needs ${name}: install it, as Debian does with ${debianPackage}.`)
-// Dates are typed, and read again, as they are written there.
+// The tests type dates and read them in the format of this language.
 const env = { CHROMIUM: findChromium(), LANG: 'en_US.UTF-8', TZ: 'UTC' }
 find('firefox-esr', 'firefox-esr')
 find('WebKitWebDriver', 'webkit2gtk-driver')
 
-// Firefox and WebKit draw floors only in a window: here is a screen for it, which tells its number when it is there.
+// Firefox and WebKit only draw floors in a visible window, so this starts a virtual screen. It prints its number when
+// it is ready.
 const screen = spawn(find('Xvfb', 'xvfb'), ['-displayfd', '1', '-screen', '0', '1000x1000x24', '-nolisten', 'tcp'], {
   stdio: ['ignore', 'pipe', 'ignore'],
 })
-const [number] = await once(screen.stdout, 'data')
-env.DISPLAY = `:${String(number).trim()}`
+const [screenNumber] = await once(screen.stdout, 'data')
+env.DISPLAY = `:${String(screenNumber).trim()}`
 process.exitCode = run('vitest', ['run', '--config', 'test/browsers/vitest.config.ts'], env)
 screen.kill()

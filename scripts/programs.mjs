@@ -1,46 +1,51 @@
-/** Finds the programs that tests drive: on the PATH, or in Debian's packages where we may install them. */
+/** Finds the browsers and other programs that the tests need. On Debian, installs them if they are missing. */
 import { spawnSync } from 'node:child_process'
 import { accessSync, constants, existsSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 
-function onPath(names) {
-  for (const folder of (process.env.PATH ?? '').split(delimiter)) {
-    for (const name of names) {
-      const file = join(folder, name)
-      try {
-        accessSync(file, constants.X_OK)
-        return file
-      } catch {
-        // not here: look on
-      }
-    }
+/** Returns the path of the first program that exists, or undefined. */
+function findOnPath(names) {
+  const folders = (process.env.PATH ?? '').split(delimiter)
+  const candidates = folders.flatMap(folder => names.map(name => join(folder, name)))
+  return candidates.find(isExecutable)
+}
+
+function isExecutable(file) {
+  try {
+    accessSync(file, constants.X_OK)
+    return true
+  } catch {
+    return false
   }
-  return undefined
 }
 
 function installDebianPackages(packages) {
-  if (process.getuid?.() !== 0 || !existsSync('/etc/debian_version')) return
+  const isRoot = process.getuid?.() === 0
+  if (!isRoot || !existsSync('/etc/debian_version')) return
   console.log(`Installing Debian's ${packages[0]} …`)
   const options = { stdio: ['ignore', 'ignore', 'inherit'], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
   spawnSync('apt-get', ['update', '-qq'], options)
   spawnSync('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...packages], options)
 }
 
-/** The first of the names that is there. Without any, `missing` tells what to do, and the tests end. */
-export function findProgram(names, packages, missing) {
-  let found = onPath(names)
-  if (!found) {
-    installDebianPackages(packages)
-    found = onPath(names)
+/**
+ * Returns the path of the first program that exists, and installs the Debian packages if there is none. If that fails,
+ * too, prints the message and ends the process.
+ */
+export function findProgram(names, debianPackages, notFoundMessage) {
+  let program = findOnPath(names)
+  if (!program) {
+    installDebianPackages(debianPackages)
+    program = findOnPath(names)
   }
-  if (!found) {
-    console.error(missing)
+  if (!program) {
+    console.error(notFoundMessage)
     process.exit(1)
   }
-  return found
+  return program
 }
 
-/** The setting CHROMIUM goes before any other. */
+/** Returns the path in the environment variable CHROMIUM, or else that of an installed Chromium or Chrome. */
 export function findChromium() {
   return (
     process.env.CHROMIUM ||

@@ -1,4 +1,6 @@
-/** `node scripts/run.mjs COMMAND …`: a package's command, with the packages made ready first. */
+/**
+ * `node scripts/run.mjs COMMAND ARGUMENTS`: runs a command of an installed package. Installs the packages if needed.
+ */
 import { ensurePackages, run } from './setup.mjs'
 
 ensurePackages()

@@ -1,6 +1,6 @@
 /**
- * Makes the packages ready before any other command runs. Plain Node on purpose: it has to work when nothing is
- * installed yet, and when an earlier installation was cut short.
+ * Installs the project's packages if necessary, and runs their commands. Uses only Node's own modules, because it must
+ * work before anything is installed.
  */
 import { spawnSync } from 'node:child_process'
 import { existsSync, readFileSync, rmSync } from 'node:fs'
@@ -8,31 +8,36 @@ import { fileURLToPath } from 'node:url'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
 
-const packagesOf = lockFile => JSON.parse(readFileSync(`${root}${lockFile}`, 'utf8')).packages
+const readPackages = lockFile => JSON.parse(readFileSync(`${root}${lockFile}`, 'utf8')).packages
 
-/** npm writes its own list of what it installed last of all: it tells an installation that ran to its end. */
-function isComplete() {
-  let installed
+function areAllPackagesInstalled() {
+  let installedPackages
   try {
-    installed = packagesOf('node_modules/.package-lock.json')
+    // npm writes this file at the end of an installation, so it is missing or damaged if npm was interrupted.
+    installedPackages = readPackages('node_modules/.package-lock.json')
   } catch {
     return false
   }
-  const wanted = Object.entries(packagesOf('package-lock.json')).filter(([path]) => path !== '')
-  return wanted.every(([path, { optional, version, bin = {} }]) => {
-    // What another kind of machine needs is optional, and not installed here.
-    if (!installed[path]) return optional
-    const commands = Object.keys(bin).map(name => path.replace(/(.*node_modules\/).*/, `$1.bin/${name}`))
-    const files = [`${path}/package.json`, ...commands]
-    return installed[path].version === version && files.every(file => existsSync(`${root}${file}`))
+  const requiredPackages = Object.entries(readPackages('package-lock.json')).filter(([path]) => path !== '')
+  return requiredPackages.every(([path, requiredPackage]) => {
+    const installedPackage = installedPackages[path]
+    // npm doesn't install the optional packages that are for other operating systems.
+    if (!installedPackage) return requiredPackage.optional
+    return installedPackage.version === requiredPackage.version && areFilesPresent(path, requiredPackage)
   })
 }
 
+/** Whether a package's folder and its commands in `.bin` exist. */
+function areFilesPresent(path, { bin = {} }) {
+  const commands = Object.keys(bin).map(name => path.replace(/(.*node_modules\/).*/, `$1.bin/${name}`))
+  return [`${path}/package.json`, ...commands].every(file => existsSync(`${root}${file}`))
+}
+
 export function ensurePackages() {
-  if (isComplete()) return
+  if (areAllPackagesInstalled()) return
   console.log('Installing packages …')
-  // npm stumbles over a half-installed tree, so every attempt starts from none.
   for (let attempt = 1; attempt <= 2; attempt++) {
+    // npm often fails if there is a partial installation.
     rmSync(`${root}node_modules`, { recursive: true, force: true })
     const { status } = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
       cwd: root,
@@ -44,7 +49,7 @@ export function ensurePackages() {
   process.exit(1)
 }
 
-/** Runs a package's command and hands its output through; answers its exit code. */
+/** Runs a command of an installed package and shows its output. Returns the exit code. */
 export function run(command, args = [], env = {}) {
   const { status, error } = spawnSync(`${root}node_modules/.bin/${command}`, args, {
     cwd: root,

@@ -1,19 +1,18 @@
 /**
- * `npm test`: types, lint and format, then the tests in Node, in a real browser and as journeys through the built app;
- * last, the weight of each page.
- * `npm test -- popup` runs only the test files whose path holds "popup".
+ * `npm test`: checks the types, the lint rules and the format, runs all tests, and checks the size of each page. `npm
+ * test -- popup` runs only the test files whose path contains "popup".
  */
 import { findChromium } from './programs.mjs'
 import { ensurePackages, run } from './setup.mjs'
 
 ensurePackages()
 const env = { CHROMIUM: findChromium() }
-const filter = process.argv.slice(2)
+const testFilter = process.argv.slice(2)
 
 const steps = [
   ['tsc', ['--noEmit']],
   ['biome', ['check', '--error-on-warnings']],
-  ['vitest', ['run', ...filter]],
+  ['vitest', ['run', ...testFilter]],
   ['tsx', ['build/size.ts']],
 ]
 for (const [command, args] of steps) {

@@ -57,8 +57,8 @@ function parseSettings(name: string, text: string | null | undefined): Settings 
     return JSON.parse(text ?? 'null') ?? {}
   } catch (failure) {
     console.error(`The settings ${name} can't be read.`)
-    // These settings name the app's generation. Without them, the launcher would tell users that their app is
-    // out of date.
+    // These settings name the app's generation. Without them, the launcher would tell users that their app is out of
+    // date.
     if (name === 'organisationSystemSettings') throw failure
     return {}
   }

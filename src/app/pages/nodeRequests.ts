@@ -27,7 +27,7 @@ function byNodeType<Content>(requests: { [Type in NodeOrSelection['nodeTypeId']]
 
 /** Returns the ids of the selected workspaces or components, or the id of any other node. */
 export function idsOf({ nodeId }: NodeOrSelection): number[] {
-  return typeof nodeId === 'number' ? [nodeId] : nodeId
+  return Array.isArray(nodeId) ? nodeId : [nodeId]
 }
 
 const idOf = (node: NodeOrSelection) => idsOf(node)[0]!

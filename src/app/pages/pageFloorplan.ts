@@ -1,9 +1,9 @@
 /**
- * The floor that the user has reached, as the server draws it. The drawing holds what is selected; the page gives it its
- * buttons and colours, and keeps those in step with what is edited elsewhere.
+ * The page that shows the current floor as the server draws it, in the generations up to 1_26. The component `floorplan`
+ * shows the drawing and keeps the selection. This page adds the buttons and the colours, and updates the colours when
+ * attributes of workspaces are changed on the information page.
  */
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
-import { childrenWithRole } from '../../components/elements.ts'
 import { runIfFunction } from '../../core/callbacks.ts'
 import { registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
@@ -30,11 +30,11 @@ import {
 import { floorplan } from '../../floorplan/plan/floorplan.ts'
 import '../../floorplan/plan/namespace.ts'
 import { getCurrentNode } from '../currentNode.ts'
-import { setFloorPage } from '../floorPage.ts'
+import { type FloorPage, setFloorPage } from '../floorPage.ts'
 import { profile } from '../generations.ts'
 
-/** The value that workspaces have from now on; without one they have none. */
-interface ChangedValue {
+/** The new value of an attribute. Its fields are those of the attribute's type, such as `WorkspaceTypeInfo`. */
+interface AttributeValue {
   id: number
   name: string
   color?: string | null | undefined
@@ -43,8 +43,8 @@ interface ChangedValue {
   categoryColor?: string | null | undefined
 }
 
-/** The attributes that can be edited, and the beginning of the names of their fields. */
-const attributes = {
+/** The attributes that can be changed, with the beginning of the names of their fields in a workspace's record. */
+const fieldPrefixes = {
   Type: 'type',
   Status: 'status',
   RentalStatus: 'rentalStatus',
@@ -52,17 +52,18 @@ const attributes = {
   QualityCode: 'qualityCode',
   UsageLevel: 'usageLevel',
 } as const
-const cleaningAttributes = {
+const cleaningFieldPrefixes = {
   CleaningType: 'cleaningType',
   CleaningFrequency: 'cleaningFrequency',
   CleaningQualityType: 'cleaningQualityType',
 } as const
 
-type Attribute = keyof typeof attributes | keyof typeof cleaningAttributes
+type Attribute = keyof typeof fieldPrefixes | keyof typeof cleaningFieldPrefixes
 
+/** An event for each attribute. The value is missing if the attribute was set to "(unset)". */
 type AttributeEvents = {
   [Name in Attribute as `workspaceWorkspace${Name}Changed`]: { workspaceId: Id | readonly Id[] } & {
-    [Value in `workspace${Name}`]?: ChangedValue | null | undefined
+    [Value in `workspace${Name}`]?: AttributeValue | null | undefined
   }
 }
 
@@ -73,23 +74,24 @@ declare module '../../core/events.ts' {
 interface State {
   readonly plan: HTMLElement
   readonly fillHost: FillHost
-  /** What waits for the floor to be drawn. */
-  waiting: (() => void)[]
+  /** The callbacks that run when the floor is loaded. */
+  loadCallbacks: (() => void)[]
 }
 
 const { startLife, stateOf } = componentState<State>('pageFloorplan')
 
-/** Shows the current node's floor. Where it is shown already, its colours are renewed, and it gets what it lacks. */
-function update(page: HTMLElement, onComplete?: () => void): void {
+/** Shows the current floor. If it is already shown, only its colours and failed requests are loaded again. */
+function showCurrentFloor(page: HTMLElement, onComplete?: () => void): void {
   enableWorkspaceSelectionType()
   const state = stateOf(page)
   const { plan, fillHost } = state
   const floorId = getCurrentNode()!.nodeId
-  const isOther = !sameId(floorplan(plan, 'getFloorId'), floorId)
-  // Whatever waited for another floor has been overtaken.
-  if (isOther) state.waiting = [() => updateFloorFillColorkey(fillHost)]
-  if (isOther || !isDrawn(plan)) state.waiting.push(() => runIfFunction(onComplete))
-  else {
+  const isOtherFloor = !sameId(floorplan(plan, 'getFloorId'), floorId)
+  // This also drops the callbacks that wait for the previous floor.
+  if (isOtherFloor) state.loadCallbacks = [() => updateFloorFillColorkey(fillHost)]
+  if (isOtherFloor || !isDrawn(plan)) {
+    state.loadCallbacks.push(() => runIfFunction(onComplete))
+  } else {
     updateFloorFill(fillHost)
     runIfFunction(onComplete)
   }
@@ -98,17 +100,17 @@ function update(page: HTMLElement, onComplete?: () => void): void {
 
 const isDrawn = (plan: Element) => floorplan(plan, 'getGraphicsPlan')!.hasChildNodes()
 
-function onFloorLoaded(state: State): void {
-  const { fillHost, waiting } = state
-  fillWorkspaceBackgrounds(fillHost)
-  state.waiting = []
-  for (const complete of waiting) complete()
+function handleFloorLoaded(state: State): void {
+  fillWorkspaceBackgrounds(state.fillHost)
+  const callbacks = state.loadCallbacks
+  state.loadCallbacks = []
+  for (const callback of callbacks) callback()
 }
 
-/** Asks again for what could not be read, and leaves all else as it is. */
-function readMissing({ plan, fillHost }: State): void {
+function retryFailedLoads({ plan, fillHost }: State): void {
   readMissingFill(fillHost)
   const floorId = floorplan(plan, 'getFloorId')
+  // If the floor is already open, this only repeats its failed requests.
   if (floorId != null) floorplan(plan, 'open', floorId)
 }
 
@@ -116,9 +118,13 @@ function addButtons({ plan, fillHost }: State): void {
   const selectAll = { workspace: 'selectAllWorkspaces', component: 'selectAllWorkspaceComponents' } as const
   const unselectAll = { workspace: 'unselectAllWorkspaces', component: 'unselectAllWorkspaceComponents' } as const
   const changeSelectionType = (type: SelectionType) => {
-    const isComponent = type === 'component'
-    floorplan(plan, isComponent ? 'enableWorkspaceComponentSelectionType' : 'enableWorkspaceSelectionType')
-    floorplan(plan, unselectAll[isComponent ? 'workspace' : 'component'])
+    if (type === 'component') {
+      floorplan(plan, 'enableWorkspaceComponentSelectionType')
+      floorplan(plan, 'unselectAllWorkspaces')
+    } else {
+      floorplan(plan, 'enableWorkspaceSelectionType')
+      floorplan(plan, 'unselectAllWorkspaceComponents')
+    }
   }
   addFloorButtons(floorplan(plan, 'getActionButtonsContainer')!, {
     showFill: isShown => showFloorFill(fillHost, isShown),
@@ -130,7 +136,7 @@ function addButtons({ plan, fillHost }: State): void {
   createFloorFillInfoBox(fillHost)
 }
 
-function fillHostOf(plan: HTMLElement): FillHost {
+function createFillHost(plan: HTMLElement): FillHost {
   return {
     knowsCleaning: profile.hasCleaningAttributes,
     getInfoBox: () => floorplan(plan, 'getInfoBox')!,
@@ -144,29 +150,69 @@ function fillHostOf(plan: HTMLElement): FillHost {
   }
 }
 
-/** Brings the floor's records and colours in line with what the information page has changed. */
-function followAttributes({ plan, fillHost }: State, life: AbortSignal): void {
-  const followed = { ...attributes, ...(profile.hasCleaningAttributes && cleaningAttributes) }
-  for (const [name, field] of Object.entries(followed) as [Attribute, string][]) {
-    const change = ({ detail }: CustomEvent<AttributeEvents[`workspaceWorkspace${Attribute}Changed`]>) => {
-      const changed = new Set([detail.workspaceId].flat().map(String))
-      const value = (detail as Record<string, unknown>)[`workspace${name}`] as ChangedValue | null | undefined
-      for (const workspace of getRecord(plan, 'workspaces') ?? []) {
-        if (changed.has(String(workspace.id))) Object.assign(workspace, fieldsOf(field, value))
-      }
-      updateFloorFill(fillHost)
+/** Updates the floor's records and colours when an attribute is changed on the information page. */
+function listenToAttributeChanges(state: State, life: AbortSignal): void {
+  const prefixes = { ...fieldPrefixes, ...(profile.hasCleaningAttributes && cleaningFieldPrefixes) }
+  for (const [attribute, fieldPrefix] of Object.entries(prefixes) as [Attribute, string][]) {
+    const onChange = ({ detail }: CustomEvent<AttributeEvents[`workspaceWorkspace${Attribute}Changed`]>) => {
+      const value = (detail as Record<string, unknown>)[`workspace${attribute}`] as AttributeValue | null | undefined
+      updateWorkspaces(state, [detail.workspaceId].flat(), createFields(fieldPrefix, value))
     }
-    listen(document, `workspaceWorkspace${name}Changed`, change, { signal: life })
+    listen(document, `workspaceWorkspace${attribute}Changed`, onChange, { signal: life })
   }
 }
 
-function fieldsOf(field: string, value: ChangedValue | null | undefined): Partial<FloorWorkspaceInfo> {
+function updateWorkspaces({ plan, fillHost }: State, ids: readonly Id[], fields: Partial<FloorWorkspaceInfo>): void {
+  const changedIds = new Set(ids.map(String))
+  for (const workspace of getRecord(plan, 'workspaces') ?? []) {
+    if (changedIds.has(String(workspace.id))) Object.assign(workspace, fields)
+  }
+  updateFloorFill(fillHost)
+}
+
+/** Returns the fields with which a workspace's record describes the value, such as `statusId` and `statusName`. */
+function createFields(fieldPrefix: string, value: AttributeValue | null | undefined): Partial<FloorWorkspaceInfo> {
   const { categoryId, categoryName, categoryColor } = value ?? {}
   return {
-    [`${field}Id`]: value?.id,
-    [`${field}Name`]: value?.name,
-    [`${field}Color`]: value?.color,
-    ...(field === 'type' && { categoryId, categoryName, categoryColor }),
+    [`${fieldPrefix}Id`]: value?.id,
+    [`${fieldPrefix}Name`]: value?.name,
+    [`${fieldPrefix}Color`]: value?.color,
+    ...(fieldPrefix === 'type' && { categoryId, categoryName, categoryColor }),
+  }
+}
+
+function createFloorPage(page: HTMLElement, plan: HTMLElement): FloorPage {
+  return {
+    name: 'floorplan',
+    opensFloorsWhileHidden: true,
+    getFloorId: () => floorplan(plan, 'getFloorId') ?? undefined,
+    selectionType,
+    getSelectedIds: type =>
+      floorplan(plan, type === 'workspace' ? 'getSelectedWorkspaceIds' : 'getSelectedWorkspaceComponentIds')!,
+    showCurrentFloor: () => showCurrentFloor(page),
+    retryFailedLoads: () => retryFailedLoads(stateOf(page)),
+    openFloor(_floorId, unselectWorkspaces) {
+      showCurrentFloor(page, () => {
+        if (unselectWorkspaces) floorplan(plan, 'unselectAllWorkspaces')
+      })
+    },
+    openWorkspace(id, onShown, zoom) {
+      // The page can be opened at once, because it has its own busy sign.
+      onShown()
+      showCurrentFloor(page, () => {
+        floorplan(plan, 'unselectAllWorkspaces')
+        floorplan(plan, 'selectWorkspace', id, false, zoom)
+      })
+    },
+    openComponent(id, onShown, zoom) {
+      onShown()
+      showCurrentFloor(page, () => {
+        floorplan(plan, 'unselectAllWorkspaces')
+        floorplan(plan, 'unselectAllWorkspaceComponents')
+        floorplan(plan, 'enableWorkspaceComponentSelectionType')
+        floorplan(plan, 'selectWorkspaceComponent', id, false, zoom)
+      })
+    },
   }
 }
 
@@ -174,53 +220,22 @@ export const pageFloorplan = registerComponent(
   'pageFloorplan',
   {
     init(page) {
-      const [content] = childrenWithRole(page, 'pageContent')
-      const [plan] = childrenWithRole(content!, 'floorplan')
+      const plan = page.querySelector<HTMLElement>(':scope > [data-role="pageContent"] > [data-role="floorplan"]')!
       startLife(page, life => {
-        const state: State = { plan: plan!, fillHost: fillHostOf(plan!), waiting: [] }
-        // Before the first drawing, which could take their ids otherwise.
+        const state: State = { plan, fillHost: createFillHost(plan), loadCallbacks: [] }
+        // Must come before the first drawing, from which all ids are removed that the page already uses.
         addButtons(state)
-        listen(plan!, 'floorLoaded', () => onFloorLoaded(state), { signal: life })
-        followAttributes(state, life)
+        listen(plan, 'floorLoaded', () => handleFloorLoaded(state), { signal: life })
+        listenToAttributeChanges(state, life)
         return state
       })
-      setFloorPage({
-        name: 'floorplan',
-        opensFloorsWhileHidden: true,
-        getFloorId: () => floorplan(plan, 'getFloorId') ?? undefined,
-        selectionType,
-        getSelectedIds: type =>
-          floorplan(plan, type === 'workspace' ? 'getSelectedWorkspaceIds' : 'getSelectedWorkspaceComponentIds')!,
-        showCurrentFloor: () => update(page),
-        retryFailedLoads: () => readMissing(stateOf(page)),
-        openFloor: (_floorId, unselectWorkspaces) =>
-          update(page, () => {
-            if (unselectWorkspaces) floorplan(plan, 'unselectAllWorkspaces')
-          }),
-        // The page shows its own loading signal.
-        openWorkspace(id, onComplete, zoom) {
-          onComplete()
-          update(page, () => {
-            floorplan(plan, 'unselectAllWorkspaces')
-            floorplan(plan, 'selectWorkspace', id, false, zoom)
-          })
-        },
-        openComponent(id, onComplete, zoom) {
-          onComplete()
-          update(page, () => {
-            floorplan(plan, 'unselectAllWorkspaces')
-            floorplan(plan, 'unselectAllWorkspaceComponents')
-            floorplan(plan, 'enableWorkspaceComponentSelectionType')
-            floorplan(plan, 'selectWorkspaceComponent', id, false, zoom)
-          })
-        },
-      })
+      setFloorPage(createFloorPage(page, plan))
     },
-    update,
+    update: showCurrentFloor,
   },
   { selectionType },
   { setUp: 'onceEach' },
 )
 
-// Its generations alone have it.
+// Published here, because only the generations with this page have it on `$`.
 publish({ pageFloorplan })

@@ -1,69 +1,70 @@
 /**
- * What the server tells of one floor. The list, the picture and the selection ask as often as they like: each kind of
- * data costs one request, and what has come is answered at once. A page that moves to a floor, or has its data read anew,
- * makes a new record.
+ * The data of a floor. The list, the picture and the selection can call these functions as often as they like: each kind
+ * of data is requested only once, and again after a failure. To load everything again, create a new `FloorData`.
  */
-
 import type { AssetInfo, Floor, PlacedComponentInfo } from '../../../catalogue/records.ts'
 import { validRecords } from '../../../catalogue/responseContent.ts'
 import { fetchContent, fetchList } from '../../../catalogue/serverCalls.ts'
 import { chainResult, mapResult } from '../../../core/deferred.ts'
-import { framework } from '../../../core/framework.ts'
 import type { FloorAnswer, FloorSource } from '../../../floorplan/floorView.ts'
 import { dataSources } from '../../dataSources.ts'
+import { floorForm } from './floorForm.ts'
 
-export interface FloorplanData extends FloorSource {
+export interface FloorData extends FloorSource {
   getFloor(): FloorAnswer<Floor>
-  /** The floor's own components, then those of its workspaces. */
+  /** Returns the components that aren't in a workspace first, and then those of the workspaces. */
   getComponentInfos(): FloorAnswer<PlacedComponentInfo[]>
+  /** Returns the doors, windows and components. */
   getAssetInfos(): FloorAnswer<AssetInfo[]>
 }
 
-/** Doors and windows can be listed and selected where the server tells of them; elsewhere there are components only. */
-export const hasAssetInfos = framework.atLeast('2.6')
-
-/** Requests under way, of all records: whoever asks for the same again waits for the same answer. */
-const outstanding = new Map<string, FloorAnswer<unknown>>()
+/** The pending requests of all floors. A new `FloorData` uses them too, instead of sending the same request again. */
+const pendingRequests = new Map<string, FloorAnswer<unknown>>()
 
 const { building, floor } = dataSources
 const orderByHeight = { orderBy: 'referenceHeight' }
 
-export function newFloorplanData(id: number): FloorplanData {
-  function cached<Data>(kind: string, request: () => FloorAnswer<Data>): () => FloorAnswer<Data> {
-    const key = `${kind} ${id}`
-    let known: FloorAnswer<Data> | undefined
+export function createFloorData(id: number): FloorData {
+  /** Returns a function that sends the request on its first call. Later calls return the same result, unless it failed. */
+  function requestOnce<Data>(name: string, sendRequest: () => FloorAnswer<Data>): () => FloorAnswer<Data> {
+    const key = `${name} ${id}`
+    let cachedResult: FloorAnswer<Data> | undefined
     return () => {
-      if (known) return known
-      const answer = (outstanding.get(key) as FloorAnswer<Data> | undefined) ?? request()
-      known = answer
-      outstanding.set(key, answer)
-      return answer.done(
-        () => outstanding.delete(key),
+      if (cachedResult) return cachedResult
+      const result = (pendingRequests.get(key) as FloorAnswer<Data> | undefined) ?? sendRequest()
+      cachedResult = result
+      pendingRequests.set(key, result)
+      return result.done(
+        () => pendingRequests.delete(key),
         () => {
-          outstanding.delete(key)
-          known = undefined
+          pendingRequests.delete(key)
+          cachedResult = undefined
         },
       )
     }
   }
 
-  const reported = <Data>(answer: FloorAnswer<Data>): FloorAnswer<Data> =>
-    answer.fail(failed => console.error('Error loading object: please reload and try again.', `floorId=${id}`, failed))
+  function logFailure<Data>(result: FloorAnswer<Data>): FloorAnswer<Data> {
+    const message = 'Error loading object: please reload and try again.'
+    return result.fail(failure => console.error(message, `floorId=${id}`, failure))
+  }
 
-  const getBuildingInfo = cached('buildingInfo', () => {
+  const getBuildingInfo = requestOnce('buildingInfo', () => {
     const query = { inclFlCompTypeInfos: false, inclWsCompTypeInfos: false, invertY: false }
-    // Frameworks before 1.21 can only ask for the building's own record.
+    // Before framework 1.21, there is only an operation for the building's short record.
     const { info = floor.building } = floor.building
-    return reported(fetchContent(info.get, id, query))
+    return logFailure(fetchContent(info.get, id, query))
   })
 
-  const getFloor = cached('floor', () => reported(fetchContent(floor.get, id, orderByHeight)))
+  const getFloor = requestOnce('floor', () => logFailure(fetchContent(floor.get, id, orderByHeight)))
 
-  const getFloors = cached('floors', () =>
-    chainResult(getBuildingInfo(), found => reported(fetchList(building.floors.get, found.id, orderByHeight))),
+  const getFloors = requestOnce('floors', () =>
+    chainResult(getBuildingInfo(), ({ id: buildingId }) =>
+      logFailure(fetchList(building.floors.get, buildingId, orderByHeight)),
+    ),
   )
 
-  const getFloorInfo = cached('floorInfo', () => {
+  const getFloorInfo = requestOnce('floorInfo', () => {
     const query = {
       includeWallInfos: true,
       includeWallDoorInfos: true,
@@ -74,15 +75,17 @@ export function newFloorplanData(id: number): FloorplanData {
       includeWorkspaceComponentInfos: true,
       invertY: false,
     }
-    const answer = chainResult(getBuildingInfo(), () => reported(fetchContent(floor.info.get, id, query)))
-    return answer.done(() => {
-      if (hasAssetInfos) requestAssetInfos()
+    const loading = chainResult(getBuildingInfo(), () => logFailure(fetchContent(floor.info.get, id, query)))
+    return loading.done(() => {
+      if (floorForm().hasDoorsAndWindows) requestAssetInfos()
     })
   })
 
-  const requestAssetInfos = cached('assetInfos', () => reported(fetchList(floor.assets!.infos.get, id, undefined)))
+  const requestAssetInfos = requestOnce('assetInfos', () =>
+    logFailure(fetchList(floor.assets!.infos.get, id, undefined)),
+  )
 
-  const getWorkspaceInfos = cached('workspaceInfos', () => {
+  const getWorkspaceInfos = requestOnce('workspaceInfos', () => {
     const query = {
       orderBy: 'name',
       includePolygon: false,
@@ -91,7 +94,7 @@ export function newFloorplanData(id: number): FloorplanData {
       includeUtilityCoord: true,
       invertY: false,
     }
-    return reported(fetchList(floor.workspaces.infos.get, id, query))
+    return logFailure(fetchList(floor.workspaces.infos.get, id, query))
   })
 
   return {
@@ -106,7 +109,7 @@ export function newFloorplanData(id: number): FloorplanData {
         ...validRecords(floorComponentInfos),
         ...validRecords(workspaceComponentInfos),
       ]),
-    /** The request goes out with the floor's information; one that failed is sent again. */
+    // `getFloorInfo` has usually sent the request already. The second function repeats it if it has failed.
     getAssetInfos: () => chainResult(getFloorInfo(), requestAssetInfos),
   }
 }

@@ -1,6 +1,6 @@
 /**
- * What can be selected on a floor: its workspaces, or what stands in them. The list shows the page's selection and keeps
- * none.
+ * The list on the floor page. It shows everything that can be selected on the floor: the workspaces, or the components
+ * with the doors and windows. The selection itself is kept in `Selection`.
  */
 import type { AssetInfo } from '../../../catalogue/records.ts'
 import { appendInChunks } from '../../../components/lists/appendInChunks.ts'
@@ -11,7 +11,8 @@ import { mapResult } from '../../../core/deferred.ts'
 import { locale } from '../../../core/locale.ts'
 import type { SelectionType } from '../../../floorplan/floorButtons.ts'
 import type { FloorAnswer, SelectableKind } from '../../../floorplan/floorView.ts'
-import { type FloorplanData, hasAssetInfos } from './floorData.ts'
+import type { FloorData } from './floorData.ts'
+import { floorForm } from './floorForm.ts'
 
 export interface Selectable {
   kind: SelectableKind
@@ -19,59 +20,67 @@ export interface Selectable {
   name: string
 }
 
-type Ask = (floor: FloorplanData) => FloorAnswer<Selectable[]>
+/** Returns what the list shows for a selection type. */
+export function fetchSelectables(floor: FloorData, type: SelectionType): FloorAnswer<Selectable[]> {
+  if (type === 'workspace') return fetchWorkspaces(floor)
+  return floorForm().hasDoorsAndWindows ? fetchAssets(floor) : fetchComponents(floor)
+}
 
-const workspaces: Ask = floor =>
-  mapResult(floor.getWorkspaceInfos(), infos => infos.map(({ id, name }) => ({ kind: 'workspace', id, name })))
-
-const components: Ask = floor =>
-  mapResult(floor.getComponentInfos(), infos =>
-    infos.map(({ id, typeName }) => ({ kind: 'component', id, name: typeName })),
+/** Returns the ids of all things of one kind on the floor. */
+export function fetchIdsOfKind(floor: FloorData, kind: SelectableKind): FloorAnswer<number[]> {
+  const fetchByKind = { workspace: fetchWorkspaces, component: fetchComponents, door: fetchAssets, window: fetchAssets }
+  return mapResult(fetchByKind[kind](floor), selectables =>
+    selectables.filter(selectable => selectable.kind === kind).map(({ id }) => id),
   )
-
-const assets: Ask = floor => mapResult(floor.getAssetInfos(), infos => infos.map(selectableAsset))
-
-function selectableAsset({ entityType, entityId, typeName }: AssetInfo): Selectable {
-  const kind = entityType === 'DOOR' ? 'door' : entityType === 'WINDOW' ? 'window' : 'component'
-  return { kind, id: entityId, name: typeName }
 }
 
-export const listed: Record<SelectionType, Ask> = {
-  workspace: workspaces,
-  component: hasAssetInfos ? assets : components,
+function fetchWorkspaces(floor: FloorData): FloorAnswer<Selectable[]> {
+  return mapResult(floor.getWorkspaceInfos(), workspaces =>
+    workspaces.map(({ id, name }) => ({ kind: 'workspace', id, name })),
+  )
 }
 
-/** Of the server's lists, the one that tells of all entities of a kind. */
-export const allOfKind: Record<SelectableKind, Ask> = {
-  workspace: workspaces,
-  component: components,
-  door: assets,
-  window: assets,
+function fetchComponents(floor: FloorData): FloorAnswer<Selectable[]> {
+  return mapResult(floor.getComponentInfos(), components =>
+    components.map(({ id, typeName }) => ({ kind: 'component', id, name: typeName })),
+  )
 }
 
-const selectableOf = new WeakMap<Element, Selectable>()
+function fetchAssets(floor: FloorData): FloorAnswer<Selectable[]> {
+  return mapResult(floor.getAssetInfos(), assets =>
+    assets.map(asset => ({ kind: kindOfAsset(asset), id: asset.entityId, name: asset.typeName })),
+  )
+}
 
-interface FloorList {
+function kindOfAsset({ entityType }: AssetInfo): SelectableKind {
+  if (entityType === 'DOOR') return 'door'
+  if (entityType === 'WINDOW') return 'window'
+  return 'component'
+}
+
+const selectablesByItem = new WeakMap<Element, Selectable>()
+
+interface ListOptions {
   isSelected(selectable: Selectable): boolean
-  onTap(tapped: Selectable): void
-  /** Whether the list still shows this floor. */
+  onTap(selectable: Selectable): void
+  /** Whether the list still shows these selectables. Otherwise, no more items are added. */
   isWanted(): boolean
 }
 
-/** The first rows stand at once, and those of a large floor follow bit by bit. */
-export function fillList(block: Element, found: readonly Selectable[], list: FloorList): void {
-  const items = gridViewBlock(block, 'getItemsContainer')
-  if (found.length === 0) items?.append(emptyItem())
-  else {
-    const { isWanted } = list
-    appendInChunks(items, found, selectable => newItem(selectable, list), {
-      isWanted,
-      onEnd: () => bringIntoSight(block),
-    })
+/** Adds the items to the empty list, or a message if there are none. Items of a large floor are added in chunks. */
+export function fillList(block: Element, selectables: readonly Selectable[], options: ListOptions): void {
+  const container = gridViewBlock(block, 'getItemsContainer')
+  if (selectables.length === 0) {
+    container?.append(createEmptyMessage())
+    return
   }
+  appendInChunks(container, selectables, selectable => createItem(selectable, options), {
+    isWanted: options.isWanted,
+    onEnd: () => scrollToSelectedItem(block),
+  })
 }
 
-function newItem(selectable: Selectable, { isSelected, onTap }: FloorList): HTMLElement {
+function createItem(selectable: Selectable, { isSelected, onTap }: ListOptions): HTMLElement {
   const { kind, id, name } = selectable
   const item = createGridViewItem('selectable')
   item.setAttribute('role', 'checkbox')
@@ -79,7 +88,13 @@ function newItem(selectable: Selectable, { isSelected, onTap }: FloorList): HTML
   markItem(item, isSelected(selectable))
   gridViewItem(item, 'setValue', createSimpleText(name, 'text'))
   item.addEventListener('click', () => onTap(selectable))
-  selectableOf.set(item, selectable)
+  selectablesByItem.set(item, selectable)
+  return item
+}
+
+function createEmptyMessage(): HTMLElement {
+  const item = createGridViewItem()
+  gridViewItem(item, 'setValue', createDescriptionText(locale.messages.roomvio.pages.floor.noWorkspaceMessageText))
   return item
 }
 
@@ -88,36 +103,36 @@ function markItem(item: HTMLElement, isSelected: boolean): void {
   item.setAttribute('aria-checked', String(isSelected))
 }
 
-function emptyItem(): HTMLElement {
-  const item = createGridViewItem()
-  gridViewItem(item, 'setValue', createDescriptionText(locale.messages.roomvio.pages.floor.noWorkspaceMessageText))
-  return item
-}
-
-export function markSelected(block: Element, isSelected: FloorList['isSelected']): void {
+/** Updates the marks of all items after a change of the selection. */
+export function markSelectedItems(block: Element, isSelected: ListOptions['isSelected']): void {
   for (const item of gridViewBlock(block, 'getItems') ?? []) {
-    const selectable = selectableOf.get(item)
+    const selectable = selectablesByItem.get(item)
     if (!selectable) continue
-    const isMarked = isSelected(selectable)
-    if (isMarked !== item.classList.contains('selected')) markItem(item, isMarked)
+    const isMarked = item.classList.contains('selected')
+    if (isSelected(selectable) !== isMarked) markItem(item, !isMarked)
   }
 }
 
-const lastInSight = new WeakMap<Element, Element>()
+const lastScrollTargets = new WeakMap<Element, Element>()
 
 /**
- * Scrolls to the one selected row: chosen in the picture or by a search, it may be anywhere in the list. That is done
- * once, and then the user's own place in the list stays.
+ * Scrolls to the selected item if it is the only one. The user may have selected it in the picture or by a search, so it
+ * can be anywhere in the list. It is scrolled to only once, so that the user can then scroll elsewhere.
  */
-export function bringIntoSight(block: Element): void {
-  const [row, another] = gridViewBlock(block, 'getSelectedItem') ?? []
-  if (!row || another || lastInSight.get(block) === row) return
-  lastInSight.set(block, row)
-  // By then a long list has set its far rows aside, and is laid out in no time.
+export function scrollToSelectedItem(block: Element): void {
+  const selectedItems = gridViewBlock(block, 'getSelectedItem') ?? []
+  const [item] = selectedItems
+  if (!item || selectedItems.length > 1 || lastScrollTargets.get(block) === item) return
+  lastScrollTargets.set(block, item)
+  // One frame later, a long list has hidden the items that are far away, and its layout takes little time.
   requestAnimationFrame(() => {
-    const scroller = block.closest('#floorWorkspaceList')?.getBoundingClientRect()
-    const { top, bottom } = row.getBoundingClientRect()
-    const isInSight = scroller && top >= scroller.top && bottom <= scroller.bottom
-    if (!isInSight) row.scrollIntoView({ block: 'center' })
+    if (!isInView(item, block.closest('#floorWorkspaceList'))) item.scrollIntoView({ block: 'center' })
   })
+}
+
+function isInView(item: Element, scroller: Element | null): boolean {
+  if (!scroller) return false
+  const visibleArea = scroller.getBoundingClientRect()
+  const { top, bottom } = item.getBoundingClientRect()
+  return top >= visibleArea.top && bottom <= visibleArea.bottom
 }

@@ -145,7 +145,7 @@ beforeEach(() => {
   goTo(1)
   header = byId('floorPageHeaderValue')
   loadPageContainer()
-  pageFloor(page(), { fetchView: () => successfulResult(newFloorView) })
+  pageFloor(page(), { loadView: () => successfulResult(newFloorView) })
   changes = []
   listen(page(), 'workspaceSelectionChanged', () => changes.push(selected()!))
   vi.spyOn(console, 'error').mockImplementation(() => {})

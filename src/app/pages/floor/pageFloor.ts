@@ -1,6 +1,6 @@
 /**
- * The floor that the user has reached, as a list and as a picture. What is selected on it is kept here and nowhere else:
- * list and picture show it, and the rest of the app reads it and follows `workspaceSelectionChanged`.
+ * The page that shows the current floor as a list and as a picture, since generation 1_30. It keeps what is selected there:
+ * list and picture only show it, and the rest of the app reads it and listens to `workspaceSelectionChanged`.
  */
 import './pageFloor.css'
 import { fetchContent } from '../../../catalogue/serverCalls.ts'
@@ -39,17 +39,18 @@ import { infoBox } from '../../../floorplan/infoBox.ts'
 import { setPictureFailure } from '../../../floorplan/pictureFailure.ts'
 import { getCurrentNode } from '../../currentNode.ts'
 import { dataSources } from '../../dataSources.ts'
-import { setFloorPage } from '../../floorPage.ts'
+import { type FloorPage, setFloorPage } from '../../floorPage.ts'
 import { profile } from '../../generations.ts'
 import { cancelPendingAction, runWhenLoaded, startAction } from '../../pendingAction.ts'
-import { type FloorplanData, hasAssetInfos, newFloorplanData } from './floorData.ts'
-import { allOfKind, bringIntoSight, fillList, listed, markSelected, type Selectable } from './list.ts'
-import { fetchFloorView, Picture } from './picture.ts'
-import { kinds, kindsOfType, kindsToUnselect, Selection } from './selection.ts'
+import { createFloorData, type FloorData } from './floorData.ts'
+import { floorForm } from './floorForm.ts'
+import { fetchIdsOfKind, fetchSelectables, fillList, markSelectedItems, scrollToSelectedItem } from './list.ts'
+import { loadFloorView, Picture } from './picture.ts'
+import { allKinds, kindsOfType, Selection } from './selection.ts'
 
 declare module '../../../core/events.ts' {
   interface Events {
-    /** The selected workspaces are others, or may be. */
+    /** Workspaces may have been selected or unselected. The selection already contains the change. */
     workspaceSelectionChanged: null
   }
 }
@@ -58,19 +59,20 @@ interface State {
   readonly selection: Selection
   readonly picture: Picture
   readonly fillHost: FillHost
-  readonly quietChanges: LoadTracker
-  /** None before the first one is shown. */
-  floor?: FloorplanData
-  /** The building of the floor shown, once the server has told it. */
+  /** Counts the changes by scripts that don't trigger events. Only the last of several changes updates the page. */
+  readonly silentChanges: LoadTracker
+  /** Undefined until the first floor is shown. */
+  floor?: FloorData
+  /** The building of the current floor, if it is already loaded. */
   buildingId?: number | undefined
-  /** The header's newest question, unless it has failed. */
-  naming?: Result<unknown> | undefined
-  /** The parts of the floor shown, built or being built. */
-  built: Partial<Record<Part, Result<unknown>>>
-  /** What waits for the floor to be shown. */
-  waiting: (() => void)[]
-  /** Whether the last "Select all" still waits for the server. */
-  isSelectingAll?: () => boolean
+  /** The latest request for the names in the header. Undefined if it has failed. */
+  loadingNames?: Result<unknown> | undefined
+  /** The parts of the current floor that are loaded or being loaded. */
+  parts: Partial<Record<PartName, Result<unknown>>>
+  /** Callbacks that run when the floor is shown. */
+  onShown: (() => void)[]
+  /** Tells whether the latest "Select all" still waits for the server. */
+  isSelectAllPending?: () => boolean
 }
 
 const { startLife, stateOf } = componentState<State>('pageFloor')
@@ -81,283 +83,307 @@ const texts = () => locale.messages.roomvio.pages.floor
 const getFloorId = (page: Element) => stateOf(page).floor?.id
 const infoBoxOf = (page: Element) => childWithClass(page, 'infoBox')!
 
-// The floor, and the header that names it.
+// The floor and its header
 
 function open(page: HTMLElement, floorId: number, dontClearSelection?: boolean, onComplete?: () => void): void {
   if (sameId(floorId, getFloorId(page))) return
   byId('floorTabBar').inert = true
-  moveTo(page, floorId, dontClearSelection)
+  changeFloor(page, floorId, dontClearSelection)
   refresh(page, dontClearSelection, onComplete)
 }
 
-/** Brings the page in line with the current node. */
+/** Shows the current floor. Parts that are already loaded aren't loaded again. */
 function refresh(page: HTMLElement, dontClearSelection?: boolean, onComplete?: () => void): void {
   const node = getCurrentNode()
   if (node?.nodeTypeId === 'floor' && !sameId(node.nodeId, getFloorId(page))) {
-    moveTo(page, node.nodeId, dontClearSelection)
+    changeFloor(page, node.nodeId, dontClearSelection)
   }
   if (!dontClearSelection) enableWorkspaceSelectionType()
-  // By the time that the user turns to the picture, its code has come.
-  stateOf(page).picture.fetch()
+  // Starts to load the code of the picture now, before the user opens its tab.
+  stateOf(page).picture.loadCode()
   updateHeader(page)
-  updateTabView(page, onComplete)
+  updateActiveTab(page, onComplete)
 }
 
-/** Asks again for what could not be read, and leaves all else as it is. */
-function readMissing(page: HTMLElement): void {
-  const { naming, fillHost } = stateOf(page)
-  if (!naming) updateHeader(page)
+function retryFailedLoads(page: HTMLElement): void {
+  const { loadingNames, fillHost } = stateOf(page)
+  if (!loadingNames) updateHeader(page)
   readMissingFill(fillHost)
-  updateTabView(page)
+  updateActiveTab(page)
 }
 
-/** Reads all that the page shows anew, the colours included. */
+/** Loads everything again that the page shows, including the colours. */
 function reload(page: HTMLElement): void {
   byId('floorTabBar').inert = true
-  readAnew(page, getFloorId(page)!)
+  resetFloorData(page, getFloorId(page)!)
   renewFloorFill(stateOf(page).fillHost)
   refresh(page, true)
 }
 
-function moveTo(page: HTMLElement, floorId: number, dontClearSelection?: boolean): void {
-  const { selection, picture, fillHost, isSelectingAll } = stateOf(page)
-  if (isSelectingAll?.()) cancelPendingAction()
-  // Whatever waited for another floor has been overtaken.
-  Object.assign(stateOf(page), { buildingId: undefined, waiting: [] })
-  picture.resetFills()
-  createFloorFillInfoBox(fillHost)
-  if (!dontClearSelection) selection.clearQuietly()
-  readAnew(page, floorId)
+function changeFloor(page: HTMLElement, floorId: number, dontClearSelection?: boolean): void {
+  const state = stateOf(page)
+  cancelSelectAll(page)
+  state.buildingId = undefined
+  // Drops the callbacks that wait for the previous floor.
+  state.onShown = []
+  state.picture.resetFills()
+  createFloorFillInfoBox(state.fillHost)
+  if (!dontClearSelection) state.selection.clearWithoutNotifying()
+  resetFloorData(page, floorId)
 }
 
-function readAnew(page: HTMLElement, floorId: number): void {
-  Object.assign(stateOf(page), { floor: newFloorplanData(floorId), built: {} })
+function resetFloorData(page: HTMLElement, floorId: number): void {
+  const state = stateOf(page)
+  state.floor = createFloorData(floorId)
+  state.parts = {}
 }
 
+/** Loads the names of the building and the floor, and shows them in the header. */
 function updateHeader(page: HTMLElement): void {
   const state = stateOf(page)
   const floorId = getFloorId(page)!
-  const isShown = () => sameId(floorId, getFloorId(page))
-  const naming = fetchContent(dataSources.floor.info.get, floorId, undefined)
-  state.naming = naming
-  naming.done(
+  const isStillShown = () => sameId(floorId, getFloorId(page))
+  const loadingNames = fetchContent(dataSources.floor.info.get, floorId, undefined)
+  state.loadingNames = loadingNames
+  loadingNames.done(
     ({ buildingId, buildingName, name }) => {
-      if (!isShown()) return
+      if (!isStillShown()) return
       state.buildingId = buildingId
-      setHeader(page, format(texts().pageHeaderLabel, buildingName, name))
+      setHeaderText(page, format(texts().pageHeaderLabel, buildingName, name))
     },
     () => {
-      if (state.naming === naming) state.naming = undefined
-      // Unless this floor was named before, the header still names the last one.
-      if (isShown() && state.buildingId === undefined) setHeader(page, texts().pageHeaderLoadingLabel)
+      if (state.loadingNames === loadingNames) state.loadingNames = undefined
+      // Without a building id, this floor's names have never been loaded, so the header still names the previous floor.
+      if (isStillShown() && state.buildingId === undefined) setHeaderText(page, texts().pageHeaderLoadingLabel)
     },
   )
 }
 
-/** The header is outside the document while another page is shown. */
-function inHeader(page: HTMLElement, selector: string): Element | null | undefined {
+/** Finds an element in the page's header, which isn't in the document while another page is shown. */
+function findInHeader(page: HTMLElement, selector: string): Element | null | undefined {
   const container = page.closest('[data-role="pageContainer"]')
   return pageContainer(container, 'getStoredPageHeaders')?.['floorPageHeader']?.querySelector(selector)
 }
 
-function setHeader(page: HTMLElement, text: string): void {
-  const value = inHeader(page, '#floorPageHeaderValue')
-  if (value) value.textContent = text
+function setHeaderText(page: HTMLElement, text: string): void {
+  const element = findInHeader(page, '#floorPageHeaderValue')
+  if (element) element.textContent = text
 }
 
-function askBuildingId(page: HTMLElement): Result<number> {
+function fetchBuildingId(page: HTMLElement): Result<number> {
   const { buildingId, floor } = stateOf(page)
   return buildingId === undefined ? mapResult(floor!.getBuildingInfo(), ({ id }) => id) : successfulResult(buildingId)
 }
 
-// The two tabs.
+// The tabs and the parts of the floor that they show
 
-interface Builder {
-  build(page: HTMLElement): Result<unknown>
-  /** Says that the part is missing, or takes that back. */
-  setFailure(load?: () => void): void
+interface Part {
+  load(page: HTMLElement): Result<unknown>
+  /** Shows that the part couldn't be loaded, with a button to retry. Without `retry`, removes that message. */
+  setFailure(retry?: () => void): void
 }
 
-/** What a floor's views are made of: one for each tab, and the names on the picture, which come when that stands. */
-const parts = {
-  floor: { build: showPicture, setFailure: load => setPictureFailure(byId('floorGraphicsOutput'), load) },
-  names: { build: writeNames, setFailure: load => setPictureFailure(byId('floorGraphicsOutput'), load, true) },
-  workspaceList: { build: buildList, setFailure: load => setLoadFailure(byId('floorWorkspaceList'), load) },
-} satisfies Record<string, Builder>
-type Part = keyof typeof parts
+/** The content of the two tabs, by their links, and the names in the picture, which are added after the picture itself. */
+const floorParts = {
+  floor: { load: loadPicture, setFailure: retry => setPictureFailure(byId('floorGraphicsOutput'), retry) },
+  names: { load: loadNames, setFailure: retry => setPictureFailure(byId('floorGraphicsOutput'), retry, true) },
+  workspaceList: { load: loadList, setFailure: retry => setLoadFailure(byId('floorWorkspaceList'), retry) },
+} satisfies Record<string, Part>
+type PartName = keyof typeof floorParts
+type TabName = Exclude<PartName, 'names'>
 
 const tabLoads = trackLoads()
 const listLoads = trackLoads()
 
-/** Shows the active tab's view. Of several loads of one floor, the newest ends the loading signal and calls back. */
-function updateTabView(page: HTMLElement, onComplete?: () => void): void {
+/** Shows the active tab, and loads its content if necessary. `onComplete` runs when the latest of several loads has ended. */
+function updateActiveTab(page: HTMLElement, onComplete?: () => void): void {
   const tab = tabBar(byId('floorTabBar'), 'getActiveItemLink')
   if (tab !== 'floor' && tab !== 'workspaceList') {
     alert('Unknown tab bar item!!')
     runIfFunction(onComplete)
     return
   }
+  showOnlyTab(page, tab)
+  const state = stateOf(page)
+  const isLatestLoad = tabLoads.start()
+  if (onComplete) state.onShown.push(onComplete)
+  const wasLoaded = state.parts[tab] !== undefined
+  const onLoaded = () => {
+    if (isLatestLoad() && tab === 'floor') completePicture(page, wasLoaded)
+  }
+  const onEnd = () => {
+    if (isLatestLoad()) finishLoading(page)
+  }
+  showGraphicsLoadingScreen(page, true)
+  loadPart(page, tab).done(onLoaded).done(onEnd, onEnd)
+}
+
+function showOnlyTab(page: HTMLElement, tab: TabName): void {
   byId('floorWorkspaceList').inert = tab !== 'workspaceList'
   byId('floorGraphicsOutput').inert = tab !== 'floor'
   infoBoxOf(page).hidden = tab !== 'floor'
-  const isNewest = tabLoads.start()
-  if (onComplete) stateOf(page).waiting.push(onComplete)
-  const end = () => {
-    if (!isNewest()) return
-    showGraphicsLoadingScreen(page, false)
-    byId('floorTabBar').inert = false
-    const { waiting } = stateOf(page)
-    stateOf(page).waiting = []
-    for (const complete of waiting) runIfFunction(complete)
-  }
-  const { built, picture } = stateOf(page)
-  const isShownAgain = built[tab] !== undefined
-  const completePicture = () => {
-    if (!isNewest() || tab !== 'floor') return
-    // Scripts hear on the scene what is selected, each time that it is shown.
-    if (isShownAgain) picture.showSelection('component')
-    buildOnce(page, 'names')
-  }
-  showGraphicsLoadingScreen(page, true)
-  buildOnce(page, tab).done(completePicture).done(end, end)
 }
 
-/** Builds a part of the floor where it isn't built yet. One that failed says so, and is tried again when it is shown next. */
-function buildOnce(page: HTMLElement, part: Part): Result<unknown> {
-  const known = stateOf(page).built[part]
-  if (known) return known
-  const { build, setFailure }: Builder = parts[part]
+function completePicture(page: HTMLElement, wasLoaded: boolean): void {
+  // The scene notifies scripts of the selected components each time the picture is shown.
+  if (wasLoaded) stateOf(page).picture.showSelection('component')
+  loadPart(page, 'names')
+}
+
+function finishLoading(page: HTMLElement): void {
+  showGraphicsLoadingScreen(page, false)
+  byId('floorTabBar').inert = false
+  const state = stateOf(page)
+  const callbacks = state.onShown
+  state.onShown = []
+  for (const callback of callbacks) runIfFunction(callback)
+}
+
+/** Loads a part of the floor, unless it is already loaded. A part that has failed is loaded again by the next call. */
+function loadPart(page: HTMLElement, name: PartName): Result<unknown> {
+  const { parts } = stateOf(page)
+  const loadedPart = parts[name]
+  if (loadedPart) return loadedPart
+  const { load, setFailure }: Part = floorParts[name]
   setFailure()
-  const building = build(page)
-  stateOf(page).built[part] = building
-  return building.fail(() => {
-    if (stateOf(page).built[part] === building) lose(page, part)
+  const loading = load(page)
+  parts[name] = loading
+  return loading.fail(() => {
+    if (stateOf(page).parts[name] === loading) showPartFailure(page, name)
   })
 }
 
-function lose(page: HTMLElement, part: Part): void {
-  delete stateOf(page).built[part]
-  parts[part].setFailure(() => readMissing(page))
+function showPartFailure(page: HTMLElement, name: PartName): void {
+  delete stateOf(page).parts[name]
+  floorParts[name].setFailure(() => retryFailedLoads(page))
 }
 
-function buildList(page: HTMLElement): Result<unknown> {
-  const { selection, picture } = stateOf(page)
+function loadList(page: HTMLElement): Result<unknown> {
+  const { selection, picture, floor } = stateOf(page)
   const block = byId('floorWorkspaceListGridBlock')
-  const isNewest = listLoads.start()
+  const isLatestList = listLoads.start()
   gridViewBlock(block, 'emptyItems')
-  // Back to the top, also when the new rows come at once.
+  // Scrolls to the top, because the new items may be added immediately.
   block.scrollIntoView({ block: 'nearest' })
-  return listed[selectionType()](stateOf(page).floor!).done(found => {
-    if (!isNewest()) return
-    fillList(block, found, {
+  return fetchSelectables(floor!, selectionType()).done(selectables => {
+    if (!isLatestList()) return
+    fillList(block, selectables, {
       isSelected: selectable => selection.has(selectable),
-      onTap(tapped) {
-        selection.toggle(tapped.kind, tapped.id)
-        picture.zoomToChosen(tapped)
-        bringIntoSight(block)
+      onTap(selectable) {
+        selection.toggle(selectable.kind, selectable.id)
+        picture.zoomToSelected(selectable)
+        scrollToSelectedItem(block)
       },
-      isWanted: isNewest,
+      isWanted: isLatestList,
     })
   })
 }
 
-function showPicture(page: HTMLElement): Result<unknown> {
+function loadPicture(page: HTMLElement): Result<unknown> {
   const { picture, floor } = stateOf(page)
   return picture.show(floor!)
 }
 
-function writeNames(page: HTMLElement): Result<unknown> {
+function loadNames(page: HTMLElement): Result<unknown> {
   const { picture, floor } = stateOf(page)
-  return picture.writeNames(floor!)
+  return picture.showNames(floor!)
 }
 
-function showGraphicsLoadingScreen(_page: HTMLElement, show: boolean): void {
-  byId('graphicsLoadingScreen').hidden = !show
+function showGraphicsLoadingScreen(_page: HTMLElement, isShown: boolean): void {
+  byId('graphicsLoadingScreen').hidden = !isShown
 }
 
-// The selection.
+// The selection
 
-/** Taps select the other type from now on: what was selected goes, and the list lists something else. */
+/** Unselects everything of the previous type. The list must be loaded again, because it only shows one type. */
 function changeSelectionType(page: HTMLElement, type: SelectionType): void {
-  const { built, picture } = stateOf(page)
-  delete built.workspaceList
-  picture.setSelectable()
+  const { parts, picture } = stateOf(page)
+  delete parts.workspaceList
+  picture.updateSelectableKinds()
   unselectAll(page, type === 'component' ? 'workspace' : 'component')
 }
 
-/** Shows a changed selection, then tells the rest of the app. */
-function selectionChanged(page: HTMLElement, kind: SelectableKind, isQuiet?: boolean): void {
-  const { isSelectingAll, picture } = stateOf(page)
-  if (isSelectingAll?.()) cancelPendingAction()
-  picture.showSelection(kind, isQuiet)
-  markList(page)
+/** Updates the picture and the list first, and then notifies the rest of the app. */
+function handleSelectionChange(page: HTMLElement, kind: SelectableKind, withoutScriptEvents?: boolean): void {
+  cancelSelectAll(page)
+  stateOf(page).picture.showSelection(kind, withoutScriptEvents)
+  updateListMarks(page)
   if (kind === 'workspace') raise(page, 'workspaceSelectionChanged')
 }
 
-function markList(page: HTMLElement): void {
+function updateListMarks(page: HTMLElement): void {
   const selection = selectionOf(page)
-  markSelected(byId('floorWorkspaceListGridBlock'), selectable => selection.has(selectable))
+  markSelectedItems(byId('floorWorkspaceListGridBlock'), selectable => selection.has(selectable))
 }
 
-/** Shows what scripts have selected or cleared quietly: once, though they may go through thousands of workspaces. */
-function showQuietly(page: HTMLElement): void {
-  const { quietChanges, picture } = stateOf(page)
-  const isNewest = quietChanges.start()
+/**
+ * Updates the picture and the list after a script has changed the selection without triggering events. If the script makes
+ * thousands of such changes in a row, the page is only updated once.
+ */
+function showSilentChange(page: HTMLElement): void {
+  const { silentChanges, picture } = stateOf(page)
+  const isLatestChange = silentChanges.start()
   queueMicrotask(() => {
-    if (!isNewest()) return
+    if (!isLatestChange()) return
     picture.showSelection('workspace', true)
-    markList(page)
+    updateListMarks(page)
   })
 }
 
-/** Adds all that the floor has of these kinds, unless the user has selected or chosen anything else before the server tells. */
-function selectAllOf(page: HTMLElement, kinds: readonly SelectableKind[], isQuiet?: boolean): void {
+function selectAll(page: HTMLElement, type: SelectionType, withoutScriptEvents?: boolean): void {
+  const { selection, picture, parts } = stateOf(page)
+  // Before this floor's picture is loaded, the view still has the components of the previous floor.
+  const visibleIds = type === 'component' && parts.floor && picture.getVisibleComponentIds()
+  if (visibleIds) selection.select('component', visibleIds, withoutScriptEvents)
+  else loadAndSelectAll(page, kindsOfType(type), withoutScriptEvents)
+}
+
+/**
+ * Loads the ids of everything of these kinds on the floor, and selects them. This is cancelled if the user selects or opens
+ * something else before the server responds.
+ */
+function loadAndSelectAll(page: HTMLElement, kinds: readonly SelectableKind[], withoutScriptEvents?: boolean): void {
   const state = stateOf(page)
-  const isAwaited = startAction()
-  state.isSelectingAll = isAwaited
-  const select = (lists: Selectable[][]) => {
-    for (const [index, kind] of kinds.entries()) {
-      const found = lists[index]!.filter(selectable => selectable.kind === kind)
-      state.selection.select(
-        kind,
-        found.map(({ id }) => id),
-        isQuiet,
-      )
-    }
+  const isPending = startAction()
+  state.isSelectAllPending = isPending
+  const select = (idsByKind: number[][]) => {
+    for (const [index, kind] of kinds.entries()) state.selection.select(kind, idsByKind[index]!, withoutScriptEvents)
   }
-  const found = allResults(kinds.map(kind => allOfKind[kind](state.floor!)))
-  runWhenLoaded(isAwaited, found, select, () => selectAllOf(page, kinds, isQuiet))
+  const loadingIds = allResults(kinds.map(kind => fetchIdsOfKind(state.floor!, kind)))
+  runWhenLoaded(isPending, loadingIds, select, () => loadAndSelectAll(page, kinds, withoutScriptEvents))
 }
 
-function unselectAll(page: HTMLElement, type: SelectionType, isQuiet?: boolean): void {
-  for (const kind of kindsOfType[type]) selectionOf(page).unselectAll(kind, isQuiet)
+function cancelSelectAll(page: HTMLElement): void {
+  if (stateOf(page).isSelectAllPending?.()) cancelPendingAction()
 }
 
-function selectAll(page: HTMLElement, type: SelectionType, isQuiet?: boolean): void {
-  const { selection, picture, built } = stateOf(page)
-  // Until this floor's picture is asked for, the last one's stands.
-  const visible = type === 'component' && built.floor && picture.getVisibleComponentIds()
-  if (visible) selection.select('component', visible, isQuiet)
-  else selectAllOf(page, kindsOfType[type], isQuiet)
+function unselectAll(page: HTMLElement, type: SelectionType, withoutScriptEvents?: boolean): void {
+  for (const kind of kindsOfType(type)) selectionOf(page).unselectAll(kind, withoutScriptEvents)
 }
 
-// The page's set-up and its methods.
+/** Handles the "Unselect all" button. */
+function unselectAllByUser(page: HTMLElement, type: SelectionType): void {
+  const kinds = floorForm().unselectsBothTypes ? allKinds() : kindsOfType(type)
+  for (const kind of kinds) selectionOf(page).unselectAll(kind)
+}
 
-/** Shows the current node's floor with the workspace as all that is selected. */
-function openWorkspace(page: HTMLElement, workspaceId: number, onComplete: () => void): void {
+// The set-up of the page, and its functions
+
+/** Shows the current floor with only this workspace selected. */
+function openWorkspace(page: HTMLElement, workspaceId: number, onShown: () => void): void {
   const { selection, picture } = stateOf(page)
   enableWorkspaceSelectionType()
-  selection.clearQuietly()
-  selection.addQuietly('workspace', workspaceId)
-  // Where the floor stands already, nothing is built that would show it.
-  for (const kind of kinds) picture.showSelection(kind)
-  markList(page)
-  bringIntoSight(byId('floorWorkspaceListGridBlock'))
-  picture.zoomToChosen()
-  refresh(page, true, onComplete)
+  selection.clearWithoutNotifying()
+  selection.addWithoutNotifying('workspace', workspaceId)
+  // If the floor is already loaded, `refresh` doesn't update the selection in the picture and the list.
+  for (const kind of allKinds()) picture.showSelection(kind)
+  updateListMarks(page)
+  scrollToSelectedItem(byId('floorWorkspaceListGridBlock'))
+  picture.zoomToSelected()
+  refresh(page, true, onShown)
 }
 
-function fillHostOf(page: HTMLElement, picture: Picture): FillHost {
+function createFillHost(page: HTMLElement, picture: Picture): FillHost {
   return {
     knowsCleaning: profile.hasCleaningAttributes,
     getInfoBox: () => infoBoxOf(page),
@@ -368,101 +394,120 @@ function fillHostOf(page: HTMLElement, picture: Picture): FillHost {
   }
 }
 
-/** The info box, a part of the page itself, stands between the tabs and the bar below, however large their text is. */
-function placeInfoBox(page: HTMLElement, life: AbortSignal): void {
+function addInfoBox(page: HTMLElement): void {
+  const box = div('')
+  infoBox(box)
+  page.append(box)
+}
+
+/**
+ * Measures where the tabs end and how high the navigation bar is, for the position of the info box. Both depend on the
+ * user's text size.
+ */
+function measureSpaceForInfoBox(page: HTMLElement, life: AbortSignal): void {
   const tabs = byId('floorTabBar')
   const content = tabs.parentElement!
   const observer = new ResizeObserver(() => {
-    const [around, above, within] = [page, tabs, content].map(element => element.getBoundingClientRect())
-    page.style.setProperty('--tabs-end', `${above!.bottom - around!.top}px`)
-    page.style.setProperty('--bar-height', `${around!.bottom - within!.bottom}px`)
+    const pageArea = page.getBoundingClientRect()
+    const tabsEnd = tabs.getBoundingClientRect().bottom - pageArea.top
+    const barHeight = pageArea.bottom - content.getBoundingClientRect().bottom
+    page.style.setProperty('--tabs-end', `${tabsEnd}px`)
+    page.style.setProperty('--bar-height', `${barHeight}px`)
   })
   for (const element of [tabs, content]) observer.observe(element)
   life.addEventListener('abort', () => observer.disconnect())
 }
 
-function followTabs(page: HTMLElement): void {
+function listenToTabs(page: HTMLElement): void {
   const bar = byId('floorTabBar')
   listen(bar, 'itemClick', ({ detail }) => {
     tabBarItem(bar.querySelector(`[data-link="${detail?.link}"]`), 'activate')
-    readMissing(page)
-    bringIntoSight(byId('floorWorkspaceListGridBlock'))
+    retryFailedLoads(page)
+    scrollToSelectedItem(byId('floorWorkspaceListGridBlock'))
   })
 }
 
-/** The methods for what only newer servers tell of. */
-const doorsAndWindows = {
+function createState(page: HTMLElement, loadView: typeof loadFloorView, life: AbortSignal): State {
+  const selection = new Selection((kind, withoutScriptEvents) => handleSelectionChange(page, kind, withoutScriptEvents))
+  const picture = new Picture(selection, loadView, life)
+  const fillHost = createFillHost(page, picture)
+  return { selection, picture, fillHost, silentChanges: trackLoads(life), parts: {}, onShown: [] }
+}
+
+/** Handles the event that the device can't continue to draw the picture, for example because it has too little memory. */
+function handleLostPicture(page: HTMLElement): void {
+  const { picture, parts } = stateOf(page)
+  picture.destroyView()
+  delete parts.names
+  showPartFailure(page, 'floor')
+}
+
+function createFloorPage(page: HTMLElement): FloorPage {
+  return {
+    name: 'floor',
+    getFloorId: () => getFloorId(page),
+    selectionType,
+    getSelectedIds: type => [...selectionOf(page).idsOf(type)],
+    showCurrentFloor: () => refresh(page),
+    retryFailedLoads: () => retryFailedLoads(page),
+    openFloor: id => (sameId(id, getFloorId(page)) ? retryFailedLoads(page) : open(page, id)),
+    openWorkspace: (id, onShown) => openWorkspace(page, id, onShown),
+    fetchBuildingId: () => fetchBuildingId(page),
+  }
+}
+
+/** The functions for doors and windows. Only the versions in which these can be selected have them. */
+const doorAndWindowFunctions = {
   selectDoor: (page: Element, ids: number | readonly number[]) => selectionOf(page).select('door', ids),
   unselectDoor: (page: Element, id: number) => selectionOf(page).unselect('door', id),
   toggleDoor: (page: Element, id: number) => selectionOf(page).toggle('door', id),
   unselectAllDoors: (page: Element) => selectionOf(page).unselectAll('door'),
-  selectAllDoors: (page: HTMLElement) => selectAllOf(page, ['door']),
+  selectAllDoors: (page: HTMLElement) => loadAndSelectAll(page, ['door']),
 
   selectWindow: (page: Element, ids: number | readonly number[]) => selectionOf(page).select('window', ids),
   unselectWindow: (page: Element, id: number) => selectionOf(page).unselect('window', id),
   toggleWindow: (page: Element, id: number) => selectionOf(page).toggle('window', id),
   unselectAllWindows: (page: Element) => selectionOf(page).unselectAll('window'),
-  selectAllWindows: (page: HTMLElement) => selectAllOf(page, ['window']),
+  selectAllWindows: (page: HTMLElement) => loadAndSelectAll(page, ['window']),
 }
 
 export const pageFloor = registerComponent(
   'pageFloor',
   {
-    init(page, { fetchView = fetchFloorView }: { fetchView?: typeof fetchFloorView } = {}) {
+    init(page, { loadView = loadFloorView }: { loadView?: typeof loadFloorView } = {}) {
       addFloorButtons(byId('actionButtonContainer'), {
         showFill: isShown => showFloorFill(stateOf(page).fillHost, isShown),
         fitBest: () => stateOf(page).picture.fitBest(),
         selectAll: type => selectAll(page, type),
-        unselectAll(type) {
-          for (const kind of kindsToUnselect(type)) selectionOf(page).unselectAll(kind)
-        },
+        unselectAll: type => unselectAllByUser(page, type),
         changeSelectionType: type => changeSelectionType(page, type),
       })
       startLife(page, life => {
-        const selection = new Selection((...change) => selectionChanged(page, ...change))
-        const picture = new Picture(selection, fetchView, life)
-        placeInfoBox(page, life)
-        const losePicture = () => {
-          picture.drop()
-          delete stateOf(page).built.names
-          lose(page, 'floor')
-        }
-        listen(byId('floorGraphicsOutput'), 'pictureLost', losePicture, { signal: life })
-        const fillHost = fillHostOf(page, picture)
-        return { selection, picture, fillHost, quietChanges: trackLoads(life), built: {}, waiting: [] }
+        const state = createState(page, loadView, life)
+        measureSpaceForInfoBox(page, life)
+        listen(byId('floorGraphicsOutput'), 'pictureLost', () => handleLostPicture(page), { signal: life })
+        return state
       })
-      const box = div('')
-      infoBox(box)
-      page.append(box)
+      addInfoBox(page)
       byId('graphicsLoadingScreen').append(newSpinner())
-      followTabs(page)
-      inHeader(page, '#floorRefreshButton')?.addEventListener('click', () => reload(page))
-      setFloorPage({
-        name: 'floor',
-        getFloorId: () => getFloorId(page),
-        selectionType,
-        getSelectedIds: type => [...selectionOf(page).idsOf(type)],
-        showCurrentFloor: () => refresh(page),
-        retryFailedLoads: () => readMissing(page),
-        openFloor: id => (sameId(id, getFloorId(page)) ? readMissing(page) : open(page, id)),
-        openWorkspace: (id, onComplete) => openWorkspace(page, id, onComplete),
-        fetchBuildingId: () => askBuildingId(page),
-      })
+      listenToTabs(page)
+      findInHeader(page, '#floorRefreshButton')?.addEventListener('click', () => reload(page))
+      setFloorPage(createFloorPage(page))
     },
     open,
     refresh,
     showGraphicsLoadingScreen,
     clearSelections(page) {
-      selectionOf(page).clearQuietly()
-      showQuietly(page)
+      selectionOf(page).clearWithoutNotifying()
+      showSilentChange(page)
     },
     enableWorkspaceSelectionType,
     enableWorkspaceComponentSelectionType,
 
     selectWorkspace(page, id: number, dontTriggerSelectEvent?: boolean) {
       if (!dontTriggerSelectEvent) return selectionOf(page).select('workspace', id)
-      selectionOf(page).addQuietly('workspace', id)
-      showQuietly(page)
+      selectionOf(page).addWithoutNotifying('workspace', id)
+      showSilentChange(page)
     },
     unselectWorkspace: (page, id: number) => selectionOf(page).unselect('workspace', id),
     toggleWorkspace: (page, id: number) => selectionOf(page).toggle('workspace', id),
@@ -473,11 +518,11 @@ export const pageFloor = registerComponent(
       selectionOf(page).select('component', ids, dontTriggerSelectEvent),
     unselectComponent: (page, id: number) => selectionOf(page).unselect('component', id),
     toggleComponent: (page, id: number) => selectionOf(page).toggle('component', id),
-    /** With the doors and windows, as the Components button selects them together. */
+    /** Also unselects the doors and windows, because they belong to the same selection type. */
     unselectAllComponents: (page, dontTriggerEvent?: boolean) => unselectAll(page, 'component', dontTriggerEvent),
     selectAllComponents: (page, dontTriggerEvent?: boolean) => selectAll(page, 'component', dontTriggerEvent),
 
-    ...((hasAssetInfos ? doorsAndWindows : {}) as typeof doorsAndWindows),
+    ...((floorForm().hasDoorsAndWindows ? doorAndWindowFunctions : {}) as typeof doorAndWindowFunctions),
 
     setWorkspaceColor: (page, id: number, fill?: Fill | null) => stateOf(page).picture.setFill(id, fill),
     resetWorkspaceColor: (page, id: number) => stateOf(page).picture.setFill(id),
@@ -494,5 +539,5 @@ export const pageFloor = registerComponent(
   { setUp: 'onceEach' },
 )
 
-// Its generations alone have it.
+// Published here, because only the generations with this page have it on `$`.
 publish({ pageFloor })

@@ -1,6 +1,6 @@
 /**
- * The picture on the floor page: one view, which shows one floor after another. Its code comes with the first floor, since
- * a scene weighs more than the whole start page.
+ * The picture on the floor page: one floor view, which shows one floor after another. The view's code is larger than the
+ * whole start page, so it is only loaded when the user opens the first floor.
  */
 import { newIcon } from '../../../components/icons.ts'
 import { chainResult, failedResult, type Result, successfulResult } from '../../../core/deferred.ts'
@@ -10,38 +10,36 @@ import { selectionType } from '../../../floorplan/floorButtons.ts'
 import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from '../../../floorplan/floorView.ts'
 import { type GenerationProfile, profile } from '../../generations.ts'
 import type { Selectable } from './list.ts'
-import { kinds, kindsOfType, type Selection } from './selection.ts'
+import { allKinds, kindsOfType, type Selection } from './selection.ts'
 
-const floorViews: Record<NonNullable<GenerationProfile['floorView']>, () => Promise<NewFloorView>> = {
+const viewModules: Record<NonNullable<GenerationProfile['floorView']>, () => Promise<NewFloorView>> = {
   blocks: async () => (await import('../../../scene/floor/blockFloorScene.ts')).newBlockFloorScene,
   scene: async () => (await import('../../../scene/floor/floorScene.ts')).newFloorScene,
 }
 
-export const fetchFloorView = (): Result<NewFloorView> => loadModule(floorViews[profile.floorView ?? 'scene'])
+/** Loads the function that creates the generation's floor view. */
+export const loadFloorView = (): Result<NewFloorView> => loadModule(viewModules[profile.floorView ?? 'scene'])
+
+type Mode = '2d' | '3d'
 
 const byId = (id: string) => document.getElementById(id)!
+const modeButton = (mode: Mode) => byId(`switchTo${mode.toUpperCase()}Button`)
 const fitBestButton = () => byId('actionButtonContainer').querySelector<HTMLElement>('[data-name="bestFit"]')!
 
 export class Picture {
   readonly #selection: Selection
-  readonly #fetchView: typeof fetchFloorView
-  readonly #shows: LoadTracker
+  readonly #loadView: typeof loadFloorView
+  readonly #loads: LoadTracker
   readonly #fills = new Map<number, Fill>()
-  #code: Result<NewFloorView> | undefined
+  #loadingCode: Result<NewFloorView> | undefined
   #view: FloorView | undefined
 
-  constructor(selection: Selection, fetchView: typeof fetchFloorView, life: AbortSignal) {
+  constructor(selection: Selection, loadView: typeof loadFloorView, life: AbortSignal) {
     this.#selection = selection
-    this.#fetchView = fetchView
-    this.#shows = trackLoads(life)
-    for (const mode of ['2d', '3d'] as const) {
-      const button = byId(`switchTo${mode.toUpperCase()}Button`)
-      button.append(newIcon(`camera_${mode}`))
-      button.addEventListener('click', () => {
-        this.#view?.setMode?.(mode)
-        offerMode(mode === '2d' ? '3d' : '2d')
-      })
-    }
+    this.#loadView = loadView
+    this.#loads = trackLoads(life)
+    this.#setUpModeButton('2d')
+    this.#setUpModeButton('3d')
     fitBestButton().hidden = true
     const observer = new ResizeObserver(() => this.#view?.resize())
     observer.observe(byId('floorGraphicsOutput'))
@@ -51,94 +49,114 @@ export class Picture {
     })
   }
 
-  /** Fetches the view's code, so that it is there when the user turns to the picture. */
-  fetch(): Result<NewFloorView> {
-    if (this.#code) return this.#code
-    const code = this.#fetchView()
-    this.#code = code
-    return code.fail(() => {
-      this.#code = undefined
+  #setUpModeButton(mode: Mode): void {
+    const button = modeButton(mode)
+    button.append(newIcon(`camera_${mode}`))
+    button.addEventListener('click', () => {
+      this.#view?.setMode?.(mode)
+      showModeButton(mode === '2d' ? '3d' : '2d')
     })
   }
 
+  /** Loads the view's code, or returns the result of the earlier call. After a failure, the next call tries again. */
+  loadCode(): Result<NewFloorView> {
+    if (this.#loadingCode) return this.#loadingCode
+    const loading = this.#loadView()
+    this.#loadingCode = loading
+    return loading.fail(() => {
+      this.#loadingCode = undefined
+    })
+  }
+
+  /** Shows a floor. The result settles when the view is complete, or when it has failed. */
   show(floor: FloorSource): Result<unknown> {
-    const isNewest = this.#shows.start()
-    offerMode()
-    return chainResult(this.fetch(), newView => {
-      if (!isNewest()) return successfulResult(undefined)
+    const isCurrent = this.#loads.start()
+    showModeButton(undefined)
+    return chainResult(this.loadCode(), newFloorView => {
+      if (!isCurrent()) return successfulResult(undefined)
       try {
-        this.#view ??= this.#newView(newView)
-      } catch (failure) {
-        // Some browsers refuse to draw in three dimensions. The list is of use without the picture.
-        console.error(failure)
-        return failedResult(failure)
+        this.#view ??= this.#createView(newFloorView)
+      } catch (error) {
+        // Some browsers don't support WebGL. The list can be used without the picture.
+        console.error(error)
+        return failedResult(error)
       }
-      const { setMode } = this.#view
-      const complete = (otherMode?: '2d' | '3d') => {
-        if (!isNewest()) return
-        offerMode(otherMode)
-        this.#repeat()
-      }
-      return this.#view.show(floor).done(
-        () => complete(setMode && '3d'),
-        () => complete(),
-      )
+      return this.#showInView(this.#view, floor, isCurrent)
     })
   }
 
-  /** The next floor has a view of its own. */
-  drop(): void {
+  #showInView(view: FloorView, floor: FloorSource, isCurrent: () => boolean): Result<unknown> {
+    return view.show(floor).done(
+      () => {
+        if (!isCurrent()) return
+        if (view.setMode) showModeButton('3d')
+        this.#updateView()
+      },
+      () => {
+        if (isCurrent()) this.#updateView()
+      },
+    )
+  }
+
+  /** Removes the view. The next floor is shown in a new one. */
+  destroyView(): void {
     this.#view?.destroy()
     this.#view = undefined
-    offerMode()
+    showModeButton(undefined)
   }
 
-  writeNames(floor: FloorSource): Result<unknown> {
+  showNames(floor: FloorSource): Result<unknown> {
     return this.#view?.writeNames?.(floor) ?? successfulResult(undefined)
   }
 
-  #newView(newView: NewFloorView): FloorView {
-    const view = newView(byId('floorGraphicsOutput'), (kind, id) => {
-      if (kindsOfType[selectionType()].includes(kind)) this.#selection.toggle(kind, id)
+  #createView(newFloorView: NewFloorView): FloorView {
+    const view = newFloorView(byId('floorGraphicsOutput'), (kind, id) => {
+      if (kindsOfType(selectionType()).includes(kind)) this.#selection.toggle(kind, id)
     })
     fitBestButton().hidden = !view.fitBest
     return view
   }
 
-  /** Tells again what the view may have missed while it was building. */
-  #repeat(): void {
-    this.setSelectable()
-    for (const kind of kinds) this.showSelection(kind)
+  /** Passes the selection and the colours to the view, which ignores all changes while it is loading a floor. */
+  #updateView(): void {
+    this.updateSelectableKinds()
+    for (const kind of allKinds()) this.showSelection(kind)
     for (const [id, fill] of this.#fills) this.#view?.setFill(id, fill)
-    this.zoomToChosen()
+    this.zoomToSelected()
   }
 
-  /** Tells the view what taps select now. */
-  setSelectable(): void {
-    this.#view?.setSelectable?.(kindsOfType[selectionType()])
+  /** Passes the kinds to the view that taps select at the moment. */
+  updateSelectableKinds(): void {
+    this.#view?.setSelectable?.(kindsOfType(selectionType()))
   }
 
-  /** The view gets a list of its own, which it may keep. */
-  showSelection(kind: SelectableKind, isQuiet?: boolean): void {
-    this.#view?.showSelection(kind, new Set(this.#selection.idsOf(kind)), isQuiet)
+  showSelection(kind: SelectableKind, withoutScriptEvents?: boolean): void {
+    // A copy, because the view may keep it.
+    const selectedIds = new Set(this.#selection.idsOf(kind))
+    this.#view?.showSelection(kind, selectedIds, withoutScriptEvents)
   }
 
+  /** Returns the components that scripts haven't hidden, if the view supports that. */
   getVisibleComponentIds(): readonly number[] | null | undefined {
     return this.#view?.getVisibleComponentIds?.()
   }
 
-  /** What was just ticked in the list, or is selected alone and not by a tap on the picture, is what the user wants to see. */
-  zoomToChosen(tapped?: Selectable): void {
-    const selected = kinds.flatMap(kind => [...this.#selection.idsOf(kind)].map(id => ({ kind, id })))
-    const isTapped = ({ kind, id }: (typeof selected)[number]) => kind === tapped?.kind && id === tapped.id
-    const chosen = selected.length > 1 ? selected.find(isTapped) : selected[0]
-    if (chosen) this.#view?.zoomTo?.(chosen.kind, chosen.id)
+  /**
+   * Zooms to the selected thing. If several are selected, zooms to the one that the user has just tapped in the list, or not
+   * at all.
+   */
+  zoomToSelected(tapped?: Selectable): void {
+    const selected = allKinds().flatMap(kind => [...this.#selection.idsOf(kind)].map(id => ({ kind, id })))
+    const isTapped = ({ kind, id }: Pick<Selectable, 'kind' | 'id'>) => kind === tapped?.kind && id === tapped.id
+    const target = selected.length === 1 ? selected[0] : selected.find(isTapped)
+    if (target) this.#view?.zoomTo?.(target.kind, target.id)
   }
 
   fitBest(): void {
     this.#view?.fitBest?.()
   }
 
+  /** Sets a workspace's colour. Without a fill, the workspace gets its original colour again. */
   setFill(workspaceId: number, fill?: Fill | null): void {
     if (fill) this.#fills.set(workspaceId, fill)
     else this.#fills.delete(workspaceId)
@@ -151,8 +169,8 @@ export class Picture {
   }
 }
 
-/** Offers the other of the two ways to look at the floor; none while there is only one. */
-function offerMode(mode?: '2d' | '3d'): void {
-  byId('switchTo2DButton').hidden = mode !== '2d'
-  byId('switchTo3DButton').hidden = mode !== '3d'
+/** Shows the button that switches to this mode, and hides the other one. Without a mode, hides both. */
+function showModeButton(shownMode: Mode | undefined): void {
+  modeButton('2d').hidden = shownMode !== '2d'
+  modeButton('3d').hidden = shownMode !== '3d'
 }

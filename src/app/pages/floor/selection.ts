@@ -1,24 +1,24 @@
-/**
- * What is selected on a floor. `onChange` is told after every change that isn't made quietly, also after one that found
- * everything as it was, and whether scripts want to hear nothing of it.
- */
-import { framework } from '../../../core/framework.ts'
+/** Keeps what is selected on the floor page. */
 import type { SelectionType } from '../../../floorplan/floorButtons.ts'
 import type { SelectableKind } from '../../../floorplan/floorView.ts'
-import { hasAssetInfos } from './floorData.ts'
+import { floorForm } from './floorForm.ts'
 import type { Selectable } from './list.ts'
 
-export const kindsOfType: Record<SelectionType, readonly SelectableKind[]> = {
-  workspace: ['workspace'],
-  component: hasAssetInfos ? ['component', 'door', 'window'] : ['component'],
+/** Returns the kinds of things that taps select while this selection type is active. */
+export function kindsOfType(type: SelectionType): readonly SelectableKind[] {
+  if (type === 'workspace') return ['workspace']
+  return floorForm().hasDoorsAndWindows ? ['component', 'door', 'window'] : ['component']
 }
 
-export const kinds = Object.values(kindsOfType).flat()
+export function allKinds(): readonly SelectableKind[] {
+  return [...kindsOfType('workspace'), ...kindsOfType('component')]
+}
 
-/** What "Unselect all" takes. From framework 2.6 on, scripts may keep furniture marked while taps select workspaces. */
-export const kindsToUnselect = (type: SelectionType) => (framework.atLeast('2.6') ? kindsOfType[type] : kinds)
-
-type OnChange = (kind: SelectableKind, isQuiet?: boolean) => void
+/**
+ * Called after each change, and also if a call has changed nothing. `withoutScriptEvents` is set if the script that made
+ * the change doesn't want to be notified of it.
+ */
+type OnChange = (kind: SelectableKind, withoutScriptEvents?: boolean) => void
 
 export class Selection {
   readonly #ids: Readonly<Record<SelectableKind, Set<number>>> = {
@@ -33,7 +33,7 @@ export class Selection {
     this.#onChange = onChange
   }
 
-  /** In the order of selection. */
+  /** Returns the selected ids in the order in which they were selected. */
   idsOf(kind: SelectableKind): ReadonlySet<number> {
     return this.#ids[kind]
   }
@@ -42,9 +42,9 @@ export class Selection {
     return this.#ids[kind].has(id)
   }
 
-  select(kind: SelectableKind, ids: number | readonly number[], isQuiet?: boolean): void {
-    this.addQuietly(kind, ids)
-    this.#onChange(kind, isQuiet)
+  select(kind: SelectableKind, ids: number | readonly number[], withoutScriptEvents?: boolean): void {
+    this.addWithoutNotifying(kind, ids)
+    this.#onChange(kind, withoutScriptEvents)
   }
 
   unselect(kind: SelectableKind, id: number): void {
@@ -57,18 +57,19 @@ export class Selection {
     else this.select(kind, id)
   }
 
-  unselectAll(kind: SelectableKind, isQuiet?: boolean): void {
+  unselectAll(kind: SelectableKind, withoutScriptEvents?: boolean): void {
     this.#ids[kind].clear()
-    this.#onChange(kind, isQuiet)
+    this.#onChange(kind, withoutScriptEvents)
   }
 
-  // For scripts, and for a floor that is about to be shown anew: nobody is told.
-
-  addQuietly(kind: SelectableKind, ids: number | readonly number[]): void {
-    for (const id of [ids].flat()) this.#ids[kind].add(id)
+  /** Selects more ids without calling `onChange`. The caller must update the list and the picture. */
+  addWithoutNotifying(kind: SelectableKind, ids: number | readonly number[]): void {
+    const addedIds: readonly number[] = Array.isArray(ids) ? ids : [ids as number]
+    for (const id of addedIds) this.#ids[kind].add(id)
   }
 
-  clearQuietly(): void {
+  /** Unselects everything without calling `onChange`. The caller must update the list and the picture. */
+  clearWithoutNotifying(): void {
     for (const ids of Object.values(this.#ids)) ids.clear()
   }
 }

@@ -8,12 +8,12 @@ import { gBuildingSceneViewMode } from './building/viewModes.ts'
 import { cameraType } from './core/cameras.ts'
 import { checkAndConvertColorToSceneColor, isBrightSceneColor } from './core/fillColor.ts'
 import { fillPattern } from './core/fillPattern.ts'
-import { gSceneMarginType } from './generic/cameraTypes.ts'
 import { gSceneTransformationMode } from './generic/gizmo.ts'
 import { gScene, newGScene } from './generic/gScene.ts'
+import { gSceneMarginType } from './generic/sceneCamera.ts'
 import { hexColorToSceneColor, sceneColorToHexColor } from './generic/sceneColors.ts'
 import {
-  circles,
+  circleFunctionsForScripts,
   makeCircleNumber,
   makeComponentIconForScripts,
   makeComponentIconHitBox,
@@ -31,7 +31,7 @@ import './model/moreLetters.ts'
 const isKnown = ([, objType]: [string, number]) => objType <= buildingForm.lastObjType
 
 publish({
-  ...circles,
+  ...circleFunctionsForScripts,
   axis3D,
   blockScene,
   cachedMaterialType,

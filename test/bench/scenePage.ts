@@ -4,7 +4,7 @@ import type { BufferGeometry, Mesh } from 'three'
 import { successfulResult } from '../../src/core/deferred.ts'
 import type { FloorSource, FloorView } from '../../src/floorplan/floorView.ts'
 import { gSceneSetup } from '../../src/scene/building/gSceneSetup.ts'
-import { afterNextFrame } from '../../src/scene/core/loop.ts'
+import { afterNextPaint } from '../../src/scene/core/renderLoop.ts'
 import { newFloorScene } from '../../src/scene/floor/floorScene.ts'
 import { gScene } from '../../src/scene/generic/gScene.ts'
 import { nextFrame } from './timeToScreen.ts'
@@ -27,7 +27,7 @@ const renderer = () => gScene(sceneIn(), 'getRenderer')!
 /** The picture stands when the graphics processor has done all that was asked of it. */
 async function untilDrawn(): Promise<void> {
   const before = renderer().info.render.frame
-  while (renderer().info.render.frame === before) await new Promise<void>(afterNextFrame)
+  while (renderer().info.render.frame === before) await new Promise<void>(afterNextPaint)
   const gl = renderer().getContext()
   gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4))
 }

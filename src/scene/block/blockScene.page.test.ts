@@ -1,7 +1,6 @@
-import type { MeshBasicMaterial } from 'three'
+import type { MeshBasicMaterial, Vector2Like } from 'three'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { deskType, smallFloorInfo, smallRooms, square } from '../../../test/smallBlocks.ts'
-import type { Point } from '../../catalogue/records.ts'
 import { listen } from '../../core/events.ts'
 import { cameraType } from '../core/cameras.ts'
 import { blockScene, newBlockScene } from './blockScene.ts'
@@ -54,7 +53,7 @@ const placeOf = (x: number, y: number) => ({ x: 200 + ((x - 10) * 400) / 24, y: 
 
 /** Red, green, blue: the parts of the colour that are bright, or "white", or "none". */
 async function hueAt(x: number, y: number): Promise<string> {
-  viewOf(scene)!.loop.ask()
+  viewOf(scene)!.loop.requestRender()
   await nextFrame()
   const gl = renderer().getContext()
   const ratio = renderer().getPixelRatio()
@@ -81,7 +80,7 @@ function tap(x: number, y: number, moved = 0): string[] {
 }
 
 test('a floor at survey coordinates keeps its shape', async () => {
-  const moved = ({ x, y }: Point) => ({ x: x + 597_000, y: y + 6_643_000 })
+  const moved = ({ x, y }: Vector2Like) => ({ x: x + 597_000, y: y + 6_643_000 })
   const rooms = smallRooms(1).map(room => ({ ...room, outline: { coords: room.outline!.coords.map(moved) } }))
   const info = smallFloorInfo(1)
   const [desk] = info.workspaceComponentInfos!

@@ -12,11 +12,11 @@ import { framework } from '../../core/framework.ts'
 import { type Id, sameId } from '../../core/ids.ts'
 import { mergeOptions } from '../../core/options.ts'
 import { generateElementId } from '../../core/siblings.ts'
+import { resizeCamera, zoomToBox } from '../core/cameraState.ts'
 import { type CameraType, cameraType } from '../core/cameras.ts'
-import { approach, measure } from '../core/look.ts'
-import type { ViewPoint } from '../core/taps.ts'
+import type { ViewPoint } from '../core/sceneRaycaster.ts'
 import { blockForm } from './blockForm.ts'
-import { fitBox, fitTo, newLook, placeLabel, walkersEyes, wholeBox } from './cameras.ts'
+import { fitBox, fitTo, newCameraState, placeLabel, walkersEyes, wholeBox } from './cameras.ts'
 import * as components from './components.ts'
 import { newFloor, setFloorLayoutType, setFloorSeparation, setVisibleFloor } from './floors.ts'
 import type { BlockSceneOptions } from './hostData.ts'
@@ -100,7 +100,7 @@ function setCameraType(
   if (type === cameraType.FPS && !room) return
   view.control.dispose()
   const { domElement } = view.renderer
-  Object.assign(view, newLook(type, domElement, view.sceneSize, settings, room && walkersEyes(room)))
+  Object.assign(view, newCameraState(type, domElement, view.sceneSize, settings, room && walkersEyes(room)))
   view.paper.shown?.lookThrough(view.camera)
   placeLabels(view)
 }
@@ -155,8 +155,8 @@ export const blockScene = registerComponent(
     updateRenderSize(element) {
       const view = viewOf(element)
       if (!view) return
-      measure(view, element)
-      view.loop.askNow()
+      resizeCamera(view, element)
+      view.loop.renderBeforePaint()
     },
     setCameraType(element, type: CameraType, force?: boolean | null, workspaceId?: Id | null) {
       const view = viewOf(element)
@@ -173,8 +173,8 @@ export const blockScene = registerComponent(
     }),
     resetCameraToBox: shown(fitBox),
     /** Moves there from where the camera is. From the side, so many pixels below the box stay free. */
-    approachBox: shown((view, box: Box3, margin: number, below?: number, isCalm?: boolean) =>
-      approach(view, box, { amount: margin, of: 'share', below }, isCalm),
+    approachBox: shown((view, box: Box3, margin: number, bottomPixels?: number, isCalm?: boolean) =>
+      zoomToBox(view, box, { amount: margin, unit: 'fraction', bottomPixels }, isCalm),
     ),
     setVisibleFloor,
     setFloorSeparation: shown(setFloorSeparation),

@@ -2,9 +2,9 @@
 import { Box3, Group, Matrix4, type Mesh, type Object3D, Vector3 } from 'three'
 import { framework } from '../../core/framework.ts'
 import { type Id, sameId } from '../../core/ids.ts'
-import { addFlat, newTriangles } from '../geometry/triangles.ts'
-import { linesAlong, newBorder } from '../helpers/borders.ts'
-import { makeComponentTextPlane, removeLabel } from '../helpers/labels.ts'
+import { addPolygon, newTriangles } from '../geometry/triangles.ts'
+import { newBorder, segmentsAlong } from '../helpers/borders.ts'
+import { disposeLabel, makeComponentTextPlane } from '../helpers/labels.ts'
 import { matrixFrom } from '../model/fbx.ts'
 import { blockForm } from './blockForm.ts'
 import { placeLabel } from './cameras.ts'
@@ -89,9 +89,9 @@ function placedModel(ground: Group, info: Drawn['info'], model: Object3D): Group
 
 /** Adds to a list of what is hidden, or takes from it. Only a change draws anew. */
 export function setHidden<Value>(state: BlockState, list: Value[], value: Value, visible: boolean): void {
-  const place = list.indexOf(value)
-  if (visible === place < 0) return
-  if (visible) list.splice(place, 1)
+  const index = list.indexOf(value)
+  if (visible === index < 0) return
+  if (visible) list.splice(index, 1)
   else list.push(value)
   if (state.view) drawComponents(state, state.view)
 }
@@ -155,8 +155,8 @@ function drawRings(view: BlockView, floor: BlockFloor): void {
   const rings = newTriangles()
   const ends: number[] = []
   for (const { outer, inner, height } of floor.markers.values()) {
-    addFlat(rings, outer, [inner], height)
-    ends.push(...linesAlong([...outer, outer[0]!], height))
+    addPolygon(rings, outer, [inner], height)
+    ends.push(...segmentsAlong([...outer, outer[0]!], height))
   }
   const drawn =
     ends.length > 0
@@ -178,9 +178,9 @@ function locate(view: BlockView, componentId: Id) {
 
 /** About what is drawn of it. */
 export function boxOf(view: BlockView, componentId: Id): Box3 | null {
-  const place = locate(view, componentId)
-  if (!place) return null
-  const { floor, middleX, middleY, width, height } = place
+  const location = locate(view, componentId)
+  if (!location) return null
+  const { floor, middleX, middleY, width, height } = location
   const middle = new Vector3(middleX, middleY, 0).add(floor.group.position)
   return new Box3().setFromCenterAndSize(middle, new Vector3(width, height, 0))
 }
@@ -188,9 +188,9 @@ export function boxOf(view: BlockView, componentId: Id): Box3 | null {
 export function addComponentSelectionMarker(view: BlockView, ids: Id | readonly Id[]): void {
   const marked = new Set<BlockFloor>()
   for (const id of [ids].flat()) {
-    const place = locate(view, id)
-    if (!place) continue
-    const { floor, middleX, middleY, width, height } = place
+    const location = locate(view, id)
+    if (!location) continue
+    const { floor, middleX, middleY, width, height } = location
     const size = Math.max(width, height)
     const ring = selectionRing({ x: middleX, y: middleY }, size, size, form.ringWidth)
     floor.markers.set(markerKey('component', id), { ...ring, height: 0.2 })
@@ -218,13 +218,13 @@ export function putLabel(view: BlockView, parent: Object3D, label: Label, x: num
 /** A component that is labelled again has one label. */
 export function addComponentAttributeIdLabel(view: BlockView, ids: Id | readonly Id[]): void {
   for (const id of [ids].flat()) {
-    const place = locate(view, id)
-    const info = place?.floor.infos.get(id)
-    if (!place || !info) continue
+    const location = locate(view, id)
+    const info = location?.floor.infos.get(id)
+    if (!location || !info) continue
     const former = view.componentLabels.get(id)
-    if (former) removeLabel(former)
-    const label = asLabel(makeComponentTextPlane([info.componentAttributeId ?? '']), place.floor.height)
-    putLabel(view, place.floor.group, label, place.middleX, place.middleY)
+    if (former) disposeLabel(former)
+    const label = asLabel(makeComponentTextPlane([info.componentAttributeId ?? '']), location.floor.height)
+    putLabel(view, location.floor.group, label, location.middleX, location.middleY)
     view.componentLabels.set(id, label)
   }
   redrawAll(view)
@@ -234,7 +234,7 @@ export function removeComponentAttributeIdLabel(view: BlockView, floorId: Id): v
   const floor = shownFloor(view, floorId)
   for (const [id, label] of view.componentLabels) {
     if (!floor || label.parent !== floor.group) continue
-    removeLabel(label)
+    disposeLabel(label)
     view.componentLabels.delete(id)
   }
   redrawAll(view)

@@ -1,16 +1,17 @@
 /** The floors of a block scene: each is built when it is first shown, and stays. */
-import { Group } from 'three'
-import type { ComponentTypeWithGraphics, Floor, FloorInfo, FloorWorkspaceInfo, Point } from '../../catalogue/records.ts'
+
+import { Group, type Vector2Like } from 'three'
+import type { ComponentTypeWithGraphics, Floor, FloorInfo, FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import { validRecords } from '../../catalogue/responseContent.ts'
 import { runIfFunction } from '../../core/callbacks.ts'
 import { allResults, chainResult, deferred, type Result } from '../../core/deferred.ts'
 import { type Id, sameId } from '../../core/ids.ts'
-import { layer } from '../core/cameras.ts'
-import { placeInLayout } from '../core/floorLayout.ts'
+import { cameraLayer } from '../core/cameras.ts'
+import { positionInLayout } from '../core/floorLayout.ts'
 import '../core/visibleBox.ts'
 import { cornersOf } from '../geometry/outlines.ts'
 import { newTriangles, type Triangles } from '../geometry/triangles.ts'
-import { linesAlong } from '../helpers/borders.ts'
+import { segmentsAlong } from '../helpers/borders.ts'
 import { createStandardEdgesHelperForMesh } from '../helpers/shapes.ts'
 import { wholeBox } from './cameras.ts'
 import { drawComponents } from './components.ts'
@@ -142,7 +143,7 @@ function finish(view: BlockView, floor: BlockFloor): void {
 }
 
 /** Any corner of the floor. */
-function cornerOf({ wallInfos }: FloorInfo, workspaces: readonly FloorWorkspaceInfo[]): Point {
+function cornerOf({ wallInfos }: FloorInfo, workspaces: readonly FloorWorkspaceInfo[]): Vector2Like {
   const [corner] = workspaces.flatMap(({ outline }) => cornersOf(outline))
   return corner ?? { x: wallInfos?.[0]?.endX ?? 0, y: wallInfos?.[0]?.endY ?? 0 }
 }
@@ -155,12 +156,12 @@ function buildWalls(floor: BlockFloor, info: FloorInfo): void {
   }
   const seen = solid(ground, seenFromAbove(Object.values(solids)), materials.roof)
   const edges = createStandardEdgesHelperForMesh(seen, '#1e3e5e')
-  edges.layers.set(layer.flat)
+  edges.layers.set(cameraLayer.only2D)
   // From above, what stands over a door or window would hide it.
   const topMesh = solid(ground, tops, partMaterials.wall)
-  topMesh.layers.set(layer.spatial)
+  topMesh.layers.set(cameraLayer.only3D)
   const swingLines = lines(ground, swings, materials.swing)
-  swingLines.layers.set(layer.flat)
+  swingLines.layers.set(cameraLayer.only2D)
   ground.add(edges, topMesh, swingLines)
   const components = [...(info.floorComponentInfos ?? []), ...(info.workspaceComponentInfos ?? [])]
   floor.components = drawable(components, 'x', 'y')
@@ -211,7 +212,7 @@ function buildRooms(view: BlockView, floor: BlockFloor, workspaces: readonly Flo
 
 function newRoom(ground: Group, info: FloorWorkspaceInfo): Room {
   const mesh = Object.assign(surface(ground, roomFloor(info), materials.roof), { workspaceId: info.id })
-  const border = lines(ground, linesAlong(cornersOf(info.outline), 0.01), materials.noBorder)
+  const border = lines(ground, segmentsAlong(cornersOf(info.outline), 0.01), materials.noBorder)
   return { id: info.id, info, mesh, border, levels: new Map() }
 }
 
@@ -231,7 +232,7 @@ export function setFloorLayoutType(view: BlockView, layoutType: number): void {
       cell.height = Math.max(cell.height, (max.y - min.y) * 1.1)
     }
     floors.forEach(({ group }, index) => {
-      const { x, y } = placeInLayout('grid', index, floors.length, cell, -1)
+      const { x, y } = positionInLayout('grid', index, floors.length, cell, -1)
       group.position.set(x, y, 0)
     })
   }

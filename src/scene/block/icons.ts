@@ -6,7 +6,7 @@ import type { Result } from '../../core/deferred.ts'
 import type { Id } from '../../core/ids.ts'
 import { imageDataUrl } from '../../core/imageDataUrl.ts'
 import { trackLoads } from '../../core/trackLoads.ts'
-import { makeComponentIcon, makeComponentIconHitBox, removeLabel } from '../helpers/labels.ts'
+import { disposeLabel, makeComponentIcon, makeComponentIconHitBox } from '../helpers/labels.ts'
 import type { ComponentInfo } from './hostData.ts'
 import { type BlockFloor, type BlockState, type BlockView, redrawAll } from './state.ts'
 
@@ -78,7 +78,7 @@ function bringIcon(
 
 function putIcon(view: BlockView, floor: BlockFloor, { id, x, y }: ComponentInfo, icon: Mesh): void {
   const former = view.icons.get(id)
-  if (former) removeLabel(former)
+  if (former) disposeLabel(former)
   else {
     makeComponentIconHitBox(id, '', ring => {
       ring.position.set(x, y, ringHeight)

@@ -19,9 +19,9 @@ export function setPaper(view: BlockView, floorId: Id, width: number, height: nu
   const gizmo = new TransformControls(view.camera, view.renderer.domElement)
   gizmo.showZ = false
   gizmo.attach(mesh)
-  gizmo.addEventListener('change', () => view.loop.ask())
+  gizmo.addEventListener('change', () => view.loop.requestRender())
   gizmo.addEventListener('dragging-changed', ({ value: isDragging }) => {
-    view.control.enable(!isDragging)
+    view.control.setEnabled(!isDragging)
     if (!isDragging) Object.assign(offset, { x: mesh.position.x - x, y: mesh.position.y - y })
   })
   view.scene.add(mesh, gizmo.getHelper())

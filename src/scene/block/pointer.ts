@@ -2,7 +2,7 @@
 import type { Intersection, Mesh } from 'three'
 import { raise } from '../../core/events.ts'
 import { cameraType } from '../core/cameras.ts'
-import { type ViewPoint, viewPointOf } from '../core/taps.ts'
+import { toDeviceCoordinates, type ViewPoint } from '../core/sceneRaycaster.ts'
 import type { BlockView, Room } from './state.ts'
 
 declare module '../../core/events.ts' {
@@ -24,17 +24,18 @@ export interface Pointer {
   update(): void
 }
 
-export const workspaceAt = ({ rays, camera }: BlockView, point: ViewPoint) => rays.workspace.hitsAt(point, camera)[0]
+export const workspaceAt = ({ raycasters, camera }: BlockView, point: ViewPoint) =>
+  raycasters.workspace.intersectionsAt(point, camera)[0]
 
 const workspaceOf = (hit: Intersection<Mesh> | undefined) => hit && (hit.object as Room['mesh']).workspaceId
 
-function componentAt({ rays, camera }: BlockView, point: ViewPoint): number | undefined {
-  const [hit] = rays.component.hitsAt(point, camera)
+function componentAt({ raycasters, camera }: BlockView, point: ViewPoint): number | undefined {
+  const [hit] = raycasters.component.intersectionsAt(point, camera)
   return hit && (hit.object.userData['ids'] as number[])[hit.faceIndex!]
 }
 
-function iconAt({ rays, camera }: BlockView, point: ViewPoint): number | undefined {
-  const [hit] = rays.icon.hitsAt(point, camera)
+function iconAt({ raycasters, camera }: BlockView, point: ViewPoint): number | undefined {
+  const [hit] = raycasters.icon.intersectionsAt(point, camera)
   return hit && (hit.object as Mesh & { componentId: number }).componentId
 }
 
@@ -70,7 +71,7 @@ export function watchPointer(element: HTMLElement, viewNow: () => BlockView, lif
   element.addEventListener(
     'mousemove',
     event => {
-      point = viewPointOf(event, element)
+      point = toDeviceCoordinates(event, element)
       isOutdated = true
     },
     { signal: life },
@@ -81,7 +82,7 @@ export function watchPointer(element: HTMLElement, viewNow: () => BlockView, lif
       // Who moved the view didn't mean what lies there.
       if (event.clientX !== pressed.clientX || event.clientY !== pressed.clientY) return
       const view = viewNow()
-      const at = viewPointOf(event, element)
+      const at = toDeviceCoordinates(event, element)
       const workspaceId = workspaceOf(workspaceAt(view, at))
       const componentId = componentAt(view, at)
       const iconId = iconAt(view, at)

@@ -1,6 +1,7 @@
 /** The flat shapes of a floor's rooms, and the rings around what is selected. */
+import type { Vector2Like } from 'three'
 import { outlinesOf, type RoomOutline } from '../geometry/outlines.ts'
-import { addFlat, newTriangles, type Point, type Triangles } from '../geometry/triangles.ts'
+import { addPolygon, newTriangles, type Triangles } from '../geometry/triangles.ts'
 
 export function roomFloor(room: RoomOutline): Triangles {
   return flat(room, false)
@@ -14,7 +15,7 @@ export function roomCeiling(room: RoomOutline): Triangles {
 function flat(room: RoomOutline, facesDown: boolean): Triangles {
   const triangles = newTriangles()
   const [outer, ...holes] = outlinesOf(room)
-  addFlat(triangles, outer, holes, 0, facesDown)
+  addPolygon(triangles, outer, holes, 0, facesDown)
   return triangles
 }
 
@@ -25,12 +26,12 @@ const smallestRing = 1
 const ringSides = 48
 
 export interface Ring {
-  outer: Point[]
-  inner: Point[]
+  outer: Vector2Like[]
+  inner: Vector2Like[]
 }
 
 export function selectionRing(
-  { x, y }: Point,
+  { x, y }: Vector2Like,
   sizeX: number | undefined,
   sizeY: number | undefined,
   widthOf: RingWidth,

@@ -11,7 +11,7 @@ import {
   type Object3D,
 } from 'three'
 import { LineMaterial } from 'three/examples/jsm/lines/LineMaterial.js'
-import '../core/toolkit.ts'
+import '../core/threeSetup.ts'
 import type { Triangles } from '../geometry/triangles.ts'
 import type { BuildingPart } from './structure.ts'
 import type { Colored } from './symbols.ts'

@@ -5,13 +5,13 @@ import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import type { Result } from '../../core/deferred.ts'
 import { type Id, sameId } from '../../core/ids.ts'
 import type { LoadTracker } from '../../core/trackLoads.ts'
+import type { CameraState } from '../core/cameraState.ts'
 import type { SceneCamera } from '../core/cameras.ts'
 import type { DrawList } from '../core/drawList.ts'
-import { lastingState } from '../core/lastingState.ts'
-import type { Look } from '../core/look.ts'
-import type { FrameLoop } from '../core/loop.ts'
 import type { CameraControl } from '../core/mapControl.ts'
-import type { RayService } from '../core/taps.ts'
+import type { RenderLoop } from '../core/renderLoop.ts'
+import { retainedComponentState } from '../core/retainedState.ts'
+import type { SceneRaycaster } from '../core/sceneRaycaster.ts'
 import type { BlockSceneSettings, ComponentInfo } from './hostData.ts'
 import type { IdMap } from './idMap.ts'
 import type { Ring } from './rooms.ts'
@@ -74,7 +74,7 @@ export interface Paper {
 }
 
 /** What a scene has once it was started. */
-export interface BlockView extends Look {
+export interface BlockView extends CameraState {
   scene: Scene
   /** Holds all that is drawn. */
   root: Group
@@ -84,11 +84,11 @@ export interface BlockView extends Look {
   rooms: IdMap<Room>
   renderer: WebGLRenderer
   drawList: DrawList
-  loop: FrameLoop
+  loop: RenderLoop
   camera: SceneCamera
   control: CameraControl
   /** What is tapped, each by itself: a desk doesn't hide its room. */
-  rays: Record<'workspace' | 'component' | 'icon', RayService>
+  raycasters: Record<'workspace' | 'component' | 'icon', SceneRaycaster>
   componentLabels: IdMap<Label>
   workspaceLabels: Map<number, Label>
   circles: Map<number, Label>
@@ -114,7 +114,7 @@ export interface BlockState {
   view?: BlockView
 }
 
-export const { startLife, stateOf } = lastingState<BlockState>('blockScene')
+export const { startLife, stateOf } = retainedComponentState<BlockState>('blockScene')
 
 /** What can be moved and drawn: nothing before the scene has started, nor once it has ended. */
 export function viewOf(element: Element): BlockView | undefined {
@@ -123,10 +123,10 @@ export function viewOf(element: Element): BlockView | undefined {
 }
 
 /** Something was added, removed, hidden or moved, or has another material. */
-export function redrawAll({ drawList, rays, loop }: BlockView): void {
-  drawList.outdated()
-  for (const ray of Object.values(rays)) ray.outdated()
-  loop.ask()
+export function redrawAll({ drawList, raycasters, loop }: BlockView): void {
+  drawList.invalidate()
+  for (const ray of Object.values(raycasters)) ray.invalidate()
+  loop.requestRender()
 }
 
 export const shownFloors = ({ floors }: BlockView) => floors.filter(({ isLoaded, group }) => isLoaded && group.visible)

@@ -3,21 +3,20 @@
  * open door leaves, and for the plan the lines in which the doors swing.
  */
 
+import type { Vector2Like, Vector3Tuple } from 'three'
 import type { DoorInfo, FloorInfo, OpeningInfo, WallInfo } from '../../catalogue/records.ts'
 import { validRecords } from '../../catalogue/responseContent.ts'
 import { cornersOf } from '../geometry/outlines.ts'
 import {
   addBox,
-  addFace,
+  addConvexFace,
   addPrism,
-  type Frame,
+  applyTransform,
+  combineTransforms,
+  type Extent,
   newTriangles,
-  type Place,
-  type Point,
-  place,
-  type Span,
   type Triangles,
-  within,
+  type UprightTransform,
 } from '../geometry/triangles.ts'
 import { drawable } from './drawable.ts'
 
@@ -57,16 +56,16 @@ export function buildStructure({ wallInfos, columnInfos }: Partial<FloorInfo>, h
 
 /** An opening in its wall, measured from the wall's end. */
 interface Opening {
-  span: Span
+  span: Extent
   middle: number
   info: OpeningInfo
   door: DoorInfo | null
 }
 
 interface WallFrame {
-  frame: Frame
+  frame: UprightTransform
   height: number
-  across: Span
+  across: Extent
 }
 
 const placeAndSize = ['x', 'y', 'typeWidth', 'typeHeight'] as const
@@ -75,8 +74,14 @@ function addWall(structure: Structure, wall: WallInfo, height: number) {
   const { startX, startY, endX, endY, typeThickness, doorInfos, windowInfos } = wall
   const length = Math.hypot(startX - endX, startY - endY)
   if (length === 0) return
-  const frame: Frame = { x: endX, y: endY, z: 0, cosine: (startX - endX) / length, sine: (startY - endY) / length }
-  const across: Span = [-typeThickness / 2, typeThickness / 2]
+  const frame: UprightTransform = {
+    x: endX,
+    y: endY,
+    z: 0,
+    cosine: (startX - endX) / length,
+    sine: (startY - endY) / length,
+  }
+  const across: Extent = [-typeThickness / 2, typeThickness / 2]
   const placed = (info: OpeningInfo, door: DoorInfo | null): Opening => {
     const middle = Math.hypot(info.x - endX, info.y - endY)
     return { span: [middle - info.typeWidth / 2, middle + info.typeWidth / 2], middle, info, door }
@@ -99,7 +104,7 @@ function addWall(structure: Structure, wall: WallInfo, height: number) {
 function addOpening({ solids, tops, swings }: Structure, wall: WallFrame, { span, info, door }: Opening) {
   const { frame, height, across } = wall
   const threshold = info.typeThreshold ?? 0
-  const upright: Span = [threshold, threshold + info.typeHeight]
+  const upright: Extent = [threshold, threshold + info.typeHeight]
   if (threshold > 0) addBox(solids.wall, frame, span, across, [0, threshold])
   if (upright[1] < height) addBox(tops, frame, span, across, [upright[1], height])
   if (door) {
@@ -114,11 +119,11 @@ function addOpening({ solids, tops, swings }: Structure, wall: WallFrame, { span
   addFrame(solids.windowFrame, wall, span, upright)
 }
 
-const inner = ([from, to]: Span): Span => [from + frameWidth, to - frameWidth]
+const inner = ([from, to]: Extent): Extent => [from + frameWidth, to - frameWidth]
 
 /** Bars on all four sides, through the whole wall. They meet along their diagonals, so that no line shows where they do. */
-function addFrame(triangles: Triangles, { frame, across: [back, front] }: WallFrame, along: Span, upright: Span) {
-  const ring = ([left, right]: Span, [bottom, top]: Span) =>
+function addFrame(triangles: Triangles, { frame, across: [back, front] }: WallFrame, along: Extent, upright: Extent) {
+  const ring = ([left, right]: Extent, [bottom, top]: Extent) =>
     [
       [left, bottom],
       [right, bottom],
@@ -127,7 +132,7 @@ function addFrame(triangles: Triangles, { frame, across: [back, front] }: WallFr
     ] as const
   const outside = ring(along, upright)
   const inside = ring(inner(along), inner(upright))
-  const outwards: Place[] = [
+  const outwards: Vector3Tuple[] = [
     [0, 0, -1],
     [1, 0, 0],
     [0, 0, 1],
@@ -135,13 +140,13 @@ function addFrame(triangles: Triangles, { frame, across: [back, front] }: WallFr
   ]
   outwards.forEach((outward, side) => {
     const next = (side + 1) % 4
-    const at = ([x, z]: readonly [number, number], y: number): Place => [x, y, z]
+    const at = ([x, z]: readonly [number, number], y: number): Vector3Tuple => [x, y, z]
     const [a, b, c, d] = [outside[side]!, outside[next]!, inside[next]!, inside[side]!]
     const [x, , z] = outward
-    addFace(triangles, frame, [0, -1, 0], [at(a, back), at(b, back), at(c, back), at(d, back)])
-    addFace(triangles, frame, [0, 1, 0], [at(d, front), at(c, front), at(b, front), at(a, front)])
-    addFace(triangles, frame, outward, [at(a, front), at(b, front), at(b, back), at(a, back)])
-    addFace(triangles, frame, [-x || 0, 0, -z || 0], [at(d, back), at(c, back), at(c, front), at(d, front)])
+    addConvexFace(triangles, frame, [0, -1, 0], [at(a, back), at(b, back), at(c, back), at(d, back)])
+    addConvexFace(triangles, frame, [0, 1, 0], [at(d, front), at(c, front), at(b, front), at(a, front)])
+    addConvexFace(triangles, frame, outward, [at(a, front), at(b, front), at(b, back), at(a, back)])
+    addConvexFace(triangles, frame, [-x || 0, 0, -z || 0], [at(d, back), at(c, back), at(c, front), at(d, front)])
   })
 }
 
@@ -150,7 +155,7 @@ function addLeaf(
   solids: Structure['solids'],
   swings: number[],
   { frame, across }: WallFrame,
-  [from, to]: Span,
+  [from, to]: Extent,
   threshold: number,
   { typeWidth, typeHeight, typeHangType, viewPoint }: DoorInfo,
 ) {
@@ -159,7 +164,7 @@ function addLeaf(
   const isLeft = viewPoint === 'LEFT'
   const hangsAtEnd =
     (viewPoint === 'RIGHT' && typeHangType === 'LEFT') || (viewPoint === 'LEFT' && typeHangType === 'RIGHT')
-  const leaf = within(frame, {
+  const leaf = combineTransforms(frame, {
     x: hangsAtEnd ? to - 2 * half - frameWidth : from + frameWidth,
     y: 0,
     z: threshold + frameWidth,
@@ -171,16 +176,16 @@ function addLeaf(
   const { height, length, thickness, margin } = handle
   const reach = half + thickness
   const end = width - margin
-  const upright: Span = [height - thickness / 2, height + thickness / 2]
+  const upright: Extent = [height - thickness / 2, height + thickness / 2]
   addBox(solids.doorHandle, leaf, [end - length, end], [-reach, reach], upright)
 
   const side = typeHangType === 'LEFT' ? 1 : -1
-  const line = [{ x: 0, y: 0 }, ...arc(width, side)].map(({ x, y }) => place(leaf, [x, y, 0]))
+  const line = [{ x: 0, y: 0 }, ...arc(width, side)].map(({ x, y }) => applyTransform(leaf, [x, y, 0]))
   for (let index = 1; index < line.length; index++) swings.push(...line[index - 1]!, ...line[index]!)
 }
 
 /** From the closed leaf's tip to the open one's. */
-function arc(width: number, side: number): Point[] {
+function arc(width: number, side: number): Vector2Like[] {
   return Array.from({ length: 11 }, (_, step) => {
     const share = step / 10
     const rest = 1 - share
@@ -192,7 +197,7 @@ function arc(width: number, side: number): Point[] {
 }
 
 /** Takes three points after the first, without repeated ones. So a triangle is a column only where it is closed. */
-function addColumn(triangles: Triangles, coords: readonly Point[], height: number) {
+function addColumn(triangles: Triangles, coords: readonly Vector2Like[], height: number) {
   const corners = coords.filter(({ x, y }, index) => {
     const before = coords[index - 1]
     return !before || before.x !== x || before.y !== y

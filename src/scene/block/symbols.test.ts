@@ -1,6 +1,6 @@
+import type { Vector2Like } from 'three'
 import { expect, test } from 'vitest'
 import { frameworkOf } from '../../core/framework.ts'
-import type { Point } from '../geometry/triangles.ts'
 import { blockForm } from './blockForm.ts'
 import { roomFloor, selectionRing } from './rooms.ts'
 import {
@@ -56,7 +56,7 @@ test('a symbol has the lines and fills that its style tells, and the box around 
     ['', [5, 5]],
     ['fillPattern:DOTS;fillFgColor:blue; strokeWidth:1', ...square],
   )
-  const heights = filled.fills.positions.filter((_, place) => place % 3 === 2)
+  const heights = filled.fills.positions.filter((_, index) => index % 3 === 2)
   expect([...new Set(heights)]).toEqual([0, 0.001])
   expect(filled.fills.colors.slice(-3)).toEqual([0, 0, 1])
   expect(filled.lines.positions).toEqual([])
@@ -187,7 +187,7 @@ test.each([
   ['1.21', 10, 1, [5, 4.6, 0.5, 0.3]],
 ])('in %s, a ring around %s by %s is as wide as it was drawn there', (version, sizeX, sizeY, radii) => {
   const { outer, inner } = selectionRing({ x: 0, y: 0 }, sizeX, sizeY, blockForm(frameworkOf(version)).ringWidth)
-  const reach = (edge: Point[], axis: 'x' | 'y') => Math.max(...edge.map(point => point[axis]))
+  const reach = (edge: Vector2Like[], axis: 'x' | 'y') => Math.max(...edge.map(point => point[axis]))
   expect([reach(outer, 'x'), reach(inner, 'x'), reach(outer, 'y'), reach(inner, 'y')]).toEqual(
     radii.map(radius => expect.closeTo(radius)),
   )

@@ -1,9 +1,10 @@
 /** The symbols by which furniture is drawn from above: as records, placed, and merged for a whole floor. */
 
-import type { ComponentTypeWithGraphics, PlacedComponentInfo, Point } from '../../catalogue/records.ts'
+import type { Vector2Like } from 'three'
+import type { ComponentTypeWithGraphics, PlacedComponentInfo } from '../../catalogue/records.ts'
 import { validRecords } from '../../catalogue/responseContent.ts'
 import { cornersOf } from '../geometry/outlines.ts'
-import { cut } from '../geometry/triangles.ts'
+import { triangulate } from '../geometry/triangles.ts'
 import type { BlockForm } from './blockForm.ts'
 import { IdMap } from './idMap.ts'
 
@@ -27,7 +28,7 @@ export interface ComponentSymbol {
 interface Outline {
   width: number
   height: number
-  middle: Point
+  middle: Vector2Like
 }
 
 export interface SymbolStyle {
@@ -71,19 +72,19 @@ export function symbolOf(polygons: ComponentTypeWithGraphics['graphics'], rgbOf:
     const style = parsePolygon2DStyle(text)
     if (style.strokeWidth > 0) addLines(symbol.lines, coords, rgbOf(style.strokeColor))
     if (style.fillPattern === 'TRANSPARENT' || !hasArea(coords)) continue
-    const triangles = cut(coords)
+    const triangles = triangulate(coords)
     if (triangles.length > 0) addFill(symbol.fills, triangles, fillStep * fillCount++, rgbOf(style.fillFgColor))
   }
   return symbol
 }
 
 /** Of three points, the first and the last have to differ both ways: servers send lines in this form. */
-function hasArea(coords: readonly Point[]) {
+function hasArea(coords: readonly Vector2Like[]) {
   const [first, , third] = coords
   return coords.length > 3 || (coords.length === 3 && first!.x !== third!.x && first!.y !== third!.y)
 }
 
-function outlineOf(points: readonly Point[]): Outline | null {
+function outlineOf(points: readonly Vector2Like[]): Outline | null {
   const box = { left: Infinity, right: -Infinity, bottom: Infinity, top: -Infinity }
   for (const { x, y } of points) {
     box.left = Math.min(box.left, x)
@@ -96,7 +97,7 @@ function outlineOf(points: readonly Point[]): Outline | null {
   return { width, height, middle: { x: box.left + width / 2, y: box.bottom + height / 2 } }
 }
 
-function addLines({ positions, colors }: Colored, coords: readonly Point[], color: Rgb) {
+function addLines({ positions, colors }: Colored, coords: readonly Vector2Like[], color: Rgb) {
   for (let index = 1; index < coords.length; index++) {
     const [from, to] = [coords[index - 1]!, coords[index]!]
     positions.push(from.x, from.y, 0, to.x, to.y, 0)
@@ -104,7 +105,7 @@ function addLines({ positions, colors }: Colored, coords: readonly Point[], colo
   }
 }
 
-function addFill({ positions, colors }: Colored, triangles: readonly Point[][], height: number, color: Rgb) {
+function addFill({ positions, colors }: Colored, triangles: readonly Vector2Like[][], height: number, color: Rgb) {
   for (const { x, y } of triangles.flat()) {
     positions.push(x, y, height)
     colors.push(...color)
@@ -129,7 +130,10 @@ export const placed = <Info extends PlacedComponentInfo>(info: Info): Info & Pla
 })
 
 /** Moves points from a symbol's own coordinates to the floor's. */
-export function placer(placement: Placement, { isOffsetTurned, turnsWhenFlipped }: BlockForm): (point: Point) => Point {
+export function placer(
+  placement: Placement,
+  { isOffsetTurned, turnsWhenFlipped }: BlockForm,
+): (point: Vector2Like) => Vector2Like {
   const { x, y, transX, transY } = placement
   const { scaleX, scaleY, cosine, sine } = turnOf(placement, turnsWhenFlipped)
   const [ownX, ownY] = isOffsetTurned ? [transX, transY] : [0, 0]
@@ -185,7 +189,7 @@ export function mergeSymbols(
   return merged
 }
 
-function addPlaced({ positions, colors }: Colored, own: Colored, place: (point: Point) => Point) {
+function addPlaced({ positions, colors }: Colored, own: Colored, place: (point: Vector2Like) => Vector2Like) {
   for (let at = 0; at < own.positions.length; at += 3) {
     const { x, y } = place({ x: own.positions[at]!, y: own.positions[at + 1]! })
     positions.push(x, y, own.positions[at + 2]!)

@@ -1,15 +1,16 @@
 /** What a block scene draws, from its start to its end. */
 import { AmbientLight, DirectionalLight, Group, type Mesh, type Object3D, Scene } from 'three'
 import { emptyElement } from '../../components/elements.ts'
+import { clientSizeOf } from '../core/cameraState.ts'
 import type { CameraType } from '../core/cameras.ts'
-import { drawListOf } from '../core/drawList.ts'
-import { endDrawing } from '../core/endDrawing.ts'
-import { sizeOf } from '../core/look.ts'
-import { frameLoop } from '../core/loop.ts'
-import { fitCanvas, newRenderer, whenOutdated } from '../core/renderer.ts'
-import { rayServiceOf } from '../core/taps.ts'
-import { cachedMaterials } from '../helpers/materialCache.ts'
-import { newLook } from './cameras.ts'
+import { disposeScene } from '../core/disposeScene.ts'
+import { createDrawList } from '../core/drawList.ts'
+import { newRenderer, onRedrawNeeded, resizeCanvas } from '../core/renderer.ts'
+import { createRenderLoop } from '../core/renderLoop.ts'
+import { createSceneRaycaster } from '../core/sceneRaycaster.ts'
+import { lightUnit } from '../core/threeSetup.ts'
+import { cachedMaterialsOf } from '../helpers/materialCache.ts'
+import { newCameraState } from './cameras.ts'
 import { IdMap } from './idMap.ts'
 import { watchPointer } from './pointer.ts'
 import { isShared } from './shapes.ts'
@@ -26,16 +27,17 @@ export function newView(
   const scene = new Scene()
   const root = new Group().add(...newLights())
   scene.add(root)
-  const drawList = drawListOf(scene, root)
-  const renderer = settings.renderer ?? newRenderer({ alpha: true, sorts: true, precision: 'highp', pixelRatio: null })
-  const sceneSize = sizeOf(element)
+  const drawList = createDrawList(scene, root)
+  const renderer =
+    settings.renderer ?? newRenderer({ alpha: true, sortObjects: true, precision: 'highp', pixelRatio: null })
+  const sceneSize = clientSizeOf(element)
   renderer.setSize(sceneSize.width, sceneSize.height)
   emptyElement(element)
   element.append(renderer.domElement)
 
   const settled = (list: () => Object3D[]) =>
-    rayServiceOf(() => {
-      drawList.settle()
+    createSceneRaycaster(() => {
+      drawList.updateMatrices()
       return list()
     })
   const view: BlockView = {
@@ -47,22 +49,22 @@ export function newView(
     rooms: new IdMap(),
     renderer,
     drawList,
-    loop: frameLoop({
+    loop: createRenderLoop({
       element,
-      step(seconds) {
+      onFrame(seconds) {
         view.control.update(seconds)
         pointer.update()
       },
-      camera: () => view.camera,
-      draw() {
-        fitCanvas(renderer, view.sceneSize)
-        drawList.draw(renderer, view.camera)
+      getCamera: () => view.camera,
+      render() {
+        resizeCanvas(renderer, view.sceneSize)
+        drawList.render(renderer, view.camera)
         pointer.outdated()
       },
     }),
     sceneSize,
-    ...newLook(type, renderer.domElement, sceneSize, settings),
-    rays: {
+    ...newCameraState(type, renderer.domElement, sceneSize, settings),
+    raycasters: {
       workspace: settled(() => shownFloors(view).flatMap(({ rooms }) => rooms.map(({ mesh }) => mesh))),
       component: settled(() => shownFloors(view).flatMap(({ hits }) => hits ?? [])),
       icon: settled(() => view.iconRings),
@@ -80,30 +82,27 @@ export function newView(
     paper: { offset: { x: 0, y: 0 } },
   }
   const pointer = watchPointer(element, () => view, life)
-  whenOutdated(renderer, view.loop.ask, life)
+  onRedrawNeeded(renderer, view.loop.requestRender, life)
   life.addEventListener('abort', () => close(element, view, settings.renderer !== undefined))
   return view
 }
 
-/** The toolkit deals out a light's brightness by half a ball of directions. */
-const brightness = (share: number) => share * Math.PI
-
 function newLights() {
-  const main = new DirectionalLight('#ffffff', brightness(1))
+  const main = new DirectionalLight('#ffffff', lightUnit)
   main.position.set(-50, -30, 60)
-  const background = new DirectionalLight('#ddddff', brightness(0.75))
+  const background = new DirectionalLight('#ddddff', 0.75 * lightUnit)
   background.position.set(25, 15, -30)
-  return [new AmbientLight('#ffffff', brightness(0.25)), main, background]
+  return [new AmbientLight('#ffffff', 0.25 * lightUnit), main, background]
 }
 
 function close(element: Element, view: BlockView, isGiven: boolean): void {
   view.paper.shown?.end()
-  const materials = new Set(cachedMaterials(element))
+  const materials = new Set(cachedMaterialsOf(element))
   view.scene.traverse(object => {
     for (const material of [(object as Partial<Mesh>).material ?? []].flat()) {
       // A renderer that goes on keeps what the next scene draws with too.
       if (!isGiven || !isShared(material)) materials.add(material)
     }
   })
-  endDrawing(view, materials, view.renderer, isGiven)
+  disposeScene(view, materials, view.renderer, isGiven)
 }

@@ -5,9 +5,9 @@ import { locale } from '../../core/locale.ts'
 import { workspaceOutput } from '../../core/names.ts'
 import { settings as frameworkSettings } from '../../core/settings.ts'
 import { cameraType } from '../core/cameras.ts'
-import { hasPlace, outlinesOf } from '../geometry/outlines.ts'
-import { borderMaterial, linesAlong, newBorder } from '../helpers/borders.ts'
-import { makeCircleNumber, makeTextPlane, removeLabel } from '../helpers/labels.ts'
+import { hasCoordinates, outlinesOf } from '../geometry/outlines.ts'
+import { newBorder, newBorderMaterial, segmentsAlong } from '../helpers/borders.ts'
+import { disposeLabel, makeCircleNumber, makeTextPlane } from '../helpers/labels.ts'
 import { cachedMaterialType, getCachedMaterial } from '../helpers/materialCache.ts'
 import { blockForm } from './blockForm.ts'
 import { asLabel, putLabel } from './components.ts'
@@ -101,13 +101,13 @@ export function updateWorkspaceBorderSelections({ settings, life }: BlockState, 
     if (life.aborted || question !== view.borderQuestions) return
     dropBorders(view)
     const selected = new Set(ids)
-    const material = borderMaterial(view.cameraType === cameraType.CT2D, style)
+    const material = newBorderMaterial(view.cameraType === cameraType.CT2D, style)
     for (const floor of view.floors) {
       // Half their width above the walls, which would hide them or cut into them.
       const ends = floor.rooms
         .filter(({ id }) => selected.has(id))
         .flatMap(({ info }) => outlinesOf(info))
-        .flatMap(corners => linesAlong(corners, floor.height + 0.2))
+        .flatMap(corners => segmentsAlong(corners, floor.height + 0.2))
       if (ends.length === 0) continue
       const border = newBorder(onGround(floor.ground, ends), material)
       floor.ground.add(border)
@@ -125,7 +125,7 @@ export function showBorderSelections(view: BlockView, shows: boolean): void {
 }
 
 function clearLabels(labels: Map<number, Label>): void {
-  for (const label of labels.values()) removeLabel(label)
+  for (const label of labels.values()) disposeLabel(label)
   labels.clear()
 }
 
@@ -157,7 +157,7 @@ function writeOnRooms(
   for (const floor of view.floors) {
     for (const room of floor.rooms) {
       const { utilityCoord } = room.info
-      const plane = hasPlace(utilityCoord) && write(room)
+      const plane = hasCoordinates(utilityCoord) && write(room)
       if (!plane) continue
       const label = asLabel(plane, floor.height)
       putLabel(view, floor.group, label, utilityCoord.x, utilityCoord.y)

@@ -70,7 +70,7 @@ function ringAround({ x: width, y: depth }: { x: number; y: number }, { r, g, b 
   const radius = Math.max(width, depth) / 2 + buildingForm.ring.gap
   const ring = new RingGeometry(radius, radius + buildingForm.ring.width, 32)
   const colors = new Float32Array(ring.getAttribute('position').count * 3)
-  for (let place = 0; place < colors.length; place += 3) colors.set([r, g, b], place)
+  for (let index = 0; index < colors.length; index += 3) colors.set([r, g, b], index)
   return ring.setAttribute('color', new BufferAttribute(colors, 3))
 }
 

@@ -1,7 +1,7 @@
 /** What a building scene keeps on its element. */
 import type { Box3, BufferGeometry, Mesh } from 'three'
 import type { FillColor } from '../core/fillColor.ts'
-import { lastingState } from '../core/lastingState.ts'
+import { retainedComponentState } from '../core/retainedState.ts'
 import { gScene } from '../generic/gScene.ts'
 import type { GModelInst } from '../model/instance.ts'
 import type { ModelSource } from './gSceneSetup.ts'
@@ -49,7 +49,7 @@ export interface BuildingState {
   readable?: ReadableTexts
 }
 
-export const { startLife, stateOf } = lastingState<BuildingState>('gBuildingScene')
+export const { startLife, stateOf } = retainedComponentState<BuildingState>('gBuildingScene')
 
 export const sceneOf = (element: Element) => stateOf(element).scene
 

@@ -1,6 +1,7 @@
 /** How a building is looked at: with which camera, and with its floors on top of each other or side by side. */
+import type { Vector3Like } from 'three'
 import { type CameraType, cameraType } from '../core/cameras.ts'
-import { type Layout, placeInLayout } from '../core/floorLayout.ts'
+import { type FloorLayout, positionInLayout } from '../core/floorLayout.ts'
 
 export const gBuildingSceneViewMode = {
   C3D_STACKED: 100,
@@ -18,7 +19,7 @@ export const gBuildingSceneViewMode = {
 
 export interface ViewMode {
   camera: CameraType
-  layout: 'stacked' | Layout
+  layout: 'stacked' | FloorLayout
 }
 
 const { CT3D, CT2D, FPS } = cameraType
@@ -45,16 +46,10 @@ export function cameraOf(viewMode: number): CameraType | undefined {
 
 export const layoutOf = (viewMode: number): ViewMode['layout'] | undefined => viewModes[viewMode]?.layout
 
-interface Point {
-  x: number
-  y: number
-  z: number
-}
-
 /** A floor where its model puts it, with what it takes up of the ground there. */
 export interface PlacedFloor {
   id: number
-  position: Point
+  position: Vector3Like
   area: { min: { x: number; y: number }; max: { x: number; y: number } }
 }
 
@@ -63,7 +58,7 @@ export function placeFloors(
   floors: readonly PlacedFloor[],
   layout: ViewMode['layout'],
   separation: number,
-): { id: number; position: Point }[] {
+): { id: number; position: Vector3Like }[] {
   const byHeight = [...floors].sort((one, other) => one.position.z - other.position.z)
   if (layout === 'stacked') {
     return byHeight.map(({ id, position }, index) => ({
@@ -81,6 +76,6 @@ export function placeFloors(
   const cell = { width: width + space, height: height + space }
   return byHeight.map(({ id }, index) => ({
     id,
-    position: { ...placeInLayout(layout, index, floors.length, cell), z: 0 },
+    position: { ...positionInLayout(layout, index, floors.length, cell), z: 0 },
   }))
 }

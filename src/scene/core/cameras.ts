@@ -1,6 +1,6 @@
 /** The cameras of a scene: 3D, 2D and first person. */
 import { Euler, OrthographicCamera, PerspectiveCamera, type Vector3, type Vector3Like } from 'three'
-import type { Size } from './fit.ts'
+import type { Size } from './cameraPose.ts'
 
 export const cameraType = {
   /** Perspective view that rotates around the model. */
@@ -13,8 +13,8 @@ export const cameraType = {
 
 export type CameraType = (typeof cameraType)[keyof typeof cameraType]
 
-/** The three.js layers: `allResults` is visible in every view, `flat` only in 2D, `spatial` only in 3D and first person. */
-export const layer = { all: 0, flat: 1, spatial: 2 } as const
+/** The three.js layers: `all` is visible in every view, `only2D` only in 2D, `only3D` only in 3D and first person. */
+export const cameraLayer = { all: 0, only2D: 1, only3D: 2 } as const
 
 export interface Lens {
   /** The vertical field of view in degrees. */
@@ -22,8 +22,8 @@ export interface Lens {
   far: number
 }
 
-export interface CameraForm extends Lens {
-  /** The camera's `up` axis: usually z, but y for `trackballControl`, whose first view is straight down along z. */
+export interface CameraSettings extends Lens {
+  /** The camera's `up` axis: usually z, but y for `createTrackballControl`, whose first view is straight down along z. */
   up: 'y' | 'z'
 }
 
@@ -32,7 +32,7 @@ export const planReach = 500
 
 export type SceneCamera = PerspectiveCamera | OrthographicCamera
 
-export function newCamera(type: CameraType, { angle, far, up }: CameraForm, view: Size): SceneCamera {
+export function newCamera(type: CameraType, { angle, far, up }: CameraSettings, view: Size): SceneCamera {
   const aspect = view.width / view.height || 1
   const camera =
     type === cameraType.CT2D
@@ -40,14 +40,14 @@ export function newCamera(type: CameraType, { angle, far, up }: CameraForm, view
       : new PerspectiveCamera(angle, aspect, 0.1, far)
   camera.up.set(0, up === 'y' ? 1 : 0, up === 'z' ? 1 : 0)
   camera.position.set(0, 0, 30)
-  camera.layers.set(layer.all)
-  camera.layers.enable(type === cameraType.CT2D ? layer.flat : layer.spatial)
+  camera.layers.set(cameraLayer.all)
+  camera.layers.enable(type === cameraType.CT2D ? cameraLayer.only2D : cameraLayer.only3D)
   camera.updateProjectionMatrix()
   return camera
 }
 
 /** Returns a first-person camera at the position, looking north. */
-export function newWalkersCamera(form: CameraForm, view: Size, position: Vector3Like): PerspectiveCamera {
+export function newFirstPersonCamera(form: CameraSettings, view: Size, position: Vector3Like): PerspectiveCamera {
   const camera = newCamera(cameraType.FPS, form, view) as PerspectiveCamera
   camera.setRotationFromEuler(new Euler(Math.PI / 2, 0, 0, 'ZYX'))
   camera.position.copy(position)

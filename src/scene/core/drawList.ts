@@ -26,11 +26,11 @@ import {
 
 export interface DrawList {
   /** Call this after an object was added, removed, hidden or moved, or got another material. */
-  outdated(): void
+  invalidate(): void
   /** Updates the world matrices if something has changed. */
-  settle(): void
+  updateMatrices(): void
   /** Renders the scene. With `pixelsPerMetre`, shadows that are too small to be seen are left out. */
-  draw(renderer: WebGLRenderer, camera: Camera, pixelsPerMetre?: number): void
+  render(renderer: WebGLRenderer, camera: Camera, pixelsPerMetre?: number): void
   dispose(): void
 }
 
@@ -60,7 +60,7 @@ const shadowOpacity = 0.1
 const mostVerticesMerged = 3000
 
 /** `models` must be a direct child of the scene. The scene's other children are drawn without batches. */
-export function drawListOf(scene: Scene, models: Object3D): DrawList {
+export function createDrawList(scene: Scene, models: Object3D): DrawList {
   let batches = new Map<string, Batch>()
   let drawn: Object3D[] = []
   let extent = new Box3()
@@ -102,12 +102,12 @@ export function drawListOf(scene: Scene, models: Object3D): DrawList {
   }
 
   return {
-    outdated() {
+    invalidate() {
       stale = true
       unsettled = true
     },
-    settle,
-    draw(renderer, camera, pixelsPerMetre = Infinity) {
+    updateMatrices: settle,
+    render(renderer, camera, pixelsPerMetre = Infinity) {
       const others = scene.children.filter(child => child !== models)
       if (stale) refresh()
       else for (const other of others) other.updateMatrixWorld()

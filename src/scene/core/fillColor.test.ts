@@ -5,13 +5,15 @@ import {
   checkAndCorrectFillColor,
   isBrightSceneColor,
   type LevelColor,
-  sceneColorToHexColor,
 } from './fillColor.ts'
 
 afterEach(() => vi.restoreAllMocks())
 
-const read = (level: LevelColor): unknown =>
-  Array.isArray(level) ? level.map(read) : level && [sceneColorToHexColor(level.color), level.fillPatternName]
+const toHex = (color: Color) => `#${color.getHexString()}`
+
+/** Returns the colour as `[hexadecimal text, hatch]`, and several colours as a list of these. */
+const summarise = (level: LevelColor): unknown =>
+  Array.isArray(level) ? level.map(summarise) : level && [toHex(level.color), level.fillPatternName]
 
 test.each([
   ['#7aa6d1', ['#7aa6d1', null]],
@@ -28,15 +30,15 @@ test.each([
   ['', null],
   [[], null],
 ])('reads %j as %j', (given, expected) => {
-  expect(read(checkAndCorrectFillColor(given))).toEqual(expected)
+  expect(summarise(checkAndCorrectFillColor(given))).toEqual(expected)
 })
 
 test('logs unreadable colours and keeps the others of a list', () => {
   const logged = vi.spyOn(console, 'error').mockImplementation(() => {})
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  expect(read(checkAndCorrectFillColor(['{"color":', 'no colour', '#ff0000']))).toEqual([['#ff0000', null]])
+  expect(summarise(checkAndCorrectFillColor(['{"color":', 'no colour', '#ff0000']))).toEqual([['#ff0000', null]])
   expect(logged).toHaveBeenCalledTimes(1)
-  expect(read(checkAndCorrectFillColor(true as never))).toEqual(['#000000', null])
+  expect(summarise(checkAndCorrectFillColor(true as never))).toEqual(['#000000', null])
   expect(logged).toHaveBeenCalledTimes(3)
 })
 
@@ -44,7 +46,7 @@ test('converts colours and lists of colours to three.js colours', () => {
   expect(checkAndConvertColorToSceneColor(null)).toBeNull()
   const given = ['#ff0000', 255, { r: 0, g: 1, b: 0 }]
   const expected = ['#ff0000', '#0000ff', '#00ff00']
-  expect(checkAndConvertColorToSceneColor(given).map(sceneColorToHexColor)).toEqual(expected)
+  expect(checkAndConvertColorToSceneColor(given).map(toHex)).toEqual(expected)
 })
 
 test.each([

@@ -1,6 +1,6 @@
 /** Reads the colours of objects in a scene: one colour, one with a hatch, or several as stripes. */
 import { Color } from 'three'
-import './toolkit.ts'
+import './threeSetup.ts'
 
 export interface PatternColor {
   color: Color
@@ -53,11 +53,6 @@ export function checkAndConvertColorToSceneColor<Value>(value: Value): Converted
   return (value ? readColor(value) : (value ?? null)) as Converted<Value>
 }
 
-/** Returns the colour as a string such as "#ff0000". */
-export function sceneColorToHexColor(color: Color): string {
-  return `#${color.getHexString()}`
-}
-
 /** Converts a caller's colour to the form that is stored per level. Unreadable strings and empty lists become null. */
 export function checkAndCorrectFillColor(value: FillColor): LevelColor {
   if (!Array.isArray(value)) return readFill(value as Exclude<FillColor, readonly FillColor[]>)
@@ -86,7 +81,7 @@ const isTriple = (value: unknown): value is [number, number, number] =>
   Array.isArray(value) && value.length === 3 && value.every(part => typeof part === 'number')
 
 /** Reads a colour given as `[red, green, blue]`, from 0 to 1, or a list of them. Other values are ignored. */
-export function colorsOfLists(value: unknown): FillColor {
+export function readColorTriples(value: unknown): FillColor {
   if (isTriple(value)) return new Color(...value)
   return Array.isArray(value) ? value.filter(isTriple).map(color => new Color(...color)) : null
 }

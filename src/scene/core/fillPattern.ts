@@ -1,5 +1,5 @@
 /**
- * The hatches that can be drawn over a colour. Each consists of a repeated square tile. `turnedStripes` in `stripes.ts`
+ * The hatches that can be drawn over a colour. Each consists of a repeated square tile. `diagonalStripes` in `stripes.ts`
  * rotates the texture by 45 degrees, so horizontal and vertical lines in a tile become diagonals on the surface.
  */
 
@@ -76,6 +76,6 @@ export const fillPattern = Object.fromEntries(
   Object.entries(lines).map(([name, ofTile]) => [name, patternOf(name, ofTile)]),
 ) as Record<FillPatternName, FillPattern>
 
-export function fillPatternNamed(name: string | null): FillPattern | undefined {
+export function findFillPattern(name: string | null): FillPattern | undefined {
   return name !== null && Object.hasOwn(fillPattern, name) ? fillPattern[name as FillPatternName] : undefined
 }

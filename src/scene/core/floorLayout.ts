@@ -1,5 +1,5 @@
 /** How the floors of a building are arranged when they are shown side by side. */
-export type Layout = 'grid' | 'rowAlongX' | 'rowAlongY'
+export type FloorLayout = 'grid' | 'rowAlongX' | 'rowAlongY'
 
 interface Cell {
   width: number
@@ -10,8 +10,8 @@ interface Cell {
  * Returns the position of the floor at `index`. A grid has as many rows as columns, or one row fewer. `rowsGrow` says
  * whether rows are added towards +y or -y.
  */
-export function placeInLayout(
-  layout: Layout,
+export function positionInLayout(
+  layout: FloorLayout,
   index: number,
   count: number,
   { width, height }: Cell,

@@ -1,7 +1,7 @@
 import { OrthographicCamera, PerspectiveCamera, Plane, Raycaster, Vector2, Vector3 } from 'three'
 import { afterEach, expect, test } from 'vitest'
-import { type CameraControl, mapControl } from './mapControl.ts'
-import { viewPointOf } from './taps.ts'
+import { type CameraControl, createMapControl } from './mapControl.ts'
+import { toDeviceCoordinates } from './sceneRaycaster.ts'
 
 type SceneCamera = PerspectiveCamera | OrthographicCamera
 
@@ -13,7 +13,7 @@ function newView(camera: SceneCamera, holdsGround = true): void {
   canvas.style.cssText = 'position:absolute; left:0; top:0; width:400px; height:300px'
   document.body.append(canvas)
   camera.up.set(0, 0, 1)
-  control = mapControl(camera, canvas, { speed: 0.2, holdsGround })
+  control = createMapControl(camera, canvas, { zoomSpeed: 0.2, holdsGround })
 }
 
 afterEach(() => {
@@ -24,21 +24,21 @@ afterEach(() => {
 function fromAbove(holdsGround?: boolean): SceneCamera {
   const camera = new OrthographicCamera(-20, 20, 15, -15, -500, 10000)
   newView(camera, holdsGround)
-  control.place({ position: { x: 50, y: 30, z: 30 }, target: { x: 50, y: 30, z: 0 } })
+  control.setPose({ position: { x: 50, y: 30, z: 30 }, target: { x: 50, y: 30, z: 0 } })
   return camera
 }
 
 function fromTheSide(holdsGround?: boolean): SceneCamera {
   const camera = new PerspectiveCamera(65, 4 / 3, 0.1, 10000)
   newView(camera, holdsGround)
-  control.place({ position: { x: 50, y: -10, z: 40 }, target: { x: 50, y: 30, z: 0 } })
+  control.setPose({ position: { x: 50, y: -10, z: 40 }, target: { x: 50, y: 30, z: 0 } })
   return camera
 }
 
 /** Returns the coordinates of the ground under a point of the screen, to the centimetre. */
 function groundAt(camera: SceneCamera, clientX: number, clientY: number): string {
   const raycaster = new Raycaster()
-  const { x, y } = viewPointOf({ clientX, clientY }, canvas)
+  const { x, y } = toDeviceCoordinates({ clientX, clientY }, canvas)
   camera.updateMatrixWorld()
   raycaster.setFromCamera(new Vector2(x, y), camera)
   const ground = raycaster.ray.intersectPlane(new Plane(new Vector3(0, 0, 1)), new Vector3())!
@@ -48,15 +48,16 @@ function groundAt(camera: SceneCamera, clientX: number, clientY: number): string
     .join(' ')
 }
 
-type Place = readonly [x: number, y: number]
+/** A position in the page, in pixels. */
+type ClientPoint = readonly [clientX: number, clientY: number]
 
-function point(type: string, [clientX, clientY]: Place, more: PointerEventInit): void {
+function point(type: string, [clientX, clientY]: ClientPoint, more: PointerEventInit): void {
   const target = type === 'pointerdown' ? canvas : document
   target.dispatchEvent(new PointerEvent(type, { clientX, clientY, bubbles: true, cancelable: true, ...more }))
 }
 
 /** Moves several fingers at the same time, each along its own path. */
-function touch(...ways: Place[][]): void {
+function touch(...ways: ClientPoint[][]): void {
   const all = (type: string, step: number, buttons = 1) => {
     for (const [index, way] of ways.entries()) {
       point(type, way.at(step)!, { pointerId: index + 1, pointerType: 'touch', buttons })
@@ -71,7 +72,7 @@ function touch(...ways: Place[][]): void {
   control.update(0.016)
 }
 
-function drag(button: 0 | 2, from: Place, to: Place): void {
+function drag(button: 0 | 2, from: ClientPoint, to: ClientPoint): void {
   const held = { pointerId: 1, pointerType: 'mouse', button, buttons: button === 0 ? 1 : 2 }
   point('pointerdown', from, held)
   point('pointermove', to, held)
@@ -79,7 +80,7 @@ function drag(button: 0 | 2, from: Place, to: Place): void {
   point('pointerup', to, { ...held, buttons: 0 })
 }
 
-const wheel = (deltaY: number, [clientX, clientY]: Place) => {
+const wheel = (deltaY: number, [clientX, clientY]: ClientPoint) => {
   canvas.dispatchEvent(new WheelEvent('wheel', { deltaY, clientX, clientY, bubbles: true, cancelable: true }))
   control.update(0.016)
 }
@@ -143,18 +144,18 @@ test('one notch of the wheel zooms in by a fifth, or according to `speed` withou
 test('an animation ends at its destination, or where the user interrupts it', () => {
   const camera = fromTheSide()
   const there = { position: { x: 0, y: -20, z: 20 }, target: { x: 0, y: 0, z: 0 } }
-  control.glide(there, 0.4)
+  control.animateTo(there, 0.4)
   control.update(0.2)
   expect(camera.position.x).toBeGreaterThan(5)
   control.update(0.2)
   expect(camera.position.toArray().map(Math.round)).toEqual([0, -20, 20])
-  control.glide({ ...there, target: { x: 50, y: 0, z: 0 } }, 0.4)
+  control.animateTo({ ...there, target: { x: 50, y: 0, z: 0 } }, 0.4)
   control.update(0.1)
   point('pointerdown', [5, 5], { pointerId: 1, pointerType: 'touch', buttons: 1 })
   const stopped = camera.position.clone()
   control.update(0.3)
   expect(camera.position.distanceTo(stopped)).toBeCloseTo(0)
-  control.glide(there, 0)
+  control.animateTo(there, 0)
   expect(camera.position.toArray().map(Math.round)).toEqual([0, -20, 20])
 })
 
@@ -163,8 +164,8 @@ test('a view from straight above has north at the top, and an animation to the s
   newView(camera)
   const target = { x: 50, y: 5, z: 0 }
   for (const z of [12, 24, 48]) {
-    control.place({ position: { ...target, z }, target })
-    control.glide({ position: { x: 50, y: -20, z: 50 }, target }, 0.4)
+    control.setPose({ position: { ...target, z }, target })
+    control.animateTo({ position: { x: 50, y: -20, z: 50 }, target }, 0.4)
     for (const step of [0, 0.1, 0.2]) {
       control.update(step)
       expect(new Vector3(0, 1, 0).applyQuaternion(camera.quaternion).y).toBeGreaterThan(0.7)

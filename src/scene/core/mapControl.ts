@@ -1,46 +1,46 @@
 /** Rotates, moves and zooms the camera with fingers, mouse and wheel, as on a map. */
 import CameraControls from 'camera-controls'
-import { OrthographicCamera, type PerspectiveCamera, Raycaster, Vector2, Vector3 } from 'three'
-import type { Place, Point } from './fit.ts'
-import { viewPointOf } from './taps.ts'
-import './toolkit.ts'
+import { OrthographicCamera, type PerspectiveCamera, Raycaster, Vector2, Vector3, type Vector3Like } from 'three'
+import type { CameraPose } from './cameraPose.ts'
+import { toDeviceCoordinates } from './sceneRaycaster.ts'
+import './threeSetup.ts'
 
 /** The interface of all camera controls. */
 export interface CameraControl {
   /** Moves the camera. Call this in each frame, with the time since the last one. */
   update(seconds: number): void
   /** Moves the camera at once, and resets its zoom. */
-  place(place: Place): void
+  setPose(place: CameraPose): void
   /**
    * Animates the camera to another place, or moves it at once if `seconds` is 0. The animation stops when the user
    * touches the canvas or turns the wheel. `zoom` is for orthographic cameras.
    */
-  glide(place: Place & { zoom?: number }, seconds: number): void
+  animateTo(place: CameraPose & { zoom?: number }, seconds: number): void
   /** Returns the point that the camera looks at. */
-  target(): Vector3
+  getTarget(): Vector3
   /** Sets whether the user can control the camera. */
-  enable(enabled: boolean): void
+  setEnabled(enabled: boolean): void
   dispose(): void
 }
 
-export interface MapControlForm {
+export interface MapControlSettings {
   /** The zoom speed of the wheel and of two fingers, unless `holdsGround` is set. */
-  speed: number
+  zoomSpeed: number
   /** Whether the ground under a finger or the pointer stays there while the user moves or zooms the view. */
   holdsGround: boolean
 }
 
-export function mapControl(
+export function createMapControl(
   camera: PerspectiveCamera | OrthographicCamera,
   canvas: HTMLElement,
-  { speed, holdsGround }: MapControlForm,
+  { zoomSpeed, holdsGround }: MapControlSettings,
 ): CameraControl {
   const flat = camera instanceof OrthographicCamera
   const control = new CameraControls(camera, canvas)
   control.smoothTime = 0
   control.draggingSmoothTime = 0
   control.dollyToCursor = true
-  control.dollySpeed = speed
+  control.dollySpeed = zoomSpeed
   control.azimuthRotateSpeed = 0.5
   control.polarRotateSpeed = 0.5
   control.minPolarAngle = 0
@@ -77,7 +77,7 @@ export function mapControl(
       glide?.(seconds)
       control.update(seconds)
     },
-    place({ position, target }) {
+    setPose({ position, target }) {
       endGlide()
       control.reset()
       control.setLookAt(...numbers(position), ...numbers(target), false)
@@ -85,7 +85,7 @@ export function mapControl(
       if (position.x === target.x && position.y === target.y) control.rotateAzimuthTo(0, false)
       control.update(0)
     },
-    glide({ position, target, zoom = camera.zoom }, seconds) {
+    animateTo({ position, target, zoom = camera.zoom }, seconds) {
       const start = [...numbers(control.getPosition(new Vector3())), ...numbers(control.getTarget(new Vector3()))]
       const from = { place: start as [...Numbers, ...Numbers], zoom: camera.zoom }
       let passed = 0
@@ -101,8 +101,8 @@ export function mapControl(
         control.update(0)
       }
     },
-    target: () => control.getTarget(new Vector3()),
-    enable(enabled) {
+    getTarget: () => control.getTarget(new Vector3()),
+    setEnabled(enabled) {
       control.enabled = enabled
     },
     dispose() {
@@ -114,7 +114,7 @@ export function mapControl(
 
 type Numbers = [number, number, number]
 
-const numbers = ({ x, y, z }: Point): Numbers => [x, y, z]
+const numbers = ({ x, y, z }: Vector3Like): Numbers => [x, y, z]
 
 /**
  * The least slope at which a ray from the camera is intersected with the ground. Near the horizon, a small movement of
@@ -142,7 +142,7 @@ function holdGround(
 
   function groundAt(point: Touched): Vector3 {
     const target = control.getTarget(new Vector3())
-    const { x, y } = viewPointOf(point, canvas)
+    const { x, y } = toDeviceCoordinates(point, canvas)
     camera.updateMatrixWorld()
     raycaster.setFromCamera(new Vector2(x, y), camera)
     const { origin, direction } = raycaster.ray

@@ -1,6 +1,6 @@
 import { Color, type WebGLRenderer } from 'three'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { fitCanvas, newRenderer, releaseRenderer, whenLost, whenOutdated } from './renderer.ts'
+import { disposeRenderer, newRenderer, onContextLost, onRedrawNeeded, resizeCanvas } from './renderer.ts'
 
 let renderer: WebGLRenderer
 let life: AbortController
@@ -12,7 +12,7 @@ beforeEach(() => {
 
 afterEach(() => {
   life.abort()
-  releaseRenderer(renderer)
+  disposeRenderer(renderer)
   vi.unstubAllGlobals()
   vi.restoreAllMocks()
   vi.useRealTimers()
@@ -31,7 +31,7 @@ const restore = () => changeUntil('webglcontextrestored', () => renderer.forceCo
 
 test('a restored WebGL context keeps its background colour and is redrawn', async () => {
   const redraw = vi.fn()
-  whenOutdated(renderer, redraw, life.signal)
+  onRedrawNeeded(renderer, redraw, life.signal)
   const ground = () => renderer.getClearColor(new Color()).getHexString()
   const before = ground()
   expect(before).not.toBe('000000')
@@ -44,7 +44,7 @@ test('a restored WebGL context keeps its background colour and is redrawn', asyn
 test('reports a context that isn’t restored within five seconds, not counting the time in the background', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const onLost = vi.fn()
-  whenLost(renderer, onLost, life.signal)
+  onContextLost(renderer, onLost, life.signal)
   await lose()
   vi.advanceTimersByTime(4000)
   await restore()
@@ -67,7 +67,7 @@ test('redraws with the new pixel ratio each time the browser’s zoom or the scr
     return queries.at(-1)![1]
   })
   vi.stubGlobal('devicePixelRatio', 1)
-  whenOutdated(renderer, () => fitCanvas(renderer, { width: 100, height: 50 }), life.signal)
+  onRedrawNeeded(renderer, () => resizeCanvas(renderer, { width: 100, height: 50 }), life.signal)
   const widths = [1.5, 3].map(ratio => {
     vi.stubGlobal('devicePixelRatio', ratio)
     queries.at(-1)![1].dispatchEvent(new Event('change'))
@@ -87,9 +87,9 @@ test('turns antialiasing off for software rendering at high pixel ratios, and re
     return 'llvmpipe (LLVM 15.0.7, 256 bits)'
   })
   const antialiased = [1, 2, 3].map(pixelRatio => {
-    const drawn = newRenderer({ alpha: false, sorts: true, precision: 'highp', pixelRatio })
+    const drawn = newRenderer({ alpha: false, sortObjects: true, precision: 'highp', pixelRatio })
     const { antialias } = drawn.getContext().getContextAttributes()!
-    releaseRenderer(drawn)
+    disposeRenderer(drawn)
     return antialias
   })
   expect([antialiased, asked]).toEqual([[true, false, false], 1])

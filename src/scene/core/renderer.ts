@@ -3,20 +3,20 @@
  * renderer must be released by its owner.
  */
 import { LinearSRGBColorSpace, Vector2, WebGLRenderer } from 'three'
-import type { Size } from './fit.ts'
-import './toolkit.ts'
+import type { Size } from './cameraPose.ts'
+import './threeSetup.ts'
 
-export interface RendererForm {
+export interface RendererSettings {
   /** Whether the background is transparent. Otherwise it has the colour of the page. */
   alpha: boolean
   /** Whether opaque objects are drawn from near to far, and transparent ones from far to near. */
-  sorts: boolean
+  sortObjects: boolean
   precision: 'highp' | 'lowp'
   /** Null means the pixel ratio of the screen. */
   pixelRatio: number | null
 }
 
-const opaque: RendererForm = { alpha: false, sorts: true, precision: 'highp', pixelRatio: null }
+const opaque: RendererSettings = { alpha: false, sortObjects: true, precision: 'highp', pixelRatio: null }
 
 export function newRenderer(form = opaque): WebGLRenderer {
   const pixelRatio = form.pixelRatio ?? window.devicePixelRatio
@@ -31,7 +31,7 @@ export function newRenderer(form = opaque): WebGLRenderer {
   // Checking for shader errors delays the first frame.
   renderer.debug.checkShaderErrors = import.meta.env.DEV
   renderer.setPixelRatio(pixelRatio)
-  renderer.sortObjects = form.sorts
+  renderer.sortObjects = form.sortObjects
   renderer.shadowMap.enabled = false
   const setBackground = () => {
     if (form.alpha) renderer.setClearColor(0x000000, 0)
@@ -67,7 +67,7 @@ function driverName(): string {
  * Calls `redraw` when the canvas is outdated although the scene hasn't changed: when a lost WebGL context was restored,
  * since its canvas is empty, and when the pixel ratio has changed, through the browser's zoom or another screen.
  */
-export function whenOutdated({ domElement }: WebGLRenderer, redraw: () => void, life: AbortSignal): void {
+export function onRedrawNeeded({ domElement }: WebGLRenderer, redraw: () => void, life: AbortSignal): void {
   domElement.addEventListener('webglcontextrestored', redraw, { signal: life })
   const watchPixels = () => {
     const pixels = matchMedia(`(resolution: ${window.devicePixelRatio}dppx)`)
@@ -84,7 +84,7 @@ export function whenOutdated({ domElement }: WebGLRenderer, redraw: () => void, 
 const restoreTimeout = 5000
 
 /** Calls `onLost` when the WebGL context was lost and isn't restored in time. */
-export function whenLost(renderer: WebGLRenderer, onLost: () => void, life: AbortSignal): void {
+export function onContextLost(renderer: WebGLRenderer, onLost: () => void, life: AbortSignal): void {
   let waiting: ReturnType<typeof setTimeout> | undefined
   const follow = () => {
     clearTimeout(waiting)
@@ -98,10 +98,10 @@ export function whenLost(renderer: WebGLRenderer, onLost: () => void, life: Abor
 }
 
 /** Sets the size and pixel ratio of the canvas. Call this right before drawing, since resizing a canvas clears it. */
-export function fitCanvas(
+export function resizeCanvas(
   renderer: WebGLRenderer,
   { width, height }: Size,
-  pixelRatio: RendererForm['pixelRatio'] = null,
+  pixelRatio: RendererSettings['pixelRatio'] = null,
 ): void {
   const ratio = pixelRatio ?? window.devicePixelRatio
   if (renderer.getPixelRatio() !== ratio) renderer.setPixelRatio(ratio)
@@ -114,7 +114,7 @@ function pageBackground(): string {
 }
 
 /** Releases the renderer and its WebGL context. The canvas can't be used again. */
-export function releaseRenderer(renderer: WebGLRenderer): void {
+export function disposeRenderer(renderer: WebGLRenderer): void {
   renderer.dispose()
   renderer.forceContextLoss()
   renderer.domElement.remove()

@@ -1,35 +1,37 @@
 /** Creates materials that show several colours as stripes, or one colour with a hatch. */
 import { CanvasTexture, FrontSide, MeshLambertMaterial, RepeatWrapping, type Side } from 'three'
 import { isBrightSceneColor, type PatternColor } from './fillColor.ts'
-import { fillPatternNamed } from './fillPattern.ts'
+import { findFillPattern } from './fillPattern.ts'
 
-export interface StripesForm {
+export interface StripesSettings {
   /** The width and height of the texture in pixels. */
-  size: number
+  textureSize: number
   /** Returns the texture's `repeat` for this number of colours. */
   repeat(colours: number): number
   /** The texture's rotation in radians. */
-  turned: number
+  rotation: number
   side: Side
 }
 
-export const turnedStripes: StripesForm = {
-  size: 1024,
+export const diagonalStripes: StripesSettings = {
+  textureSize: 1024,
   repeat: colours => 2 / colours,
-  turned: Math.PI / 4,
+  rotation: Math.PI / 4,
   side: FrontSide,
 }
 
-export function stripesMaterial(colors: readonly PatternColor[], form: StripesForm): MeshLambertMaterial {
+export function createStripesMaterial(colors: readonly PatternColor[], form: StripesSettings): MeshLambertMaterial {
   // A texture of 1024 × 1024 pixels takes 5 MB of GPU memory, and a floor can show dozens. Without hatches, a smaller
   // one is just as sharp.
-  const hatched = colors.some(({ fillPatternName }) => fillPatternNamed(fillPatternName))
-  const texture = new CanvasTexture(stripesPicture(colors, hatched ? form.size : Math.min(form.size, 256)))
+  const hatched = colors.some(({ fillPatternName }) => findFillPattern(fillPatternName))
+  const texture = new CanvasTexture(
+    stripesPicture(colors, hatched ? form.textureSize : Math.min(form.textureSize, 256)),
+  )
   texture.wrapS = RepeatWrapping
   texture.wrapT = RepeatWrapping
   const repeat = form.repeat(colors.length)
   texture.repeat.set(repeat, repeat)
-  texture.rotation = form.turned
+  texture.rotation = form.rotation
   return new MeshLambertMaterial({ map: texture, side: form.side })
 }
 
@@ -42,7 +44,7 @@ function stripesPicture(colors: readonly PatternColor[], size: number): HTMLCanv
   const cell = size / colors.length
   const fills = colors.map(({ color, fillPatternName }) => {
     const [red, green, blue] = [color.r, color.g, color.b].map(part => Math.trunc(part * 255 + 1e-6))
-    const hatch = fillPatternNamed(fillPatternName)
+    const hatch = findFillPattern(fillPatternName)
     const lines = isBrightSceneColor(color) ? 'rgba(0,0,0,0.25)' : 'rgba(255,255,255,0.25)'
     return [`rgb(${red},${green},${blue})`, ...(hatch ? [hatch.getCanvasPattern(cell / 3, lines)] : [])]
   })

@@ -3,7 +3,7 @@ import type { PerspectiveCamera } from 'three'
 import { TrackballControls } from 'three/examples/jsm/controls/TrackballControls.js'
 import type { CameraControl } from './mapControl.ts'
 
-export interface TrackballForm {
+export interface TrackballSettings {
   rotateSpeed: number
   panSpeed: number
   zoomSpeed: number
@@ -11,7 +11,11 @@ export interface TrackballForm {
   damping?: number
 }
 
-export function trackballControl(camera: PerspectiveCamera, canvas: HTMLElement, form: TrackballForm): CameraControl {
+export function createTrackballControl(
+  camera: PerspectiveCamera,
+  canvas: HTMLElement,
+  form: TrackballSettings,
+): CameraControl {
   const { rotateSpeed, panSpeed, zoomSpeed, damping } = form
   const control = new TrackballControls(camera, canvas)
   Object.assign(control, { rotateSpeed, panSpeed, zoomSpeed, staticMoving: damping === undefined })
@@ -20,7 +24,7 @@ export function trackballControl(camera: PerspectiveCamera, canvas: HTMLElement,
   const measure = () => control.handleResize()
   canvas.addEventListener('pointerdown', measure, { capture: true })
 
-  function place({ position, target }: Parameters<CameraControl['place']>[0]): void {
+  function place({ position, target }: Parameters<CameraControl['setPose']>[0]): void {
     control.reset()
     camera.position.copy(position)
     control.target.copy(target)
@@ -29,15 +33,15 @@ export function trackballControl(camera: PerspectiveCamera, canvas: HTMLElement,
 
   return {
     update: () => control.update(),
-    place,
+    setPose: place,
     /** Moves at once: there is no smooth path between two freely rotated views. With z as `up`, the ground is level. */
-    glide(next) {
+    animateTo(next) {
       place(next)
       camera.up.set(0, 0, 1)
       control.update()
     },
-    target: () => control.target.clone(),
-    enable(enabled) {
+    getTarget: () => control.target.clone(),
+    setEnabled(enabled) {
       control.enabled = enabled
     },
     dispose() {

@@ -1,9 +1,9 @@
 /** First-person control: W, A, S, D and the arrow keys walk, space jumps, and the locked pointer rotates the view. */
 import { Euler, type PerspectiveCamera, Vector3 } from 'three'
 import type { CameraControl } from './mapControl.ts'
-import { type Gait, jump, newWalker, type Steering, walk } from './walk.ts'
+import { moveWalker, newWalker, type PressedDirections, startJump, type WalkMode } from './walkPhysics.ts'
 
-const steeringKeys: Record<string, keyof Steering> = {
+const steeringKeys: Record<string, keyof PressedDirections> = {
   w: 'forward',
   arrowup: 'forward',
   a: 'left',
@@ -27,15 +27,15 @@ export function stopWalking(): void {
 const opposite = { forward: 'backward', backward: 'forward', left: 'right', right: 'left' } as const
 
 /** `onUnlock` is called when the pointer lock ends, for example with Escape. The keys continue to work. */
-export function walkControl(
+export function createWalkControl(
   camera: PerspectiveCamera,
   canvas: HTMLElement,
-  gait: Gait,
+  gait: WalkMode,
   onUnlock: () => void,
 ): CameraControl {
   const ground = camera.position.z
   const walker = newWalker()
-  const steering: Steering = { forward: false, backward: false, left: false, right: false }
+  const steering: PressedDirections = { forward: false, backward: false, left: false, right: false }
   const life = new AbortController()
   let canTurn = true
 
@@ -58,7 +58,7 @@ export function walkControl(
     'keydown',
     ({ key }) => {
       steer(key, true)
-      if (key === ' ') jump(walker)
+      if (key === ' ') startJump(walker)
     },
     { signal },
   )
@@ -92,17 +92,17 @@ export function walkControl(
 
   return {
     update(seconds) {
-      const moved = walk(walker, steering, seconds, gait)
+      const moved = moveWalker(walker, steering, seconds, gait)
       const right = new Vector3(1, 0, 0).applyQuaternion(camera.quaternion)
       const ahead = new Vector3(-right.y, right.x, 0)
       camera.position.addScaledVector(right, moved.right).addScaledVector(ahead, moved.ahead)
       camera.position.z = ground + walker.height
     },
     /** Fitting the camera to a box has no effect in first person. */
-    place() {},
-    glide() {},
-    target: () => camera.getWorldDirection(new Vector3()).add(camera.position),
-    enable(enabled) {
+    setPose() {},
+    animateTo() {},
+    getTarget: () => camera.getWorldDirection(new Vector3()).add(camera.position),
+    setEnabled(enabled) {
       canTurn = enabled
     },
     dispose() {

@@ -1,9 +1,8 @@
-import type { WebGLRenderer } from 'three'
+import type { Vector2Like, WebGLRenderer } from 'three'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { type FakeServer, fakeServer } from '../../../test/fakeServer.ts'
 import { ended, showPicture } from '../../../test/floorPicture.ts'
 import { deskType, smallFloorInfo, smallRooms } from '../../../test/smallBlocks.ts'
-import type { Point } from '../../catalogue/records.ts'
 import { successfulResult } from '../../core/deferred.ts'
 import type { FloorSource, FloorView } from '../../floorplan/floorView.ts'
 import { blockScene } from '../block/blockScene.ts'
@@ -81,7 +80,7 @@ test('scripts hear on the scene that other components are selected, unless they 
 })
 
 test('in three dimensions a floor is seen whole that is two kilometres long', async () => {
-  const far = ({ x, y }: Point) => ({ x: 100 * x, y: 100 * y })
+  const far = ({ x, y }: Vector2Like) => ({ x: 100 * x, y: 100 * y })
   const rooms = smallRooms(1).map(room => ({ ...room, outline: { coords: room.outline!.coords.map(far) } }))
   await ended(view.show({ ...floor(1), getWorkspaceInfos: () => successfulResult(rooms) }))
   view.setMode!('3d')

@@ -12,7 +12,7 @@ import { roomColor, white } from '../../floorplan/fill/colors.ts'
 import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from '../../floorplan/floorView.ts'
 import { blockScene, newBlockScene } from '../block/blockScene.ts'
 import { cameraType } from '../core/cameras.ts'
-import { isSeen } from '../core/loop.ts'
+import { isVisible } from '../core/renderLoop.ts'
 import { lens, SceneView } from './sceneView.ts'
 
 declare module '../../core/events.ts' {
@@ -102,7 +102,7 @@ class BlockFloorScene extends SceneView implements FloorView {
     if (ids.size === 0 || prefersReducedMotion()) return
     let shows = true
     this.#blinking = setInterval(() => {
-      if (!this.scene || !isSeen(this.scene)) return
+      if (!this.scene || !isVisible(this.scene)) return
       shows = !shows
       blockScene(this.scene, 'showWorkspaceBorderSelections', shows)
     }, blinkTime)

@@ -7,7 +7,7 @@ import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from 
 import { gBuildingScene, newGBuildingScene } from '../building/gBuildingScene.ts'
 import type { FloorTextBlock } from '../building/textBlocks.ts'
 import { gBuildingSceneViewMode } from '../building/viewModes.ts'
-import { afterNextFrame } from '../core/loop.ts'
+import { afterNextPaint } from '../core/renderLoop.ts'
 import { gScene } from '../generic/gScene.ts'
 import { boldFont, fetchLetters } from '../model/fonts.ts'
 import { gBuildingSceneModelObjType as types } from '../model/graphModel.ts'
@@ -102,7 +102,7 @@ class FloorScene extends SceneView implements FloorView {
   #writePortion(floorId: number, names: readonly FloorTextBlock[], isLeft: () => boolean, portion = 0): void {
     const written = names.slice(portion * namesAtOnce, (portion + 1) * namesAtOnce)
     if (written.length === 0) return
-    afterNextFrame(() => {
+    afterNextPaint(() => {
       if (isLeft()) return
       gBuildingScene(this.scene, 'addFloorTexts', floorId, `workspacesTexts${portion || ''}`, written)
       this.#writePortion(floorId, names, isLeft, portion + 1)

@@ -4,7 +4,7 @@
  */
 import { processInChunks } from '../../core/processInChunks.ts'
 import { gSceneSetup, type ModelSource } from '../building/gSceneSetup.ts'
-import { afterNextFrame } from '../core/loop.ts'
+import { afterNextPaint } from '../core/renderLoop.ts'
 import { gScene } from '../generic/gScene.ts'
 import { fetchLetters, textsOn } from '../model/fonts.ts'
 import { gModel } from '../model/gModel.ts'
@@ -45,7 +45,7 @@ export function furnitureOfFloor(): Furniture {
         onEnd()
       }
       const isWanted = () => !isLeft()
-      afterNextFrame(async () => {
+      afterNextPaint(async () => {
         await fetchLetters(textsOn(things))
         if (isWanted()) processInChunks(things, add, { isWanted, onEnd: end })
       })

@@ -1,7 +1,8 @@
 /** What is written in the rooms of a floor: each one's name, and how large it is. */
-import type { FloorWorkspaceInfo, Point } from '../../catalogue/records.ts'
+import type { Vector2Like } from 'three'
+import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import type { FloorTextBlock } from '../building/textBlocks.ts'
-import { hasPlace, outlinesOf } from '../geometry/outlines.ts'
+import { hasCoordinates, outlinesOf } from '../geometry/outlines.ts'
 import { capitals } from '../model/lettering.ts'
 
 /** Large rooms have large names, within limits. From afar a name grows until it fills its room. */
@@ -23,7 +24,7 @@ export function roomNames(
 ): FloorTextBlock[] {
   return workspaces.flatMap(room => {
     const { netarea, utilityCoord } = room
-    if (!hasPlace(utilityCoord)) return []
+    if (!hasCoordinates(utilityCoord)) return []
     const size = labelSize(netarea)
     // A server may send a number as a text, and a name such as 101 as a number.
     const name = String(room.name ?? '')
@@ -46,7 +47,7 @@ export function roomNames(
  * At which size a text takes 0.9 of the room's width or half of its depth. What counts is how near the walls are to where it
  * stands: those of a corridor may lie far apart elsewhere. Without an outline, nothing is known to be too wide.
  */
-function fittingSize(room: FloorWorkspaceInfo, middle: Point, width: number): number {
+function fittingSize(room: FloorWorkspaceInfo, middle: Vector2Like, width: number): number {
   const reaches = outlinesOf(room).flatMap(corners => {
     const seen = corners.map(({ x, y }) => ({ x: (1.8 * (x - middle.x)) / width, y: (y - middle.y) / capitals }))
     return seen.map((corner, index) => reachOf(seen.at(index - 1)!, corner))
@@ -55,7 +56,7 @@ function fittingSize(room: FloorWorkspaceInfo, middle: Point, width: number): nu
 }
 
 /** Half the side of the square around 0, 0 that touches a line. */
-function reachOf(start: Point, end: Point): number {
+function reachOf(start: Vector2Like, end: Vector2Like): number {
   const [x, y] = [end.x - start.x, end.y - start.y]
   // One of the square's corners lies on the line, or one of the line's ends on the square.
   const diagonals = [(start.y - start.x) / (x - y), -(start.x + start.y) / (x + y)]

@@ -7,9 +7,9 @@ import { removeElement } from '../../components/elements.ts'
 import { type Deferred, deferred } from '../../core/deferred.ts'
 import { raise } from '../../core/events.ts'
 import type { OnTap, SelectableKind } from '../../floorplan/floorView.ts'
+import { clientSizeOf } from '../core/cameraState.ts'
 import type { Lens } from '../core/cameras.ts'
-import { sizeOf } from '../core/look.ts'
-import { newRenderer, releaseRenderer, whenLost } from '../core/renderer.ts'
+import { disposeRenderer, newRenderer, onContextLost } from '../core/renderer.ts'
 import { margin, spaceAround } from './spaceAround.ts'
 
 /** Through a wider angle, the walls of a floor would lean outwards and hide its rooms. So a long one is seen from far away. */
@@ -30,7 +30,7 @@ export abstract class SceneView {
   constructor(container: HTMLElement, onTap: OnTap) {
     this.container = container
     this.onTap = onTap
-    whenLost(this.renderer, () => raise(container, 'pictureLost'), this.#ending.signal)
+    onContextLost(this.renderer, () => raise(container, 'pictureLost'), this.#ending.signal)
   }
 
   /** The scene is drawn as large as the container is now. */
@@ -72,7 +72,7 @@ export abstract class SceneView {
     if (!box) return
     const below = this.#buttonsHeight()
     if (this.mode === '2d') {
-      const space = spaceAround(box.getSize(new Vector3()), sizeOf(this.container), below)
+      const space = spaceAround(box.getSize(new Vector3()), clientSizeOf(this.container), below)
       box.min.y -= space.below
       box.max.y += space.above
     }
@@ -89,7 +89,7 @@ export abstract class SceneView {
   destroy(): void {
     this.leave()
     this.#ending.abort()
-    releaseRenderer(this.renderer)
+    disposeRenderer(this.renderer)
   }
 
   /** Who waits for the floor is told last, and may tell at once what is selected. */

@@ -1,11 +1,11 @@
 /** The dark edge of selected rooms: their red alone is lost beside rooms that are filled red, or on who can't tell it. */
-import { type Intersection, type Mesh, type Object3D, Raycaster, Vector3 } from 'three'
-import type { FloorWorkspaceInfo, Point } from '../../catalogue/records.ts'
+import { type Intersection, type Mesh, type Object3D, Raycaster, type Vector2Like, Vector3 } from 'three'
+import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import { addExtra, removeExtra } from '../building/extras.ts'
 import { modelOf } from '../building/state.ts'
-import { raycastByTree } from '../core/taps.ts'
+import { raycastWithBoundsTree } from '../core/sceneRaycaster.ts'
 import { outlinesOf } from '../geometry/outlines.ts'
-import { borderMaterial, linesAlong, newBorder } from '../helpers/borders.ts'
+import { newBorder, newBorderMaterial, segmentsAlong } from '../helpers/borders.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
 import type { GroupEntry } from '../model/instance.ts'
 
@@ -14,7 +14,7 @@ const { FLOOR } = gBuildingSceneModelObjType
 const name = 'selectedWorkspaces'
 
 /** Every floor's edges are drawn with it: as wide as lines on a plan, they hide little, and are seen from afar. */
-const material = borderMaterial(true)
+const material = newBorderMaterial(true)
 
 export function markRooms(
   building: HTMLElement,
@@ -25,7 +25,7 @@ export function markRooms(
   removeExtra(building, floorId, name)
   if (rooms.length === 0) return
   const { m: floor } = modelOf(building).objTable[`${FLOOR}_${floorId}`] as GroupEntry
-  const draw = mode === '2d' ? (corners: readonly Point[]) => linesAlong(corners, 0) : linesOnWalls(floor)
+  const draw = mode === '2d' ? (corners: readonly Vector2Like[]) => segmentsAlong(corners, 0) : linesOnWalls(floor)
   const ends = rooms.flatMap(outlinesOf).flatMap(draw)
   addExtra(building, floorId, name, newBorder(ends, material))
 }
@@ -34,7 +34,7 @@ export function markRooms(
 const above = 100
 
 /** Lower, the walls would hide the lines; outer walls may be higher than the others. */
-function linesOnWalls(floor: Object3D): (corners: readonly Point[]) => number[] {
+function linesOnWalls(floor: Object3D): (corners: readonly Vector2Like[]) => number[] {
   const shapes = ownShapes(floor)
   floor.updateWorldMatrix(true, true)
   const raycaster = Object.assign(new Raycaster(), { firstHitOnly: true })
@@ -42,13 +42,13 @@ function linesOnWalls(floor: Object3D): (corners: readonly Point[]) => number[] 
   const topAt = (x: number, y: number) => {
     raycaster.set(floor.localToWorld(new Vector3(x, y, above)), down)
     const hits: Intersection[] = []
-    for (const shape of shapes) raycastByTree(shape, raycaster, hits)
+    for (const shape of shapes) raycastWithBoundsTree(shape, raycaster, hits)
     return above - Math.min(above, ...hits.map(({ distance }) => distance))
   }
   return corners =>
     corners.slice(1).flatMap((end, index) => {
       const start = corners[index]!
-      return linesAlong([start, end], topAt((start.x + end.x) / 2, (start.y + end.y) / 2) + 0.05)
+      return segmentsAlong([start, end], topAt((start.x + end.x) / 2, (start.y + end.y) / 2) + 0.05)
     })
 }
 

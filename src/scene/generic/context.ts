@@ -1,14 +1,14 @@
 /** What a generic scene keeps on its element. The scene's parts add what each of them keeps. */
 import type { Scene, Vector3Like, WebGLRenderer } from 'three'
 import { getRecord, putRecord } from '../../core/records.ts'
+import type { CameraState } from '../core/cameraState.ts'
 import type { Lens } from '../core/cameras.ts'
 import type { DrawList } from '../core/drawList.ts'
-import type { Look } from '../core/look.ts'
-import type { FrameLoop } from '../core/loop.ts'
-import type { RayService } from '../core/taps.ts'
+import type { RenderLoop } from '../core/renderLoop.ts'
+import type { SceneRaycaster } from '../core/sceneRaycaster.ts'
 import type { GEntry, GModelInst, Hoverable } from '../model/instance.ts'
 
-export interface GSceneContext extends Look {
+export interface GSceneContext extends CameraState {
   readonly element: HTMLElement
   readonly scene: Scene
   readonly gModel: GModelInst
@@ -16,8 +16,8 @@ export interface GSceneContext extends Look {
   readonly hoverables: Hoverable[]
   readonly disabledHoverables: Hoverable[]
   readonly drawList: DrawList
-  readonly rays: RayService
-  readonly loop: FrameLoop
+  readonly raycaster: SceneRaycaster
+  readonly loop: RenderLoop
   readonly zoomSpeed: number
   readonly holdsGround: boolean
   readonly lens: Lens | undefined
@@ -36,7 +36,7 @@ declare module '../../core/records.ts' {
   }
 }
 
-export const keepContext = (context: GSceneContext) => putRecord(context.element, '__ctx', context)
+export const storeContext = (context: GSceneContext) => putRecord(context.element, '__ctx', context)
 
 export function contextOf(element: Element): GSceneContext {
   const context = getRecord(element, '__ctx')
@@ -45,21 +45,21 @@ export function contextOf(element: Element): GSceneContext {
 }
 
 /** The next frame shows colours, materials and pictures that have changed. */
-export function redraw({ loop }: GSceneContext): void {
-  loop.ask()
+export function requestRender({ loop }: GSceneContext): void {
+  loop.requestRender()
 }
 
 /** Something was added, removed, hidden or moved, or has another material. The next frame that is drawn shows it. */
-export function outdated({ drawList, rays }: GSceneContext): void {
-  drawList.outdated()
-  rays.outdated()
+export function invalidateTree({ drawList, raycaster }: GSceneContext): void {
+  drawList.invalidate()
+  raycaster.invalidate()
 }
 
 export function redrawAll(context: GSceneContext): void {
-  outdated(context)
-  redraw(context)
+  invalidateTree(context)
+  requestRender(context)
 }
 
-export function entryOf({ gModel }: GSceneContext, objType: number, objId: number): GEntry | undefined {
+export function findEntry({ gModel }: GSceneContext, objType: number, objId: number): GEntry | undefined {
   return gModel.objTable[`${objType}_${objId}`]
 }

@@ -51,7 +51,7 @@ async function framesAfter(change: () => void): Promise<number> {
 
 /** The colour at a place of the element, in the frame that is drawn next. */
 async function colorAt(x: number, y: number): Promise<string> {
-  contextOf(scene).loop.ask()
+  contextOf(scene).loop.requestRender()
   await nextFrame()
   const gl = renderer().getContext()
   const ratio = renderer().getPixelRatio()

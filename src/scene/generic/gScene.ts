@@ -10,24 +10,32 @@ import { registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
 import { mergeOptions } from '../../core/options.ts'
 import { generateElementId } from '../../core/siblings.ts'
+import { clientSizeOf } from '../core/cameraState.ts'
 import { type CameraType, cameraType, type Lens, pixelsPerMetre } from '../core/cameras.ts'
-import { drawListOf } from '../core/drawList.ts'
-import { endDrawing } from '../core/endDrawing.ts'
+import { compileShaders } from '../core/compileShaders.ts'
+import { disposeScene } from '../core/disposeScene.ts'
+import { createDrawList } from '../core/drawList.ts'
 import type { FillColor } from '../core/fillColor.ts'
-import { sizeOf } from '../core/look.ts'
-import { frameLoop } from '../core/loop.ts'
-import { fitCanvas, newRenderer, whenOutdated } from '../core/renderer.ts'
-import { rayServiceOf } from '../core/taps.ts'
-import { warmUp } from '../core/warmUp.ts'
+import { newRenderer, onRedrawNeeded, resizeCanvas } from '../core/renderer.ts'
+import { createRenderLoop } from '../core/renderLoop.ts'
+import { createSceneRaycaster } from '../core/sceneRaycaster.ts'
 import { gModel } from '../model/gModel.ts'
 import type { GModel } from '../model/graphModel.ts'
 import type { Hoverable } from '../model/instance.ts'
-import * as cameras from './cameraTypes.ts'
-import { contextOf, entryOf, type GSceneContext, keepContext, outdated, redraw, redrawAll } from './context.ts'
+import {
+  contextOf,
+  findEntry,
+  type GSceneContext,
+  invalidateTree,
+  redrawAll,
+  requestRender,
+  storeContext,
+} from './context.ts'
 import * as gizmo from './gizmo.ts'
 import * as colors from './objectColors.ts'
-import * as places from './objectPlaces.ts'
-import { disableTriggers, enableTriggers, pointerEvents } from './pointerEvents.ts'
+import * as places from './objectPositions.ts'
+import { disableTriggers, enableTriggers, listenToPointer } from './pointerEvents.ts'
+import * as cameras from './sceneCamera.ts'
 import { sceneForm } from './sceneForm.ts'
 
 interface Settings extends gizmo.GizmoSettings {
@@ -72,7 +80,7 @@ function newContext(element: HTMLElement, options: GSceneOptions): GSceneContext
   const scene = new Scene()
   const models = gModel.createNew()
   scene.add(models.group)
-  const drawList = drawListOf(scene, models.group)
+  const drawList = createDrawList(scene, models.group)
   const context: GSceneContext = {
     element,
     scene,
@@ -80,27 +88,27 @@ function newContext(element: HTMLElement, options: GSceneOptions): GSceneContext
     hoverables: settings.hoverables ?? [],
     disabledHoverables: [],
     drawList,
-    rays: rayServiceOf(() => {
-      drawList.settle()
+    raycaster: createSceneRaycaster(() => {
+      drawList.updateMatrices()
       return tappable(context)
     }),
-    loop: frameLoop({
+    loop: createRenderLoop({
       element,
-      step: seconds => context.control?.update(seconds),
-      camera: () => context.camera,
-      draw: () => draw(context, settings.beforeDraw),
+      onFrame: seconds => context.control?.update(seconds),
+      getCamera: () => context.camera,
+      render: () => draw(context, settings.beforeDraw),
     }),
     materials: new Map(),
     zoomSpeed: sceneForm.takesZoomSpeed ? settings.zoomSpeed : defaults.zoomSpeed,
     holdsGround: settings.holdsGround,
     lens: settings.lens,
     givenRenderer: settings.renderer,
-    sceneSize: sizeOf(element),
+    sceneSize: clientSizeOf(element),
     cameraType: settings.cameraType,
     controlDisabled: false,
     gizmoSettings: settings,
   }
-  models.redraw = () => redraw(context)
+  models.redraw = () => requestRender(context)
   return context
 }
 
@@ -115,12 +123,12 @@ function tappable({ gModel: { hoverableMeshesIdxs, hoverableExtras, objTable, id
 function draw(context: GSceneContext, beforeDraw: GSceneOptions['beforeDraw']): void {
   const { camera, control, renderer, sceneSize, drawList } = context
   if (!camera || !control || !renderer) return
-  fitCanvas(renderer, sceneSize, sceneForm.renderer.pixelRatio)
-  const scale = pixelsPerMetre(camera, control.target(), sceneSize)
+  resizeCanvas(renderer, sceneSize, sceneForm.renderer.pixelRatio)
+  const scale = pixelsPerMetre(camera, control.getTarget(), sceneSize)
   // The renderer would do it after `beforeDraw`, which looks through the camera too.
   camera.updateMatrixWorld()
   beforeDraw?.(scale)
-  drawList.draw(renderer, camera, scale)
+  drawList.render(renderer, camera, scale)
 }
 
 /** Goes on with the graphics context that the scene has, or takes one. */
@@ -131,7 +139,7 @@ function openGraphics(element: Element): GSceneContext {
     context.renderer = renderer
     renderer.setSize(context.sceneSize.width, context.sceneSize.height)
     element.append(renderer.domElement)
-    whenOutdated(renderer, () => redraw(context), life)
+    onRedrawNeeded(renderer, () => requestRender(context), life)
     life.addEventListener('abort', () => closeGraphics(context, renderer))
     return renderer
   })
@@ -144,7 +152,7 @@ function closeGraphics(context: GSceneContext, renderer: WebGLRenderer): void {
   // What belongs to the whole page, such as the markers' material, isn't among a scene's own materials.
   const { gModel: models, materials } = context
   const own = [...Object.values(models.materials), ...materials.values()]
-  endDrawing(context, own, renderer, context.givenRenderer !== undefined)
+  disposeScene(context, own, renderer, context.givenRenderer !== undefined)
   for (const texture of Object.values(models.textures)) texture.dispose()
   context.control = undefined
   context.renderer = undefined
@@ -155,14 +163,14 @@ const isBare = ({ geometries, templateInstances, children }: GModel) =>
   geometries.length + templateInstances.length + children.length === 0
 
 function prepareMaterials({ renderer, scene, camera, gModel: { materials } }: GSceneContext): void {
-  if (renderer && camera) warmUp(renderer, scene, camera, Object.values(materials))
+  if (renderer && camera) compileShaders(renderer, scene, camera, Object.values(materials))
 }
 
 function startRendering(element: HTMLElement): void {
   const context = openGraphics(element)
   if (context.camera && !context.control) cameras.switchCamera(context, context.cameraType)
   context.pointers?.end()
-  context.pointers = pointerEvents(context)
+  context.pointers = listenToPointer(context)
   context.loop.start()
 }
 
@@ -188,7 +196,7 @@ export const gSceneComponent = registerComponent(
       element.setAttribute('data-role', 'gScene')
       element.classList.toggle('transparent', sceneForm.renderer.alpha)
       element.append(div('loadingScreen', div('figure')))
-      keepContext(newContext(element, options))
+      storeContext(newContext(element, options))
       openGraphics(element)
       if (typeof options.onReady === 'function') options.onReady()
     },
@@ -196,7 +204,7 @@ export const gSceneComponent = registerComponent(
       const context = openGraphics(element)
       stopRendering(element)
       gModel.setModel(context.gModel, model, context.hoverables, font)
-      outdated(context)
+      invalidateTree(context)
       cameras.switchCamera(context, context.cameraType)
       if (isBare(model)) prepareMaterials(context)
       startRendering(element)
@@ -206,7 +214,7 @@ export const gSceneComponent = registerComponent(
       const context = contextOf(element)
       stopRendering(element)
       gModel.appendModel(context.gModel, model, undefined, parentObjType, parentObjId)
-      outdated(context)
+      invalidateTree(context)
       startRendering(element)
     },
     startRendering,
@@ -270,7 +278,7 @@ export const gSceneComponent = registerComponent(
     getRenderer: on(({ renderer }) => renderer),
     getCamera: on(({ camera }) => camera),
     isObjHidden: on(places.isObjHidden),
-    hasObj: on((context, objType: number, objId: number) => entryOf(context, objType, objId) !== undefined),
+    hasObj: on((context, objType: number, objId: number) => findEntry(context, objType, objId) !== undefined),
     getObjPosition: on(places.getObjPosition),
     hasObjExtra: on(places.hasObjExtra),
     getObjExtra: on(places.getObjExtra),

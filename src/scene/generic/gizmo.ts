@@ -8,8 +8,8 @@ import { raise } from '../../core/events.ts'
 import { isDrawable } from '../core/drawList.ts'
 import { gModel } from '../model/gModel.ts'
 import { gModelType } from '../model/instance.ts'
-import { enableCameraControl } from './cameraTypes.ts'
-import { entryOf, type GSceneContext, redraw, redrawAll } from './context.ts'
+import { findEntry, type GSceneContext, redrawAll, requestRender } from './context.ts'
+import { enableCameraControl } from './sceneCamera.ts'
 
 export const gSceneTransformationMode = {
   NONE: 'none',
@@ -174,7 +174,7 @@ function newGizmo(context: GSceneContext, target: GizmoTarget): Gizmo | undefine
       controls.setTranslationSnap(settings.transformationControlsTranslationSnap)
       controls.setRotationSnap(degrees === null ? null : MathUtils.degToRad(degrees))
       controls.setScaleSnap(settings.transformationControlsScaleSnap)
-      redraw(context)
+      requestRender(context)
     },
     remove() {
       controls.detach()
@@ -190,7 +190,7 @@ function newGizmo(context: GSceneContext, target: GizmoTarget): Gizmo | undefine
 
 /** The object that the thing belongs to: only those can carry extras. */
 function holderOf(context: GSceneContext, { objType, objId }: ObjName): Object3D | null {
-  const entry = entryOf(context, objType, objId)
+  const entry = findEntry(context, objType, objId)
   if (entry?.mT === gModelType.GROUP || entry?.mT === gModelType.MESH) {
     const { objTable, idxTable } = context.gModel
     const owner = objTable[idxTable[entry.iG]!]
@@ -201,10 +201,10 @@ function holderOf(context: GSceneContext, { objType, objId }: ObjName): Object3D
 }
 
 function copiesOf(context: GSceneContext, objs: readonly ObjName[], holder: Object3D) {
-  context.drawList.settle()
+  context.drawList.updateMatrices()
   const intoHolder = holder.matrixWorld.clone().invert()
   return objs.flatMap(name => {
-    const entry = entryOf(context, name.objType, name.objId)
+    const entry = findEntry(context, name.objType, name.objId)
     if (entry?.mT !== gModelType.GROUP && entry?.mT !== gModelType.MESH) {
       console.warn('The object does not support to be cloned, it is not of GROUP or MESH model type.')
       return []

@@ -13,15 +13,15 @@ import {
 import { type Drawable, isDrawable } from '../core/drawList.ts'
 import {
   checkAndCorrectFillColor,
-  colorsOfLists,
   type FillColor,
   type LevelColor,
   type PatternColor,
+  readColorTriples,
 } from '../core/fillColor.ts'
-import { fillPatternNamed } from '../core/fillPattern.ts'
-import { stripesMaterial } from '../core/stripes.ts'
+import { findFillPattern } from '../core/fillPattern.ts'
+import { createStripesMaterial } from '../core/stripes.ts'
 import { type Extra, type FaceRecord, gModelType, type SegmentRecord, type Triple } from '../model/instance.ts'
-import { entryOf, type GSceneContext, outdated, redraw } from './context.ts'
+import { findEntry, type GSceneContext, invalidateTree, requestRender } from './context.ts'
 import { sceneForm } from './sceneForm.ts'
 
 /** What a scene makes for its colours: each once, however many things show it. */
@@ -40,15 +40,15 @@ export function setObjLevelColor(
   level: number,
   color: FillColor,
 ): void {
-  const entry = entryOf(context, objType, objId)
+  const entry = findEntry(context, objType, objId)
   if (!entry) return
-  const value = checkAndCorrectFillColor(sceneForm.colorsAreLists ? colorsOfLists(color) : color)
+  const value = checkAndCorrectFillColor(sceneForm.colorsAreLists ? readColorTriples(color) : color)
   if (entry.mT === gModelType.FACES || entry.mT === gModelType.LINESEGMENTS) {
     const shown = Array.isArray(value) ? (sceneForm.partsTakeFirstColor ? value[0] : null) : value
     const triple = shown ? tripleOf(shown.color) : null
     for (const record of entry.m) colourRecord(record, level === 0 ? 'f' : 't', triple)
     updateObjColor(context, objType, objId)
-    redraw(context)
+    requestRender(context)
     return
   }
   entry[level === 0 ? 'fC' : 'tC'] = value
@@ -58,8 +58,8 @@ export function setObjLevelColor(
   for (const drawable of drawables) paint(context, drawable, shown)
   const isOther = ({ material, geometry }: Drawable, index: number) =>
     material !== before[index]!.material || geometry !== before[index]!.geometry
-  if (drawables.some(isOther)) outdated(context)
-  redraw(context)
+  if (drawables.some(isOther)) invalidateTree(context)
+  requestRender(context)
 }
 
 const tripleOf = ({ r, g, b }: Color): Triple => [r, g, b]
@@ -81,9 +81,9 @@ const magenta: Triple = [1, 0, 1]
 
 /** Writes the colours of some triangles or lines into the geometry that holds them. */
 export function updateObjColor(context: GSceneContext, objType: number, objId: number): void {
-  const entry = entryOf(context, objType, objId)
+  const entry = findEntry(context, objType, objId)
   if (entry?.mT !== gModelType.FACES && entry?.mT !== gModelType.LINESEGMENTS) return
-  const geometry = holderOf(context, entry.iM)?.geometry
+  const geometry = drawableAtIndex(context, entry.iM)?.geometry
   if (!geometry) return
   const colors = colorsOf(geometry)
   const write = (vertex: number, color: Triple | null) => {
@@ -99,7 +99,7 @@ export function updateObjColor(context: GSceneContext, objType: number, objId: n
 }
 
 /** The shape that holds the triangles or lines with this index. */
-export function holderOf({ gModel }: GSceneContext, index: number): Drawable | null {
+export function drawableAtIndex({ gModel }: GSceneContext, index: number): Drawable | null {
   const entry = gModel.objTable[gModel.idxTable[index]!]
   return entry?.mT === gModelType.MESH ? (entry.m as Drawable) : null
 }
@@ -126,7 +126,7 @@ function paint(context: GSceneContext, drawable: Drawable, shown: LevelColor): v
   }
   const colors = Array.isArray(shown) ? shown : [shown]
   // Lines have no surface for a pattern: they take its first colour.
-  if ('isMesh' in drawable && (colors.length > 1 || fillPatternNamed(colors[0]!.fillPatternName))) {
+  if ('isMesh' in drawable && (colors.length > 1 || findFillPattern(colors[0]!.fillPatternName))) {
     drawable.material = patternMaterial(context.materials, colors)
     return
   }
@@ -148,7 +148,7 @@ function originalOf({ gModel }: GSceneContext, drawable: Drawable): Original {
 
 function patternMaterial(materials: Materials, colors: readonly PatternColor[]): Material {
   const names = colors.map(({ color, fillPatternName }) => [color.getHexString(), fillPatternName])
-  return once(materials, `multi_${JSON.stringify(names)}`, () => stripesMaterial(colors, sceneForm.stripes))
+  return once(materials, `multi_${JSON.stringify(names)}`, () => createStripesMaterial(colors, sceneForm.stripes))
 }
 
 /** A material that shows the colours of vertices shows them pure: neither its own colour nor its picture would do that. */

@@ -4,7 +4,7 @@
  */
 import type { Intersection, Mesh, Object3D, Vector3 } from 'three'
 import { raise } from '../../core/events.ts'
-import { viewPointOf } from '../core/taps.ts'
+import { toDeviceCoordinates } from '../core/sceneRaycaster.ts'
 import type { Extra, GModelInst, Hoverable, IndexedData } from '../model/instance.ts'
 import type { GSceneContext } from './context.ts'
 import { sceneForm } from './sceneForm.ts'
@@ -40,7 +40,7 @@ declare module './context.ts' {
   }
 }
 
-export function pointerEvents(context: GSceneContext): PointerEvents {
+export function listenToPointer(context: GSceneContext): PointerEvents {
   const { element, disabledHoverables } = context
   const life = new AbortController()
   let hovered: Hovered | null = null
@@ -49,7 +49,7 @@ export function pointerEvents(context: GSceneContext): PointerEvents {
 
   function pick(event: MouseEvent): void {
     if (!context.camera) return
-    const found = find(context.rays.hitsAt(viewPointOf(event, element), context.camera))
+    const found = find(context.raycaster.intersectionsAt(toDeviceCoordinates(event, element), context.camera))
     const isDisabled = hovered && 'objType' in hovered && matches(disabledHoverables, hovered)
     if (isDisabled && !sceneForm.tellsOfDisabled) hovered = null
     if (found && hovered && isSame(found, hovered)) return

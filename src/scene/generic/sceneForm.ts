@@ -1,26 +1,26 @@
 /** What differs between the frameworks' scenes of graph models. */
 import { DoubleSide } from 'three'
 import { formAt } from '../../core/versions.ts'
-import { type CameraForm, type CameraType, cameraType } from '../core/cameras.ts'
-import type { RendererForm } from '../core/renderer.ts'
-import { type StripesForm, turnedStripes } from '../core/stripes.ts'
-import type { TrackballForm } from '../core/trackballControl.ts'
-import type { Gait } from '../core/walk.ts'
+import { type CameraSettings, type CameraType, cameraType } from '../core/cameras.ts'
+import type { RendererSettings } from '../core/renderer.ts'
+import { diagonalStripes, type StripesSettings } from '../core/stripes.ts'
+import type { TrackballSettings } from '../core/trackballControl.ts'
+import type { WalkMode } from '../core/walkPhysics.ts'
 import { graphFramework } from '../graphFramework.ts'
 
 export interface SceneForm {
-  renderer: RendererForm
-  cameras: Record<CameraType, CameraForm>
+  renderer: RendererSettings
+  cameras: Record<CameraType, CameraSettings>
   /** Turns the view freely. Null turns it over the ground, never below. */
-  trackball: TrackballForm | null
+  trackball: TrackballSettings | null
   /** The ground stays under the fingers in a plan, whatever the caller says. */
   planHoldsGround: boolean
   /** The free edge of a plan that is fitted, as a share of its size. */
   planMargin: number
   /** A square plan fills the view's height, also where the view is narrower. */
   squareByHeight: boolean
-  stripes: StripesForm
-  gait: Gait
+  stripes: StripesSettings
+  gait: WalkMode
   /** Leaving a thing that was disabled while it was under the pointer is told too. */
   tellsOfDisabled: boolean
   /** A colour is a list of its red, green and blue, from 0 to 1. */
@@ -56,7 +56,7 @@ const since25 = [
   'transformationControlsScaleSnap',
 ]
 
-const transparent: RendererForm = { alpha: true, sorts: false, precision: 'highp', pixelRatio: 1 }
+const transparent: RendererSettings = { alpha: true, sortObjects: false, precision: 'highp', pixelRatio: 1 }
 
 export const sceneForm = formAt<SceneForm>(
   {
@@ -67,7 +67,7 @@ export const sceneForm = formAt<SceneForm>(
       planHoldsGround: true,
       planMargin: 0.1,
       squareByHeight: true,
-      stripes: { size: 256, repeat: () => 4, turned: 0, side: DoubleSide },
+      stripes: { textureSize: 256, repeat: () => 4, rotation: 0, side: DoubleSide },
       gait: 'steady',
       tellsOfDisabled: true,
       colorsAreLists: true,
@@ -79,13 +79,13 @@ export const sceneForm = formAt<SceneForm>(
     '2.0': { renderer: { ...transparent, pixelRatio: null } },
     '2.1': { colorsAreLists: false, lacks: since25 },
     '2.5': {
-      renderer: { alpha: false, sorts: true, precision: 'highp', pixelRatio: null },
+      renderer: { alpha: false, sortObjects: true, precision: 'highp', pixelRatio: null },
       cameras: { [CT3D]: { ...far, up: 'z' }, [CT2D]: { ...far, up: 'z' }, [FPS]: { ...near, up: 'z' } },
       trackball: null,
       planHoldsGround: false,
       planMargin: 0.05,
       squareByHeight: false,
-      stripes: turnedStripes,
+      stripes: diagonalStripes,
       gait: 'accelerating',
       tellsOfDisabled: false,
       partsTakeFirstColor: false,

@@ -2,6 +2,7 @@
  * Shapes as plain numbers, without the toolkit: x, y and z of each triangle's corners, one triangle after another, and the
  * normals that go with them. Up is z, and whoever looks at a triangle from outside sees its corners counter-clockwise.
  */
+import type { Vector2Like, Vector3Tuple } from 'three'
 import { Earcut } from 'three/src/extras/Earcut.js'
 
 export interface Triangles {
@@ -9,16 +10,10 @@ export interface Triangles {
   normals: number[]
 }
 
-export interface Point {
-  x: number
-  y: number
-}
-
-export type Place = readonly [x: number, y: number, z: number]
-export type Span = readonly [from: number, to: number]
+export type Extent = readonly [from: number, to: number]
 
 /** Where a shape stands upright within another: its origin there, and the direction of its x axis. */
-export interface Frame {
+export interface UprightTransform {
   x: number
   y: number
   z: number
@@ -26,17 +21,20 @@ export interface Frame {
   sine: number
 }
 
-export const ground: Frame = { x: 0, y: 0, z: 0, cosine: 1, sine: 0 }
+export const identityTransform: UprightTransform = { x: 0, y: 0, z: 0, cosine: 1, sine: 0 }
 
 export const newTriangles = (): Triangles => ({ positions: [], normals: [] })
 
-export function place({ x, y, z, cosine, sine }: Frame, [ownX, ownY, ownZ]: Place): Place {
+export function applyTransform(
+  { x, y, z, cosine, sine }: UprightTransform,
+  [ownX, ownY, ownZ]: Vector3Tuple,
+): Vector3Tuple {
   return [x + ownX * cosine - ownY * sine, y + ownX * sine + ownY * cosine, z + ownZ]
 }
 
 /** A frame that is told within another one. */
-export function within(outer: Frame, inner: Frame): Frame {
-  const [x, y, z] = place(outer, [inner.x, inner.y, inner.z])
+export function combineTransforms(outer: UprightTransform, inner: UprightTransform): UprightTransform {
+  const [x, y, z] = applyTransform(outer, [inner.x, inner.y, inner.z])
   return {
     x,
     y,
@@ -47,11 +45,16 @@ export function within(outer: Frame, inner: Frame): Frame {
 }
 
 /** A flat face with corners that bulge outwards only. */
-export function addFace({ positions, normals }: Triangles, frame: Frame, normal: Place, corners: readonly Place[]) {
+export function addConvexFace(
+  { positions, normals }: Triangles,
+  frame: UprightTransform,
+  normal: Vector3Tuple,
+  corners: readonly Vector3Tuple[],
+) {
   const { cosine, sine } = frame
   const normalX = normal[0] * cosine - normal[1] * sine
   const normalY = normal[0] * sine + normal[1] * cosine
-  const places = corners.map(corner => place(frame, corner))
+  const places = corners.map(corner => applyTransform(frame, corner))
   for (let corner = 2; corner < places.length; corner++) {
     for (const at of [0, corner - 1, corner]) {
       const [x, y, z] = places[at]!
@@ -63,10 +66,10 @@ export function addFace({ positions, normals }: Triangles, frame: Frame, normal:
 
 export function addBox(
   triangles: Triangles,
-  frame: Frame,
-  [left, right]: Span,
-  [front, back]: Span,
-  [bottom, top]: Span,
+  frame: UprightTransform,
+  [left, right]: Extent,
+  [front, back]: Extent,
+  [bottom, top]: Extent,
 ) {
   const outline = [
     { x: left, y: front },
@@ -75,18 +78,23 @@ export function addBox(
     { x: left, y: back },
   ]
   addSides(triangles, frame, outline, [bottom, top])
-  const at = (height: number) => outline.map(({ x, y }): Place => [x, y, height])
-  addFace(triangles, frame, [0, 0, 1], at(top))
-  addFace(triangles, frame, [0, 0, -1], at(bottom).reverse())
+  const at = (height: number) => outline.map(({ x, y }): Vector3Tuple => [x, y, height])
+  addConvexFace(triangles, frame, [0, 0, 1], at(top))
+  addConvexFace(triangles, frame, [0, 0, -1], at(bottom).reverse())
 }
 
 /** The upright faces over an outline that runs counter-clockwise. */
-function addSides(triangles: Triangles, frame: Frame, outline: readonly Point[], [bottom, top]: Span) {
+function addSides(
+  triangles: Triangles,
+  frame: UprightTransform,
+  outline: readonly Vector2Like[],
+  [bottom, top]: Extent,
+) {
   outline.forEach((from, index) => {
     const to = outline[(index + 1) % outline.length]!
     const length = Math.hypot(to.x - from.x, to.y - from.y)
-    const normal: Place = [(to.y - from.y) / length, (from.x - to.x) / length, 0]
-    addFace(triangles, frame, normal, [
+    const normal: Vector3Tuple = [(to.y - from.y) / length, (from.x - to.x) / length, 0]
+    addConvexFace(triangles, frame, normal, [
       [from.x, from.y, bottom],
       [to.x, to.y, bottom],
       [to.x, to.y, top],
@@ -96,23 +104,23 @@ function addSides(triangles: Triangles, frame: Frame, outline: readonly Point[],
 }
 
 /** Rises from its outline, with a top and a bottom. */
-export function addPrism(triangles: Triangles, outline: readonly Point[], height: number) {
+export function addPrism(triangles: Triangles, outline: readonly Vector2Like[], height: number) {
   const corners = open(outline)
-  addSides(triangles, ground, areaOf(corners) < 0 ? [...corners].reverse() : corners, [0, height])
-  addFlat(triangles, corners, [], height)
-  addFlat(triangles, corners, [], 0, true)
+  addSides(triangles, identityTransform, areaOf(corners) < 0 ? [...corners].reverse() : corners, [0, height])
+  addPolygon(triangles, corners, [], height)
+  addPolygon(triangles, corners, [], 0, true)
 }
 
 /** An outline with holes, flat at a height. It faces up, or down. */
-export function addFlat(
+export function addPolygon(
   triangles: Triangles,
-  outline: readonly Point[],
-  holes: readonly (readonly Point[])[],
+  outline: readonly Vector2Like[],
+  holes: readonly (readonly Vector2Like[])[],
   height: number,
   facesDown = false,
 ) {
   const normal = facesDown ? -1 : 1
-  for (const corners of cut(outline, holes)) {
+  for (const corners of triangulate(outline, holes)) {
     const [a, b, c] = facesDown ? corners.reverse() : corners
     for (const { x, y } of [a!, b!, c!]) {
       triangles.positions.push(x, y, height)
@@ -122,7 +130,10 @@ export function addFlat(
 }
 
 /** Cuts an outline into triangles, counter-clockwise whichever way the outline runs. */
-export function cut(outline: readonly Point[], holes: readonly (readonly Point[])[] = []): Point[][] {
+export function triangulate(
+  outline: readonly Vector2Like[],
+  holes: readonly (readonly Vector2Like[])[] = [],
+): Vector2Like[][] {
   const rings = [outline, ...holes].map(open)
   const points = rings.flat()
   const starts = rings.slice(0, -1).map((_, ring) => rings.slice(0, ring + 1).flat().length)
@@ -135,13 +146,13 @@ export function cut(outline: readonly Point[], holes: readonly (readonly Point[]
 }
 
 /** Without the last point where it repeats the first. */
-function open(outline: readonly Point[]): readonly Point[] {
+function open(outline: readonly Vector2Like[]): readonly Vector2Like[] {
   const [first, last] = [outline[0], outline.at(-1)]
   return outline.length > 1 && first!.x === last!.x && first!.y === last!.y ? outline.slice(0, -1) : outline
 }
 
 /** Positive where the outline runs counter-clockwise. */
-function areaOf(outline: readonly Point[]) {
+function areaOf(outline: readonly Vector2Like[]) {
   return outline.reduce((sum, from, index) => {
     const to = outline[(index + 1) % outline.length]!
     return sum + (from.x * to.y - to.x * from.y) / 2

@@ -1,10 +1,8 @@
 /** Wide lines around what is selected. All those of a floor are one shape. */
-import { Color } from 'three'
+import { Color, type Vector2Like } from 'three'
 import { LineMaterial } from 'three/examples/jsm/lines/LineMaterial.js'
 import { LineSegments2 } from 'three/examples/jsm/lines/LineSegments2.js'
 import { LineSegmentsGeometry } from 'three/examples/jsm/lines/LineSegmentsGeometry.js'
-import '../core/toolkit.ts'
-import type { Point } from '../geometry/triangles.ts'
 
 export interface BorderStyle {
   color?: string
@@ -15,7 +13,7 @@ export interface BorderStyle {
 }
 
 /** As wide on the screen wherever a plan is looked at, and as wide on the floor from the side. */
-export function borderMaterial(isPlan: boolean, style: BorderStyle = {}): LineMaterial {
+export function newBorderMaterial(isPlan: boolean, style: BorderStyle = {}): LineMaterial {
   const { color = '#000', transparent = false, opacity = 1, linewidth = 1 } = style
   return new LineMaterial({
     color: new Color(color).getHex(),
@@ -32,6 +30,6 @@ export function newBorder(ends: number[], material: LineMaterial): LineSegments2
 }
 
 /** From point to point, as both ends of each line; closed where the last point repeats the first. */
-export function linesAlong(points: readonly Point[], height: number): number[] {
+export function segmentsAlong(points: readonly Vector2Like[], height: number): number[] {
   return points.slice(1).flatMap((end, index) => [points[index]!.x, points[index]!.y, height, end.x, end.y, height])
 }

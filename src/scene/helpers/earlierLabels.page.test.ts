@@ -6,7 +6,7 @@ vi.hoisted(() => {
 })
 
 import { type CanvasTexture, LinearFilter, type Mesh, type MeshBasicMaterial } from 'three'
-import { circles, makeCircleNumber, makeComponentTextPlane, makeTextPlane } from './labels.ts'
+import { circleFunctionsForScripts, makeCircleNumber, makeComponentTextPlane, makeTextPlane } from './labels.ts'
 
 const pictureOf = (mesh: Mesh) => (mesh.material as MeshBasicMaterial).map as CanvasTexture
 
@@ -37,8 +37,8 @@ test('labels have smooth pictures', () => {
 test('scripts find both ways to draw a circle', () => {
   const context = document.createElement('canvas').getContext('2d')!
   const arc = vi.spyOn(context, 'arc')
-  circles.roundCircle!(context, 5, 5, 54, 54, 32)
-  circles.roundCircleNoPadding!(context, 0, 0, 144, 144, 56)
+  circleFunctionsForScripts.roundCircle!(context, 5, 5, 54, 54, 32)
+  circleFunctionsForScripts.roundCircleNoPadding!(context, 0, 0, 144, 144, 56)
   expect(arc.mock.calls.map(call => call.slice(0, 3))).toEqual([
     [32.5, 34.5, 48],
     [72, 72, 56],

@@ -21,7 +21,7 @@ import componentIcon from '../../components/icons/component.svg?raw'
 import { framework } from '../../core/framework.ts'
 import { imageDataUrl } from '../../core/imageDataUrl.ts'
 import { formAt } from '../../core/versions.ts'
-import '../core/toolkit.ts'
+import '../core/threeSetup.ts'
 
 function newContext(width: number, height: number): CanvasRenderingContext2D {
   const canvas = document.createElement('canvas')
@@ -155,7 +155,7 @@ function drawCircle(context: CanvasRenderingContext2D, x: number, y: number, rad
 }
 
 /** What scripts find of them. */
-export const circles = {
+export const circleFunctionsForScripts = {
   ...(form.sharesCircle && { roundCircle }),
   ...(form.hasEvenCircles && { roundCircleNoPadding }),
 }
@@ -201,7 +201,7 @@ function evenCircle(text: string, color: string): Mesh {
  * Takes a label, sign or icon out of its scene, and its picture out of the graphics memory. What the graphics processor has
  * made ready for its material stays: the next one is drawn with it.
  */
-export function removeLabel(label: Mesh): void {
+export function disposeLabel(label: Mesh): void {
   label.removeFromParent()
   label.geometry.dispose()
   const { map } = label.material as MeshBasicMaterial

@@ -2,7 +2,7 @@
 import { DoubleSide, type Material, MeshLambertMaterial } from 'three'
 import { getRecord, putRecord } from '../../core/records.ts'
 import { checkAndCorrectFillColor, type PatternColor } from '../core/fillColor.ts'
-import { type StripesForm, stripesMaterial } from '../core/stripes.ts'
+import { createStripesMaterial, type StripesSettings } from '../core/stripes.ts'
 
 export const cachedMaterialType = {
   SINGLE_SIDED: 0,
@@ -21,7 +21,7 @@ declare module '../../core/records.ts' {
   }
 }
 
-const straightStripes: StripesForm = { size: 256, repeat: () => 1, turned: 0, side: DoubleSide }
+const straightStripes: StripesSettings = { textureSize: 256, repeat: () => 1, rotation: 0, side: DoubleSide }
 
 const kinds = [
   { key: '__materialcache_singlesided', make: (color: string) => new MeshLambertMaterial({ color }) },
@@ -31,7 +31,8 @@ const kinds = [
   },
   {
     key: '__materialcache_doublesidedmulticolor',
-    make: (colors: string[]) => stripesMaterial(checkAndCorrectFillColor(colors) as PatternColor[], straightStripes),
+    make: (colors: string[]) =>
+      createStripesMaterial(checkAndCorrectFillColor(colors) as PatternColor[], straightStripes),
   },
 ] as const
 
@@ -53,5 +54,5 @@ export function getCachedMaterial(owner: Element, kind: 0 | 1 | 2, color: string
 }
 
 /** All that were made for the owner, also those that nothing shows any more. */
-export const cachedMaterials = (owner: Element): Material[] =>
+export const cachedMaterialsOf = (owner: Element): Material[] =>
   kinds.flatMap(({ key }) => [...(getRecord(owner, key)?.values() ?? [])])

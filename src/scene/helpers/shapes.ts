@@ -1,6 +1,6 @@
 /** Small helps with the toolkit's shapes. */
 import { Box3, EdgesGeometry, LineBasicMaterial, LineSegments, type Mesh, type Object3D, Vector3 } from 'three'
-import '../core/toolkit.ts'
+import '../core/threeSetup.ts'
 
 export const axis3D = { X: 0, Y: 1, Z: 2 } as const
 

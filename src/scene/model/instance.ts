@@ -2,7 +2,17 @@
  * What a scene holds of its graph models: everything by its type and id, with the scene objects that stand for it. Scripts
  * read these records through `getGModel`, so they are the truth. What is merged to be drawn quickly follows them.
  */
-import type { BufferGeometry, Group, LineSegments, Material, Mesh, MeshPhongMaterial, Object3D, Texture } from 'three'
+import type {
+  BufferGeometry,
+  Group,
+  LineSegments,
+  Material,
+  Mesh,
+  MeshPhongMaterial,
+  Object3D,
+  Texture,
+  Vector3Like,
+} from 'three'
 import type { Font } from 'three/examples/jsm/loaders/FontLoader.js'
 import type { LevelColor } from '../core/fillColor.ts'
 import type { GText } from './graphModel.ts'
@@ -55,18 +65,12 @@ export interface PreparedTemplate {
   texts: GText[]
 }
 
-export interface Point {
-  x: number
-  y: number
-  z: number
-}
-
 interface Placed<Drawn extends Object3D> {
   /** The index of the object that it belongs to. */
   iG: number
   /** Where the model puts it, and the places that scripts have named. */
-  oP: Point
-  nP: Record<string, Partial<Point>>
+  oP: Vector3Like
+  nP: Record<string, Partial<Vector3Like>>
   /** Its fill colour and the colour on top. */
   fC: LevelColor
   tC: LevelColor

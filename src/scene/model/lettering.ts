@@ -68,14 +68,14 @@ export function cutLines(font: Font, lines: readonly Line[]): BufferGeometry {
   const outline = new Int8Array(growth.length)
   const geometry = new BufferGeometry()
   let corner = 0
-  let place = 0
+  let indexOffset = 0
   for (const { line, letters } of spelled) {
     const { size, y, z } = line
-    const start = place
+    const start = indexOffset
     const firstCorner = corner
     let { x } = line
     for (const { corners, index: ownIndex, outwards, advance } of letters) {
-      for (let at = 0; at < ownIndex.length; at++) index[place++] = corner + ownIndex[at]!
+      for (let at = 0; at < ownIndex.length; at++) index[indexOffset++] = corner + ownIndex[at]!
       if (turns) outline.set(outwards, corner * 4)
       for (let at = 0; at < corners.length; at += 2, corner++) {
         position[corner * 3] = x + corners[at]! * size
@@ -94,7 +94,7 @@ export function cutLines(font: Font, lines: readonly Line[]): BufferGeometry {
       outline[at + 2] = rise
       outline[at + 3] = beside
     }
-    geometry.addGroup(start, place - start)
+    geometry.addGroup(start, indexOffset - start)
   }
   geometry.setAttribute('position', new BufferAttribute(position, 3))
   geometry.setAttribute('color', new BufferAttribute(new Uint8Array(color.buffer), 4, true))

@@ -43,8 +43,8 @@ export function addHoverables(inst: GModelInst, hoverables: readonly Hoverable[]
 export function removeModel(inst: GModelInst, objType: number, objId: number): void {
   const entry = inst.objTable[`${objType}_${objId}`]
   if (entry?.mT !== gModelType.GROUP && entry?.mT !== gModelType.MESH) return
-  const place = inst.hoverableMeshesIdxs.indexOf(entry.m.userData['oX'])
-  if (place >= 0) inst.hoverableMeshesIdxs.splice(place, 1)
+  const index = inst.hoverableMeshesIdxs.indexOf(entry.m.userData['oX'])
+  if (index >= 0) inst.hoverableMeshesIdxs.splice(index, 1)
   entry.m.removeFromParent()
 }
 

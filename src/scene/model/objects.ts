@@ -1,5 +1,6 @@
 /** Builds a graph model's objects, with all that they hold, and lists them. */
 import { AmbientLight, DirectionalLight, Group, type LineSegments, type Mesh, type Object3D } from 'three'
+import { lightUnit } from '../core/threeSetup.ts'
 import { faceGeometry, isFaces, isLines, lineGeometry, newDrawable } from './drawables.ts'
 import { type GGeometry, type GIdentity, type GLight, type GObject, gViewMode } from './graphModel.ts'
 import {
@@ -75,26 +76,28 @@ function drawableOf(inst: GModelInst, geometry: GGeometry): Mesh | LineSegments 
 /** Triangles and lines that name a thing are coloured with it. Answers whether a tap can mean one of them. */
 function addParts(inst: GModelInst, geometry: GGeometry, shape: Shape, iG: number, iM: number): boolean {
   const parts = isFaces(geometry) ? geometry.faces : geometry.segments
-  const places = new Map<string, number[]>()
-  let last: { part: GIdentity; places: number[] } | undefined
-  parts.forEach((part, place) => {
+  const indicesByKey = new Map<string, number[]>()
+  let last: { part: GIdentity; indices: number[] } | undefined
+  parts.forEach((part, index) => {
     if (!part.objType || !part.objId) return
     if (last?.part.objId !== part.objId || last.part.objType !== part.objType) {
       const key = keyOf(part.objType, part.objId, -1)
-      last = { part, places: places.get(key) ?? [] }
-      places.set(key, last.places)
+      last = { part, indices: indicesByKey.get(key) ?? [] }
+      indicesByKey.set(key, last.indices)
     }
-    last.places.push(place)
+    last.indices.push(index)
   })
   let isTappable = false
-  for (const [key, own] of places) {
+  for (const [key, partIndices] of indicesByKey) {
     // The name means something else already.
     if (inst.objTable[key]) continue
-    const part = parts[own[0]!]!
+    const part = parts[partIndices[0]!]!
     const index = takeIndex(inst)
     const entry = isFaces(geometry)
-      ? withRecords<FacesEntry>({ mT: gModelType.FACES, iG, iM, iF: index }, () => faceRecords(shape, own))
-      : withRecords<SegmentsEntry>({ mT: gModelType.LINESEGMENTS, iG, iM, iL: index }, () => lineRecords(shape, own))
+      ? withRecords<FacesEntry>({ mT: gModelType.FACES, iG, iM, iF: index }, () => faceRecords(shape, partIndices))
+      : withRecords<SegmentsEntry>({ mT: gModelType.LINESEGMENTS, iG, iM, iL: index }, () =>
+          lineRecords(shape, partIndices),
+        )
     indexObject(inst, null, part, index, entry)
     isTappable ||= isHoverable(inst, part)
   }
@@ -140,9 +143,6 @@ function lineRecords({ index, colors }: Shape, lines: readonly number[]): Segmen
 function colorAt(colors: Float32Array | null, vertex: number): Triple {
   return colors ? [colors[vertex * 3]!, colors[vertex * 3 + 1]!, colors[vertex * 3 + 2]!] : [1, 1, 1]
 }
-
-/** The toolkit counts light in other units than the models do. */
-const lightUnit = Math.PI
 
 function addLight(group: Object3D, { type, color, intensity, position, target }: GLight): void {
   if (type === 'AMBIENT') group.add(new AmbientLight(colorOf(color), intensity * lightUnit))

@@ -69,11 +69,11 @@ function readIndex<Geometry extends GFaceGeometry | GLineGeometry>(
     0,
   )
   const index = new (vertexCount > 0xffff ? Uint32Array : Uint16Array)(count * corners)
-  let place = 0
+  let indexOffset = 0
   let first = 0
   for (const geometry of geometries) {
     readCorners(geometry, (corner = 0) => {
-      index[place++] = first + corner
+      index[indexOffset++] = first + corner
     })
     first += geometry.vertices.length
   }

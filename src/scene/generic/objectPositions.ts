@@ -1,11 +1,11 @@
 /** Where a scene's things are, whether they are shown, and what hangs on them. */
-import { Box3, type Object3D, Vector3 } from 'three'
+import { Box3, type Object3D, Vector3, type Vector3Like } from 'three'
 import '../core/visibleBox.ts'
 import { isName } from '../model/extras.ts'
 import { gModel } from '../model/gModel.ts'
-import { type GroupEntry, gModelType, type MeshEntry, type Point } from '../model/instance.ts'
-import { entryOf, type GSceneContext, redrawAll } from './context.ts'
-import { holderOf } from './objectColors.ts'
+import { type GroupEntry, gModelType, type MeshEntry } from '../model/instance.ts'
+import { findEntry, type GSceneContext, redrawAll } from './context.ts'
+import { drawableAtIndex } from './objectColors.ts'
 import { sceneForm } from './sceneForm.ts'
 
 /** An object or one of its geometries. Triangles and lines of a geometry can't be hidden or moved by themselves. */
@@ -15,7 +15,7 @@ function placedEntry(
   objId: number,
   refusal: string,
 ): GroupEntry | MeshEntry | null {
-  const entry = entryOf(context, objType, objId)
+  const entry = findEntry(context, objType, objId)
   if (entry?.mT === gModelType.GROUP || entry?.mT === gModelType.MESH) return entry
   console.warn(`The object does not support ${refusal}, it is not of GROUP or MESH model type.`)
   return null
@@ -41,7 +41,7 @@ export function setObjPosition(
   context: GSceneContext,
   objType: number,
   objId: number,
-  position?: Partial<Point> | null,
+  position?: Partial<Vector3Like> | null,
   name?: string | null,
   addition?: boolean,
 ): void {
@@ -73,7 +73,7 @@ export function saveObjNamedPosition(
   objType: number,
   objId: number,
   name: string,
-  position: Partial<Point>,
+  position: Partial<Vector3Like>,
 ): void {
   const entry = placedEntry(context, objType, objId, 'named positions')
   if (!entry) return
@@ -87,7 +87,7 @@ export function saveObjNamedPosition(
 
 /** The scene object that extras hang on. */
 function holderOfExtras(context: GSceneContext, objType: number, objId: number): Object3D | undefined {
-  const entry = entryOf(context, objType, objId)
+  const entry = findEntry(context, objType, objId)
   if (entry?.mT === gModelType.GROUP) return entry.m
   console.error('Extra objects are only supported by model objects of GROUP type.')
   return undefined
@@ -134,13 +134,13 @@ export function getObjExtras(
 
 /** In the world's coordinates. Of triangles and lines it is the same whether they are hidden or not. */
 export function getObjBoundingBox(context: GSceneContext, objType: number, objId: number): Box3 | null {
-  const entry = entryOf(context, objType, objId)
+  const entry = findEntry(context, objType, objId)
   if (!entry) return null
   if (entry.mT === gModelType.GROUP || entry.mT === gModelType.MESH) {
     entry.m.updateWorldMatrix(true, false)
     return new Box3().setFromVisibleObject(entry.m)
   }
-  const holder = holderOf(context, entry.iM)
+  const holder = drawableAtIndex(context, entry.iM)
   if (!holder || entry.m.length === 0) return null
   holder.updateWorldMatrix(true, false)
   const positions = holder.geometry.getAttribute('position')

@@ -19,3 +19,6 @@ ColorManagement.enabled = false
 CameraControls.install({
   THREE: { Vector2, Vector3, Vector4, Quaternion, Matrix4, Spherical, Box3, Sphere, Raycaster },
 })
+
+/** The intensity at which a light shows surfaces in their full colour: three.js divides the light they reflect by π. */
+export const lightUnit = Math.PI

@@ -17,20 +17,20 @@ export interface ViewPoint {
   y: number
 }
 
-export interface RayService {
+export interface SceneRaycaster {
   /** Returns the hits on the targets and their descendants, as far as the camera shows them, nearest first. */
-  hitsAt(point: ViewPoint, camera: Camera): Intersection<Mesh>[]
+  intersectionsAt(point: ViewPoint, camera: Camera): Intersection<Mesh>[]
   /** Call this after an object was added, removed, hidden or moved. */
-  outdated(): void
+  invalidate(): void
 }
 
 /** Meshes with at least this number of triangles are searched with a bounding volume hierarchy. */
 const manyTriangles = 3000
 
 /**
- * `listTargets` returns the objects that can be hit, with current world matrices. It is called again after `outdated`.
+ * `listTargets` returns the objects that can be hit, with current world matrices. It is called again after `invalidate`.
  */
-export function rayServiceOf(listTargets: () => Iterable<Object3D>): RayService {
+export function createSceneRaycaster(listTargets: () => Iterable<Object3D>): SceneRaycaster {
   const raycaster = new Raycaster()
   let shapes: { shape: Mesh; worldBox: Box3 }[] = []
   let stale = true
@@ -51,7 +51,7 @@ export function rayServiceOf(listTargets: () => Iterable<Object3D>): RayService 
   }
 
   return {
-    hitsAt(point, camera) {
+    intersectionsAt(point, camera) {
       if (stale) refresh()
       camera.updateMatrixWorld()
       raycaster.setFromCamera(new Vector2(point.x, point.y), camera)
@@ -65,14 +65,14 @@ export function rayServiceOf(listTargets: () => Iterable<Object3D>): RayService 
       }
       return hits.sort((a, b) => a.distance - b.distance) as Intersection<Mesh>[]
     },
-    outdated() {
+    invalidate() {
       stale = true
     },
   }
 
   function raycast(shape: Mesh, hits: Intersection[]): void {
     const hasMany = shape.isMesh && (shape.geometry.index?.count ?? 0) >= 3 * manyTriangles
-    if (hasMany) raycastByTree(shape, raycaster, hits)
+    if (hasMany) raycastWithBoundsTree(shape, raycaster, hits)
     else shape.raycast(raycaster, hits)
   }
 }
@@ -81,7 +81,7 @@ export function rayServiceOf(listTargets: () => Iterable<Object3D>): RayService 
  * Adds the hits on a mesh to `hits`, using a bounding volume hierarchy. Building it takes a while, so it is cached on
  * the geometry.
  */
-export function raycastByTree(mesh: Mesh, raycaster: Raycaster, hits: Intersection[]): void {
+export function raycastWithBoundsTree(mesh: Mesh, raycaster: Raycaster, hits: Intersection[]): void {
   // `indirect` keeps the order of the triangles: callers find the object that was hit by its `faceIndex`.
   mesh.geometry.boundsTree ??= new MeshBVH(mesh.geometry, { indirect: true })
   acceleratedRaycast.call(mesh, raycaster, hits)
@@ -98,7 +98,7 @@ function collect(object: Object3D, found: Set<Mesh>): void {
 }
 
 /** Converts the position of a pointer event to a point in the view of the element. */
-export function viewPointOf(event: { clientX: number; clientY: number }, element: Element): ViewPoint {
+export function toDeviceCoordinates(event: { clientX: number; clientY: number }, element: Element): ViewPoint {
   const { left, top, width, height } = element.getBoundingClientRect()
   return { x: (2 * (event.clientX - left)) / width - 1, y: 1 - (2 * (event.clientY - top)) / height }
 }

@@ -4,7 +4,9 @@ import { type ComponentState, componentState } from '../../core/componentState.t
  * Like `componentState`, but the state of an element remains available after the component's life has ended: scripts may still
  * query the scene then, or colour a room when a response arrives late.
  */
-export function lastingState<State>(componentName: string): Pick<ComponentState<State>, 'startLife' | 'stateOf'> {
+export function retainedComponentState<State>(
+  componentName: string,
+): Pick<ComponentState<State>, 'startLife' | 'stateOf'> {
   const lives = componentState<State>(componentName)
   const states = new WeakMap<Element, State>()
   return {

@@ -5,25 +5,25 @@
  */
 import type { Camera, OrthographicCamera } from 'three'
 
-export interface FrameLoop {
+export interface RenderLoop {
   start(): void
   stop(): void
   /** Draws the next frame, even if the camera hasn't moved. */
-  ask(): void
+  requestRender(): void
   /**
    * Draws in a microtask, before the browser paints again. Use this after the element was resized: for one frame, the
    * old picture would otherwise be visible in the new layout.
    */
-  askNow(): void
+  renderBeforePaint(): void
 }
 
-export interface LoopParts {
+export interface RenderLoopOptions {
   /** The element that shows the scene. While it is hidden, user input doesn't wake the loop. */
   element: Element
   /** Called in every frame, drawn or not, with the time since the last one. Updates the camera control. */
-  step(seconds: number): void
-  camera(): Camera | undefined
-  draw(): void
+  onFrame(seconds: number): void
+  getCamera(): Camera | undefined
+  render(): void
 }
 
 /** The number of frames without a change after which the loop sleeps. */
@@ -31,14 +31,14 @@ const framesUntilSleep = 60
 
 /**
  * The events on the document that wake the loop. The canvas alone isn't enough: drags can leave it, and it gets no key
- * events. The camera control has its own listeners, and moves the camera in `step`.
+ * events. The camera control has its own listeners, and moves the camera in `onFrame`.
  */
 const wakeEvents = ['pointerdown', 'pointermove', 'pointerup', 'pointercancel', 'wheel', 'keydown', 'keyup'] as const
 
 /** How often a sleeping loop checks the camera, in ms. Scripts can move it without requesting a frame. */
 const cameraCheckInterval = 250
 
-export function frameLoop({ element, step, camera, draw }: LoopParts): FrameLoop {
+export function createRenderLoop({ element, onFrame, getCamera, render }: RenderLoopOptions): RenderLoop {
   /** The requested frame. A started loop has either this or `sleep`, a stopped loop has neither. */
   let pending: number | undefined
   let sleep: AbortController | undefined
@@ -47,11 +47,11 @@ export function frameLoop({ element, step, camera, draw }: LoopParts): FrameLoop
   let asked = false
   let drawnView: readonly unknown[] = []
 
-  const hasMoved = () => viewOf(camera()).some((value, index) => value !== drawnView[index])
+  const hasMoved = () => viewOf(getCamera()).some((value, index) => value !== drawnView[index])
 
   function frame(now: number): void {
     pending = requestAnimationFrame(frame)
-    step(before === undefined ? 0 : (now - before) / 1000)
+    onFrame(before === undefined ? 0 : (now - before) / 1000)
     before = now
     // A listener that was called during the step may have stopped the loop.
     if (pending === undefined) return
@@ -65,9 +65,9 @@ export function frameLoop({ element, step, camera, draw }: LoopParts): FrameLoop
 
   function drawNow(): void {
     idleFrames = 0
-    drawnView = viewOf(camera())
+    drawnView = viewOf(getCamera())
     try {
-      draw()
+      render()
     } finally {
       // Frames that were requested while drawing aren't needed: the changes are already in this one.
       asked = false
@@ -91,7 +91,7 @@ export function frameLoop({ element, step, camera, draw }: LoopParts): FrameLoop
     stop()
     sleep = new AbortController()
     const { signal } = sleep
-    const wakeIfSeen = () => isSeen(element) && wake()
+    const wakeIfSeen = () => isVisible(element) && wake()
     for (const type of wakeEvents) document.addEventListener(type, wakeIfSeen, { signal, capture: true, passive: true })
     const cameraCheck = setInterval(() => hasMoved() && wake(), cameraCheckInterval)
     signal.addEventListener('abort', () => clearInterval(cameraCheck))
@@ -111,12 +111,12 @@ export function frameLoop({ element, step, camera, draw }: LoopParts): FrameLoop
   return {
     start() {
       if (pending !== undefined || sleep) return
-      drawnView = viewOf(camera())
+      drawnView = viewOf(getCamera())
       run()
     },
     stop,
-    ask,
-    askNow() {
+    requestRender: ask,
+    renderBeforePaint() {
       ask()
       queueMicrotask(() => asked && pending !== undefined && drawNow())
     },
@@ -135,10 +135,10 @@ function viewOf(camera: Camera | undefined): unknown[] {
  * iOS before 17.4 supports neither `checkVisibility` nor `content-visibility`, so the views are hidden with
  * `visibility` there.
  */
-export const isSeen = (element: Element) =>
+export const isVisible = (element: Element) =>
   element.checkVisibility?.({ visibilityProperty: true }) ?? getComputedStyle(element).visibility === 'visible'
 
 /** Calls `action` after the browser has painted the next frame. */
-export function afterNextFrame(action: () => void): void {
+export function afterNextPaint(action: () => void): void {
   requestAnimationFrame(() => setTimeout(action))
 }

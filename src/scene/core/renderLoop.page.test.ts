@@ -1,10 +1,10 @@
 import { PerspectiveCamera } from 'three'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { type FrameLoop, frameLoop } from './loop.ts'
+import { createRenderLoop, type RenderLoop } from './renderLoop.ts'
 
 let element: HTMLElement
 let camera: PerspectiveCamera
-let loop: FrameLoop
+let loop: RenderLoop
 let steps: number
 let drawn: number
 
@@ -17,7 +17,7 @@ beforeEach(() => {
   camera = new PerspectiveCamera()
   steps = 0
   drawn = 0
-  loop = frameLoop({ element, step: () => steps++, camera: () => camera, draw: () => drawn++ })
+  loop = createRenderLoop({ element, onFrame: () => steps++, getCamera: () => camera, render: () => drawn++ })
 })
 
 afterEach(() => {
@@ -44,7 +44,7 @@ const move = (type: string) => () => document.body.dispatchEvent(new Event(type,
 test('sleeps when there is nothing to draw, and wakes for a redraw, user input or a moved camera', () => {
   expect(framesAfter(() => loop.start())).toEqual({ steps: 60, drawn: 0 })
   expect(framesAfter(() => {})).toEqual(none)
-  expect(framesAfter(() => loop.ask())).toEqual(oneDrawn)
+  expect(framesAfter(() => loop.requestRender())).toEqual(oneDrawn)
   expect(framesAfter(() => camera.position.set(1, 2, 3))).toEqual(oneDrawn)
   for (const type of ['pointerdown', 'pointermove', 'wheel', 'keydown']) {
     expect([type, framesAfter(move(type))]).toEqual([type, { steps: 60, drawn: 0 }])
@@ -54,7 +54,7 @@ test('sleeps when there is nothing to draw, and wakes for a redraw, user input o
 
 test('wakes only for a redraw while the element is hidden, and never while the loop is stopped', () => {
   const everything = () => {
-    loop.ask()
+    loop.requestRender()
     camera.position.x++
     move('pointermove')()
   }
@@ -69,7 +69,7 @@ test('wakes only for a redraw while the element is hidden, and never while the l
   element.replaceWith(view)
   view.append(element)
   expect(framesAfter(move('pointermove'))).toEqual(none)
-  expect(framesAfter(() => loop.ask())).toEqual(oneDrawn)
+  expect(framesAfter(() => loop.requestRender())).toEqual(oneDrawn)
   loop.stop()
   expect(framesAfter(everything)).toEqual(none)
   expect(framesAfter(() => loop.start())).toEqual(oneDrawn)
@@ -78,8 +78,8 @@ test('wakes only for a redraw while the element is hidden, and never while the l
 test('askNow draws once, before the next frame, unless the loop is stopped', async () => {
   const atOnce = async () => {
     const before = drawn
-    loop.askNow()
-    loop.askNow()
+    loop.renderBeforePaint()
+    loop.renderBeforePaint()
     await null
     return drawn - before
   }

@@ -8,7 +8,7 @@ export interface Walker {
   canJump: boolean
 }
 
-export interface Steering {
+export interface PressedDirections {
   forward: boolean
   backward: boolean
   left: boolean
@@ -22,7 +22,7 @@ const gravity = 9.8 * 2
 const jumpSpeed = 5
 
 /** `accelerating`: with inertia and jumps. `steady`: at constant speed, without jumps. */
-export type Gait = 'accelerating' | 'steady'
+export type WalkMode = 'accelerating' | 'steady'
 
 /** The speed of the steady gait in metres per second. */
 const steadySpeed = 4
@@ -38,18 +38,18 @@ const longestPause = 0.2
 
 export const newWalker = (): Walker => ({ velocity: { right: 0, ahead: 0, up: 0 }, height: 0, canJump: true })
 
-export function jump(walker: Walker): void {
+export function startJump(walker: Walker): void {
   if (!walker.canJump) return
   walker.velocity.up += jumpSpeed
   walker.canJump = false
 }
 
 /** Updates the walker for one frame. Returns the distances to move the camera to the right and ahead. */
-export function walk(
+export function moveWalker(
   walker: Walker,
-  steering: Steering,
+  steering: PressedDirections,
   seconds: number,
-  gait: Gait = 'accelerating',
+  gait: WalkMode = 'accelerating',
 ): { right: number; ahead: number } {
   const moved = { right: 0, ahead: 0 }
   const { velocity } = walker

@@ -1,15 +1,15 @@
 /** Changes how a scene is looked at, and fits its camera to what is to be seen. */
 import { Box3, type Object3D, PerspectiveCamera, Vector3, type Vector3Like } from 'three'
 import { raise } from '../../core/events.ts'
-import { type CameraType, cameraType, newCamera, newWalkersCamera } from '../core/cameras.ts'
-import type { Margin } from '../core/fit.ts'
-import { approach, lookAt, measure } from '../core/look.ts'
-import { mapControl } from '../core/mapControl.ts'
-import { trackballControl } from '../core/trackballControl.ts'
+import type { Margin } from '../core/cameraPose.ts'
+import { fitCamera, resizeCamera, zoomToBox } from '../core/cameraState.ts'
+import { type CameraType, cameraType, newCamera, newFirstPersonCamera } from '../core/cameras.ts'
+import { createMapControl } from '../core/mapControl.ts'
+import { createTrackballControl } from '../core/trackballControl.ts'
 import '../core/visibleBox.ts'
-import { stopWalking, walkControl } from '../core/walkControl.ts'
-import { type GSceneContext, redraw } from './context.ts'
-import { getObjBoundingBox } from './objectPlaces.ts'
+import { createWalkControl, stopWalking } from '../core/walkControl.ts'
+import { type GSceneContext, requestRender } from './context.ts'
+import { getObjBoundingBox } from './objectPositions.ts'
 import { sceneForm } from './sceneForm.ts'
 
 declare module '../../core/events.ts' {
@@ -20,7 +20,7 @@ declare module '../../core/events.ts' {
 }
 
 export function switchCamera(context: GSceneContext, type: CameraType, position?: Vector3Like): void {
-  const { element, scene, renderer, sceneSize, zoomSpeed: speed, holdsGround, lens } = context
+  const { element, scene, renderer, sceneSize, zoomSpeed, holdsGround, lens } = context
   context.cameraType = type
   if (!renderer) return
   stopWalking()
@@ -31,23 +31,23 @@ export function switchCamera(context: GSceneContext, type: CameraType, position?
     // A model that is set while somebody walks leaves them where they are.
     const start = position ?? context.walkedFrom ?? new Vector3()
     context.walkedFrom = start
-    const camera = Object.assign(newWalkersCamera(sceneForm.cameras[type], sceneSize, start), {
+    const camera = Object.assign(newFirstPersonCamera(sceneForm.cameras[type], sceneSize, start), {
       tandrelType: 'FPSCamera',
       originalPosition: new Vector3().copy(start),
     })
     scene.add(camera)
     context.camera = camera
-    context.control = walkControl(camera, canvas, sceneForm.gait, () => raise(element, 'pointerLockUnlock'))
+    context.control = createWalkControl(camera, canvas, sceneForm.gait, () => raise(element, 'pointerLockUnlock'))
   } else {
     const camera = newCamera(type, { ...sceneForm.cameras[type], ...lens }, sceneSize)
     const { trackball, planHoldsGround } = sceneForm
     context.camera = camera
     context.control =
       trackball && camera instanceof PerspectiveCamera
-        ? trackballControl(camera, canvas, trackball)
-        : mapControl(camera, canvas, { speed, holdsGround: holdsGround || planHoldsGround })
+        ? createTrackballControl(camera, canvas, trackball)
+        : createMapControl(camera, canvas, { zoomSpeed, holdsGround: holdsGround || planHoldsGround })
   }
-  context.control.enable(!context.controlDisabled)
+  context.control.setEnabled(!context.controlDisabled)
   context.gizmo?.lookThrough(context.camera)
   resetCameraToAll(context)
   raise(element, 'cameraTypeChanged', { cameraType: type })
@@ -55,7 +55,7 @@ export function switchCamera(context: GSceneContext, type: CameraType, position?
 
 export function enableCameraControl(context: GSceneContext, enabled: boolean): void {
   context.controlDisabled = !enabled
-  context.control?.enable(enabled)
+  context.control?.setEnabled(enabled)
 }
 
 /** How a margin's amount is meant: a share of what is fitted, or a length in the scene. */
@@ -64,7 +64,7 @@ export type GSceneMarginType = (typeof gSceneMarginType)[keyof typeof gSceneMarg
 
 const marginOf = (amount?: number | null, type?: GSceneMarginType | null): Margin => ({
   amount: amount || 0.05,
-  of: type === gSceneMarginType.MEASUREMENT ? 'length' : 'share',
+  unit: type === gSceneMarginType.MEASUREMENT ? 'metres' : 'fraction',
 })
 
 export function resetCameraToBox(
@@ -74,9 +74,9 @@ export function resetCameraToBox(
   marginType?: GSceneMarginType | null,
 ): void {
   const { planMargin, squareByHeight } = sceneForm
-  const [flat, spatial] = [marginOf(margin || planMargin, marginType), marginOf(margin, marginType)]
-  lookAt(context, box, { flat, spatial, squareByHeight })
-  redraw(context)
+  const [margin2D, margin3D] = [marginOf(margin || planMargin, marginType), marginOf(margin, marginType)]
+  fitCamera(context, box, { margin2D, margin3D, squareByHeight })
+  requestRender(context)
 }
 
 /** Moves closer to one thing, from where the camera is now. */
@@ -90,11 +90,11 @@ export function approachBox(
   context: GSceneContext,
   box: Box3,
   margin?: number,
-  below?: number,
+  bottomPixels?: number,
   isCalm?: boolean,
 ): void {
-  approach(context, box, { ...marginOf(margin), below }, isCalm)
-  redraw(context)
+  zoomToBox(context, box, { ...marginOf(margin), bottomPixels }, isCalm)
+  requestRender(context)
 }
 
 export function resetCameraToObject3D(
@@ -127,6 +127,6 @@ export function resetCameraToObj(
 }
 
 export function updateRenderSize(context: GSceneContext): void {
-  measure(context, context.element)
-  context.loop.askNow()
+  resizeCamera(context, context.element)
+  context.loop.renderBeforePaint()
 }

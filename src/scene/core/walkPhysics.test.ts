@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
-import { jump, newWalker, type Steering, walk } from './walk.ts'
+import { moveWalker, newWalker, type PressedDirections, startJump } from './walkPhysics.ts'
 
-const still: Steering = { forward: false, backward: false, left: false, right: false }
+const still: PressedDirections = { forward: false, backward: false, left: false, right: false }
 
 /** Walks for some time, with `step` seconds per frame. Returns the distances and the greatest height. */
-function walkFor(seconds: number, steering: Partial<Steering>, step = 1 / 60, walker = newWalker()) {
+function walkFor(seconds: number, steering: Partial<PressedDirections>, step = 1 / 60, walker = newWalker()) {
   const distance = { right: 0, ahead: 0, highest: 0 }
   for (let time = 0; time < seconds - 1e-9; time += step) {
-    const { right, ahead } = walk(walker, { ...still, ...steering }, step)
+    const { right, ahead } = moveWalker(walker, { ...still, ...steering }, step)
     distance.right += right
     distance.ahead += ahead
     distance.highest = Math.max(distance.highest, walker.height)
@@ -25,10 +25,10 @@ test('accelerates to 6 metres per second in every direction while a key is held'
 
 test('jumps 60 centimetres high, lands on the ground, and can’t jump again in the air', () => {
   const walker = newWalker()
-  jump(walker)
-  jump(walker)
+  startJump(walker)
+  startJump(walker)
   expect(walkFor(0.25, {}, 1 / 60, walker).highest).toBeCloseTo(0.6, 1)
-  jump(walker)
+  startJump(walker)
   expect(walkFor(0.4, {}, 1 / 60, walker).highest).toBeLessThan(0.65)
   expect(walker).toMatchObject({ height: 0, canJump: true })
 })
@@ -36,5 +36,5 @@ test('jumps 60 centimetres high, lands on the ground, and can’t jump again in 
 test('moves only a short distance after a long pause', () => {
   const walker = newWalker()
   walkFor(1, { forward: true }, 1 / 60, walker)
-  expect(walk(walker, { ...still, forward: true }, 3600).ahead).toBeLessThan(1.3)
+  expect(moveWalker(walker, { ...still, forward: true }, 3600).ahead).toBeLessThan(1.3)
 })

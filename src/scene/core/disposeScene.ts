@@ -1,11 +1,11 @@
 import type { Material, Mesh, Scene, Texture, WebGLRenderer } from 'three'
+import type { CameraState } from './cameraState.ts'
 import type { DrawList } from './drawList.ts'
-import type { Look } from './look.ts'
-import type { FrameLoop } from './loop.ts'
-import { releaseRenderer } from './renderer.ts'
+import { disposeRenderer } from './renderer.ts'
+import type { RenderLoop } from './renderLoop.ts'
 
-interface Drawing extends Pick<Look, 'control'> {
-  loop: FrameLoop
+interface Drawing extends Pick<CameraState, 'control'> {
+  loop: RenderLoop
   drawList: DrawList
   scene: Scene
 }
@@ -14,7 +14,7 @@ interface Drawing extends Pick<Look, 'control'> {
  * Stops drawing a scene and releases its GPU memory. If the renderer was given by the caller (`isGiven`), it keeps its
  * WebGL context, and the caller can continue to use it. The scene's objects stay, since scripts may still read them.
  */
-export function endDrawing(
+export function disposeScene(
   { loop, control, drawList, scene }: Drawing,
   materials: Iterable<Material & { map?: Texture | null }>,
   renderer: WebGLRenderer,
@@ -29,5 +29,5 @@ export function endDrawing(
     material.dispose()
   }
   if (isGiven) renderer.domElement.remove()
-  else releaseRenderer(renderer)
+  else disposeRenderer(renderer)
 }

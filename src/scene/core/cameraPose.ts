@@ -1,14 +1,9 @@
 /** Calculates camera positions from which a box fills the view. The z axis points up. */
+import type { Vector3Like } from 'three'
 
-export interface Point {
-  x: number
-  y: number
-  z: number
-}
-
-export interface Box {
-  min: Point
-  max: Point
+export interface BoxLike {
+  min: Vector3Like
+  max: Vector3Like
 }
 
 export interface Size {
@@ -19,14 +14,14 @@ export interface Size {
 /** The free space on each side of the box: a share of the box's size, or a length in metres. */
 export interface Margin {
   amount: number
-  of: 'share' | 'length'
-  /** Pixels to keep free at the bottom of the view, for buttons that cover it. Only `fitFromSide` uses this. */
-  below?: number | undefined
+  unit: 'fraction' | 'metres'
+  /** Pixels to keep free at the bottom of the view, for buttons that cover it. Only `calculateDiagonalPose` uses this. */
+  bottomPixels?: number | undefined
 }
 
-export interface Place {
-  position: Point
-  target: Point
+export interface CameraPose {
+  position: Vector3Like
+  target: Vector3Like
 }
 
 /** The sides of an orthographic camera's view, relative to the camera. */
@@ -38,7 +33,7 @@ export interface Frustum {
 }
 
 /** Returns null if the box or the view has no size, such as an empty box or an element without a layout. */
-function measured(box: Box, view: Size) {
+function measured(box: BoxLike, view: Size) {
   const width = box.max.x - box.min.x
   const height = box.max.y - box.min.y
   const aspect = view.width / view.height
@@ -47,10 +42,15 @@ function measured(box: Box, view: Size) {
   return { width, height, aspect, centre }
 }
 
-const padded = (extent: number, { amount, of }: Margin) => extent + 2 * amount * (of === 'share' ? extent : 1)
+const padded = (extent: number, { amount, unit }: Margin) => extent + 2 * amount * (unit === 'fraction' ? extent : 1)
 
 /** Places a perspective camera straight above the box, so that the box fills the view. `fieldOfView` is in radians. */
-export function fitFromAbove(box: Box, view: Size, fieldOfView: number, margin: Margin): Place | null {
+export function calculatePoseFromAbove(
+  box: BoxLike,
+  view: Size,
+  fieldOfView: number,
+  margin: Margin,
+): CameraPose | null {
   const size = measured(box, view)
   if (!size) return null
   const { width, height, aspect, centre } = size
@@ -64,12 +64,12 @@ export function fitFromAbove(box: Box, view: Size, fieldOfView: number, margin: 
  * Places an orthographic camera straight above the box. With `squareByHeight`, a square box always fills the view's
  * height: in a narrower view, its sides are cut off.
  */
-export function fitFlat(
-  box: Box,
+export function calculateOrthographicPose(
+  box: BoxLike,
   view: Size,
   margin: Margin,
   squareByHeight = false,
-): (Place & { frustum: Frustum }) | null {
+): (CameraPose & { frustum: Frustum }) | null {
   const size = measured(box, view)
   if (!size) return null
   const { width, height, aspect, centre } = size
@@ -84,7 +84,7 @@ export function fitFlat(
 }
 
 /** Adapts the width of the frustum to a resized view. The visible height and the centre stay the same. */
-export function widenTo({ left, right, top, bottom }: Frustum, view: Size): Frustum {
+export function fitFrustumToView({ left, right, top, bottom }: Frustum, view: Size): Frustum {
   const middle = (left + right) / 2
   const half = ((top - bottom) * view.width) / view.height / 2
   const hasSize = Number.isFinite(half) && half > 0
@@ -96,13 +96,13 @@ export function widenTo({ left, right, top, bottom }: Frustum, view: Size): Frus
  * the direction from which the camera looks, 0 is from the south; `polar` is the angle between its line of sight and
  * the vertical. All angles are in radians.
  */
-export function fitFromSide(
-  box: Box,
+export function calculateDiagonalPose(
+  box: BoxLike,
   view: Size,
   fieldOfView: number,
   margin: Margin,
   { azimuth, polar }: { azimuth: number; polar: number },
-): Place | null {
+): CameraPose | null {
   const size = measured(box, view)
   if (!size) return null
   const back = {
@@ -119,15 +119,15 @@ export function fitFromSide(
   const slopeUp = Math.tan(fieldOfView / 2)
   const slopeRight = slopeUp * size.aspect
   const corners = cornersOf(box)
-  const along = (axis: Point) => corners.map(corner => dot(corner, axis))
+  const along = (axis: Vector3Like) => corners.map(corner => dot(corner, axis))
 
   // Fit the width and the height of the view separately, then use the larger distance.
   const [rights, ups, backs] = [along(right), along(up), along(back)]
-  const slopeDown = slopeUp * Math.max(1 - (2 * (margin.below ?? 0)) / view.height, 0)
+  const slopeDown = slopeUp * Math.max(1 - (2 * (margin.bottomPixels ?? 0)) / view.height, 0)
   const across = fitAlongAxis(rights, backs, slopeRight, slopeRight)
   const upright = fitAlongAxis(ups, backs, slopeUp, slopeDown)
-  const share = 1 + 2 * (margin.of === 'share' ? margin.amount : 0)
-  const room = margin.of === 'length' ? margin.amount : 0
+  const share = 1 + 2 * (margin.unit === 'fraction' ? margin.amount : 0)
+  const room = margin.unit === 'metres' ? margin.amount : 0
   const depth = dot(size.centre, back)
   const distance = Math.max(
     (across.distance - depth) * share + room / slopeRight,
@@ -154,9 +154,9 @@ function fitAlongAxis(
   return { middle: highest - slopeUp * distance, distance }
 }
 
-const dot = (a: Point, b: Point) => a.x * b.x + a.y * b.y + a.z * b.z
+const dot = (a: Vector3Like, b: Vector3Like) => a.x * b.x + a.y * b.y + a.z * b.z
 
-function sum(...parts: [Point, number][]): Point {
+function sum(...parts: [Vector3Like, number][]): Vector3Like {
   const total = { x: 0, y: 0, z: 0 }
   for (const [point, times] of parts) {
     total.x += point.x * times
@@ -166,6 +166,6 @@ function sum(...parts: [Point, number][]): Point {
   return total
 }
 
-function cornersOf({ min, max }: Box): Point[] {
+function cornersOf({ min, max }: BoxLike): Vector3Like[] {
   return [min.x, max.x].flatMap(x => [min.y, max.y].flatMap(y => [min.z, max.z].map(z => ({ x, y, z }))))
 }

@@ -19,7 +19,12 @@ import {
  * Draws a triangle of size 0 with each material, as a mesh and as an instance, because these use different shaders.
  * Shaders also depend on the lights, so the scene must already contain them.
  */
-export function warmUp(renderer: WebGLRenderer, scene: Scene, camera: Camera, materials: readonly Material[]): void {
+export function compileShaders(
+  renderer: WebGLRenderer,
+  scene: Scene,
+  camera: Camera,
+  materials: readonly Material[],
+): void {
   const point = new BufferGeometry()
   for (const name of ['position', 'normal', 'color', 'uv']) {
     point.setAttribute(name, new BufferAttribute(new Float32Array(9), 3))

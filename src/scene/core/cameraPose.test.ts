@@ -1,23 +1,32 @@
+import type { Vector3Like } from 'three'
 import { expect, test } from 'vitest'
-import { type Box, fitFlat, fitFromAbove, fitFromSide, type Margin, type Point, widenTo } from './fit.ts'
+import {
+  type BoxLike,
+  calculateDiagonalPose,
+  calculateOrthographicPose,
+  calculatePoseFromAbove,
+  fitFrustumToView,
+  type Margin,
+} from './cameraPose.ts'
 
-const boxOf = (width: number, height: number, depth = 3): Box => ({
+const boxOf = (width: number, height: number, depth = 3): BoxLike => ({
   min: { x: 0, y: 0, z: 0 },
   max: { x: width, y: height, z: depth },
 })
-const share = (amount: number): Margin => ({ amount, of: 'share' })
-const length = (amount: number): Margin => ({ amount, of: 'length' })
+const share = (amount: number): Margin => ({ amount, unit: 'fraction' })
+const length = (amount: number): Margin => ({ amount, unit: 'metres' })
 const landscape = { width: 800, height: 600 }
 const portrait = { width: 400, height: 800 }
 const radians = (degrees: number) => (degrees * Math.PI) / 180
-const rounded = (point: Point | undefined) => point && [point.x, point.y, point.z].map(at => Math.round(at * 100) / 100)
+const rounded = (point: Vector3Like | undefined) =>
+  point && [point.x, point.y, point.z].map(at => Math.round(at * 100) / 100)
 
 test.each([
   ['limited by the width', boxOf(20, 10), landscape, 65, share(0.05), [10, 5, 15.95]],
   ['limited by the height', boxOf(10, 20), landscape, 75, share(0.05), [5, 10, 17.34]],
   ['with a margin in metres', boxOf(10, 20), landscape, 90, length(1), [5, 10, 14]],
 ])('fitFromAbove: %s', (_, box, view, angle, margin, position) => {
-  const place = fitFromAbove(box, view, radians(angle), margin)
+  const place = calculatePoseFromAbove(box, view, radians(angle), margin)
   expect(rounded(place?.position)).toEqual(position)
   expect(rounded(place?.target)).toEqual([position[0], position[1], 1.5])
 })
@@ -29,7 +38,7 @@ test.each([
   ['a square box fills the height with `squareByHeight`', boxOf(10, 10), portrait, share(0), true, [2.5, 5]],
   ['with a margin in metres', boxOf(10, 20), landscape, length(2), false, [16, 12]],
 ])('fitFlat: %s', (_, box, view, margin, squareByHeight, [right, top]) => {
-  const fit = fitFlat(box, view, margin, squareByHeight)!
+  const fit = calculateOrthographicPose(box, view, margin, squareByHeight)!
   expect(fit.frustum.right).toBeCloseTo(right!)
   expect(fit.frustum.top).toBeCloseTo(top!)
   expect([fit.frustum.left, fit.frustum.bottom]).toEqual([-fit.frustum.right, -fit.frustum.top])
@@ -37,7 +46,7 @@ test.each([
 })
 
 test('returns null for a box or a view without a size', () => {
-  const empty: Box = {
+  const empty: BoxLike = {
     min: { x: Infinity, y: Infinity, z: Infinity },
     max: { x: -Infinity, y: -Infinity, z: -Infinity },
   }
@@ -47,19 +56,19 @@ test('returns null for a box or a view without a size', () => {
     [boxOf(20, 10), { width: 0, height: 0 }],
     [boxOf(20, 10), { width: 300, height: 0 }],
   ] as const) {
-    expect(fitFromAbove(box, view, 1, share(0.05))).toBeNull()
-    expect(fitFlat(box, view, share(0.05))).toBeNull()
-    expect(fitFromSide(box, view, 1, share(0.05), { azimuth: 0, polar: 1 })).toBeNull()
+    expect(calculatePoseFromAbove(box, view, 1, share(0.05))).toBeNull()
+    expect(calculateOrthographicPose(box, view, share(0.05))).toBeNull()
+    expect(calculateDiagonalPose(box, view, 1, share(0.05), { azimuth: 0, polar: 1 })).toBeNull()
   }
 })
 
 test('keeps the visible height when the view is resized', () => {
   const frustum = { left: -30, right: 30, top: 20, bottom: -20 }
-  expect(widenTo(frustum, { width: 300, height: 400 })).toEqual({ ...frustum, left: -15, right: 15 })
-  expect(widenTo(frustum, { width: 0, height: 400 })).toEqual(frustum)
+  expect(fitFrustumToView(frustum, { width: 300, height: 400 })).toEqual({ ...frustum, left: -15, right: 15 })
+  expect(fitFrustumToView(frustum, { width: 0, height: 400 })).toEqual(frustum)
 })
 
-test.each([0, 150])('fitFromSide shows the whole box, as large as possible, above %i free pixels', below => {
+test.each([0, 150])('fitFromSide shows the whole box, as large as possible, above %i free pixels', bottomPixels => {
   const angle = radians(65)
   for (const view of [landscape, portrait]) {
     for (const [azimuth, polar] of [
@@ -69,10 +78,16 @@ test.each([0, 150])('fitFromSide shows the whole box, as large as possible, abov
       [1, 1.4],
     ] as const) {
       const box = boxOf(40, 18, 4)
-      const { position, target } = fitFromSide(box, view, angle, { ...share(0), below }, { azimuth, polar })!
+      const { position, target } = calculateDiagonalPose(
+        box,
+        view,
+        angle,
+        { ...share(0), bottomPixels },
+        { azimuth, polar },
+      )!
       const seen = cornersIn(box, position, target, azimuth, polar).map(({ right, up, ahead }) => {
         const top = ahead * Math.tan(angle / 2)
-        const bottom = top * (1 - (2 * below) / view.height)
+        const bottom = top * (1 - (2 * bottomPixels) / view.height)
         return Math.max(Math.abs(right) / (top * (view.width / view.height)), up / top, -up / bottom)
       })
       expect(Math.max(...seen)).toBeLessThanOrEqual(1.000001)
@@ -82,7 +97,7 @@ test.each([0, 150])('fitFromSide shows the whole box, as large as possible, abov
 })
 
 /** Returns the corners of the box relative to the camera: how far to the right, up and ahead they are. */
-function cornersIn(box: Box, position: Point, target: Point, azimuth: number, polar: number) {
+function cornersIn(box: BoxLike, position: Vector3Like, target: Vector3Like, azimuth: number, polar: number) {
   const distance = Math.hypot(target.x - position.x, target.y - position.y, target.z - position.z)
   const ahead = (['x', 'y', 'z'] as const).map(axis => (target[axis] - position[axis]) / distance)
   expect(ahead[2]).toBeCloseTo(-Math.cos(polar))

@@ -1,16 +1,16 @@
 import { expect, test, vi } from 'vitest'
 
-test('a script that never ends holds the event back for ten seconds', async () => {
-  const heard = vi.fn()
-  document.addEventListener('appReady', heard)
+test('raises the event after ten seconds if a script never ends', async () => {
+  const onReady = vi.fn()
+  document.addEventListener('appReady', onReady)
   vi.useFakeTimers()
   const { delayAppReady } = await import('./appReady.ts')
-  const endFirst = delayAppReady()
+  const endFirstDelay = delayAppReady()
   delayAppReady()
-  endFirst()
+  endFirstDelay()
   vi.advanceTimersByTime(9_000)
-  expect(heard).not.toHaveBeenCalled()
+  expect(onReady).not.toHaveBeenCalled()
   vi.advanceTimersByTime(1_000)
-  expect(heard).toHaveBeenCalledOnce()
+  expect(onReady).toHaveBeenCalledOnce()
   vi.useRealTimers()
 })

@@ -4,42 +4,42 @@ import { compareVersions, frameworkOf } from './framework.ts'
 import { sameId } from './ids.ts'
 import { trackLoads } from './trackLoads.ts'
 
-test('a result runs waiting callbacks in order, late ones at once, and settles only once', () => {
-  const heard: unknown[] = []
+test('a result settles once, and runs callbacks in order or, if they are added later, at once', () => {
+  const calls: unknown[] = []
   const { result, succeed, fail } = deferred<number, string>()
-  result.done(value => heard.push(['first', value])).done(value => heard.push(['second', value]))
+  result.done(value => calls.push(['first', value])).done(value => calls.push(['second', value]))
   succeed(7)
   fail('too late')
-  result.done(value => heard.push(['late', value])).fail(() => heard.push('failed'))
-  expect(heard).toEqual([
+  result.done(value => calls.push(['late', value])).fail(() => calls.push('failed'))
+  expect(calls).toEqual([
     ['first', 7],
     ['second', 7],
     ['late', 7],
   ])
 })
 
-test('a script awaits a result as it would a promise', async () => {
+test('a result can be awaited like a promise', async () => {
   const { result, succeed } = deferred<number, string>()
-  const next = result.then(value => value + 1).finally(() => {})
+  const incremented = result.then(value => value + 1).finally(() => {})
   succeed(7)
-  expect([await result, await next]).toEqual([7, 8])
+  expect([await result, await incremented]).toEqual([7, 8])
   const refused = failedResult('refused')
   await expect((async () => refused)()).rejects.toBe('refused')
-  expect(await refused.catch(reason => `${reason} and heard`)).toBe('refused and heard')
+  expect(await refused.catch(reason => `${reason} and caught`)).toBe('refused and caught')
 })
 
-test('only the newest load counts', () => {
+test('only the latest load is current, and none after the end of the life', () => {
   const life = new AbortController()
   const loads = trackLoads(life.signal)
-  const first = loads.start()
-  expect(first()).toBe(true)
-  const second = loads.start()
-  expect([first(), second()]).toEqual([false, true])
+  const isFirstLatest = loads.start()
+  expect(isFirstLatest()).toBe(true)
+  const isSecondLatest = loads.start()
+  expect([isFirstLatest(), isSecondLatest()]).toEqual([false, true])
   loads.ignoreAll()
-  expect(second()).toBe(false)
-  const third = loads.start()
+  expect(isSecondLatest()).toBe(false)
+  const isThirdLatest = loads.start()
   life.abort()
-  expect([third(), loads.start()()]).toEqual([false, false])
+  expect([isThirdLatest(), loads.start()()]).toEqual([false, false])
 })
 
 test.each([
@@ -48,11 +48,11 @@ test.each([
   [0, '0', true],
   [null, undefined, true],
   ['', 0, false],
-])('the ids %j and %j are the same: %j', (a, b, same) => {
-  expect(sameId(a, b)).toBe(same)
+])('sameId(%j, %j) is %j', (a, b, isSame) => {
+  expect(sameId(a, b)).toBe(isSame)
 })
 
-test('versions are compared by their parts', () => {
+test('each part of a version is compared as a number', () => {
   expect(['1.16', '2.0', '1.7', '1.30'].sort(compareVersions)).toEqual(['1.7', '1.16', '1.30', '2.0'])
   expect([frameworkOf('1.7').atLeast('1.16'), frameworkOf('2.6').atLeast('2.6')]).toEqual([false, true])
 })

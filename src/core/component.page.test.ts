@@ -23,10 +23,10 @@ const lamp = registerComponent(
   { isOn: element => element.classList.contains('on'), getColour: element => element.dataset['colour'] },
 )
 
-const newElements = (count: number) => Array.from({ length: count }, () => document.createElement('div'))
+const createElements = (count: number) => Array.from({ length: count }, () => document.createElement('div'))
 
-test('changes act on every element and answer them, questions ask the first', () => {
-  const lamps = newElements(2)
+test('commands run for all elements and return them; queries return the result for the first element', () => {
+  const lamps = createElements(2)
   expect(lamp(lamps, 'turn', true)).toEqual(lamps)
   lamp(lamps[1], 'turn', false)
   expect(lamp(lamps, 'isOn')).toBe(true)
@@ -35,8 +35,8 @@ test('changes act on every element and answer them, questions ask the first', ()
   expect(findComponent('lamp')).toBe(lamp)
 })
 
-test('options run init; an unknown method fails by name and changes nothing', () => {
-  const [element] = newElements(1)
+test('a call with options runs init, and an unknown method throws an error with its name', () => {
+  const [element] = createElements(1)
   lamp(element, { colour: 'red' })
   expect(element!.dataset['colour']).toBe('red')
   for (const method of ['burn', 5, 'toString']) {
@@ -46,35 +46,35 @@ test('options run init; an unknown method fails by name and changes nothing', ()
   }
 })
 
-test('null is as good as nothing, in place of the options and of each that has no use for it', () => {
-  const given = vi.fn()
+test('init gets no options that are null, except those for which null is a value', () => {
+  const init = vi.fn()
   const shelf = registerComponent(
     'shelf',
-    { init: (_shelf, ...args: unknown[]) => void given(...args) },
+    { init: (_shelf, ...args: unknown[]) => void init(...args) },
     {},
     { setUp: 'always', takesNull: ['height'] },
   )
-  const [element] = newElements(1)
+  const [element] = createElements(1)
   const node = document.createTextNode('')
   for (const options of [null, { height: null, width: null, depth: 0 }, node]) shelf(element, 'init', options, null)
-  expect(given.mock.calls).toEqual([
+  expect(init.mock.calls).toEqual([
     [undefined, null],
     [{ height: null, depth: 0 }, null],
     [node, null],
   ])
 })
 
-test('an element is set up once, whatever role asks; a component with a flag of its own is apart', () => {
+test('an element is set up once for all components together, and once for each component with `onceEach`', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
-  const started: string[] = []
-  const page = registerComponent('testPage', { init: () => started.push('page') })
-  const search = registerComponent('testSearch', { init: () => started.push('search') }, {}, { setUp: 'onceEach' })
-  const [element] = newElements(1)
+  const initialised: string[] = []
+  const page = registerComponent('testPage', { init: () => initialised.push('page') })
+  const search = registerComponent('testSearch', { init: () => initialised.push('search') }, {}, { setUp: 'onceEach' })
+  const [element] = createElements(1)
   page(element)
   lamp(element)
   search(element)
   search(element)
-  expect(started).toEqual(['page', 'search'])
+  expect(initialised).toEqual(['page', 'search'])
   expect(warn.mock.calls).toEqual(Array(2).fill(['Skips initializing an initialized object.']))
   expect([isInitialized(element), isInitialized(element, 'other')]).toEqual([true, false])
   flagInitialized(element, 'other')
@@ -111,8 +111,8 @@ const dial = registerComponent(
   },
 )
 
-test('a value answers without an argument and writes with one; null is one, unless it asks', () => {
-  const dials = newElements(2)
+test('a value is read without an argument and written with one; null is written, except with `nullReads`', () => {
+  const dials = createElements(2)
   expect(dial(dials, 'value', 'up')).toEqual(dials)
   expect([dial(dials[1], 'value'), dial(dials, 'value', undefined), dial([], 'value')]).toEqual(['up', 'up', null])
   dial(dials, 'value', null)
@@ -121,22 +121,22 @@ test('a value answers without an argument and writes with one; null is one, unle
   expect(() => dial(dials, 'destroy')).toThrow('dial has no method destroy')
 })
 
-test('a life ends with the next set-up and with whatever holds its element, and not by leaving the document', () => {
+test('a life ends with the next set-up or with a parent, but not when the element leaves the document', () => {
   const { startLife, startLifeOnce, stateOf } = componentState<{ clicks: number }>('testCounter')
-  const begin = (life: AbortSignal) => {
+  const countClicks = (life: AbortSignal) => {
     const state = { clicks: 0 }
     document.addEventListener('click', () => state.clicks++, { signal: life })
     return state
   }
-  const [outer, inner] = newElements(2) as unknown as [HTMLElement, HTMLElement]
+  const [outer, inner] = createElements(2) as unknown as [HTMLElement, HTMLElement]
   expect(() => stateOf(inner)).toThrow('testCounter is not set up')
   outer.append(inner)
-  const first = startLife(inner, begin)
+  const first = startLife(inner, countClicks)
   document.body.append(outer)
   outer.remove()
   document.dispatchEvent(new Event('click'))
-  const second = startLife(inner, begin)
-  expect(startLifeOnce(inner, begin)).toBe(second)
+  const second = startLife(inner, countClicks)
+  expect(startLifeOnce(inner, countClicks)).toBe(second)
   document.dispatchEvent(new Event('click'))
   lamp(outer, 'destroy')
   document.dispatchEvent(new Event('click'))
@@ -144,43 +144,45 @@ test('a life ends with the next set-up and with whatever holds its element, and 
   expect(() => stateOf(inner)).toThrow('testCounter is not set up')
 })
 
-test('what was destroyed is set up again if its life has ended, and not built twice if it had none', () => {
+test('a destroyed element can be set up again only if the component had a life on it', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   const { startLife } = componentState<void>('testPump')
-  const started: string[] = []
-  const pipe = registerComponent('testPipe', { init: () => started.push('pipe') })
-  const pump = registerComponent('testPump', { init: element => startLife(element, () => void started.push('pump')) })
+  const initialised: string[] = []
+  const pipe = registerComponent('testPipe', { init: () => initialised.push('pipe') })
+  const pump = registerComponent('testPump', {
+    init: element => startLife(element, () => void initialised.push('pump')),
+  })
   for (const component of [pipe, pump]) {
-    const element = newElements(1)
+    const element = createElements(1)
     component(element)
     component(element, 'destroy')
     component(element)
   }
-  expect(started).toEqual(['pipe', 'pump', 'pump'])
+  expect(initialised).toEqual(['pipe', 'pump', 'pump'])
   warn.mockRestore()
 })
 
-test('a set-up that fails leaves nothing behind', () => {
+test('a life ends if the set-up throws an error', () => {
   const { startLife, hasState } = componentState<string>('testCounter')
-  const [element] = newElements(1)
-  let ended = false
-  const begin = (life: AbortSignal) => {
+  const [element] = createElements(1)
+  let hasEnded = false
+  const failingSetUp = (life: AbortSignal) => {
     life.addEventListener('abort', () => {
-      ended = true
+      hasEnded = true
     })
     throw new Error('Nothing to count')
   }
-  expect(() => startLife(element!, begin)).toThrow('Nothing to count')
-  expect([hasState(element!), ended]).toEqual([false, true])
+  expect(() => startLife(element!, failingSetUp)).toThrow('Nothing to count')
+  expect([hasState(element!), hasEnded]).toEqual([false, true])
 })
 
-test("our events are heard from inside the element, the browser's of the same name are not", () => {
-  const [outer, inner] = newElements(2) as unknown as [HTMLElement, HTMLElement]
+test('listens for events from inside the element, but not for browser events with the same name', () => {
+  const [outer, inner] = createElements(2) as unknown as [HTMLElement, HTMLElement]
   outer.append(inner)
-  const heard: unknown[] = []
-  listen(outer, 'testEvent', (event, origin) => heard.push([event.detail.link, origin === inner]))
-  listen(outer, 'select', () => heard.push('select'))
+  const events: unknown[] = []
+  listen(outer, 'testEvent', (event, origin) => events.push([event.detail.link, origin === inner]))
+  listen(outer, 'select', () => events.push('select'))
   raise(inner, 'testEvent', { link: 'map' })
   inner.dispatchEvent(new Event('select', { bubbles: true }))
-  expect(heard).toEqual([['map', true]])
+  expect(events).toEqual([['map', true]])
 })

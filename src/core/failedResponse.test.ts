@@ -6,23 +6,25 @@ import {
   isFailedResponseMatchingIllegalOperationException as isIllegalOperation,
 } from './failedResponse.ts'
 
-const refusal = (body: unknown, status = 400) => ({ status, responseText: JSON.stringify(body) })
+const failedResponse = (body: unknown, status = 400) => ({ status, responseText: JSON.stringify(body) })
 
-test('a refusal is told by its status, its exception and what the caller names', () => {
+test("compares a response's status, exception and other fields with the conditions", () => {
   const body = { exceptionType: exceptionTypes.badEntityException, errorType: 'UNCONFIRMED', referenceId: 17 }
-  expect(isBadEntity(refusal(body), { errorType: 'UNCONFIRMED', referenceId: '17', responseStatus: 500 })).toBe(true)
-  expect(isBadEntity(refusal(body), { errorType: 'ILLEGAL_STATE' })).toBe(false)
-  expect(isBadEntity(refusal(body), { errorType: 'UNCONFIRMED', entityType: 'Errand' })).toBe(false)
-  expect(isBadEntity(refusal(body, 500), {})).toBe(false)
-  expect(isIllegalOperation(refusal(body), {})).toBe(false)
+  expect(isBadEntity(failedResponse(body), { errorType: 'UNCONFIRMED', referenceId: '17', responseStatus: 500 })).toBe(
+    true,
+  )
+  expect(isBadEntity(failedResponse(body), { errorType: 'ILLEGAL_STATE' })).toBe(false)
+  expect(isBadEntity(failedResponse(body), { errorType: 'UNCONFIRMED', entityType: 'Errand' })).toBe(false)
+  expect(isBadEntity(failedResponse(body, 500), {})).toBe(false)
+  expect(isIllegalOperation(failedResponse(body), {})).toBe(false)
   const illegal = { exceptionType: exceptionTypes.illegalOperationException, reason: 'IN_USE' }
-  expect(isIllegalOperation(refusal(illegal), { reason: 'IN_USE' })).toBe(true)
+  expect(isIllegalOperation(failedResponse(illegal), { reason: 'IN_USE' })).toBe(true)
 })
 
-test('every JSON body meets no conditions, any other body meets none', () => {
+test('without conditions, every response with a JSON body matches, and no other', () => {
   const error = vi.spyOn(console, 'error').mockImplementation(() => {})
-  expect(isFailedResponseMatching(refusal(null, 500), {})).toBe(true)
-  expect(isFailedResponseMatching(refusal(null), { reason: 'null' })).toBe(false)
+  expect(isFailedResponseMatching(failedResponse(null, 500), {})).toBe(true)
+  expect(isFailedResponseMatching(failedResponse(null), { reason: 'null' })).toBe(false)
   expect(error).not.toHaveBeenCalled()
   expect(isFailedResponseMatching({ status: 400, responseText: '<html>' }, {})).toBe(false)
   expect(error).toHaveBeenCalledOnce()

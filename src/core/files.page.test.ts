@@ -21,9 +21,9 @@ afterEach(() => {
   vi.clearAllMocks()
 })
 
-test('a document is saved, then opened by the program for its type', async () => {
-  const saved = vi.fn()
-  saveAndOpenFile('data:application/pdf;base64,w6Q=', 'report.pdf').done(saved)
+test('saves a document, then opens it in the app for its type', async () => {
+  const onSaved = vi.fn()
+  saveAndOpenFile('data:application/pdf;base64,w6Q=', 'report.pdf').done(onSaved)
   const [file] = writeFile.mock.calls[0]!
   expect([...new Uint8Array(await file.content.arrayBuffer())]).toEqual([0xc3, 0xa4])
   vi.advanceTimersByTime(99)
@@ -31,16 +31,16 @@ test('a document is saved, then opened by the program for its type', async () =>
   vi.advanceTimersByTime(1)
   const address = 'file:///tmp/Tandrel/report.pdf'
   expect(openFile.mock.calls[0]!.slice(0, 2)).toEqual([address, 'application/pdf'])
-  expect(saved).toHaveBeenCalledWith(address)
+  expect(onSaved).toHaveBeenCalledWith(address)
 
   const alert = vi.spyOn(window, 'alert').mockImplementation(() => {})
   openFile.mock.calls[0]![3]('no program')
   expect(alert).toHaveBeenCalledWith('Unable to open file')
 })
 
-test('before framework 2.2 the document itself is given, one character for each byte', async () => {
+test("before framework 2.2, accepts the document's content with one character for each byte", async () => {
   vi.spyOn(framework, 'atLeast').mockReturnValue(false)
-  // A request that reads bytes as characters gives those from 128 on as U+F780 and further.
+  // In such text, the bytes from 128 on are characters from U+F780 on.
   saveAndOpenFile('%PDF\uf7c3\u00a4', 'report.pdf')
   const [{ content }] = writeFile.mock.calls[0]!
   expect([...new Uint8Array(await content.arrayBuffer())]).toEqual([0x25, 0x50, 0x44, 0x46, 0xc3, 0xa4])
@@ -51,31 +51,31 @@ test.each([
   ['..', 'file'],
   ['', 'file'],
   ['Årsplan 2025 (v2).pdf', 'Årsplan 2025 (v2).pdf'],
-])("the server's name %j is saved as %j", (fileName, name) => {
+])('saves a document that the server names %j as %j', (fileName, name) => {
   saveAndOpenFile('data:;base64,', fileName)
   expect(writeFile.mock.calls[0]![0]).toMatchObject({ storage: 'temporary', folder: 'Tandrel', name })
 })
 
-test('a document that cannot be written or read fails and opens nothing', () => {
-  const failed = vi.fn()
+test("fails and opens nothing if the document can't be written or decoded", () => {
+  const onFailure = vi.fn()
   writeFile.mockImplementationOnce((_file, _onSuccess, onFailure) => onFailure('disk full'))
-  saveAndOpenFile('data:;base64,QQ==', 'a.txt').fail(failed)
-  saveAndOpenFile('data:;base64,?', 'a.txt').fail(failed)
-  saveAndOpenFile('<html>', 'a.txt').fail(failed)
+  saveAndOpenFile('data:;base64,QQ==', 'a.txt').fail(onFailure)
+  saveAndOpenFile('data:;base64,?', 'a.txt').fail(onFailure)
+  saveAndOpenFile('<html>', 'a.txt').fail(onFailure)
   vi.runAllTimers()
-  expect(failed).toHaveBeenCalledTimes(3)
-  expect(failed).toHaveBeenCalledWith('disk full')
+  expect(onFailure).toHaveBeenCalledTimes(3)
+  expect(onFailure).toHaveBeenCalledWith('disk full')
   expect(openFile).not.toHaveBeenCalled()
 })
 
-test('a desktop browser has nowhere to save', () => {
+test('throws an error in a desktop browser', () => {
   delete window.bridge
   expect(() => saveAndOpenFile('data:;base64,QQ==', 'a.txt')).toThrow(
     expect.objectContaining({ code: -1401, message: 'unable to save file' }),
   )
 })
 
-test('the type follows from the exact extension', () => {
+test('finds the MIME type by the extension, which must be in lower case', () => {
   const names = ['photo.jpe', 'book.xlw', 'photo.JPG', 'letter.docx', 'readme']
   expect(names.map(getMimeTypeFromFileName)).toEqual([
     'image/jpeg',

@@ -6,7 +6,7 @@ test.each([
   ['2.6', 'data:image/png;base64,/9j/', 'data:image/jpeg;base64,/9j/'],
   ['2.1', 'data:image/png;base64,/9j/', 'data:image/png;base64,/9j/'],
   ['2.1', '\u{f7ff}\u{f7d8}\u{f7ff}', 'data:image/jpeg;base64,/9j/'],
-])('in %s the answer %j is shown as %s', (version, answer, address) => {
+])('framework %s converts the response %j to %s', (version, response, dataUrl) => {
   runOn(version)
-  expect(imageDataUrl(answer)).toBe(address)
+  expect(imageDataUrl(response)).toBe(dataUrl)
 })

@@ -4,19 +4,19 @@ import { loadModule } from './loadModule.ts'
 
 afterEach(() => void vi.useRealTimers())
 
-test('code that a silent server keeps back is given up after a minute, and other code has come by then', async () => {
+test('loading a module fails after the timeout, and at once if the import fails', async () => {
   vi.useFakeTimers()
-  const told: string[] = []
-  const follow = (name: string, code: Promise<string>) =>
+  const outcomes: string[] = []
+  const load = (name: string, code: Promise<string>) =>
     loadModule(() => code).done(
-      come => void told.push(`${name} ${come}`),
-      () => void told.push(`${name} failed`),
+      module => void outcomes.push(`${name} ${module}`),
+      () => void outcomes.push(`${name} failed`),
     )
-  follow('silent', new Promise(() => {}))
-  follow('quick', Promise.resolve('code'))
-  follow('refused', Promise.reject(new Error()))
+  load('silent', new Promise(() => {}))
+  load('quick', Promise.resolve('code'))
+  load('refused', Promise.reject(new Error()))
   await vi.advanceTimersByTimeAsync(responseTimeout - 1)
-  expect(told).toEqual(['quick code', 'refused failed'])
+  expect(outcomes).toEqual(['quick code', 'refused failed'])
   await vi.advanceTimersByTimeAsync(1)
-  expect(told.slice(2)).toEqual(['silent failed'])
+  expect(outcomes.slice(2)).toEqual(['silent failed'])
 })

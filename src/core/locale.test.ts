@@ -16,7 +16,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('a language is laid over English, and leaves nothing behind', () => {
+test('texts that a language lacks are in English, and switching back restores all English texts', () => {
   loadLocale('sv')
   expect(locale.msgMobileCommon).toMatchObject({ dateFormat: 'yyyy-MM-dd', input: { yes: 'Ja' } })
   expect(locale.msgMobileCommon.monthsArray[4]).toBe('Maj')
@@ -33,20 +33,20 @@ test('a language is laid over English, and leaves nothing behind', () => {
   expect(locale.msgMobileCommon.monthsArray[11]).toBe('December')
 })
 
-test('the framework can stay in English while the app changes its language, but for what is only heard', () => {
+test("`loadMessages` changes the app's texts, but of the framework's only those for screen readers", () => {
   loadMessages('sv')
   const { dateFormat, screenReader } = locale.msgMobileCommon
   expect([dateFormat, screenReader.back]).toEqual(['dd-MM-yyyy', 'Tillbaka'])
 })
 
-test.each(['de', '', '__proto__', 'constructor'])('the unknown language %j shows in English', code => {
+test.each(['de', '', '__proto__', 'constructor'])('the unknown language %j becomes English', code => {
   loadLocale(code)
   expect(locale.msgMobileCommon.dateFormat).toBe('dd-MM-yyyy')
 })
 
-test("a script's language keeps its own texts, patterns and lists, and can't change how inputs hold their values", () => {
+test("a script can add a language with its own texts and formats, but can't change the fields' storage formats", () => {
   const table = {
-    own: { greeting: 'Hej', list: [1, 2] },
+    custom: { greeting: 'Hej', list: [1, 2] },
     areaFormat: '0',
     monthsArray: ['jan.'],
     months: { may: 'maj' },
@@ -54,36 +54,38 @@ test("a script's language keeps its own texts, patterns and lists, and can't cha
   msgMobileCommonAll['xx'] = { ...table, dateFormatValue: 'bad' } as object
   loadLocale('xx')
   expect(locale.msgMobileCommon).toMatchObject({
-    own: table.own,
+    custom: table.custom,
     areaFormat: '0',
     dateFormatValue: 'yyyy-MM-dd',
     months: { january: 'January', may: 'maj' },
   })
   expect(locale.msgMobileCommon.monthsArray.slice(0, 5)).toEqual(['jan.', 'February', 'March', 'April', 'maj'])
   loadLocale('en')
-  expect(locale.msgMobileCommon).not.toHaveProperty('own')
+  expect(locale.msgMobileCommon).not.toHaveProperty('custom')
 })
 
-test("a table that a script puts in place of the framework's stays when the app loads its own texts", () => {
+test("a table with which a script has replaced the framework's texts stays when the app's texts are loaded", () => {
   replaceFrameworkTable({ dateFormat: 'dd.MM.yyyy' })
   loadMessages('en')
   expect(locale.msgMobileCommon).toMatchObject({ dateFormat: 'dd.MM.yyyy', timeFormat: 'HH:mm' })
 })
 
-test('texts that changed are those of the framework version', () => {
-  const at = frameworkOf
-  expect([patterns(at('1.30')).areaFormat, patterns(at('1.34')).areaFormat]).toEqual(['#,##0.00', '#,###.00'])
-  expect([swedish(at('1.18')).dateTimeFormat, swedish(at('1.19')).dateTimeFormat]).toEqual([
+test('some texts depend on the framework version', () => {
+  expect([patterns(frameworkOf('1.30')).areaFormat, patterns(frameworkOf('1.34')).areaFormat]).toEqual([
+    '#,##0.00',
+    '#,###.00',
+  ])
+  expect([swedish(frameworkOf('1.18')).dateTimeFormat, swedish(frameworkOf('1.19')).dateTimeFormat]).toEqual([
     'dd-MM-yyyy HH:mm',
     'yyyy-MM-dd HH:mm',
   ])
-  expect([norwegian(at('1.35')).errand?.createErrandBtn, norwegian(at('1.36')).errand?.createErrandBtn]).toEqual([
-    undefined,
-    'Opprett {0}',
-  ])
+  expect([
+    norwegian(frameworkOf('1.35')).errand?.createErrandBtn,
+    norwegian(frameworkOf('1.36')).errand?.createErrandBtn,
+  ]).toEqual([undefined, 'Opprett {0}'])
 })
 
-test('an early framework reads the texts of a known language only', () => {
+test('`readLanguageFile` switches to known languages only', () => {
   const info = vi.spyOn(console, 'info').mockImplementation(() => {})
   const error = vi.spyOn(console, 'error').mockImplementation(() => {})
   locale.languageCode = 'sv'

@@ -4,122 +4,133 @@ import type { FailedResponse } from './failedResponse.ts'
 import { recheckIfFailed, retryIfLost, slowServerTime } from './lostResponses.ts'
 
 const lost = { status: 0, statusText: 'error', responseText: '' }
-/** Frameworks 2.2 to 2.4 hand on an error instead. */
+/** The form in which frameworks 2.2 to 2.4 report a lost response. */
 const lostWithError = { status: 400, statusText: 'Bad Request', responseText: new TypeError() } as never
 const refused = { ...lost, status: 400 }
-const broken = { ...lost, status: 500 }
+const serverError = { ...lost, status: 500 }
 
+/** The requests that have been sent: "change" or "read". */
 let requests: string[]
-let isMade: boolean
-const ends = vi.fn()
+/** Whether the server has made the change. */
+let isChanged: boolean
+/** Called when the result succeeds or fails. */
+const onSettled = vi.fn()
 
-/** What becomes of each request: the last one goes on for all that follow. */
-type Fate = { isMade?: boolean; failure?: FailedResponse }
-const change =
-  (...fates: Fate[]) =>
-  () => {
-    requests.push('change')
-    const fate = fates.length > 1 ? fates.shift()! : fates[0]!
-    isMade ||= fate.isMade === true
-    return fate.failure ? failedResult(fate.failure) : successfulResult('answer')
-  }
-const look = () => {
-  requests.push('look')
-  return navigator.onLine ? successfulResult(isMade) : failedResult(lost)
+interface ChangeOutcome {
+  isMade?: boolean
+  failure?: FailedResponse
 }
-const asFound = (found: boolean) => found
+
+/** Creates a function that sends a change. Each call has the next outcome; the last one is repeated. */
+function changeWithOutcomes(...outcomes: ChangeOutcome[]) {
+  return () => {
+    requests.push('change')
+    const outcome = outcomes.length > 1 ? outcomes.shift()! : outcomes[0]!
+    isChanged ||= outcome.isMade === true
+    return outcome.failure ? failedResult(outcome.failure) : successfulResult('response')
+  }
+}
+
+function read() {
+  requests.push('read')
+  return navigator.onLine ? successfulResult(isChanged) : failedResult(lost)
+}
+
+const isChangeFound = (current: boolean) => current
 
 beforeEach(() => {
   vi.useFakeTimers()
   requests = []
-  isMade = false
-  ends.mockReset()
+  isChanged = false
+  onSettled.mockReset()
 })
 afterEach(() => {
   vi.useRealTimers()
   vi.restoreAllMocks()
 })
 
-test.each<[string, Fate[], string, unknown]>([
-  ['was made, and only its answer lost, counts', [{ isMade: true, failure: lost }], 'change look', undefined],
-  ['never arrived is made again', [{ failure: lost }, { isMade: true }], 'change look change', 'answer'],
-  ['never arrived is made again', [{ failure: lostWithError }, { isMade: true }], 'change look change', 'answer'],
+test.each<[string, ChangeOutcome[], string, unknown]>([
+  ['succeeds if only its response was lost', [{ isMade: true, failure: lost }], 'change read', undefined],
+  ['is sent again if it was lost', [{ failure: lost }, { isMade: true }], 'change read change', 'response'],
+  ['is sent again if it was lost', [{ failure: lostWithError }, { isMade: true }], 'change read change', 'response'],
   [
-    'is made by the second request counts',
+    'succeeds if only the response to the second request was lost',
     [{ failure: lost }, { isMade: true, failure: lost }],
-    'change look change look',
+    'change read change read',
     undefined,
   ],
-  ['is lost twice has failed', [{ failure: lost }], 'change look change look', lost],
-  ['the server refuses has failed', [{ failure: refused }], 'change', refused],
-  ['the server stumbles over is not sent again', [{ failure: broken }], 'change look', broken],
-])('a change that %s', async (_outcome, fates, sent, end) => {
-  retryIfLost(change(...fates), look, asFound).done(ends, ends)
+  ['fails if it was lost twice', [{ failure: lost }], 'change read change read', lost],
+  ['fails at once if the server refuses it', [{ failure: refused }], 'change', refused],
+  ['is not sent again after a server error', [{ failure: serverError }], 'change read', serverError],
+])('a change %s', async (_case, outcomes, expectedRequests, expectedResult) => {
+  retryIfLost(changeWithOutcomes(...outcomes), read, isChangeFound).done(onSettled, onSettled)
   await vi.runAllTimersAsync()
-  expect([requests.join(' '), ends.mock.calls]).toEqual([sent, [[end]]])
+  expect([requests.join(' '), onSettled.mock.calls]).toEqual([expectedRequests, [[expectedResult]]])
 })
 
-const looks = (times: number) => Array(times).fill('look').join(' ')
+const reads = (count: number) => Array(count).fill('read').join(' ')
 
 test.each([
-  ['can’t be made again', undefined, `change ${looks(5)}`],
-  ['would be there twice', slowServerTime, `change ${looks(5)} change ${looks(5)}`],
+  ['can’t be repeated', undefined, `change ${reads(5)}`],
+  ['must not be made twice', slowServerTime, `change ${reads(5)} change ${reads(5)}`],
 ])(
-  'a change that %s is looked for during five seconds, since a slow server may still be at it',
-  async (_kind, time, all) => {
-    const begin = () => {
+  'reads the record for several seconds if a lost change %s, since a slow server may still make it',
+  async (_case, readingTime, expectedRequests) => {
+    const sendLostChange = () => {
       requests = []
-      ends.mockReset()
-      const lose = change({ failure: lost })
+      onSettled.mockReset()
+      const change = changeWithOutcomes({ failure: lost })
       const result =
-        time === undefined ? recheckIfFailed(lose(), look, asFound) : retryIfLost(lose, look, asFound, time)
-      result.done(ends, ends)
+        readingTime === undefined
+          ? recheckIfFailed(change(), read, isChangeFound)
+          : retryIfLost(change, read, isChangeFound, readingTime)
+      result.done(onSettled, onSettled)
     }
-    begin()
+    sendLostChange()
     await vi.runAllTimersAsync()
-    expect([requests.join(' '), ends.mock.calls]).toEqual([all, [[lost]]])
-    begin()
-    setTimeout(() => (isMade = true), 2500)
+    expect([requests.join(' '), onSettled.mock.calls]).toEqual([expectedRequests, [[lost]]])
+    sendLostChange()
+    setTimeout(() => (isChanged = true), 2500)
     await vi.runAllTimersAsync()
-    expect([requests.join(' '), ends.mock.calls]).toEqual([`change ${looks(3)}`, [[undefined]]])
+    expect([requests.join(' '), onSettled.mock.calls]).toEqual([`change ${reads(3)}`, [[undefined]]])
   },
 )
 
 test.each([
-  ['gets no answer, as while the phone changes its network, is made again', lost, undefined],
-  ['is refused is the last one', broken, lost],
-])('a look that %s', async (_outcome, failure, end) => {
-  const read = vi.fn().mockReturnValueOnce(failedResult(failure)).mockImplementation(look)
-  retryIfLost(change({ isMade: true, failure: lost }), read, asFound).done(ends, ends)
+  ['reads the record again if that response is lost, too', lost, undefined],
+  ['does not read the record again if the server responds with an error', serverError, lost],
+])('%s', async (_case, readFailure, expectedResult) => {
+  const readFailingOnce = vi.fn().mockReturnValueOnce(failedResult(readFailure)).mockImplementation(read)
+  const change = changeWithOutcomes({ isMade: true, failure: lost })
+  retryIfLost(change, readFailingOnce, isChangeFound).done(onSettled, onSettled)
   await vi.runAllTimersAsync()
-  expect(ends.mock.calls).toEqual([[end]])
+  expect(onSettled.mock.calls).toEqual([[expectedResult]])
 })
 
 test.each([
-  ['is back within ten seconds', 8000, 'change look change', 'answer'],
-  ['stays away', 15_000, 'change look', lost],
-])('the look waits for a network that %s', async (_when, absence, sent, end) => {
+  ['and sends the change again if it returns in time', 8000, 'change read change', 'response'],
+  ['but not longer than ten seconds', 15_000, 'change read', lost],
+])('waits for the network, %s', async (_case, offlineTime, expectedRequests, expectedResult) => {
   const isOnline = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   setTimeout(() => {
     isOnline.mockReturnValue(true)
     dispatchEvent(new Event('online'))
-  }, absence)
-  retryIfLost(change({ failure: lost }, { isMade: true }), look, asFound).done(ends, ends)
+  }, offlineTime)
+  const change = changeWithOutcomes({ failure: lost }, { isMade: true })
+  retryIfLost(change, read, isChangeFound).done(onSettled, onSettled)
   await vi.advanceTimersByTimeAsync(11_000)
-  expect([requests.join(' '), ends.mock.calls]).toEqual([sent, [[end]]])
+  expect([requests.join(' '), onSettled.mock.calls]).toEqual([expectedRequests, [[expectedResult]]])
   await vi.runAllTimersAsync()
-  expect(requests.join(' ')).toBe(sent)
+  expect(requests.join(' ')).toBe(expectedRequests)
 })
 
-test('a server that was silent for a minute is not asked for the change again, and not waited for as long', async () => {
-  const silent = deferred<string, FailedResponse>()
-  setTimeout(() => silent.fail(lost), 60_500)
-  const looked = deferred<boolean, FailedResponse>()
-  retryIfLost(
-    () => silent.result,
-    () => looked.result,
-    asFound,
-  ).done(ends, ends)
+test('after a timeout, waits only ten seconds for the record, and does not send the change again', async () => {
+  const change = deferred<string, FailedResponse>()
+  setTimeout(() => change.fail(lost), 60_500)
+  const record = deferred<boolean, FailedResponse>()
+  const sendChange = vi.fn(() => change.result)
+  retryIfLost(sendChange, () => record.result, isChangeFound).done(onSettled, onSettled)
   await vi.advanceTimersByTimeAsync(72_000)
-  expect(ends.mock.calls).toEqual([[lost]])
+  expect(onSettled.mock.calls).toEqual([[lost]])
+  expect(sendChange).toHaveBeenCalledOnce()
 })

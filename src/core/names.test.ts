@@ -17,7 +17,7 @@ afterEach(() => {
   loadLocale('en')
 })
 
-test('a popular name leads in lists and follows in outputs', () => {
+test('the popular name comes first in navigation names, and last in outputs', () => {
   const node = { name: 'B12', popularName: 'Main house' }
   expect([buildNavigationNodeName(node), buildingOutput('B12', 'Main house')]).toEqual([
     'Main house (B12)',
@@ -30,7 +30,7 @@ test('a popular name leads in lists and follows in outputs', () => {
   ]).toEqual(['B12', 'B12', ''])
 })
 
-test('organisations, persons and types take the pattern of the language, and names may hold anything', () => {
+test("names of organisations, persons and types follow the language's pattern and can contain any characters", () => {
   expect(buildOrganisationName({ name: 'R&D {1} $&', code: 'F10' })).toBe('R&D {1} $& (F10)')
   expect(buildWorkspaceTypeName({ name: 'Office' }, { name: 'Open' })).toBe('Office / Open')
   const anna = { firstname: 'Anna', middlename: 'Maria', lastname: 'Berg' }
@@ -41,12 +41,12 @@ test('organisations, persons and types take the pattern of the language, and nam
   expect(buildPersonName(anna)).toBe('Berg, Anna {1}')
 })
 
-test('a path leads from the top down', () => {
+test('a path starts with the farthest ascendant', () => {
   expect(buildNavigationNodeAscendantsPath([{ name: 'A' }, { name: 'B' }, { name: 'C' }])).toBe('C / B / A')
   expect(buildNavigationNodeAscendantsPath(null)).toBe('')
 })
 
-test('components and folders had other names in earlier frameworks', () => {
+test('names of components and folders depend on the framework version', () => {
   const chair = { name: '', typeName: 'Chair', typeGroupName: 'Furniture' }
   expect([buildComponentName(chair), navigationFolderOutput('F1', 'Finance')]).toEqual(['- (Chair)', 'F1 (Finance)'])
   runOn('2.0')

@@ -3,27 +3,27 @@ import { runInSequence } from './runInSequence.ts'
 
 afterEach(() => void vi.useRealTimers())
 
-test('requests follow one another, and pass one that takes long; the last to end tells the end', () => {
+test("sends requests one after another, but doesn't wait long for a slow one, and calls back after the last", () => {
   vi.useFakeTimers()
-  const ends: (() => void)[] = []
+  const endRequest: (() => void)[] = []
   const onEnd = vi.fn()
   runInSequence(
-    [0, 1, 2, 3].map(index => end => {
-      ends[index] = end
+    [0, 1, 2, 3].map(index => onRequestEnd => {
+      endRequest[index] = onRequestEnd
     }),
     onEnd,
   )
-  expect(ends).toHaveLength(1)
-  ends[0]!()
-  expect(ends).toHaveLength(2)
+  expect(endRequest).toHaveLength(1)
+  endRequest[0]!()
+  expect(endRequest).toHaveLength(2)
   vi.advanceTimersByTime(3000)
-  expect(ends).toHaveLength(3)
-  // The late one lets nobody pass a second time.
-  ends[1]!()
-  expect(ends).toHaveLength(3)
-  ends[2]!()
-  expect([ends.length, onEnd.mock.calls.length]).toEqual([4, 0])
-  ends[3]!()
+  expect(endRequest).toHaveLength(3)
+  // The slow request's end doesn't start another request.
+  endRequest[1]!()
+  expect(endRequest).toHaveLength(3)
+  endRequest[2]!()
+  expect([endRequest.length, onEnd.mock.calls.length]).toEqual([4, 0])
+  endRequest[3]!()
   expect([onEnd.mock.calls.length, vi.getTimerCount()]).toEqual([1, 0])
 
   runInSequence([], onEnd)

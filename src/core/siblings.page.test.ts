@@ -8,22 +8,22 @@ afterEach(() => {
 
 const byId = (id: string) => document.getElementById(id)!
 
-test('an element gets an id that the page does not have yet', () => {
+test('generates an id that no element has', () => {
   document.body.innerHTML = '<div id="modal__5"></div>'
   const random = vi.spyOn(Math, 'random')
   for (const number of [0.00005, 0.99999, 0.99999, 0.5]) random.mockReturnValueOnce(number)
   expect(generateElementId('modal__')).toBe('modal__99999')
-  // The first one may not have come into the page yet.
+  // The element with the first id may not be in the document yet.
   expect(generateElementId('modal__')).toBe('modal__50000')
 })
 
-test('a page that stays open never runs out of ids', () => {
+test('can generate more ids than there are numbers', () => {
   const ids = Array.from({ length: 100_001 }, () => generateElementId())
   expect(ids.filter(id => !/^\d{1,5}$/.test(id))).toEqual([])
   expect(new Set(ids.slice(-10_000)).size).toBe(10_000)
 })
 
-test('elements move among their siblings, past hidden ones on request', () => {
+test('moves elements among their siblings, and skips hidden ones on request', () => {
   document.body.innerHTML = '<p id="a">a</p><p id="b" hidden>b</p><p id="c">c</p>'
   const order = () => document.body.textContent
   moveUp(byId('c'), true)

@@ -9,7 +9,7 @@ test.each([
   [new Date(2022, 0, 1), 2021, 52],
   [new Date(2025, 5, 15, 23, 59), 2025, 24],
   [new Date(2025, 5, 16), 2025, 25],
-])('%s lies in week %i-%i', (date, year, week) => {
+])('%s is in week %i-%i', (date, year, week) => {
   expect(getWeekNumberOfDate(date)).toEqual([year, week])
 })
 
@@ -30,11 +30,11 @@ test.each([
   [100 * 3_600_000, '100:00'],
   [-90 * 60_000, '-01:30'],
   [null, '00:00'],
-])('%j milliseconds are %s', (length, text) => {
-  expect(formatTimeLength(length)).toBe(text)
+])('formats %j milliseconds as %s', (milliseconds, text) => {
+  expect(formatTimeLength(milliseconds)).toBe(text)
 })
 
-test('a missing length gives nothing on request, a wrong one is reported', () => {
+test('a missing duration becomes null on request, and an invalid one is reported in the console', () => {
   expect([formatTimeLength('', true), formatTimeLength(0, true)]).toEqual([null, '00:00'])
   const error = vi.spyOn(console, 'error').mockImplementation(() => {})
   expect(formatTimeLength('soon')).toBe('00:00')
@@ -42,7 +42,7 @@ test('a missing length gives nothing on request, a wrong one is reported', () =>
   error.mockRestore()
 })
 
-test('times of day start again at 24 hours', () => {
+test('after 24 hours, times of day start again at 00:00:00', () => {
   expect([3725, 86_399, 86_400, 59.9].map(secondsToTimeString)).toEqual([
     '01:02:05',
     '23:59:59',

@@ -2,10 +2,10 @@ import { expect, test } from 'vitest'
 import { frameworkOf } from './framework.ts'
 import { formAt } from './versions.ts'
 
-test('each version has the steps that it has reached, and the first one is the least that all have', () => {
-  const steps = { '1.9': { list: 'inside', ok: 'ok' }, '1.16': { ok: 'Ok' }, '2.0': { list: 'popup' } }
+test('a version has the fields of all versions up to it, and at least those of the oldest', () => {
+  const formByVersion = { '1.9': { list: 'inside', ok: 'ok' }, '1.16': { ok: 'Ok' }, '2.0': { list: 'popup' } }
   const forms = ['1.7', '1.9', '1.34', '2.6'].map(version =>
-    formAt<{ list: string; ok: string }>(steps, frameworkOf(version)),
+    formAt<{ list: string; ok: string }>(formByVersion, frameworkOf(version)),
   )
   expect(forms.map(({ list, ok }) => `${list} ${ok}`)).toEqual(['inside ok', 'inside ok', 'inside Ok', 'popup Ok'])
 })

@@ -25,7 +25,7 @@ test.each([
   ['{2}{0}:{1}', ['01', '05', ''], '01:05'],
   ['{0}, {1}, {01}, {x}', ['only'], 'only, {1}, {01}, {x}'],
   ['{0}{0}-{1}', ['{1}', '$&'], '{1}{1}-$&'],
-])('the pattern %j with %j gives %j', (pattern, values, text) => {
+])('format(%j) with the values %j returns %j', (pattern, values, text) => {
   expect(format(pattern, ...values)).toBe(text)
 })
 
@@ -46,11 +46,11 @@ test.each([
   ['(unset)', '#,###.00', '(unset)'],
   [null, '#,###.00', ''],
   [Number.NaN, '#,###', ''],
-])('the number %j in the pattern %j is %j', (value, pattern, text) => {
+])('formats the number %j with the pattern %j as %j', (value, pattern, text) => {
   expect(formatNumber(value, pattern, english)).toBe(text)
 })
 
-test('a number takes the separators of the language', () => {
+test('formats numbers with the given separators', () => {
   expect(formatNumber(-1234567.891, '#,###.00', swedish)).toBe('-1 234 567,89')
 })
 
@@ -66,15 +66,15 @@ test.each([
   ['Area', 5, 5],
   ['toString', 5, 5],
   [null, 5, 5],
-])('as %j, %j shows as %j', (kind, value, shown) => {
-  expect(formatAs(kind, value)).toBe(shown)
+])('formatAs(%j, %j) returns %j', (formatType, value, result) => {
+  expect(formatAs(formatType, value)).toBe(result)
 })
 
-test("a text that is no number can't bring markup into an area", () => {
+test("escapes markup in an area that isn't a number", () => {
   expect(formatArea('<img src=x>')).toMatch(/^&lt;img src=x&gt; m</)
 })
 
-test('a missing value counts as 0 for whole numbers, and a missing date shows nothing', () => {
+test('a missing integer becomes 0, and a missing date an empty string', () => {
   expect([formatInteger(null), formatInteger('12'), formatDate(null), formatDate('soon')]).toEqual([
     '0',
     '12',
@@ -83,7 +83,7 @@ test('a missing value counts as 0 for whole numbers, and a missing date shows no
   ])
 })
 
-test('dates take the pattern of the caller, else that of the language', () => {
+test("formats dates with the given pattern, by default with the language's", () => {
   const date = new Date(2025, 0, 2, 3, 4)
   expect([formatDate(date, 'yyyy'), formatDate(date, 'yyyyMMddHHmm'), formatDate(date, '')]).toEqual([
     '2025',
@@ -94,11 +94,11 @@ test('dates take the pattern of the caller, else that of the language', () => {
   expect(formatDate(date)).toBe('2025-01-02')
 })
 
-test('an instant shows in UTC or in the time of the device', () => {
+test("formats dates in UTC or in the device's time zone", () => {
   vi.stubEnv('TZ', 'Africa/Cairo')
-  const instant = Date.UTC(2025, 0, 31, 23, 30)
-  expect(formatUTCDateTime(instant)).toBe('31-01-2025 23:30')
-  expect(formatDateTime(instant)).toBe('01-02-2025 01:30')
+  const moment = Date.UTC(2025, 0, 31, 23, 30)
+  expect(formatUTCDateTime(moment)).toBe('31-01-2025 23:30')
+  expect(formatDateTime(moment)).toBe('01-02-2025 01:30')
   expect(formatUTCDate(null, '')).toBe('01-01-1970')
   expect(() => formatUTCDate('no date')).toThrow(RangeError)
 })

@@ -10,16 +10,16 @@ afterEach(() => {
 
 const byId = (id: string) => document.getElementById(id)!
 
-test('two quick clicks are a double click, two slow ones are two clicks', () => {
+test('two quick clicks are a double click, and two slow ones are two clicks', () => {
   vi.useFakeTimers()
-  const heard: string[] = []
+  const calls: string[] = []
   const button = document.createElement('button')
   clickDblClick(
     button,
     function () {
-      heard.push(this === button ? 'click' : 'stranger')
+      calls.push(this === button ? 'click' : 'wrong `this`')
     },
-    event => heard.push(`double ${event.type}`),
+    event => calls.push(`double ${event.type}`),
   )
   const clickAfter = (time: number) => {
     vi.advanceTimersByTime(time)
@@ -30,11 +30,11 @@ test('two quick clicks are a double click, two slow ones are two clicks', () => 
   clickAfter(200)
   clickAfter(400)
   vi.advanceTimersByTime(400)
-  expect(heard).toEqual(['double click', 'click', 'click'])
+  expect(calls).toEqual(['double click', 'click', 'click'])
   vi.useRealTimers()
 })
 
-test('SVG elements have classes, and carry points into each other', () => {
+test('handles the classes of SVG elements, and converts coordinates between them', () => {
   document.body.innerHTML =
     '<svg><g id="outer" class="ws" transform="translate(10 20)"><g id="inner" transform="scale(2)"><path d="M0 0h1"/></g></g></svg>'
   const [outer, inner] = [byId('outer'), byId('inner')] as unknown as SVGGElement[]
@@ -49,7 +49,7 @@ test('SVG elements have classes, and carry points into each other', () => {
   expect([Math.round(point.x), Math.round(point.y)]).toEqual([6, 8])
 })
 
-test("the address's fragment is read as it stands, and dropped", () => {
+test("reads the address's fragment without decoding it, and removes it", () => {
   expect(getHashParameters('x.html#a=1&b=&c&t=ab==')).toEqual({ a: '1', b: '', c: undefined, t: 'ab' })
   expect(getHashParameters('x.html')).toEqual({})
   const before = location.href
@@ -59,7 +59,7 @@ test("the address's fragment is read as it stands, and dropped", () => {
   expect(location.href).toBe(before)
 })
 
-test('a name has its own colour, on which its initials stand', async () => {
+test('an avatar has the colour that belongs to the name', async () => {
   expect([stringToColor('abc'), stringToColor('')]).toEqual(['#627801', '#000000'])
   const picture = new Image()
   picture.src = avatarFromName('anna maria berg')

@@ -2,11 +2,11 @@ import { expect, test } from 'vitest'
 import { extractTaggedUsersFromCommentBody, highlightTaggedUsersFromCommentBody } from '../mentions.ts'
 import { compare, uniqueArray } from './utilities.ts'
 
-test('a list keeps each value once; equal text and number are two', () => {
+test('removes duplicates, but not a string and a number with the same text', () => {
   expect(uniqueArray([3, '3', 3, 1])).toEqual([3, '3', 1])
 })
 
-test('lists are compared by value, in any order on request, which sorts both as text', () => {
+test('compares lists by their values, and on request sorts both lists alphabetically before', () => {
   expect([compare([1, 2], ['1', '2']), compare([2, 1], [1, 2]), compare([1], undefined)]).toEqual([true, false, false])
   const [a, b] = [
     [9, 10],
@@ -20,7 +20,7 @@ test('lists are compared by value, in any order on request, which sorts both as 
   expect([compare([[1, 2]], [[1, 2]]), compare([[1, 2]], [[2, 1]], true)]).toEqual([true, false])
 })
 
-test('a comment keeps the users whom its text still names, each once', () => {
+test('returns the users whose names are in the comment, without duplicates', () => {
   const ann = { fullName: 'Ann', email: 'ann@example.org', value: 'ann', isRead: true }
   const otherAnn = { ...ann, email: 'ann2@example.org' }
   const bo = { fullName: 'Bo', email: 'bo@example.org' }
@@ -31,7 +31,7 @@ test('a comment keeps the users whom its text still names, each once', () => {
   expect(extractTaggedUsersFromCommentBody('See Ann', undefined)).toEqual([])
 })
 
-test('mentions are wrapped exactly as they are written, in the order of the tags', () => {
+test('puts each mention in a span, whatever characters the name contains', () => {
   const body = '@Ann Lee and @B. $& (x), not @Bo'
   const commentTags = [{ fullName: 'Ann' }, { fullName: 'Ann Lee' }, { fullName: 'B. $& (x)' }]
   expect(highlightTaggedUsersFromCommentBody({ body, commentTags })).toBe(

@@ -4,7 +4,7 @@ import { validatePhoneNumber, validateUrl } from './validation.ts'
 test.each([
   [true, ['123-456-7890', '123.456.7890', '123 456 7890', '1234567890', '(123) 456 7890', 'call 123-456-7890 ext. 5']],
   [false, ['(123) 456-7890', '(123)456-7890', '123 4567890', '+46 70 123 45 67', '123--456--7890', '12345678', '']],
-])('telephone numbers: %j', (isNumber, texts) => {
+])('validatePhoneNumber returns %j', (isNumber, texts) => {
   for (const text of texts) expect(validatePhoneNumber(text), text).toBe(isNumber)
 })
 
@@ -43,11 +43,11 @@ test.each([
       'example.org\n',
     ],
   ],
-])('web addresses: %j', (isAddress, texts) => {
+])('validateUrl returns %j', (isAddress, texts) => {
   for (const text of texts) expect(validateUrl(text), text).toBe(isAddress)
 })
 
-test('a long text that is no address is refused in no time', () => {
+test('checks even long text quickly', () => {
   const started = performance.now()
   for (const part of ['a', 'a.', 'a-', '1', 'a.aa/', '1.']) expect(validateUrl(`${part.repeat(100_000)}!`)).toBe(false)
   expect(performance.now() - started).toBeLessThan(1000)

@@ -43,7 +43,7 @@ function drag(handle: Element, x: number, y: number): void {
   fireMouseEvent('mouseup', 100 + x, 100 + y)
 }
 
-test('a modal opened from another one covers it, and closing the outer one removes both and their container', async () => {
+test('a modal that is opened from another one covers it, and closes with it', async () => {
   const outer = newModal(undefined, { id: 'outer', headerLabel: 'Outer' })
   modal(outer, 'content', '<button id="more">More</button>')
   byId('more').focus()
@@ -140,7 +140,7 @@ test('Escape also closes a modal that was opened inside an element of the page',
   expect(element.isConnected).toBe(false)
 })
 
-test("the keyboard doesn't reach what a modal covers, but a date picker that a script shows later stays usable", async () => {
+test("the keyboard reaches nothing that a modal covers, but a script's date picker that appears later", async () => {
   const element = newModal(undefined, { closeButton: false, maximizeButton: false })
   modal(element, 'content', '<input id="date">')
   await userEvent.keyboard('{Tab}{Tab}{Tab}')

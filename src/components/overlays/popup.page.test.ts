@@ -108,7 +108,7 @@ test('an action button runs its own listener first, and then closes the popup on
   expect(events).toEqual(['ok, open: popup_list', 'closed popup_list', 'closed popup_list'])
 })
 
-test('a double tap presses nothing that its first tap has opened or uncovered, and later taps elsewhere count', async () => {
+test('a double tap presses nothing that its first tap has opened or uncovered', async () => {
   const pressed: string[] = []
   const newLargeButton = (text: string, onClick: () => void) => {
     const element = newButton(text, onClick)
@@ -177,7 +177,7 @@ test('Escape closes only the topmost popup, and one without a close button only 
   expect(openPopups()).toEqual([])
 })
 
-test('on an iPhone before iOS 17, Escape closes a counter’s buttons first, and then the popup around them', async () => {
+test('on an iPhone before iOS 17, Escape closes a counter’s buttons before the popup around them', async () => {
   lackPopovers()
   const element = newPopup({ headerLabel: 'Chairs', closeButton: true })
   await userEvent.click(newCounterCheck(popup(element, 'content'), { value: 1 }))

@@ -1,4 +1,4 @@
-/** Every window over the pages, and the icons in the header. A note typed below the buttons is saved when one opens. */
+/** Shows popups, modals, dialogs and the header's network icons. A typed note is saved when a window opens. */
 import '../forms/input.ts'
 import '../forms/paddingBox.ts'
 import { type EventName, listen } from '../../core/events.ts'
@@ -16,45 +16,43 @@ import { modal, newModalInClosestModal } from './modal.ts'
 import { newPopup, popup } from './popup.ts'
 import markup from './windows.example.html?raw'
 
-type Openers = Record<string, (event: MouseEvent) => void>
+/** What to do on a click, by the label of the button. */
+type ClickHandlers = Record<string, (event: MouseEvent) => void>
 
-const text = '<p>Harbour House is closed on 17 May. Deliveries go to the north entrance.</p>'
-const days = () =>
-  ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday'].map((outputValue, value) => ({ value, outputValue }))
-const heard: EventName[] = ['closing', 'closed', 'modalClosed', 'modalwindowresize']
+const announcement = '<p>Harbour House is closed on 17 May. Deliveries go to the north entrance.</p>'
+const weekdays = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday']
+const loggedEvents: EventName[] = ['closing', 'closed', 'modalClosed', 'modalwindowresize']
 
 export default {
   title: 'Windows over the pages',
   show(body, { print }) {
     body.innerHTML = markup
-    for (const name of heard) listen(body, name, (_event, origin) => print(name, origin.id))
+    const buttonArea = body.querySelector('#openers')!
+    for (const name of loggedEvents) listen(body, name, (_event, origin) => print(name, origin.id))
     body.querySelector('#note')!.addEventListener('change', () => print('The note is saved.'))
 
-    function addButtons(
-      title: string,
-      openers: Openers,
-      place: Element = body.querySelector('#openers')!,
-    ): HTMLElement[] {
-      newHeader2(place, { value: title })
-      const group = newButtonGroup(place, { noPadding: true })
-      return Object.entries(openers).map(([label, onClick]) => newButton(group, { label, onClick }))
+    function addButtons(title: string, clickHandlers: ClickHandlers, container = buttonArea): HTMLElement[] {
+      newHeader2(container, { value: title })
+      const group = newButtonGroup(container, { noPadding: true })
+      return Object.entries(clickHandlers).map(([label, onClick]) => newButton(group, { label, onClick }))
     }
 
     function openModal({ currentTarget }: MouseEvent, options = {}): void {
       const element = newModalInClosestModal(currentTarget as Element, { headerLabel: 'Plan of the week', ...options })
       modal(element, 'content', '<div style="padding: 0.75em"></div>')
-      const load = () => {
+      const content = modal(element, 'content')!.firstElementChild!
+      const dayOptions = weekdays.map((outputValue, value) => ({ value, outputValue }))
+      newInputSelect(content, { label: 'Day', selectedValue: 1, options: dayOptions })
+      const loadForTwoSeconds = () => {
         modal(element, 'loading', true)
         setTimeout(modal, 2000, element, 'loading', false)
       }
-      const place = modal(element, 'content')!.firstElementChild!
-      newInputSelect(place, { label: 'Day', selectedValue: 1, options: days() })
-      addButtons('Go on', { 'Open another': openModal, 'Load for two seconds': load }, place)
+      addButtons('Go on', { 'Open another': openModal, 'Load for two seconds': loadForTwoSeconds }, content)
     }
 
     function openPopup(type: 'INFO' | 'WARNING' | 'ERROR', headerLabel: string): void {
       const element = newPopup({ type, headerLabel, closeButton: true, height: '40%' })
-      popup(element, 'content', text)
+      popup(element, 'content', announcement)
     }
 
     function openQuestion(): void {
@@ -62,13 +60,29 @@ export default {
       newButton(buttons, { label: 'Ok', onClick: () => print('Ok, and then the popup closes.') })
       newButton(buttons, { label: 'Another page', onClick: () => activatePage('other') })
       const element = newPopup({ headerLabel: 'Only the buttons close this one', actionButtons: buttons })
-      popup(element, 'content', `${text}<input data-role="input" placeholder="Floor">`)
+      popup(element, 'content', `${announcement}<input data-role="input" placeholder="Floor">`)
     }
 
-    function stay(): void {
+    function openPopupAndChangePage(): void {
       const element = newPopup({ headerLabel: 'This one stays with its page', closeButton: true })
       popup(element, 'content', '<input data-role="input" placeholder="Is still here when you come back">')
       setTimeout(activatePage, 2000, 'other')
+    }
+
+    function setUpDialog(button: HTMLElement): void {
+      const answerField = document.createElement('input')
+      answerField.setAttribute('data-role', 'input')
+      dialog(button, {
+        header: 'What was done?',
+        parentElementContainer: buttonArea,
+        contentElement: answerField,
+        onClosed: () => print('The dialog is closed.'),
+      })
+    }
+
+    function setNetworkStatus(isOnline: boolean, isSynchronising: boolean): void {
+      networkStatusHeader(body, 'setNetworkStatus', isOnline)
+      networkStatusHeader(body, 'setSyncStatus', isOnline, isSynchronising, true)
     }
 
     loadPageContainer(() => {
@@ -77,7 +91,7 @@ export default {
         Warning: () => openPopup('WARNING', 'The comment is empty'),
         Error: () => openPopup('ERROR', 'An error occured'),
         Question: openQuestion,
-        'Another page in two seconds': stay,
+        'Another page in two seconds': openPopupAndChangePage,
       })
       addButtons('Modal', {
         Modal: openModal,
@@ -85,23 +99,12 @@ export default {
           openModal(event, { headerLabel: undefined, width: '20em', height: '15em', styleClass: 'dialog' }),
         'Message box': () => newMessageBox(body, { title: 'Area', value: 'The net area is 1,240 m<sup>2</sup>.' }),
       })
-      const answer = document.createElement('input')
-      answer.setAttribute('data-role', 'input')
-      const [opener] = addButtons('Dialog', { 'Finish the errand': () => print('The dialog is open.') })
-      dialog(opener, {
-        header: 'What was done?',
-        parentElementContainer: body.querySelector('#openers'),
-        contentElement: answer,
-        onClosed: () => print('The dialog is closed.'),
-      })
-      const tell = (isOnline: boolean, isActive: boolean) => () => {
-        networkStatusHeader(body, 'setNetworkStatus', isOnline)
-        networkStatusHeader(body, 'setSyncStatus', isOnline, isActive, true)
-      }
+      const [dialogButton] = addButtons('Dialog', { 'Finish the errand': () => print('The dialog is open.') })
+      setUpDialog(dialogButton!)
       addButtons('Icons in the header', {
-        Online: tell(true, false),
-        Synchronising: tell(true, true),
-        Offline: tell(false, false),
+        Online: () => setNetworkStatus(true, false),
+        Synchronising: () => setNetworkStatus(true, true),
+        Offline: () => setNetworkStatus(false, false),
       })
       activatePage('windows')
     })

@@ -1,4 +1,4 @@
-/** The start page of a generation. */
+/** The start page of each generation, such as `v2_6/index.html`. */
 import '../components/theme.css'
 import './waiting.css'
 import '../app/messages/en.ts'
@@ -7,7 +7,7 @@ import '../app/messages/no.ts'
 import '../app/messages/sv.ts'
 import '../core/messages/no.ts'
 import '../core/messages/sv.ts'
-// For scripts that organisations add to the page: it stands before `appReady`.
+// These publish functions on `$`, so that organisations' scripts find them there before the event `appReady`.
 import '../account/namespace.ts'
 import '../app/namespace.ts'
 import '../catalogue/namespace.ts'

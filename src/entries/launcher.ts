@@ -1,6 +1,6 @@
 /**
- * The app's entry page, at every start and whenever a page sends the user back: on into the app generation that their
- * organisation runs, or to the sign-in page.
+ * The app's first page. It opens the start page of the generation that the user's organisation runs. If there is no valid
+ * token, it opens the sign-in page. Other pages return here after signing in or out, or if a server refuses the user.
  */
 import '../components/theme.css'
 import '../components/frame/spinner.css'
@@ -14,9 +14,10 @@ import { whenDeviceReady } from '../platform/bridge.ts'
 
 const { applicationIndexUrl, loginPageUrl, validApplicationVersions } = vorhold.settings
 
-whenDeviceReady(() => start(signInAgain))
+whenDeviceReady(() => openAppWithToken(signInWithStoredCredentials))
 
-function start(onInvalidToken: () => void) {
+/** Opens the app if the stored token is valid, and calls back otherwise. */
+function openAppWithToken(onInvalidToken: () => void) {
   initSecureStorage()
   vorhold.validateAuthentication().done(() => {
     vorhold.currentUser().done(openApp, openSignInPage)
@@ -25,26 +26,32 @@ function start(onInvalidToken: () => void) {
 
 function openApp(user: TokenUser) {
   const generation = vorhold.getUserInfo(user, vorhold.userInfoType.APPLICATION_VERSION) ?? ''
-  if (!validApplicationVersions.includes(generation)) return refuseOutdatedApp()
-  if (isRefusedRepeatedly()) return showRefusal()
-  location.replace(applicationIndexUrl.replace('<APPVERSION>', generation))
+  if (!validApplicationVersions.includes(generation)) signOutOfOutdatedApp()
+  else if (isRefusedRepeatedly()) showRefusalMessage()
+  else location.replace(applicationIndexUrl.replace('<APPVERSION>', generation))
 }
 
-function refuseOutdatedApp() {
+function signOutOfOutdatedApp() {
   alert('Your app version is out-of-date, please update it to the newest version to proceed...')
   vorhold.revokeCurrentUserToken()
-  // A phone deletes it in its own time, and stops when the page is left.
+  // Waits for the phone: it would not delete the credentials if the page was left before.
   deleteStoredCredentials().done(openSignInPage)
 }
 
-/** Tries once in the life of the page: a server that refuses each new token would keep it trying for ever. */
-function signInAgain() {
+/**
+ * Signs the user in with the credentials that are remembered on the phone. If the server refuses the new token too, this
+ * opens the sign-in page instead of trying again.
+ */
+function signInWithStoredCredentials() {
   readStoredCredentials().done(credentials => {
-    if (!credentials) return openSignInPage()
-    console.info('REUSING SECURE STORAGE')
+    if (!credentials) {
+      openSignInPage()
+      return
+    }
+    console.info('Signing in with the remembered credentials.')
     vorhold.authenticate(
       credentials,
-      () => start(openSignInPage),
+      () => openAppWithToken(openSignInPage),
       () => deleteStoredCredentials().done(openSignInPage),
     )
   })
@@ -54,7 +61,8 @@ function openSignInPage() {
   location.replace(loginPageUrl)
 }
 
-function showRefusal() {
+/** Tells the user that the servers have refused them several times, and offers to open the sign-in page. */
+function showRefusalMessage() {
   document.querySelector('.bodyLoad')!.remove()
   const message = document.getElementById('refused')!
   message.hidden = false

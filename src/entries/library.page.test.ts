@@ -1,4 +1,4 @@
-/** `$` with every list of names that the start pages and the library scripts publish. */
+/** Tests the names that the start pages and the library scripts publish on `$`. */
 import { beforeAll, expect, test, vi } from 'vitest'
 import type { AnyComponent } from '../core/component.ts'
 import { hooks } from '../core/hooks.ts'
@@ -6,49 +6,53 @@ import '../app/messages/sv.ts'
 import '../app/messages/en.ts'
 import { gMap } from '../location/gMap.ts'
 
-// biome-ignore lint/suspicious/noExplicitAny: the console knows no types
+// biome-ignore lint/suspicious/noExplicitAny: scripts use the global names without types
 const page = window as any
-const complaints = vi.spyOn(console, 'error')
+const consoleErrors = vi.spyOn(console, 'error')
 
 beforeAll(async () => {
-  // The page's own toolkit, on which it has locked a name that is also ours.
-  page.$ = Object.assign((text: string) => `found ${text}`, { theirs: 1 })
-  Object.defineProperty(page.$, 'gMap', { value: 'locked' })
-  const lists = import.meta.glob([
+  // The page has its own `$` already, with a read-only property that has the same name as one of our functions.
+  page.$ = Object.assign((text: string) => `found ${text}`, { ownProperty: 1 })
+  Object.defineProperty(page.$, 'gMap', { value: 'read-only' })
+  const publishingFiles = import.meta.glob([
     './library/*.ts',
     '../app/namespace.ts',
     '../app/pages/**/pageFloor*.ts',
     '!../**/*.test.ts',
   ])
-  await Promise.all(Object.values(lists).map(load => load()))
+  await Promise.all(Object.values(publishingFiles).map(load => load()))
 })
 
-test('no two lists publish the same name', () => {
-  expect(complaints.mock.calls).toEqual([])
+test('no name is published twice', () => {
+  expect(consoleErrors.mock.calls).toEqual([])
 })
 
-test('every component stands on `$`', async () => {
+test('every component is published', async () => {
   const files = import.meta.glob<object>([
     '../{account,app,components,errands,floorplan,location,offline,scene}/**/*.ts',
     '!../**/*.{test,example,d}.ts',
   ])
   const modules = await Promise.all(Object.values(files).map(load => load()))
-  const exported = new Set(modules.flatMap(module => Object.values(module)))
-  const components = [...exported].filter((it): it is AnyComponent => typeof it?.componentName === 'string')
-  const missing = components.filter(it => page.$[it.componentName] !== it).map(it => it.componentName)
-  expect(missing).toEqual(['gMap'])
+  const exportedValues = new Set(modules.flatMap(module => Object.values(module)))
+  const isComponent = (value: unknown): value is AnyComponent =>
+    typeof (value as AnyComponent | undefined)?.componentName === 'string'
+  const unpublishedNames = [...exportedValues]
+    .filter(isComponent)
+    .filter(component => page.$[component.componentName] !== component)
+    .map(component => component.componentName)
+  expect(unpublishedNames).toEqual(['gMap'])
 })
 
-test("a page's own `$` keeps what is on it, and takes ours in", () => {
-  expect([page.$('it'), page.$.theirs, page.$.gMap, typeof page.$.newGMap]).toEqual([
+test("adds our functions to the page's own `$` and keeps what it already has", () => {
+  expect([page.$('it'), page.$.ownProperty, page.$.gMap, typeof page.$.newGMap]).toEqual([
     'found it',
     1,
-    'locked',
+    'read-only',
     'function',
   ])
 })
 
-test('the console has the helpers, the retired client, and the texts of the moment', () => {
+test('publishes formatters, the Halvee client, and the texts of the current language', () => {
   const { $ } = page
   expect([$.formatTimeLength(5_400_000), $.getWeekNumberOfDate(new Date(2025, 11, 29)), $.formatAs('text', 5)]).toEqual(
     ['01:30', [2026, 1], 5],
@@ -62,35 +66,35 @@ test('the console has the helpers, the retired client, and the texts of the mome
   ])
 })
 
-test('scripts describe components of their own, and the last one of a name counts', () => {
+test('scripts can register their own components, and replace one by another of the same name', () => {
   const { $ } = page
-  const rooms = [document.createElement('p'), document.createElement('p')]
-  const calls: unknown[] = []
+  const elements = [document.createElement('p'), document.createElement('p')]
+  const initCalls: unknown[] = []
   const init = function (this: unknown, ...options: unknown[]) {
-    calls.push([this, ...options])
+    initCalls.push([this, ...options])
     return this
   }
   $.registerComponent({ name: 'ownList', methods: { init: () => 'the first one' } })
   $.registerComponent({ name: 'ownList', defaultOptions: {}, methods: { init, count: (more: number) => 2 + more } })
-  expect([$.ownList(rooms), $.ownList(rooms, 'init', { a: 1 }), $.ownList(rooms, { a: 1 })]).toEqual([
-    rooms,
-    rooms,
-    rooms,
+  expect([$.ownList(elements), $.ownList(elements, 'init', { a: 1 }), $.ownList(elements, { a: 1 })]).toEqual([
+    elements,
+    elements,
+    elements,
   ])
-  expect(calls).toEqual([[rooms], [rooms, { a: 1 }], [rooms, { a: 1 }]])
-  expect($.ownList(rooms, 'count', 3)).toBe(5)
-  expect(() => $.ownList(rooms, 'remove')).toThrow(/ownList.*remove/)
-  expect(() => $.ownList(rooms, 5)).toThrow()
+  expect(initCalls).toEqual([[elements], [elements, { a: 1 }], [elements, { a: 1 }]])
+  expect($.ownList(elements, 'count', 3)).toBe(5)
+  expect(() => $.ownList(elements, 'remove')).toThrow(/ownList.*remove/)
+  expect(() => $.ownList(elements, 5)).toThrow()
 })
 
-test("a script listens to the app's own results, and can't settle them", () => {
+test("scripts can add callbacks to the app's results, but can't settle them", () => {
   const onFailure = vi.fn()
   const result = page.vorhold.validateAuthentication().fail(onFailure)
   expect(onFailure).toHaveBeenCalledWith(expect.objectContaining({ status: 401 }))
   expect(Object.keys(result)).toEqual(['done', 'fail', 'then', 'catch', 'finally'])
 })
 
-test('a callback that is none is passed over', () => {
+test('ignores callbacks that are not functions', () => {
   vi.useFakeTimers()
   const { $ } = page
   const button = document.createElement('button')
@@ -110,7 +114,7 @@ test('a callback that is none is passed over', () => {
   expect(gMap(map, 'getMarkers')).toHaveLength(1)
 })
 
-test('markup names settings too', () => {
+test('replaces the names of texts and settings in the markup by their values', () => {
   const { $ } = page
   document.body.innerHTML =
     '<i title="{{$.settings.commonMobile.application.clientName}}">{{$.messages.roomvio.defs.common.unsetLabel}}</i>'
@@ -118,17 +122,17 @@ test('markup names settings too', () => {
   $.loadPageContainer(onComplete, 'none')
   $.loadPageContainer({})
   expect(onComplete).toHaveBeenCalledOnce()
-  const filled = document.querySelector('i')!
-  expect([filled.title, filled.textContent]).toEqual(['Roomvio', '(osatt)'])
+  const element = document.querySelector('i')!
+  expect([element.title, element.textContent]).toEqual(['Roomvio', '(osatt)'])
   expect([$.formatDate(new Date(2025, 0, 2), null), $.createFloorDescription({ id: 1 })]).toEqual([
     '2025-01-02',
     undefined,
   ])
 })
 
-test('a hook that is set in the namespace takes effect', () => {
-  const answer = () => 'fade'
-  page.$.getPageTransition = answer
-  page.$.dataManager.security.onUnauthorized = answer
-  expect([hooks.getPageTransition, hooks.onUnauthorized, page.$.onUnauthorized]).toEqual([answer, answer, answer])
+test('scripts can set hooks on `$`', () => {
+  const hook = () => 'fade'
+  page.$.getPageTransition = hook
+  page.$.dataManager.security.onUnauthorized = hook
+  expect([hooks.getPageTransition, hooks.onUnauthorized, page.$.onUnauthorized]).toEqual([hook, hook, hook])
 })

@@ -1,4 +1,4 @@
-/** The sign-in page: hands the filled-in form to the Vorhold client and goes back to the launcher. */
+/** The sign-in page. After a successful sign-in it returns to the launcher, which opens the app. */
 import '../components/theme.css'
 import '../components/frame/spinner.css'
 import './entrance.css'
@@ -11,59 +11,67 @@ import { deferred } from '../core/deferred.ts'
 import { whenDeviceReady } from '../platform/bridge.ts'
 
 const form = document.forms.namedItem('loginForm')!
-const field = (name: string) => form.elements.namedItem(name) as HTMLInputElement
+const getInput = (name: string) => form.elements.namedItem(name) as HTMLInputElement
 const submitButton = form.querySelector('button')!
-const rememberBox = field('remember_password')
+const rememberCheckbox = getInput('remember_password')
 
 const deviceReady = deferred()
 whenDeviceReady(deviceReady.succeed)
 
-field('vorhold_applicationid').value = String(vorhold.settings.applicationId)
-field('vorhold_successredirecturi').value = vorhold.settings.authorisationSuccessRedirectUri
+getInput('vorhold_applicationid').value = String(vorhold.settings.applicationId)
+getInput('vorhold_successredirecturi').value = vorhold.settings.authorisationSuccessRedirectUri
 form.addEventListener('submit', signIn)
-rememberBox.addEventListener('click', () => deviceReady.result.done(checkScreenLock))
-// The field keeps the focus: losing it scrolls the page, and the box away from under the finger.
-rememberBox.labels![0]!.addEventListener('mousedown', event => event.preventDefault())
+rememberCheckbox.addEventListener('click', () => deviceReady.result.done(checkScreenLock))
+// Keeps the focus in the text field. Otherwise `handleBlur` would scroll the page, and the tap would miss the checkbox.
+rememberCheckbox.labels![0]!.addEventListener('mousedown', event => event.preventDefault())
 for (const name of ['vorhold_useremail', 'vorhold_userpassword']) {
-  field(name).addEventListener('focus', () => field(name).scrollIntoView())
-  field(name).addEventListener('blur', leaveField)
+  const input = getInput(name)
+  input.addEventListener('focus', () => input.scrollIntoView())
+  input.addEventListener('blur', handleBlur)
 }
 
 let isSigningIn = false
 
 function signIn(event: SubmitEvent) {
   event.preventDefault()
-  // A tap on the button arrives twice: as the focus that leaves the field, and as a click.
+  // A tap on the button can submit the form twice: in `handleBlur`, and with its click.
   if (isSigningIn) return
   isSigningIn = true
-  const credentials = serialize(form)
+  const credentials = serializeForm()
   document.getElementById('cover')!.hidden = false
   document.querySelector('main')!.inert = true
-  deviceReady.result.done(() => {
-    vorhold.authenticate(
-      credentials,
-      () => {
-        clearRefusals()
-        openLauncher()
-      },
-      () => location.replace('login.html?failedAttempt=true'),
-    )
-  })
+  deviceReady.result.done(() => vorhold.authenticate(credentials, onSignedIn, showFailedAttempt))
 }
 
-function serialize(filledIn: HTMLFormElement) {
-  return [...new FormData(filledIn)].map(pair => pair.map(part => encodeURIComponent(String(part))).join('=')).join('&')
+function onSignedIn() {
+  clearRefusals()
+  openLauncher()
 }
 
+function showFailedAttempt() {
+  location.replace('login.html?failedAttempt=true')
+}
+
+function serializeForm(): string {
+  return [...new FormData(form)]
+    .map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`)
+    .join('&')
+}
+
+/** The phone only stores the password securely if it has a screen lock. */
 function checkScreenLock() {
   initSecureStorage(({ isSecure }) => {
-    if (isSecure || !rememberBox.checked) return
+    if (isSecure || !rememberCheckbox.checked) return
     alert('Please enable the screen lock on your device. This app cannot operate securely without it.')
-    rememberBox.checked = false
+    rememberCheckbox.checked = false
   })
 }
 
-function leaveField(event: FocusEvent) {
+/**
+ * Scrolls back to the top when the user leaves a text field. This moves the submit button. If the user has just tapped
+ * it, its click event could therefore be lost, so the form is submitted here.
+ */
+function handleBlur(event: FocusEvent) {
   scrollTo(0, 0)
   if (event.relatedTarget === submitButton) form.requestSubmit()
 }

@@ -1,7 +1,8 @@
 /**
- * Shows each component by itself, in any framework version: all that `x.example.ts` beside a component shows, or the list
- * of these. An example has the whole body, as on a page of its own; the workbench's strip stands below it. Not in a
- * production build.
+ * The workbench, a page for developers. It lists the examples of components (`x.example.ts` beside a component), or shows
+ * one of them in any framework version. The package doesn't include it.
+ *
+ * An example fills the body of the page. The workbench's own bar is below the body.
  */
 import '../components/theme.css'
 import './workbench.css'
@@ -14,117 +15,134 @@ import { connectAsUser } from '../workbench/offlineHandler/connectAsUser.ts'
 import { createOfflineHandler } from '../workbench/offlineHandler/handler.ts'
 import '../offline/offlineDataManager.ts'
 
-const range = (major: number, first: number, last: number) =>
-  Array.from({ length: last - first + 1 }, (_, index) => `${major}.${first + index}`)
-const versions = [...range(2, 0, 6), '1.7', ...range(1, 16, 38)]
+const frameworkVersions = [...listVersions(2, 0, 6), '1.7', ...listVersions(1, 16, 38)]
 
-const files = import.meta.glob<Example>('../**/*.example.ts', { import: 'default' })
-/** By their addresses, such as "components/forms/button". */
-const examples = new Map(Object.entries(files).map(([file, load]) => [file.slice(3, -'.example.ts'.length), load]))
+function listVersions(major: number, firstMinor: number, lastMinor: number): string[] {
+  return Array.from({ length: lastMinor - firstMinor + 1 }, (_, index) => `${major}.${firstMinor + index}`)
+}
 
-function make<Name extends keyof HTMLElementTagNameMap>(name: Name, ...content: (string | Node)[]) {
+/** The functions that load the examples, by their names in the address, such as "components/forms/button". */
+const exampleLoaders = new Map<string, () => Promise<Example>>()
+const exampleFiles = import.meta.glob<Example>('../**/*.example.ts', { import: 'default' })
+for (const [file, loadExample] of Object.entries(exampleFiles)) {
+  exampleLoaders.set(file.slice('../'.length, -'.example.ts'.length), loadExample)
+}
+
+function createElement<Name extends keyof HTMLElementTagNameMap>(name: Name, ...content: (string | Node)[]) {
   const element = document.createElement(name)
   element.append(...content)
   return element
 }
 
-function link(href: string, label: string): HTMLElement {
-  const element = make('a', label)
-  element.href = href
-  return element
+function createLink(href: string, label: string): HTMLElement {
+  const link = createElement('a', label)
+  link.href = href
+  return link
 }
 
-function addressOf(changes: Record<string, string>): string {
+/** Returns the current address with other values for some of its query parameters. */
+function changeAddress(parameters: Record<string, string>): string {
   const query = new URLSearchParams(location.search)
-  for (const [name, value] of Object.entries(changes)) query.set(name, value)
+  for (const [name, value] of Object.entries(parameters)) query.set(name, value)
   return `?${query}`.replaceAll('%2F', '/')
 }
 
-const lines = make('output')
-const title = make('b', 'Workbench')
+const output = createElement('output')
+const title = createElement('b', 'Workbench')
 
 function print(...values: unknown[]): void {
-  lines.append(make('div', values.map(asText).join(' ')))
-  lines.scrollTop = lines.scrollHeight
+  output.append(createElement('div', values.map(toText).join(' ')))
+  output.scrollTop = output.scrollHeight
 }
 
-function asText(value: unknown): string {
+function toText(value: unknown): string {
   if (typeof value === 'string') return value
   if (value instanceof Element) return (value.cloneNode() as Element).outerHTML
+  if (value instanceof Error) return String(value)
   try {
-    return value instanceof Error ? String(value) : (JSON.stringify(value) ?? String(value))
+    return JSON.stringify(value) ?? String(value)
   } catch {
     return String(value)
   }
 }
 
-/** Below the body, which belongs to the example. */
-function addStrip(): void {
-  const choice = make('select')
-  for (const version of versions) choice.append(new Option(version, version, false, version === framework.version))
-  choice.addEventListener('change', () => location.assign(addressOf({ framework: choice.value })))
-  const list = link(`?framework=${framework.version}`, 'All examples')
-  const strip = make('nav', title, list, make('label', 'Framework ', choice))
-  document.documentElement.append(make('footer', lines, strip))
+/** Adds the bar with the printed lines, the example's title and the choice of the framework version. */
+function addBar(): void {
+  const versionSelect = createElement('select')
+  for (const version of frameworkVersions) {
+    versionSelect.append(new Option(version, version, false, version === framework.version))
+  }
+  versionSelect.addEventListener('change', () => location.assign(changeAddress({ framework: versionSelect.value })))
+  const listLink = createLink(`?framework=${framework.version}`, 'All examples')
+  const navigation = createElement('nav', title, listLink, createElement('label', 'Framework ', versionSelect))
+  document.documentElement.append(createElement('footer', output, navigation))
 }
 
+/** Shows links to all examples, with a heading for each folder. */
 function showList(): void {
-  const folders: Record<string, HTMLElement[]> = {}
-  for (const name of examples.keys()) {
-    const [folder, file] = name.split(/\/(?=[^/]+$)/) as [string, string]
-    folders[folder] ??= []
-    folders[folder].push(link(addressOf({ example: name }), file))
+  const linksByFolder = new Map<string, HTMLElement[]>()
+  for (const name of exampleLoaders.keys()) {
+    const folder = name.slice(0, name.lastIndexOf('/'))
+    const link = createLink(changeAddress({ example: name }), name.slice(folder.length + 1))
+    linksByFolder.set(folder, [...(linksByFolder.get(folder) ?? []), link])
   }
-  const sections = Object.entries(folders).sort(([a], [b]) => a.localeCompare(b))
-  document.body.append(make('main', ...sections.flatMap(([folder, links]) => [make('h2', folder), ...links])))
+  const list = createElement('main')
+  const folders = [...linksByFolder.keys()].sort((a, b) => a.localeCompare(b))
+  for (const folder of folders) list.append(createElement('h2', folder), ...linksByFolder.get(folder)!)
+  document.body.append(list)
 }
 
 async function showExample(name: string): Promise<void> {
   try {
-    const example = await examples.get(name)?.()
-    if (!example) return print(`There is no example ${name}.`)
+    const example = await exampleLoaders.get(name)?.()
+    if (!example) {
+      print(`There is no example ${name}.`)
+      return
+    }
     title.textContent = example.title
     await example.show(document.body, { print })
     document.title = example.title
-  } catch (failure) {
-    print(failure)
-    throw failure
+  } catch (error) {
+    print(error)
+    throw error
   }
 }
 
-/** The demo's servers know the user who is signed in to the app in this browser. */
-function useServers(): void {
+/** Connects the page to the demo's servers, as the user who is signed in to the app in this browser. */
+function connectToServers(): void {
   sendRequestsAsUser()
   const { getDatasourceUri } = hooks
-  hooks.getDatasourceUri = (...question) => {
-    vorhold.currentUser().fail(askForSignIn)
-    getDatasourceUri(...question)
+  hooks.getDatasourceUri = (type, callback) => {
+    vorhold.currentUser().fail(showSignInButton)
+    getDatasourceUri(type, callback)
   }
-  hooks.onUnauthorized = askForSignIn
+  hooks.onUnauthorized = showSignInButton
   hooks.offlineDataHandler = createOfflineHandler({
     connect: connectAsUser,
-    onChangeLost: failure => print('A change could not be kept on this device:', failure),
-    onSignInRequired: askForSignIn,
+    onChangeLost: error => print('A change could not be stored on this device:', error),
+    onSignInRequired: showSignInButton,
   })
 }
 
-/** The sign-in page opens in a tab of its own, which closes when the user is signed in. */
-function askForSignIn(): void {
-  if (lines.querySelector('button')) return
-  const button = make('button', 'Sign in')
+/** Adds a button that opens the sign-in page in a new tab. After signing in, the tab is closed and this page reloads. */
+function showSignInButton(): void {
+  if (output.querySelector('button')) return
+  const button = createElement('button', 'Sign in')
   button.addEventListener('click', () => {
-    const signInPage = window.open('vorhold/login.html')
+    const signInTab = window.open('vorhold/login.html')
+    // The browser raises this event when the other tab stores the token.
     window.addEventListener('storage', () => {
-      if (!vorhold.getCurrentTokenId() || !vorhold.getServerConnection()) return
-      signInPage?.close()
+      const isSignedIn = vorhold.getCurrentTokenId() && vorhold.getServerConnection()
+      if (!isSignedIn) return
+      signInTab?.close()
       location.reload()
     })
   })
-  lines.append(make('div', "This example asks the demo's servers, which want a signed-in user. ", button))
+  output.append(createElement('div', "This example uses the demo's servers, so you need to sign in. ", button))
 }
 
-addStrip()
-useServers()
-const asked = new URLSearchParams(location.search).get('example')
-if (asked) showExample(asked)
+addBar()
+connectToServers()
+const exampleName = new URLSearchParams(location.search).get('example')
+if (exampleName) showExample(exampleName)
 else showList()

@@ -1,4 +1,4 @@
-/** `library/base.js`: texts and formats, the frame of pages, lists, and the calls to the servers. */
+/** `library/base.js`: texts and formatters, pages with headers and footers, lists, and the operations of the servers. */
 import '../../account/namespace.ts'
 import '../../components/theme.css'
 import '../../core/messages/fi.ts'

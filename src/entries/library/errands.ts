@@ -1,4 +1,4 @@
-/** `library/errands.js`: errands with their fields, flows, pictures, documents and error reports. */
+/** `library/errands.js`: the screen of an errand with its fields, flows, pictures and documents, and error reports. */
 import '../../account/namespace.ts'
 import '../../components/theme.css'
 import { publish } from '../../core/library/publish.ts'

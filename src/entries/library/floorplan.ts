@@ -1,4 +1,4 @@
-/** `library/floorplan.js`: the drawn plan of a floor, with its buttons and info box. */
+/** `library/floorplan.js`: the drawing of a floor, with its buttons and info box. */
 import '../../account/namespace.ts'
 import '../../components/theme.css'
 import '../../floorplan/namespace.ts'

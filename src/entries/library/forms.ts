@@ -1,4 +1,4 @@
-/** `library/forms.js`: fields, lists and small editors, from which an organisation's own pages are made. */
+/** `library/forms.js`: fields, buttons, tables and other components for the forms on organisations' own pages. */
 import '../../account/namespace.ts'
 import '../../components/theme.css'
 import { button, newButton, newButtonPrepend } from '../../components/forms/button.ts'

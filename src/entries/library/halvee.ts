@@ -1,4 +1,4 @@
-/** `library/halvee.js`: the client of the retired token service, as the global `halvee`. */
+/** `library/halvee.js`: the client of the old token service Halvee, as the global variable `halvee`. */
 import { halvee } from '../../account/halvee.ts'
 
 Reflect.set(window, 'halvee', halvee)

@@ -1,4 +1,4 @@
-/** `library/location.js`: the organisation's buildings on a map and in a list, and breadcrumbs. */
+/** `library/location.js`: a map and a list of the organisation's buildings, and breadcrumbs. */
 import '../../account/namespace.ts'
 import '../../components/theme.css'
 import '../../location/namespace.ts'

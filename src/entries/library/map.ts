@@ -1,4 +1,4 @@
-/** `library/map.js`: a map for any page of an organisation. */
+/** `library/map.js`: an empty map, to which scripts add markers and areas. */
 import '../../components/theme.css'
 import { publish } from '../../core/library/publish.ts'
 import { gMap, newGMap } from '../../location/gMap.ts'

@@ -1,4 +1,4 @@
-/** `library/offline.js`: the page's network, the operations that work without one, and a store on the device. */
+/** `library/offline.js`: the network state, operations that also work offline, and a database on the device. */
 import '../../account/namespace.ts'
 import '../../components/theme.css'
 import { publish } from '../../core/library/publish.ts'

@@ -1,4 +1,4 @@
-/** `library/overlays.js`: windows over the pages, the header's icons for the network, and the picture viewer. */
+/** `library/overlays.js`: dialogs, popups and other overlays, the header's network icons, and the picture viewer. */
 import '../../account/namespace.ts'
 import '../../components/theme.css'
 import { newDiv, newSpan } from '../../components/elements.ts'

@@ -1,8 +1,9 @@
-/** `library/scene.js`: buildings and graph models in three dimensions, and what helps to add to them. */
+/** `library/scene.js`: 3D scenes of buildings and other models, and functions for scripts that add to these scenes. */
 import '../../account/namespace.ts'
 import '../../components/theme.css'
 import '../../scene/namespace.ts'
 import { fetchFbxLoader } from '../../scene/model/fbx.ts'
 
-// A script sets its models at once, whatever their templates need to be read.
+// Loads the code for FBX files before the script of the page runs: scripts show their models synchronously, and some
+// models contain such files.
 await fetchFbxLoader({ templates: [{ templateType: 'FBX_MODEL' } as never] })

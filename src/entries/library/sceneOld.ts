@@ -1,7 +1,8 @@
 /**
- * `library/sceneOld.js`: the same in the form that frameworks 2.1 to 2.6 still carry of an earlier one. A page loads one
- * of the two.
+ * `library/sceneOld.js`: the 3D scenes as they were in framework 2.0, which frameworks 2.1 to 2.6 still offer. A page
+ * loads either this script or `library/scene.js`.
  */
+
+// `scene.ts` reads this attribute when it is imported, so it must be set before.
 document.documentElement.dataset['graph'] = 'old'
-// Not before: the scene reads its form when it is fetched.
 await import('./scene.ts')

@@ -1,4 +1,4 @@
-/** What users say about a picture: its description, and the tag by which an inspection's protocol finds it. */
+/** The fields for a picture's description, and for the tag by which inspection protocols find the picture. */
 import { dataSources } from '../../../catalogue/dataSources.ts'
 import type { GalleryImageFile, GalleryImageFileTag } from '../../../catalogue/records.ts'
 import { callServer, fetchContent, fetchList } from '../../../catalogue/serverCalls.ts'
@@ -11,16 +11,15 @@ import { showErrorPopup } from '../../overlays/errorPopup.ts'
 import { inputSelect, newInputSelect } from '../inputSelect.ts'
 import { newInputTextArea } from '../inputTextArea.ts'
 
-type Files = Pick<typeof dataSources.documentFile | typeof dataSources.galleryImageFile, 'get' | 'update'>
+type FileOperations = Pick<typeof dataSources.documentFile | typeof dataSources.galleryImageFile, 'get' | 'update'>
 
-/** The server keeps what Latin and Greek are written with, and line breaks. */
-const unknownToServer = /[^\0-\u03e7\u2028\u2029]/g
+/** The server can only store Latin and Greek characters, and line breaks. */
+const unsupportedCharacters = /[^\0-\u03e7\u2028\u2029]/g
 
 const fieldClass = 'galleryImageDescription'
 
-/** How many edits the server doesn't have yet. */
-let unsaved = 0
-trackUnsavedWork(() => unsaved > 0, saveTypedDescription)
+let unsavedDescriptionCount = 0
+trackUnsavedWork(() => unsavedDescriptionCount > 0, saveTypedDescription)
 
 /** The browser raises `change`, which saves the description, only when the field loses the focus. */
 function saveTypedDescription(): void {
@@ -28,9 +27,7 @@ function saveTypedDescription(): void {
   if (activeElement?.classList.contains(fieldClass)) activeElement.dispatchEvent(new Event('change'))
 }
 
-/** Saves each edit as a whole record, one after the other: an older text could arrive last otherwise, and stay. */
-export function addDescription(file: GalleryImageFile, files: Files, life: AbortSignal): void {
-  let stored = file
+export function addDescriptionField(file: GalleryImageFile, operations: FileOperations, life: AbortSignal): void {
   const field = newInputTextArea(document.getElementById('galleryImageDescription'), {
     label: locale.msgMobileCommon.galleryImageViewer.descriptionLabel,
     value: file.description ?? '',
@@ -38,67 +35,95 @@ export function addDescription(file: GalleryImageFile, files: Files, life: Abort
   }) as HTMLTextAreaElement
   field.classList.add(fieldClass)
 
-  const edits: string[] = []
-  const saveNext = () => {
-    const [description] = edits
-    if (description === undefined) return
-    const edited = { ...stored, description }
-    const end = () => {
-      edits.shift()
-      unsaved--
-      saveNext()
-    }
-    const now = () => fetchContent(files.get, file.id, undefined)
-    const update = () => callServer(files.update, edited)
-    retryIfLost(update, now, found => (found.description ?? '') === description)
-      .done(
-        answer => {
-          stored = { ...edited, ...answer }
-        },
-        () => showErrorPopup(description),
-      )
-      .done(end, end)
-  }
-  // Not bound to the life of the filling: what was typed is saved also when the next picture comes.
+  const saveDescription = newDescriptionSaver(file, operations)
+  // This listener doesn't end with `life`, so that typed text is saved even if the next picture is opened.
   field.addEventListener('change', () => {
-    const text = field.value.replace(unknownToServer, '')
-    if (field.value !== text) field.value = text
-    if (text === (edits.at(-1) ?? stored.description ?? '')) return
-    unsaved++
-    edits.push(text)
-    if (edits.length === 1) saveNext()
+    const description = field.value.replace(unsupportedCharacters, '')
+    if (field.value !== description) field.value = description
+    saveDescription(description)
   })
-  // The page can go before the field has lost the focus.
+  // The page may change while the field has the focus. Without `blur`, the text wouldn't be saved then.
   listen(document, 'pageActivated', () => field.blur(), { signal: life })
 }
 
-/** The select comes with the tag that is stored: one that didn't know it would delete it with its "Ok". */
-export function addTag(imageId: Id, life: AbortSignal): void {
-  const { defs, galleryImageViewer } = locale.msgMobileCommon
-  const tags = dataSources.galleryImageFile.tags
-  const types = Object.entries(defs.inspectionTags)
-  const askTags = () => fetchList(tags.get, imageId, { uniqueTagTypes: types.map(([type]) => type) })
-  const addSelect = (selectedValue: string | undefined) => {
-    const select = newInputSelect(document.getElementById('galleryImageTagSelection'), {
-      id: `tagSelect_${imageId}`,
-      label: galleryImageViewer.tagLabel,
-      forceAppendLabel: true,
-      options: types.map(([value, outputValue]) => ({ value, outputValue })),
-      selectedValue,
-      onSubmitFn(accept) {
-        const [chosen] = inputSelect(select, 'getSelected')!
-        const update = () => callServer(tags.update, imageId, chosen ? { uniqueTagTypes: [chosen.value] } : {})
-        const isStored = ([tag]: GalleryImageFileTag[]) => tag?.uniqueType === chosen?.value
-        retryIfLost(update, askTags, isStored).done(accept, () => showErrorPopup(chosen?.outputValue ?? ''))
-      },
-    })
-    select.classList.add('tagSelector')
-    document.getElementById('pageGalleryImageViewerButtonContainer')!.classList.add('increasedHeight')
+/**
+ * Returns a function that saves descriptions, one after the other. If they were sent at the same time, an older one
+ * could reach the server last and replace the newer one.
+ */
+function newDescriptionSaver(file: GalleryImageFile, operations: FileOperations): (description: string) => void {
+  let storedFile = file
+  const queue: string[] = []
+
+  const saveNext = () => {
+    const [description] = queue
+    if (description === undefined) return
+    const changedFile = { ...storedFile, description }
+    const sendUpdate = () => callServer(operations.update, changedFile)
+    const fetchFile = () => fetchContent(operations.get, file.id, undefined)
+    const isStored = (currentFile: GalleryImageFile) => (currentFile.description ?? '') === description
+    const onSuccess = (response: GalleryImageFile | undefined) => {
+      storedFile = { ...changedFile, ...response }
+    }
+    const onEnd = () => {
+      queue.shift()
+      unsavedDescriptionCount--
+      saveNext()
+    }
+    retryIfLost(sendUpdate, fetchFile, isStored)
+      .done(onSuccess, () => showErrorPopup(description))
+      .done(onEnd, onEnd)
   }
-  askTags().done(
-    ([tag]) => {
-      if (!life.aborted) addSelect(tag?.uniqueType)
+
+  return description => {
+    const latestDescription = queue.at(-1) ?? storedFile.description ?? ''
+    if (description === latestDescription) return
+    unsavedDescriptionCount++
+    queue.push(description)
+    const isIdle = queue.length === 1
+    if (isIdle) saveNext()
+  }
+}
+
+/**
+ * Loads the picture's tag, and then adds the select for it. Without the stored tag, the select would be empty, and its
+ * "Ok" would delete the tag.
+ */
+export function addTagSelect(imageId: Id, life: AbortSignal): void {
+  const onSuccess = ([storedTag]: GalleryImageFileTag[]) => {
+    if (!life.aborted) showTagSelect(imageId, storedTag?.uniqueType)
+  }
+  const onFailure = () => console.error('Error loading tag: please reload and try again.')
+  fetchTags(imageId).done(onSuccess, onFailure)
+}
+
+function fetchTags(imageId: Id) {
+  const tagTypes = Object.keys(locale.msgMobileCommon.defs.inspectionTags)
+  return fetchList(dataSources.galleryImageFile.tags.get, imageId, { uniqueTagTypes: tagTypes })
+}
+
+function showTagSelect(imageId: Id, selectedValue: string | undefined): void {
+  const { defs, galleryImageViewer } = locale.msgMobileCommon
+  const options = Object.entries(defs.inspectionTags).map(([value, outputValue]) => ({ value, outputValue }))
+  const select = newInputSelect(document.getElementById('galleryImageTagSelection'), {
+    id: `tagSelect_${imageId}`,
+    label: galleryImageViewer.tagLabel,
+    forceAppendLabel: true,
+    options,
+    selectedValue,
+    onSubmitFn(acceptSelection) {
+      const [selectedOption] = inputSelect(select, 'getSelected')!
+      const onFailure = () => showErrorPopup(selectedOption?.outputValue ?? '')
+      saveTag(imageId, selectedOption?.value).done(acceptSelection, onFailure)
     },
-    () => console.error('Error loading tag: please reload and try again.'),
-  )
+  })
+  select.classList.add('tagSelector')
+  document.getElementById('pageGalleryImageViewerButtonContainer')!.classList.add('increasedHeight')
+}
+
+/** Stores the tag. Without a tag type, the picture's tag is deleted. */
+function saveTag(imageId: Id, tagType: string | number | undefined) {
+  const query = tagType === undefined ? {} : { uniqueTagTypes: [tagType] }
+  const sendUpdate = () => callServer(dataSources.galleryImageFile.tags.update, imageId, query)
+  const isStored = ([storedTag]: GalleryImageFileTag[]) => storedTag?.uniqueType === tagType
+  return retryIfLost(sendUpdate, () => fetchTags(imageId), isStored)
 }

@@ -1,47 +1,52 @@
-/** One picture, to be looked at from near and turned. */
+/** The large picture of the viewer, which can be zoomed and rotated. */
 import { generateElementId } from '../../../core/siblings.ts'
 
 const zoomStep = 0.1
 
-/** Where the browser's turning leaves the picture, by the angle, to be brought back to the area's corner. */
-const backToCorner: Record<number, string> = {
+/**
+ * Pictures are rotated around their top left corner, which moves them out of the visible area. These translations, by
+ * angle, move them back.
+ */
+const translations: Record<number, string> = {
   0: '',
   90: ' translate(0, -100%)',
   180: ' translate(-100%, -100%)',
   270: ' translate(-100%, 0)',
 }
 
-interface Buttons {
+interface PictureButtons {
   zoomIn: HTMLElement
   zoomOut: HTMLElement
   rotate: HTMLElement
 }
 
-/** Shows the picture in the area. The buttons act on it for as long as it lives. */
+/** Shows a picture, and connects the buttons to it until `life` ends. */
 export function showPicture(
-  area: HTMLElement,
+  container: HTMLElement,
   address: string,
-  { zoomIn, zoomOut, rotate }: Buttons,
+  buttons: PictureButtons,
   life: AbortSignal,
-) {
+): HTMLImageElement {
   const picture = document.createElement('img')
   picture.id = generateElementId('galleryImage_')
   picture.className = 'image'
   picture.src = address
-  let steps = 0
+  let zoomLevel = 0
   let angle = 0
-  const change = (button: HTMLElement, make: () => void) => {
-    const listener = () => {
-      make()
-      picture.style.transform = `scale(${1 + steps * zoomStep}) rotate(${angle}deg)${backToCorner[angle]}`
-    }
-    button.addEventListener('click', listener, { signal: life })
+  const updateTransform = () => {
+    picture.style.transform = `scale(${1 + zoomLevel * zoomStep}) rotate(${angle}deg)${translations[angle]}`
   }
-  change(zoomIn, () => steps++)
-  change(zoomOut, () => steps--)
-  change(rotate, () => {
+  const zoomBy = (change: number) => {
+    zoomLevel += change
+    updateTransform()
+  }
+  const rotate = () => {
     angle = (angle + 90) % 360
-  })
-  area.append(picture)
+    updateTransform()
+  }
+  buttons.zoomIn.addEventListener('click', () => zoomBy(1), { signal: life })
+  buttons.zoomOut.addEventListener('click', () => zoomBy(-1), { signal: life })
+  buttons.rotate.addEventListener('click', rotate, { signal: life })
+  container.append(picture)
   return picture
 }

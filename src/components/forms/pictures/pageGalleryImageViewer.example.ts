@@ -1,4 +1,4 @@
-/** The demo's pictures on the viewer's page. The markup is what an organisation's own pages declare for it. */
+/** Opens pictures of the demo in the viewer. The markup is the one that organisations' pages need for it. */
 import '../input.ts'
 import '../paddingBox.ts'
 import { elementsOf } from '../../../core/component.ts'
@@ -19,7 +19,7 @@ const pictures = [
   { label: 'A wide view', galleryImageFileId: 103, documentFileId: 3 },
 ]
 
-function open({ galleryImageFileId, documentFileId }: (typeof pictures)[number]): void {
+function openPicture({ galleryImageFileId, documentFileId }: (typeof pictures)[number]): void {
   if (framework.atLeast('2.2')) openGalleryImageViewer(galleryImageFileId, documentFileId, true)
   else openGalleryImageViewer(galleryImageFileId, true)
 }
@@ -37,11 +37,11 @@ export default {
         if ((target as Element).closest('#galleryImageViewerBackButton')) activatePage('pictures')
       })
       const group = newButtonGroup(body.querySelector('#openers'))
-      for (const picture of pictures) newButton(group, { label: picture.label, onClick: () => open(picture) })
+      for (const picture of pictures) newButton(group, { label: picture.label, onClick: () => openPicture(picture) })
       newButton(group, {
         label: 'Two at once',
         onClick() {
-          for (const picture of pictures) open(picture)
+          for (const picture of pictures) openPicture(picture)
         },
       })
       newButton(group, {

@@ -16,7 +16,7 @@ import viewerMarkup from './pageGalleryImageViewer.html?raw'
 import { openGalleryImageViewer, pageGalleryImageViewer } from './pageGalleryImageViewer.ts'
 
 let server: FakeServer
-let heard: string[]
+let events: string[]
 
 const drawing = '<svg xmlns="http://www.w3.org/2000/svg" width="200" height="100"/>'
 const files = {
@@ -28,14 +28,14 @@ const files = {
 
 beforeEach(() => {
   server = fakeServer({ ...files })
-  heard = []
+  events = []
   document.body.innerHTML = pages
   document.body.firstElementChild!.insertAdjacentHTML('beforeend', viewerMarkup)
   loadPageContainer()
   byId('mainPageContainer')!.addEventListener('click', ({ target }) => {
-    if ((target as Element).matches('#galleryImageViewerBackButton')) heard.push('back')
+    if ((target as Element).matches('#galleryImageViewerBackButton')) events.push('back')
   })
-  listen(byId('mainPageContainer')!, 'galleryImageDeleted', ({ detail }) => heard.push(`deleted ${detail.id}`))
+  listen(byId('mainPageContainer')!, 'galleryImageDeleted', ({ detail }) => events.push(`deleted ${detail.id}`))
   activatePage('pictures')
 })
 
@@ -56,7 +56,7 @@ async function open(...args: Parameters<typeof openGalleryImageViewer>): Promise
   await expect.poll(picture).not.toBeNull()
 }
 
-test('a late answer of the picture before changes nothing, and Delete removes the one that is shown', async () => {
+test('ignores late responses for the previous picture, and deletes the one that is shown', async () => {
   const { '/documentfile/2': _slow, '/galleryimagefile/102/data': _bytes, ...answers } = server.answers
   server.answers = answers
   openGalleryImageViewer(102, 2, false)
@@ -69,17 +69,17 @@ test('a late answer of the picture before changes nothing, and Delete removes th
   server.answers = {}
   press('deleteGalleryImageButton')
   press('deleteGalleryImageButton')
-  expect([server.changes, heard]).toEqual([['DELETE /documentfile/3 true'], []])
+  expect([server.changes, events]).toEqual([['DELETE /documentfile/3 true'], []])
   // The deletion, and what is read after it.
   for (const answer of [500, files['/documentfile/3']]) server.answer('/documentfile/3', answer)
   await expect.poll(errors).toEqual(['An error occured✖'])
   press('deleteGalleryImageButton')
   server.answers['/documentfile/3'] = 404
   server.answer('/documentfile/3', 0)
-  await expect.poll(() => heard).toEqual(['deleted 103', 'back'])
+  await expect.poll(() => events).toEqual(['deleted 103', 'back'])
 })
 
-test('the second tap of a double tap that opens a picture does not reach "Delete"', async () => {
+test("the second tap of a double tap that opens a picture doesn't delete it", async () => {
   await open(102, 2)
   const { x, y, width, height } = byId('deleteGalleryImageButton')!.getBoundingClientRect()
   activatePage('pictures')
@@ -95,7 +95,7 @@ test('the second tap of a double tap that opens a picture does not reach "Delete
   expect(server.changes).toEqual([])
 })
 
-test('a description is edited like any text, and stored whole when the user leaves at once', async () => {
+test('saves a description completely if the user leaves the page while typing', async () => {
   await open(102, 2, false)
   await expect.poll(description).not.toBeNull()
   const field = description()!
@@ -103,7 +103,7 @@ test('a description is edited like any text, and stored whole when the user leav
   field.setSelectionRange(4, 4)
   await userEvent.keyboard('grå 🌊')
   server.answers = {}
-  // Whoever leaves the app while they type has it stored too, and may stay until it is.
+  // The text that is being typed is saved, and counts as unsaved work until the server has it.
   saveTypedText()
   expect(hasUnsavedWork()).toBe(true)
   activatePage('pictures')
@@ -112,7 +112,7 @@ test('a description is edited like any text, and stored whole when the user leav
   expect(hasUnsavedWork()).toBe(false)
 })
 
-test('a text and a tag that are stored although their answers were lost count, and nothing is told', async () => {
+test('reports no error for a description and a tag that were stored although the response was lost', async () => {
   Object.assign(server.answers, { '/documentfile/2/galleryimagefile': { id: 102 }, '/galleryimagefile/102/tag': [] })
   await open(102, 2, true)
   const select = () => document.querySelector<HTMLElement>('.tagSelector')
@@ -120,20 +120,20 @@ test('a text and a tag that are stored although their answers were lost count, a
   server.answers = {}
   await userEvent.fill(description()!, '')
   description()!.blur()
-  const lose = (address: string, stored: object) => {
+  const loseResponse = (address: string, storedContent: object) => {
     server.answer(address, 0)
-    server.answers[address] = stored
+    server.answers[address] = storedContent
   }
-  lose('/documentfile/2', { id: 2, description: null })
+  loseResponse('/documentfile/2', { id: 2, description: null })
   select()!.click()
   document.querySelector<HTMLElement>('[data-value="INSPECTION_WC"]')!.click()
   document.querySelector<HTMLElement>('[data-role="popup"] .footer input')!.click()
-  lose('/galleryimagefile/102/tag', [{ uniqueType: 'INSPECTION_WC' }])
+  loseResponse('/galleryimagefile/102/tag', [{ uniqueType: 'INSPECTION_WC' }])
   await expect.poll(() => [select()!.textContent, hasUnsavedWork()]).toEqual(['WC', false])
   expect([errors(), server.changes.length]).toEqual([[], 2])
 })
 
-test('what is typed when the next picture is opened is stored for its own, and a refused text stays', async () => {
+test("saves typed text when the next picture is opened, and keeps a text that can't be saved", async () => {
   await open(102, 2, false)
   await expect.poll(description).not.toBeNull()
   await userEvent.fill(description()!, 'By night')
@@ -149,7 +149,7 @@ test('what is typed when the next picture is opened is stored for its own, and a
   expect(description()!.value).toBe('From the roof')
 })
 
-test('a description that is edited again while it is saved waits, so that the last text is the one that stays', async () => {
+test('saves edits of a description one after the other, so that the last one remains', async () => {
   await open(102, 2, false)
   await expect.poll(description).not.toBeNull()
   server.answers = {}
@@ -167,23 +167,23 @@ test('a description that is edited again while it is saved waits, so that the la
   ])
 })
 
-test('a picture is turned and zoomed about its corner, and every corner can be scrolled to', async () => {
+test('rotates and zooms a picture, and all of it can be scrolled to', async () => {
   await open(102, 2, false)
   const image = picture()!
   const area = image.parentElement!
   image.src = `data:image/svg+xml,${encodeURIComponent(drawing)}`
   await image.decode()
-  const boxes = () => {
+  const boxPosition = () => {
     const { x, y, width, height } = image.getBoundingClientRect()
     const corner = area.getBoundingClientRect()
     return [x - corner.x, y - corner.y, width, height].map(Math.round)
   }
-  const turned = []
+  const rotatedBoxes = []
   for (let turn = 0; turn < 4; turn++) {
     press('rotateGalleryImageButton')
-    turned.push(boxes())
+    rotatedBoxes.push(boxPosition())
   }
-  expect(turned).toEqual([
+  expect(rotatedBoxes).toEqual([
     [0, 0, 100, 200],
     [0, 0, 200, 100],
     [0, 0, 100, 200],
@@ -196,7 +196,7 @@ test('a picture is turned and zoomed about its corner, and every corner can be s
   )
 })
 
-test('the tag is offered once it is known, and "Ok" stores the chosen one', async () => {
+test('shows the select for the tag when the stored tag is known, and "Ok" saves the selected one', async () => {
   server.answers['/documentfile/2/galleryimagefile'] = { id: 102 }
   await open(102, 2, true)
   const select = () => document.querySelector<HTMLElement>('.tagSelector')
@@ -218,7 +218,7 @@ test('the tag is offered once it is known, and "Ok" stores the chosen one', asyn
   expect(select()).toBeNull()
 })
 
-test('without a document file there is only the picture; read-only, not even buttons', async () => {
+test('shows only the picture without a document file, and no buttons if it is read-only', async () => {
   await open(102)
   expect([server.asked, description(), byId('deleteGalleryImageButton')!.checkVisibility()]).toEqual([
     ['/galleryimagefile/102/data'],
@@ -231,19 +231,19 @@ test('without a document file there is only the picture; read-only, not even but
   expect(byId('pageGalleryImageViewer')!.hasAttribute('readonly')).toBe(false)
 })
 
-test('a picture and its texts that could not be loaded are asked for again with one tap', async () => {
+test('loads the picture and its description again with one tap if loading has failed', async () => {
   const nothing = undefined
   Object.assign(server.answers, { '/galleryimagefile/102/data': 500, '/documentfile/2': nothing })
   openGalleryImageViewer(102, 2)
-  const again = () => document.querySelectorAll<HTMLElement>('.loadFailure input')
-  await expect.poll(() => again().length).toBe(2)
+  const retryButtons = () => document.querySelectorAll<HTMLElement>('.loadFailure input')
+  await expect.poll(() => retryButtons().length).toBe(2)
   Object.assign(server.answers, files)
-  again()[1]!.click()
+  retryButtons()[1]!.click()
   await expect.poll(() => [contentOf(picture()), description()?.value]).toEqual(['fjord', 'The fjord'])
-  expect([again().length, byId('deleteGalleryImageButton')!.hidden]).toEqual([0, false])
+  expect([retryButtons().length, byId('deleteGalleryImageButton')!.hidden]).toEqual([0, false])
 })
 
-test("before framework 2.2 the gallery's own record is shown, changed and deleted", async () => {
+test('before framework 2.2, shows, changes and deletes the record of the gallery', async () => {
   runOn('1.38')
   server.answers['/galleryimagefile/102'] = { id: 102, name: 'Fjord.png', description: null }
   await open(102, true)
@@ -252,15 +252,15 @@ test("before framework 2.2 the gallery's own record is shown, changed and delete
     .poll(() => server.waiting.map(({ address }) => address.split('?')[0]))
     .toEqual(['/galleryimagefile/102/tag'])
   press('deleteGalleryImageButton')
-  await expect.poll(() => heard).toEqual(['deleted 102', 'back'])
+  await expect.poll(() => events).toEqual(['deleted 102', 'back'])
   expect(server.changes).toEqual(['DELETE /galleryimagefile/102 true'])
 })
 
 test.each([
-  ['the file is refused', { '/documentfile/2': 500 }],
-  ['its content is refused', { '/documentfile/2/data': 500 }],
-  ['there is no device to open it on', { '/documentfile/2/data': 'data:image/png;base64,QQ==' }],
-])('Download says so when %s', async (_, answers) => {
+  ["the file record can't be loaded", { '/documentfile/2': 500 }],
+  ["its content can't be loaded", { '/documentfile/2/data': 500 }],
+  ['no device can open it', { '/documentfile/2/data': 'data:image/png;base64,QQ==' }],
+])('Download shows an error if %s', async (_, answers) => {
   await open(102, 2, false)
   await expect.poll(title).toBe('Fjord.png')
   Object.assign(server.answers, answers)
@@ -268,17 +268,17 @@ test.each([
   await expect.poll(errors).toEqual(['An error occured✖'])
 })
 
-test('a document that is on its way is not fetched again by another tap', async () => {
+test("a second tap on Download doesn't request the document again", async () => {
   await open(102, 2, false)
-  const fetched = () => server.asked.filter(address => address.startsWith('/documentfile/2/data')).length
+  const requestCount = () => server.asked.filter(address => address.startsWith('/documentfile/2/data')).length
   server.answers = {}
   press('downloadGalleryImageButton')
   press('downloadGalleryImageButton')
   server.answer('/documentfile/2', files['/documentfile/2'])
-  expect(fetched()).toBe(1)
+  expect(requestCount()).toBe(1)
   server.answer('/documentfile/2/data', 500)
   press('downloadGalleryImageButton')
   server.answer('/documentfile/2', files['/documentfile/2'])
-  expect(fetched()).toBe(2)
+  expect(requestCount()).toBe(2)
   server.answer('/documentfile/2/data', 500)
 })

@@ -1,6 +1,6 @@
 /**
- * A page that shows one picture large: to be zoomed, turned, described, tagged, downloaded and deleted. The page's markup,
- * with its ids, is the host's.
+ * A page that shows one picture large. Users can zoom and rotate the picture, describe and tag it, and download or
+ * delete it. The page's markup, with the ids that are used here, is in the host page.
  */
 import './pageGalleryImageViewer.css'
 import { dataSources } from '../../../catalogue/dataSources.ts'
@@ -24,45 +24,56 @@ import { newLoadFailure } from '../../loadFailure.ts'
 import { showErrorPopup } from '../../overlays/errorPopup.ts'
 import { openDocument } from '../../overlays/openDocument.ts'
 import { getShownPage } from '../../overlays/windows.ts'
-import { addDescription, addTag } from './galleryImageTexts.ts'
+import { addDescriptionField, addTagSelect } from './galleryImageTexts.ts'
 import { showPicture } from './galleryPicture.ts'
 
 declare module '../../../core/events.ts' {
   interface Events {
-    /** Raised on the main page container, with the id of the gallery's picture. */
+    /** Raised on the main page container when the user has deleted a picture of the gallery. */
     galleryImageDeleted: { id: Id }
   }
 }
 
 export interface ViewerOptions {
-  /** Shows the picture alone, without its buttons and texts. Since framework 2.5. */
+  /** Whether the buttons and fields are hidden. Supported since framework 2.5. */
   readonly?: boolean
 }
 
-/** What `open` takes: the last form since framework 2.2, the others before. */
-export type PictureArguments =
-  | [galleryImageFileId: Id]
-  | [galleryImageFileId: Id, showInspectionTagSelector: boolean]
-  | [
-      galleryImageFileId: Id,
-      documentFileId?: Id | null | undefined,
-      showInspectionTagSelector?: boolean,
-      options?: ViewerOptions | null,
-    ]
+/** The arguments of `open` before framework 2.2. */
+type GalleryImageArguments = [galleryImageFileId: Id, showInspectionTagSelector?: boolean]
 
-interface Form {
-  /** Whose record holds the picture's name and description, and goes when it is deleted. */
-  file: 'galleryImageFile' | 'documentFile'
+/** The arguments of `open` since framework 2.2. */
+type DocumentFileArguments = [
+  galleryImageFileId: Id,
+  documentFileId?: Id | null | undefined,
+  showInspectionTagSelector?: boolean,
+  options?: ViewerOptions | null,
+]
+
+export type PictureArguments = GalleryImageArguments | DocumentFileArguments
+
+interface ViewerForm {
+  /** The record that has the name and description of a picture. The picture is deleted together with this record. */
+  fileType: 'galleryImageFile' | 'documentFile'
+  /** Whether the second argument of `open` is the id of a document file. */
+  takesDocumentFileId: boolean
+  canDownload: boolean
   hasTags: boolean
   hasReadonly: boolean
 }
 
-const formNow = () =>
-  formAt<Form>(
+const viewerForm = () =>
+  formAt<ViewerForm>(
     {
-      '1.35': { file: 'galleryImageFile', hasTags: false, hasReadonly: false },
+      '1.35': {
+        fileType: 'galleryImageFile',
+        takesDocumentFileId: false,
+        canDownload: false,
+        hasTags: false,
+        hasReadonly: false,
+      },
       '1.38': { hasTags: true },
-      '2.2': { file: 'documentFile' },
+      '2.2': { fileType: 'documentFile', takesDocumentFileId: true, canDownload: true },
       '2.5': { hasReadonly: true },
     },
     framework,
@@ -70,38 +81,43 @@ const formNow = () =>
 
 interface Picture {
   galleryImageFileId: Id
-  /** Of the document file or, before framework 2.2, of the gallery's. Without one there is only a picture to look at. */
+  /** The id of the record with the name and description (see `fileType`). Without it, only the picture is shown. */
   fileId: Id | null | undefined
   showsTag: boolean
 }
 
 const pictures = componentState<Picture>('pageGalleryImageViewer')
-/** From one filling of the page to the next: late answers of an earlier one find it ended. */
-const fillings = componentState<void>('galleryImageFilling')
+/** This life ends when the page's content is replaced, so that late responses for the previous content are ignored. */
+const pageContents = componentState<void>('galleryImageFilling')
 
 const byId = (id: string) => document.getElementById(id)
 
-/** A part of the viewer's header, which is outside the document while another page is shown. */
-function inHeader(page: HTMLElement, id: string): HTMLElement | null {
+/** Finds an element in the viewer's header, which is outside the document while another page is shown. */
+function findInHeader(page: HTMLElement, id: string): HTMLElement | null {
   const headers = pageContainer(page.parentElement, 'getStoredPageHeaders')
-  return headers?.[page.getAttribute('data-header') ?? '']?.querySelector<HTMLElement>(`#${id}`) ?? null
+  const header = headers?.[page.getAttribute('data-header') ?? '']
+  return header?.querySelector<HTMLElement>(`#${id}`) ?? null
 }
+
+const titleElementOf = (page: HTMLElement) => findInHeader(page, 'galleryImageViewerPageHeaderValue')
+const getTitle = (page: HTMLElement) => titleElementOf(page)?.textContent ?? ''
+const fileOperations = () => dataSources[viewerForm().fileType]
 
 export const pageGalleryImageViewer = registerComponent(
   'pageGalleryImageViewer',
   {
-    /** The element is a started page already. Its `readonly` counts each time. */
+    /** Each call sets `readonly`. Otherwise, a second call has no effect. */
     init(page, options?: ViewerOptions) {
       setReadonly(page, options)
+      // The page itself is initialised already, so the viewer has its own flag.
       if (isInitialized(page, 'pageSelection')) console.warn('Skips initializing an initialized object.')
       else flagInitialized(page, 'pageSelection')
     },
-    open(page, ...[galleryImageFileId, ...more]: PictureArguments) {
-      saveEdits()
-      const hasDocument = formNow().file === 'documentFile'
-      const [fileId, showsTag, options] = hasDocument ? more : [galleryImageFileId, ...more]
-      pictures.startLife(page, () => ({ galleryImageFileId, fileId: fileId as Id, showsTag: showsTag === true }))
-      setReadonly(page, options as ViewerOptions)
+    open(page, ...args: PictureArguments) {
+      saveTypedDescription()
+      const { picture, options } = readArguments(args)
+      pictures.startLife(page, () => picture)
+      setReadonly(page, options)
       refresh(page)
     },
     refresh,
@@ -110,120 +126,153 @@ export const pageGalleryImageViewer = registerComponent(
   { setUp: 'always' },
 )
 
-/** Shows the viewer's page, with the picture. */
-export function openGalleryImageViewer(...picture: PictureArguments): void {
+function readArguments(args: PictureArguments): { picture: Picture; options?: ViewerOptions | null | undefined } {
+  if (viewerForm().takesDocumentFileId) {
+    const [galleryImageFileId, documentFileId, showsTag, options] = args as DocumentFileArguments
+    return { picture: { galleryImageFileId, fileId: documentFileId, showsTag: showsTag === true }, options }
+  }
+  const [galleryImageFileId, showsTag] = args as GalleryImageArguments
+  return { picture: { galleryImageFileId, fileId: galleryImageFileId, showsTag: showsTag === true } }
+}
+
+/** Opens the viewer's page with a picture. */
+export function openGalleryImageViewer(...args: PictureArguments): void {
   activatePage('pageGalleryImageViewer')
-  pageGalleryImageViewer(byId('pageGalleryImageViewer'), 'open', ...picture)
+  pageGalleryImageViewer(byId('pageGalleryImageViewer'), 'open', ...args)
 }
 
 function setReadonly(page: HTMLElement, options?: ViewerOptions | null): void {
-  if (!formNow().hasReadonly) return
+  if (!viewerForm().hasReadonly) return
   if (options?.readonly) page.setAttribute('readonly', 'readonly')
   else page.removeAttribute('readonly')
 }
 
-/** A description that is being typed belongs to the picture that is still shown. */
-function saveEdits(): void {
-  const focused = document.activeElement as HTMLElement | null
-  if (focused?.closest('#galleryImageDescription')) focused.blur()
+/**
+ * Saves the description that the user is typing before another picture is shown: the field saves when it loses the
+ * focus.
+ */
+function saveTypedDescription(): void {
+  const focusedElement = document.activeElement as HTMLElement | null
+  if (focusedElement?.closest('#galleryImageDescription')) focusedElement.blur()
 }
 
 function refresh(page: HTMLElement): void {
-  saveEdits()
-  const holders = ['pageGalleryImageViewerContainer', 'galleryImageDescription', 'galleryImageTagSelection'].map(byId)
-  for (const holder of [titleOf(page), ...holders]) emptyElement(holder)
+  saveTypedDescription()
+  clearPage(page)
+  const { galleryImageFileId, fileId, showsTag } = pictures.stateOf(page)
+  pageContents.startLife(page, life => {
+    if (fileId != null) loadDescription(page, fileId, life)
+    if (fileId != null && showsTag && viewerForm().hasTags) loadTag(fileId, life)
+    loadPicture(page, galleryImageFileId, fileId, life)
+  })
+}
+
+function clearPage(page: HTMLElement): void {
+  emptyElement(titleElementOf(page))
+  emptyElement(byId('pageGalleryImageViewerContainer'))
+  emptyElement(byId('galleryImageDescription'))
+  emptyElement(byId('galleryImageTagSelection'))
   setShown('deleteGalleryImageButton', false)
   setShown('downloadGalleryImageButton', false)
   byId('pageGalleryImageViewerButtonContainer')!.classList.remove('increasedHeight')
   setShown('pageGalleryImageViewerButtonContainer', page.getAttribute('readonly') !== 'readonly')
+}
 
-  const picture = pictures.stateOf(page)
-  fillings.startLife(page, life => {
-    if (picture.fileId != null) fillTexts(page, picture.fileId, picture.showsTag && formNow().hasTags, life)
-    fillPicture(page, picture, life)
+function setShown(id: string, isShown: boolean): void {
+  byId(id)!.hidden = !isShown
+}
+
+function loadDescription(page: HTMLElement, fileId: Id, life: AbortSignal): void {
+  const onSuccess = (file: GalleryImageFile) => {
+    if (life.aborted) return
+    setContent(titleElementOf(page), format(locale.msgMobileCommon.galleryImageViewer.pageHeaderLabel, file.name))
+    addDescriptionField(file, fileOperations(), life)
+  }
+  const onFailure = () => {
+    if (!life.aborted) byId('galleryImageDescription')!.append(newLoadFailure(() => refresh(page)))
+  }
+  fetchContent(fileOperations().get, fileId, undefined).done(onSuccess, onFailure)
+}
+
+function loadTag(fileId: Id, life: AbortSignal): void {
+  if (viewerForm().fileType === 'galleryImageFile') {
+    addTagSelect(fileId, life)
+    return
+  }
+  // Tags belong to the picture in the gallery, so its id is needed instead of that of the document file.
+  fetchContent(dataSources.documentFile.galleryImageFile.get, fileId, undefined).done(({ id }) => {
+    if (!life.aborted) addTagSelect(id, life)
   })
 }
 
-function setShown(id: string, shown: boolean): void {
-  byId(id)!.hidden = !shown
-}
-
-const filesNow = () => dataSources[formNow().file]
-
-function fillTexts(page: HTMLElement, fileId: Id, showsTag: boolean, life: AbortSignal): void {
-  const show = (file: GalleryImageFile) => {
+function loadPicture(
+  page: HTMLElement,
+  galleryImageFileId: Id,
+  fileId: Id | null | undefined,
+  life: AbortSignal,
+): void {
+  const container = byId('pageGalleryImageViewerContainer')!
+  container.append(newSpinner())
+  const onSuccess = (response: string) => {
     if (life.aborted) return
-    const { pageHeaderLabel } = locale.msgMobileCommon.galleryImageViewer
-    setContent(titleOf(page), format(pageHeaderLabel, file.name))
-    addDescription(file, filesNow(), life)
-  }
-  const onAnyError = () => {
-    if (!life.aborted) byId('galleryImageDescription')!.append(newLoadFailure(() => refresh(page)))
-  }
-  fetchContent(filesNow().get, fileId, undefined).done(show, onAnyError)
-  if (!showsTag) return
-  const addTagOf = ({ id }: { id: Id }) => {
-    if (!life.aborted) addTag(id, life)
-  }
-  if (formNow().file === 'documentFile') {
-    fetchContent(dataSources.documentFile.galleryImageFile.get, fileId, undefined).done(addTagOf)
-  } else addTagOf({ id: fileId })
-}
-
-function fillPicture(page: HTMLElement, picture: Picture, life: AbortSignal): void {
-  const area = byId('pageGalleryImageViewerContainer')!
-  area.append(newSpinner())
-  const show = (answer: string) => {
-    if (life.aborted) return
-    area.replaceChildren()
+    container.replaceChildren()
     const buttons = {
       zoomIn: byId('zoomMoreGalleryImageButton')!,
       zoomOut: byId('zoomLessGalleryImageButton')!,
       rotate: byId('rotateGalleryImageButton')!,
     }
-    const shown = showPicture(area, imageDataUrl(answer), buttons, life)
-    shown.setAttribute('aria-labelledby', 'galleryImageViewerPageHeaderValue')
-    if (picture.fileId != null) offerFile(page, picture.galleryImageFileId, picture.fileId, life)
+    const picture = showPicture(container, imageDataUrl(response), buttons, life)
+    picture.setAttribute('aria-labelledby', 'galleryImageViewerPageHeaderValue')
+    if (fileId == null) return
+    showDeleteButton(page, galleryImageFileId, fileId, life)
+    if (viewerForm().canDownload) showDownloadButton(page, fileId, life)
   }
-  const onAnyError = () => {
-    if (!life.aborted) area.replaceChildren(newLoadFailure(() => refresh(page)))
+  const onFailure = () => {
+    if (!life.aborted) container.replaceChildren(newLoadFailure(() => refresh(page)))
   }
-  fetchContent(dataSources.galleryImageFile.data.get, picture.galleryImageFileId, undefined).done(show, onAnyError)
+  fetchContent(dataSources.galleryImageFile.data.get, galleryImageFileId, undefined).done(onSuccess, onFailure)
 }
 
-const titleOf = (page: HTMLElement) => inHeader(page, 'galleryImageViewerPageHeaderValue')
-const nameOf = (page: HTMLElement) => titleOf(page)?.textContent ?? ''
+/** Shows a button until the page shows the next picture. */
+function showButton(id: string, onClick: () => void, life: AbortSignal): void {
+  setShown(id, true)
+  byId(id)!.addEventListener('click', onClick, { signal: life })
+}
 
-/** The buttons act on this very picture, however late its successor is. */
-function offerFile(page: HTMLElement, galleryImageFileId: Id, fileId: Id, life: AbortSignal): void {
-  const offer = (id: string, action: () => void) => {
-    setShown(id, true)
-    byId(id)!.addEventListener('click', action, { signal: life })
-  }
-
+function showDeleteButton(page: HTMLElement, galleryImageFileId: Id, fileId: Id, life: AbortSignal): void {
   let isDeleting = false
-  offer('deleteGalleryImageButton', () => {
+  const onDeleted = () => {
+    raise(byId('mainPageContainer')!, 'galleryImageDeleted', { id: galleryImageFileId })
+    const isStillShown = !life.aborted && getShownPage() === page
+    if (isStillShown) findInHeader(page, 'galleryImageViewerBackButton')?.click()
+  }
+  const onClick = () => {
     if (isDeleting) return
     isDeleting = true
-    const name = nameOf(page)
-    const leave = () => {
-      raise(byId('mainPageContainer')!, 'galleryImageDeleted', { id: galleryImageFileId })
-      if (!life.aborted && getShownPage() === page) inHeader(page, 'galleryImageViewerBackButton')?.click()
-    }
-    const stay = () => {
+    const title = getTitle(page)
+    const onFailure = () => {
       isDeleting = false
-      showErrorPopup(name)
+      showErrorPopup(title)
     }
-    const file = () => nullIfNotFound(callServer(filesNow().get, fileId, undefined))
-    const deletion = () => callServer(filesNow().del, fileId)
-    retryIfLost(deletion, file, found => !found).done(leave, stay)
-  })
-  if (formNow().file === 'documentFile') offer('downloadGalleryImageButton', () => download(fileId, nameOf(page)))
+    deleteFile(fileId).done(onDeleted, onFailure)
+  }
+  showButton('deleteGalleryImageButton', onClick, life)
 }
 
-function download(fileId: Id, shownName: string): void {
-  fetchContent(dataSources.documentFile.get, fileId, undefined).done(
-    ({ name }) => openDocument(fileId, name),
-    () => showErrorPopup(shownName),
-  )
+function deleteFile(fileId: Id) {
+  const sendDeletion = () => callServer(fileOperations().del, fileId)
+  const fetchFile = () => nullIfNotFound(callServer(fileOperations().get, fileId, undefined))
+  const isDeleted = (file: GalleryImageFile | null | undefined) => !file
+  return retryIfLost(sendDeletion, fetchFile, isDeleted)
+}
+
+function showDownloadButton(page: HTMLElement, fileId: Id, life: AbortSignal): void {
+  const onClick = () => {
+    const title = getTitle(page)
+    fetchContent(dataSources.documentFile.get, fileId, undefined).done(
+      ({ name }) => openDocument(fileId, name),
+      () => showErrorPopup(title),
+    )
+  }
+  showButton('downloadGalleryImageButton', onClick, life)
 }

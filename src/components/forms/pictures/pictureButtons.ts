@@ -1,32 +1,32 @@
-/** The two buttons that every form of the picture select has. */
+/** The buttons of the picture select: one opens the camera, the other one the picture library. */
 import '../input.css'
 import '../paddingBox.css'
 import type { PictureRequest } from '../../../platform/bridge.ts'
 import { div } from '../../elements.ts'
 import { pictureForm } from './pictureForm.ts'
 
-export function newPictureButton(id: string, label = '', onPress: () => void): HTMLInputElement {
+export function newPictureButton(id: string, label = '', onClick: () => void): HTMLInputElement {
   const button = document.createElement('input')
   button.type = 'button'
   button.id = id
   button.value = label
   button.className = 'quiet'
   button.setAttribute('data-role', 'input')
-  button.addEventListener('click', onPress)
+  button.addEventListener('click', onClick)
   return button
 }
 
 export function newButtonBox(
   id: string,
   labels: { camera?: string | undefined; library?: string | undefined },
-  onPress: (source: PictureRequest['source']) => void,
+  onClick: (source: PictureRequest['source']) => void,
 ): HTMLElement {
-  const camera = newPictureButton(`${id}_cameraButton`, labels.camera, () => onPress('camera'))
-  const library = newPictureButton(`${id}_pictureButton`, labels.library, () => onPress('library'))
-  camera.classList.add('pictureSelectCameraButton', 'selectable')
-  library.classList.add('pictureSelectPictureButton', 'selectable')
-  const box = div('pictureSelectButtonContainer', camera, library)
-  box.id = `${id}_buttonContainer`
-  if (pictureForm().hasPaddingBox) box.setAttribute('data-role', 'paddingBox')
-  return box
+  const cameraButton = newPictureButton(`${id}_cameraButton`, labels.camera, () => onClick('camera'))
+  const libraryButton = newPictureButton(`${id}_pictureButton`, labels.library, () => onClick('library'))
+  cameraButton.classList.add('pictureSelectCameraButton', 'selectable')
+  libraryButton.classList.add('pictureSelectPictureButton', 'selectable')
+  const buttonBox = div('pictureSelectButtonContainer', cameraButton, libraryButton)
+  buttonBox.id = `${id}_buttonContainer`
+  if (pictureForm().hasPaddingBox) buttonBox.setAttribute('data-role', 'paddingBox')
+  return buttonBox
 }

@@ -1,55 +1,71 @@
-/** How the choosing of pictures changed over the framework's versions. */
+/** How pictures are taken, shown and uploaded in the page's framework version. */
 import { framework } from '../../../core/framework.ts'
 import { type FormByVersion, formAt } from '../../../core/versions.ts'
 
 export interface PictureForm {
-  /** One picture on show, which nobody uploads; later a strip of all that a record has. */
+  /**
+   * Whether the picture select shows all pictures of a record in a strip and uploads new ones. Otherwise it shows a
+   * single picture, which isn't uploaded (`singlePicture.ts`).
+   */
   hasStrip: boolean
   /**
-   * Where the strip has its pictures from: from the list as it comes; fetched, each shown when it arrives; or fetched into
-   * places that stand in the order of their ids.
+   * Whether the strip loads thumbnails by the ids of the pictures. Otherwise, the page must provide their addresses.
    */
-  strip: 'given' | 'arriving' | 'sorted'
+  loadsThumbnails: boolean
+  /**
+   * The order of the thumbnails: that of the page's list, that in which they are loaded, or that of the pictures' ids.
+   */
+  thumbnailOrder: 'asGiven' | 'byArrival' | 'byId'
+  /** Whether the picture select has the function `refresh`. */
   canRefresh: boolean
-  cameraAnswers: 'fileAddress' | 'dataAddress'
+  /** What the phone's camera returns: the address of a file on the device, or a data URL with the picture. */
+  cameraResult: 'fileAddress' | 'dataAddress'
+  /** The maximum width and height of pictures from the phone's camera, in pixels. */
   longestSide?: number
-  /** What is added to a picture's name, so that no two are alike. */
-  nameGets: 'nothing' | 'time' | 'timeAndNumber'
+  /** What is added to the name of an uploaded file, so that each file has a different name. */
+  fileNameSuffix: 'none' | 'time' | 'timeAndNumber'
+  /** Whether the buttons are in a padding box. */
   hasPaddingBox: boolean
-  /** A chosen file goes out with the id of no parent. */
+  /** Whether the upload of a file from the file chooser contains the field `parentId`. */
   sendsParentId: boolean
-  /** The strip ends where a source is a web address; later it is fetched by its id. */
-  refusesWebAddresses: boolean
+  /** Which values of `src` count as web addresses. The strip doesn't show them, because the server checks who asks. */
+  webAddress: RegExp
+  /** Whether a web address is an error. Otherwise, the strip loads the thumbnail by its id instead. */
+  rejectsWebAddresses: boolean
+  /** Whether the option `readonly` removes the buttons. */
   canBeReadonly: boolean
-  /** The device's own thumbnails can be shown without a network. */
-  worksOffline: boolean
+  /** Whether the option `offlineSupport` loads thumbnails from the device if there is no network. */
+  supportsOffline: boolean
 }
 
-const oldest: PictureForm = {
+const oldestForm: PictureForm = {
   hasStrip: false,
-  strip: 'given',
+  loadsThumbnails: false,
+  thumbnailOrder: 'asGiven',
   canRefresh: false,
-  cameraAnswers: 'fileAddress',
-  nameGets: 'nothing',
+  cameraResult: 'fileAddress',
+  fileNameSuffix: 'none',
   hasPaddingBox: false,
   sendsParentId: false,
-  refusesWebAddresses: true,
+  // Data URLs can contain these letters by chance.
+  webAddress: /^(?!data:).*http/,
+  rejectsWebAddresses: true,
   canBeReadonly: false,
-  worksOffline: false,
+  supportsOffline: false,
 }
 
-const steps: FormByVersion<PictureForm> = {
-  '1.20': oldest,
+const formByVersion: FormByVersion<PictureForm> = {
+  '1.20': oldestForm,
   '1.21': { hasStrip: true },
   '1.22': { canRefresh: true, longestSide: 2048, hasPaddingBox: true },
-  '1.23': { strip: 'arriving' },
-  '1.24': { cameraAnswers: 'dataAddress', nameGets: 'time', hasPaddingBox: false },
+  '1.23': { loadsThumbnails: true, thumbnailOrder: 'byArrival' },
+  '1.24': { cameraResult: 'dataAddress', fileNameSuffix: 'time', hasPaddingBox: false },
   '1.30': { hasPaddingBox: true },
-  '1.31': { nameGets: 'timeAndNumber', hasPaddingBox: false },
-  '1.35': { strip: 'sorted', worksOffline: true },
+  '1.31': { fileNameSuffix: 'timeAndNumber', hasPaddingBox: false },
+  '1.35': { thumbnailOrder: 'byId', supportsOffline: true },
   '2.2': { sendsParentId: true },
-  '2.4': { refusesWebAddresses: false },
+  '2.4': { webAddress: /^http/, rejectsWebAddresses: false },
   '2.5': { canBeReadonly: true },
 }
 
-export const pictureForm = () => formAt(steps, framework)
+export const pictureForm = () => formAt(formByVersion, framework)

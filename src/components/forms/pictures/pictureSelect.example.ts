@@ -1,3 +1,4 @@
+/** Shows the pictures of a building in the demo, and uploads new ones there. */
 import { dataSources } from '../../../catalogue/dataSources.ts'
 import type { Example } from '../../../core/example.ts'
 import { framework } from '../../../core/framework.ts'
@@ -5,21 +6,21 @@ import { newElementWithRole } from '../../elements.ts'
 import { newExamplePage } from '../examplePage.ts'
 import { type ImageOption, pictureSelect } from './pictureSelect.ts'
 
-/** The demo's Town Hall: every framework knows the files of buildings. */
+/** The demo's Town Hall. All framework versions can load the files of a building. */
 const buildingId = 1
 
-function listPictures(show: (pictures: ImageOption[]) => void): void {
+function loadPictures(onLoaded: (pictures: ImageOption[]) => void): void {
   dataSources.building.documentFiles.get(buildingId, undefined, (files = []) => {
     const pictures: ImageOption[] = files.map(({ id, galleryImageFileId }) => ({
       galleryImageFileId,
       documentFileId: id,
     }))
-    if (framework.atLeast('1.23') || pictures.length === 0) return show(pictures)
-    // Pictures were shown from addresses then.
+    if (framework.atLeast('1.23') || pictures.length === 0) return onLoaded(pictures)
+    // Before framework 1.23, the page has to provide the addresses of the thumbnails.
     for (const picture of pictures) {
       dataSources.galleryImageFile.thumbnail.data.fullUri(Number(picture.galleryImageFileId), address => {
         picture.src = address
-        if (pictures.every(({ src }) => src)) show(pictures)
+        if (pictures.every(({ src }) => src)) onLoaded(pictures)
       })
     }
   })
@@ -30,7 +31,7 @@ export default {
   show(body, { print }) {
     const element = newElementWithRole('pictureSelect')
     pictureSelect(element, {
-      fnGetImages: listPictures,
+      fnGetImages: loadPictures,
       fnUploadImage(form, onSuccess, onError) {
         print('upload', Object.fromEntries([...form].map(([name, value]) => [name, String(value)])))
         dataSources.building.documentFile.upload(buildingId, form, onSuccess, { onAnyError: onError })

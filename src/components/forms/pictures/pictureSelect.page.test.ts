@@ -30,7 +30,7 @@ const contents = () => thumbnails().map(({ src }) => src && atob(src.split('base
 const press = (name: 'camera' | 'picture') =>
   document.querySelector(`[id$="_${name}Button"]`)!.dispatchEvent(new MouseEvent('click'))
 
-/** Set up outside the page and then put there, as on an errand's screen. */
+/** Creates the component outside the document and then adds it to the page, as the screen of an errand does. */
 function newSelect(options: PictureSelectOptions): HTMLElement {
   const element = document.createElement('div')
   pictureSelect(element, options)
@@ -40,8 +40,8 @@ function newSelect(options: PictureSelectOptions): HTMLElement {
 
 const dataAddress = (content: string) => `data:image/png;base64,${btoa(content)}`
 
-/** The phone's camera, which has taken a picture of these bytes. */
-function carryPhone(content: string, fileName = '') {
+/** Simulates a phone whose camera returns a picture with this content. Returns the requests to the camera. */
+function simulatePhone(content: string, fileName = '') {
   const requests: unknown[] = []
   window.bridge = {
     takePicture(request, onSuccess) {
@@ -54,8 +54,8 @@ function carryPhone(content: string, fileName = '') {
   return requests
 }
 
-/** What the next file chooser answers. */
-function choose(file: File): void {
+/** Makes the next file chooser return the file. */
+function chooseNextFile(file: File): void {
   vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementationOnce(function (this: HTMLInputElement) {
     const files = new DataTransfer()
     files.items.add(file)
@@ -64,7 +64,7 @@ function choose(file: File): void {
   })
 }
 
-test('pictures stand in the order of their ids, however late each arrives', async () => {
+test('shows pictures in the order of their ids, whenever they arrive', async () => {
   const onClick = vi.fn()
   const pictures: ImageOption[] = [12, '3', undefined, 7, '5_1'].map(galleryImageFileId => ({
     galleryImageFileId,
@@ -82,7 +82,7 @@ test.each([
   ['photo.final.png', /^photo\d{12}_[1-9]\d{0,4}\.final\.png$/],
   ['scan', /^scan\d{12}_[1-9]\d{0,4}\.jpeg$/],
   ['.profile', /^\d{12}_[1-9]\d{0,4}\.profile$/],
-])('the file %s goes out under a name of its own', async (name, expected) => {
+])('uploads the file %s with a unique name', async (name, expected) => {
   const forms: FormData[] = []
   newSelect({
     fnUploadImage(form, onSuccess) {
@@ -90,7 +90,7 @@ test.each([
       onSuccess()
     },
   })
-  choose(new File(['12345'], name, { type: 'image/png' }))
+  chooseNextFile(new File(['12345'], name, { type: 'image/png' }))
   press('picture')
   await expect.poll(() => forms.length).toBe(1)
   const { file, fileName, ...rest } = Object.fromEntries(forms[0]!)
@@ -99,8 +99,8 @@ test.each([
   expect(file).toMatchObject({ name: 'blob', type: 'image/png', size: 5 })
 })
 
-test('a picture whose upload fails stays, and is sent again by a tap, or when its strip goes', async () => {
-  const requests = carryPhone('new')
+test('keeps a picture whose upload fails, and tries again on a tap or when the strip is removed', async () => {
+  const requests = simulatePhone('new')
   const stored: ImageOption[] = []
   const uploads: [FormData, () => void, () => void][] = []
   const element = newSelect({
@@ -138,32 +138,32 @@ test('a picture whose upload fails stays, and is sent again by a tap, or when it
   expect([uploads.length, asksBeforeLeaving()]).toEqual([6, false])
 })
 
-test('an answer to an earlier load, or for a widget that has gone, changes nothing', () => {
-  const answers: ((pictures: ImageOption[]) => void)[] = []
-  const element = newSelect({ fnGetImages: answer => answers.push(answer) })
+test('ignores the responses of an earlier load', () => {
+  const callbacks: ((pictures: ImageOption[]) => void)[] = []
+  const element = newSelect({ fnGetImages: callback => callbacks.push(callback) })
   pictureSelect(element, 'refresh')
-  answers[1]!([{ galleryImageFileId: 2, src: 'data:,' }])
-  answers[0]!([])
+  callbacks[1]!([{ galleryImageFileId: 2, src: 'data:,' }])
+  callbacks[0]!([])
   expect(ids()).toEqual(['2'])
-  answers[1]!([{ galleryImageFileId: 3, src: 'data:,' }])
+  callbacks[1]!([{ galleryImageFileId: 3, src: 'data:,' }])
   expect(ids()).toEqual(['3'])
 })
 
-test('the offline layer is asked where one is, and wanted; a web address is fetched by its id', async () => {
+test('loads thumbnails from the device with offlineSupport, and those with a web address by their id', async () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue()
   const get = vi.fn((id, _query, onSuccess) => onSuccess(id === 3 ? undefined : dataAddress(`kept ${id}`)))
   hooks.offlineDataManager = { dataSources: { galleryImageFile: { thumbnail: { data: { get } } } } }
-  const show = (answer: (pictures: ImageOption[]) => void) =>
-    answer([
+  const fnGetImages = (callback: (pictures: ImageOption[]) => void) =>
+    callback([
       { galleryImageFileId: '1_1' },
       { galleryImageFileId: 2, src: 'http://data.test/2' },
       { galleryImageFileId: 3 },
     ])
-  const element = newSelect({ fnGetImages: show, offlineSupport: true, readonly: true })
+  const element = newSelect({ fnGetImages, offlineSupport: true, readonly: true })
   server.answer('/galleryimagefile/2/thumbnail/data', 'fetched')
   await expect.poll(contents).toEqual(['fetched', '', 'kept 1_1'])
   expect([warn.mock.calls.length, element.querySelectorAll('input').length]).toEqual([1, 0])
-  newSelect({ fnGetImages: answer => answer([{ galleryImageFileId: 3 }]), offlineSupport: 'true' as never })
+  newSelect({ fnGetImages: callback => callback([{ galleryImageFileId: 3 }]), offlineSupport: 'true' as never })
   expect(get).toHaveBeenCalledTimes(2)
 })
 
@@ -174,8 +174,8 @@ test.each([
   ['1.30', '', 'D.jpeg', 'photoD.final.png', 2048],
   ['1.34', '', 'D_N.jpeg', 'photoD_N.final.png', 2048],
 ])(
-  'framework %s sends a picture of the camera, %j, as %s, and a file as %s',
-  async (version, name, taken, chosen, size) => {
+  'framework %s uploads a picture from the camera, %j, as %s, and a chosen file as %s',
+  async (version, cameraFileName, nameOfCameraPicture, nameOfChosenFile, size) => {
     runOn(version)
     const names: string[] = []
     const fnUploadImage = (form: FormData) => {
@@ -186,18 +186,18 @@ test.each([
           .replace(number, 'N'),
       )
     }
-    const requests = carryPhone('new', name)
+    const requests = simulatePhone('new', cameraFileName)
     newSelect({ fnUploadImage })
     press('camera')
     delete window.bridge
-    choose(new File(['12345'], 'photo.final.png'))
+    chooseNextFile(new File(['12345'], 'photo.final.png'))
     press('picture')
-    await expect.poll(() => names).toEqual([taken, chosen])
-    expect(requests).toMatchObject([{ longestSide: size, answer: name ? 'fileAddress' : 'dataAddress' }])
+    await expect.poll(() => names).toEqual([nameOfCameraPicture, nameOfChosenFile])
+    expect(requests).toMatchObject([{ longestSide: size, answer: cameraFileName ? 'fileAddress' : 'dataAddress' }])
   },
 )
 
-test('up to framework 1.34 thumbnails stand in the order in which they arrive, and one that fails has no place', async () => {
+test('before framework 1.35, thumbnails are in the order in which they arrive, without those that fail', async () => {
   runOn('1.34')
   const given = { src: dataAddress('http'), galleryImageFileId: 1 }
   const listed = (...pictures: ImageOption[]) =>
@@ -215,9 +215,9 @@ test('up to framework 1.34 thumbnails stand in the order in which they arrive, a
   expect(() => listed({ src: 'http://data.test/2' })).toThrow('Deprecated use')
 })
 
-test('framework 1.20 shows one picture until it is cleared', async () => {
+test('framework 1.20 shows one picture until the user clears it', async () => {
   runOn('1.20')
-  carryPhone('only', 'only.jpg')
+  simulatePhone('only', 'only.jpg')
   const element = newSelect({})
   const shown = () => [...element.querySelectorAll('input, img')].map(part => part.getClientRects().length > 0)
   expect(shown()).toEqual([true, true, false, false])

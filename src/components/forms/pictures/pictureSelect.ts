@@ -1,7 +1,7 @@
 /**
- * The pictures of a record as a strip, and two buttons for new ones. The caller has the list, uploads what is new, and
- * learns which picture was tapped. A picture that could not be uploaded stays in the strip until it is: the camera keeps
- * no copy.
+ * The pictures of a record as a strip of thumbnails, and two buttons to add new ones. The page provides the list of
+ * pictures, uploads new ones and handles taps on thumbnails. New pictures stay in the strip until they are uploaded,
+ * because the phone keeps no copy of them.
  */
 import './pictureSelect.css'
 import { chooseDataSources } from '../../../catalogue/dataSources.ts'
@@ -13,22 +13,23 @@ import { imageDataUrl } from '../../../core/imageDataUrl.ts'
 import { locale } from '../../../core/locale.ts'
 import { generateElementId } from '../../../core/siblings.ts'
 import { type LoadTracker, trackLoads } from '../../../core/trackLoads.ts'
-import type { PictureRequest } from '../../../platform/bridge.ts'
 import { div, type Options } from '../../elements.ts'
 import { makePressable } from '../../pressable.ts'
 import { appendUntilLifeEnds } from '../appendUntilLifeEnds.ts'
 import { newButtonBox } from './pictureButtons.ts'
 import { pictureForm } from './pictureForm.ts'
-import { clearSinglePicture, startSinglePicture } from './singlePicture.ts'
-import { takePicture, uploadForm } from './takePicture.ts'
+import { clearSinglePicture, setUpSinglePicture } from './singlePicture.ts'
+import { type NewPicture, newUploadForm, takePicture } from './takePicture.ts'
 import { newUnsentPicture, unsentPicturesOf } from './unsentPicture.ts'
 
-/** One picture of the strip. All its fields become attributes of the thumbnail. */
+/** A picture of the strip. All its fields become attributes of the thumbnail. */
 export interface ImageOption {
-  /** None, or 0, for a picture that the gallery doesn't have. One with "_" is on the device alone. */
+  /**
+   * Missing or 0 if the picture isn't in the gallery. An id with "_" belongs to a picture that is only on the device.
+   */
   galleryImageFileId?: Id | null | undefined
   documentFileId?: Id | null | undefined
-  /** The thumbnail's address. Without one it is fetched, and kept here. */
+  /** The address of the thumbnail. If it is missing, the strip loads the thumbnail and stores its address here. */
   src?: string | null | undefined
   [attribute: string]: unknown
 }
@@ -38,24 +39,27 @@ export type PictureSelectOptions = Options<{
   fnGetImages(callback: (pictures: ImageOption[]) => void): void
   fnUploadImage(form: FormData, onSuccess: () => void, onError: (error?: unknown) => void): void
   fnOnClick(event: MouseEvent, picture: ImageOption): void
-  /** Without any, they are in English. */
+  /** The labels of the buttons. The default is English. */
   messages: Options<{ takePhotoButtonLabel: string; chooseImageButtonLabel: string; deleteImageButtonLabel: string }>
-  /** Thumbnails are there without a network too. */
+  /** Whether thumbnails can be loaded from the device if there is no network. */
   offlineSupport: boolean
-  /** No new pictures. */
+  /** Whether the buttons for new pictures are left out. */
   readonly: boolean
-  /** The record that has the pictures: those not uploaded yet go to the widget that takes the place of this one. */
+  /**
+   * A name for the record that the pictures belong to. If another picture select replaces this one, it takes over the
+   * pictures of the same owner that aren't uploaded yet.
+   */
   owner: string
 }>
 
-interface PictureSelect {
+interface PictureSelectState {
   options: PictureSelectOptions
   strip: HTMLElement
   buttonBox: HTMLElement | undefined
   loads: LoadTracker
 }
 
-const { startLife, stateOf, hasState } = componentState<PictureSelect>('pictureSelect')
+const { startLife, stateOf, hasState } = componentState<PictureSelectState>('pictureSelect')
 
 export const pictureSelect = registerComponent(
   'pictureSelect',
@@ -63,13 +67,19 @@ export const pictureSelect = registerComponent(
     init(element, options: PictureSelectOptions = {}) {
       element.id = options.id || generateElementId('pictureselect__')
       element.setAttribute('data-role', 'pictureSelect')
-      if (!pictureForm().hasStrip) return startSinglePicture(element)
-      startLife(element, life => build(element, options, life))
+      if (!pictureForm().hasStrip) {
+        setUpSinglePicture(element)
+        return
+      }
+      startLife(element, life => buildPictureSelect(element, options, life))
       refresh(element)
     },
     refresh,
     clearSelectedPicture(element) {
-      if (!pictureForm().hasStrip) return clearSinglePicture(element)
+      if (!pictureForm().hasStrip) {
+        clearSinglePicture(element)
+        return
+      }
       const { buttonBox } = stateOf(element)
       if (buttonBox) buttonBox.style.display = 'block'
     },
@@ -78,110 +88,162 @@ export const pictureSelect = registerComponent(
   { setUp: 'always', destroy: false, lacks: () => (pictureForm().canRefresh ? [] : ['refresh']) },
 )
 
-const english = { takePhotoButtonLabel: 'Take photo', chooseImageButtonLabel: 'Choose photo' }
+const defaultMessages = { takePhotoButtonLabel: 'Take photo', chooseImageButtonLabel: 'Choose photo' }
 
-function build(element: HTMLElement, options: PictureSelectOptions, life: AbortSignal): PictureSelect {
-  const { messages = english, readonly, fnUploadImage } = options
-  const labels = { camera: messages.takePhotoButtonLabel, library: messages.chooseImageButtonLabel }
+function buildPictureSelect(
+  element: HTMLElement,
+  options: PictureSelectOptions,
+  life: AbortSignal,
+): PictureSelectState {
   const strip = div('pictureSelectImageContainer')
-  const add = (source: PictureRequest['source']) =>
-    takePicture(source, picture => {
-      if (typeof fnUploadImage !== 'function') return
-      const onSent = () => {
-        thumbnail.remove()
-        if (hasState(element)) refresh(element)
-      }
-      const isInReach = () => holderOf(thumbnail) !== null
-      const { thumbnail, send } = newUnsentPicture(
-        ownerOf(element, options),
-        picture.content,
-        uploadForm(picture),
-        fnUploadImage,
-        onSent,
-        isInReach,
-      )
-      strip.append(thumbnail)
-      send()
-    })
-  const hasButtons = readonly !== true || !pictureForm().canBeReadonly
-  const buttonBox = hasButtons ? newButtonBox(element.id, labels, add) : undefined
-  appendUntilLifeEnds(element, life, strip, ...(buttonBox ? [buttonBox] : []))
-  life.addEventListener('abort', () => {
-    // There is no other copy of these: a tap sends those that have failed.
-    for (const thumbnail of strip.querySelectorAll<HTMLElement>(':scope > .unsentPicture')) thumbnail.click()
-  })
+  appendUntilLifeEnds(element, life, strip)
+
+  const { messages = defaultMessages, readonly } = options
+  const isReadonly = readonly === true && pictureForm().canBeReadonly
+  let buttonBox: HTMLElement | undefined
+  if (!isReadonly) {
+    const labels = { camera: messages.takePhotoButtonLabel, library: messages.chooseImageButtonLabel }
+    const onPicture = (picture: NewPicture) => addNewPicture(element, strip, options, picture)
+    buttonBox = newButtonBox(element.id, labels, source => takePicture(source, onPicture))
+    appendUntilLifeEnds(element, life, buttonBox)
+  }
+  life.addEventListener('abort', () => retryFailedUploads(strip))
   return { options, strip, buttonBox, loads: trackLoads(life) }
+}
+
+/** Shows a new picture at the end of the strip, and uploads it. */
+function addNewPicture(
+  element: HTMLElement,
+  strip: HTMLElement,
+  options: PictureSelectOptions,
+  picture: NewPicture,
+): void {
+  const { fnUploadImage } = options
+  if (typeof fnUploadImage !== 'function') return
+  const { thumbnail, startUpload } = newUnsentPicture({
+    owner: ownerOf(element, options),
+    content: picture.content,
+    form: newUploadForm(picture),
+    upload: fnUploadImage,
+    onUploaded() {
+      thumbnail.remove()
+      if (hasState(element)) refresh(element)
+    },
+    isTappable: () => findPictureSelect(thumbnail) !== null,
+  })
+  strip.append(thumbnail)
+  startUpload()
+}
+
+/** Called when the strip is removed: a click on the thumbnail of a failed upload repeats the upload. */
+function retryFailedUploads(strip: HTMLElement): void {
+  for (const thumbnail of strip.querySelectorAll<HTMLElement>(':scope > .unsentPicture')) thumbnail.click()
 }
 
 const ownerOf = (element: HTMLElement, { owner }: PictureSelectOptions) => owner ?? element
 
-/** The widget in which a thumbnail stands, unless that has gone. */
-function holderOf(thumbnail: HTMLElement): Element | null {
-  const widget = thumbnail.closest('[data-role="pictureSelect"]')
-  return widget && hasState(widget) ? widget : null
+/** Returns the picture select that shows the thumbnail, or null if there is none any more. */
+function findPictureSelect(thumbnail: HTMLElement): Element | null {
+  const element = thumbnail.closest('[data-role="pictureSelect"]')
+  return element && hasState(element) ? element : null
 }
 
-/** What the server doesn't have yet, and no other widget shows. */
-const unsentFor = (element: HTMLElement) =>
-  unsentPicturesOf(ownerOf(element, stateOf(element).options)).filter(it => (holderOf(it) ?? element) === element)
-
-function refresh(element: HTMLElement): void {
-  const { options, strip, loads } = stateOf(element)
-  let isNewest = loads.start()
-  // What stands below the strip stays where it is until the new list comes.
-  strip.style.minHeight = `${strip.offsetHeight}px`
-  strip.replaceChildren(...unsentFor(element))
-  if (typeof options.fnGetImages !== 'function') return
-  options.fnGetImages(pictures => {
-    if (!isNewest()) return
-    // The caller may answer once more, first from memory and then from the server.
-    isNewest = loads.start()
-    strip.style.minHeight = ''
-    strip.replaceChildren(...unsentFor(element))
-    fill(strip, pictures, options, isNewest)
+/** Returns the thumbnails of the owner's unsent pictures, except those that another picture select shows. */
+function unsentThumbnailsFor(element: HTMLElement): HTMLElement[] {
+  const owner = ownerOf(element, stateOf(element).options)
+  return unsentPicturesOf(owner).filter(thumbnail => {
+    const currentPictureSelect = findPictureSelect(thumbnail)
+    return currentPictureSelect === null || currentPictureSelect === element
   })
 }
 
-function fill(strip: HTMLElement, pictures: ImageOption[], options: PictureSelectOptions, isNewest: () => boolean) {
-  const add = (picture: ImageOption) => {
-    const thumbnail = newThumbnail(picture, options.fnOnClick)
-    const { picture: name } = locale.msgMobileCommon.screenReader
-    if (!thumbnail.alt) thumbnail.ariaLabel = format(name, pictures.indexOf(picture) + 1)
-    strip.insertBefore(thumbnail, strip.querySelector(':scope > .unsentPicture'))
-    return thumbnail
-  }
-  if (pictureForm().strip === 'sorted') pictures.sort((a, b) => placeOf(a) - placeOf(b) || 0)
-  const thumbnails = pictures.map(picture => (pictureForm().strip === 'arriving' ? undefined : add(picture)))
-  if (pictureForm().strip === 'given') return
+function refresh(element: HTMLElement): void {
+  const { options, strip, loads } = stateOf(element)
+  let isLatest = loads.start()
+  // Keeps the height of the strip, so that the content below it doesn't move until the new list arrives.
+  strip.style.minHeight = `${strip.offsetHeight}px`
+  strip.replaceChildren(...unsentThumbnailsFor(element))
+  if (typeof options.fnGetImages !== 'function') return
 
+  options.fnGetImages(pictures => {
+    if (!isLatest()) return
+    // Pages can call back twice, first with cached pictures and then with those from the server. Each call starts a new
+    // load, so that thumbnails of the first list can't be added to the second one.
+    isLatest = loads.start()
+    strip.style.minHeight = ''
+    strip.replaceChildren(...unsentThumbnailsFor(element))
+    fillStrip(strip, pictures, options, isLatest)
+  })
+}
+
+function fillStrip(
+  strip: HTMLElement,
+  pictures: ImageOption[],
+  options: PictureSelectOptions,
+  isLatest: () => boolean,
+): void {
+  const { thumbnailOrder } = pictureForm()
+  if (thumbnailOrder === 'byArrival') {
+    addThumbnailsOnArrival(strip, pictures, options, isLatest)
+    return
+  }
+  if (thumbnailOrder === 'byId') pictures.sort((a, b) => sortKeyOf(a) - sortKeyOf(b) || 0)
+  addThumbnailsInOrder(strip, pictures, options)
+}
+
+/** Pictures without an id come first. Those that are only on the device have an id with "_", and come last. */
+function sortKeyOf({ galleryImageFileId }: ImageOption): number {
+  const isOnlyOnDevice = String(galleryImageFileId).includes('_')
+  return isOnlyOnDevice ? Number.POSITIVE_INFINITY : Number(galleryImageFileId) || 0
+}
+
+/** Adds all thumbnails immediately. Those that have to be loaded are empty until then. */
+function addThumbnailsInOrder(strip: HTMLElement, pictures: ImageOption[], options: PictureSelectOptions): void {
+  const thumbnails = pictures.map((picture, index) => newThumbnail(picture, index + 1, options.fnOnClick))
+  for (const thumbnail of thumbnails) insertThumbnail(strip, thumbnail)
   pictures.forEach((picture, index) => {
-    if (!isToBeFetched(picture)) {
-      thumbnails[index] ??= add(picture)
-      return
-    }
+    if (!hasToBeLoaded(picture)) return
     fetchThumbnail(picture, options, address => {
       picture.src = address
-      if (thumbnails[index]) thumbnails[index].src = address
-      else if (isNewest()) add(picture)
+      thumbnails[index]!.src = address
     })
   })
 }
 
-/** Pictures without an id come first, those that are on the device alone come last. */
-function placeOf({ galleryImageFileId: id }: ImageOption): number {
-  return String(id).includes('_') ? Number.POSITIVE_INFINITY : Number(id) || 0
+/** Adds each thumbnail as soon as it is loaded. */
+function addThumbnailsOnArrival(
+  strip: HTMLElement,
+  pictures: ImageOption[],
+  options: PictureSelectOptions,
+  isLatest: () => boolean,
+): void {
+  pictures.forEach((picture, index) => {
+    const addThumbnail = () => insertThumbnail(strip, newThumbnail(picture, index + 1, options.fnOnClick))
+    if (!hasToBeLoaded(picture)) {
+      addThumbnail()
+      return
+    }
+    fetchThumbnail(picture, options, address => {
+      picture.src = address
+      if (isLatest()) addThumbnail()
+    })
+  })
 }
 
-/** A web address is none that the page may show: the server wants to know who asks. */
-function isToBeFetched({ src }: ImageOption): boolean {
+/** Inserts a thumbnail before the pictures that aren't uploaded yet. */
+function insertThumbnail(strip: HTMLElement, thumbnail: HTMLElement): void {
+  strip.insertBefore(thumbnail, strip.querySelector(':scope > .unsentPicture'))
+}
+
+/** Whether the thumbnail has to be loaded by its id, because the picture has no address or one that can't be shown. */
+function hasToBeLoaded({ src }: ImageOption): boolean {
+  const { loadsThumbnails, webAddress, rejectsWebAddresses } = pictureForm()
+  if (!loadsThumbnails) return false
   if (!src) return true
-  const { refusesWebAddresses } = pictureForm()
-  // Within a `data:` address these letters stand by chance.
-  const isWebAddress = refusesWebAddresses ? /^(?!data:).*http/.test(src) : src.startsWith('http')
-  if (!isWebAddress) return false
-  const complaint = 'Deprecated use of param imageOptions.src as url content.'
-  if (refusesWebAddresses) throw new Error(complaint)
-  console.warn(complaint)
+  if (!webAddress.test(src)) return false
+  const message = 'Deprecated use of param imageOptions.src as url content.'
+  if (rejectsWebAddresses) throw new Error(message)
+  console.warn(message)
   return true
 }
 
@@ -190,23 +252,29 @@ function fetchThumbnail(
   { offlineSupport }: PictureSelectOptions,
   onAddress: (address: string) => void,
 ): void {
-  const sources = chooseDataSources(offlineSupport === true && pictureForm().worksOffline && !src)
-  sources.galleryImageFile.thumbnail.data.get(
-    galleryImageFileId!,
-    undefined,
-    // A device without a network may never have had it.
-    answer => answer && onAddress(imageDataUrl(answer)),
-    { onAnyError: failed => console.error('error: ', failed) },
-  )
+  const usesOfflineData = offlineSupport === true && pictureForm().supportsOffline && !src
+  const onSuccess = (response: string | undefined) => {
+    // The response is empty if there is no network and the device hasn't stored the thumbnail.
+    if (response) onAddress(imageDataUrl(response))
+  }
+  const onAnyError = (failure: unknown) => console.error('error: ', failure)
+  const { thumbnail } = chooseDataSources(usesOfflineData).galleryImageFile
+  thumbnail.data.get(galleryImageFileId!, undefined, onSuccess, { onAnyError })
 }
 
-function newThumbnail(picture: ImageOption, onClick: PictureSelectOptions['fnOnClick']): HTMLImageElement {
+function newThumbnail(
+  picture: ImageOption,
+  pictureNumber: number,
+  onClick: PictureSelectOptions['fnOnClick'],
+): HTMLImageElement {
   const thumbnail = document.createElement('img')
   thumbnail.className = 'pictureSelectThumbnail'
   for (const [name, value] of Object.entries(picture)) {
-    // The record may come from a server: no code of its own comes with it.
-    if (value != null && !/^on/i.test(name)) thumbnail.setAttribute(name, String(value))
+    // The fields may come from a server, which must not add event handlers such as `onerror`.
+    const isEventHandler = /^on/i.test(name)
+    if (value != null && !isEventHandler) thumbnail.setAttribute(name, String(value))
   }
+  if (!thumbnail.alt) thumbnail.ariaLabel = format(locale.msgMobileCommon.screenReader.picture, pictureNumber)
   if (typeof onClick !== 'function') return thumbnail
   makePressable(thumbnail)
   thumbnail.addEventListener('click', event => {

@@ -1,8 +1,8 @@
-/** The picture select of framework 1.20: one picture, large, until the user clears it. Nobody uploads it. */
+/** The picture select of framework 1.20: it shows one large picture, which the user can clear, and uploads nothing. */
 import { componentState } from '../../../core/componentState.ts'
 import { appendUntilLifeEnds } from '../appendUntilLifeEnds.ts'
 import { newButtonBox, newPictureButton } from './pictureButtons.ts'
-import { takePicture } from './takePicture.ts'
+import { type NewPicture, takePicture } from './takePicture.ts'
 
 interface SinglePicture {
   buttonBox: HTMLElement
@@ -12,36 +12,34 @@ interface SinglePicture {
 
 const { startLife, stateOf } = componentState<SinglePicture>('singlePicture')
 
-export function startSinglePicture(element: HTMLElement): void {
+export function setUpSinglePicture(element: HTMLElement): void {
   startLife(element, life => {
     const { id } = element
     const picture = document.createElement('img')
     picture.id = `${id}_thumbnail`
     picture.className = 'pictureSelectThumbnail'
-    const choose = (content: Blob) => {
-      if (!life.aborted) show(element, URL.createObjectURL(content))
+    const onPicture = ({ content }: NewPicture) => {
+      if (!life.aborted) setPicture(element, URL.createObjectURL(content))
     }
-    const parts = {
-      buttonBox: newButtonBox(id, { camera: 'Ta foto', library: 'Välj bild' }, source =>
-        takePicture(source, ({ content }) => choose(content)),
-      ),
-      clearButton: newPictureButton(`${id}_clearPictureButton`, 'Ta bort bild', () => clearSinglePicture(element)),
-      picture,
-    }
-    appendUntilLifeEnds(element, life, ...Object.values(parts))
+    const labels = { camera: 'Ta foto', library: 'Välj bild' }
+    const buttonBox = newButtonBox(id, labels, source => takePicture(source, onPicture))
+    const clearButton = newPictureButton(`${id}_clearPictureButton`, 'Ta bort bild', () => clearSinglePicture(element))
+    appendUntilLifeEnds(element, life, buttonBox, clearButton, picture)
     life.addEventListener('abort', () => URL.revokeObjectURL(picture.src))
-    return parts
+    return { buttonBox, clearButton, picture }
   })
-  show(element, null)
+  clearSinglePicture(element)
 }
 
-export const clearSinglePicture = (element: HTMLElement) => show(element, null)
+export const clearSinglePicture = (element: HTMLElement) => setPicture(element, null)
 
-function show(element: HTMLElement, address: string | null): void {
+function setPicture(element: HTMLElement, address: string | null): void {
   const { buttonBox, clearButton, picture } = stateOf(element)
+  const hasPicture = address !== null
   URL.revokeObjectURL(picture.src)
-  if (address) picture.src = address
+  if (hasPicture) picture.src = address
   else picture.removeAttribute('src')
-  buttonBox.hidden = address !== null
-  clearButton.hidden = picture.hidden = address === null
+  picture.hidden = !hasPicture
+  clearButton.hidden = !hasPicture
+  buttonBox.hidden = hasPicture
 }

@@ -1,62 +1,75 @@
-/** A new picture that the server doesn't have yet. One that it refuses, or that never arrived, is sent again by a tap. */
+/**
+ * New pictures that haven't been uploaded yet. The page has the only copies of them, so they count as unsaved work. If
+ * an upload fails, the user can tap the picture's thumbnail to try again.
+ */
 import { trackUnsavedWork } from '../../../core/unsavedWork.ts'
 import { div } from '../../elements.ts'
 import { newSpinner } from '../../frame/spinner.ts'
 import { showErrorPopup } from '../../overlays/errorPopup.ts'
 import { makePressable } from '../../pressable.ts'
 
-type Upload = (form: FormData, onSuccess: () => void, onError: (error?: unknown) => void) => void
+/**
+ * The thumbnails of all unsent pictures. Each has its owner: the record or the component that the picture belongs to.
+ */
+const ownersByThumbnail = new Map<HTMLElement, unknown>()
+trackUnsavedWork(() => ownersByThumbnail.size > 0)
 
-/** The page has their only copies. With what they belong to. */
-const unsent = new Map<HTMLElement, unknown>()
-trackUnsavedWork(() => unsent.size > 0)
+export const unsentPicturesOf = (owner: unknown) =>
+  [...ownersByThumbnail.keys()].filter(thumbnail => ownersByThumbnail.get(thumbnail) === owner)
 
-export const unsentPicturesOf = (owner: unknown) => [...unsent.keys()].filter(it => unsent.get(it) === owner)
-
-/** For an owner that is gone: nobody can send them any more. */
+/** Removes the unsent pictures of a deleted owner, because they can't be uploaded any more. */
 export function discardUnsentPictures(owner: unknown): void {
-  for (const picture of unsentPicturesOf(owner)) unsent.delete(picture)
+  for (const thumbnail of unsentPicturesOf(owner)) ownersByThumbnail.delete(thumbnail)
 }
 
-export function newUnsentPicture(
-  owner: unknown,
-  content: Blob,
-  form: FormData,
-  upload: Upload,
-  onSent: () => void,
-  /** Whether a tap can reach it, or its strip has gone. */
-  isInReach: () => boolean,
-): { thumbnail: HTMLElement; send(): void } {
+interface UnsentPictureOptions {
+  owner: unknown
+  content: Blob
+  form: FormData
+  upload(form: FormData, onSuccess: () => void, onError: (error?: unknown) => void): void
+  onUploaded(): void
+  /** Whether the thumbnail is in a picture select, where the user can tap it to try again. */
+  isTappable(): boolean
+}
+
+/** Creates the thumbnail of a new picture. Call `startUpload` when the thumbnail is in the page. */
+export function newUnsentPicture(options: UnsentPictureOptions): { thumbnail: HTMLElement; startUpload(): void } {
+  const { owner, content, form, upload, onUploaded, isTappable } = options
+  const fileName = String(form.get('fileName'))
   const picture = document.createElement('img')
   picture.className = 'pictureSelectThumbnail'
   picture.alt = ''
   picture.src = URL.createObjectURL(content)
   const thumbnail = div('unsentPicture', picture, newSpinner())
+  thumbnail.ariaLabel = fileName
   makePressable(thumbnail)
-  thumbnail.ariaLabel = String(form.get('fileName'))
-
-  const send = () => {
-    thumbnail.classList.remove('failed')
-    unsent.set(thumbnail, owner)
-    const isLastTry = !isInReach()
-    const onSuccess = () => {
-      unsent.delete(thumbnail)
-      URL.revokeObjectURL(picture.src)
-      onSent()
-    }
-    upload(form, onSuccess, error => {
-      console.error('error while uploading image file.', error)
-      thumbnail.classList.add('failed')
-      if (!isInReach()) {
-        // The strip went in the meantime, and there is no other copy.
-        if (!isLastTry) return send()
-        unsent.delete(thumbnail)
-      }
-      showErrorPopup(thumbnail.ariaLabel!)
-    })
-  }
   thumbnail.addEventListener('click', () => {
-    if (thumbnail.classList.contains('failed')) send()
+    const hasFailed = thumbnail.classList.contains('failed')
+    if (hasFailed) startUpload()
   })
-  return { thumbnail, send }
+
+  function startUpload(): void {
+    thumbnail.classList.remove('failed')
+    ownersByThumbnail.set(thumbnail, owner)
+    const wasTappable = isTappable()
+    upload(form, onSuccess, error => onFailure(error, wasTappable))
+  }
+  function onSuccess(): void {
+    ownersByThumbnail.delete(thumbnail)
+    URL.revokeObjectURL(picture.src)
+    onUploaded()
+  }
+  function onFailure(error: unknown, wasTappable: boolean): void {
+    console.error('error while uploading image file.', error)
+    thumbnail.classList.add('failed')
+    const wasRemovedMeanwhile = wasTappable && !isTappable()
+    if (wasRemovedMeanwhile) {
+      // The user can't try again, and there is no other copy of the picture.
+      startUpload()
+      return
+    }
+    if (!isTappable()) ownersByThumbnail.delete(thumbnail)
+    showErrorPopup(fileName)
+  }
+  return { thumbnail, startUpload }
 }

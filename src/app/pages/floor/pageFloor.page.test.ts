@@ -15,13 +15,14 @@ import { pageFloor } from './pageFloor.ts'
 
 let server: FakeServer
 
-/** Makes a floor the current node, as the app shell does before it turns to the page. */
-const goTo = (floorId: number) => setCurrentNode({ nodeTypeId: 'floor', nodeId: floorId, navigationId: null })
+/** Makes a floor the current node, as the app does before it opens the page. */
+const setCurrentFloor = (floorId: number) =>
+  setCurrentNode({ nodeTypeId: 'floor', nodeId: floorId, navigationId: null })
 
-/** Floor 1 has the rooms 11 and 12, a desk, a door and a window; the floors 2, 3 … are like it. */
-function answerOf(path: string): unknown {
+/** Returns the server's data. Floor 1 has the rooms 11 and 12, a desk, a door and a window, and all others are similar. */
+function createResponse(path: string): unknown {
   const floor = Number.parseInt(path.slice(1), 10)
-  const answers: Record<string, unknown> = {
+  const responses: Record<string, unknown> = {
     '/info': { id: floor, name: `Floor ${floor}`, buildingId: floor * 100, buildingName: 'Town {1} Hall' },
     '/info?': {
       id: floor,
@@ -40,67 +41,70 @@ function answerOf(path: string): unknown {
       { entityType: 'WINDOW', entityId: floor * 10 + 6, typeName: 'Window' },
     ],
   }
-  return answers[path.replace(/^\/\d+/, '')]
+  return responses[path.replace(/^\/\d+/, '')]
 }
 
-/** Ends the waiting requests whose path begins so, and those that follow from their answers. */
-function end(beginning = '', status = 200): string[] {
-  const ended: string[] = []
+/**
+ * Responds to the pending requests whose path begins with `pathStart`, and to those that are sent as a consequence. Returns
+ * their paths.
+ */
+function respond(pathStart = '', status = 200): string[] {
+  const paths: string[] = []
   for (let index = 0; index < server.waiting.length; ) {
     const request = server.waiting[index]!
     const path = request.address.replace('/floor', '').replace(/\?.+/, '?')
-    if (path.startsWith(beginning)) {
+    if (path.startsWith(pathStart)) {
       server.waiting.splice(index, 1)
-      ended.push(path)
-      request.end(status === 200 ? answerOf(path) : status)
+      paths.push(path)
+      request.end(status === 200 ? createResponse(path) : status)
     } else index++
   }
-  return ended
+  return paths
 }
 
-/** Stands for the picture: it ends its building when the test says so. */
-interface Picture {
-  floors: number[]
-  ends: Deferred<void>[]
-  shown: Record<string, ReadonlySet<number>>
-  selectable: readonly string[]
+/** What the page has told its floor view. Each call of `show` ends when the test settles it in `loads`. */
+interface FakePicture {
+  floorIds: number[]
+  loads: Deferred<void>[]
+  selections: Record<string, ReadonlySet<number>>
+  selectableKinds: readonly string[]
   fills: Record<number, unknown>
-  seen: string[]
-  named: number[]
+  zoomTargets: string[]
+  floorsWithNames: number[]
   mode: string
-  visible?: number[]
+  visibleComponentIds?: number[]
 }
-let picture: Picture
-let made: number
-let isRefused: boolean
-/** The changes of the selection that a script wants to hear nothing of. */
-const quietChanges: [kind: string, ids: number[]][] = []
-let tap: Parameters<NewFloorView>[1]
-const newFloorView: NewFloorView = (_container, onTap) => {
-  if (isRefused) throw new Error('Error creating WebGL context.')
-  made++
-  tap = onTap
+let picture: FakePicture
+let createdViews: number
+let isWebGLUnsupported: boolean
+/** The changes of the selection that were passed to the view without events for scripts. */
+const changesWithoutEvents: [kind: string, ids: number[]][] = []
+let tapPicture: Parameters<NewFloorView>[1]
+const createFakeView: NewFloorView = (_container, onTap) => {
+  if (isWebGLUnsupported) throw new Error('Error creating WebGL context.')
+  createdViews++
+  tapPicture = onTap
   return {
     show(floor) {
-      picture.floors.push(floor.id)
-      picture.shown = {}
+      picture.floorIds.push(floor.id)
+      picture.selections = {}
       picture.fills = {}
-      const end = deferred()
-      picture.ends.push(end)
-      return end.result
+      const load = deferred()
+      picture.loads.push(load)
+      return load.result
     },
     writeNames(floor) {
-      picture.named.push(floor.id)
+      picture.floorsWithNames.push(floor.id)
       return floor.getWorkspaceInfos()
     },
     setSelectable(kinds) {
-      picture.selectable = kinds
+      picture.selectableKinds = kinds
     },
-    showSelection(kind, ids, isQuiet) {
-      picture.shown[kind] = new Set(ids)
-      if (isQuiet) quietChanges.push([kind, [...ids]])
+    showSelection(kind, ids, withoutScriptEvents) {
+      picture.selections[kind] = new Set(ids)
+      if (withoutScriptEvents) changesWithoutEvents.push([kind, [...ids]])
     },
-    getVisibleComponentIds: () => picture.visible,
+    getVisibleComponentIds: () => picture.visibleComponentIds,
     setFill(id, fill) {
       picture.fills[id] = fill
     },
@@ -111,401 +115,449 @@ const newFloorView: NewFloorView = (_container, onTap) => {
     setMode(mode) {
       picture.mode = mode
     },
-    zoomTo: (kind, id) => picture.seen.push(`${kind} ${id}`),
+    zoomTo: (kind, id) => picture.zoomTargets.push(`${kind} ${id}`),
     destroy() {},
   }
 }
-const endPicture = () => picture.ends.at(-1)!.succeed()
+const finishPicture = () => picture.loads.at(-1)!.succeed()
 
 const byId = (id: string) => document.getElementById(id)!
 const page = () => byId('pageFloor')
-const selected = () => pageFloor(page(), 'getSelectedWorkspaceIds')
+const selectedWorkspaceIds = () => pageFloor(page(), 'getSelectedWorkspaceIds')
 const isLoading = () => !byId('graphicsLoadingScreen').hidden
-const list = () =>
+const listTexts = () =>
   [...document.querySelectorAll('#floorWorkspaceList [data-role=gridViewItem]')].map(
     item => `${item.classList.contains('selected') ? '✓ ' : ''}${item.textContent}`,
   )
-/** How the view that is seen says what is missing. */
-const failures = () =>
-  [...document.querySelectorAll('.loadFailure:not([inert] *)')].map(it => it.className.replace(/loadFailure ?/, ''))
-const tab = (link: string) => document.querySelector<HTMLElement>(`[data-link=${link}]`)!
-const reload = () => header.parentElement!.querySelector<HTMLElement>('#floorRefreshButton')!.click()
+/** The class names with which the visible tab shows its failures. */
+const failureTypes = () =>
+  [...document.querySelectorAll('.loadFailure:not([inert] *)')].map(failure =>
+    failure.className.replace(/loadFailure ?/, ''),
+  )
+const openTab = (link: string) => document.querySelector<HTMLElement>(`[data-link=${link}]`)!.click()
+const tapRefresh = () => header.parentElement!.querySelector<HTMLElement>('#floorRefreshButton')!.click()
 let header: Element
-let changes: number[][]
+let eventSelections: number[][]
 
 beforeEach(() => {
   server = fakeServer()
-  made = 0
-  isRefused = false
-  quietChanges.length = 0
-  picture = { floors: [], ends: [], shown: {}, selectable: [], fills: {}, seen: [], named: [], mode: '2d' }
+  createdViews = 0
+  isWebGLUnsupported = false
+  changesWithoutEvents.length = 0
+  picture = {
+    floorIds: [],
+    loads: [],
+    selections: {},
+    selectableKinds: [],
+    fills: {},
+    zoomTargets: [],
+    floorsWithNames: [],
+    mode: '2d',
+  }
   document.body.innerHTML = `<div id="location"><div data-role="locationList"></div></div>
     <div data-role="pageContainer">${markup}</div>`
   locationList(document.querySelector('[data-role=locationList]'))
-  goTo(1)
+  setCurrentFloor(1)
   header = byId('floorPageHeaderValue')
   loadPageContainer()
-  pageFloor(page(), { loadView: () => successfulResult(newFloorView) })
-  changes = []
-  listen(page(), 'workspaceSelectionChanged', () => changes.push(selected()!))
+  pageFloor(page(), { loadView: () => successfulResult(createFakeView) })
+  eventSelections = []
+  listen(page(), 'workspaceSelectionChanged', () => eventSelections.push(selectedWorkspaceIds()!))
   vi.spyOn(console, 'error').mockImplementation(() => {})
 })
 
-// What one test leaves waiting, the next one would wait for as well.
-afterEach(() => void end())
+// Requests that are still pending would also be used by the next test.
+afterEach(() => void respond())
 
-test('a floor is named and listed, and each kind of data is asked for once', () => {
+test("shows the floor's name and its list, and requests each kind of data once", () => {
   pageFloor(page(), 'refresh', false, 'no function' as never)
-  expect([header.textContent, isLoading(), list()]).toEqual(['Floor', true, []])
-  expect(end()).toEqual(['/1/info', '/1/workspace/info?'])
-  expect([header.textContent, isLoading(), list()]).toEqual(['Town {1} Hall Floor 1', false, ['Room 11', 'Room 12']])
+  expect([header.textContent, isLoading(), listTexts()]).toEqual(['Floor', true, []])
+  expect(respond()).toEqual(['/1/info', '/1/workspace/info?'])
+  expect([header.textContent, isLoading(), listTexts()]).toEqual([
+    'Town {1} Hall Floor 1',
+    false,
+    ['Room 11', 'Room 12'],
+  ])
 
-  tab('floor').click()
-  endPicture()
-  tab('workspaceList').click()
-  tab('floor').click()
-  expect(picture.floors).toEqual([1])
+  openTab('floor')
+  finishPicture()
+  openTab('workspaceList')
+  openTab('floor')
+  expect(picture.floorIds).toEqual([1])
   pageFloor(page(), 'refresh')
-  expect(end()).toEqual(['/1/info'])
+  expect(respond()).toEqual(['/1/info'])
 
-  tab('workspaceList').click()
+  openTab('workspaceList')
   pageFloor(page(), 'selectWorkspace', 11)
-  reload()
-  expect(end()).toEqual(['/1/info', '/1/workspace/info?'])
-  expect(list()).toEqual(['✓ Room 11', 'Room 12'])
+  tapRefresh()
+  expect(respond()).toEqual(['/1/info', '/1/workspace/info?'])
+  expect(listTexts()).toEqual(['✓ Room 11', 'Room 12'])
 })
 
-test('list and picture change one selection, and the app finds it changed when it hears of it', () => {
+test('shares one selection between list and picture, and raises the event after each change', () => {
   pageFloor(page(), 'refresh')
-  end()
+  respond()
   document.querySelector<HTMLElement>('[data-workspaceid="12"]')!.click()
-  tab('floor').click()
-  endPicture()
-  const atFirst = picture.shown['workspace']
+  openTab('floor')
+  finishPicture()
+  const initialSelection = picture.selections['workspace']
 
-  tap('component', 15)
-  tap('workspace', 11)
-  tap('workspace', 12)
-  expect(changes).toEqual([[12], [12, 11], [11]])
-  expect([atFirst, picture.shown['workspace']]).toEqual([new Set([12]), new Set([11])])
-  tab('workspaceList').click()
-  expect(list()).toEqual(['✓ Room 11', 'Room 12'])
-  picture.shown = {}
-  tab('floor').click()
-  expect(picture.shown).toEqual({ component: new Set() })
+  tapPicture('component', 15)
+  tapPicture('workspace', 11)
+  tapPicture('workspace', 12)
+  expect(eventSelections).toEqual([[12], [12, 11], [11]])
+  expect([initialSelection, picture.selections['workspace']]).toEqual([new Set([12]), new Set([11])])
+  openTab('workspaceList')
+  expect(listTexts()).toEqual(['✓ Room 11', 'Room 12'])
+  picture.selections = {}
+  openTab('floor')
+  expect(picture.selections).toEqual({ component: new Set() })
 })
 
-test('the picture shows what was just ticked in the list, whatever else is selected', () => {
-  const tick = (room: number) => document.querySelector<HTMLElement>(`[data-workspaceid="${room}"]`)!.click()
+test('zooms the picture to the item that was just selected in the list', () => {
+  const tapItem = (room: number) => document.querySelector<HTMLElement>(`[data-workspaceid="${room}"]`)!.click()
   pageFloor(page(), 'refresh')
-  end()
-  tab('floor').click()
-  endPicture()
-  tap('workspace', 11)
-  tick(12)
-  expect(picture.seen).toEqual(['workspace 12'])
-  tick(12)
-  expect(picture.seen.slice(1)).toEqual(['workspace 11'])
-  tick(11)
-  expect(picture.seen).toHaveLength(2)
+  respond()
+  openTab('floor')
+  finishPicture()
+  tapPicture('workspace', 11)
+  tapItem(12)
+  expect(picture.zoomTargets).toEqual(['workspace 12'])
+  tapItem(12)
+  expect(picture.zoomTargets.slice(1)).toEqual(['workspace 11'])
+  tapItem(11)
+  expect(picture.zoomTargets).toHaveLength(2)
 })
 
-test('while components are selected, the list lists them with doors and windows, each kind with ids of its own', () => {
+test('lists components with doors and windows while components are selected, and distinguishes equal ids', () => {
   pageFloor(page(), 'refresh')
-  end()
-  tab('floor').click()
-  endPicture()
+  respond()
+  openTab('floor')
+  finishPicture()
   pageFloor(page(), 'selectWorkspace', 11)
   byId('selectionTypeButton').click()
-  expect([pageFloor(page(), 'selectionType'), selected(), changes]).toEqual(['component', [], [[11], []]])
-  expect(picture.selectable).toEqual(['component', 'door', 'window'])
-  tap('workspace', 11)
-  tap('component', 15)
-  tab('workspaceList').click()
-  end()
-  expect(list()).toEqual(['Door', '✓ Desk', 'Window'])
+  expect([pageFloor(page(), 'selectionType'), selectedWorkspaceIds(), eventSelections]).toEqual([
+    'component',
+    [],
+    [[11], []],
+  ])
+  expect(picture.selectableKinds).toEqual(['component', 'door', 'window'])
+  tapPicture('workspace', 11)
+  tapPicture('component', 15)
+  openTab('workspaceList')
+  respond()
+  expect(listTexts()).toEqual(['Door', '✓ Desk', 'Window'])
 
   document.querySelector<HTMLElement>('[data-name=selectAll]')!.click()
-  expect(list()).toEqual(['✓ Door', '✓ Desk', '✓ Window'])
+  expect(listTexts()).toEqual(['✓ Door', '✓ Desk', '✓ Window'])
   pageFloor(page(), 'refresh')
-  expect([pageFloor(page(), 'getSelectedComponentIds'), list()]).toEqual([[], ['Room 11', 'Room 12']])
+  expect([pageFloor(page(), 'getSelectedComponentIds'), listTexts()]).toEqual([[], ['Room 11', 'Room 12']])
 })
 
-test('what a script selects without the event is shown all the same', () => {
+test('shows what a script selects without an event', () => {
   pageFloor(page(), 'refresh')
-  end()
-  tab('floor').click()
-  endPicture()
+  respond()
+  openTab('floor')
+  finishPicture()
   pageFloor(page(), 'selectComponent', [14, 15], true)
   pageFloor(page(), 'unselectAllComponents', true)
   pageFloor(page(), 'selectAllComponents', true)
-  end()
-  expect(quietChanges.filter(([kind]) => kind === 'component').map(([, ids]) => ids)).toEqual([[14, 15], [], [15]])
+  respond()
+  expect(changesWithoutEvents.filter(([kind]) => kind === 'component').map(([, ids]) => ids)).toEqual([
+    [14, 15],
+    [],
+    [15],
+  ])
 })
 
-test('"Select all" takes the furniture that the picture shows, but not that of the last floor', () => {
+test('selects all components that are visible in the picture, but not those of the previous floor', () => {
   const selectAll = () => {
     pageFloor(page(), 'selectAllComponents')
-    end()
+    respond()
     return pageFloor(page(), 'getSelectedComponentIds')
   }
   pageFloor(page(), 'refresh')
-  tab('floor').click()
-  endPicture()
-  picture.visible = [13, 14]
+  openTab('floor')
+  finishPicture()
+  picture.visibleComponentIds = [13, 14]
   expect(selectAll()).toEqual([13, 14])
-  tab('workspaceList').click()
-  goTo(2)
+  openTab('workspaceList')
+  setCurrentFloor(2)
   pageFloor(page(), 'refresh')
   expect(selectAll()).toEqual([25])
 })
 
-test('the list follows what scripts select without a word, and one tap takes it back', async () => {
+test('marks in the list what scripts select without an event, and unselects it with one tap', async () => {
   pageFloor(page(), 'refresh')
-  end()
-  tab('floor').click()
-  endPicture()
-  tab('workspaceList').click()
+  respond()
+  openTab('floor')
+  finishPicture()
+  openTab('workspaceList')
   for (const id of [11, 12]) pageFloor(page(), 'selectWorkspace', id, true)
   await null
-  expect([list(), changes, quietChanges]).toEqual([['✓ Room 11', '✓ Room 12'], [], [['workspace', [11, 12]]]])
+  expect([listTexts(), eventSelections, changesWithoutEvents]).toEqual([
+    ['✓ Room 11', '✓ Room 12'],
+    [],
+    [['workspace', [11, 12]]],
+  ])
   document.querySelector<HTMLElement>('[data-workspaceid="12"]')!.click()
-  expect([list(), changes]).toEqual([['✓ Room 11', 'Room 12'], [[11]]])
+  expect([listTexts(), eventSelections]).toEqual([['✓ Room 11', 'Room 12'], [[11]]])
   pageFloor(page(), 'clearSelections')
   await null
-  expect([list(), changes, quietChanges.at(-1)]).toEqual([['Room 11', 'Room 12'], [[11]], ['workspace', []]])
+  expect([listTexts(), eventSelections, changesWithoutEvents.at(-1)]).toEqual([
+    ['Room 11', 'Room 12'],
+    [[11]],
+    ['workspace', []],
+  ])
 })
 
-test('the picture is shown in the other way, one at a time', () => {
-  const offered = () => ['switchTo2DButton', 'switchTo3DButton'].filter(id => !byId(id).hidden)
+test('offers to switch between 2D and 3D', () => {
+  const visibleModeButtons = () => ['switchTo2DButton', 'switchTo3DButton'].filter(id => !byId(id).hidden)
   pageFloor(page(), 'refresh')
-  end()
-  expect(offered()).toEqual([])
-  tab('floor').click()
-  endPicture()
-  expect(offered()).toEqual(['switchTo3DButton'])
+  respond()
+  expect(visibleModeButtons()).toEqual([])
+  openTab('floor')
+  finishPicture()
+  expect(visibleModeButtons()).toEqual(['switchTo3DButton'])
   byId('switchTo3DButton').click()
-  expect([picture.mode, offered()]).toEqual(['3d', ['switchTo2DButton']])
-  reload()
-  expect(offered()).toEqual([])
+  expect([picture.mode, visibleModeButtons()]).toEqual(['3d', ['switchTo2DButton']])
+  tapRefresh()
+  expect(visibleModeButtons()).toEqual([])
 })
 
-test('a workspace found by a search is all that is selected and shown when its floor opens, drawn once', () => {
-  const opened = vi.fn()
-  const chosen = { component: new Set(), door: new Set(), window: new Set() }
+test('selects only the workspace that was found by a search, and loads its floor once', () => {
+  const onShown = vi.fn()
+  const otherSelections = { component: new Set(), door: new Set(), window: new Set() }
   pageFloor(page(), 'refresh')
-  end()
-  tab('floor').click()
-  endPicture()
+  respond()
+  openTab('floor')
+  finishPicture()
   byId('selectionTypeButton').click()
-  tap('component', 15)
+  tapPicture('component', 15)
 
-  // The app shell follows the new node first, then opens the workspace there.
-  goTo(2)
+  // The app first shows the new floor, and then opens the workspace on it.
+  setCurrentFloor(2)
   floorPage()!.showCurrentFloor()
-  floorPage()!.openWorkspace(21, opened)
-  expect([opened.mock.calls.length, isLoading()]).toEqual([0, true])
-  endPicture()
-  expect([opened.mock.calls.length, isLoading(), picture.floors]).toEqual([1, false, [1, 2]])
-  expect(picture.shown).toEqual({ ...chosen, workspace: new Set([21]) })
+  floorPage()!.openWorkspace(21, onShown)
+  expect([onShown.mock.calls.length, isLoading()]).toEqual([0, true])
+  finishPicture()
+  expect([onShown.mock.calls.length, isLoading(), picture.floorIds]).toEqual([1, false, [1, 2]])
+  expect(picture.selections).toEqual({ ...otherSelections, workspace: new Set([21]) })
 
-  // On the same floor there is nothing to wait for.
-  floorPage()!.openWorkspace(22, opened)
-  expect([opened.mock.calls.length, made, picture.floors]).toEqual([2, 1, [1, 2]])
-  expect(picture.shown).toEqual({ ...chosen, workspace: new Set([22]) })
-  expect(picture.seen.slice(-1)).toEqual(['workspace 22'])
+  // On the same floor, nothing has to be loaded.
+  floorPage()!.openWorkspace(22, onShown)
+  expect([onShown.mock.calls.length, createdViews, picture.floorIds]).toEqual([2, 1, [1, 2]])
+  expect(picture.selections).toEqual({ ...otherSelections, workspace: new Set([22]) })
+  expect(picture.zoomTargets.slice(-1)).toEqual(['workspace 22'])
 })
 
-test('a picture that is built anew gets its selection and its fills again, also when the build has failed', () => {
+test('passes the selection and the colours to the picture again after each load, even a failed one', () => {
   pageFloor(page(), 'refresh')
-  end()
-  tab('floor').click()
+  respond()
+  openTab('floor')
   pageFloor(page(), 'selectWorkspace', 11)
   pageFloor(page(), 'setWorkspaceColor', 11, '#ff0000')
   pageFloor(page(), 'setWorkspaceColor', 12, ['#00ff00', '#0000ff'])
   pageFloor(page(), 'setWorkspaceColor', 12, '')
   for (const outcome of ['succeed', 'fail'] as const) {
-    reload()
-    expect([picture.shown, picture.fills]).toEqual([{}, {}])
-    picture.ends.at(-1)![outcome]()
-    expect([picture.shown['workspace'], picture.fills, isLoading()]).toEqual([new Set([11]), { 11: '#ff0000' }, false])
+    tapRefresh()
+    expect([picture.selections, picture.fills]).toEqual([{}, {}])
+    picture.loads.at(-1)![outcome]()
+    expect([picture.selections['workspace'], picture.fills, isLoading()]).toEqual([
+      new Set([11]),
+      { 11: '#ff0000' },
+      false,
+    ])
   }
-  goTo(2)
+  setCurrentFloor(2)
   pageFloor(page(), 'refresh')
-  endPicture()
-  expect([picture.shown['workspace'], picture.fills]).toEqual([new Set(), {}])
+  finishPicture()
+  expect([picture.selections['workspace'], picture.fills]).toEqual([new Set(), {}])
 })
 
-test('late answers for what the user has left change nothing', () => {
+test('ignores late responses for the previous floor', () => {
   pageFloor(page(), 'refresh')
   pageFloor(page(), 'selectAllWorkspaces')
-  goTo(2)
+  setCurrentFloor(2)
   pageFloor(page(), 'refresh')
-  end('/2')
-  end('/1')
-  expect([header.textContent, list(), selected()]).toEqual(['Town {1} Hall Floor 2', ['Room 21', 'Room 22'], []])
-  const toBuilding = vi.fn()
-  floorPage()!.fetchBuildingId!().done(toBuilding)
-  expect(toBuilding.mock.calls).toEqual([[200]])
+  respond('/2')
+  respond('/1')
+  expect([header.textContent, listTexts(), selectedWorkspaceIds()]).toEqual([
+    'Town {1} Hall Floor 2',
+    ['Room 21', 'Room 22'],
+    [],
+  ])
+  const onBuildingId = vi.fn()
+  floorPage()!.fetchBuildingId!().done(onBuildingId)
+  expect(onBuildingId.mock.calls).toEqual([[200]])
 
   for (const tapped of ['selectionType', 'selectAll', 'selectionType']) {
     document.querySelector<HTMLElement>(`[data-name=${tapped}]`)!.click()
   }
-  end()
+  respond()
   expect(pageFloor(page(), 'getSelectedComponentIds')).toEqual([])
 })
 
-test('"Select all" tells that it is on its way or has failed, and is dropped when the user selects anything else', () => {
+test('shows whether "Select all" is pending or has failed, and cancels it if the user selects something else', () => {
   document.querySelector('[data-role=pageContainer]')!.id = 'mainPageContainer'
-  const sign = () => document.querySelector('.moveSignal')?.firstElementChild?.className
-  const press = (name: string) => document.querySelector<HTMLElement>(`[data-name=${name}]`)!.click()
+  const signClass = () => document.querySelector('.moveSignal')?.firstElementChild?.className
+  const tapButton = (name: string) => document.querySelector<HTMLElement>(`[data-name=${name}]`)!.click()
   pageFloor(page(), 'refresh')
-  press('selectAll')
-  expect(sign()).toContain('busySign')
-  press('selectNone')
-  end()
-  expect([sign(), selected()]).toEqual([undefined, []])
+  tapButton('selectAll')
+  expect(signClass()).toContain('busySign')
+  tapButton('selectNone')
+  respond()
+  expect([signClass(), selectedWorkspaceIds()]).toEqual([undefined, []])
 
-  goTo(2)
+  setCurrentFloor(2)
   pageFloor(page(), 'refresh')
-  press('selectAll')
-  end('/2', 500)
-  expect([sign(), selected()]).toEqual(['loadFailure', []])
+  tapButton('selectAll')
+  respond('/2', 500)
+  expect([signClass(), selectedWorkspaceIds()]).toEqual(['loadFailure', []])
   document.querySelector<HTMLElement>('.moveSignal input')!.click()
-  end()
-  expect([sign(), selected()]).toEqual([undefined, [21, 22]])
+  respond()
+  expect([signClass(), selectedWorkspaceIds()]).toEqual([undefined, [21, 22]])
 })
 
-test('what could not be read ends its loading signal, and is asked for again', () => {
-  const toBuilding = vi.fn()
+test('removes the busy signClass after a failure, and repeats failed requests', () => {
+  const onBuildingId = vi.fn()
   pageFloor(page(), 'refresh')
-  end()
-  goTo(2)
+  respond()
+  setCurrentFloor(2)
   pageFloor(page(), 'refresh')
-  end('', 500)
-  expect([header.textContent, isLoading(), list()]).toEqual(['Floor', false, []])
+  respond('', 500)
+  expect([header.textContent, isLoading(), listTexts()]).toEqual(['Floor', false, []])
   const onFailure = vi.fn()
-  floorPage()!.fetchBuildingId!().done(toBuilding, onFailure)
-  end('', 500)
+  floorPage()!.fetchBuildingId!().done(onBuildingId, onFailure)
+  respond('', 500)
   expect(onFailure).toHaveBeenCalledOnce()
-  floorPage()!.fetchBuildingId!().done(toBuilding, onFailure)
-  end()
-  expect(toBuilding.mock.calls).toEqual([[200]])
+  floorPage()!.fetchBuildingId!().done(onBuildingId, onFailure)
+  respond()
+  expect(onBuildingId.mock.calls).toEqual([[200]])
 
-  tab('workspaceList').click()
-  end()
-  expect(list()).toEqual(['Room 21', 'Room 22'])
+  openTab('workspaceList')
+  respond()
+  expect(listTexts()).toEqual(['Room 21', 'Room 22'])
   pageFloor(page(), 'selectAllDoors')
-  end('/2/building')
-  end('/2/info?')
-  end('/2/asset', 500)
+  respond('/2/building')
+  respond('/2/info?')
+  respond('/2/asset', 500)
   pageFloor(page(), 'selectAllComponents')
-  expect(end()).toEqual(['/2/asset/info'])
+  expect(respond()).toEqual(['/2/asset/info'])
 })
 
-test('where the browser refuses to draw the picture, the page says so, and the list is there all the same', () => {
-  isRefused = true
+test('shows a message and the list if the browser does not support WebGL', () => {
+  isWebGLUnsupported = true
   pageFloor(page(), 'refresh')
-  tab('floor').click()
-  expect([isLoading(), byId('floorTabBar').inert, failures()]).toEqual([false, false, ['noPicture']])
-  tab('workspaceList').click()
-  end()
-  expect(list()).toEqual(['Room 11', 'Room 12'])
+  openTab('floor')
+  expect([isLoading(), byId('floorTabBar').inert, failureTypes()]).toEqual([false, false, ['noPicture']])
+  openTab('workspaceList')
+  respond()
+  expect(listTexts()).toEqual(['Room 11', 'Room 12'])
 })
 
-test('a picture that the device lets draw no more says so, and a tap has it drawn anew, with its names', () => {
+test('shows a message if the device stops drawing the picture, and loads it again after a tap', () => {
   pageFloor(page(), 'refresh')
-  tab('floor').click()
-  end()
-  endPicture()
+  openTab('floor')
+  respond()
+  finishPicture()
   pageFloor(page(), 'selectWorkspace', 12)
   raise(byId('floorGraphicsOutput'), 'pictureLost')
-  expect([made, failures(), byId('switchTo3DButton').hidden]).toEqual([1, ['noPicture'], true])
+  expect([createdViews, failureTypes(), byId('switchTo3DButton').hidden]).toEqual([1, ['noPicture'], true])
   document.querySelector<HTMLElement>('.noPicture input')!.click()
-  endPicture()
-  expect([made, failures(), isLoading(), picture.shown['workspace']]).toEqual([2, [], false, new Set([12])])
-  expect(picture.named).toEqual([1, 1])
+  finishPicture()
+  expect([createdViews, failureTypes(), isLoading(), picture.selections['workspace']]).toEqual([
+    2,
+    [],
+    false,
+    new Set([12]),
+  ])
+  expect(picture.floorsWithNames).toEqual([1, 1])
 })
 
-test('a floor that could not be read is built and named when it is chosen again', () => {
+test('loads a floor and its name again if they have failed and the user opens the floor again', () => {
   pageFloor(page(), 'refresh')
-  tab('workspaceList').click()
-  end('', 500)
-  expect([header.textContent, list(), failures()]).toEqual(['Floor', [], ['']])
+  openTab('workspaceList')
+  respond('', 500)
+  expect([header.textContent, listTexts(), failureTypes()]).toEqual(['Floor', [], ['']])
   floorPage()!.openFloor(1)
-  end()
-  expect([header.textContent, list(), isLoading()]).toEqual(['Town {1} Hall Floor 1', ['Room 11', 'Room 12'], false])
-  expect(failures()).toEqual([])
+  respond()
+  expect([header.textContent, listTexts(), isLoading()]).toEqual([
+    'Town {1} Hall Floor 1',
+    ['Room 11', 'Room 12'],
+    false,
+  ])
+  expect(failureTypes()).toEqual([])
 })
 
-test('of the picture, what is missing says so, and a tap on Map asks for that alone', () => {
+test('shows which part of the picture has failed, and loads only that part again', () => {
   pageFloor(page(), 'refresh')
-  end('/1/workspace', 500)
-  tab('floor').click()
-  picture.ends[0]!.fail('no model')
-  expect(failures()).toEqual(['noPicture'])
+  respond('/1/workspace', 500)
+  openTab('floor')
+  picture.loads[0]!.fail('no model')
+  expect(failureTypes()).toEqual(['noPicture'])
   floorPage()!.retryFailedLoads()
-  expect([picture.floors, failures()]).toEqual([[1, 1], []])
-  endPicture()
-  end('/1/workspace', 500)
-  expect(failures()).toEqual(['overPicture'])
-  end()
+  expect([picture.floorIds, failureTypes()]).toEqual([[1, 1], []])
+  finishPicture()
+  respond('/1/workspace', 500)
+  expect(failureTypes()).toEqual(['overPicture'])
+  respond()
   floorPage()!.retryFailedLoads()
-  expect([end(), failures(), picture.floors.length]).toEqual([['/1/workspace/info?'], [], 2])
+  expect([respond(), failureTypes(), picture.floorIds.length]).toEqual([['/1/workspace/info?'], [], 2])
   floorPage()!.retryFailedLoads()
-  expect(end()).toEqual([])
+  expect(respond()).toEqual([])
 })
 
-test('who waits for a floor is called when its newest load ends, and dropped when another floor is opened', () => {
-  const [opened, dropped] = [vi.fn(), vi.fn()]
-  floorPage()!.openWorkspace(11, opened)
-  tab('floor').click()
-  end()
-  expect(opened).not.toHaveBeenCalled()
-  endPicture()
-  expect(opened).toHaveBeenCalledOnce()
-  goTo(2)
-  floorPage()!.openWorkspace(21, dropped)
-  goTo(3)
+test('calls back when the latest load of the floor has ended, but not if another floor is opened', () => {
+  const [onShown, onShownOnPreviousFloor] = [vi.fn(), vi.fn()]
+  floorPage()!.openWorkspace(11, onShown)
+  openTab('floor')
+  respond()
+  expect(onShown).not.toHaveBeenCalled()
+  finishPicture()
+  expect(onShown).toHaveBeenCalledOnce()
+  setCurrentFloor(2)
+  floorPage()!.openWorkspace(21, onShownOnPreviousFloor)
+  setCurrentFloor(3)
   floorPage()!.showCurrentFloor()
-  end()
-  endPicture()
-  expect([dropped.mock.calls.length, isLoading()]).toEqual([0, false])
+  respond()
+  finishPicture()
+  expect([onShownOnPreviousFloor.mock.calls.length, isLoading()]).toEqual([0, false])
 })
 
-test('the picture makes room for the open info box, which the list covers', async () => {
+test('places the info box beside the picture, and hides it behind the list', async () => {
   pageFloor(page(), 'refresh')
-  tab('floor').click()
+  openTab('floor')
   document.querySelector<HTMLElement>('[data-name=fill]')!.click()
   const box = page().querySelector(':scope > .infoBox')!
-  const seen = () => {
-    const [boxed, drawn] = [box, byId('floorGraphicsOutput')].map(element => element.getBoundingClientRect())
+  const gapsAroundBox = () => {
+    const boxArea = box.getBoundingClientRect()
     return {
-      below: drawn!.top - boxed!.bottom,
-      belowTabs: boxed!.top - byId('floorTabBar').getBoundingClientRect().bottom,
+      toTabs: boxArea.top - byId('floorTabBar').getBoundingClientRect().bottom,
+      toPicture: byId('floorGraphicsOutput').getBoundingClientRect().top - boxArea.bottom,
     }
   }
-  await expect.poll(seen).toEqual({ below: 0, belowTabs: 0 })
-  tab('workspaceList').click()
+  await expect.poll(gapsAroundBox).toEqual({ toTabs: 0, toPicture: 0 })
+  openTab('workspaceList')
   expect([box.getClientRects().length, page().className.includes('infoBoxOpen')]).toEqual([0, true])
 })
 
-test('the colours that the user has chosen stay while the floor is read anew, and end with it', () => {
+test('keeps the chosen colours when the floor is reloaded, but not for another floor', () => {
   pageFloor(page(), 'refresh')
-  end()
-  tab('floor').click()
+  respond()
+  openTab('floor')
   document.querySelector<HTMLElement>('[data-name=fill]')!.click()
   document.querySelector<HTMLElement>('[data-fillType=status]')!.click()
   expect(page().className).toContain('infoBoxOpen')
-  const chosen = () => document.querySelector('#wsFillTypeGridBlock .selected')!.textContent
-  expect([chosen(), picture.fills]).toEqual(['Status', { 11: '#ff0000', 12: '#ff0000' }])
-  reload()
-  end()
-  endPicture()
-  expect([chosen(), picture.fills]).toEqual(['Status', { 11: '#ff0000', 12: '#ff0000' }])
-  goTo(2)
+  const chosenFill = () => document.querySelector('#wsFillTypeGridBlock .selected')!.textContent
+  expect([chosenFill(), picture.fills]).toEqual(['Status', { 11: '#ff0000', 12: '#ff0000' }])
+  tapRefresh()
+  respond()
+  finishPicture()
+  expect([chosenFill(), picture.fills]).toEqual(['Status', { 11: '#ff0000', 12: '#ff0000' }])
+  setCurrentFloor(2)
   pageFloor(page(), 'refresh')
-  end()
-  endPicture()
-  expect([chosen(), picture.fills]).toEqual(['None', {}])
+  respond()
+  finishPicture()
+  expect([chosenFill(), picture.fills]).toEqual(['None', {}])
 })

@@ -38,20 +38,29 @@ export function sharedCode(): Plugin {
     name: 'roomvio-shared-code',
     apply: 'build',
     config: () => ({ build: { rollupOptions: { output: { codeSplitting: { groups } } } } }),
-    buildStart() {
-      const missingModule = floorPictureModules.find(file => !existsSync(file))
-      if (missingModule) this.error(`build/sharedCode.ts names a file that doesn't exist: ${missingModule}`)
-    },
+    buildStart: checkFloorPictureModules,
     buildEnd() {
-      const addWithImports = (moduleId: string, modules: Set<string>) => {
-        if (modules.has(moduleId)) return
-        modules.add(moduleId)
-        for (const importedId of this.getModuleInfo(moduleId)?.importedIds ?? []) addWithImports(importedId, modules)
-      }
-      addWithImports(`${sourceFolder}/entries/launcher.ts`, entranceModules)
-      addWithImports(`${sourceFolder}/entries/signIn.ts`, entranceModules)
+      const importsOf = (moduleId: string) => this.getModuleInfo(moduleId)?.importedIds ?? []
+      addWithImports(`${sourceFolder}/entries/launcher.ts`, entranceModules, importsOf)
+      addWithImports(`${sourceFolder}/entries/signIn.ts`, entranceModules, importsOf)
       for (const moduleId of floorPictureModules) startPageModules.add(moduleId)
-      addWithImports(`${sourceFolder}/entries/app.ts`, startPageModules)
+      addWithImports(`${sourceFolder}/entries/app.ts`, startPageModules, importsOf)
     },
   }
+}
+
+function checkFloorPictureModules(): void {
+  const missingModule = floorPictureModules.find(file => !existsSync(file))
+  if (missingModule) throw new Error(`build/sharedCode.ts names a file that doesn't exist: ${missingModule}`)
+}
+
+/** Adds a module to the set, with all modules that it imports directly or indirectly. */
+function addWithImports(
+  moduleId: string,
+  modules: Set<string>,
+  importsOf: (moduleId: string) => readonly string[],
+): void {
+  if (modules.has(moduleId)) return
+  modules.add(moduleId)
+  for (const importedId of importsOf(moduleId)) addWithImports(importedId, modules, importsOf)
 }

@@ -19,7 +19,9 @@ export function typefaces(): Plugin {
       if (!id.endsWith(query)) return
       const { buffer, byteOffset, byteLength } = readFileSync(id.slice(0, -query.length))
       const font = opentype.parse(buffer.slice(byteOffset, byteOffset + byteLength) as ArrayBuffer)
-      return `export default JSON.parse(${JSON.stringify(JSON.stringify(typefaceOf(font)))})`
+      const typefaceJson = JSON.stringify(typefaceOf(font))
+      // Browsers parse JSON in a string faster than the same data as code.
+      return `export default JSON.parse(${JSON.stringify(typefaceJson)})`
     },
   }
 }

@@ -14,12 +14,12 @@ export function hasFunctionalityAccess(
 ): boolean {
   if (tokenUser.userOrganisationAdmin === true || tokenUser.userGroupAdministrator === true) return true
   const type = application || vorhold.settings.applicationType
-  return grants(tokenUser.userGroupApplicationFunctionalities, type, functionality)
+  return isGranted(tokenUser.userGroupApplicationFunctionalities, type, functionality)
 }
 
 /** Whether the user may use a module of this app. Administrators, too, need a group that grants it. */
 export function hasModuleAccess(tokenUser: Partial<TokenUser>, module: string): boolean {
-  return grants(tokenUser.userGroupApplicationModules, vorhold.settings.applicationType, module)
+  return isGranted(tokenUser.userGroupApplicationModules, vorhold.settings.applicationType, module)
 }
 
 export function getCommentPermissionByUser(tokenUser: Partial<TokenUser>) {
@@ -27,6 +27,6 @@ export function getCommentPermissionByUser(tokenUser: Partial<TokenUser>) {
   return { view: may('view'), create: may('create'), update: may('update'), delete: may('delete') }
 }
 
-function grants(rights: Record<string, string[]> | undefined, application: string, key: string): boolean {
+function isGranted(rights: Record<string, string[]> | undefined, application: string, key: string): boolean {
   return rights?.[application]?.includes(key) ?? false
 }

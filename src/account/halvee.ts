@@ -27,7 +27,7 @@ declare global {
 /** The stored data of a sign-in. Empty fields are left out. */
 interface HalveeData {
   accessToken?: string | undefined
-  /** In milliseconds since 1970. */
+  /** The time at which the access token expires, in milliseconds since 1970. */
   expire?: number | undefined
   refreshToken?: string | undefined
   dataSourceUri?: string | undefined
@@ -220,19 +220,23 @@ function readRecord(onRecord: (record: HalveeData) => void, onFailure: () => voi
     onRecord(parseRecord(localStorage.getItem(recordKey())))
     return
   }
-  const readFile = (file: Blob) => {
-    file
-      .text()
-      .catch(() => {
-        console.error('Error reading Halvee file!!')
-        return null
-      })
-      .then(text => onRecord(parseRecord(text)))
+  device.getFile(
+    recordFile(),
+    async file => onRecord(parseRecord(await readText(file))),
+    error => {
+      showFileError(error)
+      onFailure()
+    },
+  )
+}
+
+async function readText(file: Blob): Promise<string | null> {
+  try {
+    return await file.text()
+  } catch {
+    console.error('Error reading Halvee file!!')
+    return null
   }
-  device.getFile(recordFile(), readFile, error => {
-    showFileError(error)
-    onFailure()
-  })
 }
 
 function removeRecord(): void {

@@ -39,7 +39,7 @@ export function openLauncher(): void {
 export function logOut(): Result<void, VorholdResponse> {
   isLeaving = true
   const { result, succeed, fail } = deferred<void, VorholdResponse>()
-  // Must come first: this request is sent with the token, which `onNotAuthorized` deletes.
+  // The revocation must come first: its request contains the token, which `onNotAuthorized` deletes.
   const revocation = vorhold.revokeCurrentUserToken()
   vorhold.onNotAuthorized()
   deleteStoredCredentials().done(() => {
@@ -63,7 +63,8 @@ export function leaveIfTokenRefused(refusal?: { status: number }): void {
     openLauncher()
     return
   }
-  if (refusal.status !== 403) {
+  const mayOnlyLackRight = refusal.status === 403
+  if (!mayOnlyLackRight) {
     leaveAfterRefusal()
     return
   }

@@ -94,19 +94,15 @@ function createUnopenedStorage(): SecureStorage {
 
 /** Creates a storage that uses the device's store as soon as `isSecure` is true. */
 function createStorage(store: SecureStore | null): SecureStorage {
-  type AccessStore = (
-    store: SecureStore,
-    onSuccess: (value: string) => void,
-    onFailure: (error: unknown) => void,
-  ) => void
+  type StoreCall = (store: SecureStore, onSuccess: (value: string) => void, onFailure: (error: unknown) => void) => void
 
-  function access(action: string, accessStore: AccessStore): StorageResult {
+  function callStore(action: string, call: StoreCall): StorageResult {
     const { result, succeed } = deferred<string | null>()
     const onFailure = (error: unknown) => {
       console.warn(`The secure store could not ${action}.`, error)
       succeed(null)
     }
-    if (store && storage.isSecure) accessStore(store, succeed, onFailure)
+    if (store && storage.isSecure) call(store, succeed, onFailure)
     else succeed(null)
     return result
   }
@@ -115,12 +111,14 @@ function createStorage(store: SecureStore | null): SecureStorage {
     ss: store,
     initialized: false,
     isSecure: false,
-    get: key => access(`read ${key}`, (store, onSuccess, onFailure) => store.get(onSuccess, onFailure, key)),
+    get: key => callStore(`read ${key}`, (store, onSuccess, onFailure) => store.get(onSuccess, onFailure, key)),
     set(key, value) {
-      return access(`write ${key}`, (store, onSuccess, onFailure) => store.set(onSuccess, onFailure, key, value))
+      return callStore(`write ${key}`, (store, onSuccess, onFailure) => store.set(onSuccess, onFailure, key, value))
     },
     remove(key) {
-      const result = access(`delete ${key}`, (store, onSuccess, onFailure) => store.remove(onSuccess, onFailure, key))
+      const result = callStore(`delete ${key}`, (store, onSuccess, onFailure) =>
+        store.remove(onSuccess, onFailure, key),
+      )
       return result.done(deletedKey => {
         if (deletedKey !== null) console.info(`The secure store has deleted ${deletedKey}.`)
       })

@@ -3,7 +3,7 @@ import { hooks } from '../core/hooks.ts'
 import { vorhold } from './vorhold.ts'
 
 /** Installs the hooks that look up a server's address in the user's record and add the user's token to each request. */
-export function sendRequestsAsUser(): void {
+export function installServerHooks(): void {
   hooks.getDatasourceUri = (type, callback) => {
     vorhold.currentUser().done(user => callback(user.organisationDatasourceUris?.[type]))
   }

@@ -222,7 +222,8 @@ function signInAt(
     if (!isSuccess(response.status) || tokenId === '') return onFailure?.()
     vorhold.setCurrentTokenId(tokenId)
     // If the browser's storage is blocked or full, the next page wouldn't find the token.
-    if (vorhold.getCurrentTokenId() !== tokenId) return onFailure?.()
+    const isTokenStored = vorhold.getCurrentTokenId() === tokenId
+    if (!isTokenStored) return onFailure?.()
     const credentialsUpdated = wantsToBeRemembered(serializedCredentials)
       ? storeCredentials(serializedCredentials)
       : deleteOtherUsersCredentials(serializedCredentials)

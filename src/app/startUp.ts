@@ -1,6 +1,6 @@
 /** Starts the app on a generation's start page: installs the hooks, requests the user, and chooses the language. */
 import { leaveIfTokenRefused } from '../account/leaving.ts'
-import { sendRequestsAsUser } from '../account/serverAccess.ts'
+import { installServerHooks } from '../account/serverAccess.ts'
 import { type TokenUser, vorhold } from '../account/vorhold.ts'
 import { listen } from '../core/events.ts'
 import { hooks } from '../core/hooks.ts'
@@ -28,7 +28,7 @@ function installHooks(): void {
   hooks.getPageTransition = getPageTransition
   hooks.selectFloor = selectFloor
   hooks.onUnauthorized = leaveIfTokenRefused
-  sendRequestsAsUser()
+  installServerHooks()
 }
 
 function start(): void {

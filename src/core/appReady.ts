@@ -33,7 +33,7 @@ function onDocumentReady(): void {
   setTimeout(raiseAppReady, maxDelay)
 }
 
-// An organisation's own page may import this module long after the document has been loaded.
+// An organisation's own page may import this module after the document has been loaded. No events follow then.
 if (document.readyState === 'complete') setTimeout(onDocumentReady)
 for (const event of ['DOMContentLoaded', 'load']) window.addEventListener(event, onDocumentReady, { once: true })
 

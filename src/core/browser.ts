@@ -16,7 +16,7 @@ export function removeHash(): void {
   history.pushState(null, document.title, location.pathname + location.search)
 }
 
-/** Returns true in portrait orientation. The name says the opposite, but organisations' scripts rely on both. */
+/** Returns true in portrait orientation, in spite of its name: organisations' scripts rely on that. */
 export function isLandscape(): boolean {
   return screen.height > screen.width
 }

@@ -22,7 +22,7 @@
 import { endLives } from './componentState.ts'
 import { withoutNulls } from './options.ts'
 
-/** The target of a call: an element, several elements, or the missing result of a search for one. */
+/** The elements that a component is called on. Null and undefined stand for none, as a search may find nothing. */
 export type Elements = Element | Iterable<Element> | null | undefined
 
 // biome-ignore lint/suspicious/noExplicitAny: each method declares its own arguments and result
@@ -30,7 +30,10 @@ type Method = (element: HTMLElement, ...args: any[]) => any
 type Methods = Record<string, Method>
 type Arguments<M extends Method> = M extends (element: HTMLElement, ...args: infer A) => unknown ? A : never
 
-/** A name that reads the first element's value without an argument, and writes all elements' values with one. */
+/**
+ * A value that is read and written under one name. A call without an argument reads the first element's value, and a
+ * call with one writes the value of all elements.
+ */
 interface Accessor {
   read: Method
   write: Method
@@ -213,10 +216,13 @@ export function elementsOf(target: Elements): HTMLElement[] {
   return (target instanceof Element ? [target] : [...target]) as HTMLElement[]
 }
 
-/** For each element, the variants for which it is marked as initialised. Undefined is the one that components share. */
+/** For each element, the variants of its marks. Undefined stands for the mark without a variant. */
 const initialized = new WeakMap<Element, Set<string | undefined>>()
 
-/** Whether the first element is marked as initialised for the variant. */
+/**
+ * Whether the first element is marked as initialised. A `variant` is a separate mark: a component with `onceEach` uses
+ * its name, and all others share the mark without a variant.
+ */
 export function isInitialized(target: Elements, variant?: string): boolean {
   const [first] = elementsOf(target)
   return first !== undefined && (initialized.get(first)?.has(variant) ?? false)

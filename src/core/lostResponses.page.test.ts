@@ -75,15 +75,15 @@ test.each([
   ['must not be made twice', slowServerTime, `change ${reads(5)} change ${reads(5)}`],
 ])(
   'reads the record for several seconds if a lost change %s, since a slow server may still make it',
-  async (_case, readingTime, expectedRequests) => {
+  async (_case, maxReadTime, expectedRequests) => {
     const sendLostChange = () => {
       requests = []
       onSettled.mockReset()
       const change = changeWithOutcomes({ failure: lost })
       const result =
-        readingTime === undefined
+        maxReadTime === undefined
           ? recheckIfFailed(change(), read, isChangeFound)
-          : retryIfLost(change, read, isChangeFound, readingTime)
+          : retryIfLost(change, read, isChangeFound, maxReadTime)
       result.done(onSettled, onSettled)
     }
     sendLostChange()

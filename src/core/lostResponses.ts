@@ -6,22 +6,24 @@ import { responseTimeout } from '../platform/http.ts'
 import { deferred, type Result } from './deferred.ts'
 import { type FailedResponse, hasResponse } from './failedResponse.ts'
 
-/** Milliseconds to wait for the network and, if the server didn't respond within the timeout, for the record. */
+/**
+ * The longest time to wait for the network, in milliseconds. After a timeout, also the longest time to read the record.
+ */
 const maxWait = 10_000
 
 /** Milliseconds for which a slow server may still be working on a change after its response was lost. */
 export const slowServerTime = 4000
 
 /**
- * Returns the result of a change. If the request fails, reads the record until `isChanged` returns true or
- * `readingTime` is over. If the change is found, the result succeeds with undefined. If it isn't and the response was
- * lost, `repeat` sends the change again.
+ * Returns the result of a change. If the request fails, the server may still have made the change, so this reads the
+ * record until `isChanged` returns true or `maxReadTime` is over. If it returns true, the result succeeds with
+ * undefined. Otherwise, if the response was lost, `repeat` is called to send the change again.
  */
 export function recheckIfFailed<Value, Read>(
   change: Result<Value, FailedResponse>,
   read: () => Result<Read, FailedResponse>,
   isChanged: (current: Read) => boolean,
-  readingTime = slowServerTime,
+  maxReadTime = slowServerTime,
   repeat?: () => Result<Value | undefined, FailedResponse>,
 ): Result<Value | undefined, FailedResponse> {
   const { result, succeed, fail } = deferred<Value | undefined, FailedResponse>()
@@ -34,7 +36,7 @@ export function recheckIfFailed<Value, Read>(
     // The user has already waited for the whole timeout, so the rest must be short.
     if (isTimeout) setTimeout(fail, maxWait, failure)
     if (isLost) await waitForNetwork()
-    const outcome = await readUntilChanged(read, isChanged, isLost ? readingTime : 0)
+    const outcome = await readUntilChanged(read, isChanged, isLost ? maxReadTime : 0)
     if (outcome === 'changed') succeed(undefined)
     else if (outcome === 'unchanged' && repeat && isLost && !isTimeout) repeat().done(succeed, fail)
     else fail(failure)
@@ -47,16 +49,16 @@ export function recheckIfFailed<Value, Read>(
  * the record doesn't show reliably whether the change was made.
  *
  * By default the record is read once, since most changes do no harm if the server makes them twice. For others, such as
- * a new comment, pass `slowServerTime` as the `readingTime`.
+ * a new comment, pass `slowServerTime` as the `maxReadTime`.
  */
 export function retryIfLost<Value, Read>(
   sendChange: () => Result<Value, FailedResponse>,
   read: () => Result<Read, FailedResponse>,
   isChanged: (current: Read) => boolean,
-  readingTime = 0,
+  maxReadTime = 0,
 ): Result<Value | undefined, FailedResponse> {
-  const sendAgain = () => recheckIfFailed(sendChange(), read, isChanged, readingTime)
-  return recheckIfFailed(sendChange(), read, isChanged, readingTime, sendAgain)
+  const sendAgain = () => recheckIfFailed(sendChange(), read, isChanged, maxReadTime)
+  return recheckIfFailed(sendChange(), read, isChanged, maxReadTime, sendAgain)
 }
 
 type ReadOutcome = 'changed' | 'unchanged' | 'readRefused' | 'readLost'
@@ -65,14 +67,14 @@ type ReadOutcome = 'changed' | 'unchanged' | 'readRefused' | 'readLost'
 async function readUntilChanged<Read>(
   read: () => Result<Read, FailedResponse>,
   isChanged: (current: Read) => boolean,
-  readingTime: number,
+  maxReadTime: number,
 ): Promise<ReadOutcome> {
   const start = performance.now()
   while (true) {
     const outcome = await readOnce(read, isChanged)
     // While a phone changes its network, the browser already reports that it is online, but requests still fail.
     const isNetworkChanging = outcome === 'readLost' && navigator.onLine
-    const time = isNetworkChanging ? slowServerTime : readingTime
+    const time = isNetworkChanging ? slowServerTime : maxReadTime
     if (outcome === 'changed' || performance.now() - start >= time) return outcome
     await waitOneSecond()
   }

@@ -6,7 +6,7 @@
  */
 import '../components/theme.css'
 import './workbench.css'
-import { sendRequestsAsUser } from '../account/serverAccess.ts'
+import { installServerHooks } from '../account/serverAccess.ts'
 import { vorhold } from '../account/vorhold.ts'
 import type { Example } from '../core/example.ts'
 import { framework } from '../core/framework.ts'
@@ -110,7 +110,7 @@ async function showExample(name: string): Promise<void> {
 
 /** Connects the page to the demo's servers, as the user who is signed in to the app in this browser. */
 function connectToServers(): void {
-  sendRequestsAsUser()
+  installServerHooks()
   const { getDatasourceUri } = hooks
   hooks.getDatasourceUri = (type, callback) => {
     vorhold.currentUser().fail(showSignInButton)

@@ -42,7 +42,7 @@ export interface PictureRequest {
    * Otherwise the picture stays as the camera has taken it.
    */
   longestSide?: number | undefined
-  /** Whether the resulting address is a data URL with the picture itself, or that of a file on the device. */
+  /** What `onSuccess` gets: a data URL that contains the picture, or the address of a file on the device. */
   answer: 'dataAddress' | 'fileAddress'
 }
 

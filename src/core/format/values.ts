@@ -60,7 +60,7 @@ export function formatPercentDecimal(value: unknown): string {
   return appendUnit(formatByPattern('decimalFormat', value), locale.msgMobileCommon.percentSuffix)
 }
 
-/** Returns markup, because the unit has a superscript. */
+/** Returns markup, because the unit contains an element for the superscript. */
 export function formatArea(value: unknown): string {
   return `${escapeMarkup(formatByPattern('areaFormat', value))} ${locale.msgMobileCommon.areaSuffix}`
 }

@@ -8,7 +8,7 @@ type ClickHandler = (this: HTMLElement, event: MouseEvent) => void
 /** Milliseconds within which two clicks count as a double click. */
 const doubleClickTime = 300
 
-/** Calls one of the handlers: `onDoubleClick` at the second click, or `onSingleClick` if there is none in time. */
+/** Calls `onDoubleClick` if a second click follows within 300 ms, and otherwise `onSingleClick`. */
 export function clickDblClick(
   target: Elements,
   onSingleClick?: ClickHandler,

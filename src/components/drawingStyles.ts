@@ -25,19 +25,19 @@ export function applyDrawingStyles(drawingSelector: string, styles: readonly HTM
 function newDrawingSheet(drawingSelector: string, { media, textContent }: HTMLStyleElement): CSSStyleSheet {
   const sheet = new CSSStyleSheet({ media })
   sheet.replaceSync(textContent)
-  limitRules(sheet, drawingSelector)
+  restrictRules(sheet, drawingSelector)
   return sheet
 }
 
 /**
- * Rules without a selector that can stay: groups, whose rules are limited one by one, and declarations between nested
- * rules, which don't begin with "@". Others affect the whole page, such as `@keyframes`, or select elements by
+ * Rules without a selector that can stay: groups, whose rules are restricted one by one, and declarations between
+ * nested rules, which don't begin with "@". Others affect the whole page, such as `@keyframes`, or select elements by
  * themselves, such as `@scope`.
  */
 const harmlessRule = /^(@(media|supports|layer|namespace)\b|[^@])/
 
 /** Changes the rules of a sheet or group so that they apply only to the drawing, and fetch nothing. */
-function limitRules(group: CSSStyleSheet | CSSGroupingRule, drawingSelector: string): void {
+function restrictRules(group: CSSStyleSheet | CSSGroupingRule, drawingSelector: string): void {
   for (let index = group.cssRules.length - 1; index >= 0; index--) {
     const rule = group.cssRules[index]!
     if (rule instanceof CSSStyleRule) replaceStyleRule(group, index, rule, drawingSelector)
@@ -46,7 +46,7 @@ function limitRules(group: CSSStyleSheet | CSSGroupingRule, drawingSelector: str
   // Checked only now: the browser may have read other nested rules from the new text than there were before.
   for (const rule of group.cssRules as Iterable<CSSRule & Partial<CSSStyleRule>>) {
     if (rule.style && !isSelfContained(rule.style.cssText)) rule.style.cssText = ''
-    if (rule.cssRules) limitRules(rule as CSSGroupingRule, drawingSelector)
+    if (rule.cssRules) restrictRules(rule as CSSGroupingRule, drawingSelector)
   }
 }
 
@@ -56,7 +56,7 @@ function replaceStyleRule(
   rule: CSSStyleRule,
   drawingSelector: string,
 ): void {
-  const selectors = limitSelectors(rule.selectorText, drawingSelector)
+  const selectors = restrictSelectors(rule.selectorText, drawingSelector)
   // Browsers without nested rules have no `cssRules` here.
   const declarationsAndNestedRules = [rule.style, ...(rule.cssRules ?? [])].map(({ cssText }) => cssText).join(' ')
   try {
@@ -67,24 +67,34 @@ function replaceStyleRule(
   group.deleteRule(index)
 }
 
-/** Escaped characters and quoted strings are tokens of their own, so that commas and brackets in them don't count. */
-const selectorTokens = /\\.|"(?:\\.|[^"\\])*"|:root(?![\w-])|./gs
-
 /**
- * Limits each selector of a list to the drawing: `a, b` becomes `:is(a):where(…), :is(b):where(…)`, which leaves the
- * specificity of `a` and `b` as it was. `:root` becomes the drawing; `:nth-child(n)` gives it the specificity of
+ * Restricts each selector of a list to the drawing: `a, b` becomes `:is(a):where(…), :is(b):where(…)`. Each keeps its
+ * specificity, because `:where` has none. `:root` becomes the drawing; `:nth-child(n)` gives it the specificity of
  * `:root`.
  */
-function limitSelectors(selectors: string, drawingSelector: string): string {
-  const onlyInDrawing = `:where(${drawingSelector}, ${drawingSelector} *)`
+function restrictSelectors(selectorList: string, drawingSelector: string): string {
+  const drawingAsRoot = `:where(${drawingSelector}):nth-child(n)`
+  const insideDrawing = `:where(${drawingSelector}, ${drawingSelector} *)`
+  const restrictedSelectors = splitSelectorList(selectorList).map(tokens => {
+    const selector = tokens.map(token => (token === ':root' ? drawingAsRoot : token)).join('')
+    return `:is(${selector})${insideDrawing}`
+  })
+  return restrictedSelectors.join(', ')
+}
+
+/** Each escaped character or quoted string is one token, so that commas, brackets and `:root` in it don't count. */
+const selectorToken = /\\.|"(?:\\.|[^"\\])*"|:root(?![\w-])|./gs
+
+/** Splits a selector list at its commas, except for those inside brackets. Returns the tokens of each selector. */
+function splitSelectorList(selectorList: string): string[][] {
+  const selectors: string[][] = [[]]
   let openBrackets = 0
-  let limited = ':is('
-  for (const [token] of selectors.matchAll(selectorTokens)) {
+  for (const [token] of selectorList.matchAll(selectorToken)) {
     if (token === '(' || token === '[') openBrackets++
     if (token === ')' || token === ']') openBrackets--
-    if (token === ',' && openBrackets === 0) limited += `)${onlyInDrawing}, :is(`
-    else if (token === ':root') limited += `:where(${drawingSelector}):nth-child(n)`
-    else limited += token
+    const isSeparator = token === ',' && openBrackets === 0
+    if (isSeparator) selectors.push([])
+    else selectors.at(-1)!.push(token)
   }
-  return `${limited})${onlyInDrawing}`
+  return selectors
 }

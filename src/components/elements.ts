@@ -1,12 +1,10 @@
-/**
- * Helpers with which components create, find, fill and remove elements. They insert strings as text, never as markup.
- */
+/** Helpers that create, find, fill and remove elements for components. They insert strings as text, not as markup. */
 import { type AnyComponent, type Elements, elementsOf, findComponent } from '../core/component.ts'
 import { endLives, endLivesInside } from '../core/componentState.ts'
-// Every page with components ignores second taps that hit something new.
+// Runs on every page with components: ignores the second tap of a double tap if it would hit something new.
 import './secondTap.ts'
 
-/** What an element can be filled with. Strings are text, even if they look like markup. */
+/** The content of an element. Strings are text, even if they look like markup. */
 export type Content = string | number | Node | Iterable<Node> | null | undefined
 
 export function div(className: string, ...content: (string | Node)[]): HTMLDivElement {
@@ -42,10 +40,7 @@ export function addClasses(element: Element, classNames: string | null | undefin
   if (names.length > 0) element.classList.add(...names)
 }
 
-/**
- * Creates a `div` with this `data-role`, by which components and styles find it. Attributes without a value are left
- * out.
- */
+/** Creates a `div` with this `data-role`. Leaves out the attributes that have no value. */
 export function newElementWithRole(role: string, attributes: Record<string, string | undefined> = {}): HTMLDivElement {
   const element = document.createElement('div')
   element.setAttribute('data-role', role)
@@ -63,7 +58,7 @@ export function toNodes(content: Content): (string | Node)[] {
   return typeof content === 'number' ? [String(content)] : [...content]
 }
 
-/** Shows an element that is hidden by its `hidden` attribute, or by a script that has set `display: none`. */
+/** Shows an element that is hidden by its attribute, or by a script that has set `display: none`. */
 export function show(element: HTMLElement): void {
   element.hidden = false
   if (element.style.display === 'none') element.style.display = ''
@@ -117,7 +112,7 @@ export function factoryFor<ComponentOptions extends object>(
   }
 }
 
-/** Moves elements in the document without a loss of focus: browsers take the focus from an element that is moved. */
+/** Restores the focus after elements were moved in the document: browsers take it from a moved element. */
 export function keepFocus(moveElements: () => void): void {
   const focused = document.activeElement as HTMLElement | null
   moveElements()

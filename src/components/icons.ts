@@ -5,19 +5,19 @@ import { trustedTypesPolicy } from '../core/trustedTypes.ts'
 /** The source of every icon in `icons/`, by file name. Style sheets use the same files as masks. */
 const iconSources = import.meta.glob<string>('./icons/*.svg', { query: '?raw', import: 'default', eager: true })
 
-/** Names of icons that look the same as another one, with the name of that one's file. */
-const aliases: Record<string, string> = {
-  chair: 'component',
-  close: 'cancel',
-  floor_dark: 'floor',
-  list_dark: 'list',
-}
+/** Icons that look the same as another one, and the name of that one. */
+const aliases = new Map([
+  ['chair', 'component'],
+  ['close', 'cancel'],
+  ['floor_dark', 'floor'],
+  ['list_dark', 'list'],
+])
 
 const parsedIcons = new Map<string, Element>()
 
 /** Creates the icon with this name. For an unknown name, it is empty. */
 export function newIcon(name: string | null): Element {
-  const fileName = (name && Object.hasOwn(aliases, name) ? aliases[name] : name) ?? ''
+  const fileName = aliases.get(name ?? '') ?? name ?? ''
   let parsedIcon = parsedIcons.get(fileName)
   if (!parsedIcon) {
     parsedIcon = parseIcon(fileName)

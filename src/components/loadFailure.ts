@@ -1,6 +1,4 @@
-/**
- * The message that something could not be loaded. It appears where the content would have been, with a button to retry.
- */
+/** The message that content could not be loaded. It is shown in place of the content, with a button to retry. */
 import './loadFailure.css'
 import { listen, raise } from '../core/events.ts'
 import { locale } from '../core/locale.ts'
@@ -16,7 +14,7 @@ declare module '../core/events.ts' {
   }
 }
 
-/** Creates the message. Its button removes it and calls `retry`. */
+/** Creates a message with a button that removes the message and calls `retry`. */
 export function newLoadFailure(retry: () => void): HTMLElement {
   const texts = locale.msgMobileCommon
   const message = navigator.onLine ? texts.errand.onSaveErrorHeader : texts.networkStatusHeader.offlineTitleMessage
@@ -33,15 +31,13 @@ export function newLoadFailure(retry: () => void): HTMLElement {
   return failure
 }
 
-/**
- * Shows the message at the end of the container, in place of a previous one. Without `retry`, only removes that one.
- */
+/** Removes the container's failure message. If `retry` is given, shows a new one at the end of the container. */
 export function setLoadFailure(container: Element, retry?: (() => void) | null): void {
   childWithClass(container, 'loadFailure')?.remove()
   if (retry) container.append(newLoadFailure(retry))
 }
 
-/** What could not be loaded within an element. */
+/** Controls the message that `collectLoadFailures` shows. */
 export interface LoadFailures {
   /** Removes the message and loads all missing parts again. */
   retry(): void

@@ -14,14 +14,12 @@
  */
 import { isShown } from '../core/siblings.ts'
 
-/** A press belongs to a double tap if it follows the first tap within this time, in milliseconds. */
+/** The second press of a double tap follows the first tap within this time, in milliseconds. */
 export const doubleTapTime = 500
-/** It must also be this close to the first tap, in pixels: half the size that a control should have for a thumb. */
+/** The second press is at most this far from the first one, in pixels: half the size of a control for thumbs. */
 const doubleTapDistance = 22
 
-/**
- * What an element showed when the user pressed. A redrawn row is recognised by its text and by those of its neighbours.
- */
+/** The text in and beside an element at the time of a press. A row can be recognised by that after it was redrawn. */
 interface Snapshot {
   text: string
   neighbourTexts: string[]
@@ -42,9 +40,7 @@ interface Press {
 }
 
 interface Tap extends Press {
-  /**
-   * Whether the control was still shown after its click. If it is replaced later, a server's response may be the cause.
-   */
+  /** Whether the control was still shown after its click. If it was replaced later, a response may be the cause. */
   remainedAfterClick?: boolean
 }
 
@@ -84,9 +80,7 @@ function takeSnapshots(control: Element): Snapshot[] {
   return snapshots
 }
 
-/**
- * Returns the beginning of the element's text. The whole text would take too long: a page can have thousands of rows.
- */
+/** Returns the beginning of the element's text. Reading all of it would be slow: a page can have thousands of rows. */
 function firstWordsOf(element: Element): string {
   const textNodes = document.createTreeWalker(element, NodeFilter.SHOW_TEXT)
   let text = ''
@@ -147,11 +141,11 @@ function hasNeighbourMovedIn(press: Press, tap: Tap): boolean {
   const hasSameLabel = press.snapshots[0]?.text === tap.snapshots[0]?.text
   return tap.snapshots.some((before, level) => {
     const after = press.snapshots[level]
-    return after !== undefined && isFormerNeighbour(before, after, hasSameLabel)
+    return after !== undefined && showsFormerNeighbour(before, after, hasSameLabel)
   })
 }
 
-function isFormerNeighbour(before: Snapshot, after: Snapshot, hasSameLabel: boolean): boolean {
+function showsFormerNeighbour(before: Snapshot, after: Snapshot, hasSameLabel: boolean): boolean {
   const hasFewerSiblings = after.siblingCount < before.siblingCount
   if (hasFewerSiblings) {
     // Numbers in the rows may have changed with the removal, such as a position or a total.

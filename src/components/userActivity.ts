@@ -7,10 +7,7 @@ import { listen, raise } from '../core/events.ts'
 
 declare module '../core/events.ts' {
   interface Events {
-    /**
-     * Raised on the document when something has ended that other code may wait for: a press, typing, a window or a
-     * save.
-     */
+    /** Raised on the document when the user has finished something: a press, typing, the use of a window, or a save. */
     workEnded: null
   }
 }
@@ -21,9 +18,8 @@ export const isInUse = (part: Element) =>
 export const isPressed = (part: Node) => pressedNode !== undefined && part.contains(pressedNode)
 
 /**
- * Whether the element is in a part of the page that is hidden, or that a window has made inert. An element that is
- * hidden or inert itself doesn't count. While a window is loading, only hidden parts count: nobody can use that window
- * yet.
+ * Whether the element is in a hidden part of the page, or in one that is inert because a window covers it. While a
+ * window is loading, inert parts don't count, because the user can't be busy in that window.
  */
 export function isCovered({ parentElement }: Element): boolean {
   const isWindowLoading = document.querySelector('.window[aria-busy="true"]') !== null
@@ -31,14 +27,13 @@ export function isCovered({ parentElement }: Element): boolean {
   return parentElement?.closest(coveredParts) != null
 }
 
-/**
- * Runs the action once, as soon as `isAllowed` returns true: now or after a `workEnded` event, but not after `life`.
- */
+/** Runs the action once, as soon as `isAllowed` returns true. Checks now and at each `workEnded`, until `life` ends. */
 export function runWhen(isAllowed: () => boolean, action: () => void, life?: AbortSignal): void {
   const runIfAllowed = () => {
-    if (!life?.aborted && !isAllowed()) return
+    const hasLifeEnded = life?.aborted === true
+    if (!hasLifeEnded && !isAllowed()) return
     document.removeEventListener('workEnded', runIfAllowed)
-    if (!life?.aborted) action()
+    if (!hasLifeEnded) action()
   }
   document.addEventListener('workEnded', runIfAllowed)
   runIfAllowed()
@@ -107,16 +102,13 @@ addEventListener('blur', endPress)
 addEventListener('focusout', raiseWorkEndedSoon)
 listen(document, 'closed', raiseWorkEndedSoon)
 
-/**
- * An organisation's field that kept the focus when the user tapped elsewhere. Until the next letter, nobody types in
- * it.
- */
+/** An organisation's field that has the focus, but isn't used: the user has tapped elsewhere since the last letter. */
 let idleField: Element | null = null
 
 /**
  * Some phones leave the focus in a text field when the user taps something else. Our own fields lose the focus then,
  * and so save their text. An organisation's field keeps it, because its scripts may rely on that, for example to let
- * people enter one line after the other. So does any field if a listener has prevented the default of the event.
+ * people enter one line after the other. If a listener has prevented the event's default, all fields keep the focus.
  */
 function onMouseDown({ target, defaultPrevented }: MouseEvent): void {
   const focused = document.activeElement
@@ -139,7 +131,8 @@ const inputsWithoutText = ['button', 'checkbox', 'file', 'image', 'radio', 'rang
 const writableFields = `input:not(${inputsWithoutText}, [readonly]), textarea:not([readonly]), [contenteditable]`
 
 /**
- * Whether the focus is in a field that takes letters. A field that is saving its text may be read-only for that time.
+ * Whether the focus is in a field that takes letters. Read-only fields don't count: some fields are read-only while
+ * their text is being saved.
  */
 export function isTyping(): boolean {
   const focused = document.activeElement
@@ -151,5 +144,8 @@ export function endTyping(): void {
   if (isTyping()) (document.activeElement as HTMLElement).blur()
 }
 
-/** For popups: they take the focus, so the user's next letters or a click that has begun would be lost. */
+/**
+ * Runs the action as soon as the user neither types nor presses anything. Popups open this way, because they take the
+ * focus: the user's next letters, or a click that has begun, would be lost.
+ */
 export const runAfterTyping = (action: () => void) => runWhen(() => !isTyping() && !isPressed(document), action)

@@ -30,7 +30,7 @@ export const modalContainer = registerComponent(
 
 export const newModalContainer = factoryFor<ModalContainerOptions>(modalContainer)
 
-/** Returns the container on the body. If there is none, creates it or returns null. */
+/** Returns the container on the body. If there is none, creates it if asked to, or else returns null. */
 export function getDefaultModalContainer(createIfNotExists?: boolean): HTMLElement | null {
   const container = document.getElementById('modalContainer')
   return container ?? (createIfNotExists === true ? newModalContainer(document.body) : null)

@@ -19,18 +19,18 @@ type Edges = Pick<DOMRect, 'left' | 'top' | 'right' | 'bottom'>
 /** This much of the handle stays visible, in pixels, so that the user can drag the window back. */
 const visibleHandleLength = 20
 
-/** Returns the size of the modal, which covers the viewport, without its borders: they cover a phone's notch. */
+/** Returns the space for a modal's window: the viewport without the modal's borders, which cover a phone's notch. */
 export const viewportSize = ({ clientWidth, clientHeight }: Element): Size => ({
   width: clientWidth,
   height: clientHeight,
 })
 
-/** Returns the edges that the element has without its opening animation. */
+/** Returns the element's edges without the effect of a running animation. */
 export function layoutEdges({ offsetLeft, offsetTop, offsetWidth, offsetHeight }: HTMLElement): Edges {
   return { left: offsetLeft, top: offsetTop, right: offsetLeft + offsetWidth, bottom: offsetTop + offsetHeight }
 }
 
-/** For a window whose handle has left the viewport: the user could not drag it back. */
+/** Returns how far to move a window whose handle has left the viewport, so that the user can drag it again. */
 export function offsetIntoReach(handle: Edges, viewport: Size): Offset {
   return {
     x: axisOffsetIntoReach(handle.left, handle.right, viewport.width),
@@ -47,8 +47,9 @@ function axisOffsetIntoReach(handleStart: number, handleEnd: number, viewportLen
 }
 
 /**
- * For a viewport that has changed its size, such as a phone that was turned. A window that was fully visible stays so,
- * because it can't be dragged with a finger. If it has become too large, its upper left corner stays visible.
+ * Returns how far to move a window after the viewport has changed its size, for example because a phone was turned. A
+ * window that was fully visible stays so, because a finger can't drag it. If it is too large for that, its upper left
+ * corner stays visible.
  */
 export function offsetIntoView(box: Edges, previousViewport: Size, viewport: Size): Offset {
   return {

@@ -6,10 +6,7 @@ import { saveAndOpenFile } from '../../core/files.ts'
 import type { Id } from '../../core/ids.ts'
 import { showErrorPopup } from './errorPopup.ts'
 
-/**
- * The documents that are being loaded. The page shows no sign of that, so users may tap again, but want to see one
- * copy.
- */
+/** The ids of documents that are being loaded. Each opens once, even if the user taps again in the meantime. */
 const pendingDocuments = new Set<string>()
 
 /**
@@ -39,8 +36,5 @@ export function openDocument(documentFileId: Id, fileName: string | null | undef
     .done(removePending, removePending)
 }
 
-/**
- * Returns an extension for a file without a name, because the device chooses the app by it: "pdf" for
- * "application/pdf".
- */
+/** Returns "pdf" for "application/pdf". The device chooses the app by the extension, also for files without a name. */
 const extensionFor = (dataUrl: string) => /^data:\w+\/(\w+)/.exec(dataUrl)?.[1] ?? 'txt'

@@ -134,7 +134,6 @@ export const popup = registerComponent(
     },
   },
   {
-    /** Returns the footer, or null if there is none. */
     footer: element => childWithClass(windowBoxOf(element), 'footer'),
   },
   {

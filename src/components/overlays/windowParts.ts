@@ -1,11 +1,11 @@
-/** The parts that popups and modals are made of: the box, and the picture and buttons of its header. */
+/** The parts of popups and modals: the box, its content, and the picture and buttons in its header. */
 import './windows.css'
 import { locale } from '../../core/locale.ts'
 import { type Content, childWithClass, div } from '../elements.ts'
 import { setContentMarkup } from '../markup.ts'
 import { makePressable } from '../pressable.ts'
 
-/** Creates the box that the user sees as the window. The popup or modal around it also covers what is beneath. */
+/** Creates the box that the user sees as the window. The element around it covers the rest of the page. */
 export function newWindowBox(label: string | null | undefined): HTMLElement {
   const box = div('window')
   box.tabIndex = -1
@@ -15,10 +15,8 @@ export function newWindowBox(label: string | null | undefined): HTMLElement {
   return box
 }
 
-/** Returns the box of a popup or modal. */
 export const windowBoxOf = (element: Element) => childWithClass(element, 'window')!
 
-/** Creates the picture at the left of a window's header. */
 export function newHeaderIcon(address: string): HTMLElement {
   const icon = document.createElement('img')
   icon.className = 'icon'

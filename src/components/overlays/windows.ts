@@ -1,7 +1,7 @@
 /**
- * What popups and modals have in common. The topmost window has the focus, and everything beneath it is inert. Escape
- * or the phone's back button closes the topmost window. The topmost window is the last one in the document that is
- * shown; a popup on a hidden page doesn't count.
+ * Manages the open windows, which are popups and modals. The topmost window has the focus, and everything beneath it is
+ * inert. Escape or the phone's back button closes it. It is the last window in the document that is shown; a popup on a
+ * hidden page doesn't count.
  */
 import { findComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
@@ -23,7 +23,7 @@ interface WindowState {
   opener: Element | null
   /** The elements of organisations that were visible when the window opened. If it is a modal, it covers them. */
   organisationElementsBehind: Set<Element>
-  /** Handles Escape and the back button in place of the close button. */
+  /** Called for Escape and the back button. By default, these press the close button. */
   onBack?: (element: HTMLElement) => void
   isClosing?: boolean
 }
@@ -67,7 +67,7 @@ export function openWindow(element: HTMLElement): void {
   activateWindow(element)
 }
 
-/** Gives the focus to a window that is new, or shown again. */
+/** Gives the focus to a window that is new or shown again, and remembers which element had it before. */
 export function activateWindow(element: HTMLElement): void {
   if (!element.contains(document.activeElement)) stateOf(element).opener = document.activeElement
   updateWindows()
@@ -83,9 +83,15 @@ export function deactivateWindow(element: HTMLElement, hideWindow: () => void): 
   // A field saves its text when it loses the focus.
   if (element.contains(focused)) focusWithoutScrolling(windowBoxOf(element))
   hideWindow()
-  // A button may open another window before it closes its own. That window then returns the focus to this one's opener.
-  for (const other of findWindows()) if (element.contains(stateOf(other).opener)) stateOf(other).opener = opener
+  replaceOpenersIn(element, opener)
   updateWindows(hadFocus ? opener : null)
+}
+
+/**
+ * A button may open another window before it closes its own. Then that window returns the focus to the first opener.
+ */
+function replaceOpenersIn(closedWindow: HTMLElement, newOpener: Element | null): void {
+  for (const state of findWindows().map(stateOf)) if (closedWindow.contains(state.opener)) state.opener = newOpener
 }
 
 /** Closes a window with the given function. Does nothing if the window is already closing, or closed. */
@@ -95,7 +101,6 @@ export function closeWindow(element: HTMLElement, removeWindowElement: () => voi
   deactivateWindow(element, removeWindowElement)
 }
 
-/** Raises `closed` on the window, and then removes its element. */
 export function removeWindow(element: HTMLElement): void {
   raise(element, 'closed')
   removeElement(element)
@@ -109,7 +114,7 @@ export function setBackHandler(element: HTMLElement, onBack: () => void): void {
 /** The elements that are inert because the topmost window covers them. */
 let coveredElements = new Set<Element>()
 
-/** The window that covers them. */
+/** The topmost window, as `updateWindows` found it when it last ran. */
 let frontWindow: HTMLElement | undefined
 
 /**
@@ -123,8 +128,7 @@ export function updateWindows(focusTarget: Element | null = null): void {
   const hasFocus = topmostWindow?.contains(document.activeElement)
   if (topmostWindow && !hasFocus) focusWithoutScrolling(windowBoxOf(topmostWindow))
 
-  // Searched again: a field saves its text when it loses the focus, and its listeners may have opened or closed a
-  // window.
+  // The topmost window may have changed: fields save when they lose the focus, and their listeners may open a window.
   frontWindow = findTopmostWindow()
   coverElementsBeneath(frontWindow)
   observeWindows()
@@ -227,19 +231,17 @@ function listenForBack(onBack: () => void): () => void {
   return () => document.removeEventListener('keydown', onKeyDown)
 }
 
-/**
- * Whether the focus is in an organisation's element beside the window, such as a date picker. Escape only closes that.
- */
+/** Whether the focus is in an organisation's element beside the window. If that is a date picker, Escape closes it. */
 function isFocusBesideWindow(): boolean {
   const focusedElement = document.activeElement?.closest(organisationElement)
   return focusedElement != null && !focusedElement.contains(frontWindow!)
 }
 
-/** Whether the key closes something. While the user composes an accented letter, Escape only cancels the accent. */
+/** Whether the user wants to close something. While they compose an accented letter, Escape only cancels the accent. */
 export const isEscape = ({ key, defaultPrevented, isComposing }: KeyboardEvent) =>
   key === 'Escape' && !defaultPrevented && !isComposing
 
-/** `:is` keeps iPhones before iOS 17 from throwing an error, because they don't know popovers. */
+/** iPhones before iOS 17 don't know `:popover-open`. Inside `:is`, they ignore it instead of throwing an error. */
 export const findOpenPopover = () => [...document.querySelectorAll<HTMLElement>(':is(:popover-open)')].at(-1)
 
 /** Closes the popover or the window that is on top. */
@@ -265,20 +267,20 @@ function pressCloseButton(element: HTMLElement): void {
 }
 
 /**
- * Keeps popups out of the on-screen keyboard: many phones show it over the page, and leave the page's size as it is.
- * The style sheet of the windows uses the two variables.
+ * Keeps popups above the on-screen keyboard. Many phones show it over the page without making the page smaller, so the
+ * style sheet needs to know how much is covered.
  */
 function keepPopupsAboveKeyboard({ type }: Event): void {
   const { offsetTop, height, scale } = visualViewport!
   const { style, clientHeight } = document.documentElement
-  // With a zoomed page, the visible part isn't smaller because of a keyboard, and the user can move it.
+  // If the user has zoomed in, the visible part is smaller for that reason, and the user can move it.
   const isZoomed = scale > 1.01
   style.setProperty('--covered-above', isZoomed ? '0px' : `${offsetTop}px`)
   style.setProperty('--covered-below', isZoomed ? '0px' : `${clientHeight - offsetTop - height}px`)
   if (type === 'resize' && !isZoomed) scrollToFocusedField()
 }
 
-/** The browser has scrolled the field into view, too, but before the popup became smaller. */
+/** Scrolls once more, because the browser has scrolled to the field before the popup became smaller. */
 function scrollToFocusedField(): void {
   findTopmostWindow()?.querySelector(':focus')?.scrollIntoView({ block: 'nearest' })
 }

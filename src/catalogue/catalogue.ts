@@ -28,7 +28,7 @@ import type { RequestEvents } from './requestEvents.ts'
 import { errandSections, sections } from './sections/index.ts'
 import { type FrameworkVersion, resolveForVersion } from './versions.ts'
 
-/** A request of the catalogue. `path` already has the query, except for GET requests. */
+/** A request that the catalogue passes to the transport. `path` includes the query, except for GET requests. */
 export interface CatalogueRequest {
   method: 'GET' | 'PUT' | 'POST' | 'DELETE'
   path: string
@@ -109,24 +109,29 @@ function defineLazyProperty(object: object, name: string, createValue: () => unk
   Object.defineProperty(object, name, { ...attributes, get: getValue, set: setValue })
 }
 
-/** Sends the request of an operation. An operation for a path or an address returns that and sends nothing. */
+/**
+ * Runs an operation with the caller's arguments. Most operations send a request. Those with the method `PATH` return a
+ * path instead, and those with the method `ADDRESS` pass an address to the caller's callback.
+ */
 function callOperation(operation: Operation, resourcePath: string, args: unknown[], context: Context): unknown {
   const { method, parameters } = operation
-  const { transport } = context
+  const { transport, encodeId } = context
   const pathTemplate = joinPath(resourcePath, parameters.find(isPath) ?? '')
   const { requestParts, callbacks } = assignArguments(args, parameters, pathTemplate)
-  const path = fillPath(pathTemplate, requestParts.pathIds, context.encodeId)
+  const path = fillPath(pathTemplate, requestParts.pathIds, encodeId)
   if (method === 'PATH') return appendQuery(path, requestParts.query)
 
   const problem = findProblem(method, pathTemplate, requestParts.pathIds)
   if (method === 'ADDRESS') {
-    if (problem) return transport.rejectCall(problem)
-    const [callback] = callbacks as [(address: string) => void]
-    return transport.getFullAddress(appendQuery(path, requestParts.query), callback)
+    const [onAddress] = callbacks as [(address: string) => void]
+    if (problem) transport.rejectCall(problem)
+    else transport.getFullAddress(appendQuery(path, requestParts.query), onAddress)
+    return undefined
   }
   const [onSuccess, events] = callbacks as [((response: unknown) => void)?, RequestEvents?]
-  if (problem) return transport.rejectCall(problem, events)
-  return transport.send(createRequest(method, path, requestParts, operation), onSuccess, events)
+  if (problem) transport.rejectCall(problem, events)
+  else transport.send(createRequest(method, path, requestParts, operation), onSuccess, events)
+  return undefined
 }
 
 /**
@@ -140,8 +145,8 @@ function assignArguments(
 ): { requestParts: RequestParts; callbacks: unknown[] } {
   const remainingArgs = [...args]
   const requestParts: RequestParts = { pathIds: [], queryParameters: {} }
-  const hasIdParameter = parameters.some(parameter => !isPath(parameter) && parameter.setsPathId)
-  if (!hasIdParameter) requestParts.pathIds = remainingArgs.splice(0, countIds(pathTemplate))
+  const startsWithIds = !parameters.some(parameter => !isPath(parameter) && parameter.setsPathId)
+  if (startsWithIds) requestParts.pathIds = remainingArgs.splice(0, countIds(pathTemplate))
   for (const parameter of parameters) {
     if (isPath(parameter)) continue
     if (parameter.isFixed) parameter.fill(requestParts)

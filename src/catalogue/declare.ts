@@ -6,14 +6,23 @@
  *       path: '/rest/v1/building(/{buildingId})',
  *       get: httpGet<Building>(),
  *       del: httpDelete(),
- *       floors: { path: '/floor', get: httpGet<Floor[]>() },
+ *       floors: {
+ *         path: '/floor',
+ *         get: httpGet<Floor[]>(),
+ *         newDefault: { path: '/newdefault', get: httpGet(queryParameter('namePrefix')) },
+ *       },
  *       geoLocation: { path: '/geolocation', update: httpPut(jsonBody), updateFromAddress: httpPut('/address') },
- *       leases: { path: '/lease', search: httpPost('/search', jsonBody, query, returns<Lease[]>()) },
  *       gModel: since('1.34', { path: '/gmodel', get: httpGet() }),
  *     } satisfies Resource
  *
- * This declares functions such as `building.floors.get(buildingId, query, onSuccess, events)`. The arguments of an
- * operation are the ids in its path, then one for each listed parameter, then the two callbacks.
+ * Each operation becomes a function that sends a request:
+ *
+ *     building.floors.get(7, { orderBy: 'name' }, …)          GET /rest/v1/building/7/floor?orderBy=name
+ *     building.floors.newDefault.get(7, 'Floor', …)           GET /rest/v1/building/7/floor/newdefault?namePrefix=Floor
+ *     building.geoLocation.update(7, { x: 59.9, y: 10.7 }, …) PUT /rest/v1/building/7/geolocation
+ *     building.geoLocation.updateFromAddress(7, …)            PUT /rest/v1/building/7/geolocation/address
+ *
+ * Its arguments are the ids in the path, then one for each parameter, then the callbacks `onSuccess` and `events`.
  *
  * The path of a resource is appended to its parent's path, unless it begins with "/rest/". An operation can begin with
  * a path too, which is appended to that of its resource. Paths have placeholders for ids:
@@ -61,15 +70,17 @@ export interface Operation<List extends ParameterList = ParameterList, OwnMethod
 /** The parameters of an operation. The first entry can be a path, which is appended to that of the resource. */
 export type ParameterList = readonly (Path | Parameter)[]
 
-/** `Args` is the type of the arguments that a caller passes for it: one, or none if the parameter has a fixed value. */
+/**
+ * A parameter of an operation: it writes an argument of the caller to a part of the request. `Args` is the type of that
+ * argument in a tuple, which is empty for parameters with a fixed value.
+ */
 export interface Parameter<Args extends unknown[] = unknown[]> {
-  /** Whether the caller passes no argument for this parameter. */
+  /** Whether the parameter has a fixed value, so that the caller passes no argument for it. */
   readonly isFixed?: true
-  /** Whether it sets the id in the path. The caller then doesn't pass the ids first. */
+  /** Whether the parameter sets the id in the path. Otherwise, the caller's first arguments are the ids. */
   readonly setsPathId?: true
-  /** Writes the caller's argument to the request. */
   fill(request: RequestParts, argument?: unknown): void
-  /** Only for the type: no parameter has this field. */
+  /** Never set: this field only lets the compiler infer `Args`. */
   readonly args?: Args
 }
 
@@ -111,7 +122,7 @@ export function byVersion<const Declarations extends { [V in FrameworkVersion]?:
 
 // Operations
 
-/** Without parameters, the operation takes a query. */
+/** Declares a GET request. If no parameters are listed, the operation takes a query. */
 export function httpGet<Response = unknown>(): Operation<[typeof query, Returns<Response>], 'GET'>
 export function httpGet<const List extends ParameterList>(...parameters: List): Operation<List, 'GET'>
 export function httpGet(...parameters: ParameterList): Operation {
@@ -126,24 +137,24 @@ export function httpPost<const List extends ParameterList>(...parameters: List):
   return { method: 'POST', parameters }
 }
 
-/** Without parameters, the operation sends the body `true`. */
+/** Declares a DELETE request. If no parameters are listed, the operation sends the body `true`. */
 export function httpDelete(): Operation<[], 'DELETE'>
 export function httpDelete<const List extends ParameterList>(...parameters: List): Operation<List, 'DELETE'>
 export function httpDelete(...parameters: ParameterList): Operation {
   return { method: 'DELETE', parameters: parameters.length > 0 ? parameters : [fixedBody(true)] }
 }
 
-/** Saves a record under its own id, and returns the saved record. */
+/** Declares an operation that saves a record under its own id and returns the saved record. */
 export function httpPutRecord<Entity = unknown>() {
   return httpPut(recordWithId as Parameter<[record: Entity]> & { setsPathId: true }, returns<Entity>())
 }
 
-/** Passes the full address of a request to a callback, for links and downloads. */
+/** Declares an operation that sends no request, but passes its full address to a callback, for links and downloads. */
 export function buildFullAddress<const List extends ParameterList>(...parameters: List): Operation<List, 'ADDRESS'> {
   return { method: 'ADDRESS', parameters }
 }
 
-/** Returns the path of a request, without the server's address. */
+/** Declares an operation that sends no request, but returns its path. */
 export function buildPath<const List extends ParameterList>(...parameters: List): Operation<List, 'PATH'> {
   return { method: 'PATH', parameters }
 }
@@ -158,7 +169,7 @@ export function toVorhold<Declared extends Operation>(operation: Declared): Decl
   return { ...operation, server: 'vorhold' }
 }
 
-/** For operations on which the server may work for minutes before it responds. */
+/** Gives an operation a timeout of several minutes, because the server may need that long to respond. */
 export function withLongTimeout<Declared extends Operation>(operation: Declared): Declared {
   return { ...operation, hasLongTimeout: true }
 }
@@ -205,7 +216,7 @@ export function fixedQueryParameter(name: string, getValue: () => QueryValue): P
   }
 }
 
-/** For `httpGet`: the operation takes no query. */
+/** Pass this to `httpGet` for an operation without a query. */
 export const noQuery: Parameter<[]> = { isFixed: true, fill() {} }
 
 // The body
@@ -243,7 +254,7 @@ export function fixedBody(value: true | null): Parameter<[]> {
   }
 }
 
-/** For `httpDelete`: the operation sends no body. */
+/** Pass this to `httpDelete` for an operation without a body. */
 export const noBody: Parameter<[]> = { isFixed: true, fill() {} }
 
 // Other parameters
@@ -265,10 +276,10 @@ export const pathId: Parameter<[id: Id]> & { setsPathId: true } = {
   },
 }
 
-/** An argument that isn't sent, for operations that must take the same arguments as others. */
+/** An argument that is ignored. Operations have it if they must take the same arguments as other ones. */
 export const ignoredArgument: Parameter<[ignored?: unknown]> = { fill() {} }
 
-/** Not a real parameter: it only declares the type of the response. */
+/** The type of an operation's response. It is listed like a parameter, but the caller passes no argument for it. */
 export interface Returns<Response> extends Parameter<[]> {
   readonly response: Response
 }
@@ -280,8 +291,8 @@ export function returns<Response>(): Returns<Response> {
 // Types of single arguments
 
 /**
- * A type that no value has. It is part of an argument's type only to show the argument's name in editors, so that ids
- * aren't confused.
+ * Shows the name of an argument in editors, such as `ArgumentName<'buildingId'>`, so that callers don't confuse ids. No
+ * real value has this type.
  */
 export interface ArgumentName<Name extends string> {
   readonly [argumentName]: Name

@@ -6,10 +6,10 @@
 /** Lists are parsed in portions if their text has at least this many characters. */
 const longTextLength = 500_000
 
-/** The characters of a portion. Even a slow phone parses them in a few milliseconds. */
+/** The length of a portion in characters. Even a slow phone parses it in a few milliseconds. */
 const portionLength = 100_000
 
-/** The milliseconds after which parsing pauses. */
+/** After this many milliseconds, parsing pauses, so that the page can react to the user. */
 const maxBlockingTime = 20
 
 const isList = (text: string) => /^\s*\[/.test(text)

@@ -5,7 +5,8 @@
 import { percentEncode } from './query.ts'
 
 /** Matches a placeholder with the brackets around it, such as `{id}`, `(/{id})` or `[/{id}]`. */
-const placeholderPattern = /\(([^{]*)\{\w+\??\}\)|\[([^{]*)\{\w+\??\}\]|\{\w+\??\}/g
+const placeholderPattern =
+  /\((?<prefixIfDefined>[^{]*)\{\w+\??\}\)|\[(?<prefixIfNotEmpty>[^{]*)\{\w+\??\}\]|\{\w+\??\}/g
 
 export function joinPath(parentPath: string, path: string): string {
   return path.startsWith('/rest/') ? path : parentPath + path
@@ -15,17 +16,21 @@ export function countIds(pathTemplate: string): number {
   return pathTemplate.split('{').length - 1
 }
 
+/** Replaces each placeholder with an id. The result can't have new placeholders, because `encodeId` encodes braces. */
 export function fillPath(pathTemplate: string, ids: readonly unknown[], encodeId: (id: string) => string): string {
   let path = pathTemplate
-  for (const [index, match] of [...pathTemplate.matchAll(placeholderPattern)].entries()) {
-    const [placeholder, textInRoundBrackets, textInSquareBrackets] = match
-    const id = ids[index]
-    const isLeftOut = textInRoundBrackets !== undefined ? id === undefined : textInSquareBrackets !== undefined && !id
-    const textBeforeId = textInRoundBrackets ?? textInSquareBrackets ?? ''
-    const segment = isLeftOut ? '' : textBeforeId + encodeId(String(id))
-    path = path.replace(placeholder, () => segment)
+  for (const [index, placeholder] of [...pathTemplate.matchAll(placeholderPattern)].entries()) {
+    const segment = createSegment(placeholder, ids[index], encodeId)
+    path = path.replace(placeholder[0], () => segment)
   }
   return path
+}
+
+function createSegment(placeholder: RegExpMatchArray, id: unknown, encodeId: (id: string) => string): string {
+  const { prefixIfDefined, prefixIfNotEmpty } = placeholder.groups!
+  if (prefixIfDefined !== undefined && id === undefined) return ''
+  if (prefixIfNotEmpty !== undefined && !id) return ''
+  return (prefixIfDefined ?? prefixIfNotEmpty ?? '') + encodeId(String(id))
 }
 
 /** Encodes an id so that it is always a single segment of the path, without a query or a fragment. */

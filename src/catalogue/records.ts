@@ -322,7 +322,7 @@ export interface ErrandField {
   /** Replaces `readonly` after the user has chosen a flow of the type "FORCEDEDIT". */
   readonlyOnForcedEdit?: boolean | null | undefined
   readonlyInFinishedPhase?: boolean | null | undefined
-  /** Whether the field is read-only in errands whose `originParameter` is "ERRAND_APPLICATION". */
+  /** Whether the field is read-only in errands whose `origin` is "ERRAND_APPLICATION". */
   readonlyFromRegisterApplication?: boolean | null | undefined
   /** The id of the stored value, if there is one. */
   valueId?: number | null | undefined

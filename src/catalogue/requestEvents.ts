@@ -13,13 +13,13 @@ export interface RequestEvents {
   onComplete?: ((request: unknown) => void) | undefined
   /** Runs repeatedly while a file is uploaded. */
   onProgress?: ((event: ProgressEvent) => void) | undefined
-  /** For the status 401. */
+  /** Runs after the status 401. */
   onUnauthorized?: OnFailure | undefined
-  /** For the status 403. */
+  /** Runs after the status 403. */
   onForbidden?: OnFailure | undefined
-  /** For the status 400. */
+  /** Runs after the status 400. */
   onBadRequest?: OnFailure | undefined
-  /** For the status 404. */
+  /** Runs after the status 404. */
   onNotFound?: OnFailure | undefined
   /** Runs if the server refuses a record because there is already one like it. */
   onNotUnique?: OnFailure | undefined

@@ -17,20 +17,11 @@ import { encodeQuery, type Query } from './query.ts'
 import { dispatchFailure, type RequestEvents, runCallback } from './requestEvents.ts'
 
 export function createBrowserTransport(framework: Framework): Transport {
-  const withCredentials = !framework.atLeast('1.23')
-  const isFramework22To24 = framework.atLeast('2.2') && !framework.atLeast('2.5')
-
   return {
     send(request, onSuccess, events) {
       getServerAddress(request.server, serverAddress => {
-        if (serverAddress == null) {
-          rejectCall(`The organisation has no server of this kind: ${request.server}`, events)
-          return
-        }
-        const call = { request, onSuccess, events }
-        const isUpload = request.body instanceof FormData
-        if (isFramework22To24 && !isUpload) sendForFrameworks22To24(call, serverAddress, framework)
-        else send({ ...createHttpRequest(call, serverAddress), withCredentials }, xhr => handleResponse(call, xhr))
+        if (serverAddress == null) rejectCall(`The organisation has no server of this kind: ${request.server}`, events)
+        else sendCall({ request, onSuccess, events }, serverAddress, framework)
       })
     },
     getFullAddress(path, callback) {
@@ -72,6 +63,17 @@ function rejectCall(reason: string, events?: RequestEvents): void {
   setTimeout(() => reportFailure(failure, events, failure))
 }
 
+function sendCall(call: Call, serverAddress: string, framework: Framework): void {
+  const isFramework22To24 = framework.atLeast('2.2') && !framework.atLeast('2.5')
+  const isUpload = call.request.body instanceof FormData
+  if (isFramework22To24 && !isUpload) {
+    sendForFrameworks22To24(call, serverAddress, framework)
+    return
+  }
+  const withCredentials = !framework.atLeast('1.23')
+  send({ ...createHttpRequest(call, serverAddress), withCredentials }, xhr => handleResponse(call, xhr))
+}
+
 const longResponseTimeout = 5 * responseTimeout
 
 const acceptHeaders = {
@@ -94,7 +96,9 @@ function createHttpRequest({ request, events }: Call, serverAddress: string): Ht
     asByteText: responseFormat === 'bytes',
     timeout: request.hasLongTimeout ? longResponseTimeout : responseTimeout,
     onUploadProgress: isUpload ? event => runCallback(events, 'onProgress', event) : undefined,
-    beforeSend: xhr => void beforeSend(xhr, events),
+    beforeSend(xhr) {
+      beforeSend(xhr, events)
+    },
   }
 }
 
@@ -130,7 +134,8 @@ function handleResponse({ request, onSuccess, events }: Call, xhr: XMLHttpReques
     onFailure()
     return
   }
-  if (request.responseFormat === 'dataUrl' && xhr.status !== 204) {
+  const hasFile = request.responseFormat === 'dataUrl' && xhr.status !== 204
+  if (hasFile) {
     // Files are converted asynchronously, so `onComplete` runs before `onSuccess`.
     convertToDataUrl(xhr, dataUrl => onSuccess?.(dataUrl))
     runCallback(events, 'onComplete', xhr)

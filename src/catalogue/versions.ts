@@ -59,7 +59,7 @@ type VersionsUpTo<V, Versions = typeof frameworkVersions> = Versions extends rea
   ? First | (First extends V ? never : VersionsUpTo<V, Rest>)
   : never
 
-/** The value of the latest of these versions: the one up to which the list of versions contains all the others. */
+/** The value of the newest version: the one for which `Versions` has no newer ones. */
 type LatestValue<ValuesByVersion, Versions extends keyof ValuesByVersion> = {
   [V in Versions]: [Exclude<Versions, VersionsUpTo<V>>] extends [never] ? ValuesByVersion[V] : never
 }[Versions]

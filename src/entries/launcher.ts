@@ -34,7 +34,7 @@ function openApp(user: TokenUser) {
 function signOutOfOutdatedApp() {
   alert('Your app version is out-of-date, please update it to the newest version to proceed...')
   vorhold.revokeCurrentUserToken()
-  // Waits for the phone: it would not delete the credentials if the page was left before.
+  // Must wait for the deletion: leaving the page earlier would cancel it.
   deleteStoredCredentials().done(openSignInPage)
 }
 

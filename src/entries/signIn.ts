@@ -58,7 +58,7 @@ function serializeForm(): string {
     .join('&')
 }
 
-/** The phone only stores the password securely if it has a screen lock. */
+/** Unticks the checkbox if the phone has no screen lock, because it then can't store the password securely. */
 function checkScreenLock() {
   initSecureStorage(({ isSecure }) => {
     if (isSecure || !rememberCheckbox.checked) return

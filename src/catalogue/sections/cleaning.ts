@@ -1,4 +1,4 @@
-/** Cleaning: work shifts with their teams, floors and activities. Before framework 1.22, there was another kind of shifts. */
+/** Cleaning: work shifts with their teams, floors and activities, and the older shifts of frameworks 1.16 to 1.21. */
 import type { Id } from '../../core/ids.ts'
 import {
   byVersion,
@@ -117,7 +117,7 @@ export const cleaningActivity = since('1.21', {
   },
 })
 
-// Cleaning shifts before framework 1.22
+// Shifts in frameworks 1.16 to 1.21
 
 /**
  * An operation that sends the shift's id as the body too. It ignores two arguments after the id: that is where callers

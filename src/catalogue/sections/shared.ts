@@ -75,7 +75,7 @@ export const appIdParameter = fixedQueryParameter('tdAppId', () => buildSettings
 
 export const fileAddress = buildFullAddress(appIdParameter)
 
-/** Returns a file's content: since framework 2.2 as a data URL, before as a text with one character for each byte. */
+/** Returns the content of a file as a data URL. Before framework 2.2, returns a text with one character for each byte. */
 export const httpGetFile = byVersion({
   '1.7': { ...httpGet<string>(), responseFormat: 'bytes' },
   '2.2': { ...httpGet<string>(), responseFormat: 'dataUrl' },

@@ -1,4 +1,7 @@
-/** `library/base.js`: texts and formatters, pages with headers and footers, lists, and the operations of the servers. */
+/**
+ * The script `library/base.js` for organisations' own pages: texts and formatters, pages with headers and footers,
+ * lists, and the operations of the servers.
+ */
 import '../../account/namespace.ts'
 import '../../components/theme.css'
 import '../../core/messages/fi.ts'

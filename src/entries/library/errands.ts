@@ -1,4 +1,7 @@
-/** `library/errands.js`: the screen of an errand with its fields, flows, pictures and documents, and error reports. */
+/**
+ * The script `library/errands.js` for organisations' own pages: the screen of an errand with its fields, flows,
+ * pictures and documents, and error reports.
+ */
 import '../../account/namespace.ts'
 import '../../components/theme.css'
 import { publish } from '../../core/library/publish.ts'

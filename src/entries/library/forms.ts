@@ -1,4 +1,6 @@
-/** `library/forms.js`: fields, buttons, tables and other components for the forms on organisations' own pages. */
+/**
+ * The script `library/forms.js` for organisations' own pages: fields, buttons, tables and other components for forms.
+ */
 import '../../account/namespace.ts'
 import '../../components/theme.css'
 import { button, newButton, newButtonPrepend } from '../../components/forms/button.ts'

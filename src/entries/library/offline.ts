@@ -1,4 +1,7 @@
-/** `library/offline.js`: the network state, operations that also work offline, and a database on the device. */
+/**
+ * The script `library/offline.js` for organisations' own pages: the network state, operations that also work offline,
+ * and a database on the device.
+ */
 import '../../account/namespace.ts'
 import '../../components/theme.css'
 import { publish } from '../../core/library/publish.ts'

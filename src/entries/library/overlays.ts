@@ -1,4 +1,7 @@
-/** `library/overlays.js`: dialogs, popups and other overlays, the header's network icons, and the picture viewer. */
+/**
+ * The script `library/overlays.js` for organisations' own pages: dialogs, popups and other overlays, the header's
+ * network icons, and the picture viewer.
+ */
 import '../../account/namespace.ts'
 import '../../components/theme.css'
 import { newDiv, newSpan } from '../../components/elements.ts'

@@ -1,4 +1,7 @@
-/** `library/scene.js`: 3D scenes of buildings and other models, and functions for scripts that add to these scenes. */
+/**
+ * The script `library/scene.js` for organisations' own pages: 3D scenes of buildings and other models, and functions
+ * for scripts that add to these scenes.
+ */
 import '../../account/namespace.ts'
 import '../../components/theme.css'
 import '../../scene/namespace.ts'

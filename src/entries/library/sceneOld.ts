@@ -1,6 +1,6 @@
 /**
- * `library/sceneOld.js`: the 3D scenes as they were in framework 2.0, which frameworks 2.1 to 2.6 still offer. A page
- * loads either this script or `library/scene.js`.
+ * The script `library/sceneOld.js` for organisations' own pages: the 3D scenes as they were in framework 2.0, which
+ * frameworks 2.1 to 2.6 still offer. A page loads either this script or `library/scene.js`.
  */
 
 // `scene.ts` reads this attribute when it is imported, so it must be set before.

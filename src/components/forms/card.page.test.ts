@@ -16,26 +16,27 @@ test.each<[CardOptions, string, string[], string[]]>([
     ['thumbnailBar', 'contentBar', 'actionBar'],
     ['icon', '', ' '],
   ],
-])('a card with %j has the classes "%s" and the bars %j', (options, classes, bars, rows) => {
+])('a card with %j has the classes "%s", the bars %j and the actions %j', (options, className, barNames, actions) => {
   const element = newCard(document.body, options)
-  const cells = [...element.querySelectorAll<HTMLElement>(':scope > table > tbody > tr > td')]
-  expect([element.className, cells.map(({ className }) => className)]).toEqual([classes, bars])
-  const actions = [...(card(element, 'getActionBar')?.querySelectorAll('td') ?? [])]
-  expect(actions.map(({ className, textContent }) => className || textContent)).toEqual(rows)
+  const bars = [...element.querySelectorAll<HTMLElement>(':scope > table > tbody > tr > td')]
+  expect([element.className, bars.map(bar => bar.className)]).toEqual([className, barNames])
+  const actionCells = [...(card(element, 'getActionBar')?.querySelectorAll('td') ?? [])]
+  expect(actionCells.map(cell => cell.className || cell.textContent)).toEqual(actions)
 })
 
-test('a tap on the action of a card is heard there first, and then by the card', () => {
-  const heard: string[] = []
+test('calls the action’s listener before that of the card', () => {
+  const calls: string[] = []
   const element = newCard(document.body, {
     type: 'option',
-    onActionButtonClick: () => heard.push('action'),
-    onClick: () => heard.push('card'),
+    onActionButtonClick: () => calls.push('action'),
+    onClick: () => calls.push('card'),
   })
-  const [content, action] = element.querySelectorAll<HTMLElement>('[role="button"]')
-  action!.click()
-  expect(heard).toEqual(['action', 'card'])
-  content!.click()
-  expect(heard).toEqual(['action', 'card', 'card'])
-  // One that held another would be all that screen readers find.
-  expect([action!.ariaLabel, element.querySelector('[role="button"] [role="button"]')]).toEqual(['More', null])
+  const [contentButton, actionButton] = element.querySelectorAll<HTMLElement>('[role="button"]')
+  actionButton!.click()
+  expect(calls).toEqual(['action', 'card'])
+  contentButton!.click()
+  expect(calls).toEqual(['action', 'card', 'card'])
+  // Screen readers ignore a button inside another one.
+  const nestedButton = element.querySelector('[role="button"] [role="button"]')
+  expect([actionButton!.ariaLabel, nestedButton]).toEqual(['More', null])
 })

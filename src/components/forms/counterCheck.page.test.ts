@@ -8,16 +8,14 @@ import { type CounterCheckOptions, counterCheck, newCounterCheck } from './count
 
 afterEach(() => emptyElement(document.body))
 
-const stateOf = (element: Element) => {
+/** The text, the colour class, and whether the warning is visible. */
+const displayIn = (element: Element) => {
   const value = element.querySelector('.value')!
-  return [
-    value.textContent,
-    value.className.replace('value', '').trim(),
-    !element.querySelector<HTMLElement>('.warning')!.hidden,
-  ]
+  const colour = value.className.replace('value', '').trim()
+  return [value.textContent, colour, !element.querySelector<HTMLElement>('.warning')!.hidden]
 }
-const buttons = () => document.querySelector<HTMLElement>('.counterCheckModal')
-const press = (className: string) => userEvent.click(buttons()!.querySelector(className)!)
+const openButtons = () => document.querySelector<HTMLElement>('.counterCheckModal')
+const press = (className: string) => userEvent.click(openButtons()!.querySelector(className)!)
 
 test.each<[CounterCheckOptions, number | null, unknown[]]>([
   [{}, -3, ['\u00a0', '', false]],
@@ -28,15 +26,15 @@ test.each<[CounterCheckOptions, number | null, unknown[]]>([
   [{ absoluteMaxValue: 2000, outputFormat: '{0} pcs' }, 1500, ['1,500 pcs', 'greenColor', false]],
   [{ minValue: 3 }, null, ['3', '', false]],
   [{ absoluteMaxValue: null }, 101, ['101', 'greenColor', false]],
-])('with %j, %j shows as %j', (options, value, state) => {
-  expect(stateOf(newCounterCheck(document.body, { ...options, value }))).toEqual(state)
+])('with %j, the value %j is displayed as %j', (options, value, display) => {
+  expect(displayIn(newCounterCheck(document.body, { ...options, value }))).toEqual(display)
 })
 
 test.each([
   ['', () => {}],
   [' on an iPhone before iOS 17', lackPopovers],
-])('a press outside closes the buttons and reports the count once%s', async (_where, prepare) => {
-  prepare()
+])('a press outside the buttons closes them and submits the count once%s', async (_browser, prepareBrowser) => {
+  prepareBrowser()
   const onSubmit = vi.fn()
   const element = newCounterCheck(document.body, {
     id: 'counter',
@@ -50,24 +48,24 @@ test.each([
   outside.style.cssText = 'position: fixed; bottom: 0'
   document.body.append(outside)
   await tap(element, 0)
-  // The second tap of a double tap is meant for the counter, and lies a little beside the first one.
-  await tap(buttons()!.querySelector('.subtractButton')!, 200)
-  expect(stateOf(buttons()!)[0]).toBe('10')
-  for (let taps = 0; taps < 3; taps++) await press('.additionButton')
-  expect([stateOf(buttons()!), stateOf(element)]).toEqual([
+  // The second tap of a double tap on the counter lands on a button that has just appeared there, and must not count.
+  await tap(openButtons()!.querySelector('.subtractButton')!, 200)
+  expect(displayIn(openButtons()!)[0]).toBe('10')
+  for (let presses = 0; presses < 3; presses++) await press('.additionButton')
+  expect([displayIn(openButtons()!), displayIn(element)]).toEqual([
     ['12', 'redColor', true],
     ['12', 'redColor', true],
   ])
   await userEvent.click(outside)
-  expect([onSubmit.mock.calls, onSubmit.mock.contexts, buttons()]).toEqual([[[12]], [element], null])
+  expect([onSubmit.mock.calls, onSubmit.mock.contexts, openButtons()]).toEqual([[[12]], [element], null])
   counterCheck(element, 'value', 9)
-  expect(stateOf(element)).toEqual(['9', 'greenColor', false])
+  expect(displayIn(element)).toEqual(['9', 'greenColor', false])
   element.focus()
   await userEvent.keyboard('{Enter}{Enter}{Escape}')
   expect([onSubmit.mock.calls[1], document.activeElement]).toEqual([[10], element])
 })
 
-test('a counter without a count begins at its minimum, and what was counted when it goes is reported', async () => {
+test('counts from the minimum if it has no value, and submits the count when it is removed', async () => {
   const onSubmit = vi.fn()
   const element = newCounterCheck(document.body, { minValue: 4, onSubmit })
   element.click()
@@ -77,20 +75,45 @@ test('a counter without a count begins at its minimum, and what was counted when
   expect(onSubmit.mock.calls).toEqual([[5]])
 })
 
-test('the answers are asked for one after the other, and a read-only counter opens nothing', () => {
-  const asked: string[] = []
-  const answers: ((value: never) => void)[] = []
-  const ask = (name: string) => (answer: (value: never) => void) => {
-    asked.push(name)
-    answers.push(answer)
+test('loads its options one after another, and opens no buttons if it is read-only', () => {
+  const requestedOptions: string[] = []
+  const callbacks: ((value: never) => void)[] = []
+  const provider = (name: string) => (callback: (value: never) => void) => {
+    requestedOptions.push(name)
+    callbacks.push(callback)
   }
   const element = newCounterCheck(document.body, {
-    value: ask('value'),
-    minValue: ask('min'),
-    maxValue: ask('max'),
-    readonly: ask('readonly'),
+    value: provider('value'),
+    minValue: provider('min'),
+    maxValue: provider('max'),
+    readonly: provider('readonly'),
   })
-  for (const answer of [true, 10, 2, 1]) answers.at(-1)!(answer as never)
+  for (const value of [true, 10, 2, 1]) callbacks.at(-1)!(value as never)
   element.click()
-  expect([asked, counterCheck(element, 'value'), buttons()]).toEqual([['readonly', 'max', 'min', 'value'], 2, null])
+  expect([requestedOptions, counterCheck(element, 'value'), openButtons()]).toEqual([
+    ['readonly', 'max', 'min', 'value'],
+    2,
+    null,
+  ])
+})
+
+test('keeps a value that a script sets before the options are loaded', () => {
+  const callbacks: ((value: number) => void)[] = []
+  const provider = (callback: (value: number) => void) => void callbacks.push(callback)
+  for (const value of [20, provider]) {
+    const element = newCounterCheck(document.body, { value, maxValue: provider })
+    counterCheck(element, 'value', 30)
+    while (callbacks.length > 0) callbacks.shift()!(50)
+    expect(counterCheck(element, 'value')).toBe(30)
+  }
+})
+
+test('keeps its value in a second set-up, unless the new value is null', () => {
+  const element = newCounterCheck(document.body, { value: 20 })
+  counterCheck(element, 'value', 30)
+  const text = element.textContent
+  counterCheck(element, { styleClass: 'wide' })
+  expect([counterCheck(element, 'value'), element.textContent]).toEqual([30, text])
+  counterCheck(element, { value: null })
+  expect(counterCheck(element, 'value')).toBeFalsy()
 })

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { dataTable, newDataTable } from './dataTable.ts'
 
-test('rows of texts, and of cells that fill themselves, stand under their headers', () => {
+test('shows headers, and cells with texts or with content that the caller adds', () => {
   const box = newDataTable(document.body, { header: 'Articles' })
   dataTable(box, 'clearRows')
   dataTable(box, 'addHeaders', [{ content: '<b>' }, {}])
@@ -20,7 +20,7 @@ test('rows of texts, and of cells that fill themselves, stand under their header
   expect(afterInit).toHaveBeenCalledWith(box.querySelector('tbody > tr'))
 })
 
-test('columns that go on beyond the edge fade there until they are reached, by keys too', async () => {
+test('fades at the edge until the last column is visible, and scrolls with the arrow keys', async () => {
   const box = newDataTable(document.body)
   dataTable(box, 'addHeaders', [{ content: 'Name' }])
   const isFaded = () => getComputedStyle(box).maskImage !== 'none'
@@ -36,16 +36,16 @@ test('columns that go on beyond the edge fade there until they are reached, by k
   await expect.poll(isFaded).toBe(false)
 })
 
-test('a row that can be pressed answers with itself', () => {
+test('calls the listener of a row with the row as `this`', () => {
   const box = newDataTable(document.body)
-  const pressed: HTMLElement[] = []
+  const clickedRows: HTMLElement[] = []
   dataTable(box, 'addRow', {
     onClick() {
-      pressed.push(this)
+      clickedRows.push(this)
     },
   })
   const row = box.querySelector<HTMLElement>('.clickable')!
   row.click()
   dataTable(box, 'clearRows')
-  expect([pressed, box.querySelectorAll('tbody > tr').length]).toEqual([[row], 0])
+  expect([clickedRows, box.querySelectorAll('tbody > tr').length]).toEqual([[row], 0])
 })

@@ -1,10 +1,8 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { runOn } from '../../../test/runOn.ts'
 import { newTableLayout, tableLayout } from './tableLayout.ts'
 
-afterEach(() => void vi.restoreAllMocks())
-
-test('addressing a cell makes the rows and cells before it, alike', () => {
+test('creates the missing rows and cells before a cell, with the same options', () => {
   const table = newTableLayout(document.body, { styleClass: 'fixed' })
   tableLayout(table, 'at', 2, 1, {
     styleClass: 'wide',
@@ -20,7 +18,7 @@ test('addressing a cell makes the rows and cells before it, alike', () => {
   expect(tableLayout(table, 'getNumberOfRows')).toBe(3)
 })
 
-test('a later call changes what the cell shows, and nothing of how it was made', () => {
+test('changes the size and alignment of an existing cell, but not its id and span', () => {
   const table = newTableLayout(document.body)
   tableLayout(table, 'at', 0, 0, { id: 'first', textAlign: 'center', content: 'one' })
   tableLayout(table, 'at', 0, 0, { id: 'second', textAlign: 'right', span: 3, width: '90%' })
@@ -34,16 +32,16 @@ test('a later call changes what the cell shows, and nothing of how it was made',
   expect(tableLayout(table, 'getNumberOfRows')).toBe(0)
 })
 
-test('whoever waits for the cell gets it with its content, since framework 2.4 as an argument too', () => {
+test('calls `onReady` when the cell has its content, and passes the cell since framework 2.4', () => {
   const table = newTableLayout(document.body)
-  const received: unknown[] = []
+  const calls: unknown[] = []
   const onReady = function (this: HTMLElement, ...args: unknown[]) {
-    received.push([this.textContent, args.length])
+    calls.push([this.textContent, args.length])
   }
   tableLayout(table, 'at', 0, 0, { content: 'one', onReady })
   runOn('2.3')
   tableLayout(table, 'at', 0, 0, { content: 'two', onReady })
-  expect(received).toEqual([
+  expect(calls).toEqual([
     ['one', 1],
     ['two', 0],
   ])

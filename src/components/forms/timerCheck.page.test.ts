@@ -5,43 +5,40 @@ import { card, newCard } from './card.ts'
 import { newTimerCheck, timerCheck } from './timerCheck.ts'
 
 beforeEach(() => void vi.useFakeTimers())
-afterEach(() => {
-  vi.useRealTimers()
-  vi.restoreAllMocks()
-})
+afterEach(() => void vi.useRealTimers())
 
 const minute = 60_000
 const textOf = (element: Element) => element.querySelector('.value')!.textContent
-const tap = (element: Element, sign: 'addition' | 'subtract', times = 1) => {
-  for (let count = 0; count < times; count++) element.querySelector<HTMLElement>(`.${sign}Button`)!.click()
+const click = (element: Element, buttonClass: 'additionButton' | 'subtractButton', times = 1) => {
+  for (let clicks = 0; clicks < times; clicks++) element.querySelector<HTMLElement>(`.${buttonClass}`)!.click()
 }
 
 test.each([
   ['after half a second', () => vi.advanceTimersByTime(500)],
-  ['when the timer goes before that', () => emptyElement(document.body)],
+  ['when the timer is removed before that', () => emptyElement(document.body)],
   [
     'when the card around it is set up again',
     () => {
-      const around = newCard(document.body)
-      card(around, 'getContentBar')!.append(document.querySelector('[data-role="timerCheck"]')!)
-      card(around)
+      const cardElement = newCard(document.body)
+      card(cardElement, 'getContentBar')!.append(document.querySelector('[data-role="timerCheck"]')!)
+      card(cardElement)
     },
   ],
-])('five quick taps are reported once, %s', (_, end) => {
+])('submits five quick clicks once, %s', (_when, endDelay) => {
   const onSubmit = vi.fn()
   const element = newTimerCheck(document.body, { onSubmit })
-  tap(element, 'addition', 5)
+  click(element, 'additionButton', 5)
   vi.advanceTimersByTime(499)
   expect([textOf(element), onSubmit.mock.calls.length]).toEqual(['00:25', 0])
-  end()
+  endDelay()
   vi.advanceTimersByTime(1000)
   expect(onSubmit.mock.calls).toEqual([[25 * minute]])
 })
 
-test('the ends of its range hold, are marked, and report nothing', () => {
+test('stops at its limits, disables the button there, and submits nothing', () => {
   const onSubmit = vi.fn()
   const element = newTimerCheck(document.body, { value: 24 * 60 * minute, onSubmit })
-  tap(element, 'addition')
+  click(element, 'additionButton')
   vi.advanceTimersByTime(1000)
   expect([textOf(element), element.querySelector('.additionButton')!.className, onSubmit.mock.calls.length]).toEqual([
     '24:00',
@@ -49,22 +46,43 @@ test('the ends of its range hold, are marked, and report nothing', () => {
     0,
   ])
   timerCheck(element, 'value', 5 * minute)
-  tap(element, 'subtract')
+  click(element, 'subtractButton')
   expect(textOf(element)).toBe('00:00')
   timerCheck(element, 'value', 0)
   expect(textOf(element)).toBe('\u00a0')
+})
+
+test('has no limits if they are null', () => {
+  const element = newTimerCheck(document.body, { minValue: null, maxValue: null })
+  for (const value of [-90_000_000, 90_000_000]) {
+    timerCheck(element, 'value', value)
+    expect(timerCheck(element, 'value')).toBe(value)
+  }
+  expect(element.textContent).not.toContain('null')
 })
 
 test.each([
   ['2.0', 24, false],
   ['2.4', 24, true],
   ['2.5', 48, true],
-])('framework %s offers %i half hours, and %j that a timer is read-only', (version, halfHours, isReadonly) => {
+])('in framework %s, it offers %i half hours, and can be read-only: %j', (version, halfHours, canBeReadonly) => {
   runOn(version)
   const element = newTimerCheck(document.body, { value: minute, readonly: true })
-  tap(element, 'addition')
-  expect([element.querySelector('select')!.length, timerCheck(element, 'value') === minute]).toEqual([
-    halfHours,
-    isReadonly,
-  ])
+  click(element, 'additionButton')
+  const isUnchanged = timerCheck(element, 'value') === minute
+  expect([element.querySelector('select')!.length, isUnchanged]).toEqual([halfHours, canBeReadonly])
+})
+
+test('has a name for screen readers', () => {
+  expect(newTimerCheck(document.body).querySelector('select')!.ariaLabel).toBe('Duration')
+})
+
+test('keeps its value in a second set-up, unless the new value is null', () => {
+  const element = newTimerCheck(document.body, { value: 60 * minute })
+  timerCheck(element, 'value', 120 * minute)
+  const text = element.textContent
+  timerCheck(element, { styleClass: 'wide' })
+  expect([timerCheck(element, 'value'), element.textContent]).toEqual([120 * minute, text])
+  timerCheck(element, { value: null })
+  expect(timerCheck(element, 'value')).toBeFalsy()
 })

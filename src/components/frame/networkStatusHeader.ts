@@ -80,7 +80,6 @@ export const networkStatusHeader = registerComponent(
       if (iconsFollowLabel && label && hasTitle) label.after(syncIcon, networkIcon)
       else header.append(networkIcon, syncIcon)
     },
-    /** Ignores all values except true and false. */
     setNetworkStatus(element, isOnline: boolean) {
       if (typeof isOnline !== 'boolean') return
       setNetworkState(element.querySelector(`.${networkStatusForm().networkIconClass}`), isOnline)

@@ -8,7 +8,10 @@ import { isInitialized, registerComponent } from '../../core/component.ts'
 import { childrenWithRole, emptyElement, removeElement, setUpComponents } from '../elements.ts'
 import { transitions } from './transitions.ts'
 
-/** The roles in a page's content, in the order of their initialisation. Lists come last because they move the texts. */
+/**
+ * The roles in a page's content, in the order of their initialisation. Lists (`gridView`) come last, because they move
+ * the texts into their items.
+ */
 const rolesInStartOrder = [
   'tabBar',
   'paddingBox',

@@ -73,7 +73,6 @@ function getCurrentPage(container: Element): HTMLElement | null {
   return currentPage?.parentElement === container ? currentPage : null
 }
 
-/** Removes the bars from the document, and returns them by name. */
 function detachBars(bars: HTMLElement[]): Bars {
   for (const bar of bars) bar.remove()
   return Object.fromEntries(bars.map(bar => [bar.getAttribute('data-name') ?? '', bar]))
@@ -149,7 +148,8 @@ function showPage(state: PageContainerState, oldPage: HTMLElement | null, newPag
   const unusedFooter = switchBar(state.footers, 'Footer', oldPage, newPage)
   pageContent(page(newPage, 'getContent'), 'refresh')
   if (hadFocus && newPage) restoreFocus(state, newPage)
-  return [unusedHeader, unusedFooter].filter(bar => bar !== null)
+  const unusedBars = [unusedHeader, unusedFooter].filter(bar => bar !== null)
+  return unusedBars
 }
 
 /**
@@ -246,10 +246,10 @@ function playTransition(
     ...enteringElements.map(element => ({ element, className: inClass })),
     ...leavingElements.map(element => ({ element, className: outClass })),
   ]
-  const listeners = new AbortController()
+  const listenerController = new AbortController()
   const finish = () => {
     state.finishTransition = undefined
-    listeners.abort()
+    listenerController.abort()
     clearTimeout(timer)
     for (const { element, className } of movements) element.classList.remove(className)
     onEnd()
@@ -260,26 +260,25 @@ function playTransition(
   for (const { element, className } of movements) {
     element.classList.add(className)
     // Elements that only fade in are in their final place, and can be tapped already.
-    if (className !== 'fadeIn') ignoreTaps(element, listeners.signal)
+    if (className !== 'fadeIn') ignoreTaps(element, listenerController.signal)
   }
-  listenForEnd(movements, finish, listeners.signal)
+  listenForAnimationEnd(movements, finish, listenerController.signal)
 }
 
 /**
  * Calls back when the animation of a page's content ends: all animations take equally long. The other elements may be
  * hidden, and raise no `animationend` then.
  */
-function listenForEnd(movements: Movement[], onEnd: () => void, signal: AbortSignal): void {
-  const content = movements.find(({ element }) => element.matches('[data-role="pageContent"]'))
-  content?.element.addEventListener(
-    'animationend',
-    event => {
-      // The event bubbles, so it can also come from an animation inside the content.
-      const isOfTransition = event.target === content.element && event.animationName === content.className
-      if (isOfTransition) onEnd()
-    },
-    { signal },
-  )
+function listenForAnimationEnd(movements: Movement[], onEnd: () => void, signal: AbortSignal): void {
+  const contentMovement = movements.find(({ element }) => element.matches('[data-role="pageContent"]'))
+  if (!contentMovement) return
+  const { element: content, className } = contentMovement
+  const onAnimationEnd = (event: AnimationEvent) => {
+    // Other animations can end on the content or inside it, and `animationend` bubbles.
+    const isPageTransition = event.target === content && event.animationName === className
+    if (isPageTransition) onEnd()
+  }
+  content.addEventListener('animationend', onAnimationEnd, { signal })
 }
 
 export const pageContainer = registerComponent(

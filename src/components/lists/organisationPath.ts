@@ -3,7 +3,6 @@
  * for each row. Each path is therefore requested only once, and only a few at a time, so that they don't delay the
  * other requests of the page.
  */
-
 import { dataSources } from '../../catalogue/dataSources.ts'
 import { fetchList } from '../../catalogue/serverCalls.ts'
 import { type Deferred, deferred, type Result } from '../../core/deferred.ts'

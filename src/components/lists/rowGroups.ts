@@ -46,7 +46,8 @@ class RowGroups {
   update(mutations: MutationRecord[]): void {
     const rowMutations = mutations.filter(mutation => isRowMutation(mutation, this.#list))
     const hasGroups = this.#list.shadowRoot !== null
-    if (rowMutations.length === 0 || !(hasGroups || this.#isLong())) return
+    const needsGroups = hasGroups || this.#isLong()
+    if (rowMutations.length === 0 || !needsGroups) return
     if (!hasGroups) this.#attachGroups()
 
     // Long lists are filled in many steps: going through all rows at each step would be slow.

@@ -267,7 +267,8 @@ function storeComment(
   comment: CommentContent,
   knownComments: readonly Comment[] | undefined,
 ) {
-  const sendRequest = () => callServer(operations.newDefault.get, record.entityId!, comment)
+  const createComment = operations.newDefault.get
+  const sendRequest = () => callServer(createComment, record.entityId!, comment)
   // Without the known comments, an older one with the same text could be mistaken for the new one.
   if (!knownComments) return sendRequest()
 
@@ -301,6 +302,9 @@ function addCommentCard({ record, history, mentionMenu }: CommentBoxState, comme
   }
 }
 
+/** Cards of the type `info` have an action button only if they also have a badge. */
+const blankBadge = ' '
+
 function newCommentCard(history: HTMLElement, comment: Comment, user: TokenUser, openPopup: () => void): HTMLElement {
   const { showsAvatars, highlightsOwnComments } = commentForm()
   const isOwnComment = comment.createdByUsername === user.userEmail
@@ -309,8 +313,7 @@ function newCommentCard(history: HTMLElement, comment: Comment, user: TokenUser,
     type: isOwnComment ? 'option' : 'info',
     thumbnail: showsAvatars ? avatarOf(author) : undefined,
     actionButtonPosition: 'top',
-    // Cards of the type `info` have an action button only if they also have a badge.
-    bottomBadgeText: ' ',
+    bottomBadgeText: blankBadge,
     onActionButtonClick: openPopup,
   })
   element.id = `comment_${comment.id}`

@@ -82,7 +82,7 @@ export function disableDuringRequest<Response>(
   button: HTMLElement,
   field?: HTMLTextAreaElement,
 ): Result<Response, FailedResponse> {
-  const commentText = field?.value ?? button.textContent
+  const errorText = field?.value ?? button.textContent
   const setDisabled = (isDisabled: boolean) => {
     button.ariaDisabled = String(isDisabled)
     if (field) field.readOnly = isDisabled
@@ -91,7 +91,7 @@ export function disableDuringRequest<Response>(
   const onFailure = () => {
     // The popup comes first. Once the field is enabled again, its focus counts as typing, and a popup waits until it
     // ends.
-    showErrorPopup(commentText)
+    showErrorPopup(errorText)
     setDisabled(false)
   }
   setDisabled(true)

@@ -5,7 +5,6 @@ import { formAt } from '../../../core/versions.ts'
 interface CommentForm {
   /** Whether errands can have comments. Tasks of operations management always can. */
   supportsErrands: boolean
-  /** Whether comments can mention users. */
   hasMentions: boolean
   /** Whether comments that mention the user are marked until the user has read them. */
   marksUnreadComments: boolean

@@ -16,7 +16,6 @@ export interface PictureForm {
    * The order of the thumbnails: that of the page's list, that in which they are loaded, or that of the pictures' ids.
    */
   thumbnailOrder: 'asGiven' | 'byArrival' | 'byId'
-  /** Whether the picture select has the function `refresh`. */
   canRefresh: boolean
   /** What the phone's camera returns: the address of a file on the device, or a data URL with the picture. */
   cameraResult: 'fileAddress' | 'dataAddress'
@@ -24,15 +23,16 @@ export interface PictureForm {
   longestSide?: number
   /** What is added to the name of an uploaded file, so that each file has a different name. */
   fileNameSuffix: 'none' | 'time' | 'timeAndNumber'
-  /** Whether the buttons are in a padding box. */
   hasPaddingBox: boolean
   /** Whether the upload of a file from the file chooser contains the field `parentId`. */
   sendsParentId: boolean
-  /** Which values of `src` count as web addresses. The strip doesn't show them, because the server checks who asks. */
+  /**
+   * Which values of `src` count as web addresses. The strip can't show them, because the server requires headers that
+   * identify the user.
+   */
   webAddress: RegExp
   /** Whether a web address is an error. Otherwise, the strip loads the thumbnail by its id instead. */
   rejectsWebAddresses: boolean
-  /** Whether the option `readonly` removes the buttons. */
   canBeReadonly: boolean
   /** Whether the option `offlineSupport` loads thumbnails from the device if there is no network. */
   supportsOffline: boolean

@@ -56,7 +56,13 @@ interface PictureSelectState {
   options: PictureSelectOptions
   strip: HTMLElement
   buttonBox: HTMLElement | undefined
-  loads: LoadTracker
+  /** Tracks the calls of `refresh`, each of which requests a new list of pictures from the page. */
+  refreshes: LoadTracker
+  /**
+   * Tracks the lists. A page can answer one request twice, first with cached pictures and then with those of the
+   * server.
+   */
+  lists: LoadTracker
 }
 
 const { startLife, stateOf, hasState } = componentState<PictureSelectState>('pictureSelect')
@@ -108,7 +114,7 @@ function buildPictureSelect(
     appendUntilLifeEnds(element, life, buttonBox)
   }
   life.addEventListener('abort', () => retryFailedUploads(strip))
-  return { options, strip, buttonBox, loads: trackLoads(life) }
+  return { options, strip, buttonBox, refreshes: trackLoads(life), lists: trackLoads(life) }
 }
 
 /** Shows a new picture at the end of the strip, and uploads it. */
@@ -129,7 +135,7 @@ function addNewPicture(
       thumbnail.remove()
       if (hasState(element)) refresh(element)
     },
-    isTappable: () => findPictureSelect(thumbnail) !== null,
+    canUserRetry: () => findPictureSelect(thumbnail) !== null,
   })
   strip.append(thumbnail)
   startUpload()
@@ -158,21 +164,20 @@ function unsentThumbnailsFor(element: HTMLElement): HTMLElement[] {
 }
 
 function refresh(element: HTMLElement): void {
-  const { options, strip, loads } = stateOf(element)
-  let isLatest = loads.start()
+  const { options, strip, refreshes, lists } = stateOf(element)
+  const isLatestRefresh = refreshes.start()
+  lists.ignoreAll()
   // Keeps the height of the strip, so that the content below it doesn't move until the new list arrives.
   strip.style.minHeight = `${strip.offsetHeight}px`
   strip.replaceChildren(...unsentThumbnailsFor(element))
   if (typeof options.fnGetImages !== 'function') return
 
   options.fnGetImages(pictures => {
-    if (!isLatest()) return
-    // Pages can call back twice, first with cached pictures and then with those from the server. Each call starts a new
-    // load, so that thumbnails of the first list can't be added to the second one.
-    isLatest = loads.start()
+    if (!isLatestRefresh()) return
+    const isLatestList = lists.start()
     strip.style.minHeight = ''
     strip.replaceChildren(...unsentThumbnailsFor(element))
-    fillStrip(strip, pictures, options, isLatest)
+    fillStrip(strip, pictures, options, isLatestList)
   })
 }
 
@@ -180,11 +185,11 @@ function fillStrip(
   strip: HTMLElement,
   pictures: ImageOption[],
   options: PictureSelectOptions,
-  isLatest: () => boolean,
+  isLatestList: () => boolean,
 ): void {
   const { thumbnailOrder } = pictureForm()
   if (thumbnailOrder === 'byArrival') {
-    addThumbnailsOnArrival(strip, pictures, options, isLatest)
+    addThumbnailsOnArrival(strip, pictures, options, isLatestList)
     return
   }
   if (thumbnailOrder === 'byId') pictures.sort((a, b) => sortKeyOf(a) - sortKeyOf(b) || 0)
@@ -210,12 +215,11 @@ function addThumbnailsInOrder(strip: HTMLElement, pictures: ImageOption[], optio
   })
 }
 
-/** Adds each thumbnail as soon as it is loaded. */
 function addThumbnailsOnArrival(
   strip: HTMLElement,
   pictures: ImageOption[],
   options: PictureSelectOptions,
-  isLatest: () => boolean,
+  isLatestList: () => boolean,
 ): void {
   pictures.forEach((picture, index) => {
     const addThumbnail = () => insertThumbnail(strip, newThumbnail(picture, index + 1, options.fnOnClick))
@@ -225,7 +229,7 @@ function addThumbnailsOnArrival(
     }
     fetchThumbnail(picture, options, address => {
       picture.src = address
-      if (isLatest()) addThumbnail()
+      if (isLatestList()) addThumbnail()
     })
   })
 }

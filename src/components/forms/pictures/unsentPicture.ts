@@ -28,13 +28,13 @@ interface UnsentPictureOptions {
   form: FormData
   upload(form: FormData, onSuccess: () => void, onError: (error?: unknown) => void): void
   onUploaded(): void
-  /** Whether the thumbnail is in a picture select, where the user can tap it to try again. */
-  isTappable(): boolean
+  /** Whether the thumbnail is in a picture select, where the user can tap it to repeat a failed upload. */
+  canUserRetry(): boolean
 }
 
 /** Creates the thumbnail of a new picture. Call `startUpload` when the thumbnail is in the page. */
 export function newUnsentPicture(options: UnsentPictureOptions): { thumbnail: HTMLElement; startUpload(): void } {
-  const { owner, content, form, upload, onUploaded, isTappable } = options
+  const { owner, content, form, upload, onUploaded, canUserRetry } = options
   const fileName = String(form.get('fileName'))
   const picture = document.createElement('img')
   picture.className = 'pictureSelectThumbnail'
@@ -51,24 +51,25 @@ export function newUnsentPicture(options: UnsentPictureOptions): { thumbnail: HT
   function startUpload(): void {
     thumbnail.classList.remove('failed')
     ownersByThumbnail.set(thumbnail, owner)
-    const wasTappable = isTappable()
-    upload(form, onSuccess, error => onFailure(error, wasTappable))
+    const couldUserRetry = canUserRetry()
+    upload(form, onSuccess, error => onFailure(error, couldUserRetry))
   }
   function onSuccess(): void {
     ownersByThumbnail.delete(thumbnail)
     URL.revokeObjectURL(picture.src)
     onUploaded()
   }
-  function onFailure(error: unknown, wasTappable: boolean): void {
+  function onFailure(error: unknown, couldUserRetry: boolean): void {
     console.error('error while uploading image file.', error)
     thumbnail.classList.add('failed')
-    const wasRemovedMeanwhile = wasTappable && !isTappable()
-    if (wasRemovedMeanwhile) {
-      // The user can't try again, and there is no other copy of the picture.
+    // If the thumbnail was removed during the upload, the upload is repeated once: there is no other copy of the
+    // picture.
+    const needsAutomaticRetry = couldUserRetry && !canUserRetry()
+    if (needsAutomaticRetry) {
       startUpload()
       return
     }
-    if (!isTappable()) ownersByThumbnail.delete(thumbnail)
+    if (!canUserRetry()) ownersByThumbnail.delete(thumbnail)
     showErrorPopup(fileName)
   }
   return { thumbnail, startUpload }

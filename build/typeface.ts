@@ -62,8 +62,8 @@ function outlineOf(commands: readonly PathCommand[]): string {
     // The font has many lines without a length, which aren't needed.
     if (command.type === 'L' && endPoint === currentPoint) continue
     currentPoint = endPoint
-    const letter = command.type === 'C' ? 'b' : command.type.toLowerCase()
-    parts.push(letter, endPoint)
+    const commandLetter = command.type === 'C' ? 'b' : command.type.toLowerCase()
+    parts.push(commandLetter, endPoint)
     if (command.type === 'Q' || command.type === 'C') parts.push(formatPoint(command.x1, command.y1))
     if (command.type === 'C') parts.push(formatPoint(command.x2, command.y2))
   }

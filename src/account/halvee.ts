@@ -106,7 +106,10 @@ export const halvee = {
     if (isAppClientType()) {
       const query = new URLSearchParams({ ...fields, redirect_uri: redirectUriApp, access_type: 'offline' })
       bridge()!.openInBrowser(`${address}?${query}`)
-    } else (document.forms.namedItem('authForm') ?? newAuthForm(address, fields)).submit()
+      return
+    }
+    const form = document.forms.namedItem('authForm') ?? addAuthForm(address, fields)
+    form.submit()
   },
 
   onUnauthorized(): void {
@@ -167,11 +170,12 @@ function toBase64(text: string): string {
   return btoa(String.fromCharCode(...new TextEncoder().encode(text)))
 }
 
-function newAuthForm(address: string, fields: Record<string, string>): HTMLFormElement {
+function addAuthForm(address: string, fields: Record<string, string>): HTMLFormElement {
   const form = document.createElement('form')
   Object.assign(form, { id: 'authForm', method: 'get', action: address, hidden: true })
   for (const [name, value] of Object.entries(fields)) {
-    form.append(Object.assign(document.createElement('input'), { type: 'hidden', name, value }))
+    const field = Object.assign(document.createElement('input'), { type: 'hidden', name, value })
+    form.append(field)
   }
   document.body.append(form)
   return form

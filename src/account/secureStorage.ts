@@ -21,7 +21,7 @@ export interface SecureStorage {
   remove(key: string): StorageResult | null
 }
 
-const credentialsKey = 'serializedCredentials'
+export const secureStorageKeys = { SERIALIZED_CREDENTIALS: 'serializedCredentials' } as const
 
 /** The current storage. `initSecureStorage` replaces this object, so don't keep a reference to it. */
 export let secureStorage: SecureStorage = createUnopenedStorage()
@@ -53,7 +53,7 @@ export function initSecureStorage(fnOnComplete?: (storage: SecureStorage) => voi
 
 /** Reads the remembered credentials as soon as the store is open. */
 export function readStoredCredentials(): StorageResult {
-  return whenOpen(storage => storage.get(credentialsKey))
+  return whenOpen(storage => storage.get(secureStorageKeys.SERIALIZED_CREDENTIALS))
 }
 
 /**
@@ -62,14 +62,14 @@ export function readStoredCredentials(): StorageResult {
  */
 export function storeCredentials(credentials: string): Result<unknown> {
   return whenOpen(storage => {
-    storage.set(credentialsKey, credentials)
+    storage.set(secureStorageKeys.SERIALIZED_CREDENTIALS, credentials)
     return successfulResult(null)
   })
 }
 
 /** Deletes the remembered credentials as soon as the store is open. The result waits for the deletion. */
 export function deleteStoredCredentials(): StorageResult {
-  return whenOpen(storage => storage.remove(credentialsKey))
+  return whenOpen(storage => storage.remove(secureStorageKeys.SERIALIZED_CREDENTIALS))
 }
 
 /** Milliseconds after which a result is null because the device hasn't responded. */

@@ -66,6 +66,12 @@ function restartAllTimeouts(): void {
   for (const restart of runningTimeouts) restart()
 }
 
+/**
+ * Milliseconds between the end of the timeout and the abort. When a phone wakes from sleep, the timer runs before the
+ * browser delivers a response that has arrived meanwhile.
+ */
+const lateResponseTime = 500
+
 /** Aborts the request after `timeout` milliseconds without data. Call the returned function to cancel the timeout. */
 function abortAfterTimeout(request: XMLHttpRequest, timeout: number): () => void {
   let timer: ReturnType<typeof setTimeout>
@@ -74,9 +80,7 @@ function abortAfterTimeout(request: XMLHttpRequest, timeout: number): () => void
     timer = setTimeout(abortSoon, timeout)
   }
   const abortSoon = () => {
-    // When a phone wakes from sleep, this function runs before the browser delivers a response that has arrived
-    // meanwhile. This waits half a second more for such a response.
-    timer = setTimeout(() => request.abort(), 500)
+    timer = setTimeout(() => request.abort(), lateResponseTime)
   }
   request.addEventListener('progress', restart)
   runningTimeouts.add(restart)

@@ -8,7 +8,9 @@ export interface GenerationProfile {
   framework: string
   /** Whether the navigation bar has a button that scans barcodes. */
   hasScanItem: boolean
-  /** The page that shows floors: "floor" has a list and a picture, "floorplan" has the drawing that the server makes. */
+  /**
+   * The page that shows floors: "floor" has a list and a picture, "floorplan" has the drawing that the server makes.
+   */
   floorPage: 'floor' | 'floorplan'
   /** The picture on the page "floor": simple blocks, or a 3D scene of the building. */
   floorView?: 'blocks' | 'scene'

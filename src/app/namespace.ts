@@ -33,7 +33,9 @@ import { app } from './shell.ts'
 /** The form of `selectNavigationFolder` in frameworks in which folders are identified by their own id alone. */
 const selectFolderById = (id: number, showMap?: boolean) => selectNavigationFolder(id, undefined, showMap)
 
-/** In lists, only organisations have a description below their name. Scripts can call these functions for all others. */
+/**
+ * In lists, only organisations have a description below their name. Scripts can call these functions for all others.
+ */
 const noDescription = () => undefined
 
 publish({

@@ -19,7 +19,10 @@ export function startAction(): () => boolean {
   return actions.start()
 }
 
-/** Call this for actions that take effect at once, so that a late response for an earlier action doesn't undo them. */
+/**
+ * Cancels the pending action. Actions that take effect immediately call this first, so that a late response for an
+ * earlier action doesn't undo them.
+ */
 export function cancelPendingAction(): void {
   hideSign()
   actions.ignoreAll()
@@ -42,8 +45,8 @@ export function cancelPendingNavigation(): void {
 }
 
 /**
- * Shows the busy sign until the content is loaded, and then calls `onLoaded`. If loading fails, the user can `retry` it.
- * Nothing happens any more once the action is cancelled.
+ * Shows the busy sign until the content is loaded, and then calls `onLoaded`. If loading fails, the user can `retry`
+ * it. Nothing happens any more once the action is cancelled.
  */
 export function runWhenLoaded<Content>(
   isPending: () => boolean,

@@ -38,7 +38,9 @@ const entityKinds: Record<string, EntityKind> = {
   'component.Component': { getByUid: component.uid.get, open: selectComponent },
 }
 
-/** Starts the device's scanner and opens what was scanned. Nothing happens if scanning fails or the code isn't known. */
+/**
+ * Starts the device's scanner and opens what was scanned. Nothing happens if scanning fails or the code isn't known.
+ */
 export function scanBarcode(): void {
   const ignoreFailure = () => {}
   bridge()?.scanBarcode(openScannedEntity, ignoreFailure)

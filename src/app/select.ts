@@ -109,23 +109,25 @@ export function selectWorkspaceComponent(
   )
 }
 
-/** Requests the workspace's floor and makes it the current node. Then `openOnPage` selects something on that floor. */
+/**
+ * Requests the workspace's floor and makes it the current node. Then `selectOnPage` selects something on that floor.
+ */
 function openFloorOfWorkspace(
   workspaceId: number,
   showFloorplan: boolean,
-  openOnPage: (page: FloorPage, onShown: () => void) => void,
+  selectOnPage: (page: FloorPage, onShown: () => void) => void,
 ): void {
   // If the floor page isn't to be shown, the user can go to any other page meanwhile without cancelling the action.
   const isPending = showFloorplan ? startNavigation() : startAction()
   if (showFloorplan) showBusySign()
 
-  const openFloor = (floor?: { id: number }) => {
+  const onFloorLoaded = (floor?: { id: number }) => {
     if (!isPending()) return
     // The response is empty if the workspace isn't on any floor.
     if (!floor) return hideSign()
     setCurrentFloor(floor.id)
     const page = floorPage()
-    if (page && (showFloorplan || page.opensFloorsWhileHidden)) openOnPage(page, onShown)
+    if (page && (showFloorplan || page.opensFloorsWhileHidden)) selectOnPage(page, onShown)
   }
   const onShown = () => {
     if (!showFloorplan || !isPending()) return
@@ -133,9 +135,9 @@ function openFloorOfWorkspace(
     showFloorPage()
   }
   const onFailure = () => {
-    if (isPending()) showFailureSign(() => openFloorOfWorkspace(workspaceId, showFloorplan, openOnPage))
+    if (isPending()) showFailureSign(() => openFloorOfWorkspace(workspaceId, showFloorplan, selectOnPage))
   }
-  callServer(dataSources.workspace.floor.get, workspaceId, undefined).done(openFloor, onFailure)
+  callServer(dataSources.workspace.floor.get, workspaceId, undefined).done(onFloorLoaded, onFailure)
 }
 
 export function selectComponent(id: number): void {

@@ -1,7 +1,7 @@
 /**
  * Connects the pages with each other: the navigation bar, the current node, the breadcrumbs, the back and home buttons,
- * and logging out. Headers and footers that the shown page doesn't use aren't in the document. Their events are therefore
- * listened to on the container, and updates only reach the header that is shown.
+ * and logging out. Headers and footers that the shown page doesn't use aren't in the document. Their events are
+ * therefore listened to on the container, and updates only reach the header that is shown.
  */
 import './pages/pageUser.css'
 import { logOut } from '../account/leaving.ts'
@@ -63,7 +63,9 @@ let isDetailPageShown = false
 /** Whether the current node has changed while a detail page was shown. The next main page must then be updated. */
 let isMainPageOutdated = false
 
-/** The app's record on `$`. Organisations' scripts may replace its functions with their own, which call the original. */
+/**
+ * The app's record on `$`. Organisations' scripts may replace its functions with their own, which call the original.
+ */
 export const app = {
   /** The back buttons of detail pages lead to `lastMainPage`. */
   history: {} as { lastMainPage?: string },
@@ -126,8 +128,8 @@ function listenToNavigation(container: HTMLElement): void {
 }
 
 /**
- * Returns the page that is active in the navigation bar, or null on a detail page, which stays open when the node changes.
- * The bar can't tell by itself: while a detail page slides in, the bar is still in the document.
+ * Returns the page that is active in the navigation bar, or null on a detail page, which stays open when the node
+ * changes. The bar can't tell by itself: while a detail page slides in, the bar is still in the document.
  */
 function activeMainPage(): string | null | undefined {
   return isDetailPageShown ? null : navBar(byId('navBar'), 'getActiveItemLink')

@@ -1,6 +1,6 @@
 /**
- * Keeps the window's title up to date, for example "Search – Main building – Client". It distinguishes the app's pages in
- * browser tabs, in the browser's history and for screen readers.
+ * Keeps the window's title up to date, for example "Search – Main building – Client". It distinguishes the app's pages
+ * in browser tabs, in the browser's history and for screen readers.
  */
 import { navBar } from '../components/frame/navBar.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'

@@ -1,11 +1,11 @@
-/** The app's English texts: the type of every language's table. Importing this file registers them. */
+/** The app's English texts. Their type is also that of all translations. Importing this file registers them. */
 import { loadMessages, messagesAll } from '../../core/locale.ts'
 
 const roomvio = {
   defs: {
     mainMenuButtons: { user: { buttonName: 'user' } },
     navBarButtons: { map: 'Map', information: 'Information', search: 'Search', scan: 'Scan', user: 'User' },
-    /** Stands for values that the server leaves empty. */
+    /** Shown for values that aren't set. */
     common: { unsetLabel: '(unset)' },
   },
   pages: {
@@ -26,7 +26,7 @@ const roomvio = {
     },
     organisation: {
       generalHeader: 'General',
-      /** A block's header and its count. */
+      /** The name of a block, and the number of its items. */
       countingDetailHeader: '{0} ({1})',
       childrenDetailHeader: 'Child organisations',
       personsDetailHeader: 'Persons',
@@ -114,7 +114,7 @@ const roomvio = {
     },
     floor: {
       pageHeaderLoadingLabel: 'Floor',
-      /** The building's and the floor's name. */
+      /** The names of the building and the floor. */
       pageHeaderLabel: '{0} {1}',
       floorTabLabel: 'Floor view',
       workspaceTabLabel: 'List view',

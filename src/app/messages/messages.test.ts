@@ -9,7 +9,7 @@ import './sv.ts'
 
 afterEach(() => loadLocale('en'))
 
-test('the app speaks English until a language is chosen, and in languages that it lacks', () => {
+test('shows English texts until a language is chosen, and for languages without translation', () => {
   expect(locale.messages.roomvio.defs.navBarButtons.map).toBe('Map')
   loadMessages('no')
   expect(locale.messages.roomvio.defs.common.unsetLabel).toBe('unset')
@@ -17,24 +17,24 @@ test('the app speaks English until a language is chosen, and in languages that i
   expect(locale.messages.roomvio.defs.common.unsetLabel).toBe('(unset)')
 })
 
-/** Each text's path with its numbered places, such as `errand.popupHeader {0}`. */
-function placesIn(table: object, path = ''): string[] {
+/** Returns the path of each text with its placeholders, such as `errand.popupHeader {0}`. */
+function listPlaceholders(table: object, path = ''): string[] {
   return Object.entries(table).flatMap(([key, text]) =>
     typeof text === 'string'
       ? [`${path}${key} ${(text.match(/\{\d\}/g) ?? []).sort().join('')}`]
-      : placesIn(text, `${path}${key}.`),
+      : listPlaceholders(text, `${path}${key}.`),
   )
 }
 
-// The Norwegian text never names the refused value.
+// The Norwegian text doesn't contain the invalid value.
 const exception = 'errand.invalidOnSaveErrorMessage '
 
 test.each([
   ['the app', messagesAll],
   ['the framework', msgMobileCommonAll],
-])('every translation of %s keeps the numbered places of the English text', (_, tables) => {
-  const english = new Set([...placesIn(tables.en), exception])
+])('all translations of %s have the placeholders of the English text', (_, tables) => {
+  const english = new Set([...listPlaceholders(tables.en), exception])
   for (const table of Object.values(tables)) {
-    expect(placesIn(table).filter(place => !english.has(place))).toEqual([])
+    expect(listPlaceholders(table).filter(placeholders => !english.has(placeholders))).toEqual([])
   }
 })

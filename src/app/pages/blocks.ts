@@ -18,6 +18,7 @@ import { trackLoads } from '../../core/trackLoads.ts'
 import { profile } from '../generations.ts'
 import { appendRows, type Row } from './rows.ts'
 
+/** Describes a block. The subject is what the page shows, for example the id of a person. */
 export interface Block<Subject> {
   elementId: string
   /** Whether the framework has no operation that could fill the block. The block is then removed from the page. */
@@ -43,7 +44,10 @@ export interface Block<Subject> {
 
 /** Shows the loaded content in a block. If the block has started another load since, its functions do nothing. */
 export interface BlockContent {
-  /** Shows the block's main content when it is loaded, and removes the busy sign. A failure is shown with a retry button. */
+  /**
+   * Shows the block's main content when it is loaded, and removes the busy sign. A failure is shown with a retry
+   * button.
+   */
   showWhenLoaded<Content>(loading: Result<Content>, show: (content: Content) => void): void
   /** Returns a callback that only runs if its response isn't outdated. */
   ifCurrent<Content>(callback: (content: Content) => void): (content: Content) => void
@@ -61,9 +65,13 @@ interface ListBlock<Subject, Entity> extends Omit<Block<Subject>, 'load'> {
   fetch: ((subject: Subject, query: Query | undefined) => Result<Entity[]>) | undefined
   /** The query for the list. The list is loaded without it if only its length is needed. */
   query?: Query
-  /** Returns the rows for a list that isn't empty. Rows that require more requests can be added later through `content`. */
+  /**
+   * Returns the rows for a list that isn't empty. Rows that require more requests can be added later through `content`.
+   */
   rows(entities: Entity[], content: BlockContent): Row[]
-  /** Returns the message for an empty list. Without a message, an empty list is loaded again when the block is opened. */
+  /**
+   * Returns the message for an empty list. Without a message, an empty list is loaded again when the block is opened.
+   */
   emptyMessage?(): string
 }
 
@@ -194,10 +202,10 @@ class BlockLoader<Subject> {
     const { headerText, fetchCount } = this.#description
     if (subject === undefined || !headerText) return
     this.#isCountMissing = false
-    const showCount = (count?: number) => {
+    const onEnd = (count?: number) => {
       if (subject === this.#subject) this.#showCount(count)
     }
-    fetchCount?.(subject).done(showCount, () => showCount())
+    fetchCount?.(subject).done(onEnd, () => onEnd(undefined))
   }
 
   /** Shows the count in the header. Without a count, for example after a failure, the last known one remains. */

@@ -47,8 +47,8 @@ interface GeneralBlock<Entity> {
 }
 
 /**
- * The field for the entity's organisation. The markup contains two items for it, and one of them is shown: `…ItemSet` is
- * a link to the organisation, and `…ItemUnset` says that there is none.
+ * The field for the entity's organisation. The markup contains two items for it, and one of them is shown: `…ItemSet`
+ * is a link to the organisation, and `…ItemUnset` says that there is none.
  */
 interface OrganisationField {
   /** The common beginning of the ids of all elements that belong to the field. */
@@ -57,7 +57,9 @@ interface OrganisationField {
   unsetText(): string
 }
 
-/** Describes the first block of a detail page, which shows the entity's own fields. Their elements are in the markup. */
+/**
+ * Describes the first block of a detail page, which shows the entity's own fields. Their elements are in the markup.
+ */
 export function generalBlock<Entity>({ elementId, fetch, fields, organisation }: GeneralBlock<Entity>): Block<number> {
   return {
     elementId,

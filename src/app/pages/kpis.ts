@@ -1,6 +1,6 @@
 /**
- * The block with the key figures of a place. Only generation 1_5 has it, so the requests are defined here and not in the
- * catalogue.
+ * The block with the key figures of a place. Only generation 1_5 has it, so the requests are defined here and not in
+ * the catalogue.
  */
 import type { Query } from '../../catalogue/query.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'

@@ -97,7 +97,9 @@ export const persons = byNodeType<Person[]>({
   workspace: listOfWorkspaces(workspace.persons.placed.get, workspaces.persons.placed.get),
 })
 
-/** The same persons, for their number only. A single workspace is then requested with the operation for several ones. */
+/**
+ * The same persons, for their number only. A single workspace is then requested with the operation for several ones.
+ */
 export const personsForCount = byNodeType<Person[]>({
   ...personsOutsideWorkspaces,
   workspace: node => fetchList(workspaces.persons.placed.get, { id: idsOf(node) }),

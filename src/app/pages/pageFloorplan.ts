@@ -1,7 +1,7 @@
 /**
- * The page that shows the current floor as the server draws it, in the generations up to 1_26. The component `floorplan`
- * shows the drawing and keeps the selection. This page adds the buttons and the colours, and updates the colours when
- * attributes of workspaces are changed on the information page.
+ * The page that shows the current floor as the server draws it, in the generations up to 1_26. The component
+ * `floorplan` shows the drawing and keeps the selection. This page adds the buttons and the colours, and updates the
+ * colours when attributes of workspaces are changed on the information page.
  */
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import { runIfFunction } from '../../core/callbacks.ts'

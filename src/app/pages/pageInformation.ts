@@ -110,15 +110,20 @@ const organisations: Block<NodeOrSelection> = {
   async load(node, content) {
     const query = { orderBy: 'name' }
     const owners = await valueOrUndefined(nodeRequests.owners.fetch(node, query))
-    const placed = await valueOrUndefined(nodeRequests.placedOrganisations.fetch(node, query))
-    const hasNoOwner = owners?.length === 0 && nodeRequests.idsOf(node).length === 1
-    const ownerRows = hasNoOwner ? [{ label: 'Owner:', text: '(unset)' }] : organisationRows('Owner', owners)
-    const rows = [...ownerRows, ...organisationRows('Placed', placed)]
-    const isComplete = owners && placed
-    content.addRows(isComplete && rows.length === 0 ? [{ message: '(No organisations defined)' }] : rows)
-    if (!isComplete) content.showFailure()
+    const users = await valueOrUndefined(nodeRequests.placedOrganisations.fetch(node, query))
+    const isSingleWorkspace = nodeRequests.idsOf(node).length === 1
+    const rows = [...ownerRows(owners, isSingleWorkspace), ...organisationRows('Placed', users)]
+    const hasFailed = !owners || !users
+    const isEmpty = rows.length === 0 && !hasFailed
+    content.addRows(isEmpty ? [{ message: '(No organisations defined)' }] : rows)
+    if (hasFailed) content.showFailure()
     content.removeBusySign()
   },
+}
+
+function ownerRows(owners: Organisation[] | undefined, isSingleWorkspace: boolean): TextRow[] {
+  if (isSingleWorkspace && owners?.length === 0) return [{ label: 'Owner:', text: '(unset)' }]
+  return organisationRows('Owner', owners)
 }
 
 function organisationRows(role: string, organisations: Organisation[] = []): TextRow[] {
@@ -165,7 +170,9 @@ export const pageInformation = registerComponent(
   { setUp: 'onceEach' },
 )
 
-/** Compares two nodes, regardless of the order of selected ids and of the navigation through which they were reached. */
+/**
+ * Compares two nodes, regardless of the order of selected ids and of the navigation through which they were reached.
+ */
 function isSameNode(a: NodeOrSelection, b: NodeOrSelection): boolean {
   const idsOfA = nodeRequests.idsOf(a)
   const idsOfB = new Set(nodeRequests.idsOf(b))

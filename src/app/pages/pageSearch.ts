@@ -114,8 +114,8 @@ const searches = trackLoads()
 let failedLoads: LoadFailures
 
 /**
- * The functions that add the rows to the blocks, by the ids of the blocks. They run when the user opens a block, because a
- * search for a single letter can find tens of thousands of entities.
+ * The functions that add the rows to the blocks, by the ids of the blocks. They run when the user opens a block,
+ * because a search for a single letter can find tens of thousands of entities.
  */
 const pendingRows = new Map<string, () => void>()
 

@@ -105,7 +105,9 @@ function createItem(value: WorkspaceTypeInfo | undefined, isSelected: boolean, o
   return item
 }
 
-/** Whether a value is selected. Undefined is "(unset)". Several workspaces can have several values, including that one. */
+/**
+ * Whether a value is selected. Undefined is "(unset)". Several workspaces can have several values, including that one.
+ */
 function isSelected(id: number | undefined, current: CurrentSelection): boolean {
   if (Array.isArray(current)) return current.includes(id ?? null)
   return id === undefined ? !current : sameId(id, current)

@@ -60,7 +60,7 @@ export interface TextRow {
   onTap?(item: HTMLElement): void
 }
 
-/** A row that isn't a record, such as "(No persons defined)". */
+/** A row with a message, such as "(No persons defined)" in an empty list. */
 export interface MessageRow {
   message: string
   onTap?(item: HTMLElement): void

@@ -1,6 +1,6 @@
 /**
- * The blocks of the component page in generation 1_7, which loads all of them with a single request. The first block that
- * is opened sends the request, and the others use the same response.
+ * The blocks of the component page in generation 1_7, which loads all of them with a single request. The first block
+ * that is opened sends the request, and the others use the same response.
  */
 import type { ComponentInfo, WorkspaceInfo } from '../../catalogue/records.ts'
 import { fetchContent } from '../../catalogue/serverCalls.ts'
@@ -34,7 +34,9 @@ interface Placement {
   workspace: WorkspaceInfo
 }
 
-/** Returns the workspace that contains the component, as a list with one element. The list is empty if there is none. */
+/**
+ * Returns the workspace that contains the component, as a list with one element. The list is empty if there is none.
+ */
 function fetchPlacements(componentId: number): Loading<Placement[]> {
   return chainResult(fetchComponent(componentId), ({ containerType, containerId }) => {
     if (containerType !== 'workspace') return successfulResult([])

@@ -1,6 +1,6 @@
 /**
- * The attributes of workspaces on the information page. Users with the necessary rights can change them. A change is saved
- * on the server first; then the row, the loaded record and the floor plan are updated.
+ * The attributes of workspaces on the information page. Users with the necessary rights can change them. A change is
+ * saved on the server first; then the row, the loaded record and the floor plan are updated.
  */
 import { hasFunctionalityAccess } from '../../account/access.ts'
 import { type TokenUser, vorhold } from '../../account/vorhold.ts'

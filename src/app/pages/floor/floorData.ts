@@ -1,6 +1,6 @@
 /**
- * The data of a floor. The list, the picture and the selection can call these functions as often as they like: each kind
- * of data is requested only once, and again after a failure. To load everything again, create a new `FloorData`.
+ * The data of a floor. The list, the picture and the selection can call these functions as often as they like: each
+ * kind of data is requested only once, and again after a failure. To load everything again, create a new `FloorData`.
  */
 import type { AssetInfo, Floor, PlacedComponentInfo } from '../../../catalogue/records.ts'
 import { validRecords } from '../../../catalogue/responseContent.ts'
@@ -25,7 +25,9 @@ const { building, floor } = dataSources
 const orderByHeight = { orderBy: 'referenceHeight' }
 
 export function createFloorData(id: number): FloorData {
-  /** Returns a function that sends the request on its first call. Later calls return the same result, unless it failed. */
+  /**
+   * Returns a function that sends the request on its first call. Later calls return the same result, unless it failed.
+   */
   function requestOnce<Data>(name: string, sendRequest: () => FloorAnswer<Data>): () => FloorAnswer<Data> {
     const key = `${name} ${id}`
     let cachedResult: FloorAnswer<Data> | undefined

@@ -3,11 +3,12 @@ import { framework } from '../../../core/framework.ts'
 import { formAt } from '../../../core/versions.ts'
 
 export interface FloorForm {
-  /** Whether the server returns a floor's doors and windows, so that they can be listed and selected with the components. */
+  /** Whether the server returns the doors and windows of a floor. They are then listed and selected like components. */
   hasDoorsAndWindows: boolean
   /**
-   * Whether "Unselect all" unselects everything, or only the type that taps select at the moment. Since framework 2.6,
-   * scripts can keep components selected in this way while the user selects workspaces.
+   * Whether the button "Unselect all" unselects both workspaces and components, or only the type that the user
+   * currently selects. In framework 2.6, scripts can therefore keep components selected while the user selects
+   * workspaces.
    */
   unselectsBothTypes: boolean
 }

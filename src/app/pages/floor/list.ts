@@ -116,8 +116,8 @@ export function markSelectedItems(block: Element, isSelected: ListOptions['isSel
 const lastScrollTargets = new WeakMap<Element, Element>()
 
 /**
- * Scrolls to the selected item if it is the only one. The user may have selected it in the picture or by a search, so it
- * can be anywhere in the list. It is scrolled to only once, so that the user can then scroll elsewhere.
+ * Scrolls to the selected item if it is the only one. The user may have selected it in the picture or by a search, so
+ * it can be anywhere in the list. It is scrolled to only once, so that the user can then scroll elsewhere.
  */
 export function scrollToSelectedItem(block: Element): void {
   const selectedItems = gridViewBlock(block, 'getSelectedItem') ?? []

@@ -19,7 +19,9 @@ let server: FakeServer
 const setCurrentFloor = (floorId: number) =>
   setCurrentNode({ nodeTypeId: 'floor', nodeId: floorId, navigationId: null })
 
-/** Returns the server's data. Floor 1 has the rooms 11 and 12, a desk, a door and a window, and all others are similar. */
+/**
+ * Returns the server's data. Floor 1 has the rooms 11 and 12, a desk, a door and a window, and all others are similar.
+ */
 function createResponse(path: string): unknown {
   const floor = Number.parseInt(path.slice(1), 10)
   const responses: Record<string, unknown> = {
@@ -45,8 +47,8 @@ function createResponse(path: string): unknown {
 }
 
 /**
- * Responds to the pending requests whose path begins with `pathStart`, and to those that are sent as a consequence. Returns
- * their paths.
+ * Responds to the pending requests whose path begins with `pathStart`, and to those that are sent as a consequence.
+ * Returns their paths.
  */
 function respond(pathStart = '', status = 200): string[] {
   const paths: string[] = []

@@ -1,6 +1,6 @@
 /**
- * The page that shows the current floor as a list and as a picture, since generation 1_30. It keeps what is selected there:
- * list and picture only show it, and the rest of the app reads it and listens to `workspaceSelectionChanged`.
+ * The page that shows the current floor as a list and as a picture, since generation 1_30. It keeps what is selected
+ * there: list and picture only show it, and the rest of the app reads it and listens to `workspaceSelectionChanged`.
  */
 import './pageFloor.css'
 import { fetchContent } from '../../../catalogue/serverCalls.ts'
@@ -83,8 +83,6 @@ const texts = () => locale.messages.roomvio.pages.floor
 const getFloorId = (page: Element) => stateOf(page).floor?.id
 const infoBoxOf = (page: Element) => childWithClass(page, 'infoBox')!
 
-// The floor and its header
-
 function open(page: HTMLElement, floorId: number, dontClearSelection?: boolean, onComplete?: () => void): void {
   if (sameId(floorId, getFloorId(page))) return
   byId('floorTabBar').inert = true
@@ -92,7 +90,7 @@ function open(page: HTMLElement, floorId: number, dontClearSelection?: boolean, 
   refresh(page, dontClearSelection, onComplete)
 }
 
-/** Shows the current floor. Parts that are already loaded aren't loaded again. */
+/** Shows the current floor, and loads the parts that aren't loaded yet. */
 function refresh(page: HTMLElement, dontClearSelection?: boolean, onComplete?: () => void): void {
   const node = getCurrentNode()
   if (node?.nodeTypeId === 'floor' && !sameId(node.nodeId, getFloorId(page))) {
@@ -175,15 +173,15 @@ function fetchBuildingId(page: HTMLElement): Result<number> {
   return buildingId === undefined ? mapResult(floor!.getBuildingInfo(), ({ id }) => id) : successfulResult(buildingId)
 }
 
-// The tabs and the parts of the floor that they show
-
 interface Part {
   load(page: HTMLElement): Result<unknown>
   /** Shows that the part couldn't be loaded, with a button to retry. Without `retry`, removes that message. */
   setFailure(retry?: () => void): void
 }
 
-/** The content of the two tabs, by their links, and the names in the picture, which are added after the picture itself. */
+/**
+ * The content of the two tabs, by their links, and the names in the picture, which are added after the picture itself.
+ */
 const floorParts = {
   floor: { load: loadPicture, setFailure: retry => setPictureFailure(byId('floorGraphicsOutput'), retry) },
   names: { load: loadNames, setFailure: retry => setPictureFailure(byId('floorGraphicsOutput'), retry, true) },
@@ -195,7 +193,10 @@ type TabName = Exclude<PartName, 'names'>
 const tabLoads = trackLoads()
 const listLoads = trackLoads()
 
-/** Shows the active tab, and loads its content if necessary. `onComplete` runs when the latest of several loads has ended. */
+/**
+ * Shows the active tab, and loads its content if necessary. `onComplete` runs when the latest of several loads has
+ * ended.
+ */
 function updateActiveTab(page: HTMLElement, onComplete?: () => void): void {
   const tab = tabBar(byId('floorTabBar'), 'getActiveItemLink')
   if (tab !== 'floor' && tab !== 'workspaceList') {
@@ -293,8 +294,6 @@ function showGraphicsLoadingScreen(_page: HTMLElement, isShown: boolean): void {
   byId('graphicsLoadingScreen').hidden = !isShown
 }
 
-// The selection
-
 /** Unselects everything of the previous type. The list must be loaded again, because it only shows one type. */
 function changeSelectionType(page: HTMLElement, type: SelectionType): void {
   const { parts, picture } = stateOf(page)
@@ -317,8 +316,8 @@ function updateListMarks(page: HTMLElement): void {
 }
 
 /**
- * Updates the picture and the list after a script has changed the selection without triggering events. If the script makes
- * thousands of such changes in a row, the page is only updated once.
+ * Updates the picture and the list after a script has changed the selection without triggering events. If the script
+ * makes thousands of such changes in a row, the page is only updated once.
  */
 function showSilentChange(page: HTMLElement): void {
   const { silentChanges, picture } = stateOf(page)
@@ -339,8 +338,8 @@ function selectAll(page: HTMLElement, type: SelectionType, withoutScriptEvents?:
 }
 
 /**
- * Loads the ids of everything of these kinds on the floor, and selects them. This is cancelled if the user selects or opens
- * something else before the server responds.
+ * Loads the ids of everything of these kinds on the floor, and selects them. This is cancelled if the user selects or
+ * opens something else before the server responds.
  */
 function loadAndSelectAll(page: HTMLElement, kinds: readonly SelectableKind[], withoutScriptEvents?: boolean): void {
   const state = stateOf(page)
@@ -366,8 +365,6 @@ function unselectAllByUser(page: HTMLElement, type: SelectionType): void {
   const kinds = floorForm().unselectsBothTypes ? allKinds() : kindsOfType(type)
   for (const kind of kinds) selectionOf(page).unselectAll(kind)
 }
-
-// The set-up of the page, and its functions
 
 /** Shows the current floor with only this workspace selected. */
 function openWorkspace(page: HTMLElement, workspaceId: number, onShown: () => void): void {
@@ -434,7 +431,7 @@ function createState(page: HTMLElement, loadView: typeof loadFloorView, life: Ab
   return { selection, picture, fillHost, silentChanges: trackLoads(life), parts: {}, onShown: [] }
 }
 
-/** Handles the event that the device can't continue to draw the picture, for example because it has too little memory. */
+/** Shows a failure after the picture has lost its WebGL context. To draw it again, a new view must be created. */
 function handleLostPicture(page: HTMLElement): void {
   const { picture, parts } = stateOf(page)
   picture.destroyView()

@@ -1,6 +1,6 @@
 /**
- * The picture on the floor page: one floor view, which shows one floor after another. The view's code is larger than the
- * whole start page, so it is only loaded when the user opens the first floor.
+ * The picture on the floor page: one floor view, which shows one floor after another. The view's code is larger than
+ * the whole start page, so it is only loaded when the user opens the first floor.
  */
 import { newIcon } from '../../../components/icons.ts'
 import { chainResult, failedResult, type Result, successfulResult } from '../../../core/deferred.ts'
@@ -142,8 +142,8 @@ export class Picture {
   }
 
   /**
-   * Zooms to the selected thing. If several are selected, zooms to the one that the user has just tapped in the list, or not
-   * at all.
+   * Zooms to the selected thing. If several are selected, zooms to the one that the user has just tapped in the list,
+   * or not at all.
    */
   zoomToSelected(tapped?: Selectable): void {
     const selected = allKinds().flatMap(kind => [...this.#selection.idsOf(kind)].map(id => ({ kind, id })))

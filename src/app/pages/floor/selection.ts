@@ -15,8 +15,8 @@ export function allKinds(): readonly SelectableKind[] {
 }
 
 /**
- * Called after each change, and also if a call has changed nothing. `withoutScriptEvents` is set if the script that made
- * the change doesn't want to be notified of it.
+ * Called after each change, and also if a call has changed nothing. `withoutScriptEvents` is set if the script that
+ * made the change doesn't want to be notified of it.
  */
 type OnChange = (kind: SelectableKind, withoutScriptEvents?: boolean) => void
 

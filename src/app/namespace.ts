@@ -1,6 +1,6 @@
 /** Publishes the app's own functions on `$`: they read the current node, and open places, persons and other things. */
 import { publish } from '../core/library/publish.ts'
-import { options } from '../location/locationForm.ts'
+import { locationForm } from '../location/locationForm.ts'
 import { getCurrentNodeTypeName, getNodeOrSelection } from './currentNode.ts'
 import { pageComponent } from './pages/pageComponent.ts'
 import { pageInformation } from './pages/pageInformation.ts'
@@ -65,7 +65,7 @@ publish({
   selectBuilding,
   selectComponent,
   selectNavigation,
-  selectNavigationFolder: options.foldersNeedNavigationId ? selectNavigationFolder : selectFolderById,
+  selectNavigationFolder: locationForm().foldersNeedNavigationId ? selectNavigationFolder : selectFolderById,
   selectNavigationFolders,
   selectNavigationNode,
   selectOrganisation,

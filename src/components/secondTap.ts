@@ -19,7 +19,7 @@ export const doubleTapTime = 500
 /** The second press is at most this far from the first one, in pixels: half the size of a control for thumbs. */
 const doubleTapDistance = 22
 
-/** The text in and beside an element at the time of a press. A row can be recognised by that after it was redrawn. */
+/** The texts in and beside an element at the time of a press. By them, a row is recognised after it was redrawn. */
 interface Snapshot {
   text: string
   neighbourTexts: string[]
@@ -118,8 +118,7 @@ function isRedrawnControl(press: Press, tap: Tap): boolean {
   if (isShown(tap.control) || press.pageOrWindow !== tap.pageOrWindow) return false
   const isInSameComponent = press.component === tap.component
   if (isComponentControl(tap.control) || isComponentControl(press.control)) {
-    // A server's response can bring another component with a button that only looks the same, as the next step of a
-    // flow.
+    // A response can bring another component whose button only looks the same, such as the next step of a flow.
     const cameWithResponse = !isInSameComponent && tap.remainedAfterClick === true
     if (cameWithResponse || !press.control.isEqualNode(tap.control)) return false
   } else {
@@ -133,10 +132,7 @@ function isRedrawnControl(press: Press, tap: Tap): boolean {
 /** Whether the control itself is a component, and not something that an organisation has put into one. */
 const isComponentControl = (control: Element) => control.matches('[data-role]:is(input, [tabindex="0"])')
 
-/**
- * Whether a neighbour of the tapped control, or of a row around it, is in its place now, as the next row after
- * "Remove".
- */
+/** Whether a former neighbour has taken the place of the tapped control, or of the row around it. */
 function hasNeighbourMovedIn(press: Press, tap: Tap): boolean {
   const hasSameLabel = press.snapshots[0]?.text === tap.snapshots[0]?.text
   return tap.snapshots.some((before, level) => {

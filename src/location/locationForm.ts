@@ -4,8 +4,9 @@
  */
 import { dataSourcesTypedFor } from '../catalogue/dataSources.ts'
 import { framework } from '../core/framework.ts'
+import { formAt } from '../core/versions.ts'
 
-export interface LocationOptions {
+export interface LocationForm {
   /** Whether the same node in another navigation counts as another place. */
   comparesNavigationIds: boolean
   /**
@@ -26,18 +27,33 @@ export interface LocationOptions {
   hasComponentPath: boolean
 }
 
-const hasSecondDesign = framework.atLeast('1.17')
-
-export const options: LocationOptions = {
-  comparesNavigationIds: hasSecondDesign,
-  folderParentType: hasSecondDesign ? 'folder' : 'folderOrNavigation',
-  foldersNeedNavigationId: hasSecondDesign,
-  folderZoomTarget: hasSecondDesign ? 'childFolders' : 'descendantBuildings',
-  pathKeepsLeadingItems: !hasSecondDesign,
-  pathHasFolderIcons: hasSecondDesign,
-  requestsAscendantInfos: hasSecondDesign,
-  hasComponentPath: hasSecondDesign,
-}
+/** The behaviour in the page's framework version. */
+export const locationForm = () =>
+  formAt<LocationForm>(
+    {
+      '1.7': {
+        comparesNavigationIds: false,
+        folderParentType: 'folderOrNavigation',
+        foldersNeedNavigationId: false,
+        folderZoomTarget: 'descendantBuildings',
+        pathKeepsLeadingItems: true,
+        pathHasFolderIcons: false,
+        requestsAscendantInfos: false,
+        hasComponentPath: false,
+      },
+      '1.17': {
+        comparesNavigationIds: true,
+        folderParentType: 'folder',
+        foldersNeedNavigationId: true,
+        folderZoomTarget: 'childFolders',
+        pathKeepsLeadingItems: false,
+        pathHasFolderIcons: true,
+        requestsAscendantInfos: true,
+        hasComponentPath: true,
+      },
+    },
+    framework,
+  )
 
 /** The catalogue's operations that only the first design calls. */
 export const earlyDataSources = dataSourcesTypedFor('1.7')

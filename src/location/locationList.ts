@@ -13,7 +13,7 @@ import { componentState } from '../core/componentState.ts'
 import { raise } from '../core/events.ts'
 import { sameId } from '../core/ids.ts'
 import { type LoadTracker, trackLoads } from '../core/trackLoads.ts'
-import { options } from './locationForm.ts'
+import { locationForm } from './locationForm.ts'
 import { loadNeighbours, type Neighbour } from './neighbours.ts'
 import type { NodeData } from './nodeData.ts'
 
@@ -58,7 +58,7 @@ async function loadItems(list: HTMLElement, isNewest: () => boolean): Promise<vo
 }
 
 function isSameNode(a: NodeData, b: NodeData): boolean {
-  const isSameNavigation = !options.comparesNavigationIds || sameId(a.navigationId, b.navigationId)
+  const isSameNavigation = !locationForm().comparesNavigationIds || sameId(a.navigationId, b.navigationId)
   return a.nodeTypeId === b.nodeTypeId && sameId(a.nodeId, b.nodeId) && isSameNavigation
 }
 

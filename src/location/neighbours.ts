@@ -8,7 +8,7 @@ import { callServer, fetchList } from '../catalogue/serverCalls.ts'
 import { mapResult, type Result, valueOrUndefined } from '../core/deferred.ts'
 import { buildNavigationNodeName } from '../core/names.ts'
 import { runInSequence } from '../core/runInSequence.ts'
-import { earlyDataSources, options } from './locationForm.ts'
+import { earlyDataSources, locationForm } from './locationForm.ts'
 import type { NodeData, StoredNodeType } from './nodeData.ts'
 
 /** The parent or a child of the current node. */
@@ -67,7 +67,7 @@ function childRequestsForNavigation({ nodeId, navigationId }: NodeData): Neighbo
 }
 
 async function loadParentOfFolder({ nodeId, navigationId }: NodeData): Promise<NeighboursResponse> {
-  if (options.folderParentType === 'folderOrNavigation') {
+  if (locationForm().folderParentType === 'folderOrNavigation') {
     const parent = await loadOptional(callServer(earlyDataSources.navigationFolder.nodes.parent.get, nodeId, undefined))
     return linkToParent(parent, navigationId)
   }
@@ -83,7 +83,7 @@ async function loadParentOfFolder({ nodeId, navigationId }: NodeData): Promise<N
 }
 
 function childRequestsForFolder({ nodeId, navigationId }: NodeData): NeighboursRequest[] {
-  const { foldersNeedNavigationId } = options
+  const { foldersNeedNavigationId } = locationForm()
   const requestFolders = () =>
     foldersNeedNavigationId
       ? fetchList(navigationFolder.children.get, navigationId, nodeId, { orderBy: 'name' })

@@ -3,7 +3,7 @@ import { dataSources } from '../catalogue/dataSources.ts'
 import type { Building } from '../catalogue/records.ts'
 import { callServer, fetchList } from '../catalogue/serverCalls.ts'
 import { mapResult, valueOrUndefined } from '../core/deferred.ts'
-import { earlyDataSources, options } from './locationForm.ts'
+import { earlyDataSources, locationForm } from './locationForm.ts'
 import { isValidPosition, type Position } from './map/position.ts'
 import type { NodeData } from './nodeData.ts'
 
@@ -46,7 +46,7 @@ async function requestPlacesOfFolder(
   { nodeId, navigationId }: NodeData,
   isWanted: () => boolean,
 ): Promise<PlacesResponse[]> {
-  if (options.folderZoomTarget === 'descendantBuildings') {
+  if (locationForm().folderZoomTarget === 'descendantBuildings') {
     return [
       await valueOrUndefined(fetchList(earlyDataSources.navigationFolder.buildings.descendants.get, nodeId, undefined)),
     ]

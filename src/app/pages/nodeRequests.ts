@@ -13,7 +13,7 @@ import type {
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { fetchContent, fetchList } from '../../catalogue/serverCalls.ts'
 import { chainResult, failedResult, mapResult, type Result, successfulResult } from '../../core/deferred.ts'
-import { earlyDataSources, options } from '../../location/locationForm.ts'
+import { earlyDataSources, locationForm } from '../../location/locationForm.ts'
 import type { NodeOrSelection } from '../currentNode.ts'
 import { dataSources } from '../dataSources.ts'
 import { type InfoValues, mergeWorkspaces } from './mergeWorkspaces.ts'
@@ -58,7 +58,7 @@ const earlyFolder = earlyDataSources.navigationFolder
 export const info = byNodeType<InfoValues>({
   navigation: node => fetchContent(navigation.info.get, idOf(node), undefined),
   navigationFolder: node =>
-    options.foldersNeedNavigationId
+    locationForm().foldersNeedNavigationId
       ? fetchContent(navigationFolder.info.get, idOf(node), node.navigationId, undefined)
       : fetchContent(earlyFolder.info.get, idOf(node), undefined),
   building: node => fetchContent(building.info.get, idOf(node), undefined),
@@ -84,7 +84,7 @@ export const extraCleaningServices = byNodeType<WorkspaceClassification[]>({
 
 const personsOutsideWorkspaces = {
   navigation: listById(navigation.persons.placed.get),
-  navigationFolder: options.foldersNeedNavigationId
+  navigationFolder: locationForm().foldersNeedNavigationId
     ? (node: NodeOrSelection, query?: Query) =>
         fetchList(navigationFolder.persons.placed.get, idOf(node), node.navigationId, query)
     : listById(earlyFolder.persons.placed.get),

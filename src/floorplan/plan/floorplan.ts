@@ -150,8 +150,7 @@ function leaveFloor(element: HTMLElement): void {
   emptyElement(getGraphicsPlan(element)!)
 }
 
-const hasDeskLabels = framework.atLeast('1.18')
-const componentQuery = hasDeskLabels ? { includeAttributes: 'true' } : undefined
+const hasDeskLabels = () => framework.atLeast('1.18')
 const graphicsQuery = { incWsComps: 'true', incFlComps: 'true' }
 
 /** The bars of pages that aren't shown are outside the document, and come back. */
@@ -184,6 +183,7 @@ function load(element: HTMLElement, floorId: number, onComplete?: () => void): v
   }
   if (!getRecord(element, 'components')) {
     const { infos } = workspaces.components
+    const componentQuery = hasDeskLabels() ? { includeAttributes: 'true' } : undefined
     missing.push(events => infos.get(floorId, componentQuery, expectList(keep('components'), events), events))
   }
   if (!wasDrawn) missing.push(events => graphics.get(floorId, graphicsQuery, keepMarkup, events))
@@ -240,7 +240,7 @@ function labelDesks(element: HTMLElement): void {
   const state = stateOf(element)
   const desks = state.unlabelled?.splice(0) ?? getRecord(element, 'components')
   tellMissing(element)
-  if (!hasDeskLabels || !desks || !drawing()) return
+  if (!hasDeskLabels() || !desks || !drawing()) return
   state.unlabelled ??= []
   state.labelling ??= new AbortController()
   const { unlabelled } = state

@@ -10,7 +10,7 @@ import { registerComponent } from '../../core/component.ts'
 import type { Result } from '../../core/deferred.ts'
 import { sameId } from '../../core/ids.ts'
 import { buildComponentName, buildPersonName } from '../../core/names.ts'
-import { options } from '../locationForm.ts'
+import { locationForm } from '../locationForm.ts'
 import { locationPath, rowOf, setPathRetry, startPathLoad } from './locationPath.ts'
 import { locationPathItem, type PathItem, showPath } from './locationPathItem.ts'
 import { updateNodePath } from './nodePath.ts'
@@ -76,7 +76,7 @@ export const personPath = registerPath('personPath', (strip, personId?: number |
 })
 
 export const componentPath = registerPath('componentPath', (strip, componentId?: number | null) => {
-  if (!componentId || !options.hasComponentPath) return
+  if (!componentId || !locationForm().hasComponentPath) return
   const toPath = (info: ComponentInfo): PathItem[] => [
     { icon: 'component', label: buildComponentName(info), entity: { componentId: info.id } },
   ]

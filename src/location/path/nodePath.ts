@@ -6,7 +6,7 @@ import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { expectContent } from '../../catalogue/responseContent.ts'
 import { runIfFunction } from '../../core/callbacks.ts'
 import { sameId } from '../../core/ids.ts'
-import { earlyDataSources, options } from '../locationForm.ts'
+import { earlyDataSources, locationForm } from '../locationForm.ts'
 import type { NodeData, SelectionData } from '../nodeData.ts'
 import { rowOf, setPathRetry, startPathLoad } from './locationPath.ts'
 import { locationPathItem, type PathItem, type PathNodeType, showPath } from './locationPathItem.ts'
@@ -33,11 +33,11 @@ function requestFor(node: NodeData | SelectionData): [get: GetNodes, id: number,
     case 'navigation':
       return [navigation.get, node.nodeId]
     case 'navigationFolder':
-      return options.requestsAscendantInfos
+      return locationForm().requestsAscendantInfos
         ? [navigationFolder.ascendants.infos.get, node.nodeId, query]
         : [earlyDataSources.navigationFolder.nodes.ascendants.get, node.nodeId, { includeSelf: true }]
     case 'building':
-      return options.requestsAscendantInfos
+      return locationForm().requestsAscendantInfos
         ? [building.nodes.ascendants.infos.get, node.nodeId, { navigationId, includeSelf: true }]
         : [building.nodes.ascendants.get, node.nodeId, query]
     case 'floor':
@@ -84,7 +84,7 @@ function isPathShown(strip: HTMLElement, { nodeTypeId, nodeId }: NodeData | Sele
 }
 
 const showNodePath = (strip: HTMLElement, path: PathItem[]) =>
-  showPath(strip, path, { keepLeading: options.pathKeepsLeadingItems })
+  showPath(strip, path, { keepLeading: locationForm().pathKeepsLeadingItems })
 
 /**
  * Shows the path of a node, or an empty path without a node. `onComplete` is called when the request has ended, even if

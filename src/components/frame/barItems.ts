@@ -1,4 +1,6 @@
-/** What the navigation bar and the tab bar share: their items have equal widths, and at most one of them is active. */
+/**
+ * Functions for the items of a navigation bar or tab bar: all have the same width, and at most one of them is active.
+ */
 import { childrenWithRole } from '../elements.ts'
 
 export const isActiveItem = (item: Element) => item.classList.contains('activated')

@@ -103,7 +103,7 @@ const barObserver = new ResizeObserver(resizedBars => {
 /** Keeps a page's content clear of its header or footer when the height of that bar changes. */
 export const observeBarHeight = (bar: Element) => barObserver.observe(bar)
 
-const leavingElements = Object.values(transitions)
+const selectorOfLeavingElements = Object.values(transitions)
   .map(({ outClass }) => `.${outClass}`)
   .join()
 
@@ -113,7 +113,7 @@ const leavingElements = Object.values(transitions)
  * up.
  */
 function fitAllContents(): void {
-  const contents = document.querySelectorAll<HTMLElement>(`[data-role="pageContent"]:not(${leavingElements})`)
+  const contents = document.querySelectorAll<HTMLElement>(`[data-role="pageContent"]:not(${selectorOfLeavingElements})`)
   fitBetweenBars([...contents].filter(content => isInitialized(content)))
 }
 

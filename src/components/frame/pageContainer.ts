@@ -198,30 +198,42 @@ function setShown(pageElement: HTMLElement | null, isShown: boolean): void {
 /** Returns all elements of a page that move when the page changes: content, bars, and others such as an info box. */
 const childrenOf = (pageElement: HTMLElement | null) => [...(pageElement?.children ?? [])] as HTMLElement[]
 
+type BarKind = 'Header' | 'Footer'
+
 /**
- * Puts the header or footer that the new page names into that page. Returns the old page's bar if it has to be removed,
- * or null if both pages share it.
+ * Exchanges the header or the footer during a page change. Returns the old page's bar if it has to be removed, or null
+ * if both pages share it.
  */
 function switchBar(
   storedBars: Bars,
-  kind: 'Header' | 'Footer',
+  kind: BarKind,
   oldPage: HTMLElement | null,
   newPage: HTMLElement | null,
 ): HTMLElement | null {
-  const oldName = page(oldPage, `get${kind}Name`)
-  const newName = page(newPage, `get${kind}Name`)
-  // Scripts can replace a bar with `setHeader` and `setFooter`: their bar then takes the place of the stored one.
-  const oldBar = oldName ? page(oldPage, `get${kind}`) : null
-  if (oldName && oldBar) storedBars[oldName] = oldBar
-  const storedBar = newName && Object.hasOwn(storedBars, newName) ? storedBars[newName]! : null
-  const newBar = storedBar && (page(newPage, `get${kind}`) ?? storedBar)
-  if (newBar) {
-    keepFocus(() => {
-      if (kind === 'Header') newPage!.prepend(newBar)
-      else newPage!.append(newBar)
-    })
-  }
+  const oldBar = storeBar(storedBars, kind, oldPage)
+  const newBar = insertBar(storedBars, kind, newPage)
   return oldBar === newBar ? null : oldBar
+}
+
+/** Stores the bar that the page has now. Scripts may have replaced the one that was stored before. */
+function storeBar(storedBars: Bars, kind: BarKind, oldPage: HTMLElement | null): HTMLElement | null {
+  const name = page(oldPage, `get${kind}Name`)
+  const bar = page(oldPage, `get${kind}`)
+  if (!name || !bar) return null
+  storedBars[name] = bar
+  return bar
+}
+
+/** Inserts the stored bar that the page names, unless a script has already given the page a bar. */
+function insertBar(storedBars: Bars, kind: BarKind, newPage: HTMLElement | null): HTMLElement | null {
+  const name = page(newPage, `get${kind}Name`)
+  if (!newPage || !name || !Object.hasOwn(storedBars, name)) return null
+  const bar = page(newPage, `get${kind}`) ?? storedBars[name]!
+  keepFocus(() => {
+    if (kind === 'Header') newPage.prepend(bar)
+    else newPage.append(bar)
+  })
+  return bar
 }
 
 /** An element that moves during a transition, and the CSS class that plays its animation. */

@@ -2,6 +2,7 @@
  * The animated transitions between pages. Each one has a CSS class for the elements that enter and one for those that
  * leave. The classes are in `pageContainer.css`, and each plays the animation of the same name.
  */
+
 export type TransitionName = 'fromBottom' | 'fromTop' | 'fromRight' | 'fromLeft' | 'fade'
 
 export interface Transition {

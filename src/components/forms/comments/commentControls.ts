@@ -89,8 +89,7 @@ export function disableDuringRequest<Response>(
   }
   const onSuccess = () => setDisabled(false)
   const onFailure = () => {
-    // The popup comes first. Once the field is enabled again, its focus counts as typing, and a popup waits until it
-    // ends.
+    // Popups wait while the user is typing, and an enabled field with the focus counts as typing: show the popup first.
     showErrorPopup(errorText)
     setDisabled(false)
   }

@@ -1,4 +1,4 @@
-/** What comments can do in the page's framework version. */
+/** The features of comments in the page's framework version. */
 import { framework } from '../../../core/framework.ts'
 import { formAt } from '../../../core/versions.ts'
 

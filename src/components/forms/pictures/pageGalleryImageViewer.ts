@@ -106,7 +106,7 @@ const fileOperations = () => dataSources[viewerForm().fileType]
 export const pageGalleryImageViewer = registerComponent(
   'pageGalleryImageViewer',
   {
-    /** Each call sets `readonly`. Otherwise, a second call has no effect. */
+    /** Sets `readonly` each time. Apart from that, a second call has no effect. */
     init(page, options?: ViewerOptions) {
       setReadonly(page, options)
       // The page itself is initialised already, so the viewer has its own flag.
@@ -135,7 +135,6 @@ function readArguments(args: PictureArguments): { picture: Picture; options?: Vi
   return { picture: { galleryImageFileId, fileId: galleryImageFileId, showsTag: showsTag === true } }
 }
 
-/** Opens the viewer's page with a picture. */
 export function openGalleryImageViewer(...args: PictureArguments): void {
   activatePage('pageGalleryImageViewer')
   pageGalleryImageViewer(byId('pageGalleryImageViewer'), 'open', ...args)

@@ -1,4 +1,7 @@
-/** How pictures are taken, shown and uploaded in the page's framework version. */
+/**
+ * The features of the picture select in the page's framework version, and the way in which it takes and uploads
+ * pictures.
+ */
 import { framework } from '../../../core/framework.ts'
 import { type FormByVersion, formAt } from '../../../core/versions.ts'
 
@@ -17,18 +20,18 @@ export interface PictureForm {
    */
   thumbnailOrder: 'asGiven' | 'byArrival' | 'byId'
   canRefresh: boolean
-  /** What the phone's camera returns: the address of a file on the device, or a data URL with the picture. */
+  /** The result of the phone's camera: the address of a file on the device, or a data URL with the picture. */
   cameraResult: 'fileAddress' | 'dataAddress'
   /** The maximum width and height of pictures from the phone's camera, in pixels. */
   longestSide?: number
-  /** What is added to the name of an uploaded file, so that each file has a different name. */
+  /** The suffix in the names of uploaded files. It makes each name unique. */
   fileNameSuffix: 'none' | 'time' | 'timeAndNumber'
   hasPaddingBox: boolean
   /** Whether the upload of a file from the file chooser contains the field `parentId`. */
   sendsParentId: boolean
   /**
-   * Which values of `src` count as web addresses. The strip can't show them, because the server requires headers that
-   * identify the user.
+   * The values of `src` that count as web addresses. The strip can't show them, because the server requires headers
+   * that identify the user.
    */
   webAddress: RegExp
   /** Whether a web address is an error. Otherwise, the strip loads the thumbnail by its id instead. */

@@ -36,7 +36,7 @@ export interface GenerationProfile {
   logOutLabel: string
   /** Whether an empty text, 0 and false are shown as "(unset)", or only null. */
   showsEmptyAsUnset: boolean
-  /** In which searches "%" is added before and after the user's text, so that it is also found within words. */
+  /** The searches in which the wildcard "%" is added before and after the user's text. */
   searchWildcards: 'nowhere' | 'exceptInFolders' | 'everywhere'
   /** The element ids of blocks that the generation doesn't show, although its framework could fill them. */
   missingBlocks?: readonly string[]

@@ -72,7 +72,7 @@ export const app = {
 
   loadMainPageContainer(user: TokenUser): void {
     // Sends the request before the pages are set up. The response always arrives after that.
-    openPrimaryNavigation({ isStart: true })
+    openPrimaryNavigation({ fallsBackToRoot: true })
     const setUserLabel = () => {
       const name = [user.userFirstname, user.userLastname].filter(Boolean).join(' ')
       if (profile.translatedTexts !== 'none' && name) byId('userNavBarItem')!.dataset['label'] = name
@@ -277,22 +277,22 @@ function selectPrimaryNavigation(): void {
  * something else. If there is none, or the request fails, the app starts at the root, which lists all navigations:
  * without any node, the map page would be loading forever.
  */
-function openPrimaryNavigation({ isStart }: { isStart: boolean }): void {
+function openPrimaryNavigation({ fallsBackToRoot }: { fallsBackToRoot: boolean }): void {
   const isPending = startAction()
   const previousNode = getCurrentNode()
   const isNodeUnchanged = () => getCurrentNode() === previousNode
-  const openRootAtStart = () => {
-    if (isStart && isNodeUnchanged()) setCurrentNode(undefined)
+  const openRootIfNeeded = () => {
+    if (fallsBackToRoot && isNodeUnchanged()) setCurrentNode(undefined)
   }
   const onLoaded = (navigation?: { id: number }) => {
     if (navigation && isPending()) selectNavigation(navigation.id)
-    else openRootAtStart()
+    else openRootIfNeeded()
   }
   const retry = () => {
-    if (isNodeUnchanged()) openPrimaryNavigation({ isStart: false })
+    if (isNodeUnchanged()) openPrimaryNavigation({ fallsBackToRoot: false })
   }
   const onFailure = () => {
-    openRootAtStart()
+    openRootIfNeeded()
     if (isNodeUnchanged()) raise(byId('location')!, 'loadFailed', { again: retry })
   }
   callServer(dataSources.navigation.primary.get, undefined).done(onLoaded, onFailure)

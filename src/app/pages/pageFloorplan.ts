@@ -223,7 +223,7 @@ export const pageFloorplan = registerComponent(
       const plan = page.querySelector<HTMLElement>(':scope > [data-role="pageContent"] > [data-role="floorplan"]')!
       startLife(page, life => {
         const state: State = { plan, fillHost: createFillHost(plan), loadCallbacks: [] }
-        // Must come before the first drawing, from which all ids are removed that the page already uses.
+        // The buttons must be added before the first drawing: ids that the page already uses are removed from drawings.
         addButtons(state)
         listen(plan, 'floorLoaded', () => handleFloorLoaded(state), { signal: life })
         listenToAttributeChanges(state, life)

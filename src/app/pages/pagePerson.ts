@@ -1,4 +1,4 @@
-/** The page of one person: contact details, workplaces, and components such as their phone or laptop. */
+/** The page of one person: contact details, workplaces, and components such as their desk. */
 import './pagePerson.css'
 import type { ComponentInfo } from '../../catalogue/records.ts'
 import { callServer, fetchContent, fetchList } from '../../catalogue/serverCalls.ts'

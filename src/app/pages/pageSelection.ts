@@ -47,7 +47,7 @@ const valueLists = {
 /** An attribute of workspaces whose value is chosen from a list. */
 export type Classification = keyof typeof valueLists
 
-const openings = trackLoads()
+const openCalls = trackLoads()
 
 const block = () => document.getElementById('selectionGridBlock')
 
@@ -58,11 +58,11 @@ export const pageSelection = registerComponent(
     open(_page, classification: Classification, current: CurrentSelection, onSelect: OnSelect) {
       // Scripts may pass an unknown classification. The page is empty then.
       const valueList: ValueList | undefined = valueLists[classification]
-      const isCurrentOpening = openings.start()
+      const isStillWanted = openCalls.start()
       gridViewBlock(block(), 'emptyItems')
       setLoadFailure(block()!)
       document.getElementById('selectionPageHeaderLabel')!.textContent = valueList ? texts()[valueList.headerKey] : ''
-      if (valueList) loadValues(valueList, isCurrentOpening, values => showValues(values, current, onSelect))
+      if (valueList) loadValues(valueList, isStillWanted, values => showValues(values, current, onSelect))
     },
   },
   {},
@@ -71,7 +71,7 @@ export const pageSelection = registerComponent(
 
 function loadValues(
   valueList: ValueList,
-  isCurrentOpening: () => boolean,
+  isStillWanted: () => boolean,
   onLoaded: (values: WorkspaceTypeInfo[]) => void,
 ): void {
   const isPending = startNavigation()
@@ -79,15 +79,15 @@ function loadValues(
   const hideBusySign = () => {
     if (isPending()) hideSign()
   }
-  const showIfCurrent = (values: WorkspaceTypeInfo[]) => {
-    if (isCurrentOpening()) onLoaded(values)
+  const showIfWanted = (values: WorkspaceTypeInfo[]) => {
+    if (isStillWanted()) onLoaded(values)
   }
-  const retry = () => loadValues(valueList, isCurrentOpening, onLoaded)
+  const retry = () => loadValues(valueList, isStillWanted, onLoaded)
   const onFailure = () => {
-    if (isCurrentOpening()) setLoadFailure(block()!, retry)
+    if (isStillWanted()) setLoadFailure(block()!, retry)
   }
   fetchList(valueList.get, { orderBy: valueList.orderBy ?? 'name' })
-    .done(showIfCurrent, onFailure)
+    .done(showIfWanted, onFailure)
     .done(hideBusySign, hideBusySign)
 }
 

@@ -193,10 +193,7 @@ type TabName = Exclude<PartName, 'names'>
 const tabLoads = trackLoads()
 const listLoads = trackLoads()
 
-/**
- * Shows the active tab, and loads its content if necessary. `onComplete` runs when the latest of several loads has
- * ended.
- */
+/** Shows the active tab. `onComplete` runs when its content is loaded, or couldn't be loaded. */
 function updateActiveTab(page: HTMLElement, onComplete?: () => void): void {
   const tab = tabBar(byId('floorTabBar'), 'getActiveItemLink')
   if (tab !== 'floor' && tab !== 'workspaceList') {
@@ -204,11 +201,17 @@ function updateActiveTab(page: HTMLElement, onComplete?: () => void): void {
     runIfFunction(onComplete)
     return
   }
+  if (onComplete) stateOf(page).onShown.push(onComplete)
   showOnlyTab(page, tab)
-  const state = stateOf(page)
+  loadTab(page, tab)
+}
+
+/**
+ * Loads a tab's content if necessary. If the tab is loaded several times at once, only the end of the last load counts.
+ */
+function loadTab(page: HTMLElement, tab: TabName): void {
   const isLatestLoad = tabLoads.start()
-  if (onComplete) state.onShown.push(onComplete)
-  const wasLoaded = state.parts[tab] !== undefined
+  const wasLoaded = stateOf(page).parts[tab] !== undefined
   const onLoaded = () => {
     if (isLatestLoad() && tab === 'floor') completePicture(page, wasLoaded)
   }

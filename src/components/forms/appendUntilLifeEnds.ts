@@ -1,4 +1,4 @@
-/** How components add content that their next set-up replaces. */
+/** For content that a component replaces when it is set up again. */
 import { removeElement } from '../elements.ts'
 
 /** Appends the elements to the container, and removes them when the component's life ends. */

@@ -14,15 +14,15 @@ export type ButtonOptions = Options<{
   label: string
   disabled: boolean
   size: 'smaller' | 'x-small' | 'xx-small'
-  /** A name from the table below: the icon is a character in the button's text. */
+  /** The name of an icon, such as "save". These icons are characters in the button's text. */
   icon: string
-  /** The address of an icon's picture. It is ignored if `icon` is given, and before framework 1.32. */
+  /** The address of a picture to show as the icon. Ignored if `icon` is given, and before framework 1.32. */
   iconUrl: string
   iconPosition: 'left' | 'right'
   onClick(event: MouseEvent): void
 }>
 
-/** "\ufe0e" after a character prevents phones from showing it as a coloured emoji. */
+/** The "\ufe0e" after some characters prevents phones from showing them as coloured emojis. */
 const iconCharacters: Record<string, string> = {
   add: '✚',
   delete: '✖\ufe0e',
@@ -61,7 +61,7 @@ export const button = registerComponent(
         setBackgroundIcon(element, options.iconUrl, iconPosition)
       }
       if (options.disabled === true) setDisabled(element, true)
-      // Not wrapped in another function: browsers add the same listener only once, however often the button is set up.
+      // If the button is set up again with the same function, browsers don't add it a second time.
       if (options.onClick) element.addEventListener('click', options.onClick)
     },
   },

@@ -1,6 +1,6 @@
 /**
- * A card that shows one record. Its bars are side by side: a thumbnail, a strip in the colour of the status, the caller's
- * content, and an action icon with a badge above and below it.
+ * A card that shows one record. Its bars are side by side: a thumbnail, a strip in the colour of the status, the
+ * caller's content, and an action icon with a badge above and below it.
  */
 import './card.css'
 import { registerComponent } from '../../core/component.ts'
@@ -14,10 +14,10 @@ import { appendUntilLifeEnds } from './appendUntilLifeEnds.ts'
 import { newTableLayout, tableLayout } from './tableLayout.ts'
 
 export type CardOptions = Options<{
-  /** Any other text adds a strip without a colour. */
+  /** The colour of the strip. With any other text, the strip has no colour. */
   status: 'warning' | 'error' | 'success' | 'info' | (string & {})
   type: 'info' | 'option' | 'link'
-  /** The address of a picture. Since framework 2.5. */
+  /** The address of the picture. Ignored before framework 2.5. */
   thumbnail: string
   topBadgeText: string
   topBadgeTextStyleClass: string
@@ -41,7 +41,7 @@ const typeClasses: Record<string, string> = { link: 'isLink', option: 'isOption'
 interface CardForm {
   canBeHighlighted: boolean
   hasThumbnail: boolean
-  /** A coloured corner, which the class `unread` shows. */
+  /** Whether the card has a coloured corner, which is visible while the card has the class `unread`. */
   hasUnreadMarker: boolean
 }
 
@@ -77,7 +77,7 @@ export const card = registerComponent(
   },
   {
     getContentBar: element => element.querySelector<HTMLElement>('.contentBar'),
-    /** Null if the card has neither an action nor a badge. */
+    /** Returns null if the card has neither an action nor a badge. */
     getActionBar: element => element.querySelector<HTMLElement>('.actionBar'),
   },
   {
@@ -125,7 +125,9 @@ function newThumbnail(address: string): HTMLElement {
   return picture
 }
 
-/** Creates the top badge, the action icon and the bottom badge. An icon at the top or bottom replaces the badge there. */
+/**
+ * Creates the top badge, the action icon and the bottom badge. An icon at the top or bottom replaces the badge there.
+ */
 function newActionRows(options: CardOptions): HTMLElement {
   const { topBadgeText, topBadgeTextStyleClass, bottomBadgeText, bottomBadgeTextStyleClass } = options
   const { type, actionButtonPosition = 'center', onActionButtonClick } = options

@@ -1,16 +1,17 @@
-/** Where a select shows its options up to framework 1.33: in the page, in place of a part of it, until "Ok" closes them. */
+/** Up to framework 1.33, the options of a select replace a part of the page until the user closes them with "Ok". */
 import { type Elements, elementsOf } from '../../core/component.ts'
 import { newElementWithRole, removeElement } from '../elements.ts'
 
 interface PageParts {
-  /** The part of the page that the options replace: the select itself if it is missing. */
+  /** The part of the page that the options replace: by default, the select itself. */
   parentElementContainer?: Elements
   scrollElementContainer?: Elements
 }
 
 /**
- * Hides a part of the page and returns a new, focused container in its place. When the life ends, the part is shown again and
- * the select gets the focus. With `restoresScroll`, `scrollElementContainer` also returns to its scroll position.
+ * Hides a part of the page and returns a new, focused container in its place. When the life ends, the part is shown
+ * again and the select gets the focus. With `restoresScroll`, `scrollElementContainer` also returns to its scroll
+ * position.
  */
 export function openContainerInPage(
   select: HTMLElement,

@@ -20,7 +20,7 @@ import {
 export type CounterCheckOptions = Options<{
   id: string
   styleClass: string
-  /** Updated when the user or a script changes the count. */
+  /** The count. This option is updated when the user or a script changes the count. */
   value: ValueOrProvider<number | null | undefined>
   readonly: ValueOrProvider<boolean>
   /** Whether the box is empty at 0: true by default. */
@@ -31,7 +31,7 @@ export type CounterCheckOptions = Options<{
   /** The highest count that can be set: 100 by default, unlimited with null. */
   absoluteMaxValue: number | null
   step: number
-  /** The text around the count, which replaces "{0}". */
+  /** The text to show, in which "{0}" is replaced by the count. */
   outputFormat: string
   /** Called when the buttons close. */
   onSubmit(this: HTMLElement, count: number): void
@@ -50,7 +50,7 @@ interface Counter {
   min: number | null | undefined
   /** Undefined until `maxValue` is loaded. */
   max: number | null | undefined
-  /** The first one is that of the box. */
+  /** The display in the box, followed by the one between the buttons while they are open. */
   displays: CountDisplay[]
 }
 
@@ -78,7 +78,7 @@ function writeCount(element: HTMLElement, requestedCount: number | null): void {
   displays[0]!.value.textContent = isEmpty ? emptyText : format(outputFormat, formatInteger(count))
 }
 
-/** Limits a count to the allowed range. A missing count is below a positive minimum, as 0 is. */
+/** Limits a count to the allowed range. A missing count becomes the minimum if that is above 0. */
 function limitCount(count: number | null, { min, options }: Counter): number | null {
   const { absoluteMaxValue = 100 } = options
   const isTooLow = min != null && (count ?? 0) < min
@@ -139,7 +139,7 @@ export const counterCheck = registerComponent(
 
 export const newCounterCheck = factoryFor<CounterCheckOptions>(counterCheck)
 
-/** Loads the options that can be functions. The count can be changed once all of them are there. */
+/** Loads the options that can be functions. When all of them are loaded, the user can change the count. */
 function loadOptions(element: HTMLElement): void {
   const counter = stateOf(element)
   const { life, options } = counter
@@ -228,7 +228,7 @@ function showCount(counter: HTMLElement, display: CountDisplay): void {
   updateColours(counter)
 }
 
-/** Does what browsers do with popovers, for iPhones before iOS 17: they don't support them. */
+/** Closes the buttons as browsers close popovers. It is for iPhones before iOS 17, which don't support popovers. */
 function closeOnPressOutsideOrEscape(buttons: HTMLElement, close: () => void, whileOpen: AbortSignal): void {
   const onPress = ({ target }: Event) => {
     if (!buttons.contains(target as Node)) close()

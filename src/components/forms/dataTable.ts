@@ -35,13 +35,13 @@ function updateScrollState(box: HTMLElement): void {
   const hasHiddenColumns = scrollLeft + clientWidth < scrollWidth - 1
   box.classList.toggle('goesOn', hasHiddenColumns)
   const canScroll = scrollWidth > clientWidth || scrollHeight > clientHeight
-  // The arrow keys scroll the box while it has the focus.
+  // The arrow keys only scroll the box if it can have the focus.
   box.tabIndex = canScroll ? 0 : -1
 }
 
 const onScroll = ({ currentTarget }: Event) => updateScrollState(currentTarget as HTMLElement)
 
-/** Observes each box and the table in it. */
+/** Updates a box when its own size or that of its table changes. */
 const sizeObserver = new ResizeObserver(changes => {
   for (const { target } of changes) updateScrollState(target.closest<HTMLElement>('[data-role="dataTable"]')!)
 })

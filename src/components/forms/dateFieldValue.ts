@@ -2,7 +2,7 @@
 import { formatLocal, formatUTC } from '../../core/format/dates.ts'
 import { locale } from '../../core/locale.ts'
 
-/** The type of the browser's field, for a day, a month, or a day with its time. */
+/** The types of the browser's date fields: for a day, a month, or a day with its time. */
 export type DateDisplay = 'date' | 'month' | 'datetime-local'
 /** Milliseconds since 1970, as a number or a text. */
 export type Timestamp = number | string
@@ -10,8 +10,8 @@ export type Timestamp = number | string
 const millisecondsPerDay = 86_400_000
 
 /**
- * Formats a date that may have been picked as a day, month or year. Those are stored as midnight in UTC, which is the day
- * before in America, so they are formatted in UTC. Any other date is formatted in the device's time zone.
+ * Formats a date. If the user has picked a day, month or year, it is stored as midnight in UTC. In America, that is
+ * still the day before, so such dates are formatted in UTC, and all others in the device's time zone.
  */
 export function formatStoredDate(date: Date, pattern: string): string {
   const isMidnightInUTC = date.getTime() % millisecondsPerDay === 0

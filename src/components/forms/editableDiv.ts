@@ -9,8 +9,8 @@ export type EditableDivOptions = FieldOptions &
   }>
 
 /**
- * Returns the text as the user sees it. If several lines are inserted at once, browsers put each into a `<div>`. A line break
- * at the end of a block isn't visible.
+ * Returns the text as the user sees it. If several lines are inserted at once, browsers put each into a `<div>`. A line
+ * break at the end of a block isn't visible.
  */
 function readText(block: Node): string {
   let text = ''
@@ -30,14 +30,15 @@ function writeText(block: HTMLElement, value: string | number | null): void {
   // Safari's Backspace would delete only one of the two characters of a Windows line break.
   const text = String(value ?? '').replaceAll('\r\n', '\n')
   const endsWithEmptyLine = text.endsWith('\n')
-  // Browsers don't show the last line break.
+  // Browsers don't show a line break at the end, so an empty last line needs a second one.
   block.textContent = endsWithEmptyLine ? `${text}\n` : text
   insertLineBreakElements(block)
 }
 
 /**
- * Replaces line break characters by `<br>` elements in Firefox: it shows no others while the user edits the block (see
- * forms.css), but written and dictated texts have characters. The caret keeps its position.
+ * Replaces line break characters by `<br>` elements in Firefox. While the user edits the block, Firefox only shows
+ * these elements as line breaks (see forms.css), but stored and dictated texts contain characters. The caret keeps its
+ * position.
  */
 function insertLineBreakElements(block: HTMLElement): void {
   const isFirefox = CSS.supports('white-space', '-moz-pre-space')
@@ -53,7 +54,7 @@ function insertLineBreakElements(block: HTMLElement): void {
   }
 }
 
-/** Leaves the text alone while an input method composes a word. */
+/** Updates the line breaks after each input, except while an input method is composing a word. */
 function updateLineBreaks(event: Event): void {
   if (!(event as InputEvent).isComposing) insertLineBreakElements(event.currentTarget as HTMLElement)
 }
@@ -71,7 +72,7 @@ function makeEditable(block: HTMLElement): void {
   block.setAttribute('contenteditable', 'plaintext-only')
   const supportsPlainText = block.contentEditable === 'plaintext-only'
   if (!supportsPlainText) {
-    // Firefox before 136.
+    // Firefox before 136 can't edit plain text only.
     block.contentEditable = 'true'
     block.addEventListener('beforeinput', insertAsPlainText)
   }

@@ -8,7 +8,7 @@ import { parseContentMarkup } from '../markup.ts'
 import { type LabelOptions, newLabelBefore } from './label.ts'
 
 export type FieldOptions = Options<{
-  /** Generated if the field has none. */
+  /** The field's id: by default, a generated one. */
   id: string
   disabled: boolean
   label: string
@@ -37,7 +37,7 @@ export function setUpField(field: HTMLElement, role: string, options: FieldOptio
   labelField(field, { for: field.id, label: options.label, forceAppendLabel: options.forceAppendLabel })
 }
 
-/** Only true and false change the element: scripts may pass any other value. */
+/** Disables or enables the element. Scripts may pass other values than true and false: they change nothing. */
 export function setDisabled(element: HTMLElement, disabled: unknown): void {
   if (disabled === true) element.setAttribute('disabled', 'disabled')
   if (disabled === false) element.removeAttribute('disabled')
@@ -56,8 +56,8 @@ export function labelField(field: HTMLElement, options: LabelOptions, createLabe
 }
 
 /**
- * Whether the browser connects the field with the label for its id. It does so only for its own form fields, and only for
- * the first element with that id: a dialog may show a field of the page a second time.
+ * Whether the browser connects the field with its label. Browsers only do so for their own form fields, and only for
+ * the first element with an id. A dialog may show a field of the page a second time, with the same id.
  */
 function isLabelledByBrowser(field: HTMLElement): boolean {
   const firstWithId = document.getElementById(field.id) ?? field
@@ -73,7 +73,7 @@ function connectLabel(label: HTMLLabelElement, field: HTMLElement): void {
     event.preventDefault()
     field.focus()
     const isBrowserField = 'labels' in field
-    // Selects a radio button, for example.
+    // Browsers also click the field of a clicked label, which selects a radio button.
     if (isBrowserField) field.click()
   })
 }

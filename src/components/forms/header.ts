@@ -7,7 +7,7 @@ import { parseFormattedText } from '../markup.ts'
 export type HeaderOptions = Options<{
   styleClass: string
   value: string | Node
-  /** Whether a text in `value` is markup. */
+  /** Whether `value` is markup, if it is a text. */
   forceAppendValue: boolean
 }>
 

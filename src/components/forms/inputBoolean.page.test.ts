@@ -40,7 +40,8 @@ test('selects no side at first, and raises `change` for each click that changes 
   ])
   inputBoolean(element, 'value', null)
   expect([element.hasAttribute('data-value'), selectedSides(element)]).toEqual([false, ['False']])
-  // The text "true" reads as true, but the switch shows the other side. A click on "On" corrects that without a `change`.
+  // The text "true" reads as true, but the switch shows the other side. A click on "On" corrects that without a
+  // `change`.
   inputBoolean(element, 'value', 'true')
   element.querySelector<HTMLElement>('.switchLabel:last-child')!.click()
   expect([selectedSides(element), onChange.mock.calls.length]).toEqual([['On'], 3])

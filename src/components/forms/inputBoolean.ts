@@ -1,4 +1,6 @@
-/** A switch between two labelled sides. Without a value it is between them, and its value reads as false. */
+/**
+ * A switch with a label on each side. Until it has a value, neither side is selected, and its value is read as false.
+ */
 import './inputBoolean.css'
 import { registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
@@ -113,12 +115,11 @@ function buildSwitch(element: HTMLElement, options: InputBooleanOptions, life: A
   const falseSide = newSide(element, falseLabel, false)
   const trueSide = newSide(element, trueLabel, true)
   const track = newTrack(element, label ?? '')
-
-  const unlessReadonly = (handler?: FocusHandler) => (event: FocusEvent) => {
+  const callUnlessReadonly = (handler: FocusHandler | undefined, event: FocusEvent) => {
     if (!isReadonly(element)) handler?.(event, element)
   }
-  element.addEventListener('focusin', unlessReadonly(onFocus), { signal: life })
-  element.addEventListener('focusout', unlessReadonly(onFocusOut), { signal: life })
+  element.addEventListener('focusin', event => callUnlessReadonly(onFocus, event), { signal: life })
+  element.addEventListener('focusout', event => callUnlessReadonly(onFocusOut, event), { signal: life })
   element.replaceChildren(div('', falseSide, track, trueSide))
   return { options, track, falseSide, trueSide }
 }

@@ -14,7 +14,7 @@ import { type FieldOptions, setUpField } from './field.ts'
 export type InputDateOptions = FieldOptions & Options<{ value: Timestamp; display: DateDisplay }>
 
 interface DateForm {
-  /** The types of field that exist. Any other type becomes `date`. */
+  /** The supported types of field. Any other type becomes `date`. */
   displays: DateDisplay[]
 }
 
@@ -67,7 +67,7 @@ export const inputDate = registerComponent(
 
 export const newInputDate = factoryFor<InputDateOptions>(inputDate, 'input')
 
-/** Browsers that don't support month fields only have a picker for days. In other fields, the user types there. */
+/** Whether the browser has a picker for the field. Browsers without month fields only have one for days. */
 const hasPicker = ({ type }: HTMLInputElement) => type === 'date' || supportsMonthFields()
 
 function supportsMonthFields(): boolean {
@@ -76,7 +76,7 @@ function supportsMonthFields(): boolean {
   return field.type === 'month'
 }
 
-/** Opens the picker with Enter or Space. Other keys do nothing, except for those that leave the field. */
+/** Opens the picker with Enter or Space. Tab and Escape leave the field, and all other keys are ignored. */
 function openPickerByKey(this: HTMLInputElement, event: KeyboardEvent): void {
   const leavesField = event.key === 'Tab' || event.key === 'Escape'
   if (leavesField || !hasPicker(this)) return
@@ -96,8 +96,9 @@ function openPicker(this: HTMLInputElement, event: Event): void {
 }
 
 /**
- * The fields in which the user types a date and time, with whether it has changed. Browsers raise `change` for each digit of
- * the year (2, 20, 202, 2027), but callers save the date on `change`: they get one event, when the user leaves the field.
+ * Whether the user has changed the date in a field without a picker. There, browsers raise `change` for each typed
+ * digit of the year (2, 20, 202, 2027). Callers save the date on `change`, so it is delayed until the user leaves the
+ * field.
  */
 const hasTypedChange = new WeakMap<HTMLElement, boolean>()
 

@@ -1,6 +1,6 @@
 /**
- * A number field. The browser's own field only takes digits with a decimal point, but users may type or paste numbers as
- * they are written in their language, such as "1 234,5". The value is read as text.
+ * A number field. The browser's own field only takes digits with a decimal point, but users may type or paste numbers
+ * as they are written in their language, such as "1 234,5". The value is read as text.
  */
 import { registerComponent } from '../../core/component.ts'
 import { framework } from '../../core/framework.ts'
@@ -15,7 +15,7 @@ export type InputNumberOptions = FieldOptions &
     value: number | string
     /** "any" allows all decimal fractions. */
     step: number | string
-    /** Since framework 1.35. */
+    /** The pattern of allowed texts. Ignored before framework 1.35. */
     pattern: string
   }>
 
@@ -66,14 +66,14 @@ function setPattern(field: HTMLElement, patternOption: string | undefined): void
     field.setAttribute('pattern', patternOption ?? field.getAttribute('pattern') ?? digitsPattern)
 }
 
-/** Scrolling with the mouse wheel would change the number while the field has the focus. */
+/** Removes the focus when the user scrolls with the mouse wheel, because that would change the number. */
 function leaveField(this: HTMLElement): void {
   this.blur()
 }
 
 /**
- * Matches the first number in a text, such as "1 234,5" in "1 234,5 m2". It also matches a sign or separator alone: the user
- * may be typing the beginning of a number.
+ * Matches the first number in a text, such as "1 234,5" in "1 234,5 m2". It also matches a sign or separator alone: the
+ * user may be typing the beginning of a number.
  */
 const firstNumber = /^[-.,]+$|-?[.,]?\d+(?:(?:[.,]+|[-'’\p{Zs}])\d+)*[.,]?/u
 
@@ -81,10 +81,12 @@ const firstNumber = /^[-.,]+$|-?[.,]?\d+(?:(?:[.,]+|[-'’\p{Zs}])\d+)*[.,]?/u
 const insertText = (text: string) => document.execCommand('insertText', false, text)
 const deleteCharacterBeforeCaret = () => document.execCommand('delete')
 
-/** True while this file inserts text: Safari raises `beforeinput` for that too. */
+/** True while `insertNumber` inserts text. Safari raises `beforeinput` for that too, and it must be ignored. */
 let isInserting = false
 
-/** Inserts the first number of the text at the caret. Only digits, minus signs and one decimal point get into the field. */
+/**
+ * Inserts the first number of the text at the caret. Only digits, minus signs and one decimal point get into the field.
+ */
 function insertNumber(text: string, field: HTMLElement): void {
   isInserting = true
   const textWithMinusSigns = text.replace(/[−–]/g, '-')
@@ -100,7 +102,9 @@ function insertNumber(text: string, field: HTMLElement): void {
 
 const hasOnlyDigits = (text: string) => /^\d*$/.test(text)
 
-/** Handles text that isn't only digits: browsers differ in what they do with other characters in a number field. */
+/**
+ * Inserts only the number of an entered text. Browsers differ in which other characters they accept in a number field.
+ */
 function insertOnlyNumber(this: HTMLElement, event: InputEvent): void {
   const { data: text, cancelable, isComposing } = event
   if (isInserting || isComposing || !cancelable) return
@@ -109,7 +113,7 @@ function insertOnlyNumber(this: HTMLElement, event: InputEvent): void {
   insertNumber(text, this)
 }
 
-/** What the browser has inserted for the current composition. */
+/** The text that the browser has inserted for the current composition. */
 let composedText = ''
 
 function rememberComposedText({ data, isComposing }: InputEvent): void {
@@ -117,8 +121,8 @@ function rememberComposedText({ data, isComposing }: InputEvent): void {
 }
 
 /**
- * Phone keyboards compose numbers as they compose words, and that input can't be prevented. So the composed text is deleted
- * afterwards, and inserted as a number.
+ * Phone keyboards compose numbers as they compose words, and that input can't be prevented. So the composed text is
+ * deleted afterwards, and inserted as a number.
  */
 function replaceComposedText(this: HTMLElement, { data: text }: CompositionEvent): void {
   if (!text || hasOnlyDigits(text)) return
@@ -132,19 +136,19 @@ interface TypedSeparator {
   thousands?: string
 }
 
-/** The last separator that the user has typed in each field. The field itself shows every separator as a point. */
+/** The last "." or "," that the user has typed in each field. The field itself contains a point for both. */
 const lastSeparators = new WeakMap<HTMLElement, TypedSeparator>()
 
 const valueWithoutPoint = (field: HTMLElement) => fieldValue.read(field).replace('.', '')
 
+/** Inserts a decimal point for a typed "." or ",", unless it separates thousands. */
 function insertSeparator(character: string, field: HTMLElement): void {
-  const lastSeparator = lastSeparators.get(field)
+  const previousSeparator = lastSeparators.get(field)
   // A further separator shows that the one in "1,234" separates thousands, as in "1,234.5" and "1,234,567".
-  if (lastSeparator && isSeparatorAtThousands(field)) {
+  if (previousSeparator && isSeparatorAtThousands(field)) {
     const thousands = valueWithoutPoint(field)
-    ;(field as HTMLInputElement).select()
-    insertText(thousands)
-    const alsoSeparatesThousands = character === lastSeparator.character
+    replaceWholeText(field, thousands)
+    const alsoSeparatesThousands = character === previousSeparator.character
     if (alsoSeparatesThousands) {
       lastSeparators.set(field, { character, thousands })
       return
@@ -155,9 +159,14 @@ function insertSeparator(character: string, field: HTMLElement): void {
   insertDecimalPoint(field)
 }
 
+function replaceWholeText(field: HTMLElement, text: string): void {
+  ;(field as HTMLInputElement).select()
+  insertText(text)
+}
+
 /**
- * Inserts a decimal point at the caret if the text is still a number then. Only the browser can tell, because a field whose text
- * isn't a number has an empty value. It needs a digit after the point for that, which is deleted again.
+ * Inserts a decimal point at the caret, unless the text would no longer be a number. To find that out, it inserts ".0"
+ * and reads the field's value, which is empty if the text isn't a number. Then it deletes the "0" again.
  */
 function insertDecimalPoint(field: HTMLElement): void {
   insertText('.0')

@@ -12,7 +12,7 @@ export type InputRadiobuttonOptions = Options<{
   label: string
   labelDescription: string
   value: string | number
-  /** Also the state to which `reset` returns. */
+  /** Whether the button is selected at first, and after `reset`. */
   checked: boolean
   disabled: boolean
 }>

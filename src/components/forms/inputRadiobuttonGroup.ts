@@ -24,7 +24,7 @@ export type InputRadiobuttonGroupOptions = Options<{
   forceAppendLabel: boolean
   /** Whether the buttons are on one line instead of one below the other. */
   inline: boolean
-  /** Provides the value of the selected button. It is called once for each button, and may call back late and repeatedly. */
+  /** Passes the value of the selected button to the callback, at once or later. Called once for each button. */
   value(callback: (value: Value) => void): void
   disabled: boolean
 }>
@@ -61,21 +61,21 @@ function addButtons(
     button.addEventListener('change', () => {
       hasUserSelected = true
     })
-    // Buttons on one line may wrap, but each stays beside its label.
+    // With `inline`, the line can only wrap between the buttons, not between a button and its label.
     const lineBreak = document.createElement(options.inline === true ? 'wbr' : 'br')
     group.append(lineBreak)
     if (group.hasAttribute('disabled')) inputRadiobutton(button, 'disabled', true)
     if (typeof options.value === 'function') {
-      options.value(selectIfProvided(button, buttonOptions.value, () => hasUserSelected))
+      options.value(createValueCallback(button, buttonOptions.value, () => hasUserSelected))
     }
   }
 }
 
 /**
- * Returns a callback that selects the button if it gets the button's value. The first response is ignored if the user has
- * selected a button before it.
+ * Returns a callback that selects the button if it gets the button's value. The first response is ignored if the user
+ * has selected a button before it.
  */
-function selectIfProvided(button: HTMLElement, buttonValue: Value, hasUserSelected: () => boolean) {
+function createValueCallback(button: HTMLElement, buttonValue: Value, hasUserSelected: () => boolean) {
   let isFirstResponse = true
   return (value: Value) => {
     const isOutdated = isFirstResponse && hasUserSelected()

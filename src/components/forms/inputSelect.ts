@@ -1,6 +1,6 @@
 /**
- * A select that shows the text of each selected option. A tap opens the list of all options. "Ok" passes the selection to the
- * caller, who saves it and then accepts it: only then does the select show it.
+ * A select that shows the text of each selected option. A tap opens the list of all options. "Ok" passes the selection
+ * to the caller, who saves it and then accepts it: only then does the select show it.
  */
 import './inputSelect.css'
 import { type Elements, registerComponent } from '../../core/component.ts'
@@ -26,9 +26,9 @@ export type InputSelectOptions = Options<{
   id: string
   /** The selected value or values, or a function that provides them, at once or later. */
   selectedValue: Values | ((callback: (values: Values) => void) => void)
-  /** The select changes `selected` in these records of the caller. */
+  /** The caller's records of the options. The select updates their field `selected`. */
   options: readonly SelectOption[]
-  /** Called with "Ok", to save the selection. It must call `fnAcceptAndClose` when the selection is saved. */
+  /** Saves the selection when the user clicks "Ok", and then calls `fnAcceptAndClose`. */
   onSubmitFn(fnAcceptAndClose: () => void): void
   disabled: boolean
   label: string
@@ -37,9 +37,9 @@ export type InputSelectOptions = Options<{
   multiSelect: boolean
   /** Whether a tap on the only selected option clears it: true by default. */
   nullable: boolean
-  /** The element that the options replace. Only up to framework 1.33. */
+  /** The element that the options replace up to framework 1.33. */
   parentElementContainer: Elements
-  /** Returns to its scroll position when the options close. Only in framework 1.32 and 1.33. */
+  /** In framework 1.32 and 1.33, this element returns to its scroll position when the options are closed. */
   scrollElementContainer: Elements
 }>
 
@@ -76,14 +76,16 @@ interface OpenOptions {
 }
 
 const { startLife } = componentState<void>('inputSelect')
-/** This life lasts as long as the options are open. */
+/** The state of the open options. Its life ends when they are closed. */
 const openOptionsState = componentState<OpenOptions>('openOptions')
 
 const settingsOf = (select: HTMLElement) => getRecord(select, 'settings') ?? {}
 const optionsOf = (select: HTMLElement) => settingsOf(select).options ?? []
 const selectedOptions = (select: HTMLElement) => optionsOf(select).filter(({ selected }) => selected)
 
+/** How often the user has tapped an option in each select. */
 const tapCounts = new WeakMap<HTMLElement, number>()
+const countTap = (select: HTMLElement) => void tapCounts.set(select, (tapCounts.get(select) ?? 0) + 1)
 
 /** Returns a function that tells whether the user has tapped an option since this call. */
 function watchForTaps(select: HTMLElement): () => boolean {
@@ -164,7 +166,7 @@ function findOption(select: HTMLElement, value: Value): SelectOption | undefined
   return optionsOf(select).find(option => String(option.value) === String(value))
 }
 
-/** The line of a value without an option is empty. */
+/** Creates the line that shows a selected option. It is empty if no option has the value. */
 function newTextLine(option: SelectOption | undefined): HTMLElement {
   const line = document.createElement('p')
   line.textContent = option?.outputValue ?? ''
@@ -259,7 +261,7 @@ function toggleOption(select: HTMLElement, option: SelectOption): void {
   const mustStaySelected = !multiSelect && !nullable
   if (!multiSelect) inputSelect(select, 'clearSelected')
   option.selected = !wasSelected || mustStaySelected
-  tapCounts.set(select, (tapCounts.get(select) ?? 0) + 1)
+  countTap(select)
   updateOptionList(select)
 }
 

@@ -8,7 +8,7 @@ import { type FieldOptions, setUpField, textFieldFactoryFor } from './field.ts'
 export type InputTextOptions = FieldOptions &
   Options<{
     value: string | number
-    /** Shown while the field is empty, since framework 1.28. */
+    /** The text that is shown while the field is empty. Ignored before framework 1.28. */
     placeholder: string
     /** `type` and `name` are ignored except in framework 1.32. */
     type: string

@@ -14,7 +14,7 @@ export type InputTextAreaOptions = FieldOptions &
     value: string
     /** The height in lines: 4 by default. */
     rows: number
-    /** Since framework 2.5. */
+    /** The menu for mentioning users. Ignored before framework 2.5. */
     mentionMenu: MentionMenu
   }>
 

@@ -1,21 +1,24 @@
 /**
  * Fills the rows of a long list when they come near the viewport, so that a list of thousands opens at once.
  *
- * The rows are in groups of fifty, and an `IntersectionObserver` observes the first row of each group. Observing all rows
- * would slow down scrolling more than filling them later saves.
+ * The rows are in groups of fifty, and an `IntersectionObserver` observes the first row of each group. Observing all
+ * rows would slow down scrolling more than filling them later saves.
  */
 
-/** Shorter lists are filled at once. */
+/** Lists with fewer rows are filled at once. */
 const minLengthOfLongList = 100
 const rowsPerGroup = 50
-/** The rows that are visible when the list opens: they are filled at once, before the observer reports which ones are near. */
+/**
+ * The rows that are visible when the list opens: they are filled at once, before the observer reports which ones are
+ * near.
+ */
 const initiallyFilledRows = 30
 /** How far outside the viewport a row is still near. */
 const viewportMargin = '3000px'
 
 const isVisible = (row: Element) => !(row as HTMLElement).hidden
 
-/** Calls `fillRow` for each row near the viewport: also for rows that it has filled before. */
+/** Calls `fillRow` for the rows near the viewport. It may be called several times for the same row. */
 export function fillRowsNearViewport(list: HTMLElement, scroller: Element, fillRow: (row: HTMLElement) => void): void {
   let groupStarts = new Set<Element>()
   const nearGroupStarts = new Set<Element>()
@@ -25,8 +28,8 @@ export function fillRowsNearViewport(list: HTMLElement, scroller: Element, fillR
   }
 
   /**
-   * Fills a group if its first row is near, or the first row of the next group: with large text, a group can be higher than
-   * the margin, and the user may come to it from below.
+   * Fills a group if its first row or that of the next group is near the viewport. With large text, a group can be
+   * higher than the margin, so its first row may still be far away when the user scrolls up to its last row.
    */
   const fillGroupIfNear = (groupStart: Element) => {
     const rows = [groupStart]
@@ -66,8 +69,13 @@ export function fillRowsNearViewport(list: HTMLElement, scroller: Element, fillR
     // A hidden row has no position, so it can't be the observed row of a group.
     const visibleRows = [...list.children].filter(isVisible)
     const isLongList = visibleRows.length >= minLengthOfLongList
-    fillRows(isLongList ? visibleRows.slice(0, initiallyFilledRows) : visibleRows)
-    groupStarts = new Set(isLongList ? visibleRows.filter((_row, index) => index % rowsPerGroup === 0) : [])
+    if (!isLongList) {
+      groupStarts = new Set()
+      fillRows(visibleRows)
+      return
+    }
+    groupStarts = new Set(visibleRows.filter((_row, index) => index % rowsPerGroup === 0))
+    fillRows(visibleRows.slice(0, initiallyFilledRows))
     for (const groupStart of groupStarts) observer.observe(groupStart)
   }
 

@@ -1,6 +1,6 @@
 /**
- * A menu of users that opens when the user types "@" and a name in a text field, and inserts the selected name. The text
- * field keeps the focus all the time, and raises `mention` when a user is selected.
+ * A menu of users that opens when the user types "@" and a name in a text field, and inserts the selected name. The
+ * text field keeps the focus all the time, and raises `mention` when a user is selected.
  */
 import './mentionMenu.css'
 import { avatarOf } from '../../core/avatars.ts'
@@ -21,7 +21,7 @@ declare module '../../core/events.ts' {
 }
 
 export interface MentionMenu {
-  /** Opens the menu for this text field too, until its life ends. */
+  /** Adds the menu to a text field until the life ends. Several fields can use the same menu. */
   attach(field: HTMLTextAreaElement, life?: AbortSignal): void
 }
 
@@ -95,7 +95,9 @@ export function newMentionMenu(users: readonly MentionableUser[], options: Menti
     menu.remove()
   }
 
-  /** Activates the option at the index. Before the first option comes the last one, and after the last one the first. */
+  /**
+   * Activates the option at the index. Before the first option comes the last one, and after the last one the first.
+   */
   function activateOption(index: number): void {
     const menuOptions = [...userOfOption.keys()]
     const activeIndex = (index + menuOptions.length) % menuOptions.length
@@ -190,8 +192,8 @@ function newOption({ fullName }: MentionableUser): HTMLElement {
 }
 
 /**
- * Places the menu above or below the text field, where there is more space. If there is little space on both sides, the menu
- * gets a third of the viewport's height, and covers a part of the field.
+ * Places the menu above or below the text field, where there is more space. If there is little space on both sides, the
+ * menu gets a third of the viewport's height, and covers a part of the field.
  */
 function placeMenu(menu: HTMLElement, field: HTMLElement): void {
   const { left, width, top: fieldTop, bottom: fieldBottom } = field.getBoundingClientRect()

@@ -10,7 +10,7 @@ export interface SelectOption {
   value: string | number
   /** The text of the option. */
   outputValue: string
-  /** Set by the select. */
+  /** Whether the option is selected. The select updates this field. */
   selected?: boolean
 }
 
@@ -84,7 +84,9 @@ function newFilterField(container: HTMLElement, { filterId, filterLabel, onFilte
   return field
 }
 
-/** Creates a row without content for each option. The rows are clones: phones create thousands of them faster that way. */
+/**
+ * Creates a row without content for each option. The rows are clones: phones create thousands of them faster that way.
+ */
 function newEmptyRows(options: readonly SelectOption[]): Map<HTMLElement, SelectOption> {
   const rowTemplate = div('option')
   rowTemplate.setAttribute('role', 'option')
@@ -135,8 +137,8 @@ function markRow(row: Element, isSelected: boolean): void {
 }
 
 /**
- * Moves the focus to the filter when the user begins to type. When the list opens, the focus is on the box around it, so that
- * phones don't show their keyboard.
+ * Moves the focus to the filter when the user begins to type. When the list opens, the focus is on the box around it,
+ * so that phones don't show their keyboard.
  */
 function focusFilterOnFirstKey(filterField: HTMLElement): void {
   const box = filterField.closest<HTMLElement>('[tabindex="-1"]')
@@ -147,14 +149,16 @@ function focusFilterOnFirstKey(filterField: HTMLElement): void {
   })
 }
 
-/** Lets the arrow keys move the focus between the filter and the visible rows. Enter and Space click the focused row. */
+/**
+ * Lets the arrow keys move the focus between the filter and the visible rows. Enter and Space click the focused row.
+ */
 function enableArrowKeys(filterField: HTMLElement, list: HTMLElement): void {
   const steps: Record<string, number> = { ArrowDown: 1, ArrowUp: -1 }
   const onKeyDown = (event: KeyboardEvent) => {
     const focusedRow = (event.target as Element).closest<HTMLElement>('.option')
     const step = steps[event.key]
-    const isClick = focusedRow && (event.key === 'Enter' || event.key === ' ')
-    if (!step && !isClick) return
+    const clicksRow = focusedRow && (event.key === 'Enter' || event.key === ' ')
+    if (!step && !clicksRow) return
     event.preventDefault()
     if (step) focusRow(focusedRow, step)
     else focusedRow?.click()

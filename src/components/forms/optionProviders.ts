@@ -10,7 +10,9 @@ export type ValueOrProvider<Value> = Value | Provider<Value>
 /** Loads one option, and then calls `onLoaded`. */
 type OptionLoader = (onLoaded: () => void) => void
 
-/** Creates the loader of an option. `onValue` gets the option's value, unless the component's life has ended by then. */
+/**
+ * Creates the loader of an option. `onValue` gets the option's value, unless the component's life has ended by then.
+ */
 export function optionLoader<Value>(
   life: AbortSignal,
   option: ValueOrProvider<Value>,
@@ -33,8 +35,8 @@ export function loadInSequence([loadFirst, ...remainingLoaders]: readonly Option
 }
 
 /**
- * Returns the value to show when the provider of the option `value` has responded. If the user or a script has set another
- * value meanwhile, `options.value` contains that one in place of the provider, and it is kept.
+ * Returns the value to show when the option `value` is loaded. If the user or a script has set another value meanwhile,
+ * it has replaced the initial option in `options.value`, and it is returned instead of the loaded one.
  */
 export function valueAfterLoading<Value extends number | null | undefined>(
   options: { value?: ValueOrProvider<Value> },

@@ -12,7 +12,7 @@ export type SearchBoxOptions = Options<{
   placeholder: string
   /** Called when the user starts the search. */
   onSubmit(): void
-  /** Called for every key. */
+  /** Called when the user releases any key in the search box. */
   onKeyUp(): void
 }>
 

@@ -18,12 +18,12 @@ import {
 export type SliderOptions = Options<{
   id: string
   styleClass: string
-  /** The text around the number, which replaces "{0}". */
+  /** The text to show, in which "{0}" is replaced by the number. */
   label: string
-  /** Updated when the user or a script changes the number. */
+  /** The number. This option is updated when the user or a script changes the number. */
   value: ValueOrProvider<number | null | undefined>
   readonly: ValueOrProvider<boolean>
-  /** Null means no limit. There is none either until a function has provided it. */
+  /** Null means no limit. If the limit is a function, there is none until the function has provided it. */
   minValue: ValueOrProvider<number | null>
   maxValue: ValueOrProvider<number | null>
   /** Called when the user releases the slider. */
@@ -35,7 +35,7 @@ interface Slider {
   options: SliderOptions
   label: HTMLElement
   rangeInput: HTMLInputElement
-  /** They show the limits. The label of an end without a limit is empty. */
+  /** The labels that show the limits. Where there is no limit, the label is empty. */
   limitLabels: { min: HTMLElement; max: HTMLElement }
 }
 
@@ -61,7 +61,7 @@ function writeValue(element: HTMLElement, value: number | null): void {
   rangeInput.setAttribute('aria-valuetext', label.textContent)
 }
 
-/** Makes room for the value at an end without a limit: the browser's range input always has both. */
+/** Extends the browser's range to the value where the slider has no limit: range inputs always have two limits. */
 function extendMissingLimits({ rangeInput, limitLabels }: Slider, value: number): void {
   const hasMin = limitLabels.min.textContent !== ''
   const hasMax = limitLabels.max.textContent !== ''
@@ -121,7 +121,7 @@ function buildSlider(element: HTMLElement, options: SliderOptions, life: AbortSi
   return { life, options, label, rangeInput, limitLabels }
 }
 
-/** Loads the options that can be functions. */
+/** Loads the options that can be functions, and applies them as soon as they are loaded. */
 function loadOptions(element: HTMLElement): void {
   const { life, options, rangeInput } = stateOf(element)
   const { value, readonly = false, minValue = 0, maxValue = 100 } = options

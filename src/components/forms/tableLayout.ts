@@ -1,4 +1,4 @@
-/** A grid for other components. Rows and cells are created when they are first used. */
+/** A table that arranges other components in rows and columns. */
 import './tableLayout.css'
 import { registerComponent } from '../../core/component.ts'
 import { framework } from '../../core/framework.ts'
@@ -11,7 +11,9 @@ export type TableLayoutOptions = Options<{
 }>
 
 export type TableLayoutAtOptions = Options<{
-  /** This option and the next four only apply to cells that the call creates, also to those before the cell itself. */
+  /**
+   * `id`, `styleClass`, `css`, `span` and `vSpan` only apply to new cells: to this one and to missing ones before it.
+   */
   id: string
   styleClass: string
   css: Record<string, string>

@@ -11,11 +11,11 @@ import { addClasses, div, factoryFor, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
 import { appendUntilLifeEnds } from './appendUntilLifeEnds.ts'
 
-/** All durations are in milliseconds. */
+/** The options of a timer. All durations are in milliseconds. */
 export type TimerCheckOptions = Options<{
   id: string
   styleClass: string
-  /** Updated when the user or a script changes the duration. */
+  /** The duration. This option is updated when the user or a script changes the duration. */
   value: number | null
   /** Null means no limit. */
   minValue: number | null
@@ -23,7 +23,7 @@ export type TimerCheckOptions = Options<{
   step: number
   /** Called when the user has changed the duration: once for several quick changes. */
   onSubmit(duration: number): void
-  /** Since framework 2.1. */
+  /** Whether the user can't change the duration. Ignored before framework 2.1. */
   readonly: boolean
 }>
 
@@ -34,7 +34,7 @@ const halfHour = 30 * minute
 const submitDelay = 500
 
 interface TimerForm {
-  /** The upper limit if the options name none. */
+  /** The longest duration, unless the options have another limit. */
   maxDuration: number
   supportsReadonly: boolean
 }
@@ -114,7 +114,7 @@ function buildTimer(element: HTMLElement, options: Timer['options'], isReadonly:
     const durationBefore = readDuration(element)
     writeDuration(element, durationBefore + change)
     const duration = readDuration(element)
-    // Shows 0 too, which is hidden otherwise.
+    // `writeDuration` leaves the label empty at 0, but here the user expects to see it.
     valueLabel.textContent = formatDuration(duration)
     if (duration !== durationBefore) submitSoon()
   }

@@ -29,13 +29,13 @@ interface WeekPicker {
   options: WeekPickerOptions
   monthLabel: HTMLElement
   weekContainer: HTMLElement
-  /** The Monday of each entry in the row. */
+  /** The Monday of the week that each entry shows. */
   mondays: Map<Element, Date>
 }
 
 const { startLife, stateOf, hasState } = componentState<WeekPicker>('weekPicker')
 
-/** Returns the Monday of the date's week, or that of a later or earlier week. */
+/** Returns the Monday of the date's week, or of the week that is `weeksLater` weeks after it. */
 function mondayOf(date: Date, weeksLater = 0): Date {
   const weekday = date.getDay() || 7
   return new Date(date.getFullYear(), date.getMonth(), date.getDate() + 1 - weekday + 7 * weeksLater)

@@ -17,11 +17,11 @@ export default {
     newButton(group, { label: 'Delete', styleClass: 'delete', onClick: () => print('Delete') })
     newButton(group, { label: 'Later', styleClass: 'quiet', onClick: () => print('Later') })
     newButton(group, { label: 'Delete quietly', styleClass: 'quiet delete', onClick: () => print('Delete') })
-    newButtonPrepend(group, { label: 'First of all', onClick: () => print('First of all') })
+    newButtonPrepend(group, { label: 'Prepended', onClick: () => print('Prepended') })
 
     const right = newButtonGroup(container, { buttonsAlignment: 'right', noPaddingTop: true })
-    const closed = newButton(right, { label: 'Not now', disabled: true, onClick: () => print('Now!') })
-    newButton(right, { label: 'Let it', onClick: () => button(closed, 'disabled', false) })
+    const disabledButton = newButton(right, { label: 'Disabled', disabled: true, onClick: () => print('Enabled') })
+    newButton(right, { label: 'Enable it', onClick: () => button(disabledButton, 'disabled', false) })
     newButton(right, { label: 'With a picture', iconUrl: arrow, iconPosition: 'right' })
 
     const center = newButtonGroup(container, { buttonsAlignment: 'center', noPadding: true })

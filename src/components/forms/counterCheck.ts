@@ -176,24 +176,14 @@ function openButtons(this: HTMLElement, event: MouseEvent): void {
   const display = newCountDisplay()
   displays.push(display)
   const { buttons, additionButton } = newButtons(this, display)
-  const whileOpen = new AbortController()
-  const close = () => {
-    if (whileOpen.signal.aborted) return
-    whileOpen.abort()
+  this.after(buttons)
+  openPopover(buttons, life, () => {
     displays.splice(displays.indexOf(display), 1)
     if (typeof options.onSubmit === 'function') options.onSubmit.call(this, readCount(this))
     const hadFocus = buttons.contains(document.activeElement)
     buttons.remove()
     if (hadFocus) this.focus({ preventScroll: true })
-  }
-  buttons.addEventListener('beforetoggle', ({ newState }) => {
-    if (newState === 'closed') close()
   })
-  life.addEventListener('abort', close)
-
-  this.after(buttons)
-  if (buttons.showPopover) buttons.showPopover()
-  else closeOnPressOutsideOrEscape(buttons, close, whileOpen.signal)
   placeButtons(buttons, this, event)
   showCount(this, display)
   additionButton.focus({ preventScroll: true })
@@ -216,7 +206,7 @@ function newButtons(counter: HTMLElement, display: CountDisplay) {
   const buttons = div('counterCheckModal', content)
   buttons.setAttribute('data-role', 'counterCheckModal')
   buttons.setAttribute('data-role2', 'counterCheckModal')
-  // Browsers close such a popover on a press outside it, before that press clicks anything else.
+  // Browsers close popovers of this kind on a press outside them, before that press clicks anything else.
   buttons.popover = 'auto'
   return { buttons, additionButton }
 }
@@ -228,13 +218,29 @@ function showCount(counter: HTMLElement, display: CountDisplay): void {
   updateColours(counter)
 }
 
-/** Closes the buttons as browsers close popovers. It is for iPhones before iOS 17, which don't support popovers. */
-function closeOnPressOutsideOrEscape(buttons: HTMLElement, close: () => void, whileOpen: AbortSignal): void {
+/** Opens an element as a popover. `onClose` is called once, when the user closes the popover or the life ends. */
+function openPopover(popover: HTMLElement, life: AbortSignal, onClose: () => void): void {
+  const whileOpen = new AbortController()
+  const close = () => {
+    if (whileOpen.signal.aborted) return
+    whileOpen.abort()
+    onClose()
+  }
+  life.addEventListener('abort', close)
+  popover.addEventListener('beforetoggle', ({ newState }) => {
+    if (newState === 'closed') close()
+  })
+  if (popover.showPopover) popover.showPopover()
+  else closeOnPressOutsideOrEscape(popover, close, whileOpen.signal)
+}
+
+/** Does what browsers do for popovers, on iPhones before iOS 17: they don't support popovers. */
+function closeOnPressOutsideOrEscape(popover: HTMLElement, close: () => void, whileOpen: AbortSignal): void {
   const onPress = ({ target }: Event) => {
-    if (!buttons.contains(target as Node)) close()
+    if (!popover.contains(target as Node)) close()
   }
   document.addEventListener('pointerdown', onPress, { capture: true, signal: whileOpen })
-  buttons.addEventListener('keydown', event => {
+  popover.addEventListener('keydown', event => {
     if (event.key !== 'Escape') return
     event.preventDefault()
     close()

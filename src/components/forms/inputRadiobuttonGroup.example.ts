@@ -7,7 +7,7 @@ export default {
   title: 'Radio buttons and switch',
   show(body, { print }) {
     const container = newExamplePage(body)
-    const floors = ['Basement', 'Ground floor', 'Attic'].map((label, value) => ({
+    const floorButtons = ['Basement', 'Ground floor', 'Attic'].map((label, value) => ({
       label,
       value: value + 1,
       onChange: () => print('floor', value + 1),
@@ -15,15 +15,20 @@ export default {
     newInputRadiobuttonGroup(container, {
       label: 'Floor',
       name: 'floor',
-      buttons: floors,
-      value: answer => answer('2'),
+      buttons: floorButtons,
+      value: callback => callback('2'),
     })
-    newInputRadiobuttonGroup(container, { label: 'On one line', name: 'line', buttons: floors, inline: true })
-    const described = floors.map(floor => ({
-      ...floor,
-      labelDescription: 'With a second line that tells more about it',
+    newInputRadiobuttonGroup(container, { label: 'On one line', name: 'line', buttons: floorButtons, inline: true })
+    const buttonsWithDescription = floorButtons.map(button => ({
+      ...button,
+      labelDescription: 'A second line that describes it',
     }))
-    newInputRadiobuttonGroup(container, { label: 'Described', name: 'described', buttons: described, disabled: true })
+    newInputRadiobuttonGroup(container, {
+      label: 'Described',
+      name: 'described',
+      buttons: buttonsWithDescription,
+      disabled: true,
+    })
 
     const heating = newInputBoolean(container, {
       label: 'Heating',

@@ -27,7 +27,7 @@ export default {
     newSelect({
       label: 'One of 3,000',
       options: optionsOf(rooms),
-      selectedValue: answer => setTimeout(answer, 1000, 7),
+      selectedValue: callback => setTimeout(callback, 1000, 7),
     })
     newSelect({ label: 'Can’t be changed', options: optionsOf(towns), selectedValue: 3, disabled: true })
   },

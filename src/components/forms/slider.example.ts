@@ -17,9 +17,13 @@ export default {
     })
 
     newHeader3(page, { value: 'Counter: up to 10, at most 12' })
-    const counted = { maxValue: 10, absoluteMaxValue: 12, onSubmit: (count: number) => print('counter', count) }
-    newCounterCheck(page, { ...counted, value: 9 })
-    newCounterCheck(page, { ...counted, value: answer => setTimeout(answer, 1000, 11), outputFormat: '{0} pcs' })
+    const counterOptions = { maxValue: 10, absoluteMaxValue: 12, onSubmit: (count: number) => print('counter', count) }
+    newCounterCheck(page, { ...counterOptions, value: 9 })
+    newCounterCheck(page, {
+      ...counterOptions,
+      value: callback => setTimeout(callback, 1000, 11),
+      outputFormat: '{0} pcs',
+    })
     newCounterCheck(page, { value: 3, readonly: true })
 
     newHeader3(page, { value: 'Slider' })
@@ -28,7 +32,7 @@ export default {
     newSlider(page, {
       label: 'Fixed at {0}',
       value: 250,
-      maxValue: answer => setTimeout(answer, 1000, 300),
+      maxValue: callback => setTimeout(callback, 1000, 300),
       readonly: true,
     })
 

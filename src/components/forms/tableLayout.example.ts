@@ -14,7 +14,7 @@ export default {
     tableLayout(table, 'at', 0, 0, { content: 'A cell of 90 %', width: '90%' })
     tableLayout(table, 'at', 0, 1, { content: '10 %', width: '10%', textAlign: 'right' })
     tableLayout(table, 'at', 2, 0, {
-      content: 'The third row. The second one is made with it, and stays empty.',
+      content: 'The third row. The second one was created with it, and is empty.',
       onReady: cell => print('onReady received', cell?.textContent ?? 'nothing'),
     })
   },

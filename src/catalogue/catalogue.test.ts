@@ -72,7 +72,7 @@ test('replaces half an emoji, at which a text was cut off, by the replacement ch
   expect(encodeQuery({ search: 'Ann \ud83d' })).toBe('search=Ann%20%EF%BF%BD')
 })
 
-test("adds query parameters to the caller's query: at the end, or in the place where the query already has them", () => {
+test("adds query parameters to the caller's query: at the end, or where the query already has them", () => {
   const { catalogue } = createRecordingCatalogue('2.6')
   const query = { orderBy: 'name' }
   catalogue.navigationFolder.children.get(2, 9, query)

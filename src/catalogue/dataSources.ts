@@ -25,8 +25,8 @@ export function dataSourcesTypedFor<V extends FrameworkVersion>(_version: V): Ca
 }
 
 /**
- * Returns the operations for a component with the option `offlineSupport`. If it is set, and a script has installed
- * operations that also work without a network, returns those. Call this for each request: scripts can install them late.
+ * Returns the operations for a component with the option `offlineSupport`. If it is set and a script has installed
+ * operations that also work offline, returns those. Call this for each request, because scripts can install them late.
  */
 export function chooseDataSources(offlineSupport: boolean | undefined): typeof dataSources {
   const offlineDataSources = offlineSupport === true ? hooks.offlineDataManager?.dataSources : undefined
@@ -34,8 +34,8 @@ export function chooseDataSources(offlineSupport: boolean | undefined): typeof d
 }
 
 /**
- * Calls an operation and returns a promise of its response. A failure rejects the promise and also runs the callbacks in
- * `events`. After the status 401 or 403, `hooks.onUnauthorized` therefore runs twice.
+ * Calls an operation and returns a promise of its response. A failure rejects the promise and also runs the callbacks
+ * in `events`. After the status 401 or 403, `hooks.onUnauthorized` therefore runs twice.
  */
 export function dataSourceWrapper<Arguments extends unknown[], Response>(
   operation: (...args: [...Arguments, onSuccess: (response: Response) => void, events: RequestEvents]) => void,

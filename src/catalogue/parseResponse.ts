@@ -1,6 +1,6 @@
 /**
- * Parses the JSON of responses. A list with tens of thousands of records would block the page for seconds. Long lists are
- * therefore parsed in portions, with pauses in which the page can react to the user.
+ * Parses the JSON of responses. A list with tens of thousands of records would block the page for seconds. Long lists
+ * are therefore parsed in portions, with pauses in which the page can react to the user.
  */
 
 /** Lists are parsed in portions if their text has at least this many characters. */
@@ -80,7 +80,9 @@ function findLastSeparator(list: string): number | undefined {
   return lastSeparator
 }
 
-/** Returns the index of the quotation mark that ends a string. If the string is cut off, returns the end of the text. */
+/**
+ * Returns the index of the quotation mark that ends a string. If the string is cut off, returns the end of the text.
+ */
 function findStringEnd(text: string, start: number): number {
   let index = start + 1
   while (index < text.length && text[index] !== '"') index += text[index] === '\\' ? 2 : 1

@@ -5,8 +5,8 @@ export type QueryValue =
 export type Query = Record<string, QueryValue>
 
 /**
- * Returns the text `name=value&name=value`. A list becomes one pair for each element (`id[]=3&id[]=5`, with the brackets
- * encoded), and a missing value becomes an empty one (`name=`).
+ * Returns the text `name=value&name=value`. A list becomes one pair for each element (`id[]=3&id[]=5`, with the
+ * brackets encoded), and a missing value becomes an empty one (`name=`).
  */
 export function encodeQuery(query: Query): string {
   return Object.entries(query)

@@ -32,13 +32,15 @@ export interface RequestEvents {
   onAnyErrorExceptBadRequest?: OnFailure | undefined
   onAnyErrorExceptNoContent?: OnFailure | undefined
   /**
-   * Set this if the response may have tens of thousands of records. It is then parsed in parts, so that it doesn't block
-   * the page, and `onComplete` gets a request without `responseText`.
+   * Set this if the response may have tens of thousands of records. It is then parsed in parts, so that it doesn't
+   * block the page, and `onComplete` gets a request without `responseText`.
    */
   isLongResponse?: boolean | undefined
 }
 
-/** Runs the failure callbacks. For the statuses 401 and 403, the hook that leads back to the sign-in page runs first. */
+/**
+ * Runs the failure callbacks. For the statuses 401 and 403, the hook that leads back to the sign-in page runs first.
+ */
 export function dispatchFailure(failure: FailedResponse, events?: RequestEvents | null): void {
   if (failure.status === 401 || failure.status === 403) hooks.onUnauthorized(failure)
   for (const name of callbackNamesFor(failure)) runCallback(events, name, failure)

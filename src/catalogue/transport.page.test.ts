@@ -276,7 +276,7 @@ test.each(['2.4', '2.6'] as const)('parses a long response in framework %s, or r
   }
 })
 
-test('fails without a request if the id is a dot segment or missing in a deletion, or if there is no server', async () => {
+test('fails without a request if there is no server, the id is a dot segment, or a deletion has no id', async () => {
   const { building, component } = catalogue
   const callbacks = ['onError', 'onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest', 'onComplete']
   expect(await logCallbacks(() => component.uid.get('..', undefined, onSuccess, events))).toEqual(callbacks)

@@ -41,8 +41,8 @@ interface Call {
 }
 
 /**
- * Gets the server's address from the app's hook, at every call. If the hook never calls back, the request isn't sent and
- * none of the caller's callbacks run. The console then shows a warning.
+ * Gets the server's address from the app's hook, at every call. If the hook never calls back, the request isn't sent
+ * and none of the caller's callbacks run. The console then shows a warning.
  */
 function getServerAddress(
   server: CatalogueRequest['server'],

@@ -32,8 +32,8 @@ export const frameworkVersions = [
 export type FrameworkVersion = (typeof frameworkVersions)[number]
 
 /**
- * One value for each framework version in which it changed, the oldest first. A value applies from its version until the
- * next one; `undefined` means that there is none. The catalogue creates them with `since` and `byVersion`.
+ * One value for each framework version in which it changed, the oldest first. A value applies from its version until
+ * the next one; `undefined` means that there is none. The catalogue creates them with `since` and `byVersion`.
  */
 export class VersionedValue<ValuesByVersion extends object> {
   readonly valuesByVersion: ValuesByVersion

@@ -1,6 +1,7 @@
 /**
- * The app's first page. It opens the start page of the generation that the user's organisation runs. If there is no valid
- * token, it opens the sign-in page. Other pages return here after signing in or out, or if a server refuses the user.
+ * The app's first page. It opens the start page of the generation that the user's organisation runs. If there is no
+ * valid token, it opens the sign-in page. Other pages return here after signing in or out, or if a server refuses the
+ * user.
  */
 import '../components/theme.css'
 import '../components/frame/spinner.css'
@@ -39,8 +40,8 @@ function signOutOfOutdatedApp() {
 }
 
 /**
- * Signs the user in with the credentials that are remembered on the phone. If the server refuses the new token too, this
- * opens the sign-in page instead of trying again.
+ * Signs the user in with the credentials that are remembered on the phone. If the server refuses the new token too,
+ * this opens the sign-in page instead of trying again.
  */
 function signInWithStoredCredentials() {
   readStoredCredentials().done(credentials => {

@@ -1,6 +1,6 @@
 /**
- * The workbench, a page for developers. It lists the examples of components (`x.example.ts` beside a component), or shows
- * one of them in any framework version. The package doesn't include it.
+ * The workbench, a page for developers. It lists the examples of components (`x.example.ts` beside a component), or
+ * shows one of them in any framework version. The package doesn't include it.
  *
  * An example fills the body of the page. The workbench's own bar is below the body.
  */
@@ -124,7 +124,9 @@ function connectToServers(): void {
   })
 }
 
-/** Adds a button that opens the sign-in page in a new tab. After signing in, the tab is closed and this page reloads. */
+/**
+ * Adds a button that opens the sign-in page in a new tab. After signing in, the tab is closed and this page reloads.
+ */
 function showSignInButton(): void {
   if (output.querySelector('button')) return
   const button = createElement('button', 'Sign in')

@@ -31,8 +31,8 @@ test('in each version, a call has only one row, and all rows of an operation hav
       const call = `${operation} ${JSON.stringify(row.args)}`
       if (calls.has(call)) repeatedCalls.push(call)
       calls.add(call)
-      // The callbacks follow the arguments, so a missing argument would shift them. Functions that return a path have no
-      // callbacks.
+      // The callbacks follow the arguments, so a missing argument would shift them. Functions that return a path have
+      // no callbacks.
       if (row.uri) continue
       const argumentCount = argumentCounts.get(operation) ?? row.args.length
       if (argumentCount !== row.args.length) callsWithOtherCounts.push(call)
@@ -46,9 +46,11 @@ test('in each version, a call has only one row, and all rows of an operation hav
 const head = 'ping settings vorhold component components attribute navigation navigations navigationFolder'
 const sites = 'navigationFolders building buildings componentTypeModel3D componentTypeIcon floor'
 const surveys =
-  'surveyTypes surveyGroup surveyGroups surveyStatus surveyNote surveyInstance surveyInstances surveyInstanceObject surveyInstanceQualityControl'
+  'surveyTypes surveyGroup surveyGroups surveyStatus surveyNote surveyInstance surveyInstances ' +
+  'surveyInstanceObject surveyInstanceQualityControl'
 const cleaning =
-  'cleaningWorkShift cleaningWorkShiftInstance cleaningWorkShiftInstances cleaningTeamMember cleaningTeam cleaningActivity'
+  'cleaningWorkShift cleaningWorkShiftInstance cleaningWorkShiftInstances cleaningTeamMember cleaningTeam ' +
+  'cleaningActivity'
 const cleaningShifts =
   'cleaningShift cleaningShiftInstance cleaningShiftInstances cleaningShiftFloorInstance ' +
   'cleaningShiftWorkspaceInstance cleaningShiftInstanceUsername cleaningShiftInstanceUsernames'

@@ -11,7 +11,9 @@ import { type FrameworkVersion, frameworkVersions } from '../../src/catalogue/ve
 export interface Row {
   /** The path of the function in `dataSources`, such as "building.floors.get" or "building.floors.uri". */
   op: string
-  /** The arguments without the callbacks. `{ "$absent": true }` means undefined, and `{ "$form": {…} }` a `FormData`. */
+  /**
+   * The arguments without the callbacks. `{ "$absent": true }` means undefined, and `{ "$form": {…} }` a `FormData`.
+   */
   args: unknown[]
   since?: FrameworkVersion
   until?: FrameworkVersion

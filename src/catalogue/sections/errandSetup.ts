@@ -33,8 +33,8 @@ const accessToAll = {
 } satisfies Resource
 
 /**
- * Error reports use the operations below `errorReport` instead of the ones next to it. These take the same arguments, but
- * ignore the id, because their paths have none.
+ * Error reports use the operations below `errorReport` instead of the ones next to it. These take the same arguments,
+ * but ignore the id, because their paths have none.
  */
 export const errandType = since('1.22', {
   path: '/rest/v1/errandtype[/{errandTypeId}]',

@@ -1,4 +1,6 @@
-/** The top-level resources of the catalogue: everything that the files of this folder export, except for `shared.ts`. */
+/**
+ * The top-level resources of the catalogue: everything that the files of this folder export, except for `shared.ts`.
+ */
 
 import * as buildings from './buildings.ts'
 import * as cleaning from './cleaning.ts'

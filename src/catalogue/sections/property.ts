@@ -1,4 +1,6 @@
-/** Definitions of properties, and their categories. The values of the properties are below the records that have them. */
+/**
+ * Definitions of properties, and their categories. The values of the properties are below the records that have them.
+ */
 import { httpDelete, httpGet, httpPutRecord, queryParameter, type Resource } from '../declare.ts'
 import { moveOperations } from './shared.ts'
 

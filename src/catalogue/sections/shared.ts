@@ -75,7 +75,9 @@ export const appIdParameter = fixedQueryParameter('tdAppId', () => buildSettings
 
 export const fileAddress = buildFullAddress(appIdParameter)
 
-/** Returns the content of a file as a data URL. Before framework 2.2, returns a text with one character for each byte. */
+/**
+ * Returns the content of a file as a data URL. Before framework 2.2, returns a text with one character for each byte.
+ */
 export const httpGetFile = byVersion({
   '1.7': { ...httpGet<string>(), responseFormat: 'bytes' },
   '2.2': { ...httpGet<string>(), responseFormat: 'dataUrl' },
@@ -85,8 +87,8 @@ export const httpGetFile = byVersion({
 export const originParameter = fixedQueryParameter('origin', () => 'TandrelWeb')
 
 /**
- * Creates an errand that belongs to the record above it, such as a survey. The query can have reference data, from which
- * the server fills the errand's fields.
+ * Creates an errand that belongs to the record above it, such as a survey. The query can have reference data, from
+ * which the server fills the errand's fields.
  */
 export const errandCreation = since('2.0', {
   path: '/errand',

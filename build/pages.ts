@@ -4,7 +4,7 @@
  *
  * Templates can contain placeholders:
  * - `{{> file.html }}` inserts another file. Its path is relative to the template.
- * - `{{> file.html if scanItem }}` inserts the file only if the generation's profile has a true value for `scanItem`.
+ * - `{{> file.html if hasKpis }}` inserts the file only if the generation's profile has a true value for `hasKpis`.
  * - `{{> file.html if floorPage=floor }}` inserts the file only if `floorPage` is "floor" in the profile.
  * - `{{= framework }}` inserts the profile's value for `framework`.
  */
@@ -51,7 +51,7 @@ function fillTemplate(file: string, values: Values): string {
     .replace(/\{\{= (\w+) \}\}/g, (_, name: string) => String(values[name]))
 }
 
-/** Checks a condition such as "scanItem" or "floorPage=floor". */
+/** Checks a condition such as "hasKpis" or "floorPage=floor". */
 function isConditionMet(condition: string | undefined, values: Values): boolean {
   if (condition === undefined) return true
   const [name = '', expectedValue] = condition.split('=')

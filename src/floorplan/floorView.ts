@@ -53,7 +53,7 @@ export interface FloorView {
    * All that is selected of a kind, each time it changes. Ids that the picture doesn't show are passed over. A view that
    * tells scripts of it says nothing of a quiet change, and may leave the look of workspaces as it was.
    */
-  showSelection(kind: SelectableKind, ids: ReadonlySet<number>, isQuiet?: boolean): void
+  showSelection(kind: SelectableKind, ids: ReadonlySet<number>, withoutScriptEvents?: boolean): void
   /**
    * The components that "Select all" takes, in a view where scripts can hide the others. Nothing before the floor stands;
    * the page then takes all that the floor has, as it does with the other views.

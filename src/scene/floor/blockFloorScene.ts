@@ -87,12 +87,12 @@ class BlockFloorScene extends SceneView implements FloorView {
     return building.result
   }
 
-  showSelection(kind: SelectableKind, ids: ReadonlySet<number>, isQuiet?: boolean): void {
+  showSelection(kind: SelectableKind, ids: ReadonlySet<number>, withoutScriptEvents?: boolean): void {
     if (kind === 'workspace') this.#showSelectedWorkspaces(ids)
     if (kind !== 'component' || !this.scene) return
     blockScene(this.scene, 'removeAllComponentSelectionMarkers')
     blockScene(this.scene, 'addComponentSelectionMarker', [...ids])
-    if (!isQuiet) raise(this.scene, 'componentSelectionChanged')
+    if (!withoutScriptEvents) raise(this.scene, 'componentSelectionChanged')
   }
 
   #showSelectedWorkspaces(ids: ReadonlySet<number>): void {

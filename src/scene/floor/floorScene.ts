@@ -115,9 +115,9 @@ class FloorScene extends SceneView implements FloorView {
     gBuildingScene(this.scene, isOn ? 'enableTriggersForComponents' : 'disableTriggersForComponents')
   }
 
-  showSelection(kind: SelectableKind, ids: ReadonlySet<number>, isQuiet?: boolean): void {
+  showSelection(kind: SelectableKind, ids: ReadonlySet<number>, withoutScriptEvents?: boolean): void {
     // Scripts count on it that a room which they select quietly keeps its colour.
-    if (kind === 'workspace' && isQuiet) return
+    if (kind === 'workspace' && withoutScriptEvents) return
     const former = this.#selected[kind]
     const added = [...ids].filter(id => !former.has(id))
     const removed = [...former].filter(id => !ids.has(id))

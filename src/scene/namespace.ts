@@ -26,7 +26,7 @@ import { fonts } from './model/fonts.ts'
 import { gModel } from './model/gModel.ts'
 import { gBuildingSceneModelObjType } from './model/graphModel.ts'
 // Scripts write any letter, and at once.
-import './model/moreLetters.ts'
+import './model/extendedGlyphs.ts'
 
 const isKnown = ([, objType]: [string, number]) => objType <= buildingForm.lastObjType
 

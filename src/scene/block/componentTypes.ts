@@ -2,7 +2,7 @@
 import { Color, type Object3D } from 'three'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import type { ComponentTypeWithGraphics } from '../../catalogue/records.ts'
-import { fetchModel } from '../model/fbx.ts'
+import { fetchFbxModel } from '../model/fbx.ts'
 import type { ComponentType } from './state.ts'
 import { type Rgb, symbolOf } from './symbols.ts'
 
@@ -44,7 +44,7 @@ function loadModel(id: number): Promise<Object3D> {
     const signal = AbortSignal.timeout(patience)
     signal.addEventListener('abort', () => reject(signal.reason))
     dataSources.componentTypeModel3D.modelFileData.fullUri(id, (address: string) => {
-      fetchModel(address, signal).then(resolve, reject)
+      fetchFbxModel(address, signal).then(resolve, reject)
     })
   })
 }

@@ -5,7 +5,7 @@ import { type Id, sameId } from '../../core/ids.ts'
 import { addPolygon, newTriangles } from '../geometry/triangles.ts'
 import { newBorder, segmentsAlong } from '../helpers/borders.ts'
 import { disposeLabel, makeComponentTextPlane } from '../helpers/labels.ts'
-import { matrixFrom } from '../model/fbx.ts'
+import { parseMatrix } from '../model/fbx.ts'
 import { blockForm } from './blockForm.ts'
 import { placeLabel } from './cameras.ts'
 import type { ComponentInfo } from './hostData.ts'
@@ -75,7 +75,7 @@ function placedModel(ground: Group, info: Drawn['info'], model: Object3D): Group
   const copy = model.clone()
   if (info.typeModel3DMatrix) {
     try {
-      copy.applyMatrix4(matrixFrom(info.typeModel3DMatrix))
+      copy.applyMatrix4(parseMatrix(info.typeModel3DMatrix))
     } catch (failure) {
       console.error(`The model of the component ${info.id} stands as it was drawn.`, failure)
     }

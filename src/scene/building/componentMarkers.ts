@@ -13,12 +13,12 @@ import { mergeGeometries } from 'three/examples/jsm/utils/BufferGeometryUtils.js
 import type { Id } from '../../core/ids.ts'
 import { checkAndConvertColorToSceneColor } from '../core/fillColor.ts'
 import { gModel } from '../model/gModel.ts'
+import type { GroupEntry } from '../model/gModelInst.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
-import type { GroupEntry } from '../model/instance.ts'
 import { buildingForm } from './buildingForm.ts'
-import { addExtra, markersName, removeExtra } from './extras.ts'
-import { modelOf, stateOf } from './state.ts'
-import { holderOf, objectOf } from './visible.ts'
+import { addFloorExtra, markersName, removeFloorExtra } from './floorExtras.ts'
+import { modelsOf, stateOf } from './state.ts'
+import { holderOf, objectOf } from './visibleObjects.ts'
 
 const { COMPONENT, FLOOR } = gBuildingSceneModelObjType
 
@@ -47,12 +47,12 @@ export function addComponentMarker(element: HTMLElement, ids: Ids, markerColor?:
   showChange(element, skipUpdate)
 }
 
-const entryOf = (element: Element, componentId: number) => modelOf(element).objTable[`${COMPONENT}_${componentId}`]
+const entryOf = (element: Element, componentId: number) => modelsOf(element).objTable[`${COMPONENT}_${componentId}`]
 
 /** The floor may stand anywhere: the ring lies in its frame, and moves with it. */
 function newMarker(element: HTMLElement, componentId: number, color: Color) {
   const entry = entryOf(element, componentId)!
-  const { m: floor } = holderOf(modelOf(element), entry) as GroupEntry
+  const { m: floor } = holderOf(modelsOf(element), entry) as GroupEntry
   const object = objectOf(entry)!
   object.updateWorldMatrix(true, true)
   const box = new Box3().setFromObject(object, true)
@@ -95,11 +95,11 @@ function showChange(element: HTMLElement, skipUpdate?: boolean): void {
 
 export function updateComponentMarkers(element: HTMLElement): void {
   const { componentMarkers } = stateOf(element)
-  for (const floorId of gModel.getObjIdsOfObjType(modelOf(element), FLOOR)) {
-    removeExtra(element, floorId, markersName)
+  for (const floorId of gModel.getObjIdsOfObjType(modelsOf(element), FLOOR)) {
+    removeFloorExtra(element, floorId, markersName)
     const rings = componentMarkers.filter(marker => marker.floorId === floorId).map(({ geometry }) => geometry)
     if (rings.length === 0) continue
-    addExtra(element, floorId, markersName, new Mesh(mergeGeometries(rings), COMPONENT_MARKER_MATERIAL))
+    addFloorExtra(element, floorId, markersName, new Mesh(mergeGeometries(rings), COMPONENT_MARKER_MATERIAL))
   }
 }
 

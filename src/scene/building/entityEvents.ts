@@ -2,8 +2,8 @@
 import type { Vector3 } from 'three'
 import { type Events, listen, raise } from '../../core/events.ts'
 import { gScene } from '../generic/gScene.ts'
+import type { Hoverable } from '../model/gModelInst.ts'
 import { gBuildingSceneModelObjType as types } from '../model/graphModel.ts'
-import type { Hoverable } from '../model/instance.ts'
 import { buildingForm } from './buildingForm.ts'
 
 /** What is picked stands for an entity, and a door or window is picked by the shape that fills its opening. */

@@ -1,10 +1,10 @@
 /** Texts on floors, such as the names of the rooms. All those of one name are drawn together. */
 import { Mesh } from 'three'
 import { gScene } from '../generic/gScene.ts'
-import { cutLines, extentOf } from '../model/lettering.ts'
-import { addExtra, removeExtra, textsName } from './extras.ts'
+import { createTextGeometry, measureText } from '../model/textGeometry.ts'
+import { addFloorExtra, removeFloorExtra, textsName } from './floorExtras.ts'
 import { leastReadable, readableTexts, withEdges } from './readableTexts.ts'
-import { modelOf, stateOf } from './state.ts'
+import { modelsOf, stateOf } from './state.ts'
 import { type FloorTextBlock, placeBlock } from './textBlocks.ts'
 
 /** Without any text to show, the former ones of the name stay. */
@@ -14,24 +14,24 @@ export function addFloorTexts(
   name: string,
   blocks: readonly FloorTextBlock[],
 ): void {
-  const { font, textMaterial } = modelOf(element)
+  const { font, textMaterial } = modelsOf(element)
   if (!font || !textMaterial) return
-  const lines = blocks.flatMap(block => placeBlock(block, (text, size) => extentOf(font, text, size)))
+  const lines = blocks.flatMap(block => placeBlock(block, (text, size) => measureText(font, text, size)))
   if (lines.length === 0) return
   // The largest first: the small ones are left out as long as nobody could read them.
   lines.sort((one, other) => other.reach - one.reach)
   const state = stateOf(element)
   if (state.readsFromAfar) state.readable ??= readableTexts(textMaterial, state.life)
-  const letters = cutLines(font, lines)
+  const letters = createTextGeometry(font, lines)
   const texts = state.readable ? new Mesh(withEdges(letters), state.readable.material) : new Mesh(letters, textMaterial)
   texts.renderOrder = 1
-  addExtra(element, floorId, textsName(name), texts)
+  addFloorExtra(element, floorId, textsName(name), texts)
   const reaches = lines.map(({ reach }) => reach)
   if (state.readable) state.floorTexts.set(texts, reaches)
 }
 
 export function removeFloorTexts(element: HTMLElement, floorId: number, name: string): void {
-  removeExtra(element, floorId, textsName(name))
+  removeFloorExtra(element, floorId, textsName(name))
 }
 
 /** Leaves out what is too small to be read at the moment, however much it grows. */

@@ -3,13 +3,13 @@ import { validRecords } from '../../catalogue/responseContent.ts'
 import { runIfFunction } from '../../core/callbacks.ts'
 import type { Id } from '../../core/ids.ts'
 import { gScene } from '../generic/gScene.ts'
-import { fetchFbxLoader } from '../model/fbx.ts'
-import { boldFont, fetchLetters, textsIn, textsOn } from '../model/fonts.ts'
+import { loadFbxLoaderFor } from '../model/fbx.ts'
+import { boldFont, loadGlyphs, textsIn, textsOf } from '../model/fonts.ts'
 import { type GModel, gBuildingSceneModelObjType } from '../model/graphModel.ts'
 import { buildingForm } from './buildingForm.ts'
+import { updateWorkspacesOutlinesVisibility } from './entityColors.ts'
 import { updateFloorPositions } from './layout.ts'
-import { type BuildingState, sceneOf, stateOf } from './state.ts'
-import { updateWorkspacesOutlinesVisibility } from './workspaces.ts'
+import { type BuildingState, gSceneOf, stateOf } from './state.ts'
 
 const { BUILDING, FLOOR } = gBuildingSceneModelObjType
 
@@ -119,8 +119,8 @@ async function addModel(
   try {
     const model = await whileAlive(life, request)
     if (!model) return
-    const letters = fetchLetters([...textsOn(model.templates), ...textsIn(model)])
-    await whileAlive(life, Promise.all([fetchFbxLoader(model), letters]))
+    const letters = loadGlyphs([...textsOf(model.templates), ...textsIn(model)])
+    await whileAlive(life, Promise.all([loadFbxLoaderFor(model), letters]))
     add(model)
   } catch (failure) {
     console.error(`The model of the ${whose} can't be shown.`, failure)
@@ -138,12 +138,12 @@ function whileAlive<Value>(life: AbortSignal, value: Promise<Value> | Value): Pr
 }
 
 export function hasFloor(element: HTMLElement, floorId: Id): boolean {
-  return gScene(sceneOf(element), 'hasObj', FLOOR, Number(floorId)) === true
+  return gScene(gSceneOf(element), 'hasObj', FLOOR, Number(floorId)) === true
 }
 
 export function hideFloor(element: HTMLElement, floorId: number, onComplete?: OnComplete): void {
   if (hasFloor(element, floorId)) {
-    gScene(sceneOf(element), 'hideObj', FLOOR, floorId)
+    gScene(gSceneOf(element), 'hideObj', FLOOR, floorId)
     updateFloorPositions(element)
   }
   runIfFunction(onComplete)
@@ -154,7 +154,7 @@ export function showFloor(element: HTMLElement, floorId: number, onComplete?: On
     appendFloor(element, floorId, onComplete)
     return
   }
-  gScene(sceneOf(element), 'showObj', FLOOR, floorId)
+  gScene(gSceneOf(element), 'showObj', FLOOR, floorId)
   updateFloorPositions(element)
   runIfFunction(onComplete)
 }

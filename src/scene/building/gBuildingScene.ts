@@ -13,15 +13,15 @@ import { gScene } from '../generic/gScene.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
 import { buildingForm } from './buildingForm.ts'
 import * as markers from './componentMarkers.ts'
+import * as colours from './entityColors.ts'
 import { hoverablesOf, raiseEntityEvents, switchTriggers, type Triggers } from './entityEvents.ts'
 import * as floors from './floors.ts'
 import * as texts from './floorTexts.ts'
 import { gSceneSetup, type ModelSource, offlineSceneSetup } from './gSceneSetup.ts'
 import { defaultFPSViewModeOptions, setViewMode, updateFloorPositions } from './layout.ts'
-import { sceneOf, startLife, stateOf, type ViewModeOptions } from './state.ts'
+import { gSceneOf, startLife, stateOf, type ViewModeOptions } from './state.ts'
 import { cameraOf, gBuildingSceneViewMode } from './viewModes.ts'
-import * as visible from './visible.ts'
-import * as colours from './workspaces.ts'
+import * as visible from './visibleObjects.ts'
 
 const { FLOOR, WORKSPACE, COMPONENT, COMPONENT_PRESSURE_PLATE, COMPONENT_POINTER } = gBuildingSceneModelObjType
 
@@ -117,16 +117,16 @@ type Openings = [ids: colours.Ids, meshColor?: FillColor, lineColor?: FillColor]
 function setComponentVisible(element: HTMLElement, componentId: number, shows: boolean): void {
   if (!hasObject(element, COMPONENT, componentId)) return
   for (const type of [COMPONENT, COMPONENT_PRESSURE_PLATE]) {
-    gScene(sceneOf(element), shows ? 'showObj' : 'hideObj', type, componentId)
+    gScene(gSceneOf(element), shows ? 'showObj' : 'hideObj', type, componentId)
   }
 }
 
 function setPointerVisible(element: HTMLElement, id: number, shows: boolean): void {
   if (!hasObject(element, COMPONENT_POINTER, id)) return
-  gScene(sceneOf(element), shows ? 'showObj' : 'hideObj', COMPONENT_POINTER, id)
+  gScene(gSceneOf(element), shows ? 'showObj' : 'hideObj', COMPONENT_POINTER, id)
 }
 
-const hasObject = (element: Element, type: number, id: number) => gScene(sceneOf(element), 'hasObj', type, id) === true
+const hasObject = (element: Element, type: number, id: number) => gScene(gSceneOf(element), 'hasObj', type, id) === true
 
 const gBuildingSceneComponent = registerComponent(
   'gBuildingScene',
@@ -138,18 +138,18 @@ const gBuildingSceneComponent = registerComponent(
     showFloor: floors.showFloor,
 
     updateFloorPositions,
-    resetCameraToBuilding: element => gScene(sceneOf(element), 'resetCameraToAll'),
-    resetCameraToFloor: (element, id: number) => gScene(sceneOf(element), 'resetCameraToObj', FLOOR, id),
-    resetCameraToWorkspace: (element, id: number) => gScene(sceneOf(element), 'resetCameraToObj', WORKSPACE, id),
+    resetCameraToBuilding: element => gScene(gSceneOf(element), 'resetCameraToAll'),
+    resetCameraToFloor: (element, id: number) => gScene(gSceneOf(element), 'resetCameraToObj', FLOOR, id),
+    resetCameraToWorkspace: (element, id: number) => gScene(gSceneOf(element), 'resetCameraToObj', WORKSPACE, id),
 
-    disableTriggersForWorkspaces: element => switchTriggers(sceneOf(element), 'workspace', false),
-    enableTriggersForWorkspaces: element => switchTriggers(sceneOf(element), 'workspace', true),
-    disableTriggersForComponents: element => switchTriggers(sceneOf(element), 'component', false),
-    enableTriggersForComponents: element => switchTriggers(sceneOf(element), 'component', true),
-    disableTriggersForDoors: element => switchTriggers(sceneOf(element), 'door', false),
-    enableTriggersForDoors: element => switchTriggers(sceneOf(element), 'door', true),
-    disableTriggersForWindows: element => switchTriggers(sceneOf(element), 'window', false),
-    enableTriggersForWindows: element => switchTriggers(sceneOf(element), 'window', true),
+    disableTriggersForWorkspaces: element => switchTriggers(gSceneOf(element), 'workspace', false),
+    enableTriggersForWorkspaces: element => switchTriggers(gSceneOf(element), 'workspace', true),
+    disableTriggersForComponents: element => switchTriggers(gSceneOf(element), 'component', false),
+    enableTriggersForComponents: element => switchTriggers(gSceneOf(element), 'component', true),
+    disableTriggersForDoors: element => switchTriggers(gSceneOf(element), 'door', false),
+    enableTriggersForDoors: element => switchTriggers(gSceneOf(element), 'door', true),
+    disableTriggersForWindows: element => switchTriggers(gSceneOf(element), 'window', false),
+    enableTriggersForWindows: element => switchTriggers(gSceneOf(element), 'window', true),
 
     setWorkspaceFillColor,
     resetWorkspaceFillColor: (element, ids: colours.Ids) => setWorkspaceFillColor(element, ids),
@@ -189,7 +189,7 @@ const gBuildingSceneComponent = registerComponent(
     destroy() {},
   },
   {
-    getGScene: sceneOf,
+    getGScene: gSceneOf,
     hasFloor: floors.hasFloor,
     getPreviousViewMode(element) {
       const { previousViewMode: viewMode, previousViewModeOptions: viewModeOptions } = stateOf(element)
@@ -198,8 +198,8 @@ const gBuildingSceneComponent = registerComponent(
     getWorkspaceFillColor: colours.getWorkspaceFillColor,
     isShowingWorkspaceOutlines: element => stateOf(element).showWorkspacesOutlines,
     hasComponent: (element, id: number) => hasObject(element, COMPONENT, id),
-    isComponentHidden: (element, id: number) => gScene(sceneOf(element), 'isObjHidden', COMPONENT, id),
-    getComponentPosition: (element, id: number) => gScene(sceneOf(element), 'getObjPosition', COMPONENT, id),
+    isComponentHidden: (element, id: number) => gScene(gSceneOf(element), 'isObjHidden', COMPONENT, id),
+    getComponentPosition: (element, id: number) => gScene(gSceneOf(element), 'getObjPosition', COMPONENT, id),
     hasComponentPointer: (element, id: number) => hasObject(element, COMPONENT_POINTER, id),
     hasComponentMarker: markers.hasComponentMarker,
     getVisibleFloorIds: visible.getVisibleFloorIds,

@@ -2,12 +2,12 @@
 import type { Box3 } from 'three'
 import { cameraType } from '../core/cameras.ts'
 import { gScene } from '../generic/gScene.ts'
+import type { GroupEntry } from '../model/gModelInst.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
-import type { GroupEntry } from '../model/instance.ts'
-import { liftExtras } from './extras.ts'
-import { modelOf, stateOf, type ViewModeOptions } from './state.ts'
+import { liftExtras } from './floorExtras.ts'
+import { modelsOf, stateOf, type ViewModeOptions } from './state.ts'
 import { cameraOf, layoutOf, type PlacedFloor, placeFloors } from './viewModes.ts'
-import { getVisibleFloorIds } from './visible.ts'
+import { getVisibleFloorIds } from './visibleObjects.ts'
 
 const { FLOOR } = gBuildingSceneModelObjType
 
@@ -54,6 +54,6 @@ function placedFloor(element: HTMLElement, id: number): PlacedFloor {
     gScene(scene, 'resetObjPosition', FLOOR, id)
     floorAreas.set(id, gScene(scene, 'getObjBoundingBox', FLOOR, id) as Box3)
   }
-  const { oP: position } = modelOf(element).objTable[`${FLOOR}_${id}`] as GroupEntry
+  const { oP: position } = modelsOf(element).objTable[`${FLOOR}_${id}`] as GroupEntry
   return { id, position, area: floorAreas.get(id)! }
 }

@@ -3,7 +3,7 @@ import type { Box3, BufferGeometry, Mesh } from 'three'
 import type { FillColor } from '../core/fillColor.ts'
 import { retainedComponentState } from '../core/retainedState.ts'
 import { gScene } from '../generic/gScene.ts'
-import type { GModelInst } from '../model/instance.ts'
+import type { GModelInst } from '../model/gModelInst.ts'
 import type { ModelSource } from './gSceneSetup.ts'
 import type { ReadableTexts } from './readableTexts.ts'
 
@@ -51,6 +51,6 @@ export interface BuildingState {
 
 export const { startLife, stateOf } = retainedComponentState<BuildingState>('gBuildingScene')
 
-export const sceneOf = (element: Element) => stateOf(element).scene
+export const gSceneOf = (element: Element) => stateOf(element).scene
 
-export const modelOf = (element: Element) => gScene(sceneOf(element), 'getGModel') as GModelInst
+export const modelsOf = (element: Element) => gScene(gSceneOf(element), 'getGModel') as GModelInst

@@ -1,5 +1,5 @@
 /** Where the lines of a text block lie on a floor. */
-import { type Extent, joined, type Line } from '../model/lettering.ts'
+import { mergeBounds, type PlacedText, type TextBounds } from '../model/textGeometry.ts'
 
 export interface TextLine {
   /** Null leaves the line out, an empty text leaves it blank. */
@@ -18,7 +18,7 @@ export interface FloorTextBlock {
   textLines: TextLine[]
 }
 
-export interface PlacedLine extends Line {
+export interface PlacedLine extends PlacedText {
   /** The size that it and each line above it can grow to. They show together: an area alone would be taken for a name. */
   reach: number
 }
@@ -26,10 +26,10 @@ export interface PlacedLine extends Line {
 /** Each line is centred on the block's place, and so are all of them together. */
 export function placeBlock(
   { x, y, z, textLines }: FloorTextBlock,
-  measure: (text: string, size: number) => Extent | null,
+  measure: (text: string, size: number) => TextBounds | null,
 ): PlacedLine[] {
-  const lines: (Line & Required<Pick<Line, 'growth'>>)[] = []
-  let whole: Extent | null = null
+  const lines: (PlacedText & Required<Pick<PlacedText, 'growth'>>)[] = []
+  let whole: TextBounds | null = null
   let rise = 0
   for (const { text, fontSize, color, growth = 1 } of [...textLines].reverse()) {
     if (text == null) continue
@@ -39,7 +39,7 @@ export function placeBlock(
       const left = x - (extent.right - extent.left) / 2
       const line = { text, size, x: left, y: y + rise, z, color: color ?? black, growth: { x, y, most: growth } }
       lines.push(line)
-      whole = joined(whole, { ...extent, bottom: line.y + extent.bottom, top: line.y + extent.top })
+      whole = mergeBounds(whole, { ...extent, bottom: line.y + extent.bottom, top: line.y + extent.top })
     }
     rise += 1.5 * size
   }
@@ -52,6 +52,6 @@ export function placeBlock(
 }
 
 /** The size that a line may grow to. */
-const largest = ({ size, growth }: Line): number => size * (growth?.most ?? 1)
+const largest = ({ size, growth }: PlacedText): number => size * (growth?.most ?? 1)
 
 const black = [0, 0, 0] as const

@@ -9,9 +9,9 @@ import type { FloorTextBlock } from '../building/textBlocks.ts'
 import { gBuildingSceneViewMode } from '../building/viewModes.ts'
 import { afterNextPaint } from '../core/renderLoop.ts'
 import { gScene } from '../generic/gScene.ts'
-import { boldFont, fetchLetters } from '../model/fonts.ts'
+import { boldFont, loadGlyphs } from '../model/fonts.ts'
 import { gBuildingSceneModelObjType as types } from '../model/graphModel.ts'
-import { extentOf } from '../model/lettering.ts'
+import { measureText } from '../model/textGeometry.ts'
 import { type Furniture, furnitureOfFloor } from './furniture.ts'
 import { roomNames } from './roomNames.ts'
 import { lens, SceneView } from './sceneView.ts'
@@ -94,7 +94,7 @@ class FloorScene extends SceneView implements FloorView {
   }
 
   async #writeAll(floorId: number, workspaces: readonly FloorWorkspaceInfo[], isLeft: () => boolean): Promise<void> {
-    await fetchLetters(workspaces.map(({ name }) => name))
+    await loadGlyphs(workspaces.map(({ name }) => name))
     this.#writePortion(floorId, roomNames(workspaces, widthOf), isLeft)
   }
 
@@ -202,7 +202,7 @@ class FloorScene extends SceneView implements FloorView {
 }
 
 function widthOf(text: string): number {
-  const extent = extentOf(boldFont, text, 1)
+  const extent = measureText(boldFont, text, 1)
   return extent ? extent.right - extent.left : 0
 }
 

@@ -6,10 +6,10 @@ import { processInChunks } from '../../core/processInChunks.ts'
 import { gSceneSetup, type ModelSource } from '../building/gSceneSetup.ts'
 import { afterNextPaint } from '../core/renderLoop.ts'
 import { gScene } from '../generic/gScene.ts'
-import { fetchLetters, textsOn } from '../model/fonts.ts'
+import { loadGlyphs, textsOf } from '../model/fonts.ts'
 import { gModel } from '../model/gModel.ts'
+import type { GroupEntry } from '../model/gModelInst.ts'
 import { type GTemplateInstance, gBuildingSceneModelObjType } from '../model/graphModel.ts'
-import type { GroupEntry } from '../model/instance.ts'
 
 const manyThings = 500
 
@@ -46,7 +46,7 @@ export function furnitureOfFloor(): Furniture {
       }
       const isWanted = () => !isLeft()
       afterNextPaint(async () => {
-        await fetchLetters(textsOn(things))
+        await loadGlyphs(textsOf(things))
         if (isWanted()) processInChunks(things, add, { isWanted, onEnd: end })
       })
     },

@@ -3,7 +3,7 @@ import type { Vector2Like } from 'three'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import type { FloorTextBlock } from '../building/textBlocks.ts'
 import { hasCoordinates, outlinesOf } from '../geometry/outlines.ts'
-import { capitals } from '../model/lettering.ts'
+import { capitalHeight } from '../model/textGeometry.ts'
 
 /** Large rooms have large names, within limits. From afar a name grows until it fills its room. */
 const smallest = { area: 3, size: 0.2 }
@@ -49,7 +49,7 @@ export function roomNames(
  */
 function fittingSize(room: FloorWorkspaceInfo, middle: Vector2Like, width: number): number {
   const reaches = outlinesOf(room).flatMap(corners => {
-    const seen = corners.map(({ x, y }) => ({ x: (1.8 * (x - middle.x)) / width, y: (y - middle.y) / capitals }))
+    const seen = corners.map(({ x, y }) => ({ x: (1.8 * (x - middle.x)) / width, y: (y - middle.y) / capitalHeight }))
     return seen.map((corner, index) => reachOf(seen.at(index - 1)!, corner))
   })
   return Math.min(...reaches)

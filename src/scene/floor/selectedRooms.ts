@@ -1,13 +1,13 @@
 /** The dark edge of selected rooms: their red alone is lost beside rooms that are filled red, or on who can't tell it. */
 import { type Intersection, type Mesh, type Object3D, Raycaster, type Vector2Like, Vector3 } from 'three'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
-import { addExtra, removeExtra } from '../building/extras.ts'
-import { modelOf } from '../building/state.ts'
+import { addFloorExtra, removeFloorExtra } from '../building/floorExtras.ts'
+import { modelsOf } from '../building/state.ts'
 import { raycastWithBoundsTree } from '../core/sceneRaycaster.ts'
 import { outlinesOf } from '../geometry/outlines.ts'
 import { newBorder, newBorderMaterial, segmentsAlong } from '../helpers/borders.ts'
+import type { GroupEntry } from '../model/gModelInst.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
-import type { GroupEntry } from '../model/instance.ts'
 
 const { FLOOR } = gBuildingSceneModelObjType
 
@@ -22,12 +22,12 @@ export function markRooms(
   mode: '2d' | '3d',
   rooms: readonly FloorWorkspaceInfo[],
 ): void {
-  removeExtra(building, floorId, name)
+  removeFloorExtra(building, floorId, name)
   if (rooms.length === 0) return
-  const { m: floor } = modelOf(building).objTable[`${FLOOR}_${floorId}`] as GroupEntry
+  const { m: floor } = modelsOf(building).objTable[`${FLOOR}_${floorId}`] as GroupEntry
   const draw = mode === '2d' ? (corners: readonly Vector2Like[]) => segmentsAlong(corners, 0) : linesOnWalls(floor)
   const ends = rooms.flatMap(outlinesOf).flatMap(draw)
-  addExtra(building, floorId, name, newBorder(ends, material))
+  addFloorExtra(building, floorId, name, newBorder(ends, material))
 }
 
 /** Higher than any storey. */

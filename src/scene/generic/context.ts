@@ -6,7 +6,7 @@ import type { Lens } from '../core/cameras.ts'
 import type { DrawList } from '../core/drawList.ts'
 import type { RenderLoop } from '../core/renderLoop.ts'
 import type { SceneRaycaster } from '../core/sceneRaycaster.ts'
-import type { GEntry, GModelInst, Hoverable } from '../model/instance.ts'
+import type { GModelInst, Hoverable, ObjectEntry } from '../model/gModelInst.ts'
 
 export interface GSceneContext extends CameraState {
   readonly element: HTMLElement
@@ -60,6 +60,6 @@ export function redrawAll(context: GSceneContext): void {
   requestRender(context)
 }
 
-export function findEntry({ gModel }: GSceneContext, objType: number, objId: number): GEntry | undefined {
+export function findEntry({ gModel }: GSceneContext, objType: number, objId: number): ObjectEntry | undefined {
   return gModel.objTable[`${objType}_${objId}`]
 }

@@ -2,8 +2,8 @@ import { Box3, Mesh, type OrthographicCamera, type PerspectiveCamera, PlaneGeome
 import { afterEach, expect, test, vi } from 'vitest'
 import { at, instance, modelOf, type Square, squares } from '../../../test/smallModel.ts'
 import { listen } from '../../core/events.ts'
+import type { MeshEntry } from '../model/gModelInst.ts'
 import type { GModel } from '../model/graphModel.ts'
-import type { MeshEntry } from '../model/instance.ts'
 import { contextOf } from './context.ts'
 import { type GSceneOptions, gScene, newGScene } from './gScene.ts'
 

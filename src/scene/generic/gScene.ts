@@ -20,8 +20,8 @@ import { newRenderer, onRedrawNeeded, resizeCanvas } from '../core/renderer.ts'
 import { createRenderLoop } from '../core/renderLoop.ts'
 import { createSceneRaycaster } from '../core/sceneRaycaster.ts'
 import { gModel } from '../model/gModel.ts'
+import type { Hoverable } from '../model/gModelInst.ts'
 import type { GModel } from '../model/graphModel.ts'
-import type { Hoverable } from '../model/instance.ts'
 import {
   contextOf,
   findEntry,
@@ -108,7 +108,7 @@ function newContext(element: HTMLElement, options: GSceneOptions): GSceneContext
     controlDisabled: false,
     gizmoSettings: settings,
   }
-  models.redraw = () => requestRender(context)
+  models.requestRender = () => requestRender(context)
   return context
 }
 

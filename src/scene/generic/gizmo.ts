@@ -7,7 +7,7 @@ import { TransformControls } from 'three/examples/jsm/controls/TransformControls
 import { raise } from '../../core/events.ts'
 import { isDrawable } from '../core/drawList.ts'
 import { gModel } from '../model/gModel.ts'
-import { gModelType } from '../model/instance.ts'
+import { gModelType } from '../model/gModelInst.ts'
 import { findEntry, type GSceneContext, redrawAll, requestRender } from './context.ts'
 import { enableCameraControl } from './sceneCamera.ts'
 

@@ -20,7 +20,7 @@ import {
 } from '../core/fillColor.ts'
 import { findFillPattern } from '../core/fillPattern.ts'
 import { createStripesMaterial } from '../core/stripes.ts'
-import { type Extra, type FaceRecord, gModelType, type SegmentRecord, type Triple } from '../model/instance.ts'
+import { type Extra, type FaceRecord, gModelType, type RgbTriple, type SegmentRecord } from '../model/gModelInst.ts'
 import { findEntry, type GSceneContext, invalidateTree, requestRender } from './context.ts'
 import { sceneForm } from './sceneForm.ts'
 
@@ -62,9 +62,9 @@ export function setObjLevelColor(
   requestRender(context)
 }
 
-const tripleOf = ({ r, g, b }: Color): Triple => [r, g, b]
+const tripleOf = ({ r, g, b }: Color): RgbTriple => [r, g, b]
 
-function colourRecord(record: SegmentRecord | FaceRecord, level: 'f' | 't', color: Triple | null): void {
+function colourRecord(record: SegmentRecord | FaceRecord, level: 'f' | 't', color: RgbTriple | null): void {
   record[`${level}CA`] = color
   record[`${level}CB`] = color
   if ('iC' in record) record[`${level}CC`] = color
@@ -77,7 +77,7 @@ function ownDrawables(object: Object3D): Drawable[] {
   return object.children.filter(isOwn).flatMap(ownDrawables)
 }
 
-const magenta: Triple = [1, 0, 1]
+const magenta: RgbTriple = [1, 0, 1]
 
 /** Writes the colours of some triangles or lines into the geometry that holds them. */
 export function updateObjColor(context: GSceneContext, objType: number, objId: number): void {
@@ -86,7 +86,7 @@ export function updateObjColor(context: GSceneContext, objType: number, objId: n
   const geometry = drawableAtIndex(context, entry.iM)?.geometry
   if (!geometry) return
   const colors = colorsOf(geometry)
-  const write = (vertex: number, color: Triple | null) => {
+  const write = (vertex: number, color: RgbTriple | null) => {
     colors.setXYZ(vertex, ...(color ?? magenta))
     colors.addUpdateRange(vertex * 3, 3)
   }
@@ -177,7 +177,7 @@ function colorsOf(geometry: BufferGeometry): BufferAttribute {
 }
 
 /** One colour for all vertices, or each vertex's own. */
-function writeColors(geometry: BufferGeometry, values: Float32Array | Triple): void {
+function writeColors(geometry: BufferGeometry, values: Float32Array | RgbTriple): void {
   const colors = colorsOf(geometry)
   for (let at = 0; at < colors.array.length; at += values.length) colors.array.set(values, at)
   colors.addUpdateRange(0, colors.array.length)

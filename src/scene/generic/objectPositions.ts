@@ -1,9 +1,9 @@
 /** Where a scene's things are, whether they are shown, and what hangs on them. */
 import { Box3, type Object3D, Vector3, type Vector3Like } from 'three'
 import '../core/visibleBox.ts'
-import { isName } from '../model/extras.ts'
+import { isNonEmptyString } from '../model/extras.ts'
 import { gModel } from '../model/gModel.ts'
-import { type GroupEntry, gModelType, type MeshEntry } from '../model/instance.ts'
+import { type GroupEntry, gModelType, type MeshEntry } from '../model/gModelInst.ts'
 import { findEntry, type GSceneContext, redrawAll } from './context.ts'
 import { drawableAtIndex } from './objectColors.ts'
 import { sceneForm } from './sceneForm.ts'
@@ -56,7 +56,7 @@ export function setObjPosition(
     if (name != null) saveObjNamedPosition(context, objType, objId, name, position)
   } else {
     current.copy(entry.oP)
-    if (isName(name)) saveObjNamedPosition(context, objType, objId, name, entry.oP)
+    if (isNonEmptyString(name)) saveObjNamedPosition(context, objType, objId, name, entry.oP)
   }
   redrawAll(context)
 }
@@ -77,7 +77,7 @@ export function saveObjNamedPosition(
 ): void {
   const entry = placedEntry(context, objType, objId, 'named positions')
   if (!entry) return
-  if (isName(name) && position && typeof position === 'object') {
+  if (isNonEmptyString(name) && position && typeof position === 'object') {
     const { x, y, z } = position
     entry.nP[name] = Object.fromEntries(Object.entries({ x, y, z }).filter(([, value]) => value !== undefined))
   } else {

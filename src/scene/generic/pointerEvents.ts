@@ -5,7 +5,7 @@
 import type { Intersection, Mesh, Object3D, Vector3 } from 'three'
 import { raise } from '../../core/events.ts'
 import { toDeviceCoordinates } from '../core/sceneRaycaster.ts'
-import type { Extra, GModelInst, Hoverable, IndexedData } from '../model/instance.ts'
+import type { Extra, GModelInst, Hoverable, ObjectUserData } from '../model/gModelInst.ts'
 import type { GSceneContext } from './context.ts'
 import { sceneForm } from './sceneForm.ts'
 
@@ -122,7 +122,7 @@ function candidates({ objTable, idxTable }: GModelInst, { object, face }: Inters
   const ofCorner = (name: string) => geometry.getAttribute(name)?.getX(face!.a)
   const around = nearestIndexed(object)
   const entry = around && objTable[idxTable[around.oX]!]
-  const data = entry && 'oP' in entry ? (entry.m.userData as IndexedData) : null
+  const data = entry && 'oP' in entry ? (entry.m.userData as ObjectUserData) : null
   const things = [
     { objType: ofCorner('objType'), objId: ofCorner('objId') },
     { objType: object.userData['oT'], objId: object.userData['oI'] },
@@ -131,10 +131,10 @@ function candidates({ objTable, idxTable }: GModelInst, { object, face }: Inters
   return things.filter((thing): thing is Thing => thing.objType != null)
 }
 
-function nearestIndexed(object: Object3D | null): IndexedData | null {
+function nearestIndexed(object: Object3D | null): ObjectUserData | null {
   if (!object) return null
-  const data = object.userData as Partial<IndexedData>
-  return data.oX === undefined ? nearestIndexed(object.parent) : (data as IndexedData)
+  const data = object.userData as Partial<ObjectUserData>
+  return data.oX === undefined ? nearestIndexed(object.parent) : (data as ObjectUserData)
 }
 
 function matches(list: readonly Hoverable[], { objType, objId }: Thing): boolean {

@@ -1,10 +1,10 @@
 /** Colours as scripts hold them: the toolkit's own, or up to framework 2.0 lists of red, green and blue from 0 to 1. */
 import { Color } from 'three'
 import type { FillColor } from '../core/fillColor.ts'
-import type { Triple } from '../model/instance.ts'
+import type { RgbTriple } from '../model/gModelInst.ts'
 import { sceneForm } from './sceneForm.ts'
 
-export type SceneColor = Color | Triple
+export type SceneColor = Color | RgbTriple
 
 /** Reads "#" and six digits. */
 export function hexColorToSceneColor(hexColor: string): SceneColor {

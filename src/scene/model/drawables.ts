@@ -1,12 +1,12 @@
 /** The geometries of objects and templates as the toolkit draws them. */
 import { BufferAttribute, BufferGeometry, LineSegments, Mesh } from 'three'
+import type { GModelInst } from './gModelInst.ts'
 import type { GFaceGeometry, GGeometry, GLineGeometry } from './graphModel.ts'
-import type { GModelInst } from './instance.ts'
 import { materialOf } from './materials.ts'
 import { type FaceArrays, type LineArrays, readFaces, readLines } from './readGeometry.ts'
 
-export const isFaces = (geometry: GGeometry): geometry is GFaceGeometry => geometry.type === 'FACE_GEOMETRY'
-export const isLines = (geometry: GGeometry): geometry is GLineGeometry => geometry.type === 'LINE_GEOMETRY'
+export const isFaceGeometry = (geometry: GGeometry): geometry is GFaceGeometry => geometry.type === 'FACE_GEOMETRY'
+export const isLineGeometry = (geometry: GGeometry): geometry is GLineGeometry => geometry.type === 'LINE_GEOMETRY'
 
 /** How many numbers each vertex has in an attribute. */
 const itemSizes = { position: 3, normal: 3, uv: 2, color: 3, objType: 1, objId: 1 } as const
@@ -20,15 +20,15 @@ function bufferGeometry({ index, ...attributes }: LineArrays | FaceArrays): Buff
   return geometry
 }
 
-export function faceGeometry(geometries: readonly GFaceGeometry[]): BufferGeometry {
+export function createFaceGeometry(geometries: readonly GFaceGeometry[]): BufferGeometry {
   return bufferGeometry(readFaces(geometries))
 }
 
-export function lineGeometry(geometries: readonly GLineGeometry[]): BufferGeometry {
+export function createLineGeometry(geometries: readonly GLineGeometry[]): BufferGeometry {
   return bufferGeometry(readLines(geometries))
 }
 
-export function newDrawable(
+export function createDrawable(
   inst: GModelInst,
   geometry: BufferGeometry,
   materialName: string,

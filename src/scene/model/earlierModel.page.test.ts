@@ -8,7 +8,7 @@ vi.hoisted(() => {
 import { Mesh, Vector3 } from 'three'
 import { at, instance, modelOf, squares } from '../../../test/smallModel.ts'
 import { gModel } from './gModel.ts'
-import type { GroupEntry } from './instance.ts'
+import type { GroupEntry } from './gModelInst.ts'
 
 afterEach(() => vi.restoreAllMocks())
 

@@ -1,6 +1,6 @@
 /** Scene objects that callers hang on a model's object under a name. They move, hide and show with it. */
 import type { Object3D } from 'three'
-import type { Extra, GModelInst } from './instance.ts'
+import type { Extra, GModelInst } from './gModelInst.ts'
 import { modelForm } from './modelForm.ts'
 
 type Extras = Record<string, Object3D>
@@ -10,13 +10,13 @@ function extrasOf(object: Object3D | null | undefined): Extras | undefined {
   return object?.userData?.['extras']
 }
 
-export const isName = (name: unknown): name is string => typeof name === 'string' && name !== ''
+export const isNonEmptyString = (name: unknown): name is string => typeof name === 'string' && name !== ''
 
 const hoverableKey = (object: Object3D, name: string) => `${object.uuid}_${name}`
 
 export function addExtra(inst: GModelInst, object: Object3D, name: string, extra: Extra, isHoverable?: boolean): void {
   const extras = extrasOf(object)
-  if (!extras || !isName(name) || !extra) {
+  if (!extras || !isNonEmptyString(name) || !extra) {
     console.warn(`Could not add extra to object, one of the ${modelForm.parameters} is not valid.`)
     return
   }
@@ -30,7 +30,7 @@ export function addExtra(inst: GModelInst, object: Object3D, name: string, extra
 
 export function removeExtra(inst: GModelInst, object: Object3D, name: string): void {
   const extras = extrasOf(object)
-  if (!extras || !isName(name)) {
+  if (!extras || !isNonEmptyString(name)) {
     console.warn('Could not remove extra from object, one of the paramters is not valid.')
     return
   }
@@ -41,13 +41,13 @@ export function removeExtra(inst: GModelInst, object: Object3D, name: string): v
 
 /** Answers the extra itself, for scripts that go on with it, or true to those of earlier frameworks. It never complains. */
 export function hasExtra(_inst: GModelInst, object: Object3D, name: string): Object3D | boolean | undefined {
-  const extra = isName(name) ? extrasOf(object)?.[name] : undefined
+  const extra = isNonEmptyString(name) ? extrasOf(object)?.[name] : undefined
   return modelForm.answersExtras ? extra : extra !== undefined
 }
 
 export function getExtra(_inst: GModelInst, object: Object3D, name: string): Object3D | undefined {
   const extras = extrasOf(object)
-  if (!extras || !isName(name)) {
+  if (!extras || !isNonEmptyString(name)) {
     console.warn('Could not get extra of object, one of the parameters is not valid.')
     return undefined
   }

@@ -6,7 +6,7 @@ import type { GModel, GTemplate } from './graphModel.ts'
 let loader: FBXLoader | undefined
 
 /** To be awaited before a model is built. It answers nothing where there is nothing to wait for. */
-export function fetchFbxLoader({ templates }: Pick<GModel, 'templates'>): Promise<void> | undefined {
+export function loadFbxLoaderFor({ templates }: Pick<GModel, 'templates'>): Promise<void> | undefined {
   if (loader || !templates?.some(({ templateType }) => templateType === 'FBX_MODEL')) return undefined
   return fetchLoader()
 }
@@ -17,7 +17,7 @@ async function fetchLoader(): Promise<void> {
 }
 
 /** A file of its own, in its text form or packed. */
-export async function fetchModel(address: string, signal: AbortSignal): Promise<Object3D> {
+export async function fetchFbxModel(address: string, signal: AbortSignal): Promise<Object3D> {
   const [answer] = await Promise.all([fetch(address, { signal }), fetchLoader()])
   if (!answer.ok) throw new Error(`The server answered ${answer.status}.`)
   return parse(await answer.arrayBuffer())
@@ -36,14 +36,14 @@ function parse(file: ArrayBuffer): Object3D {
   return model
 }
 
-export function readFbx({ modelData, modelMatrix, objType, objId }: GTemplate): Object3D | null {
+export function createFbxModel({ modelData, modelMatrix, objType, objId }: GTemplate): Object3D | null {
   if (!modelData) {
     console.warn('ModelData of FBX-model is missing!')
     return null
   }
   try {
     const model = parse(new TextEncoder().encode(modelData).buffer)
-    if (modelMatrix) model.applyMatrix4(matrixFrom(modelMatrix))
+    if (modelMatrix) model.applyMatrix4(parseMatrix(modelMatrix))
     return model
   } catch (failure) {
     console.error(`The FBX model of the template ${objType}_${objId} can't be read.`, failure)
@@ -51,7 +51,7 @@ export function readFbx({ modelData, modelMatrix, objType, objId }: GTemplate): 
   }
 }
 
-export function matrixFrom(text: string): Matrix4 {
+export function parseMatrix(text: string): Matrix4 {
   const numbers: unknown = JSON.parse(text)
   if (!Array.isArray(numbers) || numbers.length !== 16 || !numbers.every(Number.isFinite)) {
     throw new Error(`The matrix has to be 16 numbers: ${text}`)

@@ -10,14 +10,14 @@ export const fonts = { NUNITO_BOLD: latin, ARIAL_BOLD: latin }
 export const boldFont = new Font(latin)
 
 /** To be awaited before the texts are measured or cut. It answers nothing where there is nothing to wait for. */
-export function fetchLetters(texts: readonly (string | null)[]): Promise<void> | undefined {
+export function loadGlyphs(texts: readonly (string | null)[]): Promise<void> | undefined {
   const hasAll = texts.every(text => Array.from(text ?? '').every(character => latin.glyphs[character]))
   return hasAll ? undefined : fetchMoreLetters()
 }
 
 async function fetchMoreLetters(): Promise<void> {
   try {
-    await import('./moreLetters.ts')
+    await import('./extendedGlyphs.ts')
   } catch (failure) {
     console.error('Letters such as š, đ and ŋ are drawn as question marks.', failure)
   }
@@ -27,11 +27,11 @@ interface Written {
   texts: readonly GText[]
 }
 
-export const textsOn = (things: readonly Written[]) =>
+export const textsOf = (things: readonly Written[]) =>
   things.flatMap(({ texts }) => texts.map(({ outputValue }) => outputValue))
 
 /** Also on what stands in its parts. */
 export const textsIn = ({ templateInstances, children }: GObject): string[] => [
-  ...textsOn(templateInstances),
+  ...textsOf(templateInstances),
   ...children.flatMap(textsIn),
 ]

@@ -3,8 +3,8 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { at, instance, object } from '../../../test/smallModel.ts'
 import { boldFont } from './fonts.ts'
 import { gModel } from './gModel.ts'
+import type { GModelInst, GroupEntry, Hoverable, MeshEntry } from './gModelInst.ts'
 import type { GFaceGeometry, GMaterial, GModel, GObject, GTemplate, GTemplateInstance } from './graphModel.ts'
-import type { GModelInst, GroupEntry, Hoverable, MeshEntry } from './instance.ts'
 
 const noErrors = () => vi.spyOn(console, 'error').mockImplementation(() => {})
 

@@ -4,12 +4,12 @@
  */
 import { Group, type Object3D } from 'three'
 import type { Font } from 'three/examples/jsm/loaders/FontLoader.js'
+import { addObject } from './addObject.ts'
 import { addExtra, getExtra, getExtras, hasExtra, removeExtra } from './extras.ts'
+import { type GModelInst, gModelType, type Hoverable } from './gModelInst.ts'
 import { type GModel, gViewMode } from './graphModel.ts'
-import { type GModelInst, gModelType, type Hoverable } from './instance.ts'
 import { addMaterial, addTexture, newTextMaterial } from './materials.ts'
-import { addObject } from './objects.ts'
-import { addHoverables, getObjIdsOfObjType, getObjsOfObjType, removeModel } from './objIndex.ts'
+import { addHoverables, getObjIdsOfObjType, getObjsOfObjType, removeModel } from './objectIndex.ts'
 import { uvBoxSizeDefault } from './readGeometry.ts'
 import { addTemplate, addTemplateInstance } from './templates.ts'
 
@@ -47,7 +47,7 @@ function createNew(): GModelInst {
     objTable: {},
     idxTable: {},
     _objIdxCounter: 0,
-    redraw() {},
+    requestRender() {},
   }
 }
 

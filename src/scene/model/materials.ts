@@ -11,8 +11,8 @@ import {
   type Side,
   Texture,
 } from 'three'
+import type { GModelInst } from './gModelInst.ts'
 import type { GColor, GMaterial, GTexture } from './graphModel.ts'
-import type { GModelInst } from './instance.ts'
 import { modelForm } from './modelForm.ts'
 
 export function colorOf({ r, g, b }: GColor): Color {
@@ -29,7 +29,7 @@ export function addTexture(inst: GModelInst, { name, image, imageMimeType }: GTe
   picture.onload = () => {
     texture.image = picture
     texture.needsUpdate = true
-    inst.redraw()
+    inst.requestRender()
   }
   picture.onerror = () => console.error(`The picture of the texture "${name}" can't be read.`)
   picture.src = `data:${imageMimeType};base64,${image}`

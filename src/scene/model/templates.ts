@@ -1,23 +1,23 @@
 /** Shapes that stand on a floor many times: each is read once, and its instances share it. */
 import { type BufferGeometry, Group, Mesh, type Object3D } from 'three'
-import { faceGeometry, isFaces, isLines, lineGeometry, newDrawable } from './drawables.ts'
-import { readFbx, topOf } from './fbx.ts'
+import { createDrawable, createFaceGeometry, createLineGeometry, isFaceGeometry, isLineGeometry } from './drawables.ts'
+import { createFbxModel, topOf } from './fbx.ts'
+import { type GModelInst, gModelType, type PreparedTemplate } from './gModelInst.ts'
 import type { GGeometry, GTemplate, GTemplateInstance, GText } from './graphModel.ts'
-import { type GModelInst, gModelType, type PreparedTemplate } from './instance.ts'
-import { cutLines } from './lettering.ts'
 import { modelForm } from './modelForm.ts'
-import { indexObject, isHoverable, removeModel, takeIndex } from './objIndex.ts'
+import { indexObject, isHoverable, removeModel, takeIndex } from './objectIndex.ts'
 import { anchorOf, isUpsideDown, placeInstance, placeModelInstance, placeText } from './placement.ts'
+import { createTextGeometry } from './textGeometry.ts'
 
 export function addTemplate(inst: GModelInst, template: GTemplate): void {
   const key = `${template.objType}_${template.objId}`
   if (inst.templates[key]) return
   const { templateType, geometries, texts } = template
   const shapes = templateType === 'GEOMETRY' ? geometries : []
-  const fbxModel = templateType === 'FBX_MODEL' ? readFbx(template) : null
+  const fbxModel = templateType === 'FBX_MODEL' ? createFbxModel(template) : null
   inst.templates[key] = {
-    faceGeometriesPerMaterialName: joinedByMaterial(shapes.filter(isFaces), faceGeometry),
-    lineGeometriesPerMaterialName: joinedByMaterial(shapes.filter(isLines), lineGeometry),
+    faceGeometriesPerMaterialName: joinedByMaterial(shapes.filter(isFaceGeometry), createFaceGeometry),
+    lineGeometriesPerMaterialName: joinedByMaterial(shapes.filter(isLineGeometry), createLineGeometry),
     fbxModel,
     texts,
   }
@@ -85,10 +85,10 @@ function addPlaced(inst: GModelInst, container: Group, template: PreparedTemplat
 function addParts(inst: GModelInst, container: Group, template: PreparedTemplate, instance: GTemplateInstance): void {
   const { faceGeometriesPerMaterialName, lineGeometriesPerMaterialName, fbxModel, texts } = template
   for (const [name, geometry] of Object.entries(faceGeometriesPerMaterialName ?? {})) {
-    container.add(newDrawable(inst, geometry, name, 'mesh'))
+    container.add(createDrawable(inst, geometry, name, 'mesh'))
   }
   for (const [name, geometry] of Object.entries(lineGeometriesPerMaterialName ?? {})) {
-    container.add(newDrawable(inst, geometry, name, 'line'))
+    container.add(createDrawable(inst, geometry, name, 'line'))
   }
   if (fbxModel) container.add(fbxModel.clone())
   const ground = fbxModel ? topOf(fbxModel) : 0
@@ -103,7 +103,7 @@ function newText(inst: GModelInst, text: GText, turnOfInstance: number, ground: 
   const { outputValue, scale, rotation, color } = text
   if (!inst.font || !outputValue?.trim()) return null
   const line = { text: outputValue, size: 1.2, x: 0, y: 0, z: 0, color: [color.r, color.g, color.b] as const }
-  const geometry = cutLines(inst.font, [line])
+  const geometry = createTextGeometry(inst.font, [line])
   if (isUpsideDown(turnOfInstance + rotation.z)) {
     const { width, height } = sizeOf(geometry)
     geometry.rotateZ(Math.PI).translate(width, height, 0)

@@ -46,7 +46,7 @@ export interface GModelInst {
   hoverableExtras: Record<string, Object3D>
   hoverables: Hoverable[]
   /** By key: "3_17", or "-7" for what has the index 7 and no name. In the order in which the keys came. */
-  objTable: Record<string, GEntry>
+  objTable: Record<string, ObjectEntry>
   /** The key of each index. */
   idxTable: Record<number, string>
   _objIdxCounter: number
@@ -54,7 +54,7 @@ export interface GModelInst {
   /** The material of all texts. */
   textMaterial?: MeshPhongMaterial
   /** Draws the scene anew: for pictures that arrive after the model was built. The scene sets it. */
-  redraw(): void
+  requestRender(): void
 }
 
 /** A shape as its instances share it, by the names of its materials. */
@@ -106,32 +106,32 @@ export interface SegmentsEntry {
   m: SegmentRecord[]
 }
 
-export type GEntry = GroupEntry | MeshEntry | FacesEntry | SegmentsEntry
+export type ObjectEntry = GroupEntry | MeshEntry | FacesEntry | SegmentsEntry
 
 /** Red, green and blue from 0 to 1. */
-export type Triple = readonly [number, number, number]
+export type RgbTriple = readonly [number, number, number]
 
 /** Two vertices of the mesh with their colours: the model's own, the fill and the top one. */
 export interface SegmentRecord {
   iA: number
   iB: number
-  bCA: Triple
-  bCB: Triple
-  fCA: Triple | null
-  fCB: Triple | null
-  tCA: Triple | null
-  tCB: Triple | null
+  bCA: RgbTriple
+  bCB: RgbTriple
+  fCA: RgbTriple | null
+  fCB: RgbTriple | null
+  tCA: RgbTriple | null
+  tCB: RgbTriple | null
 }
 
 export interface FaceRecord extends SegmentRecord {
   iC: number
-  bCC: Triple
-  fCC: Triple | null
-  tCC: Triple | null
+  bCC: RgbTriple
+  fCC: RgbTriple | null
+  tCC: RgbTriple | null
 }
 
 /** The `userData` of a scene object that has an index. */
-export interface IndexedData {
+export interface ObjectUserData {
   /** Its key and its index. */
   oN: string
   oX: number

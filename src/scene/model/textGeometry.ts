@@ -5,7 +5,7 @@
 import { BufferAttribute, BufferGeometry, ShapeGeometry } from 'three'
 import type { Font } from 'three/examples/jsm/loaders/FontLoader.js'
 
-export interface Line {
+export interface PlacedText {
   text: string
   /** The typeface's size, in metres. */
   size: number
@@ -22,7 +22,7 @@ export interface Line {
   growth?: { x: number; y: number; most: number; beside?: number }
 }
 
-export interface Extent {
+export interface TextBounds {
   left: number
   right: number
   bottom: number
@@ -38,11 +38,11 @@ interface Letter {
   outwards: Int8Array
   advance: number
   /** Blanks have none. */
-  extent: Extent | null
+  extent: TextBounds | null
 }
 
 /** How high capitals are, at the size 1. */
-export const capitals = 0.7
+export const capitalHeight = 0.7
 
 /** In how many straight pieces each curve is drawn. At the usual 12, the names of one floor take millions of corners. */
 const curveSegments = 3
@@ -50,7 +50,7 @@ const curveSegments = 3
 /**
  * All the lines as one geometry, with a group for each. It has no normals: the material works them out.
  */
-export function cutLines(font: Font, lines: readonly Line[]): BufferGeometry {
+export function createTextGeometry(font: Font, lines: readonly PlacedText[]): BufferGeometry {
   const spelled = lines.map(line => ({ line, letters: lettersOf(font, line.text) }))
   const all = spelled.flatMap(({ letters }) => letters)
   const cornerCount = all.reduce((sum, { corners }) => sum + corners.length / 2, 0)
@@ -87,7 +87,7 @@ export function cutLines(font: Font, lines: readonly Line[]): BufferGeometry {
     const [red, green, blue] = line.color.map(part => Math.round(part * 255)) as [number, number, number]
     color.fill(red + (green << 8) + (blue << 16) + 0xff * 2 ** 24, firstCorner, corner)
     const about = line.growth ?? { x: 0, y: 0, most: 1 }
-    const rise = asByte((y - about.y) / size + capitals / 2)
+    const rise = asByte((y - about.y) / size + capitalHeight / 2)
     const beside = asByte((line.growth?.beside ?? 0) / size)
     for (let at = firstCorner * 4; turns && at < corner * 4; at += 4) {
       growth.set([about.x, about.y, size, about.most], at)
@@ -110,20 +110,25 @@ export function cutLines(font: Font, lines: readonly Line[]): BufferGeometry {
 const asByte = (value: number) => Math.round(Math.min(Math.max(value / 2, -1), 1) * 127)
 
 /** The box around a text that begins at 0, 0; null where nothing of it shows. */
-export function extentOf(font: Font, text: string, size: number): Extent | null {
+export function measureText(font: Font, text: string, size: number): TextBounds | null {
   let x = 0
-  let whole: Extent | null = null
+  let whole: TextBounds | null = null
   for (const { extent, advance } of lettersOf(font, text)) {
     if (extent) {
       const { left, right, bottom, top } = extent
-      whole = joined(whole, { left: x + left * size, right: x + right * size, bottom: bottom * size, top: top * size })
+      whole = mergeBounds(whole, {
+        left: x + left * size,
+        right: x + right * size,
+        bottom: bottom * size,
+        top: top * size,
+      })
     }
     x += advance * size
   }
   return whole
 }
 
-export function joined(one: Extent | null, other: Extent): Extent {
+export function mergeBounds(one: TextBounds | null, other: TextBounds): TextBounds {
   if (!one) return other
   return {
     left: Math.min(one.left, other.left),
@@ -152,12 +157,12 @@ function cutLetter(font: Font, character: string): Letter {
   const geometry = new ShapeGeometry(font.generateShapes(character, 1), curveSegments)
   const position = geometry.getAttribute('position')
   const corners = new Float32Array(position.count * 2)
-  let extent: Extent | null = null
+  let extent: TextBounds | null = null
   for (let corner = 0; corner < position.count; corner++) {
     const x = position.getX(corner)
     const y = position.getY(corner)
     corners.set([x, y], corner * 2)
-    extent = joined(extent, { left: x, right: x, bottom: y, top: y })
+    extent = mergeBounds(extent, { left: x, right: x, bottom: y, top: y })
   }
   // What the typeface lacks is drawn as a question mark.
   const advance = (glyphs[character] ?? glyphs['?'])?.ha ?? 0

@@ -1,6 +1,6 @@
 /** How the things of a graph model are found: by type and id, by index, and by what a tap may hit. */
 import type { Object3D } from 'three'
-import { type GEntry, type GModelInst, gModelType, type Hoverable } from './instance.ts'
+import { type GModelInst, gModelType, type Hoverable, type ObjectEntry } from './gModelInst.ts'
 
 type Part = number | null | undefined
 
@@ -19,7 +19,7 @@ export function indexObject(
   object: Object3D | null,
   { objType, objId }: { objType?: Part; objId?: Part },
   index: number,
-  entry: GEntry,
+  entry: ObjectEntry,
 ): void {
   const key = keyOf(objType, objId, index)
   inst.objTable[key] = entry
@@ -54,6 +54,6 @@ export function getObjIdsOfObjType(inst: GModelInst, objType: number): number[] 
   return keys.map(key => Number(key.slice(start.length)))
 }
 
-export function getObjsOfObjType(inst: GModelInst, objType: number): GEntry[] {
+export function getObjsOfObjType(inst: GModelInst, objType: number): ObjectEntry[] {
   return getObjIdsOfObjType(inst, objType).map(id => inst.objTable[`${objType}_${id}`]!)
 }

@@ -7,7 +7,7 @@ import { checkAndConvertHexColorToSceneColor, isColorList, sceneColorToHexColor 
 import { gModel } from '../model/gModel.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
 import { buildingForm } from './buildingForm.ts'
-import { modelOf, sceneOf, stateOf } from './state.ts'
+import { gSceneOf, modelsOf, stateOf } from './state.ts'
 
 const types = gBuildingSceneModelObjType
 
@@ -20,7 +20,7 @@ export function setWorkspaceFillColor(element: HTMLElement, ids: Ids, given?: Fi
   const { workspacesFillColors } = stateOf(element)
   const color = colorOf(given)
   for (const id of [ids].flat()) {
-    gScene(sceneOf(element), 'setObjFillColor', types.WORKSPACE, id, color)
+    gScene(gSceneOf(element), 'setObjFillColor', types.WORKSPACE, id, color)
     if (color) workspacesFillColors.set(String(id), isColorList(color) ? [...color] : [color])
     else workspacesFillColors.delete(String(id))
   }
@@ -36,7 +36,7 @@ export function getWorkspaceFillColor(element: Element, id: Id, asHex?: boolean)
 
 export function setWorkspaceTopColor(element: HTMLElement, ids: Ids, given?: FillColor): void {
   const color = colorOf(given)
-  for (const id of [ids].flat()) gScene(sceneOf(element), 'setObjTopColor', types.WORKSPACE, id, color)
+  for (const id of [ids].flat()) gScene(gSceneOf(element), 'setObjTopColor', types.WORKSPACE, id, color)
 }
 
 /** A door or window upright, and its plan symbol's lines and surface. */
@@ -56,9 +56,9 @@ export function colourOpenings(
 ): void {
   const { body, line, surface } = openings[kind]
   for (const id of [ids].flat()) {
-    gScene(sceneOf(element), `setObj${level}Color`, body, id, meshColor)
-    gScene(sceneOf(element), `setObj${level}Color`, line, id, lineColor)
-    gScene(sceneOf(element), `setObj${level}Color`, surface, id, meshColor)
+    gScene(gSceneOf(element), `setObj${level}Color`, body, id, meshColor)
+    gScene(gSceneOf(element), `setObj${level}Color`, line, id, lineColor)
+    gScene(gSceneOf(element), `setObj${level}Color`, surface, id, meshColor)
   }
 }
 
@@ -72,7 +72,7 @@ export function showWorkspacesOutlines(element: HTMLElement, shows: boolean): vo
 /** Floors that have joined since follow too. */
 export function updateWorkspacesOutlinesVisibility(element: HTMLElement): void {
   const { scene, showWorkspacesOutlines } = stateOf(element)
-  for (const id of gModel.getObjIdsOfObjType(modelOf(element), types.FLOOR)) {
+  for (const id of gModel.getObjIdsOfObjType(modelsOf(element), types.FLOOR)) {
     gScene(scene, showWorkspacesOutlines ? 'showObj' : 'hideObj', types.WORKSPACES_OUTLINE, id)
   }
 }

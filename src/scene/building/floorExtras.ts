@@ -4,7 +4,7 @@ import { type CameraType, cameraType } from '../core/cameras.ts'
 import { gScene } from '../generic/gScene.ts'
 import { gModel } from '../model/gModel.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
-import { modelOf, sceneOf } from './state.ts'
+import { gSceneOf, modelsOf } from './state.ts'
 
 const { FLOOR } = gBuildingSceneModelObjType
 
@@ -16,22 +16,22 @@ const isOwn = (name: string) => name === markersName || name.startsWith(textsNam
 /** On a plan they lie over the furniture, which would hide them from above. */
 const heightOn = (camera: CameraType) => (camera === cameraType.CT2D ? 10 : 0)
 
-export function addExtra(element: Element, floorId: number, name: string, extra: Mesh): void {
-  removeExtra(element, floorId, name)
-  extra.position.z = heightOn(gScene(sceneOf(element), 'cameraType') as CameraType)
-  gScene(sceneOf(element), 'addObjExtra', FLOOR, floorId, name, extra)
+export function addFloorExtra(element: Element, floorId: number, name: string, extra: Mesh): void {
+  removeFloorExtra(element, floorId, name)
+  extra.position.z = heightOn(gScene(gSceneOf(element), 'cameraType') as CameraType)
+  gScene(gSceneOf(element), 'addObjExtra', FLOOR, floorId, name, extra)
 }
 
-export function removeExtra(element: Element, floorId: number, name: string): void {
-  const former = gScene(sceneOf(element), 'getObjExtra', FLOOR, floorId, name) as Mesh | null | undefined
-  gScene(sceneOf(element), 'removeObjExtra', FLOOR, floorId, name)
+export function removeFloorExtra(element: Element, floorId: number, name: string): void {
+  const former = gScene(gSceneOf(element), 'getObjExtra', FLOOR, floorId, name) as Mesh | null | undefined
+  gScene(gSceneOf(element), 'removeObjExtra', FLOOR, floorId, name)
   former?.geometry.dispose()
 }
 
 /** For another camera. The call for the camera itself draws them. */
 export function liftExtras(element: Element, camera: CameraType): void {
-  for (const floorId of gModel.getObjIdsOfObjType(modelOf(element), FLOOR)) {
-    const extras = gScene(sceneOf(element), 'getObjExtras', FLOOR, floorId, isOwn) as Record<string, Object3D>
+  for (const floorId of gModel.getObjIdsOfObjType(modelsOf(element), FLOOR)) {
+    const extras = gScene(gSceneOf(element), 'getObjExtras', FLOOR, floorId, isOwn) as Record<string, Object3D>
     for (const extra of Object.values(extras)) extra.position.z = heightOn(camera)
   }
 }

@@ -1,19 +1,19 @@
 /** Builds a graph model's objects, with all that they hold, and lists them. */
 import { AmbientLight, DirectionalLight, Group, type LineSegments, type Mesh, type Object3D } from 'three'
 import { lightUnit } from '../core/threeSetup.ts'
-import { faceGeometry, isFaces, isLines, lineGeometry, newDrawable } from './drawables.ts'
-import { type GGeometry, type GIdentity, type GLight, type GObject, gViewMode } from './graphModel.ts'
+import { createDrawable, createFaceGeometry, createLineGeometry, isFaceGeometry, isLineGeometry } from './drawables.ts'
 import {
   type FaceRecord,
   type FacesEntry,
   type GModelInst,
   gModelType,
+  type RgbTriple,
   type SegmentRecord,
   type SegmentsEntry,
-  type Triple,
-} from './instance.ts'
+} from './gModelInst.ts'
+import { type GGeometry, type GIdentity, type GLight, type GObject, gViewMode } from './graphModel.ts'
 import { colorOf } from './materials.ts'
-import { indexObject, isHoverable, keyOf, takeIndex } from './objIndex.ts'
+import { indexObject, isHoverable, keyOf, takeIndex } from './objectIndex.ts'
 import { addTemplateInstance } from './templates.ts'
 
 export function addObject(inst: GModelInst, parent: Object3D, object: GObject): void {
@@ -68,14 +68,16 @@ function addGeometry(inst: GModelInst, group: Object3D, geometry: GGeometry, isT
 }
 
 function drawableOf(inst: GModelInst, geometry: GGeometry): Mesh | LineSegments | null {
-  if (isFaces(geometry)) return newDrawable(inst, faceGeometry([geometry]), geometry.materialName, 'mesh')
-  if (isLines(geometry)) return newDrawable(inst, lineGeometry([geometry]), geometry.materialName, 'line')
+  if (isFaceGeometry(geometry))
+    return createDrawable(inst, createFaceGeometry([geometry]), geometry.materialName, 'mesh')
+  if (isLineGeometry(geometry))
+    return createDrawable(inst, createLineGeometry([geometry]), geometry.materialName, 'line')
   return null
 }
 
 /** Triangles and lines that name a thing are coloured with it. Answers whether a tap can mean one of them. */
 function addParts(inst: GModelInst, geometry: GGeometry, shape: Shape, iG: number, iM: number): boolean {
-  const parts = isFaces(geometry) ? geometry.faces : geometry.segments
+  const parts = isFaceGeometry(geometry) ? geometry.faces : geometry.segments
   const indicesByKey = new Map<string, number[]>()
   let last: { part: GIdentity; indices: number[] } | undefined
   parts.forEach((part, index) => {
@@ -93,7 +95,7 @@ function addParts(inst: GModelInst, geometry: GGeometry, shape: Shape, iG: numbe
     if (inst.objTable[key]) continue
     const part = parts[partIndices[0]!]!
     const index = takeIndex(inst)
-    const entry = isFaces(geometry)
+    const entry = isFaceGeometry(geometry)
       ? withRecords<FacesEntry>({ mT: gModelType.FACES, iG, iM, iF: index }, () => faceRecords(shape, partIndices))
       : withRecords<SegmentsEntry>({ mT: gModelType.LINESEGMENTS, iG, iM, iL: index }, () =>
           lineRecords(shape, partIndices),
@@ -140,7 +142,7 @@ function lineRecords({ index, colors }: Shape, lines: readonly number[]): Segmen
   })
 }
 
-function colorAt(colors: Float32Array | null, vertex: number): Triple {
+function colorAt(colors: Float32Array | null, vertex: number): RgbTriple {
   return colors ? [colors[vertex * 3]!, colors[vertex * 3 + 1]!, colors[vertex * 3 + 2]!] : [1, 1, 1]
 }
 

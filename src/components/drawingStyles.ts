@@ -43,7 +43,7 @@ function restrictRules(group: CSSStyleSheet | CSSGroupingRule, drawingSelector: 
     if (rule instanceof CSSStyleRule) replaceStyleRule(group, index, rule, drawingSelector)
     else if (!harmlessRule.test(rule.cssText)) group.deleteRule(index)
   }
-  // Checked only now: the browser may have read other nested rules from the new text than there were before.
+  // A second loop, because the browser may read other nested rules from the new text than there were before.
   for (const rule of group.cssRules as Iterable<CSSRule & Partial<CSSStyleRule>>) {
     if (rule.style && !isSelfContained(rule.style.cssText)) rule.style.cssText = ''
     if (rule.cssRules) restrictRules(rule as CSSGroupingRule, drawingSelector)
@@ -57,7 +57,7 @@ function replaceStyleRule(
   drawingSelector: string,
 ): void {
   const selectors = restrictSelectors(rule.selectorText, drawingSelector)
-  // Browsers without nested rules have no `cssRules` here.
+  // In browsers without nested CSS rules, `cssRules` is missing.
   const declarationsAndNestedRules = [rule.style, ...(rule.cssRules ?? [])].map(({ cssText }) => cssText).join(' ')
   try {
     group.insertRule(`${selectors} {${declarationsAndNestedRules}}`, index + 1)

@@ -13,3 +13,12 @@ test('a double tap on the retry button loads once, and presses nothing in the lo
   await userEvent.dblClick(document.querySelector('.loadFailure [data-role=input]')!)
   expect([load.mock.calls.length, onContentClick.mock.calls.length]).toEqual([1, 0])
 })
+
+test.each([
+  [true, 'An error occured'],
+  [false, 'No internet connection'],
+])('with navigator.onLine = %s, a failure message says "%s"', (isOnline, message) => {
+  const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(isOnline)
+  expect(newLoadFailure(() => {}).textContent).toBe(message)
+  onLine.mockRestore()
+})

@@ -41,13 +41,13 @@ export function setLoadFailure(container: Element, retry?: (() => void) | null):
 export interface LoadFailures {
   /** Removes the message and loads all missing parts again. */
   retry(): void
-  /** Removes the message and loads nothing. For an element that is about to get other content. */
+  /** Removes the message without loading anything, because the element will get other content. */
   clear(): void
 }
 
 /**
- * For an element whose content is loaded in several parts: listens to `loadFailed` and shows one message for all
- * failures, at the end of `messageContainer`. Its button loads all missing parts again.
+ * Collects the failures in an element whose content is loaded in several parts. Shows a single message for all of them,
+ * at the end of `messageContainer`. Its button loads all missing parts again.
  */
 export function collectLoadFailures(element: Element, messageContainer = element): LoadFailures {
   let retries: (() => void)[] = []

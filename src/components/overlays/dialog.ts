@@ -14,7 +14,7 @@ import { newWindowButton } from './windowParts.ts'
 import { findOpenPopover, isEscape, removeWindow } from './windows.ts'
 
 export interface DialogOptions {
-  /** A new id for the button. */
+  /** The new id of the button. By default, it is generated. */
   id?: string
   header?: string
   /** The part of the page that the dialog replaces. */

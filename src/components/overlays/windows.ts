@@ -175,7 +175,9 @@ function isCoveredBy(topmostWindow: Element, element: Element): boolean {
   return modal !== null && hasState(modal) && stateOf(modal).organisationElementsBehind.has(element)
 }
 
-/** Finds what an organisation has added to the body: a menu beside the pages, or the date picker of a field. */
+/**
+ * Matches the elements that an organisation has added to the body, such as a menu beside the pages or a date picker.
+ */
 const organisationElement = 'body > :not([data-role])'
 
 function findVisibleOrganisationElements(): Set<Element> {

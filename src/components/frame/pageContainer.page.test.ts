@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import '../theme.css'
 import { runOn } from '../../../test/runOn.ts'
 import { componentState } from '../../core/componentState.ts'
@@ -6,6 +6,7 @@ import { listen } from '../../core/events.ts'
 import { hooks } from '../../core/hooks.ts'
 import { page } from './page.ts'
 import { pageContainer } from './pageContainer.ts'
+import { setVersionClasses } from './versionClasses.ts'
 
 let container: HTMLElement
 let events: string[]
@@ -74,14 +75,15 @@ test('places the content between header and footer, and adapts it to the window,
 })
 
 test('shortens a long title with an ellipsis where the header has one line', () => {
-  const { classList } = document.documentElement
-  classList.remove('headerRow')
+  // Registered first, so that it runs after the framework version has been restored.
+  onTestFinished(setVersionClasses)
+  runOn('2.4')
+  setVersionClasses()
   activate('map')
   const header = container.querySelector('[data-name="main"]')!
   header.insertAdjacentHTML('beforeend', `<div data-role="pageHeaderLabel">${'Harbour House '.repeat(9)}</div>`)
   const title = header.lastElementChild as HTMLElement
   expect([title.offsetHeight, getComputedStyle(title).textOverflow]).toEqual([32, 'ellipsis'])
-  classList.add('headerRow')
 })
 
 test('with a transition, moves everything on a page except a shared header', async () => {

@@ -58,10 +58,7 @@ interface PictureSelectState {
   buttonBox: HTMLElement | undefined
   /** Tracks the calls of `refresh`, each of which requests a new list of pictures from the page. */
   refreshes: LoadTracker
-  /**
-   * Tracks the lists. A page can answer one request twice, first with cached pictures and then with those of the
-   * server.
-   */
+  /** Tracks the lists: a page can call back twice for one refresh, first with cached pictures. */
   lists: LoadTracker
 }
 

@@ -1,7 +1,7 @@
 /** For tests of the pictures of floors: the view in a container of its own, and the taps that it has told of. */
 import { onTestFinished, vi } from 'vitest'
 import type { Result } from '../src/core/deferred.ts'
-import type { FloorView, NewFloorView } from '../src/floorplan/floorView.ts'
+import type { FloorView, FloorViewFactory } from '../src/floorplan/floorView.ts'
 
 export interface ShownPicture {
   view: FloorView
@@ -10,7 +10,7 @@ export interface ShownPicture {
 }
 
 /** It is 400 pixels wide, and gone after the test. */
-export function showPicture(newView: NewFloorView, height: number): ShownPicture {
+export function showPicture(newView: FloorViewFactory, height: number): ShownPicture {
   const container = document.createElement('div')
   container.id = 'picture'
   container.style.cssText = `position:absolute; top:0; left:0; width:400px; height:${height}px`

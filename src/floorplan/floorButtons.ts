@@ -11,7 +11,7 @@ export type SelectionType = 'workspace' | 'component'
 /** What the buttons do on their page. One that the page leaves out has no button. */
 export interface FloorButtonActions {
   /** Opens or closes the panel that colours the floor. */
-  showFill(isShown: boolean): void
+  setFillPanelOpen(isShown: boolean): void
   fitBest?(): void
   selectAll(type: SelectionType): void
   unselectAll(type: SelectionType): void
@@ -38,7 +38,7 @@ export function addFloorButtons(row: HTMLElement, actions: FloorButtonActions): 
 
   if (isNotInitialized(row)) actionButtons(row)
   const { fitBest, changeSelectionType } = actions
-  addToggle('fill', 'fill', 'Fill', 'infoBoxActivator', actions.showFill)
+  addToggle('fill', 'fill', 'Fill', 'infoBoxActivator', actions.setFillPanelOpen)
   if (fitBest) add('bestFit', 'bestfit', 'Best fit', fitBest)
   add('selectAll', 'selall', 'Select all', () => actions.selectAll(selectionType()))
   add('selectNone', 'selnone', 'Unselect all', () => actions.unselectAll(selectionType()))

@@ -1,7 +1,7 @@
 /**
  * What a floor page and the picture of its floors expect of each other. The page keeps the selection, the fills, the
  * buttons and the floor's data; a view draws them and tells of taps. Each kind of picture is a function of the type
- * `NewFloorView`, and the generation's profile names the one that it shows.
+ * `FloorViewFactory`, and the generation's profile names the one that it shows.
  */
 import type { Floor, FloorInfo, FloorWorkspaceInfo, NamedRecord } from '../catalogue/records.ts'
 import type { Result } from '../core/deferred.ts'
@@ -19,15 +19,15 @@ export type SelectableKind = 'workspace' | 'component' | 'door' | 'window'
 /** One colour, or the several that a workspace has at once. */
 export type Fill = string | readonly string[]
 
-export type FloorAnswer<Data> = Result<Data, FailedResponse>
+export type FloorResult<Data> = Result<Data, FailedResponse>
 
 /** The floor to be drawn. Its data comes from the page's cache: asking again costs nothing. */
 export interface FloorSource {
   readonly id: number
-  getBuildingInfo(): FloorAnswer<NamedRecord>
-  getFloors(): FloorAnswer<Floor[]>
-  getFloorInfo(): FloorAnswer<FloorInfo>
-  getWorkspaceInfos(): FloorAnswer<FloorWorkspaceInfo[]>
+  getBuildingInfo(): FloorResult<NamedRecord>
+  getFloors(): FloorResult<Floor[]>
+  getFloorInfo(): FloorResult<FloorInfo>
+  getWorkspaceInfos(): FloorResult<FloorWorkspaceInfo[]>
 }
 
 /**
@@ -46,9 +46,9 @@ export interface FloorView {
    * Writes the rooms' names on the floor shown, in a view whose floor stands without them, and lets selected rooms have an
    * edge from then on. Called again when they could not be read.
    */
-  writeNames?(floor: FloorSource): Result<unknown>
+  showNames?(floor: FloorSource): Result<unknown>
   /** What a tap selects from now on. The page ignores taps on anything else; a view may let them through to what lies beneath. */
-  setSelectable?(kinds: readonly SelectableKind[]): void
+  setSelectableKinds?(kinds: readonly SelectableKind[]): void
   /**
    * All that is selected of a kind, each time it changes. Ids that the picture doesn't show are passed over. A view that
    * tells scripts of it says nothing of a quiet change, and may leave the look of workspaces as it was.
@@ -76,4 +76,4 @@ export interface FloorView {
 
 export type OnTap = (kind: SelectableKind, id: number) => void
 
-export type NewFloorView = (container: HTMLElement, onTap: OnTap) => FloorView
+export type FloorViewFactory = (container: HTMLElement, onTap: OnTap) => FloorView

@@ -56,4 +56,4 @@ export const locationForm = () =>
   )
 
 /** The catalogue's operations that only the first design calls. */
-export const earlyDataSources = dataSourcesTypedFor('1.7')
+export const legacyDataSources = dataSourcesTypedFor('1.7')

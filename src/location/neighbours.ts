@@ -8,7 +8,7 @@ import { callServer, fetchList } from '../catalogue/serverCalls.ts'
 import { mapResult, type Result, valueOrUndefined } from '../core/deferred.ts'
 import { buildNavigationNodeName } from '../core/names.ts'
 import { runInSequence } from '../core/runInSequence.ts'
-import { earlyDataSources, locationForm } from './locationForm.ts'
+import { legacyDataSources, locationForm } from './locationForm.ts'
 import type { NodeData, StoredNodeType } from './nodeData.ts'
 
 /** The parent or a child of the current node. */
@@ -68,7 +68,9 @@ function childRequestsForNavigation({ nodeId, navigationId }: NodeData): Neighbo
 
 async function loadParentOfFolder({ nodeId, navigationId }: NodeData): Promise<NeighboursResponse> {
   if (locationForm().folderParentType === 'folderOrNavigation') {
-    const parent = await loadOptional(callServer(earlyDataSources.navigationFolder.nodes.parent.get, nodeId, undefined))
+    const parent = await loadOptional(
+      callServer(legacyDataSources.navigationFolder.nodes.parent.get, nodeId, undefined),
+    )
     return linkToParent(parent, navigationId)
   }
   const parentFolder = await loadOptional(callServer(navigationFolder.parent.get, nodeId, navigationId, undefined))
@@ -87,7 +89,7 @@ function childRequestsForFolder({ nodeId, navigationId }: NodeData): NeighboursR
   const requestFolders = () =>
     foldersNeedNavigationId
       ? fetchList(navigationFolder.children.get, navigationId, nodeId, { orderBy: 'name' })
-      : fetchList(earlyDataSources.navigationFolder.children.get, nodeId, { orderBy: 'name' })
+      : fetchList(legacyDataSources.navigationFolder.children.get, nodeId, { orderBy: 'name' })
   const navigationQuery = foldersNeedNavigationId ? { navigationId } : {}
   const requestBuildings = () =>
     fetchList(navigationFolder.buildings.get, nodeId, { ...navigationQuery, orderBy: 'name' })

@@ -3,7 +3,7 @@ import { dataSources } from '../catalogue/dataSources.ts'
 import type { Building } from '../catalogue/records.ts'
 import { callServer, fetchList } from '../catalogue/serverCalls.ts'
 import { mapResult, valueOrUndefined } from '../core/deferred.ts'
-import { earlyDataSources, locationForm } from './locationForm.ts'
+import { legacyDataSources, locationForm } from './locationForm.ts'
 import { isValidPosition, type Position } from './map/position.ts'
 import type { NodeData } from './nodeData.ts'
 
@@ -48,7 +48,9 @@ async function requestPlacesOfFolder(
 ): Promise<PlacesResponse[]> {
   if (locationForm().folderZoomTarget === 'descendantBuildings') {
     return [
-      await valueOrUndefined(fetchList(earlyDataSources.navigationFolder.buildings.descendants.get, nodeId, undefined)),
+      await valueOrUndefined(
+        fetchList(legacyDataSources.navigationFolder.buildings.descendants.get, nodeId, undefined),
+      ),
     ]
   }
   const childFolders = await requestChildFolders(nodeId, navigationId)

@@ -13,7 +13,7 @@ import type {
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { fetchContent, fetchList } from '../../catalogue/serverCalls.ts'
 import { chainResult, failedResult, mapResult, type Result, successfulResult } from '../../core/deferred.ts'
-import { earlyDataSources, locationForm } from '../../location/locationForm.ts'
+import { legacyDataSources, locationForm } from '../../location/locationForm.ts'
 import type { NodeOrSelection } from '../currentNode.ts'
 import { dataSources } from '../dataSources.ts'
 import { type InfoValues, mergeWorkspaces } from './mergeWorkspaces.ts'
@@ -53,14 +53,14 @@ function listOfWorkspaces<Entity>(
 }
 
 const { navigation, navigationFolder, building, floor, workspace, workspaces } = dataSources
-const earlyFolder = earlyDataSources.navigationFolder
+const legacyFolder = legacyDataSources.navigationFolder
 
 export const info = byNodeType<InfoValues>({
   navigation: node => fetchContent(navigation.info.get, idOf(node), undefined),
   navigationFolder: node =>
     locationForm().foldersNeedNavigationId
       ? fetchContent(navigationFolder.info.get, idOf(node), node.navigationId, undefined)
-      : fetchContent(earlyFolder.info.get, idOf(node), undefined),
+      : fetchContent(legacyFolder.info.get, idOf(node), undefined),
   building: node => fetchContent(building.info.get, idOf(node), undefined),
   floor: node => fetchContent(floor.info.get, idOf(node), undefined),
   workspace: node =>
@@ -87,7 +87,7 @@ const personsOutsideWorkspaces = {
   navigationFolder: locationForm().foldersNeedNavigationId
     ? (node: NodeOrSelection, query?: Query) =>
         fetchList(navigationFolder.persons.placed.get, idOf(node), node.navigationId, query)
-    : listById(earlyFolder.persons.placed.get),
+    : listById(legacyFolder.persons.placed.get),
   building: listById(building.persons.placed.get),
   floor: listById(floor.persons.placed.get),
 }

@@ -16,8 +16,8 @@ import {
   createFloorFillInfoBox,
   type FillHost,
   fillWorkspaceBackgrounds,
-  readMissingFill,
-  showFloorFill,
+  retryFailedFillLoads,
+  setFillPanelOpen,
   updateFloorFill,
   updateFloorFillColorkey,
 } from '../../floorplan/fill/fillPanel.ts'
@@ -108,7 +108,7 @@ function handleFloorLoaded(state: State): void {
 }
 
 function retryFailedLoads({ plan, fillHost }: State): void {
-  readMissingFill(fillHost)
+  retryFailedFillLoads(fillHost)
   const floorId = floorplan(plan, 'getFloorId')
   // If the floor is already open, this only repeats its failed requests.
   if (floorId != null) floorplan(plan, 'open', floorId)
@@ -127,7 +127,7 @@ function addButtons({ plan, fillHost }: State): void {
     }
   }
   addFloorButtons(floorplan(plan, 'getActionButtonsContainer')!, {
-    showFill: isShown => showFloorFill(fillHost, isShown),
+    setFillPanelOpen: isShown => setFillPanelOpen(fillHost, isShown),
     fitBest: () => floorplan(plan, 'fitBest'),
     selectAll: type => floorplan(plan, selectAll[type]),
     unselectAll: type => floorplan(plan, unselectAll[type]),
@@ -138,7 +138,7 @@ function addButtons({ plan, fillHost }: State): void {
 
 function createFillHost(plan: HTMLElement): FillHost {
   return {
-    knowsCleaning: profile.hasCleaningAttributes,
+    hasCleaningAttributes: profile.hasCleaningAttributes,
     getInfoBox: () => floorplan(plan, 'getInfoBox')!,
     getFloorId: () => floorplan(plan, 'getFloorId') ?? undefined,
     getWorkspaceInfos() {

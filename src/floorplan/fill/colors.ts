@@ -4,7 +4,7 @@
  */
 
 /** The colour as a style takes it; empty where the text is none, since a style would also take an address. */
-export function plainColor(color: string): string {
+export function toCssColor(color: string): string {
   const plain = color.trimStart().startsWith('{') ? colorWithin(color) : color
   return CSS.supports('color', plain) ? plain : ''
 }
@@ -12,7 +12,7 @@ export function plainColor(color: string): string {
 export const white = '#ffffff'
 
 /** The colour of a room: white where the server gives none. */
-export const roomColor = (color: string) => plainColor(color) || white
+export const toCssColorOrWhite = (color: string) => toCssColor(color) || white
 
 function colorWithin(json: string): string {
   try {
@@ -23,7 +23,7 @@ function colorWithin(json: string): string {
 }
 
 /** The different colours of a list joined by commas, whose colours may hold commas in brackets. */
-export function splitColors(list: string): string[] {
+export function splitColorList(list: string): string[] {
   const colors = ['']
   let depth = 0
   for (const character of list) {

@@ -3,8 +3,14 @@ import { type FakeServer, fakeServer } from '../../../test/fakeServer.ts'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import { successfulResult } from '../../core/deferred.ts'
 import { infoBox } from '../infoBox.ts'
-import { splitColors } from './colors.ts'
-import { createFloorFillInfoBox, type FillHost, readMissingFill, showFloorFill, updateFloorFill } from './fillPanel.ts'
+import { splitColorList } from './colors.ts'
+import {
+  createFloorFillInfoBox,
+  type FillHost,
+  retryFailedFillLoads,
+  setFillPanelOpen,
+  updateFloorFill,
+} from './fillPanel.ts'
 
 const pattern = '{"fillPatternName":"dots","color":"#0000ff"}'
 const workspaces = [
@@ -16,7 +22,7 @@ let server: FakeServer
 let colours: Record<number, unknown>
 let floorId: number
 const host: FillHost = {
-  knowsCleaning: true,
+  hasCleaningAttributes: true,
   getInfoBox: () => document.querySelector<HTMLElement>('.infoBox')!,
   getFloorId: () => floorId,
   getWorkspaceInfos: () => successfulResult(workspaces),
@@ -42,7 +48,7 @@ beforeEach(() => {
   document.body.innerHTML = '<div><div></div></div>'
   infoBox(document.querySelector('div > div'))
   createFloorFillInfoBox(host)
-  showFloorFill(host, true)
+  setFillPanelOpen(host, true)
 })
 
 test('a chosen attribute colours the floor and is explained, until the user goes back to none', () => {
@@ -96,7 +102,7 @@ test('a key that could not be read says so, below what did come, and is asked fo
   choose('type')
   server.answer('/floor/1/workspacecategory', 500)
   expect([seen().length, failure()?.textContent]).toEqual([2, 'An error occured'])
-  readMissingFill(host)
+  retryFailedFillLoads(host)
   server.answer('/floor/1/workspacecategory', named('Work', 'Care'))
   server.answer('/floor/1/workspacecategory/0/workspacetype', named('Office'))
   server.answer('/floor/1/workspacecategory/1/workspacetype', 500)
@@ -104,7 +110,7 @@ test('a key that could not be read says so, below what did come, and is asked fo
   failure()!.querySelector('input')!.click()
   server.answer('/floor/1/workspacecategory', [])
   expect([seen().length, failure()]).toEqual([3, null])
-  readMissingFill(host)
+  retryFailedFillLoads(host)
   expect(server.waiting).toEqual([])
 })
 
@@ -131,10 +137,10 @@ test('a key that comes late explains nothing any more', () => {
 })
 
 test('without cleaning there are eight ways', () => {
-  createFloorFillInfoBox({ ...host, knowsCleaning: false })
+  createFloorFillInfoBox({ ...host, hasCleaningAttributes: false })
   expect(seen()).toHaveLength(8)
 })
 
 test('a list of colours is split between them, not within one', () => {
-  expect(splitColors(`rgb(1, 2, 3),${pattern},red,red`)).toEqual(['rgb(1, 2, 3)', pattern, 'red'])
+  expect(splitColorList(`rgb(1, 2, 3),${pattern},red,red`)).toEqual(['rgb(1, 2, 3)', pattern, 'red'])
 })

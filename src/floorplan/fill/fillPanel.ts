@@ -17,13 +17,13 @@ import { listen } from '../../core/events.ts'
 import { trackLoads } from '../../core/trackLoads.ts'
 import type { Fill } from '../floorView.ts'
 import { infoBox } from '../infoBox.ts'
-import { plainColor } from './colors.ts'
+import { toCssColor } from './colors.ts'
 import { fillTypes, type KeyItem } from './fillTypes.ts'
 
 /** What shows the floor that is coloured. */
 export interface FillHost {
   /** Whether the generation knows how workspaces are cleaned. */
-  readonly knowsCleaning: boolean
+  readonly hasCleaningAttributes: boolean
   getInfoBox(): HTMLElement
   getFloorId(): number | undefined
   getWorkspaceInfos(): Result<readonly FloorWorkspaceInfo[]>
@@ -79,7 +79,7 @@ function typeGrid(host: FillHost): HTMLElement {
     })
   const none = choice('none', 'None')
   none.id = 'noneFillTypeItem'
-  const offered = Object.entries(fillTypes).filter(([, { isCleaning }]) => host.knowsCleaning || !isCleaning)
+  const offered = Object.entries(fillTypes).filter(([, { isCleaning }]) => host.hasCleaningAttributes || !isCleaning)
   const inColumn = (number: 1 | 2) =>
     offered.filter(([, { column }]) => column === number).map(([name, { label }]) => choice(name, label))
   const grid = newGrid({ grid: 'wsFillTypeGrid', block: 'wsFillTypeGridBlock' }, [[none, ...inColumn(1)], inColumn(2)])
@@ -111,7 +111,7 @@ function key(): HTMLElement {
 }
 
 /** What the Fill button does: opens the info box with this panel alone in it, or closes it. */
-export function showFloorFill(host: FillHost, isShown: boolean): void {
+export function setFillPanelOpen(host: FillHost, isShown: boolean): void {
   const box = host.getInfoBox()
   for (const panel of infoBox(box, 'getContent')!.children) {
     if (isShown) panel.classList.toggle('noDisplay', !panel.classList.contains('fill'))
@@ -160,7 +160,7 @@ export function updateFloorFill(host: FillHost): void {
 }
 
 /** The same after the floor's data has been read anew; colours that a script has given stay where none were chosen. */
-export function renewFloorFill(host: FillHost): void {
+export function updateChosenFloorFill(host: FillHost): void {
   if (getCurrentFloorFillType() !== 'none') updateFloorFill(host)
 }
 
@@ -171,7 +171,7 @@ const keys = trackLoads()
 const missing = new Set<(host: FillHost) => void>()
 
 /** Asks again for what could not be read, and leaves all else as it is. */
-export function readMissingFill(host: FillHost): void {
+export function retryFailedFillLoads(host: FillHost): void {
   for (const read of [...missing]) read(host)
 }
 
@@ -209,7 +209,7 @@ export function updateFloorFillColorkey(host: FillHost): void {
     fillColorkeyItems(items)
     if (!isWhole) {
       missing.add(updateFloorFillColorkey)
-      setLoadFailure(wrapper, () => readMissingFill(host))
+      setLoadFailure(wrapper, () => retryFailedFillLoads(host))
     }
     const instead = isWhole ? 'colorkeyNoAttributes' : 'colorkeyFailure'
     floorFillInfoBoxShowContent(items.length > 0 ? 'colorkeyItems' : instead)
@@ -225,7 +225,7 @@ function fillColorkeyItems(items: readonly KeyItem[]): void {
 
 function keyItem({ name, color, description }: KeyItem): HTMLElement {
   const swatch = div('colorBox')
-  swatch.style.backgroundColor = plainColor(color ?? '')
+  swatch.style.backgroundColor = toCssColor(color ?? '')
   const label = createSimpleText(name, 'text', description)
   label.setAttribute('data-valueWeight', 'normal')
   label.classList.add('label')

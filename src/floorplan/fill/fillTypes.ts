@@ -2,7 +2,7 @@
 import { dataSources } from '../../catalogue/dataSources.ts'
 import type { FloorWorkspaceInfo, WorkspaceClassification } from '../../catalogue/records.ts'
 import { expectList } from '../../catalogue/responseContent.ts'
-import { splitColors } from './colors.ts'
+import { splitColorList } from './colors.ts'
 
 const { floor } = dataSources
 const byName = { orderBy: 'name' }
@@ -57,7 +57,7 @@ const typesOfCategories: AskKey = (floorId, end) => {
 }
 
 function servicesColor({ extraCleaningServiceTypeColors: colors }: FloorWorkspaceInfo) {
-  const [only, ...others] = splitColors(colors ?? '')
+  const [only, ...others] = splitColorList(colors ?? '')
   return others.length > 0 ? [only!, ...others] : only
 }
 

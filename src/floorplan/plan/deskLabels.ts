@@ -3,7 +3,7 @@ import { dataSources } from '../../catalogue/dataSources.ts'
 import type { ComponentInfo, Person } from '../../catalogue/records.ts'
 import { expectList, validRecords } from '../../catalogue/responseContent.ts'
 import { buildPersonName } from '../../core/names.ts'
-import { newShape } from '../shapes.ts'
+import { newSvgElement } from '../svgElement.ts'
 import { getPathCenterOfGravity } from './centreOfGravity.ts'
 import type { LegibleTexts } from './legibleTexts.ts'
 import { matrixWithinGroup } from './matrices.ts'
@@ -60,7 +60,7 @@ function addLabel({ id, typeId }: ComponentInfo, lines: readonly string[], texts
   const outline = document.getElementById(`syctol${typeId}`)?.firstElementChild?.getAttribute('d')
   const middle = outline && getPathCenterOfGravity(outline)
   if (lines.length === 0 || !place || !middle) return
-  const label = newShape('text', {
+  const label = newSvgElement('text', {
     id: `scolT${id}`,
     class: 'ownLabel',
     x: 0,
@@ -72,7 +72,7 @@ function addLabel({ id, typeId }: ComponentInfo, lines: readonly string[], texts
     transform: `${place.replaceAll(',', ' ')} translate(${-middle.x} ${middle.y})`,
   })
   lines.forEach((text, index) => {
-    const line = newShape('tspan', { x: 0, dy: index === 0 ? 0 : '0.1pt' })
+    const line = newSvgElement('tspan', { x: 0, dy: index === 0 ? 0 : '0.1pt' })
     line.textContent = text
     label.append(line)
   })

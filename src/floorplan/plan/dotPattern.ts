@@ -1,6 +1,6 @@
 /** Several colours of one workspace: rows of dots that run across it, each row in the next colour. */
 import { generateElementId } from '../../core/siblings.ts'
-import { newShape } from '../shapes.ts'
+import { newSvgElement } from '../svgElement.ts'
 
 /** From dot to dot, in the drawing's units. Neighbours touch. */
 const spacing = 0.4
@@ -9,7 +9,7 @@ const spacing = 0.4
 export function createSVGColorPatternElement(definitions: Element, colors: readonly string[]): string {
   const id = generateElementId('svgPattern_')
   const size = spacing * colors.length
-  const pattern = newShape('pattern', {
+  const pattern = newSvgElement('pattern', {
     id,
     x: 0,
     y: 0,
@@ -20,7 +20,7 @@ export function createSVGColorPatternElement(definitions: Element, colors: reado
   })
   for (const column of colors.keys()) {
     colors.forEach((color, row) => {
-      const dot = newShape('circle', {
+      const dot = newSvgElement('circle', {
         cx: spacing * (column + 0.5),
         cy: spacing * (row + 0.5),
         r: spacing / 2,

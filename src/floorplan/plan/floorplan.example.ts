@@ -14,7 +14,7 @@ export default {
     container.append(place)
     floorplan(plan)
     addFloorButtons(floorplan(plan, 'getActionButtonsContainer')!, {
-      showFill: isShown => print('fill', isShown),
+      setFillPanelOpen: isShown => print('fill', isShown),
       fitBest: () => floorplan(plan, 'fitBest'),
       selectAll: () => floorplan(plan, 'selectAllWorkspaces'),
       unselectAll: () => floorplan(plan, 'unselectAllWorkspaces'),

@@ -24,11 +24,11 @@ import { runInSequence } from '../../core/runInSequence.ts'
 import { settings } from '../../core/settings.ts'
 import { type LoadTracker, trackLoads } from '../../core/trackLoads.ts'
 import { actionButton, actionButtons } from '../actionButton.ts'
-import { roomColor, white } from '../fill/colors.ts'
+import { toCssColorOrWhite, white } from '../fill/colors.ts'
 import { type SelectionType, selectionType } from '../floorButtons.ts'
 import { infoBox } from '../infoBox.ts'
 import { setPictureFailure } from '../pictureFailure.ts'
-import { newShape } from '../shapes.ts'
+import { newSvgElement } from '../svgElement.ts'
 import { addDeskLabels } from './deskLabels.ts'
 import { createSVGColorPatternElement } from './dotPattern.ts'
 import { LegibleTexts } from './legibleTexts.ts'
@@ -268,7 +268,7 @@ function addWorkspaceLabel({ id, name }: FloorWorkspaceInfo, { texts, panZoom }:
   const pathData = outline?.getAttribute('d') ?? ''
   const place = placeOfName(pathData)
   if (!outline || !place) return
-  const label = newShape('text', {
+  const label = newSvgElement('text', {
     id: `wsT${id}`,
     class: 'ownName',
     ...place,
@@ -380,9 +380,9 @@ function setWorkspaceColor(element: Element, id: Id, color?: string | readonly s
   const back = byId(`wsB${id}`)
   if (!back || !color) return
   const definitions = getGraphicsPlan(element)?.querySelector('defs')
-  if (typeof color === 'string') back.style.fill = roomColor(color)
+  if (typeof color === 'string') back.style.fill = toCssColorOrWhite(color)
   else if (definitions) {
-    back.style.fill = `url("#${createSVGColorPatternElement(definitions, color.map(roomColor))}")`
+    back.style.fill = `url("#${createSVGColorPatternElement(definitions, color.map(toCssColorOrWhite))}")`
   }
 }
 

@@ -6,7 +6,7 @@ import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { expectContent } from '../../catalogue/responseContent.ts'
 import { runIfFunction } from '../../core/callbacks.ts'
 import { sameId } from '../../core/ids.ts'
-import { earlyDataSources, locationForm } from '../locationForm.ts'
+import { legacyDataSources, locationForm } from '../locationForm.ts'
 import type { NodeData, SelectionData } from '../nodeData.ts'
 import { rowOf, setPathRetry, startPathLoad } from './locationPath.ts'
 import { locationPathItem, type PathItem, type PathNodeType, showPath } from './locationPathItem.ts'
@@ -35,7 +35,7 @@ function requestFor(node: NodeData | SelectionData): [get: GetNodes, id: number,
     case 'navigationFolder':
       return locationForm().requestsAscendantInfos
         ? [navigationFolder.ascendants.infos.get, node.nodeId, query]
-        : [earlyDataSources.navigationFolder.nodes.ascendants.get, node.nodeId, { includeSelf: true }]
+        : [legacyDataSources.navigationFolder.nodes.ascendants.get, node.nodeId, { includeSelf: true }]
     case 'building':
       return locationForm().requestsAscendantInfos
         ? [building.nodes.ascendants.infos.get, node.nodeId, { navigationId, includeSelf: true }]

@@ -8,8 +8,8 @@ import { fetchList } from '../../catalogue/serverCalls.ts'
 import { prefersReducedMotion } from '../../core/browser.ts'
 import type { Result } from '../../core/deferred.ts'
 import { listen, raise } from '../../core/events.ts'
-import { roomColor, white } from '../../floorplan/fill/colors.ts'
-import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from '../../floorplan/floorView.ts'
+import { toCssColorOrWhite, white } from '../../floorplan/fill/colors.ts'
+import type { Fill, FloorSource, FloorView, FloorViewFactory, SelectableKind } from '../../floorplan/floorView.ts'
 import { blockScene, newBlockScene } from '../block/blockScene.ts'
 import { cameraType } from '../core/cameras.ts'
 import { isVisible } from '../core/renderLoop.ts'
@@ -22,7 +22,7 @@ declare module '../../core/events.ts' {
   }
 }
 
-export const newBlockFloorScene: NewFloorView = (container, onTap) => new BlockFloorScene(container, onTap)
+export const newBlockFloorScene: FloorViewFactory = (container, onTap) => new BlockFloorScene(container, onTap)
 
 /** What a workspace is coloured by: its ground, and what the user wants to see of it. */
 const colorLevel = { ground: 0, fill: 2 } as const
@@ -114,7 +114,8 @@ class BlockFloorScene extends SceneView implements FloorView {
   }
 
   setFill(workspaceId: number, fill: Fill | null): void {
-    if (fill) blockScene(this.scene, 'setWorkspaceColor', colorLevel.fill, workspaceId, [fill].flat().map(roomColor))
+    if (fill)
+      blockScene(this.scene, 'setWorkspaceColor', colorLevel.fill, workspaceId, [fill].flat().map(toCssColorOrWhite))
     else blockScene(this.scene, 'resetWorkspaceColor', colorLevel.fill, workspaceId)
   }
 

@@ -60,9 +60,9 @@ function tap(x: number, y: number): string[] {
 
 test('furniture that is not being selected lets taps through to its room', async () => {
   expect(await ended(view.show(floor(1)))).toBe('drawn')
-  view.setSelectable!(['workspace'])
+  view.setSelectableKinds!(['workspace'])
   expect(tap(5, 5)).toEqual(['workspace 17'])
-  view.setSelectable!(['component', 'door', 'window'])
+  view.setSelectableKinds!(['component', 'door', 'window'])
   expect([...tap(5, 5), ...tap(15, 5)]).toEqual(['component 15', 'door 13'])
 })
 
@@ -139,7 +139,7 @@ const count = async (colour: number) => (await nextPicture()).pixels.filter(pixe
 
 test('the rooms have their names written in them, in black with a white edge', async () => {
   await ended(view.show(floor(1)))
-  view.writeNames!(floor(1))
+  view.showNames!(floor(1))
   await expect.poll(() => count(0xff000000)).toBeGreaterThan(20)
   expect(await count(0xffffffff)).toBeGreaterThan(20)
 
@@ -152,7 +152,7 @@ test('the rooms have their names written in them, in black with a white edge', a
 
 test('a room shows the colour that it is filled with, and red with a dark edge over it while it is selected, but not quietly', async () => {
   await ended(view.show(floor(1)))
-  view.writeNames!(floor(1))
+  view.showNames!(floor(1))
   const before = await colourAt(1, 1)
   view.setFill(17, '#7aa6d1')
   view.showSelection('workspace', new Set([17]), true)
@@ -179,7 +179,7 @@ test('in three dimensions the edge of a selected room lies on its walls, however
   model.geometries.push(squares(tops))
   server.answers['/floor/1/gmodel'] = model
   await ended(view.show(floor(1)))
-  view.writeNames!(floor(1))
+  view.showNames!(floor(1))
   view.setMode!('3d')
   view.showSelection('workspace', new Set([17]))
   const scene = gBuildingScene(document.querySelector('#picture_gBuildingScene'), 'getGScene')
@@ -222,7 +222,7 @@ test('of a floor that another one has overtaken nothing is drawn', async () => {
   const second = ended(view.show(floor(1)))
   await Promise.all([first, second])
   for (const { end } of server.waiting) end(smallFloor(2))
-  view.setSelectable!(['workspace'])
+  view.setSelectableKinds!(['workspace'])
   expect(tap(5, 5)).toEqual(['workspace 17'])
 })
 

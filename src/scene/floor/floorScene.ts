@@ -3,7 +3,7 @@ import type { Box3 } from 'three'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import type { Result } from '../../core/deferred.ts'
 import { listen } from '../../core/events.ts'
-import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from '../../floorplan/floorView.ts'
+import type { Fill, FloorSource, FloorView, FloorViewFactory, SelectableKind } from '../../floorplan/floorView.ts'
 import { gBuildingScene, newGBuildingScene } from '../building/gBuildingScene.ts'
 import type { FloorTextBlock } from '../building/textBlocks.ts'
 import { gBuildingSceneViewMode } from '../building/viewModes.ts'
@@ -17,7 +17,7 @@ import { roomNames } from './roomNames.ts'
 import { lens, SceneView } from './sceneView.ts'
 import { markRooms } from './selectedRooms.ts'
 
-export const newFloorScene: NewFloorView = (container, onTap) => new FloorScene(container, onTap)
+export const newFloorScene: FloorViewFactory = (container, onTap) => new FloorScene(container, onTap)
 
 const selectionColor = { mesh: '#ff2626', line: '#992626' }
 
@@ -82,7 +82,7 @@ class FloorScene extends SceneView implements FloorView {
     listen(scene, 'windowClick', ({ detail }) => this.onTap('window', detail.windowId))
   }
 
-  writeNames(floor: FloorSource): Result<unknown> {
+  showNames(floor: FloorSource): Result<unknown> {
     const building = this.building
     const isLeft = () => this.building !== building
     return floor.getWorkspaceInfos().done(workspaces => {
@@ -110,7 +110,7 @@ class FloorScene extends SceneView implements FloorView {
   }
 
   /** Furniture that can't be selected lets taps through to its room. */
-  setSelectable(kinds: readonly SelectableKind[]): void {
+  setSelectableKinds(kinds: readonly SelectableKind[]): void {
     const isOn = kinds.includes('component')
     gBuildingScene(this.scene, isOn ? 'enableTriggersForComponents' : 'disableTriggersForComponents')
   }

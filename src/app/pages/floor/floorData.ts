@@ -6,20 +6,20 @@ import type { AssetInfo, Floor, PlacedComponentInfo } from '../../../catalogue/r
 import { validRecords } from '../../../catalogue/responseContent.ts'
 import { fetchContent, fetchList } from '../../../catalogue/serverCalls.ts'
 import { chainResult, mapResult } from '../../../core/deferred.ts'
-import type { FloorAnswer, FloorSource } from '../../../floorplan/floorView.ts'
+import type { FloorResult, FloorSource } from '../../../floorplan/floorView.ts'
 import { dataSources } from '../../dataSources.ts'
 import { floorForm } from './floorForm.ts'
 
 export interface FloorData extends FloorSource {
-  getFloor(): FloorAnswer<Floor>
+  getFloor(): FloorResult<Floor>
   /** Returns the components that aren't in a workspace first, and then those of the workspaces. */
-  getComponentInfos(): FloorAnswer<PlacedComponentInfo[]>
+  getComponentInfos(): FloorResult<PlacedComponentInfo[]>
   /** Returns the doors, windows and components. */
-  getAssetInfos(): FloorAnswer<AssetInfo[]>
+  getAssetInfos(): FloorResult<AssetInfo[]>
 }
 
 /** The pending requests of all floors. A new `FloorData` uses them too, instead of sending the same request again. */
-const pendingRequests = new Map<string, FloorAnswer<unknown>>()
+const pendingRequests = new Map<string, FloorResult<unknown>>()
 
 const { building, floor } = dataSources
 const orderByHeight = { orderBy: 'referenceHeight' }
@@ -28,12 +28,12 @@ export function createFloorData(id: number): FloorData {
   /**
    * Returns a function that sends the request on its first call. Later calls return the same result, unless it failed.
    */
-  function requestOnce<Data>(name: string, sendRequest: () => FloorAnswer<Data>): () => FloorAnswer<Data> {
+  function requestOnce<Data>(name: string, sendRequest: () => FloorResult<Data>): () => FloorResult<Data> {
     const key = `${name} ${id}`
-    let cachedResult: FloorAnswer<Data> | undefined
+    let cachedResult: FloorResult<Data> | undefined
     return () => {
       if (cachedResult) return cachedResult
-      const result = (pendingRequests.get(key) as FloorAnswer<Data> | undefined) ?? sendRequest()
+      const result = (pendingRequests.get(key) as FloorResult<Data> | undefined) ?? sendRequest()
       cachedResult = result
       pendingRequests.set(key, result)
       return result.done(
@@ -46,7 +46,7 @@ export function createFloorData(id: number): FloorData {
     }
   }
 
-  function logFailure<Data>(result: FloorAnswer<Data>): FloorAnswer<Data> {
+  function logFailure<Data>(result: FloorResult<Data>): FloorResult<Data> {
     const message = 'Error loading object: please reload and try again.'
     return result.fail(failure => console.error(message, `floorId=${id}`, failure))
   }

@@ -10,7 +10,7 @@ import { gridViewItem } from '../../../components/lists/gridViewItem.ts'
 import { mapResult } from '../../../core/deferred.ts'
 import { locale } from '../../../core/locale.ts'
 import type { SelectionType } from '../../../floorplan/floorButtons.ts'
-import type { FloorAnswer, SelectableKind } from '../../../floorplan/floorView.ts'
+import type { FloorResult, SelectableKind } from '../../../floorplan/floorView.ts'
 import type { FloorData } from './floorData.ts'
 import { floorForm } from './floorForm.ts'
 
@@ -21,32 +21,32 @@ export interface Selectable {
 }
 
 /** Returns what the list shows for a selection type. */
-export function fetchSelectables(floor: FloorData, type: SelectionType): FloorAnswer<Selectable[]> {
+export function fetchSelectables(floor: FloorData, type: SelectionType): FloorResult<Selectable[]> {
   if (type === 'workspace') return fetchWorkspaces(floor)
   return floorForm().hasDoorsAndWindows ? fetchAssets(floor) : fetchComponents(floor)
 }
 
 /** Returns the ids of all things of one kind on the floor. */
-export function fetchIdsOfKind(floor: FloorData, kind: SelectableKind): FloorAnswer<number[]> {
+export function fetchIdsOfKind(floor: FloorData, kind: SelectableKind): FloorResult<number[]> {
   const fetchByKind = { workspace: fetchWorkspaces, component: fetchComponents, door: fetchAssets, window: fetchAssets }
   return mapResult(fetchByKind[kind](floor), selectables =>
     selectables.filter(selectable => selectable.kind === kind).map(({ id }) => id),
   )
 }
 
-function fetchWorkspaces(floor: FloorData): FloorAnswer<Selectable[]> {
+function fetchWorkspaces(floor: FloorData): FloorResult<Selectable[]> {
   return mapResult(floor.getWorkspaceInfos(), workspaces =>
     workspaces.map(({ id, name }) => ({ kind: 'workspace', id, name })),
   )
 }
 
-function fetchComponents(floor: FloorData): FloorAnswer<Selectable[]> {
+function fetchComponents(floor: FloorData): FloorResult<Selectable[]> {
   return mapResult(floor.getComponentInfos(), components =>
     components.map(({ id, typeName }) => ({ kind: 'component', id, name: typeName })),
   )
 }
 
-function fetchAssets(floor: FloorData): FloorAnswer<Selectable[]> {
+function fetchAssets(floor: FloorData): FloorResult<Selectable[]> {
   return mapResult(floor.getAssetInfos(), assets =>
     assets.map(asset => ({ kind: kindOfAsset(asset), id: asset.entityId, name: asset.typeName })),
   )

@@ -4,7 +4,7 @@ import { type FakeServer, fakeServer } from '../../../../test/fakeServer.ts'
 import { loadPageContainer } from '../../../components/frame/loadPageContainer.ts'
 import { type Deferred, deferred, successfulResult } from '../../../core/deferred.ts'
 import { listen, raise } from '../../../core/events.ts'
-import type { NewFloorView } from '../../../floorplan/floorView.ts'
+import type { FloorViewFactory } from '../../../floorplan/floorView.ts'
 import { locationList } from '../../../location/locationList.ts'
 import { setCurrentNode } from '../../currentNode.ts'
 import { floorPage } from '../../floorPage.ts'
@@ -81,8 +81,8 @@ let createdViews: number
 let isWebGLUnsupported: boolean
 /** The changes of the selection that were passed to the view without events for scripts. */
 const changesWithoutEvents: [kind: string, ids: number[]][] = []
-let tapPicture: Parameters<NewFloorView>[1]
-const createFakeView: NewFloorView = (_container, onTap) => {
+let tapPicture: Parameters<FloorViewFactory>[1]
+const createFakeView: FloorViewFactory = (_container, onTap) => {
   if (isWebGLUnsupported) throw new Error('Error creating WebGL context.')
   createdViews++
   tapPicture = onTap
@@ -95,11 +95,11 @@ const createFakeView: NewFloorView = (_container, onTap) => {
       picture.loads.push(load)
       return load.result
     },
-    writeNames(floor) {
+    showNames(floor) {
       picture.floorsWithNames.push(floor.id)
       return floor.getWorkspaceInfos()
     },
-    setSelectable(kinds) {
+    setSelectableKinds(kinds) {
       picture.selectableKinds = kinds
     },
     showSelection(kind, ids, withoutScriptEvents) {

@@ -23,9 +23,9 @@ import { type LoadTracker, trackLoads } from '../../../core/trackLoads.ts'
 import {
   createFloorFillInfoBox,
   type FillHost,
-  readMissingFill,
-  renewFloorFill,
-  showFloorFill,
+  retryFailedFillLoads,
+  setFillPanelOpen,
+  updateChosenFloorFill,
 } from '../../../floorplan/fill/fillPanel.ts'
 import {
   addFloorButtons,
@@ -106,7 +106,7 @@ function refresh(page: HTMLElement, dontClearSelection?: boolean, onComplete?: (
 function retryFailedLoads(page: HTMLElement): void {
   const { loadingNames, fillHost } = stateOf(page)
   if (!loadingNames) updateHeader(page)
-  readMissingFill(fillHost)
+  retryFailedFillLoads(fillHost)
   updateActiveTab(page)
 }
 
@@ -114,7 +114,7 @@ function retryFailedLoads(page: HTMLElement): void {
 function reload(page: HTMLElement): void {
   byId('floorTabBar').inert = true
   resetFloorData(page, getFloorId(page)!)
-  renewFloorFill(stateOf(page).fillHost)
+  updateChosenFloorFill(stateOf(page).fillHost)
   refresh(page, true)
 }
 
@@ -385,7 +385,7 @@ function openWorkspace(page: HTMLElement, workspaceId: number, onShown: () => vo
 
 function createFillHost(page: HTMLElement, picture: Picture): FillHost {
   return {
-    knowsCleaning: profile.hasCleaningAttributes,
+    hasCleaningAttributes: profile.hasCleaningAttributes,
     getInfoBox: () => infoBoxOf(page),
     getFloorId: () => getFloorId(page),
     getWorkspaceInfos: () => stateOf(page).floor!.getWorkspaceInfos(),
@@ -476,7 +476,7 @@ export const pageFloor = registerComponent(
   {
     init(page, { loadView = loadFloorView }: { loadView?: typeof loadFloorView } = {}) {
       addFloorButtons(byId('actionButtonContainer'), {
-        showFill: isShown => showFloorFill(stateOf(page).fillHost, isShown),
+        setFillPanelOpen: isShown => setFillPanelOpen(stateOf(page).fillHost, isShown),
         fitBest: () => stateOf(page).picture.fitBest(),
         selectAll: type => selectAll(page, type),
         unselectAll: type => unselectAllByUser(page, type),

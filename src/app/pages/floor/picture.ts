@@ -7,18 +7,18 @@ import { chainResult, failedResult, type Result, successfulResult } from '../../
 import { loadModule } from '../../../core/loadModule.ts'
 import { type LoadTracker, trackLoads } from '../../../core/trackLoads.ts'
 import { selectionType } from '../../../floorplan/floorButtons.ts'
-import type { Fill, FloorSource, FloorView, NewFloorView, SelectableKind } from '../../../floorplan/floorView.ts'
+import type { Fill, FloorSource, FloorView, FloorViewFactory, SelectableKind } from '../../../floorplan/floorView.ts'
 import { type GenerationProfile, profile } from '../../generations.ts'
 import type { Selectable } from './list.ts'
 import { allKinds, kindsOfType, type Selection } from './selection.ts'
 
-const viewModules: Record<NonNullable<GenerationProfile['floorView']>, () => Promise<NewFloorView>> = {
+const viewModules: Record<NonNullable<GenerationProfile['floorView']>, () => Promise<FloorViewFactory>> = {
   blocks: async () => (await import('../../../scene/floor/blockFloorScene.ts')).newBlockFloorScene,
   scene: async () => (await import('../../../scene/floor/floorScene.ts')).newFloorScene,
 }
 
 /** Loads the function that creates the generation's floor view. */
-export const loadFloorView = (): Result<NewFloorView> => loadModule(viewModules[profile.floorView ?? 'scene'])
+export const loadFloorView = (): Result<FloorViewFactory> => loadModule(viewModules[profile.floorView ?? 'scene'])
 
 type Mode = '2d' | '3d'
 
@@ -31,7 +31,7 @@ export class Picture {
   readonly #loadView: typeof loadFloorView
   readonly #loads: LoadTracker
   readonly #fills = new Map<number, Fill>()
-  #loadingCode: Result<NewFloorView> | undefined
+  #loadingCode: Result<FloorViewFactory> | undefined
   #view: FloorView | undefined
 
   constructor(selection: Selection, loadView: typeof loadFloorView, life: AbortSignal) {
@@ -59,7 +59,7 @@ export class Picture {
   }
 
   /** Loads the view's code, or returns the result of the earlier call. After a failure, the next call tries again. */
-  loadCode(): Result<NewFloorView> {
+  loadCode(): Result<FloorViewFactory> {
     if (this.#loadingCode) return this.#loadingCode
     const loading = this.#loadView()
     this.#loadingCode = loading
@@ -106,10 +106,10 @@ export class Picture {
   }
 
   showNames(floor: FloorSource): Result<unknown> {
-    return this.#view?.writeNames?.(floor) ?? successfulResult(undefined)
+    return this.#view?.showNames?.(floor) ?? successfulResult(undefined)
   }
 
-  #createView(newFloorView: NewFloorView): FloorView {
+  #createView(newFloorView: FloorViewFactory): FloorView {
     const view = newFloorView(byId('floorGraphicsOutput'), (kind, id) => {
       if (kindsOfType(selectionType()).includes(kind)) this.#selection.toggle(kind, id)
     })
@@ -127,7 +127,7 @@ export class Picture {
 
   /** Passes the kinds to the view that taps select at the moment. */
   updateSelectableKinds(): void {
-    this.#view?.setSelectable?.(kindsOfType(selectionType()))
+    this.#view?.setSelectableKinds?.(kindsOfType(selectionType()))
   }
 
   showSelection(kind: SelectableKind, withoutScriptEvents?: boolean): void {

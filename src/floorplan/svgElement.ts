@@ -1,5 +1,5 @@
 /** A new SVG element, with its attributes. */
-export function newShape<Name extends keyof SVGElementTagNameMap>(
+export function newSvgElement<Name extends keyof SVGElementTagNameMap>(
   name: Name,
   attributes: Record<string, string | number> = {},
 ): SVGElementTagNameMap[Name] {

@@ -5,8 +5,8 @@
 import '../../account/namespace.ts'
 import '../../components/theme.css'
 import '../../scene/namespace.ts'
-import { loadFbxLoaderFor } from '../../scene/model/fbx.ts'
+import { loadFbxLoader } from '../../scene/model/fbx.ts'
 
 // Loads the code for FBX files before the script of the page runs: scripts show their models synchronously, and some
 // models contain such files.
-await loadFbxLoaderFor({ templates: [{ templateType: 'FBX_MODEL' } as never] })
+await loadFbxLoader()

@@ -1,43 +1,57 @@
-/** What differs between the frameworks' building scenes. */
+/** How the building scene behaves in the different framework versions. */
+
 import { formAt } from '../../core/versions.ts'
 import { graphFramework } from '../graphFramework.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
 
 export interface BuildingForm {
-  /** Colours are turned into the scene's own when they come, and given back as those, or as texts. */
+  /** Whether colours are converted when they are set. Scripts get them back as scene colours or hex strings. */
   convertsColors: boolean
-  /** A ring that lies around a component stays when the component is marked again, and all are red. */
-  keepsRings: boolean
-  /** Callers may put off drawing the rings that they change. */
-  skipsUpdates: boolean
-  /** How far a ring lies outside its component, and how wide it is, in metres. */
-  ring: { gap: number; width: number }
-  /** All floors are asked for at once, and join as they arrive. */
-  loadsFloorsAtOnce: boolean
-  /** With the option `offlineSupport`, models come from the device where there is no network. */
-  worksOffline: boolean
-  /** Each click is written to the console. */
+  /** Whether scripts can choose the colour of a component marker. Otherwise, all markers are red. */
+  hasMarkerColors: boolean
+  /** Whether marking a component again replaces its marker. */
+  replacesMarkers: boolean
+  /** Whether scripts can change several markers and draw them all with the last call. */
+  canSkipMarkerUpdates: boolean
+  /** The gap between a component and its ring-shaped marker, and the width of the ring, in metres. */
+  markerRing: { gap: number; width: number }
+  /** Whether all floors are requested at the same time, and not one after the other. */
+  loadsFloorsInParallel: boolean
+  /** Whether the option `offlineSupport` exists. */
+  hasOfflineSupport: boolean
+  /** Whether each click is written to the console. */
   logsClicks: boolean
-  /** `onReady` is called on the scene's element. */
-  readyOnElement: boolean
-  /** Types that came later. */
+  /** Whether `this` is the scene's element in the callback `onReady`. */
+  bindsOnReadyToElement: boolean
+  /** The last value of `gBuildingSceneModelObjType` that scripts find. */
   lastObjType: number
-  /** Methods that came later. */
+  /** The methods that don't exist in this version. */
   lacks: readonly string[]
 }
 
-const openingMethods = ['Door', 'Window'].flatMap(kind => [
-  `enableTriggersFor${kind}s`,
-  `disableTriggersFor${kind}s`,
-  `getVisible${kind}Ids`,
-  ...['Top', 'Fill'].flatMap(level => [
-    `set${kind}${level}Color`,
-    `reset${kind}${level}Color`,
-    `resetVisible${kind}s${level}Color`,
-  ]),
-])
-const since25 = [...openingMethods, 'getComponentPosition']
-const since21 = ['isComponentHidden', 'hasComponentPointer', 'hideComponentPointer', 'showComponentPointer']
+const methodsSince21 = ['isComponentHidden', 'hasComponentPointer', 'hideComponentPointer', 'showComponentPointer']
+
+const methodsSince25 = [
+  'getComponentPosition',
+  'enableTriggersForDoors',
+  'disableTriggersForDoors',
+  'getVisibleDoorIds',
+  'setDoorTopColor',
+  'resetDoorTopColor',
+  'resetVisibleDoorsTopColor',
+  'setDoorFillColor',
+  'resetDoorFillColor',
+  'resetVisibleDoorsFillColor',
+  'enableTriggersForWindows',
+  'disableTriggersForWindows',
+  'getVisibleWindowIds',
+  'setWindowTopColor',
+  'resetWindowTopColor',
+  'resetVisibleWindowsTopColor',
+  'setWindowFillColor',
+  'resetWindowFillColor',
+  'resetVisibleWindowsFillColor',
+]
 
 const { ROOM, COMPONENT_POINTER, COMPONENT_SPACE_GRAPHICS_INSTANCE } = gBuildingSceneModelObjType
 
@@ -45,31 +59,33 @@ export const buildingForm = formAt<BuildingForm>(
   {
     '1.34': {
       convertsColors: true,
-      keepsRings: true,
-      skipsUpdates: false,
-      ring: { gap: 0.4, width: 0.3 },
-      loadsFloorsAtOnce: true,
-      worksOffline: false,
+      hasMarkerColors: false,
+      replacesMarkers: false,
+      canSkipMarkerUpdates: false,
+      markerRing: { gap: 0.4, width: 0.3 },
+      loadsFloorsInParallel: true,
+      hasOfflineSupport: false,
       logsClicks: true,
-      readyOnElement: false,
+      bindsOnReadyToElement: false,
       lastObjType: ROOM,
-      lacks: [...since25, ...since21],
+      lacks: [...methodsSince25, ...methodsSince21],
     },
-    '1.35': { worksOffline: true, readyOnElement: true },
+    '1.35': { hasOfflineSupport: true, bindsOnReadyToElement: true },
     '2.1': {
-      keepsRings: false,
-      skipsUpdates: true,
-      ring: { gap: 0.1, width: 0.25 },
+      hasMarkerColors: true,
+      replacesMarkers: true,
+      canSkipMarkerUpdates: true,
+      markerRing: { gap: 0.1, width: 0.25 },
       logsClicks: false,
-      readyOnElement: false,
+      bindsOnReadyToElement: false,
       lastObjType: COMPONENT_POINTER,
-      lacks: since25,
+      lacks: methodsSince25,
     },
     '2.5': {
       convertsColors: false,
-      ring: { gap: 0.1, width: 0.15 },
-      loadsFloorsAtOnce: false,
-      worksOffline: false,
+      markerRing: { gap: 0.1, width: 0.15 },
+      loadsFloorsInParallel: false,
+      hasOfflineSupport: false,
       lastObjType: COMPONENT_SPACE_GRAPHICS_INSTANCE,
       lacks: [],
     },

@@ -1,4 +1,5 @@
-/** Rings around components. Those of one floor are drawn together. */
+/** Marks components with rings. All rings on a floor are a single mesh. */
+
 import {
   Box3,
   BufferAttribute,
@@ -6,6 +7,7 @@ import {
   Color,
   Mesh,
   MeshPhongMaterial,
+  type Object3D,
   RingGeometry,
   Vector3,
 } from 'three'
@@ -13,97 +15,119 @@ import { mergeGeometries } from 'three/examples/jsm/utils/BufferGeometryUtils.js
 import type { Id } from '../../core/ids.ts'
 import { checkAndConvertColorToSceneColor } from '../core/fillColor.ts'
 import { gModel } from '../model/gModel.ts'
-import type { GroupEntry } from '../model/gModelInst.ts'
+import type { GroupEntry, ObjectEntry } from '../model/gModelInst.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
 import { buildingForm } from './buildingForm.ts'
-import { addFloorExtra, markersName, removeFloorExtra } from './floorExtras.ts'
-import { modelsOf, stateOf } from './state.ts'
-import { holderOf, objectOf } from './visibleObjects.ts'
+import { addFloorExtra, markersExtraName, removeFloorExtra } from './floorExtras.ts'
+import { type ComponentMarker, modelsOf, stateOf } from './state.ts'
+import { findOwnObject, findParentEntry } from './visibleObjects.ts'
 
 const { COMPONENT, FLOOR } = gBuildingSceneModelObjType
 
-/** Belongs to the page: every scene's rings are drawn with it. */
-const COMPONENT_MARKER_MATERIAL = new MeshPhongMaterial({ vertexColors: true, specular: 0 })
+/** The material of the markers in all scenes of the page. It is never disposed. */
+const markerMaterial = new MeshPhongMaterial({ vertexColors: true, specular: 0 })
 
 const red = new Color(1, 0, 0)
 
-/** Scripts name a component by its number or by the same number as text. */
+/** Scripts pass ids as numbers or strings. */
 type Ids = Id | readonly Id[]
-const numbers = (ids: Ids) => [ids].flat().map(Number)
 
-export function addComponentMarker(element: HTMLElement, ids: Ids, markerColor?: unknown, skipUpdate?: boolean): void {
+const toNumbers = (ids: Ids): number[] => (Array.isArray(ids) ? ids : [ids]).map(Number)
+
+/** With `skipUpdate`, the marker is drawn only after the next call without it. */
+export function addComponentMarker(element: HTMLElement, ids: Ids, color?: unknown, skipUpdate?: boolean): void {
+  const markerColor = toMarkerColor(color)
+  const componentIds = toNumbers(ids).filter(id => canAddMarker(element, id))
+  if (componentIds.length === 0) return
+  const newMarkers = componentIds.map(id => createMarker(element, id, markerColor))
   const state = stateOf(element)
-  const { keepsRings } = buildingForm
-  const color = (!keepsRings && [checkAndConvertColorToSceneColor(markerColor)].flat()[0]) || red
-  const components = numbers(ids).filter(
-    id => objectOf(entryOf(element, id)) && !(keepsRings && hasComponentMarker(element, id)),
-  )
-  if (components.length === 0) return
-  const marked = new Set(components)
-  state.componentMarkers = [
-    ...state.componentMarkers.filter(({ componentId }) => !marked.has(componentId)),
-    ...components.map(componentId => newMarker(element, componentId, color)),
-  ]
-  showChange(element, skipUpdate)
-}
-
-const entryOf = (element: Element, componentId: number) => modelsOf(element).objTable[`${COMPONENT}_${componentId}`]
-
-/** The floor may stand anywhere: the ring lies in its frame, and moves with it. */
-function newMarker(element: HTMLElement, componentId: number, color: Color) {
-  const entry = entryOf(element, componentId)!
-  const { m: floor } = holderOf(modelsOf(element), entry) as GroupEntry
-  const object = objectOf(entry)!
-  object.updateWorldMatrix(true, true)
-  const box = new Box3().setFromObject(object, true)
-  // Without a shape it is marked where it stands.
-  if (box.isEmpty()) box.expandByPoint(object.getWorldPosition(new Vector3()))
-  const { x, y } = floor.worldToLocal(box.getCenter(new Vector3()))
-  return {
-    floorId: floor.userData['oI'],
-    componentId,
-    geometry: ringAround(box.getSize(new Vector3()), color).translate(x, y, 0.21),
-  }
-}
-
-function ringAround({ x: width, y: depth }: { x: number; y: number }, { r, g, b }: Color): BufferGeometry {
-  const radius = Math.max(width, depth) / 2 + buildingForm.ring.gap
-  const ring = new RingGeometry(radius, radius + buildingForm.ring.width, 32)
-  const colors = new Float32Array(ring.getAttribute('position').count * 3)
-  for (let index = 0; index < colors.length; index += 3) colors.set([r, g, b], index)
-  return ring.setAttribute('color', new BufferAttribute(colors, 3))
+  state.componentMarkers = [...withoutComponents(state.componentMarkers, componentIds), ...newMarkers]
+  updateUnlessSkipped(element, skipUpdate)
 }
 
 export function removeComponentMarker(element: HTMLElement, ids: Ids, skipUpdate?: boolean): void {
   const state = stateOf(element)
-  const removed = new Set(numbers(ids))
-  const left = state.componentMarkers.filter(({ componentId }) => !removed.has(componentId))
-  if (left.length === state.componentMarkers.length) return
-  state.componentMarkers = left
-  showChange(element, skipUpdate)
+  const remainingMarkers = withoutComponents(state.componentMarkers, toNumbers(ids))
+  if (remainingMarkers.length === state.componentMarkers.length) return
+  state.componentMarkers = remainingMarkers
+  updateUnlessSkipped(element, skipUpdate)
 }
 
 export function removeAllComponentMarkers(element: HTMLElement, skipUpdate?: boolean): void {
   stateOf(element).componentMarkers = []
-  showChange(element, skipUpdate)
-}
-
-/** Who changes many markers can have them drawn once, by the last call. */
-function showChange(element: HTMLElement, skipUpdate?: boolean): void {
-  if (skipUpdate !== true || !buildingForm.skipsUpdates) updateComponentMarkers(element)
-}
-
-export function updateComponentMarkers(element: HTMLElement): void {
-  const { componentMarkers } = stateOf(element)
-  for (const floorId of gModel.getObjIdsOfObjType(modelsOf(element), FLOOR)) {
-    removeFloorExtra(element, floorId, markersName)
-    const rings = componentMarkers.filter(marker => marker.floorId === floorId).map(({ geometry }) => geometry)
-    if (rings.length === 0) continue
-    addFloorExtra(element, floorId, markersName, new Mesh(mergeGeometries(rings), COMPONENT_MARKER_MATERIAL))
-  }
+  updateUnlessSkipped(element, skipUpdate)
 }
 
 export function hasComponentMarker(element: Element, componentId: Id): boolean {
   const id = Number(componentId)
   return stateOf(element).componentMarkers.some(marker => marker.componentId === id)
+}
+
+function updateUnlessSkipped(element: HTMLElement, skipUpdate?: boolean): void {
+  const isSkipped = skipUpdate === true && buildingForm.canSkipMarkerUpdates
+  if (!isSkipped) updateComponentMarkers(element)
+}
+
+/** Creates the meshes of all floors again. */
+export function updateComponentMarkers(element: HTMLElement): void {
+  const { componentMarkers } = stateOf(element)
+  for (const floorId of gModel.getObjIdsOfObjType(modelsOf(element), FLOOR)) {
+    removeFloorExtra(element, floorId, markersExtraName)
+    const rings = componentMarkers.filter(marker => marker.floorId === floorId).map(({ geometry }) => geometry)
+    if (rings.length === 0) continue
+    addFloorExtra(element, floorId, markersExtraName, new Mesh(mergeGeometries(rings), markerMaterial))
+  }
+}
+
+function withoutComponents(markers: readonly ComponentMarker[], componentIds: readonly number[]): ComponentMarker[] {
+  const excludedIds = new Set(componentIds)
+  return markers.filter(({ componentId }) => !excludedIds.has(componentId))
+}
+
+/** Components that are only a part of their floor's geometry can't be marked. */
+function canAddMarker(element: HTMLElement, componentId: number): boolean {
+  const hasObject = findOwnObject(findComponentEntry(element, componentId)) !== undefined
+  return hasObject && (buildingForm.replacesMarkers || !hasComponentMarker(element, componentId))
+}
+
+function toMarkerColor(color: unknown): Color {
+  if (!buildingForm.hasMarkerColors) return red
+  const sceneColor: unknown = checkAndConvertColorToSceneColor(color)
+  const firstColor = Array.isArray(sceneColor) ? sceneColor[0] : sceneColor
+  return firstColor || red
+}
+
+function findComponentEntry(element: Element, componentId: number): ObjectEntry | undefined {
+  return modelsOf(element).objTable[`${COMPONENT}_${componentId}`]
+}
+
+/** The height of the ring above the floor, in metres. */
+const ringElevation = 0.21
+
+function createMarker(element: HTMLElement, componentId: number, color: Color): ComponentMarker {
+  const entry = findComponentEntry(element, componentId)!
+  const { m: floor } = findParentEntry(modelsOf(element), entry) as GroupEntry
+  const worldBox = measureObject(findOwnObject(entry)!)
+  // The ring's position is relative to the floor, so that it moves with the floor.
+  const { x, y } = floor.worldToLocal(worldBox.getCenter(new Vector3()))
+  const { x: width, y: depth } = worldBox.getSize(new Vector3())
+  const ring = createRing(Math.max(width, depth) / 2, color)
+  return { floorId: floor.userData['oI'], componentId, geometry: ring.translate(x, y, ringElevation) }
+}
+
+/** Returns the bounding box in world coordinates. For an object without a shape, it only contains its position. */
+function measureObject(object: Object3D): Box3 {
+  object.updateWorldMatrix(true, true)
+  const box = new Box3().setFromObject(object, true)
+  return box.isEmpty() ? box.expandByPoint(object.getWorldPosition(new Vector3())) : box
+}
+
+/** Creates a ring around a component with the given radius. */
+function createRing(componentRadius: number, { r, g, b }: Color): BufferGeometry {
+  const { gap, width } = buildingForm.markerRing
+  const innerRadius = componentRadius + gap
+  const ring = new RingGeometry(innerRadius, innerRadius + width, 32)
+  const colors = new Float32Array(ring.getAttribute('position').count * 3)
+  for (let index = 0; index < colors.length; index += 3) colors.set([r, g, b], index)
+  return ring.setAttribute('color', new BufferAttribute(colors, 3))
 }

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 
-// Before the imports, which read the page's version.
+// This must come before the imports, which read the page's framework version.
 vi.hoisted(() => {
   document.documentElement.dataset['framework'] = '1.36'
 })
@@ -21,12 +21,13 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-async function show(source: Partial<ModelSource> = {}, options: GBuildingSceneOptions = {}): Promise<unknown> {
+/** Creates a scene with three floors. Resolves to the value of `this` in `onReady`. */
+async function showBuilding(source: Partial<ModelSource> = {}, options: GBuildingSceneOptions = {}): Promise<unknown> {
   const floors = [1, 2, 3].map(id => ({ id, name: '', height: 3, referenceHeight: id * 3 }))
-  const frame = document.createElement('div')
-  document.body.append(frame)
+  const container = document.createElement('div')
+  document.body.append(container)
   return new Promise(resolve => {
-    scene = newGBuildingScene(frame, {
+    scene = newGBuildingScene(container, {
       buildingId: 1,
       floorId: 'all',
       workspaceTriggers: true,
@@ -44,28 +45,28 @@ async function show(source: Partial<ModelSource> = {}, options: GBuildingSceneOp
   })
 }
 
-const visibleFloors = () => gBuildingScene(scene, 'getVisibleFloorIds')
+const getVisibleFloorIds = () => gBuildingScene(scene, 'getVisibleFloorIds')
 
-test('all floors are asked for at once and join as they come, and one that fails holds up nobody', async () => {
+test('requests all floors at once, and shows the others if one fails', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
-  const answers = new Map<number, (fails?: boolean) => void>()
-  const ready = show({
+  const pendingFloors = new Map<number, { succeed: () => void; fail: () => void }>()
+  const ready = showBuilding({
     getFloorGModel: id =>
-      new Promise((resolve, reject) =>
-        answers.set(id, fails => (fails ? reject(new Error()) : resolve(smallFloor(id)))),
-      ),
+      new Promise((resolve, reject) => {
+        pendingFloors.set(id, { succeed: () => resolve(smallFloor(id)), fail: () => reject(new Error()) })
+      }),
   })
-  await expect.poll(() => answers.size).toBe(3)
-  answers.get(3)!()
-  await expect.poll(() => visibleFloors()!.length).toBe(1)
-  answers.get(1)!(true)
-  answers.get(2)!()
+  await expect.poll(() => pendingFloors.size).toBe(3)
+  pendingFloors.get(3)!.succeed()
+  await expect.poll(() => getVisibleFloorIds()!.length).toBe(1)
+  pendingFloors.get(1)!.fail()
+  pendingFloors.get(2)!.succeed()
   expect(await ready).toBe(scene)
-  expect(visibleFloors()).toEqual([3, 2])
+  expect(getVisibleFloorIds()).toEqual([3, 2])
 })
 
-test('colours are given back as lists or texts, and later methods fail by name', async () => {
-  await show()
+test('returns colours as lists or hex strings, and throws for methods that were added later', async () => {
+  await showBuilding()
   const [workspace] = gBuildingScene(scene, 'getVisibleWorkspaceIds')!
   gBuildingScene(scene, 'setWorkspaceFillColor', workspace!, '#ff0000')
   expect(gBuildingScene(scene, 'getWorkspaceFillColor', workspace!)).toEqual([[1, 0, 0]])
@@ -77,41 +78,44 @@ test('colours are given back as lists or texts, and later methods fail by name',
   }
 })
 
-test('an empty id counts as none', async () => {
-  await show({}, { id: '' })
+test('generates an id for the element if the given one is empty', async () => {
+  await showBuilding({}, { id: '' })
   expect(scene.id).toMatch(/^gbuildingscene__\d+$/)
 })
 
-test('rings are red and wide, the first one stays, and none is removed later than asked', async () => {
-  await show()
+test('marks components in red, keeps existing markers, and always removes markers at once', async () => {
+  await showBuilding()
   const [component] = gBuildingScene(scene, 'getVisibleComponentIds')!
   gBuildingScene(scene, 'addComponentMarker', component!, '#0000ff')
-  const ringOf = () =>
+  const getMarker = () =>
     gScene(gBuildingScene(scene, 'getGScene'), 'getObjExtra', types.FLOOR, 1, '__componentmarkers') as Mesh
-  const ring = ringOf()
-  expect([...ring.geometry.getAttribute('color').array.slice(0, 3)]).toEqual([1, 0, 0])
+  const marker = getMarker()
+  expect([...marker.geometry.getAttribute('color').array.slice(0, 3)]).toEqual([1, 0, 0])
   gBuildingScene(scene, 'addComponentMarker', component!)
-  expect(ringOf()).toBe(ring)
+  expect(getMarker()).toBe(marker)
   gBuildingScene(scene, 'removeAllComponentMarkers', true)
-  expect(ringOf()).toBeUndefined()
+  expect(getMarker()).toBeUndefined()
 })
 
-test('a scene with offline support reads its models through the offline data manager', async () => {
-  const asked: string[] = []
-  const reads = (name: string, answer: (id: number) => unknown) => ({
-    get: (id: number, _query: object, onSuccess: (answer: unknown) => void) => {
-      asked.push(`${name} ${id}`)
-      onSuccess(answer(id))
+test('loads the models through the offline data manager if the option `offlineSupport` is set', async () => {
+  const requests: string[] = []
+  const createOperation = (name: string, respond: (id: number) => unknown) => ({
+    get: (id: number, _query: object, onSuccess: (response: unknown) => void) => {
+      requests.push(`${name} ${id}`)
+      onSuccess(respond(id))
     },
   })
   hooks.offlineDataManager = {
     dataSources: {
-      building: { gModel: reads('building', smallBuilding), floors: reads('floors of', () => [{ id: 2 }]) },
-      floor: { gModel: reads('floor', smallFloor) },
+      building: {
+        gModel: createOperation('building', smallBuilding),
+        floors: createOperation('floors of', () => [{ id: 2 }]),
+      },
+      floor: { gModel: createOperation('floor', smallFloor) },
     },
   }
-  await show({}, { offlineSupport: true, publishedOnly: true })
+  await showBuilding({}, { offlineSupport: true, publishedOnly: true })
   delete hooks.offlineDataManager
-  expect(asked).toEqual(['building 1', 'floors of 1', 'floor 2'])
-  expect(visibleFloors()).toEqual([2])
+  expect(requests).toEqual(['building 1', 'floors of 1', 'floor 2'])
+  expect(getVisibleFloorIds()).toEqual([2])
 })

@@ -1,78 +1,63 @@
-/** The colours of workspaces, doors and windows, and the lines around the workspaces. */
+/** Sets the colours of workspaces, doors and windows. A top colour, such as a selection's, hides the fill colour. */
+
 import type { Color } from 'three'
 import type { Id } from '../../core/ids.ts'
 import type { FillColor } from '../core/fillColor.ts'
 import { gScene } from '../generic/gScene.ts'
 import { checkAndConvertHexColorToSceneColor, isColorList, sceneColorToHexColor } from '../generic/sceneColors.ts'
-import { gModel } from '../model/gModel.ts'
-import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
+import { gBuildingSceneModelObjType as types } from '../model/graphModel.ts'
 import { buildingForm } from './buildingForm.ts'
-import { gSceneOf, modelsOf, stateOf } from './state.ts'
+import { type OneOrMore, toIdList } from './idList.ts'
+import { gSceneOf, stateOf } from './state.ts'
 
-const types = gBuildingSceneModelObjType
-
-export type Ids = number | readonly number[]
-type Level = 'Fill' | 'Top'
-
-const colorOf = (given: FillColor) => (buildingForm.convertsColors ? checkAndConvertHexColorToSceneColor(given) : given)
-
-export function setWorkspaceFillColor(element: HTMLElement, ids: Ids, given?: FillColor): void {
+/** Without a colour, the fill colour is removed. */
+export function setWorkspaceFillColor(element: HTMLElement, ids: OneOrMore<number>, color?: FillColor): void {
   const { workspacesFillColors } = stateOf(element)
-  const color = colorOf(given)
-  for (const id of [ids].flat()) {
-    gScene(gSceneOf(element), 'setObjFillColor', types.WORKSPACE, id, color)
-    if (color) workspacesFillColors.set(String(id), isColorList(color) ? [...color] : [color])
+  const fillColor = convertColor(color)
+  for (const id of toIdList(ids)) {
+    gScene(gSceneOf(element), 'setObjFillColor', types.WORKSPACE, id, fillColor)
+    if (fillColor) workspacesFillColors.set(String(id), isColorList(fillColor) ? [...fillColor] : [fillColor])
     else workspacesFillColors.delete(String(id))
   }
 }
 
-/** As texts for who asks an earlier scene for them. */
+/** Returns a list, because a workspace can have several colours. `asHex` only has an effect before framework 2.5. */
 export function getWorkspaceFillColor(element: Element, id: Id, asHex?: boolean): FillColor[] {
   const colors = stateOf(element).workspacesFillColors.get(String(id)) ?? []
-  return buildingForm.convertsColors && asHex === true
-    ? colors.map(color => sceneColorToHexColor(color as Color))
-    : colors
+  const mustConvertToHex = buildingForm.convertsColors && asHex === true
+  return mustConvertToHex ? colors.map(color => sceneColorToHexColor(color as Color)) : colors
 }
 
-export function setWorkspaceTopColor(element: HTMLElement, ids: Ids, given?: FillColor): void {
-  const color = colorOf(given)
-  for (const id of [ids].flat()) gScene(gSceneOf(element), 'setObjTopColor', types.WORKSPACE, id, color)
+/** Without a colour, the top colour is removed. */
+export function setWorkspaceTopColor(element: HTMLElement, ids: OneOrMore<number>, color?: FillColor): void {
+  const topColor = convertColor(color)
+  for (const id of toIdList(ids)) gScene(gSceneOf(element), 'setObjTopColor', types.WORKSPACE, id, topColor)
 }
 
-/** A door or window upright, and its plan symbol's lines and surface. */
-const openings = {
-  door: { body: types.DOOR, line: types.DOOR_2D_LINE, surface: types.DOOR_2D_MESH },
-  window: { body: types.WINDOW, line: types.WINDOW_2D_LINE, surface: types.WINDOW_2D_MESH },
+function convertColor(color: FillColor): FillColor {
+  return buildingForm.convertsColors ? checkAndConvertHexColorToSceneColor(color) : color
 }
 
-/** Without colours the level is cleared. */
-export function colourOpenings(
+/** The objects of a door or window: its shape in 3D, and the lines and the surface of its plan symbol. */
+const openingObjTypes = {
+  door: { shape: types.DOOR, planLines: types.DOOR_2D_LINE, planSurface: types.DOOR_2D_MESH },
+  window: { shape: types.WINDOW, planLines: types.WINDOW_2D_LINE, planSurface: types.WINDOW_2D_MESH },
+}
+
+/** Colours doors or windows. Without colours, the fill or top colour is removed. */
+export function setOpeningColor(
   element: HTMLElement,
-  kind: keyof typeof openings,
-  level: Level,
-  ids: Ids,
+  opening: keyof typeof openingObjTypes,
+  level: 'Fill' | 'Top',
+  ids: OneOrMore<number>,
   meshColor?: FillColor,
   lineColor?: FillColor,
 ): void {
-  const { body, line, surface } = openings[kind]
-  for (const id of [ids].flat()) {
-    gScene(gSceneOf(element), `setObj${level}Color`, body, id, meshColor)
-    gScene(gSceneOf(element), `setObj${level}Color`, line, id, lineColor)
-    gScene(gSceneOf(element), `setObj${level}Color`, surface, id, meshColor)
-  }
-}
-
-export function showWorkspacesOutlines(element: HTMLElement, shows: boolean): void {
-  const state = stateOf(element)
-  if (state.showWorkspacesOutlines === shows) return
-  state.showWorkspacesOutlines = shows
-  updateWorkspacesOutlinesVisibility(element)
-}
-
-/** Floors that have joined since follow too. */
-export function updateWorkspacesOutlinesVisibility(element: HTMLElement): void {
-  const { scene, showWorkspacesOutlines } = stateOf(element)
-  for (const id of gModel.getObjIdsOfObjType(modelsOf(element), types.FLOOR)) {
-    gScene(scene, showWorkspacesOutlines ? 'showObj' : 'hideObj', types.WORKSPACES_OUTLINE, id)
+  const { shape, planLines, planSurface } = openingObjTypes[opening]
+  const scene = gSceneOf(element)
+  for (const id of toIdList(ids)) {
+    gScene(scene, `setObj${level}Color`, shape, id, meshColor)
+    gScene(scene, `setObj${level}Color`, planLines, id, lineColor)
+    gScene(scene, `setObj${level}Color`, planSurface, id, meshColor)
   }
 }

@@ -1,4 +1,8 @@
-/** The pointer events of a building scene: the generic scene's, under the names of what people know. */
+/**
+ * The pointer events of a building scene, such as `workspaceClick` and `doorHover`. They are derived from the events of the
+ * `gScene`, which only knows types and ids.
+ */
+
 import type { Vector3 } from 'three'
 import { type Events, listen, raise } from '../../core/events.ts'
 import { gScene } from '../generic/gScene.ts'
@@ -6,23 +10,28 @@ import type { Hoverable } from '../model/gModelInst.ts'
 import { gBuildingSceneModelObjType as types } from '../model/graphModel.ts'
 import { buildingForm } from './buildingForm.ts'
 
-/** What is picked stands for an entity, and a door or window is picked by the shape that fills its opening. */
-const pickedTypes: Record<'workspace' | 'component' | 'door' | 'window', readonly number[]> = {
+type Entity = 'workspace' | 'component' | 'door' | 'window'
+
+/** The objects that receive the pointer events of each entity. */
+const objTypesByEntity: Record<Entity, readonly number[]> = {
   workspace: [types.WORKSPACE],
   component: [types.COMPONENT, types.COMPONENT_PRESSURE_PLATE],
   door: [types.DOOR_TRIGGER],
   window: [types.WINDOW_TRIGGER],
 }
 
-type Entity = keyof typeof pickedTypes
+const entities = Object.keys(objTypesByEntity) as Entity[]
+
+/** The options that enable the pointer events of each entity. */
 export type Triggers = Record<`${Entity}Triggers`, boolean>
 
-const entities = Object.keys(pickedTypes) as Entity[]
+/** Scripts may pass other truthy values: only true counts. */
+const isEnabled = (triggers: Triggers, entity: Entity) => triggers[`${entity}Triggers`] === true
 
 const gestures = ['Mouseup', 'Click', 'Mousedown', 'Drop', 'Dragover', 'Hover', 'Unhover'] as const
 type Gesture = (typeof gestures)[number]
 
-/** Hovering has no point. */
+/** `Hover` and `Unhover` events have no point. */
 type EntityEvents = {
   [Name in Entity as `${Name}${Gesture}`]: { [Id in `${Name}Id`]: number } & { point: Vector3 }
 }
@@ -34,38 +43,50 @@ declare module '../../core/events.ts' {
   interface Events extends EntityEvents, ExtraEvents {}
 }
 
-/** Only entities whose option is exactly true are picked. */
-export function hoverablesOf(triggers: Triggers): Hoverable[] {
-  const picked = entities.filter(entity => triggers[`${entity}Triggers`] === true)
-  return picked.flatMap(entity => pickedTypes[entity].map(objType => ({ objType })))
+/** Returns the objects for which the `gScene` must raise events. */
+export function getHoverables(triggers: Triggers): Hoverable[] {
+  const enabledEntities = entities.filter(entity => isEnabled(triggers, entity))
+  return enabledEntities.flatMap(entity => objTypesByEntity[entity]).map(objType => ({ objType }))
 }
 
-export function switchTriggers(scene: HTMLElement, entity: Entity, enabled: boolean): void {
-  for (const objType of pickedTypes[entity]) {
-    gScene(scene, enabled ? 'enableTriggersForHoverable' : 'disableTriggersForHoverable', { objType })
-  }
+export function enableTriggers(scene: HTMLElement, entity: Entity): void {
+  for (const objType of objTypesByEntity[entity]) gScene(scene, 'enableTriggersForHoverable', { objType })
 }
 
-export function raiseEntityEvents(element: HTMLElement, scene: HTMLElement, triggers: Triggers): void {
+export function disableTriggers(scene: HTMLElement, entity: Entity): void {
+  for (const objType of objTypesByEntity[entity]) gScene(scene, 'disableTriggersForHoverable', { objType })
+}
+
+/** Raises the events of the building scene on `element` whenever its `gScene` raises one of its own. */
+export function forwardPointerEvents(element: HTMLElement, scene: HTMLElement, triggers: Triggers): void {
   for (const gesture of gestures) {
     listen(scene, `obj${gesture}`, event => {
-      const { detail } = event
       if (gesture === 'Click' && buildingForm.logsClicks) console.log(event)
-      if ('isExtra' in detail) {
-        const { isExtra, ...extra } = detail
-        raiseAny(element, `extra${gesture}`, extra)
-        return
-      }
-      const { objType, objId, ...rest } = detail
-      const entity = entities.find(each => pickedTypes[each].includes(objType))
-      if (entity && triggers[`${entity}Triggers`] === true) {
-        raiseAny(element, `${entity}${gesture}`, { [`${entity}Id`]: objId, ...rest })
-      }
+      const { detail } = event
+      if ('isExtra' in detail) raiseExtraEvent(element, gesture, detail)
+      else raiseEntityEvent(element, gesture, detail, triggers)
     })
   }
 }
 
-/** The names are put together above, where the compiler can't match each with its fields. */
-function raiseAny(element: HTMLElement, name: keyof (EntityEvents & ExtraEvents), detail: object): void {
+function raiseExtraEvent(element: HTMLElement, gesture: Gesture, detail: { isExtra: true }): void {
+  const { isExtra: _isExtra, ...fields } = detail
+  raiseComputedEvent(element, `extra${gesture}`, fields)
+}
+
+function raiseEntityEvent(
+  element: HTMLElement,
+  gesture: Gesture,
+  detail: { objType: number; objId: number | null | undefined },
+  triggers: Triggers,
+): void {
+  const { objType, objId, ...otherFields } = detail
+  const entity = entities.find(name => objTypesByEntity[name].includes(objType))
+  if (!entity || !isEnabled(triggers, entity)) return
+  raiseComputedEvent(element, `${entity}${gesture}`, { [`${entity}Id`]: objId, ...otherFields })
+}
+
+/** Raises an event whose name is only known at runtime. The compiler can't check that the fields belong to the event. */
+function raiseComputedEvent(element: HTMLElement, name: keyof (EntityEvents & ExtraEvents), detail: object): void {
   raise(element, name as 'workspaceClick', detail as Events['workspaceClick'])
 }

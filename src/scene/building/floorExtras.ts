@@ -1,4 +1,5 @@
-/** What a building scene writes and draws on its floors: names, and rings around components. */
+/** Adds extras to the floors of a building scene: texts and the markers of components. */
+
 import type { Mesh, Object3D } from 'three'
 import { type CameraType, cameraType } from '../core/cameras.ts'
 import { gScene } from '../generic/gScene.ts'
@@ -8,30 +9,33 @@ import { gSceneOf, modelsOf } from './state.ts'
 
 const { FLOOR } = gBuildingSceneModelObjType
 
-export const markersName = '__componentmarkers'
-export const textsName = (name: string) => `__floorTexts_${name}`
+export const markersExtraName = '__componentmarkers'
+export const textsExtraName = (name: string) => `__floorTexts_${name}`
 
-const isOwn = (name: string) => name === markersName || name.startsWith(textsName(''))
-
-/** On a plan they lie over the furniture, which would hide them from above. */
-const heightOn = (camera: CameraType) => (camera === cameraType.CT2D ? 10 : 0)
-
+/** Replaces the floor's extra with the same name. */
 export function addFloorExtra(element: Element, floorId: number, name: string, extra: Mesh): void {
+  const scene = gSceneOf(element)
   removeFloorExtra(element, floorId, name)
-  extra.position.z = heightOn(gScene(gSceneOf(element), 'cameraType') as CameraType)
-  gScene(gSceneOf(element), 'addObjExtra', FLOOR, floorId, name, extra)
+  extra.position.z = elevationFor(gScene(scene, 'cameraType') as CameraType)
+  gScene(scene, 'addObjExtra', FLOOR, floorId, name, extra)
 }
 
 export function removeFloorExtra(element: Element, floorId: number, name: string): void {
-  const former = gScene(gSceneOf(element), 'getObjExtra', FLOOR, floorId, name) as Mesh | null | undefined
-  gScene(gSceneOf(element), 'removeObjExtra', FLOOR, floorId, name)
-  former?.geometry.dispose()
+  const scene = gSceneOf(element)
+  const extra = gScene(scene, 'getObjExtra', FLOOR, floorId, name) as Mesh | null | undefined
+  gScene(scene, 'removeObjExtra', FLOOR, floorId, name)
+  extra?.geometry.dispose()
 }
 
-/** For another camera. The call for the camera itself draws them. */
-export function liftExtras(element: Element, camera: CameraType): void {
+/** Moves the texts and markers of all floors to the height for the camera. Doesn't request a new frame. */
+export function updateExtraElevations(element: Element, camera: CameraType): void {
   for (const floorId of gModel.getObjIdsOfObjType(modelsOf(element), FLOOR)) {
-    const extras = gScene(gSceneOf(element), 'getObjExtras', FLOOR, floorId, isOwn) as Record<string, Object3D>
-    for (const extra of Object.values(extras)) extra.position.z = heightOn(camera)
+    const extras = gScene(gSceneOf(element), 'getObjExtras', FLOOR, floorId, isTextsOrMarkers)
+    for (const extra of Object.values(extras as Record<string, Object3D>)) extra.position.z = elevationFor(camera)
   }
 }
+
+const isTextsOrMarkers = (name: string) => name === markersExtraName || name.startsWith(textsExtraName(''))
+
+/** In 2D, extras are above the furniture. Otherwise, it would hide them. */
+const elevationFor = (camera: CameraType) => (camera === cameraType.CT2D ? 10 : 0)

@@ -1,13 +1,15 @@
-/** Texts on floors, such as the names of the rooms. All those of one name are drawn together. */
-import { Mesh } from 'three'
+/** Texts on floors, such as the names of the rooms. All texts that are added under one name are a single mesh. */
+
+import { type BufferGeometry, Mesh, type MeshPhongMaterial } from 'three'
+import { cameraLayer } from '../core/cameras.ts'
 import { gScene } from '../generic/gScene.ts'
 import { createTextGeometry, measureText } from '../model/textGeometry.ts'
-import { addFloorExtra, removeFloorExtra, textsName } from './floorExtras.ts'
-import { leastReadable, readableTexts, withEdges } from './readableTexts.ts'
-import { modelsOf, stateOf } from './state.ts'
-import { type FloorTextBlock, placeBlock } from './textBlocks.ts'
+import { addFloorExtra, removeFloorExtra, textsExtraName } from './floorExtras.ts'
+import { addOutlines, createReadableTextMaterial, minReadableSize } from './readableTexts.ts'
+import { type BuildingState, modelsOf, stateOf } from './state.ts'
+import { arrangeTextBlock, type FloorTextBlock } from './textBlocks.ts'
 
-/** Without any text to show, the former ones of the name stay. */
+/** Replaces the texts that were added under the same name. If none of the new texts is visible, the old ones stay. */
 export function addFloorTexts(
   element: HTMLElement,
   floorId: number,
@@ -16,33 +18,49 @@ export function addFloorTexts(
 ): void {
   const { font, textMaterial } = modelsOf(element)
   if (!font || !textMaterial) return
-  const lines = blocks.flatMap(block => placeBlock(block, (text, size) => measureText(font, text, size)))
+  const lines = blocks.flatMap(block => arrangeTextBlock(block, (text, size) => measureText(font, text, size)))
   if (lines.length === 0) return
-  // The largest first: the small ones are left out as long as nobody could read them.
-  lines.sort((one, other) => other.reach - one.reach)
+  // `updateReadableTexts` draws only the first lines of the geometry: those that are large enough.
+  lines.sort((a, b) => b.maxCommonSize - a.maxCommonSize)
+  const geometry = createTextGeometry(font, lines)
   const state = stateOf(element)
-  if (state.readsFromAfar) state.readable ??= readableTexts(textMaterial, state.life)
-  const letters = createTextGeometry(font, lines)
-  const texts = state.readable ? new Mesh(withEdges(letters), state.readable.material) : new Mesh(letters, textMaterial)
-  texts.renderOrder = 1
-  addFloorExtra(element, floorId, textsName(name), texts)
-  const reaches = lines.map(({ reach }) => reach)
-  if (state.readable) state.floorTexts.set(texts, reaches)
+  const mesh = state.hasReadableTexts
+    ? createReadableMesh(state, geometry, textMaterial)
+    : new Mesh(geometry, textMaterial)
+  mesh.renderOrder = 1
+  addFloorExtra(element, floorId, textsExtraName(name), mesh)
+  if (state.hasReadableTexts) {
+    const maxSizes = lines.map(({ maxCommonSize }) => maxCommonSize)
+    state.maxTextSizes.set(mesh, maxSizes)
+  }
+}
+
+function createReadableMesh(state: BuildingState, geometry: BufferGeometry, textMaterial: MeshPhongMaterial): Mesh {
+  state.readableTextMaterial ??= createReadableTextMaterial(textMaterial, state.life)
+  return new Mesh(addOutlines(geometry), state.readableTextMaterial.material)
 }
 
 export function removeFloorTexts(element: HTMLElement, floorId: number, name: string): void {
-  removeFloorExtra(element, floorId, textsName(name))
+  removeFloorExtra(element, floorId, textsExtraName(name))
 }
 
-/** Leaves out what is too small to be read at the moment, however much it grows. */
-export function showReadableTexts(element: Element, pixelsPerMetre: number): void {
-  const { floorTexts, readable, scene } = stateOf(element)
-  readable?.lookFrom(gScene(scene, 'getCamera')!, pixelsPerMetre)
-  for (const [texts, sizes] of floorTexts) {
-    if (!texts.parent) floorTexts.delete(texts)
-    const tooSmall = sizes.findIndex(size => size * pixelsPerMetre < leastReadable)
-    texts.geometry.setDrawRange(0, tooSmall < 0 ? Infinity : texts.geometry.groups[tooSmall]!.start)
-    // Seen by no camera, they don't even take up graphics memory.
-    texts.layers.mask = tooSmall === 0 ? 0 : 1
+/** Adapts the readable texts to the camera. Hides those that would be too small to read even at their largest size. */
+export function updateReadableTexts(element: Element, pixelsPerMetre: number): void {
+  const { maxTextSizes, readableTextMaterial, scene } = stateOf(element)
+  readableTextMaterial?.update(gScene(scene, 'getCamera')!, pixelsPerMetre)
+  for (const [mesh, maxSizes] of maxTextSizes) {
+    const isRemoved = !mesh.parent
+    if (isRemoved) maxTextSizes.delete(mesh)
+    else showReadableLines(mesh, maxSizes, pixelsPerMetre)
   }
+}
+
+/** The lines of the mesh are sorted by size, so the readable ones are at the start of the geometry. */
+function showReadableLines({ geometry, layers }: Mesh, maxSizes: readonly number[], pixelsPerMetre: number): void {
+  const firstUnreadable = maxSizes.findIndex(size => size * pixelsPerMetre < minReadableSize)
+  const end = firstUnreadable === -1 ? Infinity : geometry.groups[firstUnreadable]!.start
+  geometry.setDrawRange(0, end)
+  // A mesh that no camera sees isn't uploaded to the GPU.
+  if (firstUnreadable === 0) layers.disableAll()
+  else layers.set(cameraLayer.all)
 }

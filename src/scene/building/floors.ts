@@ -1,22 +1,25 @@
-/** The building that a scene shows, set once, and its floors, which join it one after another. */
+/** Loads the building of a scene and its floors, and shows or hides the floors. The building can be set only once. */
+
 import { validRecords } from '../../catalogue/responseContent.ts'
 import { runIfFunction } from '../../core/callbacks.ts'
 import type { Id } from '../../core/ids.ts'
 import { gScene } from '../generic/gScene.ts'
 import { loadFbxLoaderFor } from '../model/fbx.ts'
-import { boldFont, loadGlyphs, textsIn, textsOf } from '../model/fonts.ts'
+import { boldFont, loadGlyphs, textsOfModel } from '../model/fonts.ts'
 import { type GModel, gBuildingSceneModelObjType } from '../model/graphModel.ts'
 import { buildingForm } from './buildingForm.ts'
-import { updateWorkspacesOutlinesVisibility } from './entityColors.ts'
+import { type OneOrMore, toIdList } from './idList.ts'
 import { updateFloorPositions } from './layout.ts'
 import { type BuildingState, gSceneOf, stateOf } from './state.ts'
+import { updateWorkspacesOutlinesVisibility } from './workspaceOutlines.ts'
 
 const { BUILDING, FLOOR } = gBuildingSceneModelObjType
 
-/** One floor, several, or every floor of the building. */
-export type Floors = Id | readonly Id[] | 'all'
+/** One floor, several floors, or all floors of the building. */
+export type Floors = OneOrMore<Id> | 'all'
 type OnComplete = (() => void) | null | undefined
 
+/** Loads the building and then the floors. `onComplete` also runs after a failure. */
 export function setBuilding(
   element: HTMLElement,
   buildingId: number | null | undefined,
@@ -24,7 +27,7 @@ export function setBuilding(
   onComplete?: OnComplete,
 ): void {
   const state = stateOf(element)
-  if (state.isBuildingTaken) {
+  if (state.hasBuilding) {
     console.error('Building model was already set, to set a new building model a new gBuildingScene has to be created!')
     return
   }
@@ -34,105 +37,111 @@ export function setBuilding(
     return
   }
   loadBuilding(state, buildingId).then(() => {
-    if (state.buildingId === undefined || floors == null) runIfFunction(onComplete)
-    else appendFloor(element, floors, onComplete)
+    const isLoaded = state.buildingId !== undefined
+    if (isLoaded && floors != null) appendFloor(element, floors, onComplete)
+    else runIfFunction(onComplete)
   })
 }
 
 async function loadBuilding(state: BuildingState, buildingId: number): Promise<void> {
-  state.isBuildingTaken = true
-  await addModel(
-    state,
-    `building ${buildingId}`,
-    state.source.getBuildingGModel(buildingId, state.publishedOnly),
-    model => {
+  state.hasBuilding = true
+  try {
+    const model = await loadModel(state, state.source.getBuildingGModel(buildingId, state.publishedOnly))
+    if (model) {
       gScene(state.scene, 'setModel', model, boldFont)
       state.buildingId = buildingId
-    },
-  )
-  state.isBuildingTaken = state.buildingId !== undefined
+    }
+  } catch (error) {
+    console.error(`The model of the building ${buildingId} can't be shown.`, error)
+  }
+  state.hasBuilding = state.buildingId !== undefined
 }
 
+/** Loads floors that aren't in the scene yet. `onComplete` also runs after a failure. */
 export function appendFloor(element: HTMLElement, floors?: Floors | null, onComplete?: OnComplete): void {
   const state = stateOf(element)
-  if (floors == null || state.buildingId === undefined) {
-    if (floors == null) console.error('Invalid floor id: ', floors)
-    else console.error('Could not append floor because no building model had been set!')
+  if (floors == null) {
+    console.error('Invalid floor id: ', floors)
+    runIfFunction(onComplete)
+  } else if (state.buildingId === undefined) {
+    console.error('Could not append floor because no building model had been set!')
     runIfFunction(onComplete)
   } else if (floors === 'all') {
-    listFloors(state).then(ids => appendMissing(element, ids, onComplete))
+    loadAllFloorIds(state, state.buildingId).then(ids => loadMissingFloors(element, ids, onComplete))
   } else {
-    appendMissing(element, [floors].flat(), onComplete)
+    loadMissingFloors(element, toIdList(floors), onComplete)
   }
 }
 
-async function listFloors({ life, source, buildingId }: BuildingState): Promise<number[]> {
+/** Returns an empty list if the request fails. */
+async function loadAllFloorIds({ life, source }: BuildingState, buildingId: number): Promise<number[]> {
   try {
-    const floors = await whileAlive(life, source.getFloorsInBuildingOrderedByReferenceHeight(buildingId!))
+    const request = source.getFloorsInBuildingOrderedByReferenceHeight(buildingId)
+    const floors = await waitWhileAlive(life, request)
     return validRecords(floors).map(({ id }) => id)
-  } catch (failure) {
-    console.error(`The floors of the building ${buildingId} can't be read.`, failure)
+  } catch (error) {
+    console.error(`The floors of the building ${buildingId} can't be read.`, error)
     return []
   }
 }
 
-function appendMissing(element: HTMLElement, ids: readonly Id[], onComplete: OnComplete): void {
-  const missing = new Set(ids.map(Number).filter(id => !hasFloor(element, id)))
-  if (missing.size > 0) {
-    loadFloors(element, missing).then(() => runIfFunction(onComplete))
-    return
+function loadMissingFloors(element: HTMLElement, ids: readonly Id[], onComplete: OnComplete): void {
+  const missingIds = new Set(ids.map(Number).filter(id => !hasFloor(element, id)))
+  if (missingIds.size > 0) {
+    loadFloors(element, [...missingIds]).then(() => runIfFunction(onComplete))
+  } else {
+    console.info('No floors to load: ')
+    runIfFunction(onComplete)
   }
-  console.info('No floors to load: ')
-  runIfFunction(onComplete)
 }
 
-/** A floor that is on its way already is waited for, and one that has joined since it was asked for is passed over. */
-async function loadFloors(element: HTMLElement, ids: Iterable<number>): Promise<void> {
-  const { floorsToCome } = stateOf(element)
-  async function load(id: number): Promise<void> {
-    if (hasFloor(element, id)) return
-    const loading = floorsToCome.get(id) ?? loadFloor(element, id)
-    floorsToCome.set(id, loading)
-    await loading
-    floorsToCome.delete(id)
+async function loadFloors(element: HTMLElement, ids: readonly number[]): Promise<void> {
+  if (buildingForm.loadsFloorsInParallel) {
+    await Promise.all(ids.map(id => loadFloorOnce(element, id)))
+  } else {
+    for (const id of ids) await loadFloorOnce(element, id)
   }
-  if (buildingForm.loadsFloorsAtOnce) await Promise.all([...ids].map(load))
-  else for (const id of ids) await load(id)
   updateWorkspacesOutlinesVisibility(element)
+}
+
+/** Loads a floor, except if another call has loaded it meanwhile. If another call is still loading it, waits for that. */
+async function loadFloorOnce(element: HTMLElement, id: number): Promise<void> {
+  if (hasFloor(element, id)) return
+  const { pendingFloors } = stateOf(element)
+  const pendingFloor = pendingFloors.get(id) ?? loadFloor(element, id)
+  pendingFloors.set(id, pendingFloor)
+  await pendingFloor
+  pendingFloors.delete(id)
 }
 
 async function loadFloor(element: HTMLElement, floorId: number): Promise<void> {
   const state = stateOf(element)
-  await addModel(state, `floor ${floorId}`, state.source.getFloorGModel(floorId, state.publishedOnly), model => {
+  try {
+    const model = await loadModel(state, state.source.getFloorGModel(floorId, state.publishedOnly))
+    if (!model) return
     gScene(state.scene, 'appendModel', model, BUILDING, state.buildingId!)
     updateFloorPositions(element)
-  })
-}
-
-/** What can't be had or drawn is reported, and the scene goes on without it. */
-async function addModel(
-  { life }: BuildingState,
-  whose: string,
-  request: Promise<GModel | null>,
-  add: (model: GModel) => void,
-): Promise<void> {
-  try {
-    const model = await whileAlive(life, request)
-    if (!model) return
-    const letters = loadGlyphs([...textsOf(model.templates), ...textsIn(model)])
-    await whileAlive(life, Promise.all([loadFbxLoaderFor(model), letters]))
-    add(model)
-  } catch (failure) {
-    console.error(`The model of the ${whose} can't be shown.`, failure)
+  } catch (error) {
+    console.error(`The model of the floor ${floorId} can't be shown.`, error)
   }
 }
 
-/** Nothing goes on for a scene that has ended: what it waited for never comes. */
-function whileAlive<Value>(life: AbortSignal, value: Promise<Value> | Value): Promise<Value> {
+/** Waits for the model, and for the glyphs and the code that it needs. */
+async function loadModel({ life }: BuildingState, request: Promise<GModel | null>): Promise<GModel | null> {
+  const model = await waitWhileAlive(life, request)
+  if (model) await waitWhileAlive(life, Promise.all([loadFbxLoaderFor(model), loadGlyphs(textsOfModel(model))]))
+  return model
+}
+
+/**
+ * Waits for a promise. If the scene's life ends first, the returned promise stays pending, so that the code that waits
+ * for it doesn't continue.
+ */
+function waitWhileAlive<Value>(life: AbortSignal, promise: Promise<Value>): Promise<Value> {
   return new Promise((resolve, reject) => {
-    Promise.resolve(value).then(
-      result => life.aborted || resolve(result),
-      failure => life.aborted || reject(failure),
+    promise.then(
+      value => life.aborted || resolve(value),
+      error => life.aborted || reject(error),
     )
   })
 }
@@ -149,6 +158,7 @@ export function hideFloor(element: HTMLElement, floorId: number, onComplete?: On
   runIfFunction(onComplete)
 }
 
+/** Loads the floor first if necessary. */
 export function showFloor(element: HTMLElement, floorId: number, onComplete?: OnComplete): void {
   if (!hasFloor(element, floorId)) {
     appendFloor(element, floorId, onComplete)

@@ -1,7 +1,8 @@
 /**
- * The component that shows a building and any of its floors. A `gScene` of its own draws them; where that one tells of
- * types and ids, this one tells of workspaces, components, doors and windows.
+ * The component that shows a building and its floors in 3D. A `gScene` inside its element draws them. The `gScene` only
+ * knows types and ids; this component has functions and events for floors, workspaces, components, doors and windows.
  */
+
 import type { WebGLRenderer } from 'three'
 import { emptyElement, factoryFor } from '../../components/elements.ts'
 import { registerComponent } from '../../core/component.ts'
@@ -12,16 +13,30 @@ import type { FillColor } from '../core/fillColor.ts'
 import { gScene } from '../generic/gScene.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
 import { buildingForm } from './buildingForm.ts'
-import * as markers from './componentMarkers.ts'
-import * as colours from './entityColors.ts'
-import { hoverablesOf, raiseEntityEvents, switchTriggers, type Triggers } from './entityEvents.ts'
-import * as floors from './floors.ts'
-import * as texts from './floorTexts.ts'
+import {
+  addComponentMarker,
+  hasComponentMarker,
+  removeAllComponentMarkers,
+  removeComponentMarker,
+  updateComponentMarkers,
+} from './componentMarkers.ts'
+import { getWorkspaceFillColor, setOpeningColor, setWorkspaceFillColor, setWorkspaceTopColor } from './entityColors.ts'
+import { disableTriggers, enableTriggers, forwardPointerEvents, getHoverables, type Triggers } from './entityEvents.ts'
+import { appendFloor, type Floors, hasFloor, hideFloor, setBuilding, showFloor } from './floors.ts'
+import { addFloorTexts, removeFloorTexts, updateReadableTexts } from './floorTexts.ts'
 import { gSceneSetup, type ModelSource, offlineSceneSetup } from './gSceneSetup.ts'
+import type { OneOrMore } from './idList.ts'
 import { defaultFPSViewModeOptions, setViewMode, updateFloorPositions } from './layout.ts'
 import { gSceneOf, startLife, stateOf, type ViewModeOptions } from './state.ts'
 import { cameraOf, gBuildingSceneViewMode } from './viewModes.ts'
-import * as visible from './visibleObjects.ts'
+import {
+  getVisibleComponentIds,
+  getVisibleDoorIds,
+  getVisibleFloorIds,
+  getVisibleWindowIds,
+  getVisibleWorkspaceIds,
+} from './visibleObjects.ts'
+import { setWorkspaceOutlinesVisible, updateWorkspacesOutlinesVisibility } from './workspaceOutlines.ts'
 
 const { FLOOR, WORKSPACE, COMPONENT, COMPONENT_PRESSURE_PLATE, COMPONENT_POINTER } = gBuildingSceneModelObjType
 
@@ -30,23 +45,24 @@ export interface GBuildingSceneOptions extends Partial<Triggers> {
   viewMode?: number
   viewModeOptions?: ViewModeOptions
   buildingId?: number | null
+  /** Whether to show only published models. */
   publishedOnly?: boolean
-  /** Models come from the device where there is no network, in frameworks that know this. */
+  /** Whether to use the models on the device if there is no network. Only in frameworks that support this. */
   offlineSupport?: boolean
   showWorkspacesOutlines?: boolean
-  floorId?: floors.Floors | null
-  /** The building, its floors and the view mode are in place, as far as they could be had. */
+  floorId?: Floors | null
+  /** Called when the building and the floors have been loaded, also if some of them failed. */
   onReady?(): void
-  /** How fast a wheel or two fingers bring the ground nearer, before framework 2.6. */
+  /** The speed of zooming with the wheel or two fingers. Only has an effect in framework 2.5. */
   zoomSpeed?: number
-  /** The ground stays under the fingers, whatever the zoom speed. */
+  /** Whether the ground stays under the fingers while zooming. `zoomSpeed` has no effect then. */
   holdsGround?: boolean
-  /** In place of the framework's own, for who doesn't walk. */
+  /** Overrides the default lens, except in first person. */
   lens?: Lens
-  /** Its owner hands it on from scene to scene. */
+  /** A renderer that is shared with other scenes. The caller has to dispose it. */
   renderer?: WebGLRenderer
   source?: ModelSource
-  /** Draws texts larger from afar, turns those that stand on their heads, and leaves out what can't be read. */
+  /** Whether to enlarge texts that are too small, turn those that are upside down, and hide unreadable ones. */
   readableTexts?: boolean
 }
 
@@ -62,148 +78,164 @@ const defaultOptions = {
   readableTexts: false,
 }
 
-function init(element: HTMLElement, given: GBuildingSceneOptions = {}): void {
-  const options = mergeOptions(defaultOptions, given)
+function init(element: HTMLElement, givenOptions: GBuildingSceneOptions = {}): void {
+  const options = mergeOptions(defaultOptions, givenOptions)
   element.id = options.id || generateElementId('gbuildingscene__')
   element.setAttribute('data-role', 'gBuildingScene')
   emptyElement(element)
-  const { viewMode, viewModeOptions, buildingId, floorId, onReady, zoomSpeed, holdsGround, lens, renderer } = options
-  const ready = () => {
-    if (typeof onReady === 'function') onReady.call(buildingForm.readyOnElement ? element : undefined)
-  }
   const scene = document.createElement('div')
   element.append(scene)
+  const usesOfflineModels = buildingForm.hasOfflineSupport && options.offlineSupport === true
   startLife(element, life => ({
     life,
     scene,
-    source: buildingForm.worksOffline && options.offlineSupport === true ? offlineSceneSetup : options.source,
+    source: usesOfflineModels ? offlineSceneSetup : options.source,
     publishedOnly: options.publishedOnly,
-    isBuildingTaken: false,
-    floorsToCome: new Map(),
+    hasBuilding: false,
+    pendingFloors: new Map(),
     extraFloorSeparation: 0,
     showWorkspacesOutlines: options.showWorkspacesOutlines,
     workspacesFillColors: new Map(),
     componentMarkers: [],
-    floorAreas: new Map(),
-    floorTexts: new Map(),
-    readsFromAfar: options.readableTexts,
+    floorBounds: new Map(),
+    hasReadableTexts: options.readableTexts,
+    maxTextSizes: new Map(),
   }))
+  const { zoomSpeed, holdsGround, lens, renderer } = options
   gScene(scene, 'init', {
     id: `${element.id}_gScene`,
-    cameraType: cameraOf(viewMode),
-    hoverables: hoverablesOf(options),
+    cameraType: cameraOf(options.viewMode),
+    hoverables: getHoverables(options),
     zoomSpeed,
     holdsGround,
     lens,
     renderer,
-    beforeDraw: pixelsPerMetre => texts.showReadableTexts(element, pixelsPerMetre),
-    onReady() {
-      if (buildingId === undefined) return ready()
-      floors.setBuilding(element, buildingId, floorId, () => {
-        setViewMode(element, viewMode, viewModeOptions)
-        ready()
-      })
-    },
+    beforeDraw: pixelsPerMetre => updateReadableTexts(element, pixelsPerMetre),
+    onReady: () => showInitialBuilding(element, options),
   })
-  raiseEntityEvents(element, scene, options)
+  forwardPointerEvents(element, scene, options)
 }
 
-const { colourOpenings, setWorkspaceFillColor, setWorkspaceTopColor } = colours
-const { getVisibleDoorIds, getVisibleWindowIds, getVisibleWorkspaceIds } = visible
+type InitialBuilding = Pick<GBuildingSceneOptions, 'buildingId' | 'floorId' | 'viewModeOptions' | 'onReady'>
 
-/** The colours of a door or window: of its body and its plan symbol's surface, and of the symbol's lines. */
-type Openings = [ids: colours.Ids, meshColor?: FillColor, lineColor?: FillColor]
+/** Loads the building and the floors from the options, and then calls `onReady`. */
+function showInitialBuilding(
+  element: HTMLElement,
+  { buildingId, floorId, viewMode, viewModeOptions, onReady }: InitialBuilding & { viewMode: number },
+): void {
+  const callOnReady = () => {
+    const thisValue = buildingForm.bindsOnReadyToElement ? element : undefined
+    if (typeof onReady === 'function') onReady.call(thisValue)
+  }
+  if (buildingId === undefined) {
+    callOnReady()
+    return
+  }
+  setBuilding(element, buildingId, floorId, () => {
+    setViewMode(element, viewMode, viewModeOptions)
+    callOnReady()
+  })
+}
 
-function setComponentVisible(element: HTMLElement, componentId: number, shows: boolean): void {
+function hasObject(element: Element, objType: number, objId: number): boolean {
+  return gScene(gSceneOf(element), 'hasObj', objType, objId) === true
+}
+
+function setComponentVisible(element: HTMLElement, componentId: number, isVisible: boolean): void {
   if (!hasObject(element, COMPONENT, componentId)) return
-  for (const type of [COMPONENT, COMPONENT_PRESSURE_PLATE]) {
-    gScene(gSceneOf(element), shows ? 'showObj' : 'hideObj', type, componentId)
+  for (const objType of [COMPONENT, COMPONENT_PRESSURE_PLATE]) {
+    gScene(gSceneOf(element), isVisible ? 'showObj' : 'hideObj', objType, componentId)
   }
 }
 
-function setPointerVisible(element: HTMLElement, id: number, shows: boolean): void {
+function setComponentPointerVisible(element: HTMLElement, id: number, isVisible: boolean): void {
   if (!hasObject(element, COMPONENT_POINTER, id)) return
-  gScene(gSceneOf(element), shows ? 'showObj' : 'hideObj', COMPONENT_POINTER, id)
+  gScene(gSceneOf(element), isVisible ? 'showObj' : 'hideObj', COMPONENT_POINTER, id)
 }
 
-const hasObject = (element: Element, type: number, id: number) => gScene(gSceneOf(element), 'hasObj', type, id) === true
+/** The ids of one or more workspaces, doors or windows. */
+type Ids = OneOrMore<number>
 
 const gBuildingSceneComponent = registerComponent(
   'gBuildingScene',
   {
     init,
-    setBuilding: floors.setBuilding,
-    appendFloor: floors.appendFloor,
-    hideFloor: floors.hideFloor,
-    showFloor: floors.showFloor,
+    setBuilding,
+    appendFloor,
+    hideFloor,
+    showFloor,
 
     updateFloorPositions,
     resetCameraToBuilding: element => gScene(gSceneOf(element), 'resetCameraToAll'),
     resetCameraToFloor: (element, id: number) => gScene(gSceneOf(element), 'resetCameraToObj', FLOOR, id),
     resetCameraToWorkspace: (element, id: number) => gScene(gSceneOf(element), 'resetCameraToObj', WORKSPACE, id),
 
-    disableTriggersForWorkspaces: element => switchTriggers(gSceneOf(element), 'workspace', false),
-    enableTriggersForWorkspaces: element => switchTriggers(gSceneOf(element), 'workspace', true),
-    disableTriggersForComponents: element => switchTriggers(gSceneOf(element), 'component', false),
-    enableTriggersForComponents: element => switchTriggers(gSceneOf(element), 'component', true),
-    disableTriggersForDoors: element => switchTriggers(gSceneOf(element), 'door', false),
-    enableTriggersForDoors: element => switchTriggers(gSceneOf(element), 'door', true),
-    disableTriggersForWindows: element => switchTriggers(gSceneOf(element), 'window', false),
-    enableTriggersForWindows: element => switchTriggers(gSceneOf(element), 'window', true),
+    disableTriggersForWorkspaces: element => disableTriggers(gSceneOf(element), 'workspace'),
+    enableTriggersForWorkspaces: element => enableTriggers(gSceneOf(element), 'workspace'),
+    disableTriggersForComponents: element => disableTriggers(gSceneOf(element), 'component'),
+    enableTriggersForComponents: element => enableTriggers(gSceneOf(element), 'component'),
+    disableTriggersForDoors: element => disableTriggers(gSceneOf(element), 'door'),
+    enableTriggersForDoors: element => enableTriggers(gSceneOf(element), 'door'),
+    disableTriggersForWindows: element => disableTriggers(gSceneOf(element), 'window'),
+    enableTriggersForWindows: element => enableTriggers(gSceneOf(element), 'window'),
 
     setWorkspaceFillColor,
-    resetWorkspaceFillColor: (element, ids: colours.Ids) => setWorkspaceFillColor(element, ids),
+    resetWorkspaceFillColor: (element, ids: Ids) => setWorkspaceFillColor(element, ids),
     resetVisibleWorkspacesFillColor: element => setWorkspaceFillColor(element, getVisibleWorkspaceIds(element)),
     setWorkspaceTopColor,
-    resetWorkspaceTopColor: (element, ids: colours.Ids) => setWorkspaceTopColor(element, ids),
+    resetWorkspaceTopColor: (element, ids: Ids) => setWorkspaceTopColor(element, ids),
     resetVisibleWorkspacesTopColor: element => setWorkspaceTopColor(element, getVisibleWorkspaceIds(element)),
-    hideWorkspacesOutlines: element => colours.showWorkspacesOutlines(element, false),
-    showWorkspacesOutlines: element => colours.showWorkspacesOutlines(element, true),
-    updateWorkspacesOutlinesVisibility: colours.updateWorkspacesOutlinesVisibility,
+    hideWorkspacesOutlines: element => setWorkspaceOutlinesVisible(element, false),
+    showWorkspacesOutlines: element => setWorkspaceOutlinesVisible(element, true),
+    updateWorkspacesOutlinesVisibility,
 
-    setDoorTopColor: (element, ...openings: Openings) => colourOpenings(element, 'door', 'Top', ...openings),
-    resetDoorTopColor: (element, ids: colours.Ids) => colourOpenings(element, 'door', 'Top', ids),
-    resetVisibleDoorsTopColor: element => colourOpenings(element, 'door', 'Top', getVisibleDoorIds(element)),
-    setDoorFillColor: (element, ...openings: Openings) => colourOpenings(element, 'door', 'Fill', ...openings),
-    resetDoorFillColor: (element, ids: colours.Ids) => colourOpenings(element, 'door', 'Fill', ids),
-    resetVisibleDoorsFillColor: element => colourOpenings(element, 'door', 'Fill', getVisibleDoorIds(element)),
-    setWindowTopColor: (element, ...openings: Openings) => colourOpenings(element, 'window', 'Top', ...openings),
-    resetWindowTopColor: (element, ids: colours.Ids) => colourOpenings(element, 'window', 'Top', ids),
-    resetVisibleWindowsTopColor: element => colourOpenings(element, 'window', 'Top', getVisibleWindowIds(element)),
-    setWindowFillColor: (element, ...openings: Openings) => colourOpenings(element, 'window', 'Fill', ...openings),
-    resetWindowFillColor: (element, ids: colours.Ids) => colourOpenings(element, 'window', 'Fill', ids),
-    resetVisibleWindowsFillColor: element => colourOpenings(element, 'window', 'Fill', getVisibleWindowIds(element)),
+    setDoorTopColor: (element, ids: Ids, meshColor?: FillColor, lineColor?: FillColor) =>
+      setOpeningColor(element, 'door', 'Top', ids, meshColor, lineColor),
+    resetDoorTopColor: (element, ids: Ids) => setOpeningColor(element, 'door', 'Top', ids),
+    resetVisibleDoorsTopColor: element => setOpeningColor(element, 'door', 'Top', getVisibleDoorIds(element)),
+    setDoorFillColor: (element, ids: Ids, meshColor?: FillColor, lineColor?: FillColor) =>
+      setOpeningColor(element, 'door', 'Fill', ids, meshColor, lineColor),
+    resetDoorFillColor: (element, ids: Ids) => setOpeningColor(element, 'door', 'Fill', ids),
+    resetVisibleDoorsFillColor: element => setOpeningColor(element, 'door', 'Fill', getVisibleDoorIds(element)),
+    setWindowTopColor: (element, ids: Ids, meshColor?: FillColor, lineColor?: FillColor) =>
+      setOpeningColor(element, 'window', 'Top', ids, meshColor, lineColor),
+    resetWindowTopColor: (element, ids: Ids) => setOpeningColor(element, 'window', 'Top', ids),
+    resetVisibleWindowsTopColor: element => setOpeningColor(element, 'window', 'Top', getVisibleWindowIds(element)),
+    setWindowFillColor: (element, ids: Ids, meshColor?: FillColor, lineColor?: FillColor) =>
+      setOpeningColor(element, 'window', 'Fill', ids, meshColor, lineColor),
+    resetWindowFillColor: (element, ids: Ids) => setOpeningColor(element, 'window', 'Fill', ids),
+    resetVisibleWindowsFillColor: element => setOpeningColor(element, 'window', 'Fill', getVisibleWindowIds(element)),
 
     hideComponent: (element, id: number) => setComponentVisible(element, id, false),
     showComponent: (element, id: number) => setComponentVisible(element, id, true),
-    hideComponentPointer: (element, id: number) => setPointerVisible(element, id, false),
-    showComponentPointer: (element, id: number) => setPointerVisible(element, id, true),
-    addComponentMarker: markers.addComponentMarker,
-    removeComponentMarker: markers.removeComponentMarker,
-    removeAllComponentMarkers: markers.removeAllComponentMarkers,
-    updateComponentMarkers: markers.updateComponentMarkers,
-    addFloorTexts: texts.addFloorTexts,
-    removeFloorTexts: texts.removeFloorTexts,
+    hideComponentPointer: (element, id: number) => setComponentPointerVisible(element, id, false),
+    showComponentPointer: (element, id: number) => setComponentPointerVisible(element, id, true),
+    addComponentMarker,
+    removeComponentMarker,
+    removeAllComponentMarkers,
+    updateComponentMarkers,
+    addFloorTexts,
+    removeFloorTexts,
 
-    /** The element stays. What lived in it, the scene that draws it too, has ended. */
+    /** Ends the component's life, and with it that of the `gScene`. The element isn't removed. */
     destroy() {},
   },
   {
     getGScene: gSceneOf,
-    hasFloor: floors.hasFloor,
+    hasFloor,
     getPreviousViewMode(element) {
       const { previousViewMode: viewMode, previousViewModeOptions: viewModeOptions } = stateOf(element)
       return { viewMode, viewModeOptions }
     },
-    getWorkspaceFillColor: colours.getWorkspaceFillColor,
+    getWorkspaceFillColor,
     isShowingWorkspaceOutlines: element => stateOf(element).showWorkspacesOutlines,
     hasComponent: (element, id: number) => hasObject(element, COMPONENT, id),
     isComponentHidden: (element, id: number) => gScene(gSceneOf(element), 'isObjHidden', COMPONENT, id),
     getComponentPosition: (element, id: number) => gScene(gSceneOf(element), 'getObjPosition', COMPONENT, id),
     hasComponentPointer: (element, id: number) => hasObject(element, COMPONENT_POINTER, id),
-    hasComponentMarker: markers.hasComponentMarker,
-    getVisibleFloorIds: visible.getVisibleFloorIds,
-    getVisibleComponentIds: visible.getVisibleComponentIds,
+    hasComponentMarker,
+    getVisibleFloorIds,
+    getVisibleComponentIds,
     getVisibleWorkspaceIds,
     getVisibleDoorIds,
     getVisibleWindowIds,

@@ -1,58 +1,52 @@
-/** Where a building scene's models come from: one request for each, and the published ones only for who asks for them. */
+/** Loads the graph models of buildings and floors for building scenes. */
+
 import { chooseDataSources, dataSources } from '../../catalogue/dataSources.ts'
 import type { Floor } from '../../catalogue/records.ts'
-import type { RequestEvents } from '../../catalogue/requestEvents.ts'
+import { callServer } from '../../catalogue/serverCalls.ts'
+import type { Result } from '../../core/deferred.ts'
 import { completeModel } from '../model/completeModel.ts'
 import type { GModel } from '../model/graphModel.ts'
 
-/** An answer may hold nothing. One that doesn't come at all fails. */
+/** The functions return null if the response has no content. If a request fails, the promise is rejected. */
 export interface ModelSource {
   getBuildingGModel(buildingId: number, publishedOnly: boolean): Promise<GModel | null>
   getFloorGModel(floorId: number, publishedOnly: boolean): Promise<GModel | null>
-  /** The lowest first. */
+  /** Returns the floors from bottom to top. */
   getFloorsInBuildingOrderedByReferenceHeight(buildingId: number): Promise<Floor[] | null>
 }
 
-/** From the server's catalogue, or from whatever has its operations. */
-function sourceOf(catalogue: () => typeof dataSources): ModelSource {
+/** `getDataSources` is called for each request, because scripts can install other data sources late. */
+function createModelSource(getDataSources: () => typeof dataSources): ModelSource {
   return {
-    getBuildingGModel(id, publishedOnly) {
-      const { building } = catalogue()
+    getBuildingGModel(buildingId, publishedOnly) {
+      const { building } = getDataSources()
       const { gModel } = publishedOnly === true ? building.published : building
-      return askModel((...callbacks) => gModel.get(id, {}, ...callbacks))
+      return readModel(callServer(gModel.get, buildingId, {}))
     },
-    getFloorGModel(id, publishedOnly) {
-      const { floor } = catalogue()
+    getFloorGModel(floorId, publishedOnly) {
+      const { floor } = getDataSources()
       const { gModel } = publishedOnly === true ? floor.published : floor
-      return askModel((...callbacks) => gModel.get(id, {}, ...callbacks))
+      return readModel(callServer(gModel.get, floorId, {}))
     },
-    getFloorsInBuildingOrderedByReferenceHeight(id) {
-      return ask((...callbacks) => catalogue().building.floors.get(id, { orderBy: 'referenceHeight' }, ...callbacks))
+    async getFloorsInBuildingOrderedByReferenceHeight(buildingId) {
+      const { floors } = getDataSources().building
+      return (await callServer(floors.get, buildingId, { orderBy: 'referenceHeight' })) ?? null
     },
   }
 }
 
-export const gSceneSetup = sourceOf(() => dataSources)
+async function readModel(response: Result<unknown>): Promise<GModel | null> {
+  const model = await response
+  return model ? completeModel(model as GModel) : null
+}
 
-const offline = sourceOf(() => chooseDataSources(true))
+export const gSceneSetup = createModelSource(() => dataSources)
 
-/** Answered without a network too, from the device's own data. That holds no published models. */
+const offlineSource = createModelSource(() => chooseDataSources(true))
+
+/** Also works offline, with the data that is stored on the device. Published models aren't stored there. */
 export const offlineSceneSetup: ModelSource = {
-  ...offline,
-  getBuildingGModel: id => offline.getBuildingGModel(id, false),
-  getFloorGModel: id => offline.getFloorGModel(id, false),
-}
-
-type Request = (onSuccess: (answer: unknown) => void, events: RequestEvents) => void
-
-async function askModel(request: Request): Promise<GModel | null> {
-  const model = await ask<GModel>(request)
-  return model && completeModel(model)
-}
-
-function ask<Answer>(request: Request) {
-  return new Promise<Answer | null>((resolve, reject) => {
-    const events = { onNoContent: () => resolve(null), onAnyError: reject }
-    request(answer => resolve(answer as Answer | null), events)
-  })
+  ...offlineSource,
+  getBuildingGModel: buildingId => offlineSource.getBuildingGModel(buildingId, false),
+  getFloorGModel: floorId => offlineSource.getFloorGModel(floorId, false),
 }

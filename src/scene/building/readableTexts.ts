@@ -1,78 +1,94 @@
 /**
- * Texts that are read from any distance and side, and on any colour: they are drawn larger where they would be too small,
- * turned where they would stand on their heads, and have a white edge. The graphics processor does it, so that thousands
- * follow a finger.
+ * Texts that are readable from any distance and direction. They are enlarged if they would be too small, rotated if they
+ * would be upside down, and have a white outline. The vertex shader does all this, so that thousands of texts can follow
+ * the camera.
  */
+
 import { type BufferGeometry, type Camera, InstancedBufferGeometry, type MeshPhongMaterial } from 'three'
 
-/** The least height of letters that can be read, in pixels. */
-export const leastReadable = 11
+/** The smallest readable font size, in pixels. */
+export const minReadableSize = 11
 
-/** Around each letter, in pixels. */
-const edgeWidth = 1.5
+/** The width of the outline around the letters, in pixels. */
+const outlineWidth = 1.5
 
-export interface ReadableTexts {
+export interface ReadableTextMaterial {
   readonly material: MeshPhongMaterial
-  /** For the next frame. */
-  lookFrom(camera: Camera, pixelsPerMetre: number): void
+  /** Adapts the texts to the camera. Call this before each frame. */
+  update(camera: Camera, pixelsPerMetre: number): void
 }
 
-/** For geometries from `withEdges`. */
-export function readableTexts(textMaterial: MeshPhongMaterial, life: AbortSignal): ReadableTexts {
-  const least = { value: 0 }
-  const side = { value: 1 }
+/** Creates a material for geometries from `addOutlines`. It is disposed at the end of `life`. */
+export function createReadableTextMaterial(textMaterial: MeshPhongMaterial, life: AbortSignal): ReadableTextMaterial {
+  /** The smallest readable font size, in metres. */
+  const minSize = { value: 0 }
+  /** 1, or -1 to rotate the texts by 180 degrees. */
+  const direction = { value: 1 }
+
   const material = textMaterial.clone()
   life.addEventListener('abort', () => material.dispose())
-  // Half a number behind a wall would be read as another one.
+  // Walls must not hide parts of a text: a room number could be mistaken for another one.
   Object.assign(material, { depthTest: false, depthWrite: false, transparent: true })
-  // A line stands in the middle of its text until those beside it are about to show.
   material.onBeforeCompile = shader => {
-    Object.assign(shader.uniforms, { least, side })
-    shader.vertexShader = `
-      attribute vec4 growth;
-      attribute vec4 outline;
-      uniform float least;
-      uniform float side;
-      ${shader.vertexShader
-        .replace(
-          '#include <begin_vertex>',
-          `vec2 pivot = growth.xy;
-          float size = growth.z;
-          float rise = 2.0 * outline.z * size;
-          float neighbour = 2.0 * outline.w * size;
-          float scale = clamp(least / size, 1.0, growth.w);
-          // The line moves to its pivot's height until the lines beside it are readable.
-          vec2 middle = vec2(0.0, rise);
-          float apart = smoothstep(0.95, 0.98, neighbour / least);
-          vec2 grown = middle * apart + (position.xy - pivot - middle) * scale;
-          if (isEdge) grown += 2.0 * outline.xy * least * ${edgeWidth / leastReadable};
-          vec3 transformed = vec3(pivot + grown * side, position.z);`,
-        )
-        .replace(
-          '#include <color_vertex>',
-          `#include <color_vertex>
-          bool isEdge = gl_InstanceID == 0;
-          if (isEdge) vColor.rgb = vec3(1.0);`,
-        )}`
+    Object.assign(shader.uniforms, { minSize, direction })
+    shader.vertexShader = extendVertexShader(shader.vertexShader)
   }
+
   return {
     material,
-    lookFrom(camera, pixelsPerMetre) {
-      least.value = leastReadable / pixelsPerMetre
-      const uprightness = uprightnessOf(camera)
-      // Seen from the side they stay as they are: they would turn to and fro under a finger.
-      if (Math.abs(uprightness) > 0.2) side.value = Math.sign(uprightness)
+    update(camera, pixelsPerMetre) {
+      minSize.value = minReadableSize / pixelsPerMetre
+      const northOnScreen = upComponentOfNorth(camera)
+      // If north is sideways on the screen, the direction stays. Otherwise, small movements would flip the texts repeatedly.
+      if (Math.abs(northOnScreen) > 0.2) direction.value = Math.sign(northOnScreen)
     },
   }
 }
 
-/** All texts are drawn twice: first the edges, then the letters. They have to be such as may grow. */
-export function withEdges({ attributes, index, groups }: BufferGeometry): BufferGeometry {
+const declarations = `
+  attribute vec4 scaling;
+  attribute vec4 outline;
+  uniform float minSize;
+  uniform float direction;`
+
+/** Each text is drawn twice: the first instance is the white outline, the second one the letters. */
+const colorChunk = `
+  #include <color_vertex>
+  bool isOutline = gl_InstanceID == 0;
+  if (isOutline) vColor.rgb = vec3(1.0);`
+
+/** Calculates the position of a vertex from the attributes that `createTextGeometry` packs. */
+const positionChunk = `
+  vec2 pivot = scaling.xy;
+  float size = scaling.z;
+  float maxScale = scaling.w;
+  vec2 outlineDirection = 2.0 * outline.xy;
+  float middleHeight = 2.0 * outline.z * size;
+  float neighbourSize = 2.0 * outline.w * size;
+
+  float scale = clamp(minSize / size, 1.0, maxScale);
+  vec2 middle = vec2(0.0, middleHeight);
+  // As long as the other lines of the block are too small to be shown, the text is centred on the pivot.
+  float neighbourVisibility = smoothstep(0.95, 0.98, neighbourSize / minSize);
+  vec2 offset = middle * neighbourVisibility + (position.xy - pivot - middle) * scale;
+  if (isOutline) offset += outlineDirection * minSize * ${outlineWidth / minReadableSize};
+  vec3 transformed = vec3(pivot + offset * direction, position.z);`
+
+function extendVertexShader(vertexShader: string): string {
+  const body = vertexShader
+    .replace('#include <color_vertex>', colorChunk)
+    .replace('#include <begin_vertex>', positionChunk)
+  return `${declarations}\n${body}`
+}
+
+/** Returns a geometry that draws the texts twice: first their outlines, then their letters. */
+export function addOutlines({ attributes, index, groups }: BufferGeometry): BufferGeometry {
   return Object.assign(new InstancedBufferGeometry(), { attributes, index, groups, instanceCount: 2 })
 }
 
-/** From 1, where a floor's north is up on the screen, to -1, where it is down. */
-function uprightnessOf({ matrixWorld: { elements } }: Camera): number {
-  const [east, north] = [elements[4]!, elements[5]!]
-  return north / (Math.hypot(east, north) || 1)
+/** Returns 1 if north is up on the screen, -1 if it is down, and values between them for other directions. */
+function upComponentOfNorth({ matrixWorld: { elements } }: Camera): number {
+  // The second column of the matrix is the camera's up direction in world coordinates.
+  const [upX, upY] = [elements[4]!, elements[5]!]
+  return upY / (Math.hypot(upX, upY) || 1)
 }

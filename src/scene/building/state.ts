@@ -1,18 +1,19 @@
-/** What a building scene keeps on its element. */
+/** The state that a building scene keeps for its element. */
+
 import type { Box3, BufferGeometry, Mesh } from 'three'
 import type { FillColor } from '../core/fillColor.ts'
 import { retainedComponentState } from '../core/retainedState.ts'
 import { gScene } from '../generic/gScene.ts'
 import type { GModelInst } from '../model/gModelInst.ts'
 import type { ModelSource } from './gSceneSetup.ts'
-import type { ReadableTexts } from './readableTexts.ts'
+import type { ReadableTextMaterial } from './readableTexts.ts'
 
 export interface ViewModeOptions {
-  /** Where somebody in the first person begins. */
+  /** The start position in first person. */
   cameraPosition?: { x: number; y: number; z: number }
 }
 
-/** A ring around a component, in the frame of its floor. */
+/** A ring around a component. Its coordinates are relative to the floor. */
 export interface ComponentMarker {
   floorId: number
   componentId: number
@@ -21,36 +22,39 @@ export interface ComponentMarker {
 
 export interface BuildingState {
   readonly life: AbortSignal
-  /** The element of the scene that draws the building. */
+  /** The element of the `gScene` that draws the building. */
   readonly scene: HTMLElement
   readonly source: ModelSource
   readonly publishedOnly: boolean
-  /** None while no building is set. */
+  /** Undefined until the building's model is in the scene. */
   buildingId?: number
-  /** Set from the moment a building is asked for: it can't be changed afterwards. */
-  isBuildingTaken: boolean
-  /** The floors that are on their way. */
-  readonly floorsToCome: Map<number, Promise<void>>
+  /** Whether the building is in the scene or being loaded. Another one can't be set then. */
+  hasBuilding: boolean
+  /** The floors that are being loaded. */
+  readonly pendingFloors: Map<number, Promise<void>>
   viewMode?: number
   viewModeOptions?: ViewModeOptions | undefined
   previousViewMode?: number | undefined
   previousViewModeOptions?: ViewModeOptions | undefined
   extraFloorSeparation: number
   showWorkspacesOutlines: boolean
-  /** By ids as texts: scripts name a workspace by its number or by the same number as text. */
+  /** The keys are strings, because scripts pass the same id as a number or a string. */
   readonly workspacesFillColors: Map<string, FillColor[]>
   componentMarkers: ComponentMarker[]
-  /** What each floor takes up where its model puts it. */
-  readonly floorAreas: Map<number, Box3>
-  /** How large the texts of each mesh can be drawn, the largest first. */
-  readonly floorTexts: Map<Mesh, number[]>
-  /** Whether texts are fitted to the distance and the side that they are seen from. */
-  readonly readsFromAfar: boolean
-  readable?: ReadableTexts
+  /** The bounding box of each floor at its original position. */
+  readonly floorBounds: Map<number, Box3>
+  /** Whether texts are drawn so that they are readable from any distance. */
+  readonly hasReadableTexts: boolean
+  /** The material of the readable texts, once there are some. */
+  readableTextMaterial?: ReadableTextMaterial
+  /** For each mesh with readable texts, the largest size that each text can have, in descending order. */
+  readonly maxTextSizes: Map<Mesh, number[]>
 }
 
 export const { startLife, stateOf } = retainedComponentState<BuildingState>('gBuildingScene')
 
+/** Returns the element of the `gScene` that draws the building. */
 export const gSceneOf = (element: Element) => stateOf(element).scene
 
+/** Returns the three.js objects of the building and its floors. */
 export const modelsOf = (element: Element) => gScene(gSceneOf(element), 'getGModel') as GModelInst

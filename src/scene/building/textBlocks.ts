@@ -1,57 +1,82 @@
-/** Where the lines of a text block lie on a floor. */
-import { mergeBounds, type PlacedText, type TextBounds } from '../model/textGeometry.ts'
+/** Arranges the lines of a text block on a floor, such as a room's name with its area below. */
+
+import type { RgbTriple } from '../model/gModelInst.ts'
+import type { PlacedText, TextBounds, TextScaling } from '../model/textGeometry.ts'
 
 export interface TextLine {
-  /** Null leaves the line out, an empty text leaves it blank. */
+  /** An empty string is a blank line. With null, there is no line. */
   text: string | null
+  /** The font size in metres. The default is 0.5. */
   fontSize?: number | null
-  color?: readonly [number, number, number] | null
-  /** How many times larger it may be drawn, to be read from afar. */
-  growth?: number
+  color?: RgbTriple | null
+  /** How many times the text can be enlarged to stay readable from far away. */
+  maxScale?: number
 }
 
 export interface FloorTextBlock {
   x: number
   y: number
   z: number
-  /** From top to bottom. */
+  /** The lines from top to bottom. */
   textLines: TextLine[]
 }
 
-export interface PlacedLine extends PlacedText {
-  /** The size that it and each line above it can grow to. They show together: an area alone would be taken for a name. */
-  reach: number
+export interface BlockLine extends PlacedText {
+  /**
+   * The largest size that both this line and all lines above it can have. They are shown together, because an area
+   * without the name above it could be mistaken for the name.
+   */
+  maxCommonSize: number
 }
 
-/** Each line is centred on the block's place, and so are all of them together. */
-export function placeBlock(
-  { x, y, z, textLines }: FloorTextBlock,
-  measure: (text: string, size: number) => TextBounds | null,
-): PlacedLine[] {
-  const lines: (PlacedText & Required<Pick<PlacedText, 'growth'>>)[] = []
-  let whole: TextBounds | null = null
-  let rise = 0
-  for (const { text, fontSize, color, growth = 1 } of [...textLines].reverse()) {
-    if (text == null) continue
-    const size = fontSize ?? 0.5
-    const extent = measure(text, size)
-    if (extent) {
-      const left = x - (extent.right - extent.left) / 2
-      const line = { text, size, x: left, y: y + rise, z, color: color ?? black, growth: { x, y, most: growth } }
-      lines.push(line)
-      whole = mergeBounds(whole, { ...extent, bottom: line.y + extent.bottom, top: line.y + extent.top })
+type MeasureText = (text: string, size: number) => TextBounds | null
+
+/** Centres the lines horizontally on the block's position, and the whole block vertically. */
+export function arrangeTextBlock(block: FloorTextBlock, measureText: MeasureText): BlockLine[] {
+  const stackedLines = stackLines(block, measureText)
+  if (stackedLines.length === 0) return []
+  const bottom = Math.min(...stackedLines.map(line => line.bottom))
+  const top = Math.max(...stackedLines.map(line => line.top))
+  return stackedLines.map(({ line }, index) => {
+    const otherLines = stackedLines.filter(other => other.line !== line)
+    const lineAndThoseAbove = stackedLines.slice(index)
+    return {
+      ...line,
+      y: line.y - (top - bottom) / 2,
+      scaling: { ...line.scaling, neighbourSize: Math.max(0, ...otherLines.map(maxSizeOf)) },
+      maxCommonSize: Math.min(...lineAndThoseAbove.map(maxSizeOf)),
     }
-    rise += 1.5 * size
-  }
-  const half = whole ? (whole.top - whole.bottom) / 2 : 0
-  return lines.map((line, index) => {
-    const beside = Math.max(0, ...lines.filter(other => other !== line).map(largest))
-    const reach = Math.min(...lines.slice(index).map(largest))
-    return { ...line, y: line.y - half, growth: { ...line.growth, beside }, reach }
   })
 }
 
-/** The size that a line may grow to. */
-const largest = ({ size, growth }: PlacedText): number => size * (growth?.most ?? 1)
+interface StackedLine {
+  line: PlacedText & { scaling: TextScaling }
+  bottom: number
+  top: number
+}
 
-const black = [0, 0, 0] as const
+const maxSizeOf = ({ line }: StackedLine) => line.size * line.scaling.maxScale
+
+const defaultFontSize = 0.5
+const lineHeight = 1.5
+const black: RgbTriple = [0, 0, 0]
+
+/** Puts the lines on top of each other. The baseline of the lowest one is at the block's position. */
+function stackLines({ x, y, z, textLines }: FloorTextBlock, measureText: MeasureText): StackedLine[] {
+  const stackedLines: StackedLine[] = []
+  let height = 0
+  for (const { text, fontSize, color, maxScale = 1 } of [...textLines].reverse()) {
+    if (text == null) continue
+    const size = fontSize ?? defaultFontSize
+    const bounds = measureText(text, size)
+    if (bounds) {
+      const start = x - (bounds.right - bounds.left) / 2
+      const baseline = y + height
+      const scaling = { pivotX: x, pivotY: y, maxScale }
+      const line = { text, size, x: start, y: baseline, z, color: color ?? black, scaling }
+      stackedLines.push({ line, bottom: baseline + bounds.bottom, top: baseline + bounds.top })
+    }
+    height += lineHeight * size
+  }
+  return stackedLines
+}

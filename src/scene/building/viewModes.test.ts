@@ -1,26 +1,24 @@
 import { expect, test } from 'vitest'
 import { cameraType } from '../core/cameras.ts'
-import { cameraOf, gBuildingSceneViewMode, layoutOf, type PlacedFloor, placeFloors } from './viewModes.ts'
+import { arrangeFloors, cameraOf, type FloorWithBounds, gBuildingSceneViewMode, layoutOf } from './viewModes.ts'
 
 const { CT2D, CT3D } = cameraType
 
-/** A floor of 40 by 25 metres, named by its height. */
-const floor = (height: number, x = 0): PlacedFloor => ({
-  id: height,
-  position: { x, y: 0, z: height },
-  area: { min: { x, y: 0 }, max: { x: x + 40, y: 25 } },
+/** A floor of 40 by 25 metres. Its elevation is also its id. */
+const createFloor = (elevation: number, x = 0): FloorWithBounds => ({
+  id: elevation,
+  position: { x, y: 0, z: elevation },
+  bounds: { min: { x, y: 0 }, max: { x: x + 40, y: 25 } },
 })
 
-const placesOf = (heights: number[], layout: Parameters<typeof placeFloors>[1], separation = 0) =>
-  placeFloors(
-    heights.map(height => floor(height)),
-    layout,
-    separation,
-  ).map(({ id, position: { x, y, z } }) => [id, x, y, z])
+function positionsOf(elevations: number[], layout: Parameters<typeof arrangeFloors>[1], separation = 0) {
+  const floors = elevations.map(elevation => createFloor(elevation))
+  return arrangeFloors(floors, layout, separation).map(({ id, position: { x, y, z } }) => [id, x, y, z])
+}
 
 test.each([
   [
-    'as built',
+    'at their original positions',
     'stacked',
     0,
     [
@@ -30,7 +28,7 @@ test.each([
     ],
   ],
   [
-    'pulled apart',
+    'on top of each other with extra space',
     'stacked',
     2,
     [
@@ -60,7 +58,7 @@ test.each([
     ],
   ],
   [
-    'in a row along y, wider apart',
+    'in a row along y with extra space',
     'rowAlongY',
     1,
     [
@@ -69,26 +67,30 @@ test.each([
       [6, 0, 60, 0],
     ],
   ],
-] as const)('three floors stand %s, the lowest first', (_how, layout, separation, places) => {
-  expect(placesOf([6, 0, 3], layout, separation)).toEqual(places)
+] as const)('arranges three floors %s, from bottom to top', (_arrangement, layout, separation, positions) => {
+  expect(positionsOf([6, 0, 3], layout, separation)).toEqual(positions)
 })
 
-test('a grid is as wide as it is deep, or a row deeper', () => {
-  const columnsOf = (count: number) => new Set(placesOf([...Array(count).keys()], 'grid').map(([, x]) => x)).size
-  expect([1, 2, 4, 5, 10].map(columnsOf)).toEqual([1, 2, 2, 3, 4])
+test('uses the square root of the number of floors, rounded up, as the number of columns in a grid', () => {
+  function countColumns(floorCount: number) {
+    const elevations = [...Array(floorCount).keys()]
+    return new Set(positionsOf(elevations, 'grid').map(([, x]) => x)).size
+  }
+  expect([1, 2, 4, 5, 10].map(countColumns)).toEqual([1, 2, 2, 3, 4])
 })
 
-test('floors that are built beside each other get room for all of them', () => {
-  const [, second] = placeFloors([floor(0), floor(3, 60)], 'rowAlongX', 0)
+test('leaves as much space for each floor as all floors cover together', () => {
+  const [, second] = arrangeFloors([createFloor(0), createFloor(3, 60)], 'rowAlongX', 0)
   expect(second!.position.x).toBe(110)
 })
 
-test('an empty floor takes no room', () => {
-  const empty = { min: { x: Infinity, y: Infinity }, max: { x: -Infinity, y: -Infinity } }
-  expect(placeFloors([{ ...floor(3), area: empty }], 'grid', 0)).toEqual([{ id: 3, position: { x: 0, y: 0, z: 0 } }])
+test('arranges a floor without any shapes', () => {
+  const emptyBounds = { min: { x: Infinity, y: Infinity }, max: { x: -Infinity, y: -Infinity } }
+  const emptyFloor = { ...createFloor(3), bounds: emptyBounds }
+  expect(arrangeFloors([emptyFloor], 'grid', 0)).toEqual([{ id: 3, position: { x: 0, y: 0, z: 0 } }])
 })
 
-test('a view mode names its camera and layout', () => {
+test('returns the camera and the layout of a view mode', () => {
   const { C3D_STACKED, C2D_GRID } = gBuildingSceneViewMode
   expect([cameraOf(C3D_STACKED), layoutOf(C3D_STACKED)]).toEqual([CT3D, 'stacked'])
   expect([cameraOf(C2D_GRID), layoutOf(C2D_GRID)]).toEqual([CT2D, 'grid'])

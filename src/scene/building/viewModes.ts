@@ -1,4 +1,5 @@
-/** How a building is looked at: with which camera, and with its floors on top of each other or side by side. */
+/** The view modes of a building scene: each has a camera, and shows the floors on top of each other or side by side. */
+
 import type { Vector3Like } from 'three'
 import { type CameraType, cameraType } from '../core/cameras.ts'
 import { type FloorLayout, positionInLayout } from '../core/floorLayout.ts'
@@ -38,44 +39,56 @@ const viewModes: Record<number, ViewMode> = {
   302: { camera: CT2D, layout: 'rowAlongY' },
 }
 
-/** An unknown view mode is reported here alone: its floors are laid out anew with each one that comes. */
+/** Returns undefined and logs an error for an unknown view mode. */
 export function cameraOf(viewMode: number): CameraType | undefined {
   if (!viewModes[viewMode]) console.error('Unknown viewMode: ', viewMode)
   return viewModes[viewMode]?.camera
 }
 
+/** Returns undefined for an unknown view mode. It isn't logged, because this is called again for each floor. */
 export const layoutOf = (viewMode: number): ViewMode['layout'] | undefined => viewModes[viewMode]?.layout
 
-/** A floor where its model puts it, with what it takes up of the ground there. */
-export interface PlacedFloor {
+export interface FloorWithBounds {
   id: number
+  /** The original position from the model. */
   position: Vector3Like
-  area: { min: { x: number; y: number }; max: { x: number; y: number } }
+  /** The area of the floor at that position. */
+  bounds: { min: { x: number; y: number }; max: { x: number; y: number } }
 }
 
-/** The floors' places, the lowest first. `separation` comes on top of the usual space between them. */
-export function placeFloors(
-  floors: readonly PlacedFloor[],
+interface FloorPosition {
+  id: number
+  position: Vector3Like
+}
+
+/** Returns the positions of the floors from bottom to top. `separation` is extra space between them, in metres. */
+export function arrangeFloors(
+  floors: readonly FloorWithBounds[],
   layout: ViewMode['layout'],
   separation: number,
-): { id: number; position: Vector3Like }[] {
-  const byHeight = [...floors].sort((one, other) => one.position.z - other.position.z)
-  if (layout === 'stacked') {
-    return byHeight.map(({ id, position }, index) => ({
-      id,
-      position: { ...position, z: position.z + index * separation },
-    }))
-  }
-  const sides = (axis: 'x' | 'y') =>
-    Math.max(
-      0,
-      Math.max(...floors.map(({ area }) => area.max[axis])) - Math.min(...floors.map(({ area }) => area.min[axis])),
-    )
-  const [width, height] = [sides('x'), sides('y')]
-  const space = 0.1 * Math.max(width, height) + separation
-  const cell = { width: width + space, height: height + space }
-  return byHeight.map(({ id }, index) => ({
-    id,
-    position: { ...positionInLayout(layout, index, floors.length, cell), z: 0 },
-  }))
+): FloorPosition[] {
+  const sortedFloors = [...floors].sort((a, b) => a.position.z - b.position.z)
+  if (layout === 'stacked') return stackFloors(sortedFloors, separation)
+  const width = sizeOfAllFloors(floors, 'x')
+  const height = sizeOfAllFloors(floors, 'y')
+  const gap = 0.1 * Math.max(width, height) + separation
+  const cell = { width: width + gap, height: height + gap }
+  return sortedFloors.map(({ id }, index) => {
+    const { x, y } = positionInLayout(layout, index, floors.length, cell)
+    return { id, position: { x, y, z: 0 } }
+  })
+}
+
+function stackFloors(sortedFloors: readonly FloorWithBounds[], separation: number): FloorPosition[] {
+  return sortedFloors.map(({ id, position }, index) => {
+    return { id, position: { ...position, z: position.z + index * separation } }
+  })
+}
+
+/** Returns the size of the area that all floors cover together. */
+function sizeOfAllFloors(floors: readonly FloorWithBounds[], axis: 'x' | 'y'): number {
+  const min = Math.min(...floors.map(({ bounds }) => bounds.min[axis]))
+  const max = Math.max(...floors.map(({ bounds }) => bounds.max[axis]))
+  // Empty floors have a minimum of Infinity and a maximum of -Infinity.
+  return Math.max(0, max - min)
 }

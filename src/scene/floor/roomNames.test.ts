@@ -56,11 +56,11 @@ test.each([
     0.72,
     1,
   ],
-])('%s', (_rule, name, shape, size, growth) => {
+])('%s', (_rule, name, shape, size, maxScale) => {
   const [block] = roomNames([{ ...room, name, ...shape }], measure)
   expect(block!.textLines[0]).toEqual({
     text: name,
     fontSize: expect.closeTo(size, 3),
-    growth: expect.closeTo(growth, 3),
+    maxScale: expect.closeTo(maxScale, 3),
   })
 })

@@ -34,9 +34,9 @@ export function roomNames(
     const [title, rest] = name.trim() ? [name, area] : [area, null]
     const fitting = fittingSize(room, utilityCoord, measure(title ?? ''))
     const nameSize = Math.min(1.3 * size, fitting)
-    const growth = fitting / nameSize
+    const maxScale = fitting / nameSize
     const textLines = [
-      { text: title, fontSize: nameSize, growth: Number.isFinite(growth) ? growth : 1 },
+      { text: title, fontSize: nameSize, maxScale: Number.isFinite(maxScale) ? maxScale : 1 },
       { text: rest, fontSize: Math.min(0.8 * size, fittingSize(room, utilityCoord, measure(rest ?? ''))) },
     ]
     return { x: utilityCoord.x, y: utilityCoord.y, z: height, textLines }

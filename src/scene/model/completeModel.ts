@@ -1,16 +1,19 @@
 /**
- * Servers leave out what is empty, or send null for it. Whatever reads a model counts on its lists and places, so they
- * are filled in here, where it comes in: what is missing costs no more than the thing that it belongs to. Single vertices
- * aren't looked at, since a floor has hundreds of thousands.
+ * Adds what servers leave out of graph models or send as null, so that all other code can rely on complete lists and
+ * vectors. Single vertices aren't checked, because a floor has hundreds of thousands of them.
  */
+
 import { validRecords } from '../../catalogue/responseContent.ts'
 import type { GColor, GGeometry, GLight, GModel, GObject, GTemplateInstance, GText, GVector3 } from './graphModel.ts'
 
+/** Completes the model in place and returns it. */
 export function completeModel(model: GModel): GModel {
   model.textures = validRecords(model.textures)
   model.materials = validRecords(model.materials)
-  for (const material of model.materials) material.color &&= color(material.color)
   model.templates = validRecords(model.templates)
+  for (const material of model.materials) {
+    if (material.color) material.color = completeColor(material.color)
+  }
   for (const template of model.templates) {
     completeGeometries(template)
     completeTexts(template)
@@ -20,7 +23,7 @@ export function completeModel(model: GModel): GModel {
 }
 
 function completeObject(object: GObject): void {
-  object.position = vector(object.position)
+  object.position = completeVector(object.position)
   completeGeometries(object)
   object.templateInstances = validRecords(object.templateInstances)
   object.lights = validRecords(object.lights)
@@ -30,10 +33,10 @@ function completeObject(object: GObject): void {
   object.children.forEach(completeObject)
 }
 
-/** Without vertices there is nothing that triangles or lines could lie between. */
-function completeGeometries(holder: { geometries: GGeometry[] }): void {
-  holder.geometries = validRecords(holder.geometries)
-  for (const geometry of holder.geometries) {
+function completeGeometries(owner: { geometries: GGeometry[] }): void {
+  owner.geometries = validRecords(owner.geometries)
+  for (const geometry of owner.geometries) {
+    // Without vertices, the indices of triangles and line segments would be invalid.
     if (!geometry.vertices) Object.assign(geometry, { vertices: [], faces: [], segments: [] })
     else if (geometry.type === 'FACE_GEOMETRY') geometry.faces ??= []
     else geometry.segments ??= []
@@ -41,35 +44,35 @@ function completeGeometries(holder: { geometries: GGeometry[] }): void {
 }
 
 function completeInstance(instance: GTemplateInstance): void {
-  instance.scale = vector(instance.scale, 1)
+  instance.scale = completeVector(instance.scale, 1)
   instance.flip ??= { x: false, y: false, z: false }
-  instance.translation = vector(instance.translation)
-  instance.rotation = vector(instance.rotation)
-  instance.position = vector(instance.position)
+  instance.translation = completeVector(instance.translation)
+  instance.rotation = completeVector(instance.rotation)
+  instance.position = completeVector(instance.position)
   completeTexts(instance)
 }
 
-function completeTexts(holder: { texts: GText[] }): void {
-  holder.texts = validRecords(holder.texts)
-  for (const text of holder.texts) {
-    text.scale = vector(text.scale, 1)
-    text.rotation = vector(text.rotation)
-    text.position = vector(text.position)
-    text.color = color(text.color)
+function completeTexts(owner: { texts: GText[] }): void {
+  owner.texts = validRecords(owner.texts)
+  for (const text of owner.texts) {
+    text.scale = completeVector(text.scale, 1)
+    text.rotation = completeVector(text.rotation)
+    text.position = completeVector(text.position)
+    text.color = completeColor(text.color)
   }
 }
 
 function completeLight(light: GLight): void {
-  light.color = color(light.color, 1)
+  light.color = completeColor(light.color, 1)
   light.intensity ??= 1
-  light.position = vector(light.position)
-  light.target = vector(light.target)
+  light.position = completeVector(light.position)
+  light.target = completeVector(light.target)
 }
 
-function vector(given: GVector3 | null | undefined, missing = 0): GVector3 {
-  return { x: given?.x ?? missing, y: given?.y ?? missing, z: given?.z ?? missing }
+function completeVector(vector: GVector3 | null | undefined, defaultValue = 0): GVector3 {
+  return { x: vector?.x ?? defaultValue, y: vector?.y ?? defaultValue, z: vector?.z ?? defaultValue }
 }
 
-function color(given: GColor | null | undefined, missing = 0): GColor {
-  return { r: given?.r ?? missing, g: given?.g ?? missing, b: given?.b ?? missing }
+function completeColor(color: GColor | null | undefined, defaultValue = 0): GColor {
+  return { r: color?.r ?? defaultValue, g: color?.g ?? defaultValue, b: color?.b ?? defaultValue }
 }

@@ -1,17 +1,28 @@
-/** The geometries of objects and templates as the toolkit draws them. */
+/** Creates three.js geometries, meshes and lines from the geometries of graph models. */
+
 import { BufferAttribute, BufferGeometry, LineSegments, Mesh } from 'three'
+import { createFaceArrays, createLineArrays, type FaceArrays, type LineArrays } from './geometryArrays.ts'
 import type { GModelInst } from './gModelInst.ts'
 import type { GFaceGeometry, GGeometry, GLineGeometry } from './graphModel.ts'
-import { materialOf } from './materials.ts'
-import { type FaceArrays, type LineArrays, readFaces, readLines } from './readGeometry.ts'
+import { type DrawableKind, findMaterial } from './materials.ts'
 
 export const isFaceGeometry = (geometry: GGeometry): geometry is GFaceGeometry => geometry.type === 'FACE_GEOMETRY'
 export const isLineGeometry = (geometry: GGeometry): geometry is GLineGeometry => geometry.type === 'LINE_GEOMETRY'
 
+/** Merges triangles with the same material into one geometry. */
+export function createFaceGeometry(geometries: readonly GFaceGeometry[]): BufferGeometry {
+  return createBufferGeometry(createFaceArrays(geometries))
+}
+
+/** Merges line segments with the same material into one geometry. */
+export function createLineGeometry(geometries: readonly GLineGeometry[]): BufferGeometry {
+  return createBufferGeometry(createLineArrays(geometries))
+}
+
 /** How many numbers each vertex has in an attribute. */
 const itemSizes = { position: 3, normal: 3, uv: 2, color: 3, objType: 1, objId: 1 } as const
 
-function bufferGeometry({ index, ...attributes }: LineArrays | FaceArrays): BufferGeometry {
+function createBufferGeometry({ index, ...attributes }: LineArrays | FaceArrays): BufferGeometry {
   const geometry = new BufferGeometry()
   geometry.setIndex(new BufferAttribute(index, 1))
   for (const [name, array] of Object.entries(attributes)) {
@@ -20,25 +31,19 @@ function bufferGeometry({ index, ...attributes }: LineArrays | FaceArrays): Buff
   return geometry
 }
 
-export function createFaceGeometry(geometries: readonly GFaceGeometry[]): BufferGeometry {
-  return bufferGeometry(readFaces(geometries))
-}
-
-export function createLineGeometry(geometries: readonly GLineGeometry[]): BufferGeometry {
-  return bufferGeometry(readLines(geometries))
-}
-
 export function createDrawable(
-  inst: GModelInst,
+  models: GModelInst,
   geometry: BufferGeometry,
   materialName: string,
-  kind: 'mesh' | 'line',
+  kind: DrawableKind,
 ): Mesh | LineSegments {
-  const material = materialOf(inst, materialName, kind)
-  // Without colours of its own, it would be black in a material that shows them.
-  if (material.vertexColors && !geometry.hasAttribute('color')) {
-    const white = new Float32Array(geometry.getAttribute('position').count * 3).fill(1)
-    geometry.setAttribute('color', new BufferAttribute(white, 3))
-  }
+  const material = findMaterial(models, materialName, kind)
+  if (material.vertexColors && !geometry.hasAttribute('color')) addWhiteVertexColors(geometry)
   return kind === 'mesh' ? new Mesh(geometry, material) : new LineSegments(geometry, material)
+}
+
+/** Without this, a geometry without vertex colours would be black if its material uses them. */
+function addWhiteVertexColors(geometry: BufferGeometry): void {
+  const vertexCount = geometry.getAttribute('position').count
+  geometry.setAttribute('color', new BufferAttribute(new Float32Array(vertexCount * 3).fill(1), 3))
 }

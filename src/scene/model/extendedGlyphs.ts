@@ -1,5 +1,6 @@
-/** Gives the typeface the letters of its extended part, such as š, đ and ŋ. */
-import latin from '@fontsource/nunito/files/nunito-latin-700-normal.woff?typeface'
-import extended from '@fontsource/nunito/files/nunito-latin-ext-700-normal.woff?typeface'
+/** Adds the letters of the extended Latin alphabet to the typeface of scenes, such as š, đ and ŋ. */
 
-latin.glyphs = { ...extended.glyphs, ...latin.glyphs }
+import latinTypeface from '@fontsource/nunito/files/nunito-latin-700-normal.woff?typeface'
+import extendedTypeface from '@fontsource/nunito/files/nunito-latin-ext-700-normal.woff?typeface'
+
+latinTypeface.glyphs = { ...extendedTypeface.glyphs, ...latinTypeface.glyphs }

@@ -1,71 +1,86 @@
-/** Templates whose shape is an FBX file. What reads them is large, so it is fetched only for models that have some. */
+/** Reads 3D models in the FBX format. The code for this is large, so it is loaded only when a model needs it. */
+
 import { Box3, type Material, Matrix4, Mesh, type MeshPhongMaterial, type Object3D } from 'three'
 import type { FBXLoader } from 'three/examples/jsm/loaders/FBXLoader.js'
 import type { GModel, GTemplate } from './graphModel.ts'
 
 let loader: FBXLoader | undefined
 
-/** To be awaited before a model is built. It answers nothing where there is nothing to wait for. */
+/**
+ * Loads the code for FBX files if the model contains some. Wait for it before you build the model. Returns undefined if
+ * there is nothing to wait for.
+ */
 export function loadFbxLoaderFor({ templates }: Pick<GModel, 'templates'>): Promise<void> | undefined {
-  if (loader || !templates?.some(({ templateType }) => templateType === 'FBX_MODEL')) return undefined
-  return fetchLoader()
+  const hasFbxModels = templates?.some(({ templateType }) => templateType === 'FBX_MODEL')
+  return hasFbxModels && !loader ? loadFbxLoader() : undefined
 }
 
-async function fetchLoader(): Promise<void> {
+export async function loadFbxLoader(): Promise<void> {
   const module = await import('three/examples/jsm/loaders/FBXLoader.js')
   loader ??= new module.FBXLoader()
 }
 
-/** A file of its own, in its text form or packed. */
-export async function fetchFbxModel(address: string, signal: AbortSignal): Promise<Object3D> {
-  const [answer] = await Promise.all([fetch(address, { signal }), fetchLoader()])
-  if (!answer.ok) throw new Error(`The server answered ${answer.status}.`)
-  return parse(await answer.arrayBuffer())
+export async function fetchFbxModel(url: string, signal: AbortSignal): Promise<Object3D> {
+  const [response] = await Promise.all([fetch(url, { signal }), loadFbxLoader()])
+  if (!response.ok) throw new Error(`The server responded with the status ${response.status}.`)
+  return parseFbxFile(await response.arrayBuffer())
 }
 
-/** How a packed file says that z points up. */
-const packedUpAxis = 'S\u0006\0\0\0UpAxisS\u0003\0\0\0intS\u0007\0\0\0IntegerS\0\0\0\0I\u0002'
-
-function parse(file: ArrayBuffer): Object3D {
-  if (!loader) throw new Error('What reads FBX files has not been fetched.')
-  const model = loader.parse(file, '')
-  const text = new TextDecoder('latin1').decode(file)
-  // The loader turns what has z pointing up, as everything here has.
-  if (/"UpAxis"[^\n]*,\s*2\s*$/m.test(text) || text.includes(packedUpAxis)) model.rotation.set(0, 0, 0)
-  model.traverse(part => part instanceof Mesh && mendMesh(part))
-  return model
-}
-
+/** Returns the FBX model of a template, or null if it is missing or can't be read. */
 export function createFbxModel({ modelData, modelMatrix, objType, objId }: GTemplate): Object3D | null {
   if (!modelData) {
     console.warn('ModelData of FBX-model is missing!')
     return null
   }
   try {
-    const model = parse(new TextEncoder().encode(modelData).buffer)
+    const model = parseFbxFile(new TextEncoder().encode(modelData).buffer)
     if (modelMatrix) model.applyMatrix4(parseMatrix(modelMatrix))
     return model
-  } catch (failure) {
-    console.error(`The FBX model of the template ${objType}_${objId} can't be read.`, failure)
+  } catch (error) {
+    console.error(`The FBX model of the template ${objType}_${objId} can't be read.`, error)
     return null
   }
 }
 
-export function parseMatrix(text: string): Matrix4 {
-  const numbers: unknown = JSON.parse(text)
+function parseFbxFile(file: ArrayBuffer): Object3D {
+  if (!loader) throw new Error('The code for FBX files has not been loaded.')
+  const model = loader.parse(file, '')
+  // three.js rotates models whose z axis points up, because its own scenes have y pointing up. Ours have z.
+  if (hasZAxisUp(file)) model.rotation.set(0, 0, 0)
+  model.traverse(object => {
+    if (object instanceof Mesh) prepareMesh(object)
+  })
+  return model
+}
+
+/** The setting for "z points up" in binary FBX files. */
+const binaryZAxisUp = 'S\u0006\0\0\0UpAxisS\u0003\0\0\0intS\u0007\0\0\0IntegerS\0\0\0\0I\u0002'
+
+/** The same setting in ASCII files. */
+const asciiZAxisUp = /"UpAxis"[^\n]*,\s*2\s*$/m
+
+function hasZAxisUp(file: ArrayBuffer): boolean {
+  const text = new TextDecoder('latin1').decode(file)
+  return asciiZAxisUp.test(text) || text.includes(binaryZAxisUp)
+}
+
+/** Adds missing normals, and removes highlights, which would hide the colours. */
+function prepareMesh({ geometry, material }: Mesh): void {
+  if (!geometry.hasAttribute('normal')) geometry.computeVertexNormals()
+  const materials: Material[] = Array.isArray(material) ? material : [material]
+  for (const { specular } of materials as Partial<MeshPhongMaterial>[]) specular?.set(0)
+}
+
+/** Reads a matrix from 16 numbers in JSON, in column-major order. */
+export function parseMatrix(json: string): Matrix4 {
+  const numbers: unknown = JSON.parse(json)
   if (!Array.isArray(numbers) || numbers.length !== 16 || !numbers.every(Number.isFinite)) {
-    throw new Error(`The matrix has to be 16 numbers: ${text}`)
+    throw new Error(`The matrix has to be 16 numbers: ${json}`)
   }
   return new Matrix4().fromArray(numbers)
 }
 
-function mendMesh({ geometry, material }: Mesh): void {
-  if (!geometry.hasAttribute('normal')) geometry.computeVertexNormals()
-  // Without a gloss that would drown its colour.
-  for (const each of [material].flat() as (Material & Partial<MeshPhongMaterial>)[]) each.specular?.set(0)
-}
-
-/** How high the model reaches in its template. */
-export function topOf(model: Object3D): number {
+/** Returns the height of the model's highest point. */
+export function measureTop(model: Object3D): number {
   return new Box3().setFromObject(model).max.z
 }

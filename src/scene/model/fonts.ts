@@ -1,37 +1,45 @@
-/** The typeface that scenes write with. Letters that few texts have are fetched for those texts. */
-import latin from '@fontsource/nunito/files/nunito-latin-700-normal.woff?typeface'
+/** The font of the texts in scenes. Letters that few texts need are loaded only for those texts. */
+
+import latinTypeface from '@fontsource/nunito/files/nunito-latin-700-normal.woff?typeface'
 import { Font } from 'three/examples/jsm/loaders/FontLoader.js'
-import type { GObject, GText } from './graphModel.ts'
+import type { GModel, GObject, GText } from './graphModel.ts'
 
-/** Scripts of earlier frameworks ask for the typeface by the other name. */
-export const fonts = { NUNITO_BOLD: latin, ARIAL_BOLD: latin }
+/** The typefaces for scripts. Before framework 2.5, the name was `ARIAL_BOLD`. */
+export const fonts = { NUNITO_BOLD: latinTypeface, ARIAL_BOLD: latinTypeface }
 
-/** One for all scenes: cutting its letters into triangles takes time. */
-export const boldFont = new Font(latin)
+/** All scenes share this font, because the triangles of its glyphs are cached with it. */
+export const boldFont = new Font(latinTypeface)
 
-/** To be awaited before the texts are measured or cut. It answers nothing where there is nothing to wait for. */
+/**
+ * Loads the extended glyphs if one of the texts needs them. Wait for this before you measure or draw the texts. Returns
+ * undefined if there is nothing to wait for.
+ */
 export function loadGlyphs(texts: readonly (string | null)[]): Promise<void> | undefined {
-  const hasAll = texts.every(text => Array.from(text ?? '').every(character => latin.glyphs[character]))
-  return hasAll ? undefined : fetchMoreLetters()
+  return texts.every(hasAllGlyphs) ? undefined : loadExtendedGlyphs()
 }
 
-async function fetchMoreLetters(): Promise<void> {
+function hasAllGlyphs(text: string | null): boolean {
+  return Array.from(text ?? '').every(character => latinTypeface.glyphs[character])
+}
+
+async function loadExtendedGlyphs(): Promise<void> {
   try {
     await import('./extendedGlyphs.ts')
-  } catch (failure) {
-    console.error('Letters such as š, đ and ŋ are drawn as question marks.', failure)
+  } catch (error) {
+    console.error('Letters such as š, đ and ŋ are drawn as question marks.', error)
   }
 }
 
-interface Written {
-  texts: readonly GText[]
+/** Returns the texts on all objects and templates of a model. */
+export function textsOfModel(model: GModel): string[] {
+  return [...textsOf(model.templates), ...textsOfObject(model)]
 }
 
-export const textsOf = (things: readonly Written[]) =>
-  things.flatMap(({ texts }) => texts.map(({ outputValue }) => outputValue))
+function textsOfObject({ templateInstances, children }: GObject): string[] {
+  return [...textsOf(templateInstances), ...children.flatMap(textsOfObject)]
+}
 
-/** Also on what stands in its parts. */
-export const textsIn = ({ templateInstances, children }: GObject): string[] => [
-  ...textsOf(templateInstances),
-  ...children.flatMap(textsIn),
-]
+/** Returns the texts on templates or template instances. */
+export function textsOf(templatesOrInstances: readonly { texts: readonly GText[] }[]): string[] {
+  return templatesOrInstances.flatMap(({ texts }) => texts.map(({ outputValue }) => outputValue))
+}

@@ -1,16 +1,17 @@
 /**
- * Builds the server's graph models into scene objects, and finds what it has built. What a scene holds of its models is
- * one `GModelInst`; every function works on the one that it is given.
+ * Builds three.js objects from the server's graph models, and finds them again by type and id. All functions work on the
+ * `GModelInst` of a scene. Scripts find them as `$.gModel`.
  */
+
 import { Group, type Object3D } from 'three'
 import type { Font } from 'three/examples/jsm/loaders/FontLoader.js'
 import { addObject } from './addObject.ts'
 import { addExtra, getExtra, getExtras, hasExtra, removeExtra } from './extras.ts'
+import { uvBoxSizeDefault } from './geometryArrays.ts'
 import { type GModelInst, gModelType, type Hoverable } from './gModelInst.ts'
 import { type GModel, gViewMode } from './graphModel.ts'
-import { addMaterial, addTexture, newTextMaterial } from './materials.ts'
+import { addMaterial, addTexture, createTextMaterial } from './materials.ts'
 import { addHoverables, getObjIdsOfObjType, getObjsOfObjType, removeModel } from './objectIndex.ts'
-import { uvBoxSizeDefault } from './readGeometry.ts'
 import { addTemplate, addTemplateInstance } from './templates.ts'
 
 export const gModel = {
@@ -37,9 +38,9 @@ export const gModel = {
 
 function createNew(): GModelInst {
   return {
-    textures: byName(),
-    materials: byName(),
-    templates: byName(),
+    textures: createRecord(),
+    materials: createRecord(),
+    templates: createRecord(),
     group: new Group(),
     hoverableMeshesIdxs: [],
     hoverableExtras: {},
@@ -51,41 +52,45 @@ function createNew(): GModelInst {
   }
 }
 
-/** The server chooses the names, so none of them may mean anything already. */
-const byName = () => Object.create(null)
+/** Returns a record without a prototype. Otherwise, a material with a name such as `constructor` would seem to exist. */
+const createRecord = () => Object.create(null)
 
-/** The list of hoverables stays the caller's own: what is added to it later counts for later models. */
-function setModel(inst: GModelInst, model: GModel, hoverables?: Hoverable[], font?: Font): void {
-  inst.hoverables = Array.isArray(hoverables) ? hoverables : []
-  if (font) inst.font = font
-  inst.textMaterial = newTextMaterial()
-  addShared(inst, model)
-  addObject(inst, inst.group, model)
+/**
+ * Builds the scene's first model. `hoverables` isn't copied: entries that the caller adds to the list later apply to the
+ * models that are appended afterwards.
+ */
+function setModel(models: GModelInst, model: GModel, hoverables?: Hoverable[], font?: Font): void {
+  models.hoverables = Array.isArray(hoverables) ? hoverables : []
+  if (font) models.font = font
+  models.textMaterial = createTextMaterial()
+  addSharedResources(models, model)
+  addObject(models, models.group, model)
 }
 
+/** Builds another model, such as a floor. If a parent is given, the model is added to that object. */
 function appendModel(
-  inst: GModelInst,
+  models: GModelInst,
   model: GModel,
   hoverablesToAppend?: Hoverable[] | null,
   parentObjType?: number | null,
   parentObjId?: number | null,
 ): void {
-  if (Array.isArray(hoverablesToAppend)) addHoverables(inst, hoverablesToAppend)
-  addShared(inst, model)
-  const isPlaced = parentObjType != null && parentObjId != null
-  const parent = isPlaced ? groupOf(inst, `${parentObjType}_${parentObjId}`) : inst.group
-  if (parent) addObject(inst, parent, model)
+  if (Array.isArray(hoverablesToAppend)) addHoverables(models, hoverablesToAppend)
+  addSharedResources(models, model)
+  const hasParent = parentObjType != null && parentObjId != null
+  const parent = hasParent ? findGroup(models, parentObjType, parentObjId) : models.group
+  if (parent) addObject(models, parent, model)
   else console.error('Can only append model to parent of GROUP model type.')
 }
 
-function groupOf(inst: GModelInst, key: string): Object3D | null {
-  const entry = inst.objTable[key]
+function findGroup(models: GModelInst, objType: number, objId: number): Object3D | null {
+  const entry = models.objTable[`${objType}_${objId}`]
   return entry?.mT === gModelType.GROUP ? entry.m : null
 }
 
-/** What geometries name has to be there before them, and textures before the materials that show them. */
-function addShared(inst: GModelInst, { textures, materials, templates }: GModel): void {
-  for (const texture of textures) addTexture(inst, texture)
-  for (const material of materials) addMaterial(inst, material)
-  for (const template of templates) addTemplate(inst, template)
+/** Adds what the model's objects refer to. Textures come first, because the materials refer to them. */
+function addSharedResources(models: GModelInst, { textures, materials, templates }: GModel): void {
+  for (const texture of textures) addTexture(models, texture)
+  for (const material of materials) addMaterial(models, material)
+  for (const template of templates) addTemplate(models, template)
 }

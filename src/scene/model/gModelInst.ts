@@ -1,7 +1,9 @@
 /**
- * What a scene holds of its graph models: everything by its type and id, with the scene objects that stand for it. Scripts
- * read these records through `getGModel`, so they are the truth. What is merged to be drawn quickly follows them.
+ * What a scene has built from its graph models: the three.js objects and the table in which they are found by type and
+ * id. Scripts read these records through `getGModel`, so they are the source for everything that is drawn.
+ * Their short field names are part of that interface.
  */
+
 import type {
   BufferGeometry,
   Group,
@@ -17,18 +19,19 @@ import type { Font } from 'three/examples/jsm/loaders/FontLoader.js'
 import type { LevelColor } from '../core/fillColor.ts'
 import type { GText } from './graphModel.ts'
 
+/** The kinds of entries in `objTable`: the values of their field `mT`. */
 export const gModelType = {
-  /** An object with all that it holds, or a placed template. */
+  /** An object of the model with everything in it, or an instance of a template. */
   GROUP: 0,
-  /** One geometry. */
+  /** A geometry of an object. */
   MESH: 1,
-  /** Some triangles of a geometry. */
+  /** The triangles of a geometry that belong to one entity, such as a room. */
   FACES: 2,
-  /** Some lines of a geometry. */
+  /** The line segments of a geometry that belong to one entity. */
   LINESEGMENTS: 3,
 } as const
 
-/** Names things by their type. Without an id it means all of them. */
+/** The entities for which pointer events are raised: a single one, or all of a type if there is no `objId`. */
 export interface Hoverable {
   objType: number
   objId?: number | null
@@ -37,27 +40,30 @@ export interface Hoverable {
 export interface GModelInst {
   textures: Record<string, Texture>
   materials: Record<string, Material>
-  /** By type and id, joined by an underscore. */
+  /** The keys are the type and id of the template, joined by an underscore. */
   templates: Record<string, PreparedTemplate>
-  /** Holds all models. */
+  /** The parent of all models. */
   group: Group
-  /** The indices of the scene objects that a tap can hit. */
+  /** The indices of the objects that receive pointer events. */
   hoverableMeshesIdxs: number[]
   hoverableExtras: Record<string, Object3D>
   hoverables: Hoverable[]
-  /** By key: "3_17", or "-7" for what has the index 7 and no name. In the order in which the keys came. */
+  /**
+   * All entries, in the order in which they were added. The keys are type and id, such as "3_17", or for entries without
+   * an identity the index with a minus sign, such as "-7".
+   */
   objTable: Record<string, ObjectEntry>
-  /** The key of each index. */
+  /** The key in `objTable` for each index. */
   idxTable: Record<number, string>
   _objIdxCounter: number
   font?: Font
   /** The material of all texts. */
   textMaterial?: MeshPhongMaterial
-  /** Draws the scene anew: for pictures that arrive after the model was built. The scene sets it. */
+  /** Draws the scene again. Needed for textures that are decoded after the model was built. The scene sets this. */
   requestRender(): void
 }
 
-/** A shape as its instances share it, by the names of its materials. */
+/** A template whose geometries are ready to be shared by its instances. They are merged by material. */
 export interface PreparedTemplate {
   faceGeometriesPerMaterialName: Record<string, BufferGeometry> | null
   lineGeometriesPerMaterialName: Record<string, BufferGeometry> | null
@@ -65,43 +71,54 @@ export interface PreparedTemplate {
   texts: GText[]
 }
 
-interface Placed<Drawn extends Object3D> {
-  /** The index of the object that it belongs to. */
+/** The fields of entries that have a three.js object of their own. */
+interface EntryWithObject<ThreeObject extends Object3D> {
+  /** The index of the group that this belongs to. */
   iG: number
-  /** Where the model puts it, and the places that scripts have named. */
+  /** The original position from the model. */
   oP: Vector3Like
+  /** The positions that scripts have saved under a name. */
   nP: Record<string, Partial<Vector3Like>>
-  /** Its fill colour and the colour on top. */
+  /** The fill colour. */
   fC: LevelColor
+  /** The top colour, such as a selection's, which hides the fill colour. */
   tC: LevelColor
-  m: Drawn
+  /** The three.js object. */
+  m: ThreeObject
 }
 
-export interface GroupEntry extends Placed<Object3D> {
+export interface GroupEntry extends EntryWithObject<Object3D> {
   mT: typeof gModelType.GROUP
 }
 
-export interface MeshEntry extends Placed<Mesh | LineSegments> {
+export interface MeshEntry extends EntryWithObject<Mesh | LineSegments> {
   mT: typeof gModelType.MESH
+  /** The index of this entry. */
   iM: number
-  /** The colours of its vertices and the name of its material, as the model has them. */
+  /** The original vertex colours from the model. */
   oC: Float32Array | null
+  /** The name of the original material. */
   oM: string
 }
 
 export interface FacesEntry {
   mT: typeof gModelType.FACES
+  /** The index of the group that this belongs to. */
   iG: number
-  /** The index of the mesh that holds the triangles. */
+  /** The index of the mesh that contains the triangles. */
   iM: number
+  /** The index of this entry. */
   iF: number
   m: FaceRecord[]
 }
 
 export interface SegmentsEntry {
   mT: typeof gModelType.LINESEGMENTS
+  /** The index of the group that this belongs to. */
   iG: number
+  /** The index of the `LineSegments` object that contains the segments. */
   iM: number
+  /** The index of this entry. */
   iL: number
   m: SegmentRecord[]
 }
@@ -111,7 +128,10 @@ export type ObjectEntry = GroupEntry | MeshEntry | FacesEntry | SegmentsEntry
 /** Red, green and blue from 0 to 1. */
 export type RgbTriple = readonly [number, number, number]
 
-/** Two vertices of the mesh with their colours: the model's own, the fill and the top one. */
+/**
+ * A line segment and its colours. `iA` and `iB` are the indices of its vertices. Each vertex has three colours: `bC…` is
+ * the original one from the model, `fC…` the fill colour and `tC…` the top colour.
+ */
 export interface SegmentRecord {
   iA: number
   iB: number
@@ -123,6 +143,7 @@ export interface SegmentRecord {
   tCB: RgbTriple | null
 }
 
+/** A triangle and its colours: the same fields for three vertices. */
 export interface FaceRecord extends SegmentRecord {
   iC: number
   bCC: RgbTriple
@@ -130,18 +151,21 @@ export interface FaceRecord extends SegmentRecord {
   tCC: RgbTriple | null
 }
 
-/** The `userData` of a scene object that has an index. */
+/** The `userData` of a three.js object that has an entry in `objTable`. */
 export interface ObjectUserData {
-  /** Its key and its index. */
+  /** The key of the entry. */
   oN: string
+  /** The index of the entry. */
   oX: number
+  /** The `objType` from the model. */
   oT?: number | null | undefined
+  /** The `objId` from the model. */
   oI?: number | null | undefined
-  /** What scripts have hung on a model's object, by name. */
+  /** The extras of a group, by name. Only the groups of a model's objects have this. */
   extras?: Record<string, Object3D>
 }
 
-/** The marks of what hangs on an object as an extra. */
+/** An object that callers have added to a model's object under a name, with the fields that identify it. */
 export interface Extra extends Object3D {
   isExtra?: true
   parentObjType?: number | null

@@ -1,15 +1,19 @@
 /**
- * The server's description of a building or a floor in three dimensions: a tree of objects with triangles and lines of
- * their own, placed copies of templates, and lights.
+ * The server's graph models, which describe a building or a floor in 3D. A model is a tree of objects with their
+ * geometries, template instances and lights.
  *
- * Lengths are metres, z points up, angles are radians, and colours run from 0 to 1. An object stands where its position
- * says within its parent; its vertices, instances and lights stand within the object.
+ * Lengths are in metres, angles in radians, and colour components go from 0 to 1. The z axis points up. An object's
+ * position is relative to its parent, and everything in the object is relative to the object.
  *
- * A thing is named by its type and id together. Where either is 0 or missing, it has no name. A texture, material or
- * template whose name is known already, also from another model of the same scene, is passed over.
+ * `objType` and `objId` together identify an entity, such as a room or a door. An object, geometry or triangle without
+ * an identity has 0 or nothing there.
  *
- * Servers may leave out lists and places: `completeModel` fills them in.
+ * Textures, materials and templates are shared by all models of a scene. If one is defined twice, the first definition
+ * counts.
+ *
+ * Servers may leave out lists and vectors. `completeModel` adds them.
  */
+
 export interface GModel extends GObject {
   textures: GTexture[]
   materials: GMaterial[]
@@ -43,23 +47,23 @@ export interface GColor {
 
 export interface GTexture {
   name: string
-  /** The picture's file in base64. */
+  /** The image file in base64. */
   image: string
   imageMimeType: string
 }
 
 export interface GMaterial {
   name: string
-  /** A lit surface, or plain lines. */
+  /** `MESH` is for triangles and is lit, `LINE` is for lines. */
   type: 'MESH' | 'LINE'
   vertexColors: boolean
   color: GColor | null
   transparent: boolean
-  /** Null is opaque. */
+  /** Null means opaque. */
   opacity: number | null
-  /** Which side of a triangle is drawn; null is the front. */
+  /** The side of the triangles that is drawn. Null means the front. */
   side: 'FRONT' | 'BACK' | 'DOUBLE' | null
-  /** The name of a texture. */
+  /** The name of the texture. */
   texture: string | null
 }
 
@@ -67,7 +71,7 @@ export type GGeometry = GFaceGeometry | GLineGeometry
 
 interface GGeometryHead extends GIdentity {
   materialName: string
-  /** Which cameras see it; see `gViewMode`. */
+  /** The cameras that show the geometry: a value of `gViewMode`. */
   viewMode?: number
 }
 
@@ -79,56 +83,64 @@ export interface GFaceGeometry extends GGeometryHead {
 
 export interface GLineGeometry extends GGeometryHead {
   type: 'LINE_GEOMETRY'
-  /** Each has a colour. */
+  /** The vertices have no normals, and each has a colour. */
   vertices: GVertex[]
   segments: GSegment[]
 }
 
+/** The cameras that show a geometry. The values are three.js layers, the same as in `cameraLayer`. */
 export const gViewMode = {
   ANY: 0,
-  /** Only the camera that looks straight down. */
+  /** Visible only in the 2D view. */
   V2D: 1,
-  /** Only the cameras that see in three dimensions. */
+  /** Visible only in the 3D and first-person views. */
   V3D: 2,
 } as const
 
-/** Within a geometry, and within the geometries of a template that share a material, all have a `u` or none, and so `c`. */
+/** A vertex. In a geometry, either all vertices have texture coordinates or none; the same applies to colours. */
 export interface GVertex {
+  /** The position. */
   p: GVector3
-  /** The normal; lines have none. */
+  /** The normal. */
   n?: GVector3
-  /** The place in the texture. Without one, the texture is projected from the nearest side, 4 metres wide. */
+  /** The texture coordinates. Without them, the texture is projected onto the triangles. */
   u?: { x: number; y: number } | null
+  /** The colour. */
   c?: GColor | null
-  /** Type and id of what a tap on the triangle means. */
+  /** The `objType` of the entity that a tap on the triangle selects. */
   t?: number
+  /** The `objId` of that entity. */
   i?: number
 }
 
-/** A triangle by the places of its corners among the vertices. Its type and id say with what it is coloured. */
+/**
+ * A triangle. `a`, `b` and `c` are indices of the geometry's vertices. `objType` and `objId` identify the entity that the
+ * triangle belongs to, and is coloured with.
+ */
 export interface GFace extends GIdentity {
   a: number
   b: number
   c: number
 }
 
+/** A line segment between two of the geometry's vertices. */
 export interface GSegment extends GIdentity {
   a: number
   b: number
 }
 
-/** A shape that instances place, named by type and id also where one is 0. */
+/** A shape that is used by any number of instances. Its type and id identify it even if one of them is 0. */
 export interface GTemplate {
   objType: number
   objId: number
-  /** With any other type, the instances show only texts. */
+  /** The instances of templates with another type only show texts. */
   templateType: 'GEOMETRY' | 'FBX_MODEL'
   geometries: GGeometry[]
-  /** An FBX file in its text form. */
+  /** The content of an FBX file in the ASCII format. */
   modelData?: string | null
-  /** 16 numbers in JSON, column by column: places the file's model in the template. */
+  /** The matrix that is applied to the FBX model: 16 numbers in JSON, in column-major order. */
   modelMatrix?: string | null
-  /** Every instance shows them. */
+  /** The texts that every instance shows. */
   texts: GText[]
 }
 
@@ -145,54 +157,56 @@ export interface GTemplateInstance extends GIdentity {
 
 export interface GText {
   outputValue: string
-  /** On letters of 1.2 metres. */
+  /** The scale of the text. At 1, the font size is 1.2 metres. */
   scale: GVector3
   rotation: GVector3
   position: GVector3
-  /** Anything else starts at the position. */
+  /** The part of the text that is at `position`. Unknown values count as `LEFT`. */
   halign: 'LEFT' | 'CENTER' | 'RIGHT'
-  /** Anything else stands on the position. */
+  /** The part of the text that is at `position`. Unknown values count as `BOTTOM`. */
   valign: 'BOTTOM' | 'MIDDLE' | 'TOP'
   color: GColor
 }
 
 export interface GLight {
-  /** Others give no light. */
+  /** Only ambient and directional lights are shown. */
   type: 'AMBIENT' | 'DIRECTIONAL' | 'SPOT'
   color: GColor
   intensity: number
-  /** Where a directional light stands, and the point that it shines at. */
+  /** The position of a directional light. */
   position: GVector3
+  /** The point that a directional light shines at. */
   target: GVector3
 }
 
-/** What the types of a model's things stand for. */
+/** The values of `objType`: the kind of entity that an object, a geometry or a triangle belongs to. */
 export const gBuildingSceneModelObjType = {
   UNSET: 0,
   BUILDING: 1,
-  /** The root of a floor's model; its z is the floor's height within the building. */
+  /** The root object of a floor's model. Its z position is the elevation of the floor in the building. */
   FLOOR: 2,
   WORKSPACE: 3,
   COMPONENT_TYPE: 4,
   COMPONENT_TYPE_PRESSURE_PLATE: 5,
   COMPONENT: 6,
-  /** Takes the taps around a component; has the component's id. */
+  /** The area around a component that can be tapped like the component itself. It has the component's id. */
   COMPONENT_PRESSURE_PLATE: 7,
   WORKSPACES_FLOOR: 8,
-  /** The lines around a floor's workspaces; has the floor's id. */
+  /** The outlines of all workspaces of a floor. They have the floor's id. */
   WORKSPACES_OUTLINE: 9,
   FLOOR_AREA: 10,
   ROOM: 11,
   COMPONENT_POINTER: 12,
-  /** A door stands upright in three dimensions, and is drawn as lines and a surface from above. All have the door's id. */
+  /** A door in 3D. The next two types are its plan symbol. All three have the door's id. */
   DOOR: 13,
   DOOR_2D_LINE: 14,
   DOOR_2D_MESH: 15,
   WINDOW: 16,
   WINDOW_2D_LINE: 17,
   WINDOW_2D_MESH: 18,
-  /** What a tap on the door or window hits. */
+  /** The shape in a door's opening that receives the taps on the door. It has the door's id. */
   DOOR_TRIGGER: 19,
+  /** The shape that receives the taps on a window. It has the window's id. */
   WINDOW_TRIGGER: 20,
   COMPONENT_SPACE_GRAPHICS: 21,
   COMPONENT_SPACE_GRAPHICS_PRESSURE_PLATE: 22,

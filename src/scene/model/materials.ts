@@ -1,4 +1,5 @@
-/** A graph model's textures and materials, by the names under which its geometries ask for them. */
+/** Creates the textures and materials of graph models. Geometries find them by name. */
+
 import {
   BackSide,
   Color,
@@ -15,54 +16,57 @@ import type { GModelInst } from './gModelInst.ts'
 import type { GColor, GMaterial, GTexture } from './graphModel.ts'
 import { modelForm } from './modelForm.ts'
 
-export function colorOf({ r, g, b }: GColor): Color {
+export function toThreeColor({ r, g, b }: GColor): Color {
   return new Color(r, g, b)
 }
 
-/** The picture is seen as soon as it has been read. */
-export function addTexture(inst: GModelInst, { name, image, imageMimeType }: GTexture): void {
-  if (inst.textures[name]) return
+/** Adds a texture. Its image is decoded asynchronously, and the scene is drawn again when it is ready. */
+export function addTexture(models: GModelInst, { name, image: base64Image, imageMimeType }: GTexture): void {
+  if (models.textures[name]) return
   const texture = new Texture()
-  if (modelForm.readsTexturesPlainly) texture.minFilter = LinearFilter
-  inst.textures[name] = texture
-  const picture = new Image()
-  picture.onload = () => {
-    texture.image = picture
+  if (!modelForm.usesMipmaps) texture.minFilter = LinearFilter
+  models.textures[name] = texture
+
+  const image = new Image()
+  image.onload = () => {
+    texture.image = image
     texture.needsUpdate = true
-    inst.requestRender()
+    models.requestRender()
   }
-  picture.onerror = () => console.error(`The picture of the texture "${name}" can't be read.`)
-  picture.src = `data:${imageMimeType};base64,${image}`
+  image.onerror = () => console.error(`The image of the texture "${name}" can't be read.`)
+  image.src = `data:${imageMimeType};base64,${base64Image}`
 }
 
-const sides: Record<string, Side> = { BACK: BackSide, DOUBLE: DoubleSide }
+const sidesByName: Record<string, Side> = { BACK: BackSide, DOUBLE: DoubleSide }
 
-export function addMaterial(inst: GModelInst, material: GMaterial): void {
+export function addMaterial(models: GModelInst, material: GMaterial): void {
   const { name, type, vertexColors, color, transparent, opacity, side, texture } = material
-  if (inst.materials[name]) return
-  const settings = {
+  if (models.materials[name]) return
+  const parameters = {
     vertexColors: vertexColors === true,
     transparent,
     opacity: opacity ?? 1,
-    side: sides[side ?? ''] ?? FrontSide,
-    map: (texture && inst.textures[texture]) || null,
-    ...(color && { color: colorOf(color) }),
+    side: sidesByName[side ?? ''] ?? FrontSide,
+    map: (texture && models.textures[texture]) || null,
+    ...(color && { color: toThreeColor(color) }),
   }
-  if (type === 'MESH') inst.materials[name] = new MeshPhongMaterial({ ...settings, specular: 0 })
-  if (type === 'LINE') inst.materials[name] = new LineBasicMaterial(settings)
+  if (type === 'MESH') models.materials[name] = new MeshPhongMaterial({ ...parameters, specular: 0 })
+  if (type === 'LINE') models.materials[name] = new LineBasicMaterial(parameters)
 }
 
-/** What names a material that there isn't is drawn all the same, in its own colours or in white. */
-const plain = {
+/** The materials of geometries whose own material is missing. They show the vertex colours. */
+const fallbackMaterials = {
   mesh: new MeshPhongMaterial({ vertexColors: true, specular: 0 }),
   line: new LineBasicMaterial({ vertexColors: true }),
 }
 
-export function materialOf(inst: GModelInst, name: string, kind: keyof typeof plain): Material {
-  return inst.materials[name] ?? plain[kind]
+export type DrawableKind = keyof typeof fallbackMaterials
+
+export function findMaterial(models: GModelInst, name: string, kind: DrawableKind): Material {
+  return models.materials[name] ?? fallbackMaterials[kind]
 }
 
-/** One for all texts. It shows their colours, and works out by itself which way they face. */
-export function newTextMaterial(): MeshPhongMaterial {
+/** Creates the material of all texts. It uses flat shading because the geometries of texts have no normals. */
+export function createTextMaterial(): MeshPhongMaterial {
   return new MeshPhongMaterial({ vertexColors: true, specular: 0, flatShading: true })
 }

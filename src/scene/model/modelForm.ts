@@ -1,42 +1,63 @@
-/** What differs between the frameworks' readings of a graph model. */
+/** How graph models are built in the different framework versions. */
+
+import type { EulerOrder } from 'three'
 import { formAt } from '../../core/versions.ts'
 import { graphFramework, isOldGraph } from '../graphFramework.ts'
 
 export interface ModelForm {
   /**
-   * Earlier frameworks turn a template about the fixed axes and write its place into its vertices: the instance itself
-   * stands at 0, and scripts count from there. Stored models rely on where each framework puts them.
+   * Whether the object of a template instance stays at the origin, and only the shape in it is moved. Scripts that move
+   * instances rely on this.
    */
-  placesVertices: boolean
-  /** Instances have a size and a hand of their own. */
+  keepsInstancesAtOrigin: boolean
+  /** The order of rotations. `ZYX` rotates about the fixed axes, `XYZ` about the object's own axes. */
+  rotationOrder: EulerOrder
+  /** Whether an instance's `translation` is subtracted from its position. */
+  subtractsTranslation: boolean
+  /** Whether a flip along x mirrors the y axis, and a flip along y the x axis. Servers rely on this. */
+  swapsFlippedAxes: boolean
+  /** Whether FBX models are placed differently from other shapes: `translation` isn't rotated, and flips are ignored. */
+  placesFbxModelsDifferently: boolean
+  /** Whether the offset between a text's position and its origin is rotated with the text. */
+  rotatesTextOffset: boolean
+  /** Whether each instance can have its own scale and be mirrored. */
   scalesInstances: boolean
-  /** A texture without places in it is as wide as the shape, not 4 metres. */
-  fitsTextures: boolean
-  /** Textures are drawn from afar without smaller copies of them. */
-  readsTexturesPlainly: boolean
-  /** Who asks whether an object has an extra gets the extra itself, not true. */
-  answersExtras: boolean
-  /** How the warning for an extra that can't be added spells the word: scripts may know the text. */
-  parameters: 'parameters' | 'paramters'
+  /** Whether a texture without texture coordinates is stretched to the size of the shape. Otherwise, it is 4 metres wide. */
+  stretchesTextures: boolean
+  usesMipmaps: boolean
+  /** Whether `hasExtra` returns the extra itself instead of true. */
+  hasExtraReturnsExtra: boolean
+  /** The word in the warning for an extra that can't be added. It is misspelt in some versions, and scripts may check it. */
+  parametersSpelling: 'parameters' | 'paramters'
 }
 
 export const modelForm = formAt<ModelForm>(
   {
     '1.34': {
-      placesVertices: true,
+      keepsInstancesAtOrigin: true,
+      rotationOrder: 'ZYX',
+      subtractsTranslation: true,
+      swapsFlippedAxes: false,
+      placesFbxModelsDifferently: true,
+      rotatesTextOffset: true,
       scalesInstances: true,
-      fitsTextures: true,
-      readsTexturesPlainly: !isOldGraph,
-      answersExtras: false,
-      parameters: 'parameters',
+      stretchesTextures: true,
+      usesMipmaps: isOldGraph,
+      hasExtraReturnsExtra: false,
+      parametersSpelling: 'parameters',
     },
-    '2.1': { parameters: 'paramters' },
+    '2.1': { parametersSpelling: 'paramters' },
     '2.5': {
-      placesVertices: false,
+      keepsInstancesAtOrigin: false,
+      rotationOrder: 'XYZ',
+      subtractsTranslation: false,
+      swapsFlippedAxes: true,
+      placesFbxModelsDifferently: false,
+      rotatesTextOffset: false,
       scalesInstances: false,
-      fitsTextures: false,
-      readsTexturesPlainly: false,
-      answersExtras: true,
+      stretchesTextures: false,
+      usesMipmaps: true,
+      hasExtraReturnsExtra: true,
     },
     '2.6': { scalesInstances: true },
   },

@@ -1,59 +1,70 @@
-/** How the things of a graph model are found: by type and id, by index, and by what a tap may hit. */
+/** The table of a scene's objects: finds them by type and id or by index, and knows which ones receive pointer events. */
+
 import type { Object3D } from 'three'
 import { type GModelInst, gModelType, type Hoverable, type ObjectEntry } from './gModelInst.ts'
+import type { GIdentity } from './graphModel.ts'
 
-type Part = number | null | undefined
-
-/** What has no whole name is found by its index alone. */
-export function keyOf(objType: Part, objId: Part, index: number): string {
-  return objType && objId ? `${objType}_${objId}` : `-${index}`
+/** Returns the next free index. */
+export function takeIndex(models: GModelInst): number {
+  return models._objIdxCounter++
 }
 
-export function takeIndex(inst: GModelInst): number {
-  return inst._objIdxCounter++
+/** Adds an entry to `objTable`. If there is already one with the same type and id, the new entry replaces it. */
+export function addEntry(models: GModelInst, identity: GIdentity, index: number, entry: ObjectEntry): void {
+  const key = entryKeyOf(identity, index)
+  models.objTable[key] = entry
+  models.idxTable[index] = key
 }
 
-/** A key that comes a second time names the newer thing. */
-export function indexObject(
-  inst: GModelInst,
-  object: Object3D | null,
-  { objType, objId }: { objType?: Part; objId?: Part },
+/** Adds the entry of a three.js object and stores the key, the index and the identity in the object's `userData`. */
+export function addObjectEntry(
+  models: GModelInst,
+  object: Object3D,
+  identity: GIdentity,
   index: number,
   entry: ObjectEntry,
 ): void {
-  const key = keyOf(objType, objId, index)
-  inst.objTable[key] = entry
-  inst.idxTable[index] = key
-  if (object) object.userData = { oN: key, oX: index, oT: objType, oI: objId }
+  addEntry(models, identity, index, entry)
+  object.userData = { oN: entryKeyOf(identity, index), oX: index, oT: identity.objType, oI: identity.objId }
 }
 
-export function isHoverable(inst: GModelInst, { objType, objId }: { objType?: Part; objId?: Part }): boolean {
+function entryKeyOf({ objType, objId }: GIdentity, index: number): string {
+  return objType && objId ? `${objType}_${objId}` : `-${index}`
+}
+
+/** Whether pointer events are raised for the entity. */
+export function isHoverable(models: GModelInst, { objType, objId }: GIdentity): boolean {
   if (objType == null) return false
-  return inst.hoverables.some(each => each.objType === objType && (each.objId == null || each.objId === objId))
+  return models.hoverables.some(
+    hoverable => hoverable.objType === objType && (hoverable.objId == null || hoverable.objId === objId),
+  )
 }
 
-export function addHoverables(inst: GModelInst, hoverables: readonly Hoverable[]): void {
+/** Adds those hoverables that aren't in the list yet. */
+export function addHoverables(models: GModelInst, hoverables: readonly Hoverable[]): void {
   for (const { objType, objId } of hoverables) {
-    const isKnown = inst.hoverables.some(each => each.objType === objType && (each.objId ?? null) === (objId ?? null))
-    if (!isKnown) inst.hoverables.push(objId == null ? { objType } : { objType, objId })
+    const isInList = models.hoverables.some(
+      hoverable => hoverable.objType === objType && (hoverable.objId ?? null) === (objId ?? null),
+    )
+    if (!isInList) models.hoverables.push(objId == null ? { objType } : { objType, objId })
   }
 }
 
-/** Takes a thing out of the scene. Its entry stays, for what takes its place. */
-export function removeModel(inst: GModelInst, objType: number, objId: number): void {
-  const entry = inst.objTable[`${objType}_${objId}`]
+/** Removes an object from the scene. Its entry stays in `objTable` until another object replaces it. */
+export function removeModel(models: GModelInst, objType: number, objId: number): void {
+  const entry = models.objTable[`${objType}_${objId}`]
   if (entry?.mT !== gModelType.GROUP && entry?.mT !== gModelType.MESH) return
-  const index = inst.hoverableMeshesIdxs.indexOf(entry.m.userData['oX'])
-  if (index >= 0) inst.hoverableMeshesIdxs.splice(index, 1)
+  const position = models.hoverableMeshesIdxs.indexOf(entry.m.userData['oX'])
+  if (position >= 0) models.hoverableMeshesIdxs.splice(position, 1)
   entry.m.removeFromParent()
 }
 
-export function getObjIdsOfObjType(inst: GModelInst, objType: number): number[] {
-  const start = `${objType}_`
-  const keys = Object.keys(inst.objTable).filter(key => key.startsWith(start))
-  return keys.map(key => Number(key.slice(start.length)))
+export function getObjIdsOfObjType(models: GModelInst, objType: number): number[] {
+  const prefix = `${objType}_`
+  const keys = Object.keys(models.objTable).filter(key => key.startsWith(prefix))
+  return keys.map(key => Number(key.slice(prefix.length)))
 }
 
-export function getObjsOfObjType(inst: GModelInst, objType: number): ObjectEntry[] {
-  return getObjIdsOfObjType(inst, objType).map(id => inst.objTable[`${objType}_${id}`]!)
+export function getObjsOfObjType(models: GModelInst, objType: number): ObjectEntry[] {
+  return getObjIdsOfObjType(models, objType).map(objId => models.objTable[`${objType}_${objId}`]!)
 }

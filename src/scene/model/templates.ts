@@ -1,122 +1,117 @@
-/** Shapes that stand on a floor many times: each is read once, and its instances share it. */
-import { type BufferGeometry, Group, Mesh, type Object3D } from 'three'
-import { createDrawable, createFaceGeometry, createLineGeometry, isFaceGeometry, isLineGeometry } from './drawables.ts'
-import { createFbxModel, topOf } from './fbx.ts'
-import { type GModelInst, gModelType, type PreparedTemplate } from './gModelInst.ts'
-import type { GGeometry, GTemplate, GTemplateInstance, GText } from './graphModel.ts'
-import { modelForm } from './modelForm.ts'
-import { indexObject, isHoverable, removeModel, takeIndex } from './objectIndex.ts'
-import { anchorOf, isUpsideDown, placeInstance, placeModelInstance, placeText } from './placement.ts'
-import { createTextGeometry } from './textGeometry.ts'
+/** Builds templates, such as a type of chair, and their instances. The instances of a template share its geometries. */
 
-export function addTemplate(inst: GModelInst, template: GTemplate): void {
+import { type BufferGeometry, Group, type Object3D } from 'three'
+import { createDrawable, createFaceGeometry, createLineGeometry, isFaceGeometry, isLineGeometry } from './drawables.ts'
+import { createFbxModel, measureTop } from './fbx.ts'
+import { type GModelInst, gModelType, type PreparedTemplate } from './gModelInst.ts'
+import type { GGeometry, GTemplate, GTemplateInstance } from './graphModel.ts'
+import { createInstanceText } from './instanceTexts.ts'
+import { modelForm } from './modelForm.ts'
+import { addObjectEntry, isHoverable, removeModel, takeIndex } from './objectIndex.ts'
+import { placeInstance } from './placement.ts'
+
+export function addTemplate(models: GModelInst, template: GTemplate): void {
   const key = `${template.objType}_${template.objId}`
-  if (inst.templates[key]) return
-  const { templateType, geometries, texts } = template
-  const shapes = templateType === 'GEOMETRY' ? geometries : []
-  const fbxModel = templateType === 'FBX_MODEL' ? createFbxModel(template) : null
-  inst.templates[key] = {
-    faceGeometriesPerMaterialName: joinedByMaterial(shapes.filter(isFaceGeometry), createFaceGeometry),
-    lineGeometriesPerMaterialName: joinedByMaterial(shapes.filter(isLineGeometry), createLineGeometry),
-    fbxModel,
-    texts,
+  if (models.templates[key]) return
+  const geometries = template.templateType === 'GEOMETRY' ? template.geometries : []
+  models.templates[key] = {
+    faceGeometriesPerMaterialName: mergeByMaterial(geometries.filter(isFaceGeometry), createFaceGeometry),
+    lineGeometriesPerMaterialName: mergeByMaterial(geometries.filter(isLineGeometry), createLineGeometry),
+    fbxModel: template.templateType === 'FBX_MODEL' ? createFbxModel(template) : null,
+    texts: template.texts,
   }
 }
 
-function joinedByMaterial<Geometry extends GGeometry>(
-  geometries: Geometry[],
-  join: (geometries: Geometry[]) => BufferGeometry,
+/** Merges the geometries that have the same material. Returns null if there are no geometries. */
+function mergeByMaterial<Geometry extends GGeometry>(
+  geometries: readonly Geometry[],
+  merge: (geometries: readonly Geometry[]) => BufferGeometry,
 ): Record<string, BufferGeometry> | null {
   if (geometries.length === 0) return null
-  const byMaterial = new Map<string, Geometry[]>()
+  const geometriesByMaterial = new Map<string, Geometry[]>()
   for (const geometry of geometries) {
-    byMaterial.set(geometry.materialName, [...(byMaterial.get(geometry.materialName) ?? []), geometry])
+    const sameMaterial = geometriesByMaterial.get(geometry.materialName) ?? []
+    geometriesByMaterial.set(geometry.materialName, [...sameMaterial, geometry])
   }
-  return Object.fromEntries([...byMaterial].map(([name, each]) => [name, join(each)]))
+  return Object.fromEntries([...geometriesByMaterial].map(([materialName, group]) => [materialName, merge(group)]))
 }
 
-/** Without its template, an instance still stands in its place, with its own texts. */
-const shapeless: PreparedTemplate = {
-  faceGeometriesPerMaterialName: null,
-  lineGeometriesPerMaterialName: null,
-  fbxModel: null,
-  texts: [],
+/**
+ * Adds an instance of a template to `parent`. If it has a type and an id, it replaces an earlier instance with the same
+ * ones. Instances without a type are drawn, but scripts and pointer events don't find them.
+ */
+export function addTemplateInstance(models: GModelInst, parent: Object3D, instance: GTemplateInstance): void {
+  const { objType, objId } = instance
+  if (objType && objId) removeModel(models, objType, objId)
+  const object = createInstanceObject(models, instance)
+  parent.add(object)
+  if (objType) addInstanceEntry(models, parent, object, instance)
 }
 
-/** An instance with a type is found by it; with an id too, it takes the place of an earlier one. */
-export function addTemplateInstance(inst: GModelInst, parent: Object3D, instance: GTemplateInstance): void {
-  const { objType, objId, templateObjType, templateObjId } = instance
-  if (objType && objId) removeModel(inst, objType, objId)
-  const template = inst.templates[`${templateObjType}_${templateObjId}`]
-  const index = objType ? takeIndex(inst) : null
-  const container = Object.assign(new Group(), { isTemplate: true })
-  if (!template) console.error(`There is no template ${templateObjType}_${templateObjId}.`)
-  addPlaced(inst, container, template ?? shapeless, instance)
-  parent.add(container)
-  if (index === null) return
-  if (isHoverable(inst, instance)) inst.hoverableMeshesIdxs.push(index)
-  const { x, y, z } = container.position
-  indexObject(inst, container, instance, index, {
+function addInstanceEntry(models: GModelInst, parent: Object3D, object: Group, instance: GTemplateInstance): void {
+  const index = takeIndex(models)
+  if (isHoverable(models, instance)) models.hoverableMeshesIdxs.push(index)
+  const { x, y, z } = object.position
+  addObjectEntry(models, object, instance, index, {
     mT: gModelType.GROUP,
     iG: parent.userData['oX'],
     oP: { x, y, z },
     nP: {},
     fC: null,
     tC: null,
-    m: container,
+    m: object,
   })
 }
 
-function addPlaced(inst: GModelInst, container: Group, template: PreparedTemplate, instance: GTemplateInstance): void {
-  if (!modelForm.placesVertices) {
-    addParts(inst, container, template, instance)
-    placeInstance(container, instance)
-  } else if (template.fbxModel) {
-    addParts(inst, container, template, instance)
-    placeModelInstance(container, instance)
-  } else {
-    const shape = new Group()
-    addParts(inst, shape, template, instance)
-    placeInstance(shape, instance)
-    container.add(shape)
-  }
+/** Creates the object of an instance, with the template's shape and the texts, and puts it in its place. */
+function createInstanceObject(models: GModelInst, instance: GTemplateInstance): Group {
+  const object = Object.assign(new Group(), { isTemplate: true })
+  const template = findTemplate(models, instance)
+  const isFbxModel = template.fbxModel !== null
+  const staysAtOrigin = modelForm.keepsInstancesAtOrigin && !isFbxModel
+  const placedObject = staysAtOrigin ? new Group() : object
+  addShapes(models, placedObject, template)
+  addTexts(models, placedObject, template, instance)
+  placeInstance(placedObject, instance, isFbxModel)
+  if (staysAtOrigin) object.add(placedObject)
+  return object
 }
 
-function addParts(inst: GModelInst, container: Group, template: PreparedTemplate, instance: GTemplateInstance): void {
-  const { faceGeometriesPerMaterialName, lineGeometriesPerMaterialName, fbxModel, texts } = template
-  for (const [name, geometry] of Object.entries(faceGeometriesPerMaterialName ?? {})) {
-    container.add(createDrawable(inst, geometry, name, 'mesh'))
+const emptyTemplate: PreparedTemplate = {
+  faceGeometriesPerMaterialName: null,
+  lineGeometriesPerMaterialName: null,
+  fbxModel: null,
+  texts: [],
+}
+
+/** Returns an empty template if the model doesn't contain it: the instance then only shows its own texts. */
+function findTemplate(models: GModelInst, { templateObjType, templateObjId }: GTemplateInstance): PreparedTemplate {
+  const template = models.templates[`${templateObjType}_${templateObjId}`]
+  if (!template) console.error(`There is no template ${templateObjType}_${templateObjId}.`)
+  return template ?? emptyTemplate
+}
+
+function addShapes(models: GModelInst, object: Object3D, template: PreparedTemplate): void {
+  const { faceGeometriesPerMaterialName, lineGeometriesPerMaterialName, fbxModel } = template
+  for (const [materialName, geometry] of Object.entries(faceGeometriesPerMaterialName ?? {})) {
+    object.add(createDrawable(models, geometry, materialName, 'mesh'))
   }
-  for (const [name, geometry] of Object.entries(lineGeometriesPerMaterialName ?? {})) {
-    container.add(createDrawable(inst, geometry, name, 'line'))
+  for (const [materialName, geometry] of Object.entries(lineGeometriesPerMaterialName ?? {})) {
+    object.add(createDrawable(models, geometry, materialName, 'line'))
   }
-  if (fbxModel) container.add(fbxModel.clone())
-  const ground = fbxModel ? topOf(fbxModel) : 0
+  if (fbxModel) object.add(fbxModel.clone())
+}
+
+/** Adds the texts of the template and those of the instance. If there is an FBX model, they are on top of it. */
+function addTexts(
+  models: GModelInst,
+  object: Object3D,
+  { texts, fbxModel }: PreparedTemplate,
+  instance: GTemplateInstance,
+): void {
+  const height = fbxModel ? measureTop(fbxModel) : 0
   for (const text of [...texts, ...instance.texts]) {
-    const mesh = newText(inst, text, instance.rotation.z, ground)
-    if (mesh) container.add(mesh)
+    const mesh = createInstanceText(models, text, instance.rotation.z, height)
+    if (mesh) object.add(mesh)
   }
-}
-
-/** A text is always read from the left or from the right, never upside down. On a model, it lies on its top. */
-function newText(inst: GModelInst, text: GText, turnOfInstance: number, ground: number): Mesh | null {
-  const { outputValue, scale, rotation, color } = text
-  if (!inst.font || !outputValue?.trim()) return null
-  const line = { text: outputValue, size: 1.2, x: 0, y: 0, z: 0, color: [color.r, color.g, color.b] as const }
-  const geometry = createTextGeometry(inst.font, [line])
-  if (isUpsideDown(turnOfInstance + rotation.z)) {
-    const { width, height } = sizeOf(geometry)
-    geometry.rotateZ(Math.PI).translate(width, height, 0)
-  }
-  geometry.scale(scale.x, scale.y, scale.z)
-  const anchor = anchorOf(sizeOf(geometry), text)
-  const mesh = new Mesh(geometry, inst.textMaterial)
-  placeText(mesh, geometry, text, anchor, ground)
-  return mesh
-}
-
-function sizeOf(geometry: BufferGeometry): { width: number; height: number } {
-  geometry.computeBoundingBox()
-  const { min, max } = geometry.boundingBox!
-  return { width: max.x - min.x, height: max.y - min.y }
 }

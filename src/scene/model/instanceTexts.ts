@@ -1,0 +1,72 @@
+/** Creates the texts on template instances, such as the number of a desk. */
+
+import { type BufferGeometry, Mesh, Vector3 } from 'three'
+import type { GModelInst } from './gModelInst.ts'
+import type { GText } from './graphModel.ts'
+import { modelForm } from './modelForm.ts'
+import { toEuler } from './placement.ts'
+import { createTextGeometry } from './textGeometry.ts'
+
+/** The font size in metres, before a text is scaled. */
+const fontSize = 1.2
+
+/**
+ * Returns the mesh of a text, or null if the text is blank. `instanceAngle` is the rotation of the instance about the z
+ * axis: texts that would be upside down are turned.
+ */
+export function createInstanceText(
+  models: GModelInst,
+  text: GText,
+  instanceAngle: number,
+  height: number,
+): Mesh | null {
+  const { outputValue, scale, rotation, color } = text
+  if (!models.font || !outputValue?.trim()) return null
+  const geometry = createTextGeometry(models.font, [
+    { text: outputValue, size: fontSize, x: 0, y: 0, z: 0, color: [color.r, color.g, color.b] },
+  ])
+  if (isUpsideDown(instanceAngle + rotation.z)) turnUpsideDown(geometry)
+  geometry.scale(scale.x, scale.y, scale.z)
+  const mesh = new Mesh(geometry, models.textMaterial)
+  placeText(mesh, text, height)
+  return mesh
+}
+
+function isUpsideDown(angle: number): boolean {
+  const fullTurn = 2 * Math.PI
+  const angleWithinTurn = ((angle % fullTurn) + fullTurn) % fullTurn
+  return angleWithinTurn > Math.PI / 2 && angleWithinTurn <= (3 * Math.PI) / 2
+}
+
+/** Rotates the text by 180 degrees. It takes up the same area as before. */
+function turnUpsideDown(geometry: BufferGeometry): void {
+  const { width, height } = measureSize(geometry)
+  geometry.rotateZ(Math.PI).translate(width, height, 0)
+}
+
+/** Puts the mesh in its place, `height` metres above the position in the model. */
+function placeText(mesh: Mesh, text: GText, height: number): void {
+  const offset = alignmentOffset(text, measureSize(mesh.geometry))
+  mesh.rotation.copy(toEuler(text.rotation))
+  mesh.position.copy(text.position)
+  if (modelForm.rotatesTextOffset) mesh.geometry.translate(-offset.x, -offset.y, height)
+  else mesh.position.add(new Vector3(-offset.x, -offset.y, height))
+}
+
+interface Size {
+  width: number
+  height: number
+}
+
+/** Returns the distance from the lower left corner of the text to the point that is at the text's position. */
+function alignmentOffset({ halign, valign }: GText, { width, height }: Size): { x: number; y: number } {
+  const xByAlignment: Record<string, number> = { CENTER: width / 2, RIGHT: width }
+  const yByAlignment: Record<string, number> = { MIDDLE: height / 2, TOP: height }
+  return { x: xByAlignment[halign] ?? 0, y: yByAlignment[valign] ?? 0 }
+}
+
+function measureSize(geometry: BufferGeometry): Size {
+  geometry.computeBoundingBox()
+  const { min, max } = geometry.boundingBox!
+  return { width: max.x - min.x, height: max.y - min.y }
+}

@@ -7,7 +7,6 @@ import { dataSources } from '../catalogue/dataSources.ts'
 import { expectContent, expectList } from '../catalogue/responseContent.ts'
 import { listen } from '../core/events.ts'
 import type { Example } from '../core/example.ts'
-import { framework } from '../core/framework.ts'
 import { blockForm } from './block/blockForm.ts'
 import { blockScene, newBlockScene } from './block/blockScene.ts'
 import { floorLayoutType } from './block/floors.ts'
@@ -18,7 +17,7 @@ const query = new URLSearchParams(location.search)
 const buildingId = Number(query.get('building') ?? 1)
 const floorId = query.get('floor') ?? '3'
 
-const { lacks } = blockForm(framework)
+const { missingMethods } = blockForm()
 
 const { building, floor } = dataSources
 const wholeInfo = {
@@ -76,7 +75,8 @@ export default {
     })
 
     function showSelected(): void {
-      if (!lacks.includes('updateWorkspaceBorderSelections')) blockScene(scene, 'updateWorkspaceBorderSelections')
+      if (!missingMethods.includes('updateWorkspaceBorderSelections'))
+        blockScene(scene, 'updateWorkspaceBorderSelections')
     }
 
     function show(next: string): void {
@@ -125,7 +125,7 @@ export default {
     button('No colours', () => blockScene(scene, 'resetAllWorkspaceColors', 2))
     button('Numbers', () => blockScene(scene, 'updateWorkspaceCircleNumbers'))
     button('Names and areas', () => blockScene(scene, 'showWorkspaceAreaLabels', true))
-    if (!lacks.includes('createComponentIcons'))
+    if (!missingMethods.includes('createComponentIcons'))
       button('Icons', () => {
         const types = (blockScene(scene, 'getComponentInfos') ?? []).map(({ typeId }) => typeId)
         blockScene(scene, 'createComponentIcons', types, null, null, '#7aa6d1', () => print('The icons stand'))

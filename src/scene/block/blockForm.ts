@@ -1,22 +1,26 @@
-/** What the block scene does otherwise in the framework's versions. */
+/** The differences between the block scenes of the framework versions. */
+
 import { formatDecimal } from '../../core/format/values.ts'
-import type { Framework } from '../../core/framework.ts'
+import { framework } from '../../core/framework.ts'
 import { formAt } from '../../core/versions.ts'
-import type { RingWidth } from './rooms.ts'
 
 export interface BlockForm {
-  /** A symbol's offset is taken before the symbol is turned, and so turns with it. */
-  isOffsetTurned: boolean
-  /** What is mirrored from front to back is also turned halfway round. */
-  turnsWhenFlipped: boolean
-  ringWidth: RingWidth
-  /** How high symbols lie above the floor. */
+  /**
+   * Whether the offset of a component (`transX` and `transY`) is rotated together with its symbol. Before, the offset was
+   * relative to the axes of the floor.
+   */
+  rotatesOffset: boolean
+  /** Whether components that are flipped vertically (`flipY`) are also rotated by 180 degrees. */
+  rotatesFlipped: boolean
+  /** Returns the width of the ring around a selected object of this size. */
+  ringWidth(size: number): number
+  /** The height of the furniture's symbols above the floor, in metres. */
   symbolHeight: number
-  writeArea(area: number): string
-  /** Circles show letters with their number, where the page knows some. */
-  hasLetters: boolean
-  /** The methods that came later. */
-  lacks: readonly string[]
+  formatArea(area: number): string
+  /** Whether the circles on workspaces show the host's `letterAndNumber` instead of `number`, if there is one. */
+  showsLetters: boolean
+  /** The methods that were added in a later version. */
+  missingMethods: readonly string[]
 }
 
 const iconMethods = ['createComponentIcons', 'setComponentColor']
@@ -32,27 +36,27 @@ const labelMethods = [
   'removeAllComponentAttributeIdLabels',
 ]
 
-export const blockForm = (framework: Framework) =>
+export const blockForm = () =>
   formAt<BlockForm>(
     {
       '1.21': {
-        isOffsetTurned: false,
-        turnsWhenFlipped: false,
+        rotatesOffset: false,
+        rotatesFlipped: false,
         ringWidth: size => Math.min(Math.max(0.05 * size, 0.2), 0.4),
         symbolHeight: 0.005,
-        writeArea: String,
-        hasLetters: false,
-        lacks: [...iconMethods, ...borderMethods, ...labelMethods],
+        formatArea: String,
+        showsLetters: false,
+        missingMethods: [...iconMethods, ...borderMethods, ...labelMethods],
       },
-      '1.22': { ringWidth: size => 0.025 * size, lacks: iconMethods },
+      '1.22': { ringWidth: size => 0.025 * size, missingMethods: iconMethods },
       '1.23': {
-        isOffsetTurned: true,
-        turnsWhenFlipped: true,
+        rotatesOffset: true,
+        rotatesFlipped: true,
         symbolHeight: 0.015,
-        writeArea: formatDecimal,
-        lacks: [],
+        formatArea: formatDecimal,
+        missingMethods: [],
       },
-      '2.0': { hasLetters: true },
+      '2.0': { showsLetters: true },
     },
     framework,
   )

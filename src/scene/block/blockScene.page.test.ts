@@ -348,7 +348,7 @@ test('selected workspaces have a border: that of the last answer, and none once 
   expect(await answer(1, [18])).toEqual(['none', 'none'])
   expect(await answer(0, [17])).toEqual(['none', 'none'])
   const released = vi.fn()
-  viewOf(scene)!.borderSelections[0]!.material.addEventListener('dispose', released)
+  viewOf(scene)!.selectionBorders[0]!.material.addEventListener('dispose', released)
   update()
   blockScene(scene, 'clearWorkspaceBorderSelections')
   expect((await answer(2, [18]))[0]).toBe('white')
@@ -410,8 +410,8 @@ test('icons stand over the components of a kind, and tell of taps', async () => 
   await completed([deskType.id])
   expect(tap(5, 5.6)).toContain('componentTypeIconClicked 15')
   await completed([deskType.id])
-  const { icons, iconRings } = viewOf(scene)!
-  expect([icons.size, iconRings.length]).toEqual([1, 1])
+  const { componentIcons, iconHitRings } = viewOf(scene)!
+  expect([componentIcons.size, iconHitRings.length]).toEqual([1, 1])
 })
 
 test.each([
@@ -422,7 +422,7 @@ test.each([
   await new Promise<void>(resolve => {
     blockScene(scene, 'createComponentIcons', [deskType.id], null, null, '#ff0000', resolve)
   })
-  expect(viewOf(scene)!.icons.get(15)!.position.z).toBe(place)
+  expect(viewOf(scene)!.componentIcons.get(15)!.position.z).toBe(place)
 })
 
 test('an icon has the colour that was asked for last, also when that one comes first', async () => {
@@ -440,7 +440,7 @@ test('an icon has the colour that was asked for last, also when that one comes f
   blockScene(scene, 'setComponentColor', 15, '#0000ff', told)
   await answer(2)
   await answer(1)
-  const { map } = viewOf(scene)!.icons.get(15)!.material as MeshBasicMaterial
+  const { map } = viewOf(scene)!.componentIcons.get(15)!.material as MeshBasicMaterial
   const picture = (map!.image as HTMLCanvasElement).getContext('2d')!
   expect([...picture.getImageData(2, 32, 1, 1).data]).toEqual([0, 0, 255, 255])
 })

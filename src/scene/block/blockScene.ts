@@ -1,43 +1,74 @@
 /**
- * The component that builds a building's floors from what its page knows of them: walls, rooms and furniture. It fetches
- * nothing itself but models and icons of furniture.
+ * The component that shows the floors of a building as blocks: walls, rooms and furniture, built from the server's records.
+ * The host page supplies the records through the functions in its options. The component itself only fetches the icons and
+ * 3D models of furniture.
  */
+
 import './blockScene.css'
 import type { Box3 } from 'three'
 import { validRecords } from '../../catalogue/responseContent.ts'
 import { factoryFor } from '../../components/elements.ts'
 import { runIfFunction } from '../../core/callbacks.ts'
 import { registerComponent } from '../../core/component.ts'
-import { framework } from '../../core/framework.ts'
 import { type Id, sameId } from '../../core/ids.ts'
 import { mergeOptions } from '../../core/options.ts'
 import { generateElementId } from '../../core/siblings.ts'
 import { resizeCamera, zoomToBox } from '../core/cameraState.ts'
-import { type CameraType, cameraType } from '../core/cameras.ts'
+import type { CameraType } from '../core/cameras.ts'
 import type { ViewPoint } from '../core/sceneRaycaster.ts'
 import { blockForm } from './blockForm.ts'
-import { fitBox, fitTo, newCameraState, placeLabel, walkersEyes, wholeBox } from './cameras.ts'
-import * as components from './components.ts'
+import { boundsOf, fitCameraToBox, fitCameraToObject, setCameraType } from './cameras.ts'
+import { createComponentIcons, setComponentColor } from './componentIcons.ts'
+import { addComponentAttributeIdLabel, removeComponentAttributeIdLabel } from './componentLabels.ts'
+import {
+  componentBoundsOf,
+  drawComponents,
+  getComponentInfos,
+  getVisibleComponentIds,
+  setHidden,
+} from './components.ts'
 import { newFloor, setFloorLayoutType, setFloorSeparation, setVisibleFloor } from './floors.ts'
 import type { BlockSceneOptions } from './hostData.ts'
-import * as icons from './icons.ts'
+import { updateLabelHeights } from './labels.ts'
 import { setPaper, unsetPaper } from './paper.ts'
-import { workspaceAt } from './pointer.ts'
+import { findWorkspaceHit } from './pointerEvents.ts'
 import { newSceneData, type SceneData } from './sceneData.ts'
+import {
+  addComponentSelectionMarker,
+  addFloorSelectionMarker,
+  removeAllComponentSelectionMarkers,
+  removeFloorSelectionMarker,
+} from './selectionMarkers.ts'
 import {
   type BlockFloor,
   type BlockState,
   type BlockView,
-  redrawAll,
-  shownFloors,
+  type LabelFlag,
   startLife,
   stateOf,
   viewOf,
+  visibleFloorsOf,
 } from './state.ts'
-import { newView } from './view.ts'
-import * as workspaces from './workspaces.ts'
+import { createView } from './view.ts'
+import {
+  clearWorkspaceBorderSelections,
+  setWorkspaceBorder,
+  showWorkspaceBorderSelections,
+  updateWorkspaceBorderSelections,
+} from './workspaceBorders.ts'
+import {
+  type ColorLabels,
+  type Colors,
+  getFillsAtLevel,
+  getLoadedWorkspaceIds,
+  getVisibleWorkspaceIds,
+  type Ids,
+  resetWorkspaceColor,
+  setWorkspaceColor,
+} from './workspaceColors.ts'
+import { clearWorkspaceCircleNumbers, updateWorkspaceCircleNumbers, updateWorkspaceTexts } from './workspaceLabels.ts'
 
-const defaults = {
+const defaultSettings = {
   workspaceColorLevels: 4,
   showWorkspaceIdLabels: true,
   showWorkspaceAreaLabels: false,
@@ -49,7 +80,7 @@ const defaults = {
 }
 
 function newState(options: BlockSceneOptions, life: AbortSignal): BlockState {
-  const settings = mergeOptions(defaults, options) as BlockState['settings']
+  const settings = mergeOptions(defaultSettings, options) as BlockState['settings']
   const { showWorkspaceIdLabels, showWorkspaceAreaLabels, showWorkspaceGraphicalSearchLabels } = settings
   return {
     life,
@@ -59,79 +90,56 @@ function newState(options: BlockSceneOptions, life: AbortSignal): BlockState {
       typeIds: [...settings.hiddenComponentTypeIds],
       componentIds: [...settings.hiddenComponentIds],
     },
-    flags: { showWorkspaceIdLabels, showWorkspaceAreaLabels, showWorkspaceGraphicalSearchLabels },
+    labelFlags: { showWorkspaceIdLabels, showWorkspaceAreaLabels, showWorkspaceGraphicalSearchLabels },
   }
 }
 
-function askBuilding(
-  { settings, life }: BlockState,
-  onAnswer: (buildingId: number, floors: BlockFloor[]) => void,
-): void {
-  settings.fnGetBuildingInfo(building => {
-    if (life.aborted) return
-    settings.fnGetFloors(floors => {
-      if (!life.aborted) onAnswer(building.id, validRecords(floors).map(newFloor))
-    })
-  })
-}
-
-/** Calls back once the scene is drawn, also who starts it a second time. It shows no floor yet. */
+/** Shows an empty scene, without any floor. If the scene has already been started, this only calls `onComplete`. */
 function start(element: HTMLElement, type: CameraType, onComplete?: () => void): void {
   const state = stateOf(element)
-  askBuilding(state, (buildingId, floors) => {
+  requestBuilding(state, (buildingId, floors) => {
     if (!state.view) {
-      state.view = newView(element, state, buildingId, floors, type)
+      state.view = createView(element, state, buildingId, floors, type)
       state.view.loop.start()
     }
     runIfFunction(onComplete)
   })
 }
 
-/** Walking begins in a workspace of a floor that is loaded, and nowhere else. */
-function setCameraType(
-  { settings }: BlockState,
-  view: BlockView,
-  type: CameraType,
-  force?: boolean | null,
-  workspaceId?: Id | null,
+/** Requests the building and the list of its floors from the host. */
+function requestBuilding(
+  { settings, life }: BlockState,
+  onBuilding: (buildingId: number, floors: BlockFloor[]) => void,
 ): void {
-  const room = workspaceId == null ? undefined : view.rooms.get(workspaceId)
-  if (type === view.cameraType && !force) return
-  if (type === cameraType.FPS && !room) return
-  view.control.dispose()
-  const { domElement } = view.renderer
-  Object.assign(view, newCameraState(type, domElement, view.sceneSize, settings, room && walkersEyes(room)))
-  view.paper.shown?.lookThrough(view.camera)
-  placeLabels(view)
+  settings.fnGetBuildingInfo(building => {
+    if (life.aborted) return
+    settings.fnGetFloors(floors => {
+      if (!life.aborted) onBuilding(building.id, validRecords(floors).map(newFloor))
+    })
+  })
 }
 
-function placeLabels(view: BlockView): void {
-  const rings = view.floors.flatMap(floor => floor.rings)
-  for (const label of [...view.workspaceLabels.values(), ...view.componentLabels.values(), ...rings]) {
-    placeLabel(view, label)
-  }
-  redrawAll(view)
-}
+const findFloor = ({ floors }: BlockView, floorId: Id) => floors.find(({ id }) => sameId(id, floorId))
 
-const floorOf = ({ floors }: BlockView, floorId: Id) => floors.find(({ id }) => sameId(id, floorId))
+/** Turns a function that takes the scene's state into a method of the component. */
+const withState =
+  <Rest extends unknown[], Result>(method: (state: BlockState, ...rest: Rest) => Result) =>
+  (element: HTMLElement, ...rest: Rest): Result =>
+    method(stateOf(element), ...rest)
 
-const shown =
-  <Rest extends unknown[]>(act: (view: BlockView, ...rest: Rest) => void) =>
+/** Turns a function into a method that does nothing before the scene was started and after it has ended. */
+const withView =
+  <Rest extends unknown[]>(method: (view: BlockView, ...rest: Rest) => void) =>
   (element: HTMLElement, ...rest: Rest): void => {
     const view = viewOf(element)
-    if (view) act(view, ...rest)
+    if (view) method(view, ...rest)
   }
 
-const on =
-  <Rest extends unknown[], Answer>(act: (state: BlockState, ...rest: Rest) => Answer) =>
-  (element: HTMLElement, ...rest: Rest): Answer =>
-    act(stateOf(element), ...rest)
-
-const flag = (name: keyof BlockState['flags']) => ({
-  read: on(({ flags }) => flags[name]),
-  write: on((state, shows: boolean) => {
-    state.flags[name] = shows
-    workspaces.updateWorkspaceTexts(state)
+const labelFlagAccessor = (flag: LabelFlag) => ({
+  read: withState(({ labelFlags }) => labelFlags[flag]),
+  write: withState((state, isVisible: boolean) => {
+    state.labelFlags[flag] = isVisible
+    updateWorkspaceTexts(state)
   }),
 })
 
@@ -144,11 +152,11 @@ export const blockScene = registerComponent(
       startLife(element, life => newState(options, life))
     },
     start,
-    /** Tells scripts of the building and its floors, and leaves the scene as it is. */
-    getData: on((state, onComplete: (data: SceneData) => void) =>
-      askBuilding(state, (...building) => onComplete(newSceneData(...building))),
+    /** Passes a description of the building and its floors to scripts, without showing anything. */
+    getData: withState((state, onComplete: (data: SceneData) => void) =>
+      requestBuilding(state, (buildingId, floors) => onComplete(newSceneData(buildingId, floors))),
     ),
-    pauseRendering: shown(({ loop }, isPaused: boolean) => {
+    pauseRendering: withView(({ loop }, isPaused: boolean) => {
       if (isPaused) loop.stop()
       else loop.start()
     }),
@@ -162,117 +170,112 @@ export const blockScene = registerComponent(
       const view = viewOf(element)
       if (view) setCameraType(stateOf(element), view, type, force, workspaceId)
     },
-    updateCameraSpecifics: shown(placeLabels),
-    resetCameraToObject3D: shown(fitTo),
-    resetCameraToBuilding: shown((view, buildingId: Id) => {
-      if (sameId(view.buildingId, buildingId)) fitTo(view, view.root)
+    updateCameraSpecifics: withView(updateLabelHeights),
+    resetCameraToObject3D: withView(fitCameraToObject),
+    resetCameraToBuilding: withView((view, buildingId: Id) => {
+      if (sameId(view.buildingId, buildingId)) fitCameraToObject(view, view.root)
     }),
-    resetCameraToFloor: shown((view, floorId: Id) => {
-      const floor = floorOf(view, floorId)
-      if (floor) fitTo(view, floor.group)
+    resetCameraToFloor: withView((view, floorId: Id) => {
+      const floor = findFloor(view, floorId)
+      if (floor) fitCameraToObject(view, floor.group)
     }),
-    resetCameraToBox: shown(fitBox),
-    /** Moves there from where the camera is. From the side, so many pixels below the box stay free. */
-    approachBox: shown((view, box: Box3, margin: number, bottomPixels?: number, isCalm?: boolean) =>
-      zoomToBox(view, box, { amount: margin, unit: 'fraction', bottomPixels }, isCalm),
+    resetCameraToBox: withView(fitCameraToBox),
+    /** Moves the camera to the box, animated if possible. In 3D, `bottomPixels` stay free at the bottom of the view. */
+    approachBox: withView((view, box: Box3, margin: number, bottomPixels?: number, isAnimated?: boolean) =>
+      zoomToBox(view, box, { amount: margin, unit: 'fraction', bottomPixels }, isAnimated),
     ),
     setVisibleFloor,
-    setFloorSeparation: shown(setFloorSeparation),
-    setFloorLayoutType: shown(setFloorLayoutType),
-    addFloorSelectionMarker: shown(components.addFloorSelectionMarker),
-    removeFloorSelectionMarker: shown(components.removeFloorSelectionMarker),
-    setPaper: shown(setPaper),
-    unsetPaper: shown(unsetPaper),
-    addComponentSelectionMarker: shown(components.addComponentSelectionMarker),
-    removeAllComponentSelectionMarkers: shown(components.removeAllComponentSelectionMarkers),
-    addComponentAttributeIdLabel: shown(components.addComponentAttributeIdLabel),
-    removeComponentAttributeIdLabel: shown(components.removeComponentAttributeIdLabel),
-    removeAllComponentAttributeIdLabels: shown(view => {
-      for (const { id } of shownFloors(view)) components.removeComponentAttributeIdLabel(view, id)
+    setFloorSeparation: withView(setFloorSeparation),
+    setFloorLayoutType: withView(setFloorLayoutType),
+    addFloorSelectionMarker: withView(addFloorSelectionMarker),
+    removeFloorSelectionMarker: withView(removeFloorSelectionMarker),
+    setPaper: withView(setPaper),
+    unsetPaper: withView(unsetPaper),
+    addComponentSelectionMarker: withView(addComponentSelectionMarker),
+    removeAllComponentSelectionMarkers: withView(removeAllComponentSelectionMarkers),
+    addComponentAttributeIdLabel: withView(addComponentAttributeIdLabel),
+    removeComponentAttributeIdLabel: withView(removeComponentAttributeIdLabel),
+    removeAllComponentAttributeIdLabels: withView(view => {
+      for (const { id } of visibleFloorsOf(view)) removeComponentAttributeIdLabel(view, id)
     }),
-    setComponentTypeGroupVisibility: on((state, name: string, visible: boolean) =>
-      components.setHidden(state, state.hidden.groupNames, name, visible),
+    setComponentTypeGroupVisibility: withState((state, name: string, isVisible: boolean) =>
+      setHidden(state, state.hidden.groupNames, name, isVisible),
     ),
-    setComponentTypeVisibility: on((state, typeId: number, visible: boolean) =>
-      components.setHidden(state, state.hidden.typeIds, typeId, visible),
+    setComponentTypeVisibility: withState((state, typeId: number, isVisible: boolean) =>
+      setHidden(state, state.hidden.typeIds, typeId, isVisible),
     ),
-    setComponentVisibility: on((state, componentId: number, visible: boolean) =>
-      components.setHidden(state, state.hidden.componentIds, componentId, visible),
+    setComponentVisibility: withState((state, componentId: number, isVisible: boolean) =>
+      setHidden(state, state.hidden.componentIds, componentId, isVisible),
     ),
-    clearAndAddVisibleComponents: on(state => {
-      if (state.view) components.drawComponents(state, state.view)
+    clearAndAddVisibleComponents: withState(state => {
+      if (state.view) drawComponents(state, state.view)
     }),
-    createComponentIcons: on(icons.createComponentIcons),
-    setComponentColor: on(icons.setComponentColor),
-    setWorkspaceColor(
-      element,
-      level: number,
-      ids: workspaces.Ids,
-      color?: workspaces.Colors,
-      label?: workspaces.Labels,
-    ) {
-      workspaces.setWorkspaceColor(element, stateOf(element), level, ids, color, label)
+    createComponentIcons: withState(createComponentIcons),
+    setComponentColor: withState(setComponentColor),
+    setWorkspaceColor(element, level: number, ids: Ids, color?: Colors, label?: ColorLabels) {
+      setWorkspaceColor(element, stateOf(element), level, ids, color, label)
     },
-    setAllWorkspaceColors(element, level: number, color?: workspaces.Colors, label?: workspaces.Labels) {
+    setAllWorkspaceColors(element, level: number, color?: Colors, label?: ColorLabels) {
       const state = stateOf(element)
-      workspaces.setWorkspaceColor(element, state, level, workspaces.allIds(state), color, label)
+      setWorkspaceColor(element, state, level, getLoadedWorkspaceIds(state), color, label)
     },
-    resetWorkspaceColor: on(workspaces.resetWorkspaceColor),
-    resetAllWorkspaceColors: on((state, level: number) =>
-      workspaces.resetWorkspaceColor(state, level, workspaces.allIds(state)),
+    resetWorkspaceColor: withState(resetWorkspaceColor),
+    resetAllWorkspaceColors: withState((state, level: number) =>
+      resetWorkspaceColor(state, level, getLoadedWorkspaceIds(state)),
     ),
-    setWorkspaceBorder: shown(workspaces.setWorkspaceBorder),
-    setAllWorkspaceBorders: on((state, shows: boolean) => {
-      if (state.view) workspaces.setWorkspaceBorder(state.view, workspaces.allIds(state), shows)
+    setWorkspaceBorder: withView(setWorkspaceBorder),
+    setAllWorkspaceBorders: withState((state, isVisible: boolean) => {
+      if (state.view) setWorkspaceBorder(state.view, getLoadedWorkspaceIds(state), isVisible)
     }),
-    clearWorkspaceBorderSelections: shown(workspaces.clearWorkspaceBorderSelections),
-    updateWorkspaceBorderSelections: on(state => {
-      if (state.view) workspaces.updateWorkspaceBorderSelections(state, state.view)
+    clearWorkspaceBorderSelections: withView(clearWorkspaceBorderSelections),
+    updateWorkspaceBorderSelections: withState(state => {
+      if (state.view) updateWorkspaceBorderSelections(state, state.view)
     }),
-    /** Shows or hides what the last update has drawn. */
-    showWorkspaceBorderSelections: shown(workspaces.showBorderSelections),
-    clearWorkspaceCircleNumbers: shown(workspaces.clearWorkspaceCircleNumbers),
-    updateWorkspaceCircleNumbers: on(state => {
-      if (state.view) workspaces.updateWorkspaceCircleNumbers(state, state.view)
+    showWorkspaceBorderSelections: withView(showWorkspaceBorderSelections),
+    clearWorkspaceCircleNumbers: withView(clearWorkspaceCircleNumbers),
+    updateWorkspaceCircleNumbers: withState(state => {
+      if (state.view) updateWorkspaceCircleNumbers(state, state.view)
     }),
-    updateWorkspaceTexts: on(workspaces.updateWorkspaceTexts),
-    /** The element stays. Its graphics context and all that it listened to has ended. */
+    updateWorkspaceTexts: withState(updateWorkspaceTexts),
+    /** Ends the scene's life, and with it everything that is visible. The element itself stays. */
     destroy() {},
   },
   {
-    /** Scripts may ask, and hear nothing. */
+    /** Returns nothing in any version. It exists because scripts may call it. */
     getWorkspaceInfo: (_element, _workspaceId: Id) => undefined,
-    getCameraType: on(({ view }) => view?.cameraType),
-    getPaper: on(({ view }) => ({ paperWidth: view?.paper.width, paperHeight: view?.paper.height })),
-    getPaperPosition: on(({ view }) => ({ x: view?.paper.offset.x ?? 0, y: view?.paper.offset.y ?? 0 })),
-    checkWorkspaceIntersection: on(({ view }, point: ViewPoint) => view && workspaceAt(view, point)),
-    /** Around a floor, or what is drawn of a workspace or a component. */
-    getBox: on(({ view }, kind: 'floor' | 'workspace' | 'component', id: Id) => view && boxOf(view, kind, id)),
-    getHiddenComponentTypeGroupNames: on(({ hidden }) => hidden.groupNames),
-    getHiddenComponentTypeIds: on(({ hidden }) => hidden.typeIds),
-    getHiddenComponentIds: on(({ hidden }) => hidden.componentIds),
-    getVisibleComponentIds: on(components.getVisibleComponentIds),
-    getComponentInfos: on(components.getComponentInfos),
-    getVisibleWorkspaceIds: on(workspaces.getVisibleWorkspaceIds),
-    getWorkspaceColors: on((state, level: number) => workspaces.levelValues(state, level, 'colors')),
-    getWorkspaceColorLabels: on((state, level: number) => workspaces.levelValues(state, level, 'labels')),
+    getCameraType: withState(({ view }) => view?.cameraType),
+    getPaper: withState(({ view }) => ({ paperWidth: view?.paper.width, paperHeight: view?.paper.height })),
+    getPaperPosition: withState(({ view }) => ({ x: view?.paper.offset.x ?? 0, y: view?.paper.offset.y ?? 0 })),
+    checkWorkspaceIntersection: withState(({ view }, point: ViewPoint) => view && findWorkspaceHit(view, point)),
+    /** Returns the box around a floor, a workspace or a component. */
+    getBox: withState(({ view }, kind: BoxKind, id: Id) => view && findBox(view, kind, id)),
+    getHiddenComponentTypeGroupNames: withState(({ hidden }) => hidden.groupNames),
+    getHiddenComponentTypeIds: withState(({ hidden }) => hidden.typeIds),
+    getHiddenComponentIds: withState(({ hidden }) => hidden.componentIds),
+    getVisibleComponentIds: withState(getVisibleComponentIds),
+    getComponentInfos: withState(getComponentInfos),
+    getVisibleWorkspaceIds: withState(getVisibleWorkspaceIds),
+    getWorkspaceColors: withState((state, level: number) => getFillsAtLevel(state, level, 'colors')),
+    getWorkspaceColorLabels: withState((state, level: number) => getFillsAtLevel(state, level, 'labels')),
   },
   {
     setUp: 'always',
     takesNull: ['showWorkspaceIdLabels'],
-    lacks: blockForm(framework).lacks,
+    lacks: () => blockForm().missingMethods,
     values: {
-      showWorkspaceIdLabels: flag('showWorkspaceIdLabels'),
-      showWorkspaceAreaLabels: flag('showWorkspaceAreaLabels'),
-      showWorkspaceGraphicalSearchLabels: flag('showWorkspaceGraphicalSearchLabels'),
+      showWorkspaceIdLabels: labelFlagAccessor('showWorkspaceIdLabels'),
+      showWorkspaceAreaLabels: labelFlagAccessor('showWorkspaceAreaLabels'),
+      showWorkspaceGraphicalSearchLabels: labelFlagAccessor('showWorkspaceGraphicalSearchLabels'),
     },
   },
 )
 
-function boxOf(view: BlockView, kind: 'floor' | 'workspace' | 'component', id: Id): Box3 | null {
-  if (kind === 'component') return components.boxOf(view, id)
-  const object = kind === 'floor' ? floorOf(view, id)?.group : view.rooms.get(id)?.mesh
-  return object ? wholeBox(object) : null
+type BoxKind = 'floor' | 'workspace' | 'component'
+
+function findBox(view: BlockView, kind: BoxKind, id: Id): Box3 | null {
+  if (kind === 'component') return componentBoundsOf(view, id)
+  const object = kind === 'floor' ? findFloor(view, id)?.group : view.rooms.get(id)?.mesh
+  return object ? boundsOf(object) : null
 }
 
 export const newBlockScene = factoryFor<BlockSceneOptions>(blockScene)

@@ -1,57 +1,87 @@
-/** How a block scene is looked at. */
+/** Creates the cameras of a block scene, and points them at floors and other objects. */
+
 import { Box3, type Object3D, PerspectiveCamera, Vector3 } from 'three'
+import type { Id } from '../../core/ids.ts'
 import type { Margin, Size } from '../core/cameraPose.ts'
 import { fitCamera } from '../core/cameraState.ts'
 import { type CameraSettings, type CameraType, cameraType, newCamera, newFirstPersonCamera } from '../core/cameras.ts'
-import { type CameraControl, createMapControl } from '../core/mapControl.ts'
+import { createMapControl } from '../core/mapControl.ts'
 import { createTrackballControl } from '../core/trackballControl.ts'
 import { createWalkControl } from '../core/walkControl.ts'
 import type { BlockSceneSettings } from './hostData.ts'
-import { type BlockView, type Label, type Room, redrawAll } from './state.ts'
+import { updateLabelHeights } from './labels.ts'
+import { type BlockState, type BlockView, type Room, redrawAll } from './state.ts'
 
-const near: Omit<CameraSettings, 'up'> = { angle: 75, far: 1000 }
-const ball = { rotateSpeed: 2, panSpeed: 0.6, zoomSpeed: 0.6, damping: 0.5 }
+const defaultLens: Omit<CameraSettings, 'up'> = { angle: 75, far: 1000 }
+const trackballSettings = { rotateSpeed: 2, panSpeed: 0.6, zoomSpeed: 0.6, damping: 0.5 }
 
-/** The ground stays under the fingers in a plan, and for who asks for it also from the side. */
-export function newCameraState(
+type Look = Pick<BlockView, 'cameraType' | 'camera' | 'control'>
+
+/** Creates a 2D or 3D camera with its control. The 3D camera rotates freely, unless the scene `holdsGround`. */
+export function createCamera(
   type: CameraType,
   canvas: HTMLElement,
-  size: Size,
+  sceneSize: Size,
   { holdsGround, lens }: Pick<BlockSceneSettings, 'holdsGround' | 'lens'>,
-  eyes?: Vector3,
-): Pick<BlockView, 'cameraType' | 'camera' | 'control'> {
-  if (type === cameraType.FPS) {
-    const camera = newFirstPersonCamera({ ...near, up: 'z' }, size, eyes ?? new Vector3())
-    return { cameraType: type, camera, control: createWalkControl(camera, canvas, 'accelerating', () => {}) }
-  }
-  const turnsFreely = type === cameraType.CT3D && !holdsGround
-  const camera = newCamera(type, { ...near, ...lens, up: turnsFreely ? 'y' : 'z' }, size)
-  const control: CameraControl =
-    turnsFreely && camera instanceof PerspectiveCamera
-      ? createTrackballControl(camera, canvas, ball)
+): Look {
+  if (type === cameraType.FPS) return createWalkingCamera(canvas, sceneSize, new Vector3())
+  const rotatesFreely = type === cameraType.CT3D && !holdsGround
+  const camera = newCamera(type, { ...defaultLens, ...lens, up: rotatesFreely ? 'y' : 'z' }, sceneSize)
+  const control =
+    rotatesFreely && camera instanceof PerspectiveCamera
+      ? createTrackballControl(camera, canvas, trackballSettings)
       : createMapControl(camera, canvas, { zoomSpeed: 1, holdsGround: true })
   return { cameraType: type, camera, control }
 }
 
-/** At head height over the workspace's anchor. */
-export function walkersEyes({ mesh, info: { utilityCoord } }: Room): Vector3 {
+function createWalkingCamera(canvas: HTMLElement, sceneSize: Size, position: Vector3): Look {
+  const camera = newFirstPersonCamera({ ...defaultLens, up: 'z' }, sceneSize, position)
+  const control = createWalkControl(camera, canvas, 'accelerating', () => {})
+  return { cameraType: cameraType.FPS, camera, control }
+}
+
+/**
+ * Replaces the camera if it has another type, or in any case with `force`. The first-person camera starts in a workspace
+ * on a loaded floor. Without one, nothing changes.
+ */
+export function setCameraType(
+  { settings }: BlockState,
+  view: BlockView,
+  type: CameraType,
+  force?: boolean | null,
+  workspaceId?: Id | null,
+): void {
+  if (type === view.cameraType && !force) return
+  const room = workspaceId == null ? undefined : view.rooms.get(workspaceId)
+  if (type === cameraType.FPS && !room) return
+
+  view.control.dispose()
+  const canvas = view.renderer.domElement
+  const look =
+    type === cameraType.FPS && room
+      ? createWalkingCamera(canvas, view.sceneSize, eyePositionIn(room))
+      : createCamera(type, canvas, view.sceneSize, settings)
+  Object.assign(view, look)
+  view.paper.shown?.setCamera(view.camera)
+  updateLabelHeights(view)
+}
+
+/** The height of the first-person camera above the floor, in metres. */
+const eyeHeight = 1.6
+
+function eyePositionIn({ mesh, info: { utilityCoord } }: Room): Vector3 {
   mesh.updateWorldMatrix(true, false)
-  return new Vector3(utilityCoord?.x ?? 0, utilityCoord?.y ?? 0, wholeBox(mesh).max.z + 1.6)
+  return new Vector3(utilityCoord?.x ?? 0, utilityCoord?.y ?? 0, boundsOf(mesh).max.z + eyeHeight)
 }
 
-/** With what is hidden. */
-export const wholeBox = (object: Object3D) => new Box3().setFromObject(object)
+/** Returns the box around an object and its descendants, including invisible ones. */
+export const boundsOf = (object: Object3D) => new Box3().setFromObject(object)
 
-const spare = (amount: number): Margin => ({ amount, unit: 'fraction' })
+export const fitCameraToObject = (view: BlockView, object: Object3D) => fitCameraToBox(view, boundsOf(object))
 
-export const fitTo = (view: BlockView, object: Object3D) => fitBox(view, wholeBox(object))
-
-export function fitBox(view: BlockView, box: Box3, margin?: number): void {
-  fitCamera(view, box, { margin2D: spare(margin ?? 0.1), margin3D: spare(margin ?? 0.05) })
+/** `margin` is the free space on each side of the box, as a fraction of its size. */
+export function fitCameraToBox(view: BlockView, box: Box3, margin?: number): void {
+  const marginOf = (amount: number): Margin => ({ amount, unit: 'fraction' })
+  fitCamera(view, box, { margin2D: marginOf(margin ?? 0.1), margin3D: marginOf(margin ?? 0.05) })
   redrawAll(view)
-}
-
-/** Labels lie on the floor for who looks from the side, and above the walls for who looks from above. */
-export function placeLabel({ cameraType: type }: BlockView, label: Label): void {
-  label.position.z = type === cameraType.CT2D ? label.zPos2d : label.zPos3d
 }

@@ -1,50 +1,65 @@
-/** Kinds of furniture: each is drawn as a symbol, or as a model where the server has one. */
+/** Loads component types. Each type has a symbol, and may also have a 3D model, which is then shown instead. */
+
 import { Color, type Object3D } from 'three'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import type { ComponentTypeWithGraphics } from '../../catalogue/records.ts'
+import { deferred, type Result, successfulResult } from '../../core/deferred.ts'
 import { fetchFbxModel } from '../model/fbx.ts'
 import type { ComponentType } from './state.ts'
-import { type Rgb, symbolOf } from './symbols.ts'
+import { createSymbol, type Rgb } from './symbols.ts'
 
-function rgbOf(color: string): Rgb {
+/**
+ * Loads a component type. If its model can't be loaded, the type only has a symbol. The result never settles if the
+ * scene's life ends first.
+ */
+export function loadComponentType(
+  { id, graphics, model3D }: ComponentTypeWithGraphics,
+  life: AbortSignal,
+): Result<ComponentType> {
+  const symbol = createSymbol(graphics, parseColor)
+  if (!symbol.bounds) console.warn('Component type outline not valid, it will not have an outline!')
+  if (!model3D || !hasModelFile(model3D)) return successfulResult({ id, symbol, model: null })
+
+  const { result, succeed } = deferred<ComponentType>()
+  loadModel(model3D.id).then(model => {
+    if (!life.aborted) succeed({ id, symbol, model })
+  })
+  return result
+}
+
+function parseColor(color: string): Rgb {
   const { r, g, b } = new Color(color)
   return [r, g, b]
 }
 
-/** A model that can't be had leaves the symbol. Calls back once. */
-export function readComponentType(
-  { graphics, model3D }: ComponentTypeWithGraphics,
-  onComplete: (type: ComponentType) => void,
-): void {
-  const symbol = symbolOf(graphics, rgbOf)
-  if (!symbol.outline) console.warn('Component type outline not valid, it will not have an outline!')
-  const complete = (model: Object3D | null) => onComplete({ symbol, model })
-  if (!model3D || !hasFile(model3D)) {
-    complete(null)
-    return
-  }
-  loadModel(model3D.id).then(complete, failure => {
-    console.error('Could not load component type model 3D: ', failure)
-    complete(null)
-  })
-}
-
 type Model3D = NonNullable<ComponentTypeWithGraphics['model3D']>
 
-function hasFile({ type, modelFileUploaded, modelFileName, modelFileSize }: Model3D): boolean {
-  if (type !== 'FBX_FILE') console.error('Unkown component type model 3D type!!: ', type)
-  return type === 'FBX_FILE' && Boolean(modelFileUploaded && modelFileName && modelFileSize)
+function hasModelFile({ type, modelFileUploaded, modelFileName, modelFileSize }: Model3D): boolean {
+  if (type !== 'FBX_FILE') {
+    console.error('Unkown component type model 3D type!!: ', type)
+    return false
+  }
+  return Boolean(modelFileUploaded && modelFileName && modelFileSize)
 }
 
-/** Nobody waits longer for furniture. */
-const patience = 10_000
+async function loadModel(modelId: number): Promise<Object3D | null> {
+  try {
+    return await fetchModel(modelId)
+  } catch (error) {
+    console.error('Could not load component type model 3D: ', error)
+    return null
+  }
+}
 
-function loadModel(id: number): Promise<Object3D> {
+/** The timeout for a model in milliseconds. The floor isn't shown before all models have loaded or failed. */
+const modelTimeout = 10_000
+
+function fetchModel(modelId: number): Promise<Object3D> {
   return new Promise((resolve, reject) => {
-    const signal = AbortSignal.timeout(patience)
-    signal.addEventListener('abort', () => reject(signal.reason))
-    dataSources.componentTypeModel3D.modelFileData.fullUri(id, (address: string) => {
-      fetchFbxModel(address, signal).then(resolve, reject)
+    const timeout = AbortSignal.timeout(modelTimeout)
+    timeout.addEventListener('abort', () => reject(timeout.reason))
+    dataSources.componentTypeModel3D.modelFileData.fullUri(modelId, (address: string) => {
+      fetchFbxModel(address, timeout).then(resolve, reject)
     })
   })
 }

@@ -1,241 +1,145 @@
-/** The furniture of a block scene: what is drawn of it, what is marked, and what is labelled. */
-import { Box3, Group, Matrix4, type Mesh, type Object3D, Vector3 } from 'three'
-import { framework } from '../../core/framework.ts'
+/** Draws the furniture of a block scene, and hides what scripts don't want to show. */
+
+import { Box3, Group, Matrix4, type Mesh, type Object3D, type Vector2Like, Vector3 } from 'three'
 import { type Id, sameId } from '../../core/ids.ts'
-import { addPolygon, newTriangles } from '../geometry/triangles.ts'
-import { newBorder, segmentsAlong } from '../helpers/borders.ts'
-import { disposeLabel, makeComponentTextPlane } from '../helpers/labels.ts'
 import { parseMatrix } from '../model/fbx.ts'
-import { blockForm } from './blockForm.ts'
-import { placeLabel } from './cameras.ts'
+import { type BlockForm, blockForm } from './blockForm.ts'
 import type { ComponentInfo } from './hostData.ts'
-import { selectionRing } from './rooms.ts'
-import { coloredLines, coloredSurface, hitArea, materials, onGround, solid } from './shapes.ts'
+import { createHitMesh, createSymbolFills, createSymbolLines } from './meshes.ts'
 import {
   type BlockFloor,
   type BlockState,
   type BlockView,
-  type Label,
+  type ComponentType,
   redrawAll,
-  shownFloor,
-  shownFloors,
+  visibleFloorsOf,
 } from './state.ts'
-import { type DrawnComponent, mergeOutlines, mergeSymbols, modelPlacement, placed } from './symbols.ts'
+import {
+  type ComponentLocation,
+  locateComponents,
+  mergeHitAreas,
+  mergeSymbols,
+  modelMatrixOf,
+  type Placement,
+  withDefaultPlacement,
+} from './symbolPlacement.ts'
 
-const form = blockForm(framework)
+/** A component with its symbol and its 3D model, if its type has one. */
+type DrawnComponent = Omit<ComponentType, 'id'> & { info: ComponentInfo & Placement }
 
-const isVisible = ({ hidden }: BlockState, { id, typeId, typeGroupName }: ComponentInfo) =>
-  !hidden.groupNames.includes(typeGroupName) && !hidden.typeIds.includes(typeId) && !hidden.componentIds.includes(id)
-
-/** Draws the furniture of the shown floors anew, without what is hidden. */
+/** Replaces the furniture on all visible floors. Call this after floors or components were shown or hidden. */
 export function drawComponents(state: BlockState, view: BlockView): void {
-  for (const floor of shownFloors(view)) {
-    const drawn = floor.components
-      .filter(info => isVisible(state, info))
-      .flatMap(info => {
-        const type = view.types.get(info.typeId)
-        return type ? [{ info: placed(info), ...type }] : []
-      })
-    dropDrawn(floor)
-    floor.furniture = furnitureOf(floor.ground, drawn)
-    const { positions, ids, locations } = mergeOutlines(drawn, form)
-    floor.hits = hitArea(floor.ground, positions, ids)
-    floor.locations = locations
-    for (const object of [floor.furniture, floor.hits]) {
-      object.position.z = form.symbolHeight
-      floor.ground.add(object)
-    }
+  for (const floor of visibleFloorsOf(view)) {
+    removeFurniture(floor)
+    addFurniture(floor, findDrawnComponents(state, view, floor))
   }
   redrawAll(view)
 }
 
-function dropDrawn({ furniture, hits }: BlockFloor): void {
-  // Models are shared: only what was merged for this picture ends with it.
-  for (const object of [...(furniture?.children ?? []), hits])
-    if (object && 'geometry' in object) (object as Mesh).geometry.dispose()
+function removeFurniture({ furniture, hitMesh }: BlockFloor): void {
+  // The merged symbols are only used here, but all components of a type share the geometry of its 3D model.
+  for (const child of furniture?.children ?? []) {
+    if ('geometry' in child) (child as Mesh).geometry.dispose()
+  }
+  hitMesh?.geometry.dispose()
   furniture?.removeFromParent()
-  hits?.removeFromParent()
+  hitMesh?.removeFromParent()
 }
 
-type Drawn = DrawnComponent & { info: ComponentInfo; model: Object3D | null }
-
-function furnitureOf(ground: Group, components: readonly Drawn[]): Group {
-  const group = new Group()
-  const { fills, lines } = mergeSymbols(
-    components.filter(({ model }) => !model),
-    form,
-  )
-  if (fills.positions.length > 0) group.add(coloredSurface(ground, fills))
-  if (lines.positions.length > 0) group.add(coloredLines(ground, lines))
-  for (const { info, model } of components) if (model) group.add(placedModel(ground, info, model))
-  return group
+function findDrawnComponents(state: BlockState, view: BlockView, floor: BlockFloor): DrawnComponent[] {
+  const drawnComponents: DrawnComponent[] = []
+  for (const info of floor.components) {
+    const type = view.componentTypes.get(info.typeId)
+    if (!type || isHidden(state, info)) continue
+    drawnComponents.push({ info: withDefaultPlacement(info), symbol: type.symbol, model: type.model })
+  }
+  return drawnComponents
 }
 
-function placedModel(ground: Group, info: Drawn['info'], model: Object3D): Group {
+function addFurniture(floor: BlockFloor, components: readonly DrawnComponent[]): void {
+  const form = blockForm()
+  const origin = floor.shapes.position
+  const { positions, ids } = mergeHitAreas(components, form)
+  floor.furniture = createFurniture(components, origin, form)
+  floor.hitMesh = createHitMesh(positions, ids, origin)
+  floor.componentLocations = locateComponents(components, form)
+  for (const object of [floor.furniture, floor.hitMesh]) {
+    object.position.z = form.symbolHeight
+    floor.shapes.add(object)
+  }
+}
+
+function createFurniture(components: readonly DrawnComponent[], origin: Vector2Like, form: BlockForm): Group {
+  const furniture = new Group()
+  const componentsWithoutModel = components.filter(({ model }) => !model)
+  const { fills, lines } = mergeSymbols(componentsWithoutModel, form)
+  if (fills.positions.length > 0) furniture.add(createSymbolFills(fills, origin))
+  if (lines.positions.length > 0) furniture.add(createSymbolLines(lines, origin))
+  for (const { info, model } of components) {
+    if (model) furniture.add(createModelCopy(model, info, origin, form))
+  }
+  return furniture
+}
+
+function createModelCopy(model: Object3D, info: DrawnComponent['info'], origin: Vector2Like, form: BlockForm): Group {
   const copy = model.clone()
   if (info.typeModel3DMatrix) {
     try {
       copy.applyMatrix4(parseMatrix(info.typeModel3DMatrix))
-    } catch (failure) {
-      console.error(`The model of the component ${info.id} stands as it was drawn.`, failure)
+    } catch (error) {
+      console.error(`The matrix of component ${info.id} is invalid. Its model is shown without it.`, error)
     }
   }
-  const placed = new Group()
-  placed.applyMatrix4(new Matrix4().fromArray(modelPlacement(info, form)))
-  placed.position.sub(ground.position)
-  placed.add(copy)
-  return placed
+  const placedCopy = new Group().add(copy)
+  placedCopy.applyMatrix4(new Matrix4().fromArray(modelMatrixOf(info, form)))
+  placedCopy.position.x -= origin.x
+  placedCopy.position.y -= origin.y
+  return placedCopy
 }
 
-/** Adds to a list of what is hidden, or takes from it. Only a change draws anew. */
-export function setHidden<Value>(state: BlockState, list: Value[], value: Value, visible: boolean): void {
-  const index = list.indexOf(value)
-  if (visible === index < 0) return
-  if (visible) list.splice(index, 1)
-  else list.push(value)
+const isHidden = ({ hidden }: BlockState, { id, typeId, typeGroupName }: ComponentInfo) =>
+  hidden.groupNames.includes(typeGroupName) || hidden.typeIds.includes(typeId) || hidden.componentIds.includes(id)
+
+/** Adds a value to one of the lists in `state.hidden`, or removes it. Draws the furniture again if the list has changed. */
+export function setHidden<Value>(state: BlockState, hiddenValues: Value[], value: Value, visible: boolean): void {
+  const index = hiddenValues.indexOf(value)
+  const isVisible = index < 0
+  if (visible === isVisible) return
+  if (visible) hiddenValues.splice(index, 1)
+  else hiddenValues.push(value)
   if (state.view) drawComponents(state, state.view)
 }
 
+/** Returns the components of the visible floors, including hidden ones. */
+export const getComponentInfos = ({ view }: BlockState): ComponentInfo[] =>
+  view ? visibleFloorsOf(view).flatMap(({ components }) => components) : []
+
+/** Returns the ids of all visible components, or only those of a type group or type. */
 export function getVisibleComponentIds(state: BlockState, typeGroupName?: string | null, typeId?: Id | null): number[] {
-  const isAsked = (info: ComponentInfo) =>
-    isVisible(state, info) &&
-    (typeGroupName == null || info.typeGroupName === typeGroupName) &&
-    (typeId == null || sameId(info.typeId, typeId))
   return getComponentInfos(state)
-    .filter(isAsked)
+    .filter(info => !isHidden(state, info))
+    .filter(info => typeGroupName == null || info.typeGroupName === typeGroupName)
+    .filter(info => typeId == null || sameId(info.typeId, typeId))
     .map(({ id }) => id)
 }
 
-export const getComponentInfos = ({ view }: BlockState): ComponentInfo[] =>
-  view ? shownFloors(view).flatMap(({ components }) => components) : []
-
-const markerKey = (type: string, id: Id) => `${type}:${id}`
-
-export function addFloorSelectionMarker(
+/** Finds a visible component. Returns null if it is hidden, or if its symbol has no area. */
+export function findComponent(
   view: BlockView,
-  floorId: Id,
-  x: number,
-  y: number,
-  z: number,
-  sizeX: number | undefined,
-  sizeY: number | undefined,
-  referenceType: string,
-  referenceId: Id,
-): void {
-  const floor = shownFloor(view, floorId)
-  if (!floor) return
-  const ring = selectionRing({ x, y }, sizeX, sizeY, form.ringWidth)
-  floor.markers.set(markerKey(referenceType, referenceId), { ...ring, height: z })
-  drawRings(view, floor)
-}
-
-/** Without an id, all markers of the type. */
-export function removeFloorSelectionMarker(
-  view: BlockView,
-  floorId: Id,
-  referenceType: string,
-  referenceId?: Id | null,
-): void {
-  const floor = shownFloor(view, floorId)
-  if (!floor) return
-  for (const key of floor.markers.keys()) {
-    if (referenceId == null ? key.startsWith(`${referenceType}:`) : key === markerKey(referenceType, referenceId))
-      floor.markers.delete(key)
-  }
-  drawRings(view, floor)
-}
-
-/** Those of a floor are one shape, and so are the lines that show the thin rings from afar. */
-function drawRings(view: BlockView, floor: BlockFloor): void {
-  for (const drawn of floor.rings) {
-    drawn.removeFromParent()
-    drawn.geometry.dispose()
-  }
-  const { ground } = floor
-  const rings = newTriangles()
-  const ends: number[] = []
-  for (const { outer, inner, height } of floor.markers.values()) {
-    addPolygon(rings, outer, [inner], height)
-    ends.push(...segmentsAlong([...outer, outer[0]!], height))
-  }
-  const drawn =
-    ends.length > 0
-      ? [solid(ground, rings, materials.marker), newBorder(onGround(ground, ends), materials.markerLine)]
-      : []
-  floor.rings = drawn.map(mesh => Object.assign(mesh, { zPos3d: 0, zPos2d: floor.height }))
-  for (const mesh of floor.rings) putLabel(view, ground, mesh, 0, 0)
-  redrawAll(view)
-}
-
-/** The shown floor that draws the component, and where. */
-function locate(view: BlockView, componentId: Id) {
-  for (const floor of shownFloors(view)) {
-    const location = floor.locations.get(componentId)
-    if (location) return { floor, ...location }
+  componentId: Id,
+): { floor: BlockFloor; location: ComponentLocation } | null {
+  for (const floor of visibleFloorsOf(view)) {
+    const location = floor.componentLocations.get(componentId)
+    if (location) return { floor, location }
   }
   return null
 }
 
-/** About what is drawn of it. */
-export function boxOf(view: BlockView, componentId: Id): Box3 | null {
-  const location = locate(view, componentId)
-  if (!location) return null
-  const { floor, middleX, middleY, width, height } = location
-  const middle = new Vector3(middleX, middleY, 0).add(floor.group.position)
-  return new Box3().setFromCenterAndSize(middle, new Vector3(width, height, 0))
-}
-
-export function addComponentSelectionMarker(view: BlockView, ids: Id | readonly Id[]): void {
-  const marked = new Set<BlockFloor>()
-  for (const id of [ids].flat()) {
-    const location = locate(view, id)
-    if (!location) continue
-    const { floor, middleX, middleY, width, height } = location
-    const size = Math.max(width, height)
-    const ring = selectionRing({ x: middleX, y: middleY }, size, size, form.ringWidth)
-    floor.markers.set(markerKey('component', id), { ...ring, height: 0.2 })
-    marked.add(floor)
-  }
-  for (const floor of marked) drawRings(view, floor)
-}
-
-export function removeAllComponentSelectionMarkers(view: BlockView): void {
-  for (const { id } of shownFloors(view)) removeFloorSelectionMarker(view, id, 'component')
-}
-
-/** Where labels lie: a little apart from each other, so that none flickers through another. */
-export function asLabel(plane: Mesh, floorHeight: number): Label {
-  const zPos3d = 0.25 + Math.random() * 0.25
-  return Object.assign(plane, { zPos3d, zPos2d: floorHeight + zPos3d })
-}
-
-export function putLabel(view: BlockView, parent: Object3D, label: Label, x: number, y: number): void {
-  label.position.set(x, y, 0)
-  placeLabel(view, label)
-  parent.add(label)
-}
-
-/** A component that is labelled again has one label. */
-export function addComponentAttributeIdLabel(view: BlockView, ids: Id | readonly Id[]): void {
-  for (const id of [ids].flat()) {
-    const location = locate(view, id)
-    const info = location?.floor.infos.get(id)
-    if (!location || !info) continue
-    const former = view.componentLabels.get(id)
-    if (former) disposeLabel(former)
-    const label = asLabel(makeComponentTextPlane([info.componentAttributeId ?? '']), location.floor.height)
-    putLabel(view, location.floor.group, label, location.middleX, location.middleY)
-    view.componentLabels.set(id, label)
-  }
-  redrawAll(view)
-}
-
-export function removeComponentAttributeIdLabel(view: BlockView, floorId: Id): void {
-  const floor = shownFloor(view, floorId)
-  for (const [id, label] of view.componentLabels) {
-    if (!floor || label.parent !== floor.group) continue
-    disposeLabel(label)
-    view.componentLabels.delete(id)
-  }
-  redrawAll(view)
+/** Returns the box around the component's symbol, in the coordinates of the scene. */
+export function componentBoundsOf(view: BlockView, componentId: Id): Box3 | null {
+  const component = findComponent(view, componentId)
+  if (!component) return null
+  const { floor, location } = component
+  const centre = new Vector3(location.centre.x, location.centre.y, 0).add(floor.group.position)
+  return new Box3().setFromCenterAndSize(centre, new Vector3(location.width, location.height, 0))
 }

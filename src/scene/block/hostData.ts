@@ -1,7 +1,8 @@
 /**
- * What a block scene asks its page for. The page answers each question by its last argument, at once or later. Without an
- * answer the scene waits.
+ * The options of a block scene. The most important ones are the functions by which the scene requests its data: the host
+ * page supplies them, and calls the callback in their last parameter with the data, synchronously or later.
  */
+
 import type { WebGLRenderer } from 'three'
 import type {
   ComponentTypeWithGraphics,
@@ -11,17 +12,19 @@ import type {
   NamedRecord,
   PlacedComponentInfo,
 } from '../../catalogue/records.ts'
+import { deferred, type Result } from '../../core/deferred.ts'
 import type { Lens } from '../core/cameras.ts'
 import type { BorderStyle } from '../helpers/borders.ts'
 
-type Answer<Value> = (value: Value) => void
+type DataCallback<Data> = (data: Data) => void
 
-/** Furniture as a floor's record has it. */
+/** A piece of furniture or equipment on a floor. */
 export interface ComponentInfo extends PlacedComponentInfo {
-  /** What its label says. */
+  /** The text of the component's label. */
   componentAttributeId?: string | null | undefined
 }
 
+/** The number that is shown in a circle on a workspace. */
 export interface CircleNumber {
   color: string
   number?: number | string
@@ -29,24 +32,31 @@ export interface CircleNumber {
 }
 
 export interface HostData {
-  fnGetBuildingInfo(answer: Answer<Pick<NamedRecord, 'id'>>): void
-  fnGetFloors(answer: Answer<Pick<Floor, 'id' | 'height' | 'referenceHeight'>[]>): void
-  fnGetFloorInfo(floorId: number, answer: Answer<FloorInfo>): void
-  fnGetFloorWorkspaceInfos(floorId: number, answer: Answer<FloorWorkspaceInfo[]>): void
-  /** Types that came with a floor that is loaded already may be left out. */
+  fnGetBuildingInfo(onData: DataCallback<Pick<NamedRecord, 'id'>>): void
+  fnGetFloors(onData: DataCallback<Pick<Floor, 'id' | 'height' | 'referenceHeight'>[]>): void
+  fnGetFloorInfo(floorId: number, onData: DataCallback<FloorInfo>): void
+  fnGetFloorWorkspaceInfos(floorId: number, onData: DataCallback<FloorWorkspaceInfo[]>): void
+  /** The host may leave out component types that are used on the loaded floors, because the scene already has them. */
   fnGetAllComponentTypesWithGraphicsInFloor(
     floorId: number,
-    alreadyLoadedFloorIds: number[],
-    answer: Answer<ComponentTypeWithGraphics[]>,
+    loadedFloorIds: number[],
+    onData: DataCallback<ComponentTypeWithGraphics[]>,
   ): void
-  fnGetWorkspaceBorderSelections?: (answer: (ids?: readonly number[] | null, style?: BorderStyle) => void) => void
-  fnGetWorkspaceCircleNumbers?: (answer: Answer<Record<number, CircleNumber>>) => void
-  fnGetComponentTypeIconData?: (componentTypeId: number, answer: Answer<{ id: number } | null | undefined>) => void
+  fnGetWorkspaceBorderSelections?: (
+    onData: (workspaceIds?: readonly number[] | null, style?: BorderStyle) => void,
+  ) => void
+  /** The numbers are in a record with the workspace ids as keys. */
+  fnGetWorkspaceCircleNumbers?: (onData: DataCallback<Record<number, CircleNumber>>) => void
+  /** The data's `id` is the id of an icon file on the server. Without data, the component type has no icon. */
+  fnGetComponentTypeIconData?: (
+    componentTypeId: number,
+    onData: DataCallback<{ id: number } | null | undefined>,
+  ) => void
 }
 
 export interface BlockSceneSettings extends HostData {
   id: string
-  /** Of so many levels of a workspace's colour, the highest that is set shows. */
+  /** The number of levels at which a workspace can have a colour. The highest level with a colour is visible. */
   workspaceColorLevels: number
   showWorkspaceIdLabels: boolean
   showWorkspaceAreaLabels: boolean
@@ -55,12 +65,24 @@ export interface BlockSceneSettings extends HostData {
   hiddenComponentTypeGroupNames: readonly string[]
   hiddenComponentTypeIds: readonly number[]
   hiddenComponentIds: readonly number[]
-  /** The ground stays under the fingers, as in the building scene, and the view is never turned below it. */
+  /** Whether the 3D camera moves as on a map: the ground stays under the fingers, and the camera stays above it. */
   holdsGround: boolean
-  /** In place of the framework's own, for who doesn't walk. */
+  /** Overrides the default lens, except in first person. */
   lens?: Lens
-  /** Draws with this one, from `newRenderer`. Its owner releases it, and can hand it on to the next scene. */
+  /** A renderer to use instead of a new one. The caller can pass it on to the next scene, and must release it. */
   renderer?: WebGLRenderer
 }
 
 export type BlockSceneOptions = { [Name in keyof BlockSceneSettings]?: BlockSceneSettings[Name] | undefined }
+
+/**
+ * Turns the callback of a host function into a result. If the scene's life ends before the host calls back, the result
+ * never settles, so that nothing more is built.
+ */
+export function requestFromHost<Data>(life: AbortSignal, callHost: (onData: DataCallback<Data>) => void): Result<Data> {
+  const { result, succeed } = deferred<Data>()
+  callHost(data => {
+    if (!life.aborted) succeed(data)
+  })
+  return result
+}

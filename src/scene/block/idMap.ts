@@ -1,6 +1,6 @@
 import type { Id } from '../../core/ids.ts'
 
-/** Finds what belongs to an id, as a number or as the same number as text. */
+/** A map from ids to values. 7 and "7" are the same key. `keys` returns the ids as strings. */
 export class IdMap<Value> extends Map<Id, Value> {
   override get(id: Id): Value | undefined {
     return super.get(String(id))

@@ -1,7 +1,8 @@
 /**
- * What scripts are told of a building before anything of it is built. The record has all the fields that they may know; the
- * scene itself keeps what it draws in its state.
+ * The description of a building that scripts get from `getData`. It has all fields that scripts may read, even those that
+ * are always empty here.
  */
+
 import { Group, Vector3 } from 'three'
 import type { BlockFloor } from './state.ts'
 
@@ -12,12 +13,12 @@ export function newSceneData(buildingId: number, floors: readonly BlockFloor[]) 
   const building = {
     id: buildingId,
     originalPosition: new Vector3(),
-    floors: floors.map(({ id, height, originalHeight, group }) => ({
+    floors: floors.map(({ id, height, referenceHeight, group }) => ({
       id,
       initialized: false,
       group,
       height,
-      originalPosition: new Vector3(0, 0, originalHeight),
+      originalPosition: new Vector3(0, 0, referenceHeight),
     })),
     group: new Group().add(floorsGroup),
     floorsGroup,

@@ -1,5 +1,6 @@
-/** What a block scene keeps on its element. */
-import type { Group, Material, Mesh, Object3D, Scene, Vector2Like, WebGLRenderer } from 'three'
+/** The state of a block scene: the three.js objects of its floors, rooms and furniture, and what scripts have set. */
+
+import type { Group, LineSegments, Material, Mesh, Object3D, Scene, Vector2Like, WebGLRenderer } from 'three'
 import type { LineSegments2 } from 'three/examples/jsm/lines/LineSegments2.js'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import type { Result } from '../../core/deferred.ts'
@@ -14,121 +15,155 @@ import { retainedComponentState } from '../core/retainedState.ts'
 import type { SceneRaycaster } from '../core/sceneRaycaster.ts'
 import type { BlockSceneSettings, ComponentInfo } from './hostData.ts'
 import type { IdMap } from './idMap.ts'
-import type { Ring } from './rooms.ts'
-import type { ComponentLocation, ComponentSymbol } from './symbols.ts'
+import type { Ring } from './selectionRing.ts'
+import type { ComponentLocation } from './symbolPlacement.ts'
+import type { ComponentSymbol } from './symbols.ts'
 
 export interface ComponentType {
+  id: number
   symbol: ComponentSymbol
+  /** Shown instead of the symbol, if the server has a model. */
   model: Object3D | null
 }
 
-/** A workspace's colour at one level. */
-export interface ColorLevel {
+/** A colour that scripts have given to a workspace, or several colours that are shown as stripes. */
+export interface WorkspaceFill {
   material: Material
   colors: string[]
   labels: (string | undefined)[]
 }
 
+/** A workspace on a loaded floor. */
 export interface Room {
   id: number
   info: FloorWorkspaceInfo
-  /** Tells scripts whose it is. */
+  /** The floor of the room. Scripts find the mesh by raycasting, and read its `workspaceId`. */
   mesh: Mesh & { workspaceId: number }
-  border: Object3D
-  levels: Map<number, ColorLevel>
+  border: LineSegments
+  /** The fills at the different levels. The one at the highest level is visible. */
+  fills: Map<number, WorkspaceFill>
 }
 
-/** A label, with its heights for the cameras that look from the side and from above. */
+/** A label, marker or icon that has one height for the 3D and first-person cameras, and another for the 2D camera. */
 export type Label = Mesh & { zPos3d: number; zPos2d: number }
+
+export interface SelectionMarker extends Ring {
+  /** The height above the floor in metres. */
+  height: number
+}
 
 export interface BlockFloor {
   id: number
+  /** The height of the floor's walls in metres. */
   height: number
-  originalHeight: number
+  /** The height of the floor above the ground, in metres. */
+  referenceHeight: number
+  /** Contains everything on the floor. Scripts can move it, to show floors side by side. */
   group: Group
-  /** Holds the floor's shapes. It lies at one of its corners, and they count from there. */
-  ground: Group
+  /**
+   * Contains the walls, rooms, furniture and markers. Its position is a corner of the floor, and their vertices are
+   * relative to it: see `subtractOrigin`.
+   */
+  shapes: Group
+  /** Settles when the floor is loaded. Null if nobody has requested the floor yet. */
+  loading: Result<void> | null
   isLoaded: boolean
-  /** Who waits for the floor while it is loading. */
-  waiting: (() => void)[] | null
   rooms: Room[]
   components: ComponentInfo[]
-  /** The same, to be found by their ids: thousands may be marked or labelled at once. */
-  infos: IdMap<ComponentInfo>
-  /** The furniture that is drawn, and the areas by which it is hit. */
-  furniture: Object3D | null
-  hits: Mesh | null
-  locations: IdMap<ComponentLocation>
-  /** By type and id, joined by a colon: the rings, and how high each of them lies. */
-  markers: Map<string, Ring & { height: number }>
-  /** What is drawn of them. */
-  rings: Label[]
+  componentsById: IdMap<ComponentInfo>
+  /** The visible furniture. */
+  furniture: Group | null
+  /** The invisible mesh that finds the component at a point. */
+  hitMesh: Mesh | null
+  /** The locations of the visible components. */
+  componentLocations: IdMap<ComponentLocation>
+  /** The selection markers. The keys consist of the type and the id of the selected object, such as "component:7". */
+  markers: Map<string, SelectionMarker>
+  /** The objects that show all markers of the floor. */
+  markerObjects: Label[]
 }
 
+/** A sheet of paper on a floor. The user moves it to choose what is printed. */
 export interface Paper {
   width?: number
   height?: number
-  /** From the place of its floor. */
+  /** The position relative to the floor. */
   offset: Vector2Like
-  shown?: { lookThrough(camera: SceneCamera): void; end(): void } | undefined
+  /** Present while the paper is visible. */
+  shown?: { setCamera(camera: SceneCamera): void; remove(): void } | undefined
 }
 
-/** What a scene has once it was started. */
-export interface BlockView extends CameraState {
-  scene: Scene
-  /** Holds all that is drawn. */
-  root: Group
+/** The building, and everything that is shown on its floors. */
+export interface SceneContent {
   buildingId: number
   floors: BlockFloor[]
-  types: IdMap<ComponentType>
+  /** The id of the floor that was requested last, or "all". */
+  requestedFloorId: Id | null
+  componentTypes: IdMap<ComponentType>
+  /** The workspaces of all loaded floors. */
   rooms: IdMap<Room>
+  workspaceLabels: Map<number, Label>
+  workspaceCircles: Map<number, Label>
+  /** The borders around selected workspaces: one object for each floor. */
+  selectionBorders: LineSegments2[]
+  selectionBorderLoads: LoadTracker
+  componentLabels: IdMap<Label>
+  componentIcons: IdMap<Mesh>
+  componentIconLoads: IdMap<LoadTracker>
+  /** The rings that detect taps on the icons. They are hidden below the floor. */
+  iconHitRings: Object3D[]
+  /** The content of the icon files, by their ids. */
+  iconFiles: Map<number, Result<string | undefined>>
+  paper: Paper
+}
+
+/** A started scene: its content, and the three.js objects that draw it. */
+export interface BlockView extends CameraState, SceneContent {
+  scene: Scene
+  /** Contains the lights and the floors. */
+  root: Group
   renderer: WebGLRenderer
   drawList: DrawList
   loop: RenderLoop
   camera: SceneCamera
   control: CameraControl
-  /** What is tapped, each by itself: a desk doesn't hide its room. */
+  /** Each kind of object has its own raycaster, because a tap on a desk also selects the room below it. */
   raycasters: Record<'workspace' | 'component' | 'icon', SceneRaycaster>
-  componentLabels: IdMap<Label>
-  workspaceLabels: Map<number, Label>
-  circles: Map<number, Label>
-  icons: IdMap<Mesh>
-  /** The newest icon that each component was asked to have. */
-  iconLoads: IdMap<LoadTracker>
-  iconRings: Object3D[]
-  /** The icons' pictures, by their ids. */
-  pictures: Map<number, Result<string | undefined>>
-  /** The floors that were asked for last: one, or "all". */
-  wanted: Id | null
-  borderSelections: LineSegments2[]
-  /** Numbers the questions for them: a later clearing overtakes an answer. */
-  borderQuestions: number
-  paper: Paper
 }
 
 export interface BlockState {
   life: AbortSignal
   settings: BlockSceneSettings
+  /** The furniture that scripts have hidden. */
   hidden: { groupNames: string[]; typeIds: number[]; componentIds: number[] }
-  flags: Record<'showWorkspaceIdLabels' | 'showWorkspaceAreaLabels' | 'showWorkspaceGraphicalSearchLabels', boolean>
+  /** Which texts the labels of workspaces contain. */
+  labelFlags: Record<LabelFlag, boolean>
   view?: BlockView
 }
 
+export type LabelFlag = 'showWorkspaceIdLabels' | 'showWorkspaceAreaLabels' | 'showWorkspaceGraphicalSearchLabels'
+
 export const { startLife, stateOf } = retainedComponentState<BlockState>('blockScene')
 
-/** What can be moved and drawn: nothing before the scene has started, nor once it has ended. */
+/** Returns undefined before the scene has started and after it has ended. */
 export function viewOf(element: Element): BlockView | undefined {
   const { view, life } = stateOf(element)
   return life.aborted ? undefined : view
 }
 
-/** Something was added, removed, hidden or moved, or has another material. */
+/** Call this after an object was added, removed, hidden or moved, or got another material. */
 export function redrawAll({ drawList, raycasters, loop }: BlockView): void {
   drawList.invalidate()
-  for (const ray of Object.values(raycasters)) ray.invalidate()
+  for (const raycaster of Object.values(raycasters)) raycaster.invalidate()
   loop.requestRender()
 }
 
-export const shownFloors = ({ floors }: BlockView) => floors.filter(({ isLoaded, group }) => isLoaded && group.visible)
+/** Whether a floor is visible, or will be once it is loaded. */
+export const isRequested = ({ requestedFloorId }: BlockView, { id }: BlockFloor) =>
+  requestedFloorId === 'all' || sameId(requestedFloorId, id)
 
-export const shownFloor = (view: BlockView, floorId: Id) => shownFloors(view).find(({ id }) => sameId(id, floorId))
+export const visibleFloorsOf = ({ floors }: BlockView) =>
+  floors.filter(({ isLoaded, group }) => isLoaded && group.visible)
+
+export const findVisibleFloor = (view: BlockView, floorId: Id) =>
+  visibleFloorsOf(view).find(({ id }) => sameId(id, floorId))

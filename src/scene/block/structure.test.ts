@@ -1,15 +1,18 @@
+import { Vector3 } from 'three'
 import { expect, test } from 'vitest'
 import type { DoorInfo, OpeningInfo, WallInfo } from '../../catalogue/records.ts'
-import type { Triangles } from '../geometry/triangles.ts'
-import { type BuildingPart, buildStructure, type Structure } from './structure.ts'
+import { newTriangles, type Triangles } from '../geometry/triangles.ts'
+import { addRoomPolygon, buildStructure, type Structure, type StructurePart } from './structure.ts'
 
-const height = 3
+const floorHeight = 3
 
-/** Runs from 5, 0 to its end at the origin, so that places along it are the floor's own. */
+/** Ends at the origin, so that positions along the wall are also positions on the floor. */
 const wall: WallInfo = { startX: 5, startY: 0, endX: 0, endY: 0, typeThickness: 0.1 }
+
 const window = (x: number, info: Partial<OpeningInfo> = {}): OpeningInfo => {
   return { x, y: 0, typeWidth: 1, typeHeight: 1.2, typeThreshold: 0.9, ...info }
 }
+
 const door = (info: Partial<DoorInfo> = {}): DoorInfo => ({
   ...window(2, { typeWidth: 0.9, typeHeight: 2.1, typeThreshold: 0 }),
   typeLayoutType: 'NORMAL',
@@ -17,42 +20,52 @@ const door = (info: Partial<DoorInfo> = {}): DoorInfo => ({
   viewPoint: 'LEFT',
   ...info,
 })
-const build = (info: Partial<WallInfo>) => buildStructure({ wallInfos: [{ ...wall, ...info }] }, height)
 
-/** From where to where a shape reaches along x, y and z. */
-function extentOf(positions: readonly number[]) {
+const buildWall = (info: Partial<WallInfo>) => buildStructure({ wallInfos: [{ ...wall, ...info }] }, floorHeight)
+
+/** Returns the smallest and the largest x, y and z. */
+function extentsOf(positions: readonly number[]) {
   return [0, 1, 2].map(axis => {
-    const values = positions.filter((_, at) => at % 3 === axis)
+    const values = positions.filter((_, index) => index % 3 === axis)
     return [Math.min(...values), Math.max(...values)].map(value => Number(value.toFixed(4)) || 0)
   })
 }
 
-/** The extents of boxes: each has 12 triangles. */
+/** Returns the extents of all boxes. A box has 12 triangles. */
 function boxesIn({ positions }: Triangles) {
-  const size = 12 * 9
-  return Array.from({ length: positions.length / size }, (_, box) =>
-    extentOf(positions.slice(box * size, (box + 1) * size)),
+  const valuesPerBox = 12 * 9
+  return Array.from({ length: positions.length / valuesPerBox }, (_, box) =>
+    extentsOf(positions.slice(box * valuesPerBox, (box + 1) * valuesPerBox)),
   )
 }
 
-const alongOf = (triangles: Triangles) => boxesIn(triangles).map(([along]) => along)
-const partsOf = ({ solids }: Structure) =>
-  Object.entries(solids).flatMap(([part, { positions }]) => (positions.length > 0 ? [part as BuildingPart] : []))
+/** Returns the three vertices of each triangle. */
+function verticesOf({ positions }: Pick<Triangles, 'positions'>) {
+  return Array.from({ length: positions.length / 9 }, (_, triangle) => {
+    const vertexAt = (index: number) => new Vector3().fromArray(positions, triangle * 9 + index * 3)
+    return [vertexAt(0), vertexAt(1), vertexAt(2)] as const
+  })
+}
 
-test('a wall is solid between its openings, and above and below them', () => {
-  expect(boxesIn(build({}).solids.wall)).toEqual([
+const xExtentsOf = (triangles: Triangles) => boxesIn(triangles).map(([xExtent]) => xExtent)
+
+const partNamesOf = ({ parts }: Structure) =>
+  Object.entries(parts).flatMap(([part, { positions }]) => (positions.length > 0 ? [part as StructurePart] : []))
+
+test('builds a wall between its openings, and above and below them', () => {
+  expect(boxesIn(buildWall({}).parts.wall)).toEqual([
     [
       [0, 5],
       [-0.05, 0.05],
       [0, 3],
     ],
   ])
-  expect(alongOf(build({ doorInfos: [door()] }).solids.wall)).toEqual([
+  expect(xExtentsOf(buildWall({ doorInfos: [door()] }).parts.wall)).toEqual([
     [0, 1.55],
     [2.45, 5],
   ])
-  const withWindow = build({ windowInfos: [window(2)] })
-  expect(boxesIn(withWindow.solids.wall).map(([along, , upright]) => [along, upright])).toEqual([
+  const wallWithWindow = buildWall({ windowInfos: [window(2)] })
+  expect(boxesIn(wallWithWindow.parts.wall).map(([xExtent, , zExtent]) => [xExtent, zExtent])).toEqual([
     [
       [0, 1.5],
       [0, 3],
@@ -66,39 +79,40 @@ test('a wall is solid between its openings, and above and below them', () => {
       [0, 3],
     ],
   ])
-  expect(boxesIn(withWindow.tops)).toEqual([
+  expect(boxesIn(wallWithWindow.wallsAboveOpenings)).toEqual([
     [
       [1.5, 2.5],
       [-0.05, 0.05],
       [2.1, 3],
     ],
   ])
-  expect(build({ windowInfos: [window(2, { typeHeight: 2.1 })] }).tops.positions).toEqual([])
+  expect(buildWall({ windowInfos: [window(2, { typeHeight: 2.1 })] }).wallsAboveOpenings.positions).toEqual([])
 
-  // the second ends before the first, and the wall goes on from there
-  const within = build({
+  // The second window ends before the first one, and the wall continues from there.
+  const wallWithOverlap = buildWall({
     windowInfos: [window(2, { typeWidth: 2, typeThreshold: 0 }), window(2.2, { typeThreshold: 0 })],
   })
-  expect(alongOf(within.solids.wall)).toEqual([
+  expect(xExtentsOf(wallWithOverlap.parts.wall)).toEqual([
     [0, 1],
     [2.7, 5],
   ])
 })
 
-test.each<[string, Partial<WallInfo>, BuildingPart[]]>([
-  ['a door has a leaf', { doorInfos: [door()] }, ['wall', 'doorBlade', 'doorFrame', 'doorHandle']],
-  ['a sliding one only its frame', { doorInfos: [door({ typeLayoutType: 'SLIDING' })] }, ['wall', 'doorFrame']],
-  ['a window has a pane', { windowInfos: [window(2)] }, ['wall', 'glass', 'windowFrame']],
-  ['one as narrow as its frame is only a gap', { windowInfos: [window(0.5, { typeWidth: 0.1 })] }, ['wall']],
-])('%s', (_, info, parts) => {
-  expect(partsOf(build(info))).toEqual(parts)
+test.each<[string, Partial<WallInfo>, StructurePart[]]>([
+  ['a leaf for a normal door', { doorInfos: [door()] }, ['wall', 'doorBlade', 'doorFrame', 'doorHandle']],
+  ['only a frame for a sliding door', { doorInfos: [door({ typeLayoutType: 'SLIDING' })] }, ['wall', 'doorFrame']],
+  ['glass for a window', { windowInfos: [window(2)] }, ['wall', 'glass', 'windowFrame']],
+  ['only a gap for a window as wide as its frame', { windowInfos: [window(0.5, { typeWidth: 0.1 })] }, ['wall']],
+])('builds %s', (_, info, partNames) => {
+  expect(partNamesOf(buildWall(info))).toEqual(partNames)
 })
 
-test('panes and leaves are thinner than their walls', () => {
-  const thicknessOf = (part: BuildingPart, typeThickness: number) => {
-    const [box] = boxesIn(build({ typeThickness, doorInfos: [door()], windowInfos: [window(4)] }).solids[part])
-    // the leaf stands across its wall
-    const [from, to] = box![part === 'doorBlade' ? 0 : 1]!
+test('builds glass and door leaves that are thinner than their walls', () => {
+  const thicknessOf = (part: StructurePart, typeThickness: number) => {
+    const [box] = boxesIn(buildWall({ typeThickness, doorInfos: [door()], windowInfos: [window(4)] }).parts[part])
+    // The open leaf is at a right angle to the wall.
+    const axis = part === 'doorBlade' ? 0 : 1
+    const [from, to] = box![axis]!
     return Number((to! - from!).toFixed(4))
   }
   expect([thicknessOf('doorBlade', 0.1), thicknessOf('doorBlade', 0.03), thicknessOf('glass', 0.03)]).toEqual([
@@ -112,20 +126,21 @@ test.each([
   ['RIGHT', 'LEFT', [2.34, 2.38], [0, 0.8], -1],
   ['RIGHT', 'RIGHT', [1.58, 1.62], [0, 0.8], 1],
 ])(
-  'seen from the %s and hung %s, a door opens to its side and swings over its opening',
-  (viewPoint, typeHangType, along, across, way) => {
-    const { solids, swings } = build({ doorInfos: [door({ viewPoint, typeHangType })] })
-    expect(boxesIn(solids.doorBlade)).toEqual([[along, across, [0.05, 2.05]]])
-    const hinge = (along[0]! + along[1]!) / 2
-    const closed = [hinge, hinge + way * 0.8].sort((a, b) => a - b)
-    expect(extentOf(swings)).toEqual([closed.map(value => Number(value.toFixed(4))), across, [0.05, 0.05]])
+  'opens a door to the right side, and lets it swing over its opening, if the view point is %s and the hang type %s',
+  (viewPoint, typeHangType, xExtent, yExtent, closingDirection) => {
+    const { parts, doorSwings } = buildWall({ doorInfos: [door({ viewPoint, typeHangType })] })
+    expect(boxesIn(parts.doorBlade)).toEqual([[xExtent, yExtent, [0.05, 2.05]]])
+    const hinge = (xExtent[0]! + xExtent[1]!) / 2
+    const closedExtent = [hinge, hinge + closingDirection * 0.8].sort((a, b) => a - b)
+    const roundedExtent = closedExtent.map(value => Number(value.toFixed(4)))
+    expect(extentsOf(doorSwings)).toEqual([roundedExtent, yExtent, [0.05, 0.05]])
   },
 )
 
-test('walls stand where their ends are', () => {
-  const upright = { startX: 2, startY: 1, endX: 2, endY: 4 }
-  const { solids } = build({ ...upright, doorInfos: [door({ x: 2, y: 3 })] })
-  expect(boxesIn(solids.wall).map(([x, y]) => [x, y])).toEqual([
+test('places walls between their end points', () => {
+  const northwardWall = { startX: 2, startY: 1, endX: 2, endY: 4 }
+  const { parts } = buildWall({ ...northwardWall, doorInfos: [door({ x: 2, y: 3 })] })
+  expect(boxesIn(parts.wall).map(([xExtent, yExtent]) => [xExtent, yExtent])).toEqual([
     [
       [1.95, 2.05],
       [3.45, 4],
@@ -135,64 +150,66 @@ test('walls stand where their ends are', () => {
       [1, 2.55],
     ],
   ])
-  expect(partsOf(build({ ...upright, endY: 1 }))).toEqual([])
+  const wallWithoutLength = { ...northwardWall, endY: 1 }
+  expect(partNamesOf(buildWall(wallWithoutLength))).toEqual([])
 })
 
-test('a column needs a closed outline', () => {
+test('skips columns without a closed outline', () => {
   const [a, b, c] = [
     { x: 0, y: 0 },
     { x: 1, y: 0 },
     { x: 0, y: 1 },
   ] as const
-  const columnOf = (...coords: { x: number; y: number }[]) => {
-    return buildStructure({ columnInfos: [{ outline: { coords } }] }, height).solids.column.positions.length / 9
+  const countTriangles = (...coords: { x: number; y: number }[]) => {
+    const { parts } = buildStructure({ columnInfos: [{ outline: { coords } }] }, floorHeight)
+    return parts.column.positions.length / 9
   }
-  // two triangles for each side, one for the top and one for the bottom
-  expect([columnOf(a, b, c, a), columnOf(c, b, a, c), columnOf(a, b, c), columnOf(a, a, b, b, c)]).toEqual([8, 8, 0, 0])
+  // Each side has two triangles, and the top and the bottom have one.
+  const triangleCounts = [
+    countTriangles(a, b, c, a),
+    countTriangles(c, b, a, c),
+    countTriangles(a, b, c),
+    countTriangles(a, a, b, b, c),
+  ]
+  expect(triangleCounts).toEqual([8, 8, 0, 0])
 })
 
-test('all that is built shows its faces to the outside', () => {
-  const { solids, tops } = build({
+test('orders the vertices of all triangles so that the outside is visible', () => {
+  const { parts, wallsAboveOpenings } = buildWall({
     startX: 3,
     startY: 4,
     doorInfos: [door({ x: 0.6, y: 0.8 })],
     windowInfos: [window(1.8, { y: 2.4 })],
   })
-  const column = buildStructure(
-    {
-      columnInfos: [
-        {
-          outline: {
-            coords: [
-              { x: 0, y: 0 },
-              { x: 0, y: 1 },
-              { x: 1, y: 0 },
-              { x: 0, y: 0 },
-            ],
-          },
-        },
-      ],
-    },
-    1,
-  )
-  for (const { positions, normals } of [...Object.values(solids), tops, column.solids.column]) {
-    for (let at = 0; at < positions.length; at += 9) {
-      const [ax, ay, az, bx, by, bz, cx, cy, cz] = positions.slice(at, at + 9) as [
-        number,
-        number,
-        number,
-        number,
-        number,
-        number,
-        number,
-        number,
-        number,
-      ]
-      const [ux, uy, uz, vx, vy, vz] = [bx - ax, by - ay, bz - az, cx - ax, cy - ay, cz - az]
-      const across = [uy * vz - uz * vy, uz * vx - ux * vz, ux * vy - uy * vx]
-      const length = Math.hypot(...across)
-      const facing = across.reduce((sum, part, axis) => sum + (part * normals[at + axis]!) / length, 0)
-      expect(facing).toBeCloseTo(1, 6)
-    }
+  const clockwiseOutline = [
+    { x: 0, y: 0 },
+    { x: 0, y: 1 },
+    { x: 1, y: 0 },
+    { x: 0, y: 0 },
+  ]
+  const { column } = buildStructure({ columnInfos: [{ outline: { coords: clockwiseOutline } }] }, 1).parts
+  for (const { positions, normals } of [...Object.values(parts), wallsAboveOpenings, column]) {
+    verticesOf({ positions }).forEach(([a, b, c], triangle) => {
+      const visibleSide = b.sub(a).cross(c.sub(a)).normalize()
+      const normal = new Vector3().fromArray(normals, triangle * 9)
+      expect(visibleSide.dot(normal)).toBeCloseTo(1, 6)
+    })
   }
+})
+
+test('leaves the holes of a room open', () => {
+  const squareOutline = (from: number, to: number) => ({
+    coords: [
+      { x: from, y: from },
+      { x: to, y: from },
+      { x: to, y: to },
+      { x: from, y: to },
+      { x: from, y: from },
+    ],
+  })
+  const triangles = newTriangles()
+  addRoomPolygon(triangles, { outline: squareOutline(0, 10), outlineHoles: [squareOutline(4, 6)] }, 'up')
+  let area = 0
+  for (const [a, b, c] of verticesOf(triangles)) area += b.sub(a).cross(c.sub(a)).z / 2
+  expect(area).toBeCloseTo(96, 9)
 })

@@ -1,15 +1,16 @@
 /**
- * What a floor is built of, from the records of its walls and columns: solid walls between their openings, frames, panes and
- * open door leaves, and for the plan the lines in which the doors swing.
+ * Builds the walls, columns, doors, windows and rooms of a floor from the server's records. Each wall has its own
+ * coordinates: x runs along the wall, y across it, and z is the height above the floor.
  */
 
 import type { Vector2Like, Vector3Tuple } from 'three'
 import type { DoorInfo, FloorInfo, OpeningInfo, WallInfo } from '../../catalogue/records.ts'
 import { validRecords } from '../../catalogue/responseContent.ts'
-import { cornersOf } from '../geometry/outlines.ts'
+import { cornersOf, outlinesOf, type RoomOutline } from '../geometry/outlines.ts'
 import {
   addBox,
   addConvexFace,
+  addPolygon,
   addPrism,
   applyTransform,
   combineTransforms,
@@ -18,25 +19,36 @@ import {
   type Triangles,
   type UprightTransform,
 } from '../geometry/triangles.ts'
-import { drawable } from './drawable.ts'
+import { completeRecords } from './completeRecords.ts'
 
-export type BuildingPart = 'wall' | 'column' | 'glass' | 'doorBlade' | 'doorFrame' | 'windowFrame' | 'doorHandle'
+export type StructurePart = 'wall' | 'column' | 'glass' | 'doorBlade' | 'doorFrame' | 'windowFrame' | 'doorHandle'
 
 export interface Structure {
-  solids: Record<BuildingPart, Triangles>
-  /** The walls above openings: they would hide the openings from above. */
-  tops: Triangles
-  /** Both ends of each line in which a door swings. */
-  swings: number[]
+  parts: Record<StructurePart, Triangles>
+  /** The walls above doors and windows. They are separate because they would hide the doors and windows in the plan. */
+  wallsAboveOpenings: Triangles
+  /** The lines that show in the plan how doors swing: the positions of both ends of each line. */
+  doorSwings: number[]
 }
 
+/** All lengths are in metres. */
 const frameWidth = 0.05
-const thickestLeaf = 0.04
-const handle = { height: 1, length: 0.12, thickness: 0.02, margin: 0.03 }
+const maxLeafThickness = 0.04
+const doorHandle = { height: 1, length: 0.12, thickness: 0.02, distanceToEdge: 0.03 }
 
-export function buildStructure({ wallInfos, columnInfos }: Partial<FloorInfo>, height: number): Structure {
-  const structure: Structure = {
-    solids: {
+export function buildStructure({ wallInfos, columnInfos }: Partial<FloorInfo>, floorHeight: number): Structure {
+  const structure = newStructure()
+  const walls = completeRecords(wallInfos, 'startX', 'startY', 'endX', 'endY', 'typeThickness')
+  for (const wall of walls) addWall(structure, wall, floorHeight)
+  for (const { outline } of validRecords(columnInfos)) {
+    addColumn(structure.parts.column, cornersOf(outline), floorHeight)
+  }
+  return structure
+}
+
+function newStructure(): Structure {
+  return {
+    parts: {
       wall: newTriangles(),
       column: newTriangles(),
       glass: newTriangles(),
@@ -45,162 +57,210 @@ export function buildStructure({ wallInfos, columnInfos }: Partial<FloorInfo>, h
       windowFrame: newTriangles(),
       doorHandle: newTriangles(),
     },
-    tops: newTriangles(),
-    swings: [],
+    wallsAboveOpenings: newTriangles(),
+    doorSwings: [],
   }
-  const walls = drawable(wallInfos, 'startX', 'startY', 'endX', 'endY', 'typeThickness')
-  for (const wall of walls) addWall(structure, wall, height)
-  for (const { outline } of validRecords(columnInfos)) addColumn(structure.solids.column, cornersOf(outline), height)
-  return structure
 }
 
-/** An opening in its wall, measured from the wall's end. */
-interface Opening {
-  span: Extent
-  middle: number
-  info: OpeningInfo
-  door: DoorInfo | null
-}
-
-interface WallFrame {
-  frame: UprightTransform
+interface Wall {
+  /** Converts the wall's coordinates to those of the floor. */
+  transform: UprightTransform
+  /** Where the wall begins and ends on its y axis. */
+  yExtent: Extent
   height: number
-  across: Extent
 }
 
-const placeAndSize = ['x', 'y', 'typeWidth', 'typeHeight'] as const
-
-function addWall(structure: Structure, wall: WallInfo, height: number) {
-  const { startX, startY, endX, endY, typeThickness, doorInfos, windowInfos } = wall
+function addWall(structure: Structure, info: WallInfo, height: number): void {
+  const { startX, startY, endX, endY, typeThickness } = info
   const length = Math.hypot(startX - endX, startY - endY)
   if (length === 0) return
-  const frame: UprightTransform = {
-    x: endX,
-    y: endY,
-    z: 0,
-    cosine: (startX - endX) / length,
-    sine: (startY - endY) / length,
+  const wall: Wall = {
+    transform: { x: endX, y: endY, z: 0, cosine: (startX - endX) / length, sine: (startY - endY) / length },
+    yExtent: [-typeThickness / 2, typeThickness / 2],
+    height,
   }
-  const across: Extent = [-typeThickness / 2, typeThickness / 2]
-  const placed = (info: OpeningInfo, door: DoorInfo | null): Opening => {
-    const middle = Math.hypot(info.x - endX, info.y - endY)
-    return { span: [middle - info.typeWidth / 2, middle + info.typeWidth / 2], middle, info, door }
+  const addSolidWall = (from: number, to: number) => {
+    if (from < to) addBox(structure.parts.wall, wall.transform, [from, to], wall.yExtent, [0, height])
   }
-  const openings = [
-    ...drawable(doorInfos, ...placeAndSize).map(door => placed(door, door)),
-    ...drawable(windowInfos, ...placeAndSize).map(info => placed(info, null)),
-  ]
 
-  let end = 0
-  for (const opening of openings.sort((a, b) => a.middle - b.middle)) {
-    const [from, to] = opening.span
-    if (from > end) addBox(structure.solids.wall, frame, [end, from], across, [0, height])
-    addOpening(structure, { frame, height, across }, opening)
-    end = to
+  let endOfLastOpening = 0
+  for (const opening of findOpenings(info)) {
+    const [from, to] = opening.xExtent
+    addSolidWall(endOfLastOpening, from)
+    addOpening(structure, wall, opening)
+    endOfLastOpening = to
   }
-  if (end < length) addBox(structure.solids.wall, frame, [end, length], across, [0, height])
+  addSolidWall(endOfLastOpening, length)
 }
 
-function addOpening({ solids, tops, swings }: Structure, wall: WallFrame, { span, info, door }: Opening) {
-  const { frame, height, across } = wall
-  const threshold = info.typeThreshold ?? 0
-  const upright: Extent = [threshold, threshold + info.typeHeight]
-  if (threshold > 0) addBox(solids.wall, frame, span, across, [0, threshold])
-  if (upright[1] < height) addBox(tops, frame, span, across, [upright[1], height])
-  if (door) {
-    if (door.typeLayoutType === 'NORMAL') addLeaf(solids, swings, wall, span, threshold, door)
-    addFrame(solids.doorFrame, wall, span, upright)
-    return
-  }
-  const pane = inner(span)
-  if (pane[0] === pane[1]) return
-  const [back, front] = across
-  addBox(solids.glass, frame, pane, [back / 2, front / 2], inner(upright))
-  addFrame(solids.windowFrame, wall, span, upright)
+/** A door or window in a wall. */
+type Opening = ({ kind: 'door'; info: DoorInfo } | { kind: 'window'; info: OpeningInfo }) & {
+  /** Where the opening begins and ends on the wall's x axis. */
+  xExtent: Extent
+  centre: number
 }
 
-const inner = ([from, to]: Extent): Extent => [from + frameWidth, to - frameWidth]
-
-/** Bars on all four sides, through the whole wall. They meet along their diagonals, so that no line shows where they do. */
-function addFrame(triangles: Triangles, { frame, across: [back, front] }: WallFrame, along: Extent, upright: Extent) {
-  const ring = ([left, right]: Extent, [bottom, top]: Extent) =>
-    [
-      [left, bottom],
-      [right, bottom],
-      [right, top],
-      [left, top],
-    ] as const
-  const outside = ring(along, upright)
-  const inside = ring(inner(along), inner(upright))
-  const outwards: Vector3Tuple[] = [
-    [0, 0, -1],
-    [1, 0, 0],
-    [0, 0, 1],
-    [-1, 0, 0],
+/** Returns the doors and windows of a wall in the order of their positions. */
+function findOpenings(wall: WallInfo): Opening[] {
+  const requiredFields = ['x', 'y', 'typeWidth', 'typeHeight'] as const
+  const positionOf = (info: OpeningInfo) => {
+    const centre = Math.hypot(info.x - wall.endX, info.y - wall.endY)
+    const xExtent: Extent = [centre - info.typeWidth / 2, centre + info.typeWidth / 2]
+    return { centre, xExtent }
+  }
+  const doors = completeRecords(wall.doorInfos, ...requiredFields)
+  const windows = completeRecords(wall.windowInfos, ...requiredFields)
+  const openings: Opening[] = [
+    ...doors.map(info => ({ kind: 'door' as const, info, ...positionOf(info) })),
+    ...windows.map(info => ({ kind: 'window' as const, info, ...positionOf(info) })),
   ]
-  outwards.forEach((outward, side) => {
-    const next = (side + 1) % 4
-    const at = ([x, z]: readonly [number, number], y: number): Vector3Tuple => [x, y, z]
-    const [a, b, c, d] = [outside[side]!, outside[next]!, inside[next]!, inside[side]!]
-    const [x, , z] = outward
-    addConvexFace(triangles, frame, [0, -1, 0], [at(a, back), at(b, back), at(c, back), at(d, back)])
-    addConvexFace(triangles, frame, [0, 1, 0], [at(d, front), at(c, front), at(b, front), at(a, front)])
-    addConvexFace(triangles, frame, outward, [at(a, front), at(b, front), at(b, back), at(a, back)])
-    addConvexFace(triangles, frame, [-x || 0, 0, -z || 0], [at(d, back), at(c, back), at(c, front), at(d, front)])
+  return openings.sort((a, b) => a.centre - b.centre)
+}
+
+/** Adds a door or window, and the parts of the wall above and below it. */
+function addOpening(structure: Structure, wall: Wall, opening: Opening): void {
+  const { info, xExtent } = opening
+  const bottom = info.typeThreshold ?? 0
+  const top = bottom + info.typeHeight
+  if (bottom > 0) addBox(structure.parts.wall, wall.transform, xExtent, wall.yExtent, [0, bottom])
+  if (top < wall.height) {
+    addBox(structure.wallsAboveOpenings, wall.transform, xExtent, wall.yExtent, [top, wall.height])
+  }
+  if (opening.kind === 'door') addDoor(structure, wall, xExtent, [bottom, top], opening.info)
+  else addWindow(structure, wall, xExtent, [bottom, top])
+}
+
+function addWindow({ parts }: Structure, wall: Wall, xExtent: Extent, zExtent: Extent): void {
+  const glassExtent = withoutFrame(xExtent)
+  // A window that is only as wide as its frame is shown as a gap.
+  if (glassExtent[0] === glassExtent[1]) return
+  const [back, front] = wall.yExtent
+  addBox(parts.glass, wall.transform, glassExtent, [back / 2, front / 2], withoutFrame(zExtent))
+  addFrame(parts.windowFrame, wall, xExtent, zExtent)
+}
+
+/** Other layout types, such as sliding doors, only have a frame. */
+function addDoor(structure: Structure, wall: Wall, xExtent: Extent, zExtent: Extent, info: DoorInfo): void {
+  if (info.typeLayoutType === 'NORMAL') addDoorLeaf(structure, wall, xExtent, zExtent, info)
+  addFrame(structure.parts.doorFrame, wall, xExtent, zExtent)
+}
+
+const withoutFrame = ([from, to]: Extent): Extent => [from + frameWidth, to - frameWidth]
+
+/** Adds the four bars of a frame. They meet at 45 degrees, so that no edges are drawn between them. */
+function addFrame(triangles: Triangles, wall: Wall, xExtent: Extent, zExtent: Extent): void {
+  const outerCorners = rectangleCorners(xExtent, zExtent)
+  const innerCorners = rectangleCorners(withoutFrame(xExtent), withoutFrame(zExtent))
+  const outwardDirections = [
+    [0, -1],
+    [1, 0],
+    [0, 1],
+    [-1, 0],
+  ] as const
+  outwardDirections.forEach((outwards, side) => {
+    const nextSide = (side + 1) % 4
+    const corners = [outerCorners[side]!, outerCorners[nextSide]!, innerCorners[nextSide]!, innerCorners[side]!]
+    addFrameBar(triangles, wall, corners, outwards)
   })
 }
 
-/** The leaf stands open at a right angle to its wall. Its line runs as the leaf does when it closes. */
-function addLeaf(
-  solids: Structure['solids'],
-  swings: number[],
-  { frame, across }: WallFrame,
+type PointInWall = readonly [x: number, z: number]
+
+function rectangleCorners([left, right]: Extent, [bottom, top]: Extent): PointInWall[] {
+  return [
+    [left, bottom],
+    [right, bottom],
+    [right, top],
+    [left, top],
+  ]
+}
+
+/** Adds a bar that is as thick as the wall. `corners` starts with the two corners on the outside of the frame. */
+function addFrameBar(
+  triangles: Triangles,
+  wall: Wall,
+  corners: PointInWall[],
+  [outwardX, outwardZ]: PointInWall,
+): void {
+  const [back, front] = wall.yExtent
+  const [a, b, c, d] = corners.map(([x, z]): Vector3Tuple => [x, back, z]) as FourCorners
+  const [frontA, frontB, frontC, frontD] = corners.map(([x, z]): Vector3Tuple => [x, front, z]) as FourCorners
+  addConvexFace(triangles, wall.transform, [0, -1, 0], [a, b, c, d])
+  addConvexFace(triangles, wall.transform, [0, 1, 0], [frontD, frontC, frontB, frontA])
+  addConvexFace(triangles, wall.transform, [outwardX, 0, outwardZ], [frontA, frontB, b, a])
+  addConvexFace(triangles, wall.transform, [-outwardX, 0, -outwardZ], [d, c, frontC, frontD])
+}
+
+type FourCorners = [Vector3Tuple, Vector3Tuple, Vector3Tuple, Vector3Tuple]
+
+/** Adds an open door leaf, at a right angle to the wall, with its handle and the line in which it swings. */
+function addDoorLeaf(
+  { parts, doorSwings }: Structure,
+  wall: Wall,
   [from, to]: Extent,
-  threshold: number,
+  [bottom]: Extent,
   { typeWidth, typeHeight, typeHangType, viewPoint }: DoorInfo,
-) {
+): void {
   const width = typeWidth - 2 * frameWidth
-  const half = Math.min(across[1], thickestLeaf / 2)
-  const isLeft = viewPoint === 'LEFT'
-  const hangsAtEnd =
+  const halfThickness = Math.min(wall.yExtent[1], maxLeafThickness / 2)
+  const isHingeAtEnd =
     (viewPoint === 'RIGHT' && typeHangType === 'LEFT') || (viewPoint === 'LEFT' && typeHangType === 'RIGHT')
-  const leaf = combineTransforms(frame, {
-    x: hangsAtEnd ? to - 2 * half - frameWidth : from + frameWidth,
+  // The leaf's coordinates start at the hinge, and its x axis runs along the open leaf.
+  const leaf = combineTransforms(wall.transform, {
+    x: isHingeAtEnd ? to - 2 * halfThickness - frameWidth : from + frameWidth,
     y: 0,
-    z: threshold + frameWidth,
+    z: bottom + frameWidth,
     cosine: 0,
-    sine: isLeft ? -1 : 1,
+    sine: viewPoint === 'LEFT' ? -1 : 1,
   })
-  addBox(solids.doorBlade, leaf, [0, width], [-half, half], [0, typeHeight - 2 * frameWidth])
-
-  const { height, length, thickness, margin } = handle
-  const reach = half + thickness
-  const end = width - margin
-  const upright: Extent = [height - thickness / 2, height + thickness / 2]
-  addBox(solids.doorHandle, leaf, [end - length, end], [-reach, reach], upright)
-
-  const side = typeHangType === 'LEFT' ? 1 : -1
-  const line = [{ x: 0, y: 0 }, ...arc(width, side)].map(({ x, y }) => applyTransform(leaf, [x, y, 0]))
-  for (let index = 1; index < line.length; index++) swings.push(...line[index - 1]!, ...line[index]!)
+  addBox(parts.doorBlade, leaf, [0, width], [-halfThickness, halfThickness], [0, typeHeight - 2 * frameWidth])
+  addDoorHandle(parts.doorHandle, leaf, width, halfThickness)
+  addSwingLines(doorSwings, leaf, width, typeHangType === 'LEFT' ? 1 : -1)
 }
 
-/** From the closed leaf's tip to the open one's. */
-function arc(width: number, side: number): Vector2Like[] {
-  return Array.from({ length: 11 }, (_, step) => {
-    const share = step / 10
-    const rest = 1 - share
-    // a cubic curve with its handles at the corner that both ends face
-    const x = 3 * rest * share ** 2 + share ** 3 + 3 * rest ** 2 * share
-    const y = rest ** 3 + 3 * rest ** 2 * share
-    return { x: width * x, y: side * width * y }
+function addDoorHandle(triangles: Triangles, leaf: UprightTransform, leafWidth: number, halfThickness: number): void {
+  const { height, length, thickness, distanceToEdge } = doorHandle
+  const end = leafWidth - distanceToEdge
+  const reach = halfThickness + thickness
+  const zExtent: Extent = [height - thickness / 2, height + thickness / 2]
+  addBox(triangles, leaf, [end - length, end], [-reach, reach], zExtent)
+}
+
+/**
+ * Adds a line from the hinge along the closed leaf, and from there an arc to the edge of the open leaf. `closedSide` is
+ * the side of the open leaf on which the closed one would be: 1 for positive y, -1 for negative y.
+ */
+function addSwingLines(endPoints: number[], leaf: UprightTransform, leafWidth: number, closedSide: 1 | -1): void {
+  const hinge = { x: 0, y: 0 }
+  const points = [hinge, ...quarterArc()].map(({ x, y }) =>
+    applyTransform(leaf, [leafWidth * x, closedSide * leafWidth * y, 0]),
+  )
+  for (let index = 1; index < points.length; index++) endPoints.push(...points[index - 1]!, ...points[index]!)
+}
+
+/** Returns 11 points on a Bézier curve from (0, 1) to (1, 0), with (1, 1) and (1, 0) as its control points. */
+function quarterArc(): Vector2Like[] {
+  return Array.from({ length: 11 }, (_, index) => {
+    const t = index / 10
+    const rest = 1 - t
+    return {
+      x: 3 * rest * t ** 2 + t ** 3 + 3 * rest ** 2 * t,
+      y: rest ** 3 + 3 * rest ** 2 * t,
+    }
   })
 }
 
-/** Takes three points after the first, without repeated ones. So a triangle is a column only where it is closed. */
-function addColumn(triangles: Triangles, coords: readonly Vector2Like[], height: number) {
-  const corners = coords.filter(({ x, y }, index) => {
-    const before = coords[index - 1]
-    return !before || before.x !== x || before.y !== y
+/** Skips columns with fewer than four points. Points that repeat the one before don't count. */
+function addColumn(triangles: Triangles, outline: readonly Vector2Like[], height: number): void {
+  const corners = outline.filter(({ x, y }, index) => {
+    const previous = outline[index - 1]
+    return previous?.x !== x || previous.y !== y
   })
   if (corners.length > 3) addPrism(triangles, corners, height)
+}
+
+/** Adds the floor of a room, or its ceiling, which faces down. Both are at height 0. */
+export function addRoomPolygon(triangles: Triangles, room: RoomOutline, facing: 'up' | 'down'): void {
+  const [outline, ...holes] = outlinesOf(room)
+  addPolygon(triangles, outline, holes, 0, facing === 'down')
 }

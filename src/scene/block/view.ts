@@ -1,6 +1,17 @@
-/** What a block scene draws, from its start to its end. */
-import { AmbientLight, DirectionalLight, Group, type Mesh, type Object3D, Scene } from 'three'
+/** Sets up the three.js scene, the canvas and the render loop of a block scene, and releases them at its end. */
+
+import {
+  AmbientLight,
+  DirectionalLight,
+  Group,
+  type Light,
+  type Material,
+  type Mesh,
+  type Object3D,
+  Scene,
+} from 'three'
 import { emptyElement } from '../../components/elements.ts'
+import { trackLoads } from '../../core/trackLoads.ts'
 import { clientSizeOf } from '../core/cameraState.ts'
 import type { CameraType } from '../core/cameras.ts'
 import { disposeScene } from '../core/disposeScene.ts'
@@ -10,14 +21,14 @@ import { createRenderLoop } from '../core/renderLoop.ts'
 import { createSceneRaycaster } from '../core/sceneRaycaster.ts'
 import { lightUnit } from '../core/threeSetup.ts'
 import { cachedMaterialsOf } from '../helpers/materialCache.ts'
-import { newCameraState } from './cameras.ts'
+import { createCamera } from './cameras.ts'
 import { IdMap } from './idMap.ts'
-import { watchPointer } from './pointer.ts'
-import { isShared } from './shapes.ts'
-import { type BlockFloor, type BlockState, type BlockView, shownFloors } from './state.ts'
+import { isShared } from './materials.ts'
+import { PointerEvents } from './pointerEvents.ts'
+import { type BlockFloor, type BlockState, type BlockView, type SceneContent, visibleFloorsOf } from './state.ts'
 
-/** It ends with the scene's life. */
-export function newView(
+/** Replaces the content of the element with a canvas that shows the scene. It is removed when the scene's life ends. */
+export function createView(
   element: HTMLElement,
   { settings, life }: BlockState,
   buildingId: number,
@@ -25,7 +36,7 @@ export function newView(
   type: CameraType,
 ): BlockView {
   const scene = new Scene()
-  const root = new Group().add(...newLights())
+  const root = new Group().add(...createLights())
   scene.add(root)
   const drawList = createDrawList(scene, root)
   const renderer =
@@ -35,74 +46,91 @@ export function newView(
   emptyElement(element)
   element.append(renderer.domElement)
 
-  const settled = (list: () => Object3D[]) =>
-    createSceneRaycaster(() => {
-      drawList.updateMatrices()
-      return list()
-    })
   const view: BlockView = {
+    ...newContent(buildingId, floors),
     scene,
     root,
-    buildingId,
-    floors,
-    types: new IdMap(),
-    rooms: new IdMap(),
     renderer,
     drawList,
+    sceneSize,
+    ...createCamera(type, renderer.domElement, sceneSize, settings),
     loop: createRenderLoop({
       element,
       onFrame(seconds) {
         view.control.update(seconds)
-        pointer.update()
+        pointerEvents.updateHover()
       },
       getCamera: () => view.camera,
       render() {
         resizeCanvas(renderer, view.sceneSize)
         drawList.render(renderer, view.camera)
-        pointer.outdated()
+        pointerEvents.invalidate()
       },
     }),
-    sceneSize,
-    ...newCameraState(type, renderer.domElement, sceneSize, settings),
-    raycasters: {
-      workspace: settled(() => shownFloors(view).flatMap(({ rooms }) => rooms.map(({ mesh }) => mesh))),
-      component: settled(() => shownFloors(view).flatMap(({ hits }) => hits ?? [])),
-      icon: settled(() => view.iconRings),
-    },
-    componentLabels: new IdMap(),
-    workspaceLabels: new Map(),
-    circles: new Map(),
-    icons: new IdMap(),
-    iconLoads: new IdMap(),
-    iconRings: [],
-    pictures: new Map(),
-    wanted: null,
-    borderSelections: [],
-    borderQuestions: 0,
-    paper: { offset: { x: 0, y: 0 } },
+    raycasters: createRaycasters(() => view),
   }
-  const pointer = watchPointer(element, () => view, life)
+  const pointerEvents = new PointerEvents(element, view, life)
   onRedrawNeeded(renderer, view.loop.requestRender, life)
-  life.addEventListener('abort', () => close(element, view, settings.renderer !== undefined))
+  life.addEventListener('abort', () => disposeView(element, view, settings.renderer !== undefined))
   return view
 }
 
-function newLights() {
-  const main = new DirectionalLight('#ffffff', lightUnit)
-  main.position.set(-50, -30, 60)
-  const background = new DirectionalLight('#ddddff', 0.75 * lightUnit)
-  background.position.set(25, 15, -30)
-  return [new AmbientLight('#ffffff', 0.25 * lightUnit), main, background]
+function createLights(): Light[] {
+  const mainLight = new DirectionalLight('#ffffff', lightUnit)
+  mainLight.position.set(-50, -30, 60)
+  const backgroundLight = new DirectionalLight('#ddddff', 0.75 * lightUnit)
+  backgroundLight.position.set(25, 15, -30)
+  return [new AmbientLight('#ffffff', 0.25 * lightUnit), mainLight, backgroundLight]
 }
 
-function close(element: Element, view: BlockView, isGiven: boolean): void {
-  view.paper.shown?.end()
-  const materials = new Set(cachedMaterialsOf(element))
-  view.scene.traverse(object => {
-    for (const material of [(object as Partial<Mesh>).material ?? []].flat()) {
-      // A renderer that goes on keeps what the next scene draws with too.
-      if (!isGiven || !isShared(material)) materials.add(material)
-    }
+function createRaycasters(getView: () => BlockView): BlockView['raycasters'] {
+  const createRaycaster = (listTargets: (view: BlockView) => Object3D[]) =>
+    createSceneRaycaster(() => {
+      getView().drawList.updateMatrices()
+      return listTargets(getView())
+    })
+  return {
+    workspace: createRaycaster(view => visibleFloorsOf(view).flatMap(({ rooms }) => rooms.map(({ mesh }) => mesh))),
+    component: createRaycaster(view => visibleFloorsOf(view).flatMap(({ hitMesh }) => hitMesh ?? [])),
+    icon: createRaycaster(view => view.iconHitRings),
+  }
+}
+
+function newContent(buildingId: number, floors: BlockFloor[]): SceneContent {
+  return {
+    buildingId,
+    floors,
+    requestedFloorId: null,
+    componentTypes: new IdMap(),
+    rooms: new IdMap(),
+    workspaceLabels: new Map(),
+    workspaceCircles: new Map(),
+    selectionBorders: [],
+    selectionBorderLoads: trackLoads(),
+    componentLabels: new IdMap(),
+    componentIcons: new IdMap(),
+    componentIconLoads: new IdMap(),
+    iconHitRings: [],
+    iconFiles: new Map(),
+    paper: { offset: { x: 0, y: 0 } },
+  }
+}
+
+/** Releases the GPU memory of the scene. If the renderer `isGiven`, the caller's next scene uses the shared materials. */
+function disposeView(element: Element, view: BlockView, isGiven: boolean): void {
+  view.paper.shown?.remove()
+  // The cache also has materials that are no longer in the scene, such as the colours of rooms that were reset.
+  const materials = new Set([...materialsIn(view.scene), ...cachedMaterialsOf(element)])
+  const unusedMaterials = isGiven ? [...materials].filter(material => !isShared(material)) : materials
+  disposeScene(view, unusedMaterials, view.renderer, isGiven)
+}
+
+function materialsIn(scene: Scene): Set<Material> {
+  const materials = new Set<Material>()
+  scene.traverse(object => {
+    const { material } = object as Partial<Mesh>
+    if (Array.isArray(material)) for (const each of material) materials.add(each)
+    else if (material) materials.add(material)
   })
-  disposeScene(view, materials, view.renderer, isGiven)
+  return materials
 }

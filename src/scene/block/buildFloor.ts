@@ -1,0 +1,111 @@
+/** Builds the three.js objects of a floor: its walls, doors and windows, and its rooms with their ceilings. */
+
+import { Group, type Object3D, type Vector2Like } from 'three'
+import type { FloorInfo, FloorWorkspaceInfo } from '../../catalogue/records.ts'
+import { cameraLayer } from '../core/cameras.ts'
+import { cornersOf } from '../geometry/outlines.ts'
+import { newTriangles, type Triangles } from '../geometry/triangles.ts'
+import { segmentsAlong } from '../helpers/borders.ts'
+import { createStandardEdgesHelperForMesh } from '../helpers/shapes.ts'
+import { completeRecords } from './completeRecords.ts'
+import { materials, structureMaterials } from './materials.ts'
+import { createLines, createMesh, createTexturedMesh } from './meshes.ts'
+import type { BlockFloor, BlockView, Room } from './state.ts'
+import { addRoomPolygon, buildStructure, type StructurePart } from './structure.ts'
+
+export function buildFloor(
+  view: BlockView,
+  floor: BlockFloor,
+  info: FloorInfo,
+  workspaces: readonly FloorWorkspaceInfo[],
+): void {
+  const { x, y } = findCorner(info, workspaces)
+  floor.shapes.position.set(x, y, 0)
+  addStructure(floor, info)
+  floor.components = completeRecords(
+    [...(info.floorComponentInfos ?? []), ...(info.workspaceComponentInfos ?? [])],
+    'x',
+    'y',
+  )
+  for (const component of floor.components) floor.componentsById.set(component.id, component)
+  addRooms(floor, workspaces)
+  for (const room of floor.rooms) view.rooms.set(room.id, room)
+  addCeilings(floor, workspaces)
+}
+
+/** Returns any corner of the floor. */
+function findCorner({ wallInfos }: FloorInfo, workspaces: readonly FloorWorkspaceInfo[]): Vector2Like {
+  const [corner] = workspaces.flatMap(({ outline }) => cornersOf(outline))
+  const wall = wallInfos?.[0]
+  return corner ?? { x: wall?.endX ?? 0, y: wall?.endY ?? 0 }
+}
+
+/** Adds the walls, doors and windows. In the plan, they have outlines, and nothing covers the doors and windows. */
+function addStructure({ shapes, height }: BlockFloor, info: FloorInfo): void {
+  const origin = shapes.position
+  const { parts, wallsAboveOpenings, doorSwings } = buildStructure(info, height)
+  for (const [part, triangles] of Object.entries(parts)) {
+    shapes.add(createMesh(triangles, origin, structureMaterials[part as StructurePart]))
+  }
+  const topFaces = createMesh(upwardTriangles(Object.values(parts)), origin, materials.plain)
+  shapes.add(
+    onLayer(cameraLayer.only2D, createStandardEdgesHelperForMesh(topFaces, '#1e3e5e')),
+    onLayer(cameraLayer.only3D, createMesh(wallsAboveOpenings, origin, structureMaterials.wall)),
+    onLayer(cameraLayer.only2D, createLines(doorSwings, origin, materials.doorSwing)),
+  )
+}
+
+function onLayer<SomeObject extends Object3D>(layer: number, object: SomeObject): SomeObject {
+  object.layers.set(layer)
+  return object
+}
+
+/** Returns the triangles that face up. In the plan, their edges cover those of all others. */
+function upwardTriangles(parts: readonly Triangles[]): Triangles {
+  const upwards = newTriangles()
+  for (const { positions, normals } of parts) {
+    for (let start = 0; start < positions.length; start += 9) {
+      if (normals[start + 2] !== 1) continue
+      upwards.positions.push(...positions.slice(start, start + 9))
+      upwards.normals.push(...normals.slice(start, start + 9))
+    }
+  }
+  return upwards
+}
+
+/** The height of the rooms' floors above the floor's own height, in metres. */
+const roomHeight = 0.0025
+
+function addRooms(floor: BlockFloor, workspaces: readonly FloorWorkspaceInfo[]): void {
+  // The draw list only merges objects that have the same parent, so all rooms are in one group.
+  const group = new Group()
+  group.position.z = roomHeight
+  floor.shapes.add(group)
+  for (const info of workspaces) {
+    const room = createRoom(info, floor.shapes.position)
+    group.add(room.mesh, room.border)
+    floor.rooms.push(room)
+  }
+}
+
+function createRoom(info: FloorWorkspaceInfo, origin: Vector2Like): Room {
+  const triangles = newTriangles()
+  addRoomPolygon(triangles, info, 'up')
+  const mesh = createTexturedMesh(triangles, origin, materials.plain)
+  return {
+    id: info.id,
+    info,
+    mesh: Object.assign(mesh, { workspaceId: info.id }),
+    border: createLines(segmentsAlong(cornersOf(info.outline), 0.01), origin, materials.invisibleBorder),
+    fills: new Map(),
+  }
+}
+
+/** Adds the ceilings of all rooms as one mesh. They face down, so they are only visible from below. */
+function addCeilings({ shapes, height }: BlockFloor, workspaces: readonly FloorWorkspaceInfo[]): void {
+  const triangles = newTriangles()
+  for (const info of workspaces) addRoomPolygon(triangles, info, 'down')
+  const ceilings = createMesh(triangles, shapes.position, materials.plain)
+  ceilings.position.z = height - 0.01
+  shapes.add(ceilings)
+}

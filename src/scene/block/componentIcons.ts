@@ -1,0 +1,124 @@
+/** Shows icons above components. Taps on them are detected with a ring below each icon. */
+
+import type { Mesh } from 'three'
+import { dataSources } from '../../catalogue/dataSources.ts'
+import { callServer } from '../../catalogue/serverCalls.ts'
+import { allResults, chainResult, deferred, type Result, successfulResult } from '../../core/deferred.ts'
+import type { Id } from '../../core/ids.ts'
+import { imageDataUrl } from '../../core/imageDataUrl.ts'
+import { trackLoads } from '../../core/trackLoads.ts'
+import { disposeLabel, makeComponentIcon, makeComponentIconHitBox } from '../helpers/labels.ts'
+import { type ComponentInfo, requestFromHost } from './hostData.ts'
+import { type BlockFloor, type BlockState, type BlockView, redrawAll } from './state.ts'
+import { toList } from './toList.ts'
+
+type Ids = readonly Id[] | null | undefined
+
+/**
+ * Adds icons to all components of these types and type groups. With `componentIds`, only these components get an icon.
+ * `onComplete` is called once, when all icons are visible.
+ */
+export function createComponentIcons(
+  state: BlockState,
+  typeIds: Ids,
+  typeGroupNames: readonly string[] | null | undefined,
+  componentIds: Ids,
+  color: string,
+  onComplete?: () => void,
+): void {
+  const { view } = state
+  if (!view) return
+  const types = new Set(typeIds?.map(String))
+  const ids = componentIds && new Set(componentIds.map(String))
+  const hasIcon = ({ id, typeId, typeGroupName }: ComponentInfo) =>
+    (types.has(String(typeId)) || typeGroupNames?.includes(typeGroupName)) && (!ids || ids.has(String(id)))
+
+  const pendingIcons: Result<Mesh>[] = []
+  for (const floor of view.floors.filter(({ isLoaded }) => isLoaded)) {
+    for (const component of floor.components.filter(hasIcon)) {
+      pendingIcons.push(showIcon(state, view, floor, component, color))
+    }
+  }
+  allResults(pendingIcons).done(() => onComplete?.())
+}
+
+/** Changes the colour of icons that exist already. `onSingleComplete` is called for each of them. */
+export function setComponentColor(
+  state: BlockState,
+  ids: Id | readonly Id[],
+  color: string,
+  onSingleComplete?: () => void,
+): void {
+  const { view } = state
+  if (!view) return
+  for (const id of toList(ids)) {
+    const icon = view.componentIcons.get(id)
+    const floor = icon && view.floors.find(({ group }) => group === icon.parent)
+    const component = floor?.componentsById.get(id)
+    if (floor && component) showIcon(state, view, floor, component, color).done(() => onSingleComplete?.())
+  }
+}
+
+/** Shows a new icon on a component. If another one has been requested by the time it is ready, it isn't shown. */
+function showIcon(
+  state: BlockState,
+  view: BlockView,
+  floor: BlockFloor,
+  component: ComponentInfo,
+  color: string,
+): Result<Mesh> {
+  const loads = view.componentIconLoads.get(component.id) ?? trackLoads()
+  view.componentIconLoads.set(component.id, loads)
+  const isLatest = loads.start()
+  return createIcon(state, view, component, color).done(icon => {
+    if (isLatest()) replaceIcon(view, floor, component, icon)
+  })
+}
+
+function replaceIcon(view: BlockView, floor: BlockFloor, { id, x, y }: ComponentInfo, icon: Mesh): void {
+  const previousIcon = view.componentIcons.get(id)
+  if (previousIcon) disposeLabel(previousIcon)
+  else addHitRing(view, floor, { id, x, y })
+  icon.position.set(x, y, iconHeightOn(floor))
+  floor.group.add(icon)
+  view.componentIcons.set(id, icon)
+  redrawAll(view)
+}
+
+/** Icons are 4 metres above the floor, or above the walls if these are higher: otherwise, walls would cover them. */
+const iconHeightOn = (floor: BlockFloor) => Math.max(4, floor.height + 0.1)
+
+function addHitRing(view: BlockView, floor: BlockFloor, { id, x, y }: Pick<ComponentInfo, 'id' | 'x' | 'y'>): void {
+  makeComponentIconHitBox(id, '', ring => {
+    ring.position.set(x, y, -0.5)
+    floor.group.add(ring)
+    view.iconHitRings.push(ring)
+  })
+}
+
+/** If the component's type has no icon file, or the file can't be loaded, the icon shows a default picture. */
+function createIcon(state: BlockState, view: BlockView, { id, typeId }: ComponentInfo, color: string): Result<Mesh> {
+  const { result, succeed } = deferred<Mesh>()
+  const createFromFile = (file?: string) => {
+    makeComponentIcon(id, color, file && imageDataUrl(file), icon => {
+      if (!state.life.aborted) succeed(icon)
+    })
+  }
+  loadIconFile(state, view, typeId).done(createFromFile, () => createFromFile())
+  return result
+}
+
+function loadIconFile({ settings, life }: BlockState, view: BlockView, typeId: number): Result<string | undefined> {
+  if (!settings.fnGetComponentTypeIconData) return successfulResult(undefined)
+  const iconData = requestFromHost<{ id: number } | null | undefined>(life, onData =>
+    settings.fnGetComponentTypeIconData?.(typeId, onData),
+  )
+  return chainResult(iconData, data => (data?.id ? fetchIconFile(view, data.id) : successfulResult(undefined)))
+}
+
+/** Each file is only fetched once, since many components have the same icon. */
+function fetchIconFile({ iconFiles }: BlockView, iconId: number): Result<string | undefined> {
+  const file = iconFiles.get(iconId) ?? callServer(dataSources.componentTypeIcon.fileData.get, iconId, undefined)
+  iconFiles.set(iconId, file)
+  return file
+}

@@ -1,0 +1,36 @@
+/** Labels that show the attribute ids of components. */
+
+import type { Id } from '../../core/ids.ts'
+import { disposeLabel, makeComponentTextPlane } from '../helpers/labels.ts'
+import { findComponent } from './components.ts'
+import { addLabel, createLabel } from './labels.ts'
+import { type BlockView, findVisibleFloor, redrawAll } from './state.ts'
+import { toList } from './toList.ts'
+
+/** Adds labels to components, and replaces the labels that they already have. */
+export function addComponentAttributeIdLabel(view: BlockView, ids: Id | readonly Id[]): void {
+  for (const id of toList(ids)) {
+    const component = findComponent(view, id)
+    if (!component) continue
+    const { floor, location } = component
+    const previousLabel = view.componentLabels.get(id)
+    if (previousLabel) disposeLabel(previousLabel)
+    const text = floor.componentsById.get(id)?.componentAttributeId ?? ''
+    const label = createLabel(makeComponentTextPlane([text]), floor.height)
+    addLabel(view, floor.group, label, location.centre.x, location.centre.y)
+    view.componentLabels.set(id, label)
+  }
+  redrawAll(view)
+}
+
+/** Removes the labels of all components on a visible floor. */
+export function removeComponentAttributeIdLabel(view: BlockView, floorId: Id): void {
+  const floor = findVisibleFloor(view, floorId)
+  if (!floor) return
+  for (const [id, label] of view.componentLabels) {
+    if (label.parent !== floor.group) continue
+    disposeLabel(label)
+    view.componentLabels.delete(id)
+  }
+  redrawAll(view)
+}

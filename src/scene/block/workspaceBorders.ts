@@ -1,0 +1,75 @@
+/** Draws the borders of workspaces: thin ones that scripts switch on, and wide ones around selected workspaces. */
+
+import { cameraType } from '../core/cameras.ts'
+import { outlinesOf } from '../geometry/outlines.ts'
+import { newBorder, newBorderMaterial, segmentsAlong } from '../helpers/borders.ts'
+import { materials } from './materials.ts'
+import { subtractOrigin } from './meshes.ts'
+import { type BlockFloor, type BlockState, type BlockView, redrawAll } from './state.ts'
+import { findRooms, type Ids } from './workspaceColors.ts'
+
+export function setWorkspaceBorder(view: BlockView, ids: Ids, isVisible: boolean): void {
+  for (const { border } of findRooms(view, ids)) {
+    border.material = isVisible ? materials.visibleBorder : materials.invisibleBorder
+  }
+  redrawAll(view)
+}
+
+/** Requests the ids of the selected workspaces from the host, and replaces their borders. */
+export function updateWorkspaceBorderSelections({ settings, life }: BlockState, view: BlockView): void {
+  if (!settings.fnGetWorkspaceBorderSelections) {
+    clearWorkspaceBorderSelections(view)
+    return
+  }
+  const isLatest = view.selectionBorderLoads.start()
+  settings.fnGetWorkspaceBorderSelections((ids, style) => {
+    if (life.aborted || !isLatest()) return
+    removeSelectionBorders(view)
+    const selectedIds = new Set(ids)
+    const material = newBorderMaterial(view.cameraType === cameraType.CT2D, style)
+    for (const floor of view.floors) {
+      const endPoints = selectedOutlinesOf(floor, selectedIds)
+      if (endPoints.length === 0) continue
+      const border = newBorder(subtractOrigin(endPoints, floor.shapes.position), material)
+      floor.shapes.add(border)
+      view.selectionBorders.push(border)
+    }
+    redrawAll(view)
+  })
+}
+
+/**
+ * The height of the borders above the walls, in metres: half of their width. Otherwise, the walls would cover a part of
+ * them.
+ */
+const heightAboveWalls = 0.2
+
+/** Returns the outlines of the selected rooms as lines above the walls: the positions of both ends of each line. */
+function selectedOutlinesOf({ rooms, height }: BlockFloor, selectedIds: ReadonlySet<number>): number[] {
+  return rooms
+    .filter(({ id }) => selectedIds.has(id))
+    .flatMap(({ info }) => outlinesOf(info))
+    .flatMap(outline => segmentsAlong(outline, height + heightAboveWalls))
+}
+
+export function clearWorkspaceBorderSelections(view: BlockView): void {
+  view.selectionBorderLoads.ignoreAll()
+  removeSelectionBorders(view)
+  redrawAll(view)
+}
+
+function removeSelectionBorders(view: BlockView): void {
+  for (const border of view.selectionBorders) {
+    border.removeFromParent()
+    border.geometry.dispose()
+    border.material.dispose()
+  }
+  view.selectionBorders = []
+}
+
+/** Shows or hides the borders that exist, for example to let them blink. */
+export function showWorkspaceBorderSelections(view: BlockView, isVisible: boolean): void {
+  if (view.selectionBorders.every(({ visible }) => visible === isVisible)) return
+  for (const border of view.selectionBorders) border.visible = isVisible
+  redrawAll(view)
+}

@@ -1,0 +1,84 @@
+/**
+ * Colours workspaces. A workspace can have a colour at each of several levels, for example one for its ground and one for
+ * its category. The colour at the highest level is visible.
+ */
+
+import type { Material } from 'three'
+import type { Id } from '../../core/ids.ts'
+import { cachedMaterialType, getCachedMaterial } from '../helpers/materialCache.ts'
+import { type BlockState, type BlockView, type Room, redrawAll, visibleFloorsOf, type WorkspaceFill } from './state.ts'
+import { toList } from './toList.ts'
+
+export type Ids = Id | readonly Id[]
+
+/** One colour, or several that are shown as stripes. Without a colour, the workspace becomes white. */
+export type Colors = string | readonly string[] | null | undefined
+
+export type ColorLabels = string | readonly string[] | undefined
+
+export function setWorkspaceColor(
+  element: Element,
+  { settings, view }: BlockState,
+  level: number,
+  ids: Ids,
+  color: Colors,
+  label?: ColorLabels,
+): void {
+  if (!view) return
+  const colors = [...toList(color ?? white)]
+  const fill: WorkspaceFill = { colors, labels: [...toList(label)], material: getMaterial(element, colors) }
+  for (const room of findRooms(view, ids)) {
+    room.fills.set(level, fill)
+    showHighestFill(room, settings.workspaceColorLevels)
+  }
+  redrawAll(view)
+}
+
+const white = '#ffffff'
+
+function getMaterial(element: Element, colors: string[]): Material {
+  return colors.length > 1
+    ? getCachedMaterial(element, cachedMaterialType.DOUBLE_SIDED_MULTI_COLOR, colors)
+    : getCachedMaterial(element, cachedMaterialType.DOUBLE_SIDED, colors[0] ?? white)
+}
+
+export function resetWorkspaceColor({ settings, view }: BlockState, level: number, ids: Ids): void {
+  if (!view) return
+  for (const room of findRooms(view, ids)) {
+    room.fills.delete(level)
+    showHighestFill(room, settings.workspaceColorLevels)
+  }
+  redrawAll(view)
+}
+
+/** If the room has no colour left, it keeps its current material. */
+function showHighestFill({ fills, mesh }: Room, levelCount: number): void {
+  const visibleLevels = [...fills.keys()].filter(level => level < levelCount)
+  const highestFill = fills.get(Math.max(...visibleLevels))
+  if (highestFill) mesh.material = highestFill.material
+}
+
+/** Returns the rooms with these ids. Ids of rooms that aren't loaded are ignored. */
+export function findRooms(view: BlockView, ids: Ids): Room[] {
+  return toList(ids).flatMap(id => view.rooms.get(id) ?? [])
+}
+
+export const getVisibleWorkspaceIds = ({ view }: BlockState): number[] =>
+  view ? visibleFloorsOf(view).flatMap(({ rooms }) => rooms.map(({ id }) => id)) : []
+
+/** Returns the ids of the workspaces on all loaded floors. */
+export const getLoadedWorkspaceIds = ({ view }: BlockState): Id[] => [...(view?.rooms.keys() ?? [])]
+
+/** Returns what was set at a level: a record with the ids of the workspaces as its keys. */
+export function getFillsAtLevel<Field extends 'colors' | 'labels'>(
+  { view }: BlockState,
+  level: number,
+  field: Field,
+): Record<number, WorkspaceFill[Field]> {
+  const valuesByWorkspaceId: Record<number, WorkspaceFill[Field]> = {}
+  for (const { id, fills } of view?.rooms.values() ?? []) {
+    const fill = fills.get(level)
+    if (fill) valuesByWorkspaceId[id] = fill[field]
+  }
+  return valuesByWorkspaceId
+}

@@ -1,0 +1,83 @@
+/** Writes on workspaces: their names, areas and search results, and numbers in circles. */
+
+import type { Mesh } from 'three'
+import { locale } from '../../core/locale.ts'
+import { workspaceOutput } from '../../core/names.ts'
+import { settings as frameworkSettings } from '../../core/settings.ts'
+import { hasCoordinates } from '../geometry/outlines.ts'
+import { makeCircleNumber, makeTextPlane } from '../helpers/labels.ts'
+import { blockForm } from './blockForm.ts'
+import type { CircleNumber } from './hostData.ts'
+import { addLabel, createLabel, disposeLabels } from './labels.ts'
+import { type BlockState, type BlockView, type Label, type Room, redrawAll } from './state.ts'
+
+/** Replaces the labels of all workspaces. Call this after one of the flags or the search results have changed. */
+export function updateWorkspaceTexts({ view, labelFlags }: BlockState): void {
+  if (!view) return
+  replaceLabels(view, view.workspaceLabels, room => {
+    const textLines = textLinesOf(room, labelFlags)
+    return textLines.length > 0 ? makeTextPlane(textLines) : null
+  })
+}
+
+/** The level of `setWorkspaceColor` whose labels are the results of the graphical search. */
+const searchLevel = 1
+
+function textLinesOf({ info, fills }: Room, flags: BlockState['labelFlags']): string[] {
+  const textLines: string[] = []
+  if (flags.showWorkspaceIdLabels) textLines.push(workspaceOutput(info.name, info.popularName ?? undefined))
+  if (flags.showWorkspaceAreaLabels) {
+    const { grossareaShort, netareaShort } = locale.msgMobileCommon
+    textLines.push(areaText(grossareaShort, info.grossarea), areaText(netareaShort, info.netarea))
+  }
+  if (flags.showWorkspaceGraphicalSearchLabels) {
+    const searchResults = fills.get(searchLevel)?.labels ?? []
+    textLines.push(searchResults.filter(Boolean).join(', '))
+  }
+  return textLines.filter(Boolean)
+}
+
+function areaText(name: string, area: number): string {
+  const unit = frameworkSettings.unitSettings.defaultLengthUnit
+  return `${name}: ${blockForm().formatArea(area)}${unit}2`
+}
+
+/** Requests the numbers from the host, and shows each of them in a circle on its workspace. */
+export function updateWorkspaceCircleNumbers({ settings, life }: BlockState, view: BlockView): void {
+  if (!settings.fnGetWorkspaceCircleNumbers) {
+    clearWorkspaceCircleNumbers(view)
+    return
+  }
+  settings.fnGetWorkspaceCircleNumbers(numbersById => {
+    if (life.aborted) return
+    replaceLabels(view, view.workspaceCircles, ({ id }) => {
+      const circle = numbersById[id]
+      return circle ? makeCircleNumber(circleTextOf(circle), circle.color) : null
+    })
+  })
+}
+
+const circleTextOf = ({ letterAndNumber, number }: CircleNumber) =>
+  (blockForm().showsLetters && letterAndNumber) || number
+
+export function clearWorkspaceCircleNumbers(view: BlockView): void {
+  disposeLabels(view.workspaceCircles)
+  redrawAll(view)
+}
+
+/** Replaces `labels` by new ones for all rooms. If `createMesh` returns null, the room has no label. */
+function replaceLabels(view: BlockView, labels: Map<number, Label>, createMesh: (room: Room) => Mesh | null): void {
+  disposeLabels(labels)
+  for (const { group, height, rooms } of view.floors) {
+    for (const room of rooms) {
+      const position = room.info.utilityCoord
+      if (!hasCoordinates(position)) continue
+      const mesh = createMesh(room)
+      if (!mesh) continue
+      const label = createLabel(mesh, height)
+      addLabel(view, group, label, position.x, position.y)
+      labels.set(room.id, label)
+    }
+  }
+  redrawAll(view)
+}

@@ -1,6 +1,6 @@
 /**
  * Shows the demo's survey and cleaning round with or without a network, as an organisation's own page could do it with
- * a handler. All input is saved at once. The last page lists the changes that the server doesn't have yet.
+ * an offline data handler. All input is saved at once. The last page lists the changes that the server doesn't have yet.
  */
 import './offline.example.css'
 import '../components/forms/paddingBox.ts'
@@ -22,9 +22,8 @@ import { showErrorPopup } from '../components/overlays/errorPopup.ts'
 import { newPopup, popup } from '../components/overlays/popup.ts'
 import { elementsOf } from '../core/component.ts'
 import { listen } from '../core/events.ts'
-import type { Example } from '../core/example.ts'
+import type { Bench, Example } from '../core/example.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
-import { hooks } from '../core/hooks.ts'
 import { trackLoads } from '../core/trackLoads.ts'
 import {
   cleaning,
@@ -33,52 +32,48 @@ import {
   type Status,
   survey,
   type Task,
-  type Work,
+  type TaskList,
   write,
-} from '../workbench/exampleWork.ts'
+} from '../workbench/demoTaskLists.ts'
+import { type Change, isWaiting } from '../workbench/offlineHandler/change.ts'
 import { isOutdated } from '../workbench/offlineHandler/changedFields.ts'
-import { type Change, isWaiting } from '../workbench/offlineHandler/changes.ts'
 import type { OfflineHandler } from '../workbench/offlineHandler/handler.ts'
 import markup from './offline.example.html?raw'
 import { offline } from './offline.ts'
+import { getOfflineDataHandler } from './offlineDataHandler.ts'
 import { cbids } from './operations/cbids.ts'
 
-const works = [survey, cleaning]
-/** The names of all tasks shown so far. The keys have the form `activityId 4`, as changes refer to the task. */
-const taskNames = new Map<string, string>()
-/** Numbers the loads of each list, so that outdated responses are ignored. */
-const latestLoads = new Map(works.map(work => [work, trackLoads()]))
+const taskLists = [survey, cleaning]
 
-const handler = () => hooks.offlineDataHandler as OfflineHandler
-const pageContentOf = (pageName: string) =>
-  document.querySelector<HTMLElement>(`[data-name="${pageName}"] > [data-role="pageContent"]`)!
-const showFailure = (failed: Partial<FailedResponse>) => {
+/** Tracks the loads of each list, so that outdated responses are ignored. */
+const loadsByList = new Map(taskLists.map(taskList => [taskList, trackLoads()]))
+
+/** The names of all tasks shown so far. The keys have the form `activityId 4`, like the arguments of changes. */
+const taskNames = new Map<string, string>()
+
+const handler = () => getOfflineDataHandler() as OfflineHandler
+const joinTexts = (...texts: (string | undefined)[]) => texts.filter(Boolean).join(' · ')
+const createNotice = (text: string) => div('waitingChange', text)
+
+function pageContentOf(pageName: string): HTMLElement {
+  return document.querySelector<HTMLElement>(`[data-name="${pageName}"] > [data-role="pageContent"]`)!
+}
+
+function showFailure(failed: Partial<FailedResponse>): void {
   // After a 401, the workbench itself shows a button to sign in.
   if (failed.status !== 401) showErrorPopup(String(failed.responseText || failed.statusText || failed))
 }
-const joinTexts = (...texts: (string | undefined)[]) => texts.filter(Boolean).join(' · ')
 
-const createNotice = (text: string) => div('waitingChange', text)
+// The pages with the tasks
 
-/** Loads the tasks and shows them as a list, in which collapsed floors remain collapsed. */
-async function showTasks(work: Work): Promise<void> {
-  const isLatest = latestLoads.get(work)!.start()
-  const content = pageContentOf(work.pageName)
+/** Loads the tasks and shows them on the list's page. */
+async function showTasks(taskList: TaskList): Promise<void> {
+  const isLatest = loadsByList.get(taskList)!.start()
+  const content = pageContentOf(taskList.pageName)
   if (!content.hasChildNodes()) content.append(newSpinner())
   try {
-    const [statuses, floors] = await Promise.all([work.readStatuses(), work.readFloors()])
-    if (!isLatest()) return
-    const grid = newElementWithRole('gridView')
-    const collapsedStates = [...content.querySelectorAll('[data-role="gridViewBlock"]')].map(block =>
-      gridViewBlock(block, 'isCollapsed'),
-    )
-    floors.forEach((floor, index) => {
-      const block = createFloorBlock(floor, work, statuses ?? [])
-      if (collapsedStates[index]) gridViewBlock(block, 'collapse')
-      grid.append(block)
-    })
-    emptyElement(content)
-    content.append(floors.length > 0 ? grid : createNotice('This device has never read the list.'))
+    const [statuses, floors] = await Promise.all([taskList.readStatuses(), taskList.readFloors()])
+    if (isLatest()) replaceTasks(content, taskList, statuses, floors)
   } catch (failure) {
     if (!isLatest()) return
     content.querySelector('.busySign')?.replaceWith(createNotice('The server did not send the list.'))
@@ -86,54 +81,68 @@ async function showTasks(work: Work): Promise<void> {
   }
 }
 
-/** Reads the picture lists of all survey objects, so that the handler caches them while there is a network. */
-async function cachePictureLists(): Promise<void> {
-  for (const { tasks } of await survey.readFloors()) for (const { id } of tasks) await survey.readPictures(id)
+/** Shows the tasks instead of the former ones. Collapsed floors remain collapsed. */
+function replaceTasks(content: HTMLElement, taskList: TaskList, statuses: Status[], floors: Floor[]): void {
+  const formerBlocks = [...content.querySelectorAll('[data-role="gridViewBlock"]')]
+  const collapsedStates = formerBlocks.map(block => gridViewBlock(block, 'isCollapsed'))
+  const grid = newElementWithRole('gridView')
+  for (const [index, floor] of floors.entries()) {
+    const block = createFloorBlock(floor, taskList, statuses)
+    if (collapsedStates[index]) gridViewBlock(block, 'collapse')
+    grid.append(block)
+  }
+  emptyElement(content)
+  content.append(floors.length > 0 ? grid : createNotice('This device has never read the list.'))
 }
 
-function createFloorBlock({ name, tasks }: Floor, work: Work, statuses: Status[]): HTMLElement {
+function createFloorBlock({ name, tasks }: Floor, taskList: TaskList, statuses: Status[]): HTMLElement {
   const block = newElementWithRole('gridViewBlock', { 'data-collapsible': 'true' })
   const header = newElementWithRole('gridViewBlockHeader')
   header.append(name)
   block.append(header)
   gridViewBlock(block)
   for (const task of tasks) {
-    taskNames.set(`${work.pictureUpload.taskIdName} ${task.id}`, joinTexts(task.name, task.place))
-    const status = statuses.find(({ id }) => id === task.statusId)
-    const item = createGridViewItem('link')
-    const description = createDescriptionText(joinTexts(task.place, status?.name, task.specialDone ? 'Special' : ''))
-    gridViewItem(item, 'setValue', [new Text(task.name), description])
-    // A transparent stripe keeps items without a status aligned with the others.
-    gridViewItem(item, 'setColor', status?.color ?? 'transparent')
-    item.addEventListener('click', () => showTask(work, task, statuses))
+    taskNames.set(`${taskList.pictureUpload.taskIdName} ${task.id}`, joinTexts(task.name, task.place))
+    const item = createTaskItem(task, statuses)
+    item.addEventListener('click', () => showTask(taskList, task, statuses))
     gridViewBlock(block, 'getItemsContainer')!.append(item)
   }
   return block
 }
 
-/**
- * Elements of the header and the footer. They are kept here, because pages without these bars remove them from the
- * document.
- */
-let [backButton, title, changesItem]: HTMLElement[] = []
-
-function openPage(pageName: string, titleText = 'Rounds'): void {
-  title!.textContent = titleText
-  backButton!.hidden = pageName !== 'task'
-  activatePage(pageName)
+function createTaskItem(task: Task, statuses: Status[]): HTMLElement {
+  const status = statuses.find(({ id }) => id === task.statusId)
+  const specialText = task.specialDone ? 'Special' : ''
+  const item = createGridViewItem('link')
+  gridViewItem(item, 'setValue', [
+    new Text(task.name),
+    createDescriptionText(joinTexts(task.place, status?.name, specialText)),
+  ])
+  // A transparent stripe keeps items without a status aligned with the others.
+  gridViewItem(item, 'setColor', status?.color ?? 'transparent')
+  return item
 }
 
+/** Reads the picture lists of all survey objects, so that the handler caches them while there is a network. */
+async function cachePictureLists(): Promise<void> {
+  for (const { tasks } of await survey.readFloors()) {
+    for (const { id } of tasks) await survey.readPictures(id)
+  }
+}
+
+// The page of a single task
+
 /** The last opened task: the list that it belongs to, and the element with its pictures. */
-let openedTask: { work: Work; pictures: HTMLElement } | undefined
+let openedTask: { taskList: TaskList; pictures: HTMLElement } | undefined
 
 type SaveTask = (changedFields: Partial<Task>) => Promise<void>
 
-function showTask(work: Work, task: Task, statuses: Status[]): void {
+function showTask(taskList: TaskList, task: Task, statuses: Status[]): void {
   const save: SaveTask = async changedFields => {
-    const saving = work.save({ ...task }, changedFields)
+    const saving = taskList.save({ ...task }, changedFields)
     Object.assign(task, changedFields)
     await saving
-    showTasks(work)
+    showTasks(taskList)
   }
   const box = newElementWithRole('paddingBox', { 'data-topBottomPadded': 'true' })
   emptyElement(pageContentOf('task'))
@@ -144,9 +153,9 @@ function showTask(work: Work, task: Task, statuses: Status[]): void {
     buttons: statuses.map(({ id, name }) => ({ label: name, value: id, onChange: () => save({ statusId: id }) })),
     value: setValue => setValue(task.statusId),
   })
-  if (work === cleaning) addSpecialCleaningField(box, task, save)
+  if (taskList === cleaning) addSpecialCleaningField(box, task, save)
   else addCommentField(box, task, save)
-  openedTask = { work, pictures: addPictures(box, work, task) }
+  openedTask = { taskList, pictures: addPictures(box, taskList, task) }
   openPage('task', joinTexts(task.name, task.place))
 }
 
@@ -175,36 +184,37 @@ function addCommentField(box: HTMLElement, task: Task, save: SaveTask): void {
   field.addEventListener('change', () => save({ comment: String(inputTextArea(field, 'value') ?? '') }))
 }
 
-function addPictures(box: HTMLElement, work: Work, task: Task): HTMLElement {
+function addPictures(box: HTMLElement, taskList: TaskList, task: Task): HTMLElement {
   const pictures = newElementWithRole('pictureSelect')
   box.append(pictures)
   pictureSelect(pictures, {
     offlineSupport: true,
-    fnGetImages: show =>
-      work
-        .readPictures(task.id)
-        .then(
-          records => show((records ?? []).map(({ id, name }) => ({ galleryImageFileId: id, alt: name }))),
-          showFailure,
-        ),
+    fnGetImages(showPictures) {
+      taskList.readPictures(task.id).then(records => {
+        showPictures(records.map(({ id, name }) => ({ galleryImageFileId: id, alt: name })))
+      }, showFailure)
+    },
     fnUploadImage(formData, onSuccess) {
-      const { CBID, taskIdName } = work.pictureUpload
+      const { CBID, taskIdName } = taskList.pictureUpload
       write(CBID, { [taskIdName]: task.id, formData }).then(onSuccess)
     },
-    fnOnClick: (_event, { galleryImageFileId }) =>
+    fnOnClick(_event, { galleryImageFileId }) {
       askForConfirmation('Remove this picture?', 'Remove', async () => {
         await removePicture(galleryImageFileId!)
         pictureSelect(pictures, 'refresh')
-      }),
+      })
+    },
   })
   return pictures
 }
 
-function askForConfirmation(question: string, label: string, act: () => void): void {
-  const actionButtons = newButton(null, { label, onClick: act })
-  const box = newPopup({ headerLabel: label, closeButton: true, height: '20%', type: 'WARNING', actionButtons })
+function askForConfirmation(question: string, buttonLabel: string, onConfirm: () => void): void {
+  const actionButtons = newButton(null, { label: buttonLabel, onClick: onConfirm })
+  const box = newPopup({ headerLabel: buttonLabel, closeButton: true, height: '20%', type: 'WARNING', actionButtons })
   popup(box, 'content', question)
 }
+
+// The page with the changes
 
 const changeDescriptions: Record<number, string> = {
   [cbids.setActivityStatus]: 'Cleaning',
@@ -215,68 +225,94 @@ const changeDescriptions: Record<number, string> = {
   [cbids.uploadSurveyObjectPicture]: 'New picture',
 }
 
-function createChangeEntry(change: Change, _index: number, changes: readonly Change[]): HTMLElement {
-  const { CBID, args, refusal } = change
-  const taskIdNames = ['activityId', 'surveyInstanceObjectId']
-  const changedTaskNames = taskIdNames.map(idName => taskNames.get(`${idName} ${args[idName]}`))
-  const entry = div('waitingChange', joinTexts(changeDescriptions[CBID] ?? `Change ${CBID}`, ...changedTaskNames))
-  const addParagraph = (text: string) => {
-    const paragraph = document.createElement('p')
-    paragraph.append(text)
-    entry.append(paragraph)
-    return paragraph
-  }
-  if (isWaiting(change)) {
-    addParagraph('Waits for the server')
-    return entry
-  }
-  addParagraph(`Refused: ${refusal}`).className = 'refusal'
-  if (isOutdated(change, changes)) addParagraph('A newer value was entered since.')
-  else newButton(entry, { label: 'Send again', onClick: () => handler().sendAgain(change) })
-  const discard = () => handler().discard(change)
-  newButton(entry, { label: 'Discard', onClick: () => askForConfirmation('Discard this change?', 'Discard', discard) })
-  return entry
-}
-
 /** Whether to load the lists again as soon as no changes are waiting: the server then has newer data than the page. */
 let mustReloadLists = false
 
 async function showChanges(): Promise<void> {
   const changes = await handler().getChanges()
-  pageContentOf('changes').replaceChildren(
-    ...(changes.length > 0 ? changes.map(createChangeEntry) : [createNotice('The server has every change.')]),
-  )
-  changesItem!.lastChild!.textContent = `Not sent: ${changes.length}`
+  const entries = changes.map(change => createChangeEntry(change, changes))
+  if (entries.length === 0) entries.push(createNotice('The server has every change.'))
+  pageContentOf('changes').replaceChildren(...entries)
+  bars.changesItem.lastChild!.textContent = `Not sent: ${changes.length}`
   const hasWaitingChanges = changes.some(isWaiting)
   if (mustReloadLists && !hasWaitingChanges) {
-    for (const work of works) showTasks(work)
+    for (const taskList of taskLists) showTasks(taskList)
     // New pictures have got their final ids from the server.
     if (openedTask) pictureSelect(openedTask.pictures, 'refresh')
   }
   mustReloadLists = hasWaitingChanges
 }
 
+/** Describes a change and its state. Refused changes also have buttons to upload them again and to discard them. */
+function createChangeEntry(change: Change, allChanges: readonly Change[]): HTMLElement {
+  const entry = createNotice(joinTexts(changeDescriptions[change.CBID] ?? `Change ${change.CBID}`, taskNameOf(change)))
+  if (isWaiting(change)) {
+    addParagraph(entry, 'Waits for the server')
+    return entry
+  }
+  addParagraph(entry, `Refused: ${change.refusalReason}`).className = 'refusal'
+  if (isOutdated(change, allChanges)) addParagraph(entry, 'A newer value was entered since.')
+  else newButton(entry, { label: 'Send again', onClick: () => handler().uploadAgain(change) })
+  const discard = () => handler().discard(change)
+  newButton(entry, { label: 'Discard', onClick: () => askForConfirmation('Discard this change?', 'Discard', discard) })
+  return entry
+}
+
+/** Returns the name of the task that a change belongs to, if the change has the task's id and the task was shown. */
+function taskNameOf({ args }: Change): string | undefined {
+  const { activityId, surveyInstanceObjectId } = args
+  return taskNames.get(`activityId ${activityId}`) ?? taskNames.get(`surveyInstanceObjectId ${surveyInstanceObjectId}`)
+}
+
+function addParagraph(entry: HTMLElement, text: string): HTMLElement {
+  const paragraph = document.createElement('p')
+  paragraph.append(text)
+  entry.append(paragraph)
+  return paragraph
+}
+
+// The example as a whole
+
+/**
+ * Elements of the header and the footer. They are kept here, because pages without these bars remove them from the
+ * document.
+ */
+let bars!: { backButton: HTMLElement; title: HTMLElement; changesItem: HTMLElement }
+
+function openPage(pageName: string, title = 'Rounds'): void {
+  bars.title.textContent = title
+  bars.backButton.hidden = pageName !== 'task'
+  activatePage(pageName)
+}
+
+function fillPages({ print }: Bench): void {
+  handler().onQueueChange(showChanges)
+  showChanges().catch(failure => {
+    print(failure)
+    // Nothing could be loaded without a signed-in user.
+    mustReloadLists = true
+  })
+  for (const taskList of taskLists) showTasks(taskList)
+  cachePictureLists().catch(() => console.warn('Not all lists of pictures could be cached.'))
+}
+
 export default {
   title: 'Work without a network',
-  show(body, { print }) {
+  show(body, bench) {
     body.innerHTML = markup
-    const barElements = '[data-icon="back"], [data-role="pageHeaderTitle"], [data-link="changes"]'
-    ;[backButton, title, changesItem] = body.querySelectorAll<HTMLElement>(barElements)
-    backButton!.addEventListener('click', () => openPage(openedTask!.work.pageName))
+    bars = {
+      backButton: body.querySelector('[data-icon="back"]')!,
+      title: body.querySelector('[data-role="pageHeaderTitle"]')!,
+      changesItem: body.querySelector('[data-link="changes"]')!,
+    }
+    bars.backButton.addEventListener('click', () => openPage(openedTask!.taskList.pageName))
     const navigation = body.querySelector('[data-role="navBar"]')
     loadPageContainer(() => {
       const [container] = elementsOf(body.querySelector('[data-role="pageContainer"]'))
       listen(container!, 'activated', () => openPage(navBar(navigation, 'getActiveItemLink')!))
       openPage(survey.pageName)
       offline.init()
-      handler().onQueueChange(showChanges)
-      showChanges().catch(failure => {
-        print(failure)
-        // Nothing could be loaded without a signed-in user.
-        mustReloadLists = true
-      })
-      for (const work of works) showTasks(work)
-      cachePictureLists().catch(() => console.warn('Not all pictures are at hand.'))
+      fillPages(bench)
     })
   },
 } satisfies Example

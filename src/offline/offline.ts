@@ -1,14 +1,14 @@
 /**
  * Keeps track of whether the page has a network: it listens to the browser's events and pings the organisation's
- * server. Also starts the handler's background tasks, and shows the state of both in the page headers. Nothing runs
- * before a script calls `init`.
+ * server. Also starts the regular tasks of the offline data handler, and shows the state of both in the page headers.
+ * Nothing runs before a script calls `init`.
  */
 import { dataSources } from '../catalogue/dataSources.ts'
 import { networkStatusHeader } from '../components/frame/networkStatusHeader.ts'
 import { runIfFunction } from '../core/callbacks.ts'
 import { framework } from '../core/framework.ts'
-import { hooks } from '../core/hooks.ts'
 import { formAt } from '../core/versions.ts'
+import { getOfflineDataHandler } from './offlineDataHandler.ts'
 
 interface OfflineForm {
   /** How often the network is checked, in milliseconds. */
@@ -22,47 +22,44 @@ interface OfflineForm {
   hasForceDownload: boolean
 }
 
-const form = formAt<OfflineForm>(
-  {
-    '1.35': {
-      networkCheckInterval: 2000,
-      usesIntervals: false,
-      networkIconSelector: '.networkStatusHolder',
-      syncIconSelector: '.syncStatusHolder',
-      hasForceDownload: false,
+const offlineForm = () =>
+  formAt<OfflineForm>(
+    {
+      '1.35': {
+        networkCheckInterval: 2000,
+        usesIntervals: false,
+        networkIconSelector: '.networkStatusHolder',
+        syncIconSelector: '.syncStatusHolder',
+        hasForceDownload: false,
+      },
+      '1.37': { hasForceDownload: true },
+      '2.4': { networkCheckInterval: 60_000 },
+      '2.5': {
+        networkCheckInterval: 5000,
+        usesIntervals: true,
+        networkIconSelector: '.networkStatusHolders',
+        syncIconSelector: '.syncStatusHolders',
+      },
     },
-    '1.37': { hasForceDownload: true },
-    '2.4': { networkCheckInterval: 60_000 },
-    '2.5': {
-      networkCheckInterval: 5000,
-      usesIntervals: true,
-      networkIconSelector: '.networkStatusHolders',
-      syncIconSelector: '.syncStatusHolders',
-    },
-  },
-  framework,
-)
+    framework,
+  )
 
 /**
- * Milliseconds after which a ping counts as failed. Without this, it could take minutes if the server can't be reached.
+ * Milliseconds after which a ping counts as failed. Without this timeout, it could take minutes if the server can't be
+ * reached.
  */
 const pingTimeout = 10_000
 
 let isStarted = false
-let lastPingNumber = 0
-/** The number of the newest ping that has succeeded or failed. The results of older pings are ignored. */
-let newestFinishedPing = 0
-
-const handler = () => {
-  if (!hooks.offlineDataHandler) throw new Error('offline needs an offlineDataHandler, which no script has installed.')
-  return hooks.offlineDataHandler
-}
+let latestPingNumber = 0
+/** The number of the latest ping that has succeeded or failed. The results of earlier pings are ignored. */
+let latestFinishedPing = 0
 
 export const offline = {
   _forceOffline: false,
   _forceOnline: false,
   _syncTimerInMs: 5000,
-  _syncTimerNetworkStatusInMs: form.networkCheckInterval,
+  _syncTimerNetworkStatusInMs: offlineForm().networkCheckInterval,
   _syncDownloadTimerInMs: 10_000,
   _updateQueueTimerInMs: 200,
   /** Set by the handler while it uploads changes. */
@@ -71,13 +68,14 @@ export const offline = {
 
   init(): void {
     if (isStarted) return
-    const { sync } = handler()
+    // This function is called from now on, even if a script replaces the handler's `sync` later.
+    const { sync } = getOfflineDataHandler()
     isStarted = true
     window.addEventListener('offline', () => offline.forceOffline())
     window.addEventListener('online', () => offline.reset())
-    const schedule = form.usesIntervals ? setInterval : setTimeout
-    schedule(() => sync.call(handler()), offline._syncTimerInMs)
-    schedule(downloadLightSync, offline._syncDownloadTimerInMs)
+    const schedule = offlineForm().usesIntervals ? setInterval : setTimeout
+    schedule(() => sync.call(getOfflineDataHandler()), offline._syncTimerInMs)
+    schedule(downloadRegularly, offline._syncDownloadTimerInMs)
     schedule(() => offline.checkNetworkStatus(), offline._syncTimerNetworkStatusInMs)
     schedule(checkUpdateQueue, offline._updateQueueTimerInMs)
   },
@@ -111,21 +109,23 @@ export const offline = {
   /** Sends a ping and updates the icons. They show the state before the ping: its result is shown at the next check. */
   checkNetworkStatus(): void {
     const isOnline = offline.isOnline()
+    const { networkIconSelector, usesIntervals } = offlineForm()
     ping()
-    for (const element of findIconContainers(form.networkIconSelector)) {
+    for (const element of findIconContainers(networkIconSelector)) {
       networkStatusHeader(element, 'setNetworkStatus', isOnline)
     }
     offline.refreshSyncStatus()
-    if (!form.usesIntervals) setTimeout(() => offline.checkNetworkStatus(), offline._syncTimerNetworkStatusInMs)
+    if (!usesIntervals) setTimeout(() => offline.checkNetworkStatus(), offline._syncTimerNetworkStatusInMs)
   },
 
+  /** Shows in the page headers whether changes wait for upload, and whether data is being transferred. */
   refreshSyncStatus(): void {
-    handler().getSyncObject(waitingChanges => {
-      const hasDataToSync = Object.keys(waitingChanges ?? {}).length > 0
-      const isActive = offline._uploadIsActive === true || offline._downloadIsActive === true
+    getOfflineDataHandler().getSyncObject(waitingChanges => {
+      const hasWaitingChanges = Object.keys(waitingChanges ?? {}).length > 0
+      const isTransferring = offline._uploadIsActive === true || offline._downloadIsActive === true
       const isOnline = offline.isOnline()
-      for (const element of findIconContainers(form.syncIconSelector)) {
-        networkStatusHeader(element, 'setSyncStatus', isOnline, isActive, hasDataToSync)
+      for (const element of findIconContainers(offlineForm().syncIconSelector)) {
+        networkStatusHeader(element, 'setSyncStatus', isOnline, isTransferring, hasWaitingChanges)
       }
     })
   },
@@ -135,50 +135,56 @@ export const offline = {
     offline.refreshSyncStatus()
   },
 
-  ...(form.hasForceDownload && {
+  ...(offlineForm().hasForceDownload && {
+    /** Downloads new data now. Without a network, only calls back. */
     forceDownloadLightSync(onComplete?: () => void): void {
-      const callBack = () => runIfFunction(onComplete)
-      if (offline.isOnline()) download(callBack)
-      else callBack()
+      if (offline.isOnline()) download(() => runIfFunction(onComplete))
+      else runIfFunction(onComplete)
     },
   }),
 }
 
-/** Pings the server. A failure makes the page offline; a success returns the decision to the browser. */
+/** Pings the server. After a failure, the page is offline. After a success, the browser's state counts again. */
 function ping(): void {
-  const pingNumber = ++lastPingNumber
-  const finishWith = (applyResult: () => void) => () => {
-    clearTimeout(timer)
-    if (pingNumber < newestFinishedPing) return
-    newestFinishedPing = pingNumber
-    applyResult()
+  latestPingNumber++
+  const pingNumber = latestPingNumber
+  const finishPing = (isReachable: boolean) => {
+    clearTimeout(timeout)
+    const isOutdated = pingNumber < latestFinishedPing
+    if (isOutdated) return
+    latestFinishedPing = pingNumber
+    if (isReachable) offline.reset()
+    else offline.forceOffline()
   }
-  const timer = setTimeout(finishWith(offline.forceOffline), pingTimeout)
-  dataSources.ping(finishWith(offline.reset), { onAnyError: finishWith(offline.forceOffline) })
+  const timeout = setTimeout(finishPing, pingTimeout, false)
+  dataSources.ping(() => finishPing(true), { onAnyError: () => finishPing(false) })
 }
 
+/** Lets the handler download new data. Meanwhile, the page headers show that data is being transferred. */
 function download(onEnd: () => void): void {
   offline.setDownloadActive(true)
-  handler().updateCacheByLightSync(() => {
+  getOfflineDataHandler().updateCacheByLightSync(() => {
     offline.setDownloadActive(false)
     onEnd()
   })
 }
 
-function downloadLightSync(): void {
-  const scheduleNext = () => {
-    if (!form.usesIntervals) setTimeout(downloadLightSync, offline._syncDownloadTimerInMs)
+/** Downloads new data if there is a network. Schedules the next download if the framework version has no intervals. */
+function downloadRegularly(): void {
+  const scheduleNextDownload = () => {
+    if (!offlineForm().usesIntervals) setTimeout(downloadRegularly, offline._syncDownloadTimerInMs)
   }
-  if (offline.isOnline()) download(scheduleNext)
-  else scheduleNext()
+  if (offline.isOnline()) download(scheduleNextDownload)
+  else scheduleNextDownload()
 }
 
 function checkUpdateQueue(): void {
-  if (form.usesIntervals) handler().checkUpdateQueue()
-  else handler().checkUpdateQueue(() => setTimeout(checkUpdateQueue, offline._updateQueueTimerInMs))
+  const handler = getOfflineDataHandler()
+  if (offlineForm().usesIntervals) handler.checkUpdateQueue()
+  else handler.checkUpdateQueue(() => setTimeout(checkUpdateQueue, offline._updateQueueTimerInMs))
 }
 
-/** Returns the elements that contain the icons of the page headers in the document. */
+/** Returns the elements in the page headers that contain the icons. */
 function findIconContainers(iconSelector: string): HTMLElement[] {
   const icons = document.body.querySelectorAll(`[data-role="pageHeader"] ${iconSelector}`)
   return [...icons].map(icon => icon.parentElement!)

@@ -3,51 +3,51 @@
  * the names and types. Once `init` has chosen a database, every call ends with its callback, even after a failure.
  */
 import { type IDBPDatabase, openDB } from 'idb'
+import { runIfFunction } from '../core/callbacks.ts'
 import { settings } from '../core/settings.ts'
 import { bridge, isAppClientType, type SqlDatabase } from '../platform/bridge.ts'
 
-type ValueType = (typeof settings.commonMobile.offlineDB.dbValues)[number]['type']
-type OnEnd = (() => void) | undefined
+type ValueSetting = (typeof settings.commonMobile.offlineDB.dbValues)[number]
+type ValueType = ValueSetting['type']
+type OnComplete = (() => void) | undefined
 type OnValue = ((value?: unknown) => void) | undefined
+type OnFailure = (failure: unknown) => void
 
 /** How values of a type are stored in SQLite. IndexedDB stores all values as they are. */
 interface SqlFormat {
   columnType: string
   toStored(value: unknown): string | number
-  fromStored(stored: unknown): unknown
+  fromStored(storedValue: unknown): unknown
 }
 
 const withoutConversion = {
   toStored: (value: unknown) => value as string | number,
-  fromStored: (stored: unknown) => stored,
+  fromStored: (storedValue: unknown) => storedValue,
 }
 
 const sqlFormats: Record<ValueType, SqlFormat> = {
   object: {
     columnType: 'text',
     toStored: value => JSON.stringify(value),
-    fromStored: stored => JSON.parse(String(stored)),
+    fromStored: storedValue => JSON.parse(String(storedValue)),
   },
   text: { columnType: 'text', ...withoutConversion },
   integer: { columnType: 'integer', ...withoutConversion },
   float: { columnType: 'real', ...withoutConversion },
-  boolean: { columnType: 'integer', toStored: value => (value === true ? 1 : 0), fromStored: stored => stored === 1 },
+  boolean: {
+    columnType: 'integer',
+    toStored: value => (value === true ? 1 : 0),
+    fromStored: storedValue => storedValue === 1,
+  },
 }
 
-const sqlFormatOf = (type: string | undefined) =>
-  type !== undefined && Object.hasOwn(sqlFormats, type) ? sqlFormats[type as ValueType] : undefined
+/** Returns the format of a value type. Undefined if there is no such type, for example because of a typing error. */
+function findSqlFormat(type: string | undefined): SqlFormat | undefined {
+  return type !== undefined && Object.hasOwn(sqlFormats, type) ? sqlFormats[type as ValueType] : undefined
+}
 
-/** Each value has its own table or object store, with this key for the only entry. */
+/** The key of each value. Each one has its own table or object store, in which it is the only entry. */
 const entryKey = 1
-const valueNames = () => settings.commonMobile.offlineDB.dbValues.map(({ name }) => name)
-const quoteTableName = (name: string) => `"${name.replaceAll('"', '""')}"`
-
-const callBack = (callback: OnValue, ...args: [value?: unknown]) => {
-  if (typeof callback === 'function') callback(...args)
-}
-const messageOf = (failure: unknown) => (failure instanceof Error ? failure.message : String(failure))
-
-const hasSQLite = () => isAppClientType() && bridge()?.openDatabase !== undefined
 
 export const offlineDB = {
   _dbType: undefined as 'SQLite' | 'IndexedDB' | undefined,
@@ -65,112 +65,97 @@ export const offlineDB = {
       return
     }
     if (type) console.error(`Unknown offline DB type: ${type}`)
-    callBack(onFail)
+    runIfFunction(onFail)
   },
 
-  /** Stores a value. `undefined` has the same effect as `del`. */
+  /** Stores a value. In SQLite, `undefined` has the same effect as `del`. */
   set(name: string, value: unknown, onComplete?: () => void): void {
-    if (offlineDB._dbType) offlineDB[`_set${offlineDB._dbType}`](name, value, () => callBack(onComplete))
+    if (offlineDB._dbType) offlineDB[`_set${offlineDB._dbType}`](name, value, () => runIfFunction(onComplete))
   },
   get(name: string, onComplete?: (value?: unknown) => void): void {
     if (offlineDB._dbType) offlineDB[`_get${offlineDB._dbType}`](name, onComplete)
   },
   del(name: string, onComplete?: () => void): void {
-    if (offlineDB._dbType) offlineDB[`_del${offlineDB._dbType}`](name, () => callBack(onComplete))
+    if (offlineDB._dbType) offlineDB[`_del${offlineDB._dbType}`](name, () => runIfFunction(onComplete))
   },
 
-  _initInternalSQLite(onComplete: OnEnd, onFail: OnEnd): void {
+  _initInternalSQLite(onComplete: OnComplete, onFail: OnComplete): void {
     console.info('Initializing SQLite as offline DB.')
-    const fail = (failure: unknown) => {
+    const onFailure = (failure: unknown) => {
       console.error(`Could not setup SQLite offline DB: ${messageOf(failure)}`)
       offlineDB._dbInstanceValid = false
-      callBack(onFail)
+      runIfFunction(onFail)
     }
     const { dbName, dbValues } = settings.commonMobile.offlineDB
     try {
       offlineDB._dbInstance = bridge()!.openDatabase!(dbName)
     } catch (failure) {
-      fail(failure)
+      onFailure(failure)
       return
     }
-    const remainingValues = [...(dbValues ?? [])]
-    const createNextTable = () => {
-      const value = remainingValues.shift()
-      if (!value) return callBack(onComplete)
-      const format = sqlFormatOf(value.type)
-      if (!format) return fail(`Unknown offline DB value type: ${value.type}`)
-      offlineDB._dbValueTypes[value.name] = value.type
-      const table = `${quoteTableName(value.name)} (id integer primary key, data ${format.columnType})`
-      executeSql(`CREATE TABLE IF NOT EXISTS ${table}`, [], createNextTable, fail)
-    }
-    createNextTable()
+    createTables(dbValues ?? [], () => runIfFunction(onComplete), onFailure)
   },
 
-  /** Changes the row with a single SQL statement, so that it remains consistent if two calls overlap. */
-  _setSQLite(name: string, value: unknown, onComplete: OnEnd): void {
-    const format = sqlFormatOf(offlineDB._dbValueTypes[name])
-    if (value !== undefined && value !== null && !format) {
-      console.error('Can not set value in offlineDB, check value type!')
-      callBack(onComplete)
-      return
-    }
-    const fail = (failure: unknown) => {
+  _setSQLite(name: string, value: unknown, onComplete: OnComplete): void {
+    const onSuccess = () => runIfFunction(onComplete)
+    const onFailure = (failure: unknown) => {
       console.error(`Could not set value in offline DB: ${name}: ${messageOf(failure)}`)
-      callBack(onComplete)
+      runIfFunction(onComplete)
     }
+    const format = findSqlFormat(offlineDB._dbValueTypes[name])
     if (value === undefined) {
-      executeSql(`DELETE FROM ${quoteTableName(name)} WHERE id = ?`, [entryKey], () => callBack(onComplete), fail)
-      return
+      executeSql(`DELETE FROM ${quoteTableName(name)} WHERE id = ?`, [entryKey], onSuccess, onFailure)
+    } else if (value === null) {
+      replaceRow(name, null, onSuccess, onFailure)
+    } else if (format) {
+      convertAndStore(name, value, format, onSuccess, onFailure)
+    } else {
+      console.error('Can not set value in offlineDB, check value type!')
+      runIfFunction(onComplete)
     }
-    const converted = tryToConvert(() => (value === null ? null : format!.toStored(value)), fail)
-    if (!converted) return
-    const values = [entryKey, converted.value ?? null]
-    executeSql(`INSERT OR REPLACE INTO ${quoteTableName(name)} VALUES (?, ?)`, values, () => callBack(onComplete), fail)
   },
-  _delSQLite(name: string, onComplete: OnEnd): void {
+  _delSQLite(name: string, onComplete: OnComplete): void {
     offlineDB._setSQLite(name, undefined, onComplete)
   },
   _getSQLite(name: string, onComplete: OnValue): void {
-    const format = sqlFormatOf(offlineDB._dbValueTypes[name])
-    const fail = (failure: unknown) => {
+    const onFailure = (failure: unknown) => {
       console.error(`Could not get value in offline DB: ${name}: ${messageOf(failure)}`)
-      callBack(onComplete)
+      callWithValue(onComplete, undefined)
     }
     const onRows = ([row]: Record<string, unknown>[]) => {
-      if (!row) return callBack(onComplete)
-      if (row['data'] === null) return callBack(onComplete, null)
-      if (format) {
-        const converted = tryToConvert(() => format.fromStored(row['data']), fail)
-        if (converted) callBack(onComplete, converted.value)
+      let value: unknown
+      try {
+        value = row && convertFromStored(name, row['data'])
+      } catch (failure) {
+        onFailure(failure)
         return
       }
-      console.error('Can not get value in offlineDB, check value type!')
-      callBack(onComplete)
+      callWithValue(onComplete, value)
     }
-    executeSql(`SELECT data FROM ${quoteTableName(name)} WHERE id = ?`, [entryKey], onRows, fail)
+    executeSql(`SELECT data FROM ${quoteTableName(name)} WHERE id = ?`, [entryKey], onRows, onFailure)
   },
 
-  _initInternalIndexedDB(onComplete: OnEnd, onFail: OnEnd): void {
+  _initInternalIndexedDB(onComplete: OnComplete, onFail: OnComplete): void {
     console.info('Initializing IndexedDB as offline DB.')
     openIndexedDB().then(
       database => {
         offlineDB._dbInstance = database
-        callBack(onComplete)
+        runIfFunction(onComplete)
       },
       () => {
         offlineDB._dbInstanceValid = false
-        callBack(onFail)
+        runIfFunction(onFail)
       },
     )
   },
-  _setIndexedDB(name: string, value: unknown, onComplete: OnEnd): void {
+  _setIndexedDB(name: string, value: unknown, onComplete: OnComplete): void {
     runInIndexedDB(
       `Could not set value in offline indexeddb: ${name}`,
       database => database.put(name, value, entryKey),
       onComplete,
     )
   },
-  _delIndexedDB(name: string, onComplete: OnEnd): void {
+  _delIndexedDB(name: string, onComplete: OnComplete): void {
     runInIndexedDB(
       `Could not delete value in offline indexeddb: ${name}`,
       database => database.delete(name, entryKey),
@@ -186,6 +171,14 @@ export const offlineDB = {
   },
 }
 
+const hasSQLite = () => isAppClientType() && bridge()?.openDatabase !== undefined
+const quoteTableName = (name: string) => `"${name.replaceAll('"', '""')}"`
+const messageOf = (failure: unknown) => (failure instanceof Error ? failure.message : String(failure))
+
+function callWithValue(callback: OnValue, value: unknown): void {
+  if (typeof callback === 'function') callback(value)
+}
+
 /** Runs an SQL statement. Calls `onFailure` if `init` couldn't open the database. */
 const executeSql: SqlDatabase['execute'] = (statement, values, onSuccess, onFailure) => {
   const database = offlineDB._dbInstance as SqlDatabase | undefined
@@ -193,27 +186,70 @@ const executeSql: SqlDatabase['execute'] = (statement, values, onSuccess, onFail
   else onFailure('The database is not open.')
 }
 
-/**
- * Returns the converted value in a record. If it can't be converted to or from JSON, calls `fail` and returns
- * undefined.
- */
-function tryToConvert<Value>(convert: () => Value, fail: (failure: unknown) => void): { value: Value } | undefined {
-  try {
-    return { value: convert() }
-  } catch (failure) {
-    fail(failure)
-    return undefined
+/** Creates the missing tables for the values in the settings, one after the other. */
+function createTables(values: readonly ValueSetting[], onSuccess: () => void, onFailure: OnFailure): void {
+  const [value, ...otherValues] = values
+  if (!value) {
+    onSuccess()
+    return
   }
+  const format = findSqlFormat(value.type)
+  if (!format) {
+    onFailure(`Unknown offline DB value type: ${value.type}`)
+    return
+  }
+  offlineDB._dbValueTypes[value.name] = value.type
+  const table = `${quoteTableName(value.name)} (id integer primary key, data ${format.columnType})`
+  const createOtherTables = () => createTables(otherValues, onSuccess, onFailure)
+  executeSql(`CREATE TABLE IF NOT EXISTS ${table}`, [], createOtherTables, onFailure)
+}
+
+/** Stores a value in its format. Fails for example if an object can't be converted to JSON. */
+function convertAndStore(
+  name: string,
+  value: unknown,
+  format: SqlFormat,
+  onSuccess: () => void,
+  onFailure: OnFailure,
+): void {
+  let storedValue: string | number
+  try {
+    storedValue = format.toStored(value)
+  } catch (failure) {
+    onFailure(failure)
+    return
+  }
+  replaceRow(name, storedValue ?? null, onSuccess, onFailure)
+}
+
+/** Inserts or replaces the row with a single SQL statement, so that it remains consistent if two calls overlap. */
+function replaceRow(
+  name: string,
+  storedValue: string | number | null,
+  onSuccess: () => void,
+  onFailure: OnFailure,
+): void {
+  const statement = `INSERT OR REPLACE INTO ${quoteTableName(name)} VALUES (?, ?)`
+  executeSql(statement, [entryKey, storedValue], onSuccess, onFailure)
+}
+
+/** Returns the value of a row in the type that the settings name. Throws if an object isn't valid JSON. */
+function convertFromStored(name: string, storedValue: unknown): unknown {
+  if (storedValue === null) return null
+  const format = findSqlFormat(offlineDB._dbValueTypes[name])
+  if (format) return format.fromStored(storedValue)
+  console.error('Can not get value in offlineDB, check value type!')
+  return undefined
 }
 
 /**
- * Opens the database with an object store for each value in the settings. Stores can only be added with a new version:
- * this is necessary if values were added to the settings after the device had created the database.
+ * Opens the database with an object store for each value in the settings. If values were added to the settings since
+ * the device created the database, upgrades it to a new version: object stores can't be added otherwise.
  */
 async function openIndexedDB(): Promise<IDBPDatabase> {
-  const { dbName } = settings.commonMobile.offlineDB
+  const { dbName, dbValues } = settings.commonMobile.offlineDB
   const database = await openDB(dbName)
-  const missingNames = valueNames().filter(name => !database.objectStoreNames.contains(name))
+  const missingNames = dbValues.map(({ name }) => name).filter(name => !database.objectStoreNames.contains(name))
   if (missingNames.length === 0) return addCloseListeners(database)
   const nextVersion = database.version + 1
   database.close()
@@ -226,9 +262,9 @@ async function openIndexedDB(): Promise<IDBPDatabase> {
 }
 
 /**
- * Closes the connection as soon as another tab wants to add an object store, because that tab has to wait for it.
- * Phones also close connections themselves while the page is in the background. In both cases, the next call opens the
- * database again.
+ * Closes the database as soon as another tab wants to add an object store, because that tab has to wait for it. Phones
+ * also close databases themselves while the page is in the background. In both cases, the next call opens the database
+ * again.
  */
 function addCloseListeners(database: IDBPDatabase): IDBPDatabase {
   const clearInstance = () => {
@@ -243,19 +279,20 @@ function addCloseListeners(database: IDBPDatabase): IDBPDatabase {
 }
 
 /**
- * Runs an action on the database and calls back with its result. After a failure, logs it and calls back without one.
+ * Runs an operation on the database and calls back with its result. After a failure, logs it and calls back without a
+ * result.
  */
 async function runInIndexedDB(
   failureText: string,
-  act: (database: IDBPDatabase) => Promise<unknown>,
-  onEnd: OnValue,
+  runOperation: (database: IDBPDatabase) => Promise<unknown>,
+  onComplete: OnValue,
 ): Promise<void> {
-  let value: unknown
+  let result: unknown
   try {
     offlineDB._dbInstance ??= await openIndexedDB()
-    value = await act(offlineDB._dbInstance as IDBPDatabase)
+    result = await runOperation(offlineDB._dbInstance as IDBPDatabase)
   } catch (failure) {
     console.error(`${failureText}: ${messageOf(failure)}`)
   }
-  callBack(onEnd, value)
+  callWithValue(onComplete, result)
 }

@@ -1,7 +1,8 @@
 /**
- * The numbers of the offline operations. Handlers of organisations' own pages use them: they are the same in all
- * framework versions, and a number is never used for another operation.
+ * The numbers of the offline operations. The handlers of organisations' own pages rely on them, so an operation has the
+ * same number in all framework versions, and a number is never used for another operation.
  */
+
 export const cbids = {
   buildingOfFloor: 101,
   floor: 102,

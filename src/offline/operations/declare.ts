@@ -1,9 +1,33 @@
 /**
- * Functions that declare the offline operations: operations of the catalogue that also work without a network. Each has
- * the same path in `operations.ts` as in the catalogue.
+ * The functions with which `operations.ts` declares the offline operations: operations of the catalogue that also work
+ * without a network. The declarations are in a tree, and each one is in the same place as in the catalogue:
+ *
+ *     export const operations = {
+ *       floor: { get: declareRead(cbids.floor, idsOverQuery('floorId')) },
+ *       surveyInstanceObject: {
+ *         valueData: { submit: declareWrite(cbids.submitValues, withoutQuery('surveyInstanceObjectId', 'submitData')) },
+ *       },
+ *     }
+ *
+ * Each operation becomes a function with the same arguments as in the catalogue: the declared parameters, then the
+ * callbacks `onSuccess` and `events`. If there is a network, it usually calls the catalogue's operation. Otherwise it
+ * calls the offline data handler, with the number of the operation (its CBID) and all arguments in one record:
+ *
+ *     floor.get(7, { orderBy: 'name' }, …)
+ *       calls the handler's getDataByCBID(102, { orderBy: 'name', floorId: 7 }, …)
+ *     surveyInstanceObject.valueData.submit(5, { statusId: 2 }, …)
+ *       calls the handler's updateDataByCBID(134, { surveyInstanceObjectId: 5, submitData: { statusId: 2 } }, …)
+ *
+ * The parameters are declared with one of these functions:
+ *
+ *     idsOverQuery('floorId')          an id and a query (`qParams`), whose fields are added to the record.
+ *                                      If the query has a field `floorId` too, the id overrides it.
+ *     queryOverIds('surveyInstanceId') the same, but the query's field overrides the id
+ *     withoutQuery('floorId')          only the listed parameters
+ *     singleArgument('statusIds')      one parameter, which the handler gets as it is, not in a record
  */
 
-/** An operation that is called with `parameters`, then `onSuccess` and `events`, like those of the catalogue. */
+/** The declaration of an offline operation. */
 export interface OfflineOperation<CustomType = unknown> {
   /** One of `cbids`. The handler only knows an operation by its number. */
   readonly CBID: number
@@ -11,7 +35,7 @@ export interface OfflineOperation<CustomType = unknown> {
   readonly parameters: readonly string[]
   /**
    * The parameters whose values are merged into one record for the handler. Later ones override earlier ones. If this
-   * is absent, the handler gets the value of the only parameter itself.
+   * is undefined, the handler gets the value of the only parameter itself.
    */
   readonly mergedParameters?: readonly string[]
   readonly preference?: Preference
@@ -19,7 +43,7 @@ export interface OfflineOperation<CustomType = unknown> {
   readonly catalogueParameters?: readonly string[]
   /** The path of the catalogue's operation, if it isn't the same. */
   readonly cataloguePath?: readonly string[]
-  /** Never set: it only gives the compiler the operation's type, if it differs from the catalogue's. */
+  /** Never set: this field only lets the compiler infer the type of the function, if it differs from the catalogue's. */
   readonly customType?: CustomType
 }
 
@@ -28,32 +52,32 @@ export interface OfflineOperation<CustomType = unknown> {
  * the framework version.
  *
  * - `server`: prefers the server
- * - `handler`: always uses the handler, never the server
- * - `handlerForNewPictures`: prefers the handler if the picture's id is temporary, because this device has created it
+ * - `handlerOnly`: never uses the server
+ * - `handlerForNewPictures`: prefers the handler for pictures that the server doesn't have yet
  * - `chosenByCaller`: an additional last argument chooses the handler (true) or the server (false)
  * - `handlerIfRequested`: an additional last argument can only choose the handler (true)
  */
-export type Preference = 'server' | 'handler' | 'handlerForNewPictures' | 'chosenByCaller' | 'handlerIfRequested'
+export type Preference = 'server' | 'handlerOnly' | 'handlerForNewPictures' | 'chosenByCaller' | 'handlerIfRequested'
 
 type ParameterNames = Pick<OfflineOperation, 'parameters' | 'mergedParameters'>
 
-/** For operations with ids and a query (`qParams`). In the handler's record, the ids override fields of the query. */
+/** Declares ids and a query. In the handler's record, the ids override fields of the query. */
 export function idsOverQuery(...idNames: string[]): ParameterNames {
   return { parameters: [...idNames, 'qParams'], mergedParameters: ['qParams', ...idNames] }
 }
 
-/** For operations with ids and a query (`qParams`). In the handler's record, fields of the query override the ids. */
+/** Declares ids and a query. In the handler's record, fields of the query override the ids. */
 export function queryOverIds(...idNames: string[]): ParameterNames {
   const parameters = [...idNames, 'qParams']
   return { parameters, mergedParameters: parameters }
 }
 
-/** For operations without a query. */
+/** Declares parameters of an operation that has no query. */
 export function withoutQuery(...parameters: string[]): ParameterNames {
   return { parameters, mergedParameters: parameters }
 }
 
-/** For operations whose only argument is passed to the handler as it is, not in a record. */
+/** Declares a single parameter, whose value is passed to the handler as it is, not in a record. */
 export function singleArgument(parameter: string): ParameterNames {
   return { parameters: [parameter] }
 }

@@ -3,7 +3,8 @@ import { type CatalogueRequest, createCatalogue } from '../../catalogue/catalogu
 import { type FrameworkVersion, frameworkVersions, resolveForVersion } from '../../catalogue/versions.ts'
 import { frameworkOf } from '../../core/framework.ts'
 import { hooks } from '../../core/hooks.ts'
-import { createRouter, type OfflineDataHandler } from '../routing.ts'
+import type { OfflineDataHandler } from '../offlineDataHandler.ts'
+import { createRouter } from '../routing.ts'
 import { createOfflineDataSources, type OfflineDataSources } from './offlineDataSources.ts'
 import { operations } from './operations.ts'
 

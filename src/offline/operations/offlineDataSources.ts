@@ -3,15 +3,16 @@ import type { dataSources } from '../../catalogue/dataSources.ts'
 import type { ResolvedForVersion } from '../../catalogue/versions.ts'
 import type { Framework } from '../../core/framework.ts'
 import { hooks } from '../../core/hooks.ts'
-import type { OfflineCall } from '../routing.ts'
+import type { Destination, OfflineCall } from '../routing.ts'
 import type { OfflineOperation } from './declare.ts'
-import { isOperation, type OperationTree, operations, resolveNode } from './operations.ts'
+import { isOperation, type OperationTree, operations, resolveMember } from './operations.ts'
+import { isTemporaryPictureId, pictureIdIn } from './pictureIds.ts'
 
 export type OfflineDataSources = OfflineNode<typeof operations, typeof dataSources>
 
 /**
  * The type of a node. An operation has the same type as in the catalogue, unless its declaration has a `customType`.
- * Its number is next to it: `get_CBID` for `get`.
+ * Next to each operation is its number, such as `get_CBID` for `get`.
  */
 type OfflineNode<Declared, CatalogueNode> = {
   [Name in keyof Declared]: ResolvedForVersion<Declared[Name], '2.6'> extends OfflineOperation<infer CustomType>
@@ -29,10 +30,17 @@ type OfflineNode<Declared, CatalogueNode> = {
 
 interface Options {
   framework: Framework
+  /** The operations that call the server. */
   catalogue: object
   /** Passes a call on to the server or the handler. */
   route(call: OfflineCall): void
 }
+
+/** The caller's arguments, by the names of the declared parameters. */
+type NamedArguments = Record<string, unknown>
+
+/** The caller's arguments after the declared parameters. Only some operations have the last one. */
+type LastArguments = [onSuccess: OfflineCall['onSuccess'], events: unknown, prefersHandler: unknown]
 
 export function createOfflineDataSources(options: Options): OfflineDataSources {
   return createNode(operations, options, []) as OfflineDataSources
@@ -40,48 +48,69 @@ export function createOfflineDataSources(options: Options): OfflineDataSources {
 
 function createNode(tree: OperationTree, options: Options, parentPath: string[]): object {
   const node: Record<string, unknown> = {}
-  for (const [name, declaredNode] of Object.entries(tree)) {
-    const child = resolveNode(declaredNode, options.framework)
-    if (!child) continue
+  for (const [name, declaredMember] of Object.entries(tree)) {
+    const member = resolveMember(declaredMember, options.framework)
+    if (!member) continue
     const path = [...parentPath, name]
-    if (isOperation(child)) {
-      const numberName = `${name}_CBID`
-      node[numberName] = child.CBID
-      // Reads the number from the node at each call, because scripts can change it there.
-      node[name] = (...args: unknown[]) =>
-        callOperation({ ...child, CBID: node[numberName] as number }, path, options, args)
-    } else {
-      node[name] = createNode(child, options, path)
-    }
+    if (isOperation(member)) addOperation(node, name, member, path, options)
+    else node[name] = createNode(member, options, path)
   }
   return node
 }
 
-function callOperation(
+/** Adds the function of an operation to a node, and next to it the operation's number. */
+function addOperation(
+  node: Record<string, unknown>,
+  name: string,
   operation: OfflineOperation,
-  path: readonly string[],
-  { catalogue, route }: Options,
-  args: unknown[],
+  path: string[],
+  options: Options,
 ): void {
-  const { parameters, isWrite, preference } = operation
-  const valuesByParameter = Object.fromEntries(parameters.map((parameter, index) => [parameter, args[index]]))
-  const [onSuccess, events, callerPrefersHandler] = args.slice(parameters.length) as [
-    OfflineCall['onSuccess'],
-    unknown,
-    unknown,
-  ]
-  const handlerArgs = createHandlerArgs(operation, valuesByParameter)
-  const catalogueArgs = (operation.catalogueParameters ?? parameters).map(parameter => valuesByParameter[parameter])
-  const onServerResponse = isWrite ? onSuccess : passThroughHandler(operation, handlerArgs, onSuccess)
-  const catalogueOperation =
-    preference !== 'handler' && findCatalogueOperation(catalogue, operation.cataloguePath ?? path)
-  route({
-    operation,
-    args: handlerArgs,
+  const numberName = `${name}_CBID`
+  node[numberName] = operation.CBID
+  node[name] = (...args: unknown[]) => {
+    // The number is read again at each call, because scripts can change it.
+    const CBID = node[numberName] as number
+    callOperation({ ...operation, CBID }, path, options, args)
+  }
+}
+
+/** Calls an operation with the caller's arguments: first the declared parameters, then the callbacks. */
+function callOperation(operation: OfflineOperation, path: string[], options: Options, args: unknown[]): void {
+  const { CBID, isWrite, parameters, preference } = operation
+  const namedArgs = Object.fromEntries(parameters.map((parameter, index) => [parameter, args[index]]))
+  const [onSuccess, events, prefersHandler] = args.slice(parameters.length) as LastArguments
+  const handlerArgs = createHandlerArgs(operation, namedArgs)
+  const onServerResponse = isWrite ? onSuccess : passThroughHandler(CBID, handlerArgs, onSuccess)
+  options.route({
+    CBID,
+    isWrite,
+    handlerArgs,
     onSuccess,
-    callServer: catalogueOperation ? () => catalogueOperation(...catalogueArgs, onServerResponse, events) : undefined,
-    ...resolvePreference(operation, valuesByParameter, callerPrefersHandler),
+    callServer: bindCatalogueCall(operation, path, options.catalogue, namedArgs, [onServerResponse, events]),
+    preferredDestination: resolvePreference(preference, namedArgs, prefersHandler),
   })
+}
+
+/**
+ * Merges the fields of the query and the other arguments into one record. Undefined values don't override others.
+ * Operations without `mergedParameters` pass their only argument as it is.
+ */
+function createHandlerArgs({ mergedParameters, parameters }: OfflineOperation, namedArgs: NamedArguments): unknown {
+  if (!mergedParameters) return namedArgs[parameters[0]!]
+  const handlerArgs: NamedArguments = {}
+  for (const parameter of mergedParameters) {
+    const value = namedArgs[parameter]
+    if (parameter === 'qParams') copyDefinedFields(value || {}, handlerArgs)
+    else copyDefinedFields({ [parameter]: value }, handlerArgs)
+  }
+  return handlerArgs
+}
+
+function copyDefinedFields(source: object, target: Record<string, unknown>): void {
+  for (const [name, value] of Object.entries(source)) {
+    if (value !== undefined) target[name] = value
+  }
 }
 
 /**
@@ -89,52 +118,57 @@ function callOperation(
  * it and add changes that the server doesn't have yet.
  */
 function passThroughHandler(
-  { CBID }: OfflineOperation,
+  CBID: number,
   handlerArgs: unknown,
   onSuccess: OfflineCall['onSuccess'],
-): OfflineCall['onSuccess'] {
+): (response: unknown) => void {
   const requestedAt = performance.now()
   return response => {
     const handler = hooks.offlineDataHandler
-    onSuccess?.(handler?.received ? handler.received(CBID, handlerArgs, response, requestedAt) : response)
+    if (handler?.received) onSuccess?.(handler.received(CBID, handlerArgs, response, requestedAt))
+    else onSuccess?.(response)
   }
 }
 
-function findCatalogueOperation(catalogue: object, path: readonly string[]): (...args: unknown[]) => void {
+/** Returns a function that calls the catalogue's operation. Undefined if the operation never uses the server. */
+function bindCatalogueCall(
+  operation: OfflineOperation,
+  path: string[],
+  catalogue: object,
+  namedArgs: NamedArguments,
+  callbacks: unknown[],
+): (() => void) | undefined {
+  if (operation.preference === 'handlerOnly') return undefined
+  const callCatalogue = findCatalogueOperation(catalogue, operation.cataloguePath ?? path)
+  const parameters = operation.catalogueParameters ?? operation.parameters
+  const catalogueArgs = parameters.map(parameter => namedArgs[parameter])
+  return () => callCatalogue(...catalogueArgs, ...callbacks)
+}
+
+/** Finds an operation of the catalogue by the names that lead to it, such as `['floor', 'info', 'get']`. */
+export function findCatalogueOperation(catalogue: object, path: readonly string[]): (...args: unknown[]) => void {
   return path.reduce((node, name) => node[name as never], catalogue) as never
 }
 
-/** Merges the fields of the query and the other arguments into one record. Undefined values don't override others. */
-function createHandlerArgs(
-  { mergedParameters, parameters }: OfflineOperation,
-  valuesByParameter: Record<string, unknown>,
-): unknown {
-  if (!mergedParameters) return valuesByParameter[parameters[0]!]
-  const handlerArgs: Record<string, unknown> = {}
-  for (const parameter of mergedParameters) {
-    const value = valuesByParameter[parameter]
-    const fields = parameter === 'qParams' ? Object.entries(value || {}) : [[parameter, value] as const]
-    for (const [name, fieldValue] of fields) if (fieldValue !== undefined) handlerArgs[name] = fieldValue
-  }
-  return handlerArgs
-}
-
+/** Returns where a call should go if there is a network. `prefersHandler` is the caller's choice, if it has one. */
 function resolvePreference(
-  { preference }: OfflineOperation,
-  valuesByParameter: Record<string, unknown>,
-  callerPrefersHandler: unknown,
-): Pick<OfflineCall, 'prefersHandler' | 'prefersServer'> {
-  const { galleryImageFileId, galleryImageFile } = valuesByParameter as {
-    galleryImageFileId?: unknown
-    galleryImageFile?: { id?: unknown }
-  }
-  // Temporary ids, which this device gives to new pictures, contain a "_".
-  const isNewPicture = () => String(galleryImageFileId ?? galleryImageFile?.id).includes('_')
-  return {
-    prefersHandler:
-      preference === 'handler' ||
-      (preference === 'handlerForNewPictures' && isNewPicture()) ||
-      ((preference === 'chosenByCaller' || preference === 'handlerIfRequested') && Boolean(callerPrefersHandler)),
-    prefersServer: preference === 'server' || (preference === 'chosenByCaller' && callerPrefersHandler === false),
+  preference: OfflineOperation['preference'],
+  namedArgs: NamedArguments,
+  prefersHandler: unknown,
+): Destination | undefined {
+  switch (preference) {
+    case 'server':
+      return 'server'
+    case 'handlerOnly':
+      return 'handler'
+    case 'handlerForNewPictures':
+      return isTemporaryPictureId(pictureIdIn(namedArgs)) ? 'handler' : undefined
+    case 'handlerIfRequested':
+      return prefersHandler ? 'handler' : undefined
+    case 'chosenByCaller':
+      if (prefersHandler === false) return 'server'
+      return prefersHandler ? 'handler' : undefined
+    default:
+      return undefined
   }
 }

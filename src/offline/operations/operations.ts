@@ -1,4 +1,7 @@
-/** Lists the operations that also work without a network. The names and the structure are the catalogue's. */
+/**
+ * Lists the operations that also work without a network. The names and the structure are the catalogue's. `declare.ts`
+ * explains the declarations.
+ */
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { resolveForVersion, VersionedValue } from '../../catalogue/versions.ts'
 import type { Framework } from '../../core/framework.ts'
@@ -14,14 +17,14 @@ import {
   withoutQuery,
 } from './declare.ts'
 
-/** `VersionedValue` is a node that differs between framework versions. */
+/** A part of the catalogue's tree. A `VersionedValue` is a member that differs between framework versions. */
 export type OperationTree = { readonly [name: string]: OperationTree | OfflineOperation | VersionedValue<object> }
 
 type Query = Record<string, unknown> | null | undefined
 type OnSuccess = (response: unknown) => void
 type Callbacks = [onSuccess?: OnSuccess, events?: RequestEvents]
 
-/** The caller can choose between the handler and the server with the last argument. */
+/** The type of a function whose last argument chooses between the offline data handler and the server. */
 type ReadWithPreference = (
   id: Id,
   qParams?: Query,
@@ -39,7 +42,6 @@ const activityParameters = idsOverQuery('activityId')
 const surveyParameters = queryOverIds('surveyInstanceId')
 const surveyFloorParameters = queryOverIds('surveyInstanceId', 'floorUid')
 const surveyObjectParameters = queryOverIds('surveyInstanceObjectId')
-
 const workspaceActivityParameters = idsOverQuery('cleaningWorkShiftInstanceId', 'workspaceId')
 
 export const operations = {
@@ -47,11 +49,13 @@ export const operations = {
   cleaningActivity: {
     get: declareRead(cbids.activity, activityParameters),
     getStatus: declareRead(cbids.activityStatus, activityParameters),
-    setStatus: declareWrite(cbids.setActivityStatus, idsOverQuery('activityId', 'statusId'), { preference: 'handler' }),
+    setStatus: declareWrite(cbids.setActivityStatus, idsOverQuery('activityId', 'statusId'), {
+      preference: 'handlerOnly',
+    }),
     setSpecialDone: declareWrite<(activityId: Id, specialDone: unknown, qParams?: Query, ...more: Callbacks) => void>(
       cbids.setSpecialDone,
       idsOverQuery('activityId', 'specialDone'),
-      { preference: 'handler' },
+      { preference: 'handlerOnly' },
     ),
     update: declareWrite<(cleaningActivity: { id?: Id }, qParams?: Query, ...more: Callbacks) => void>(
       cbids.updateActivity,
@@ -64,7 +68,7 @@ export const operations = {
       '1.37': declareRead<(activityId: Id, workspaceId: Id, qParams?: Query, ...more: Callbacks) => void>(
         cbids.activityGeneralInfo,
         idsOverQuery('activityId', 'workspaceId'),
-        { preference: 'handler' },
+        { preference: 'handlerOnly' },
       ),
     }),
   },
@@ -209,13 +213,13 @@ export const operations = {
   errandType: { errorReport: { setupData: { get: declareRead(cbids.errorReportSetup, singleArgument('qParams')) } } },
 }
 
-/** Returns a node of the tree as it is in this framework version; undefined if this version doesn't have it. */
-export function resolveNode(
-  declaredNode: OperationTree[string],
+/** Returns a member of the tree as it is in a framework version. Undefined if this version doesn't have it. */
+export function resolveMember(
+  declaredMember: OperationTree[string],
   framework: Framework,
 ): OperationTree | OfflineOperation | undefined {
-  return resolveForVersion(declaredNode, framework) as OperationTree | OfflineOperation | undefined
+  return resolveForVersion(declaredMember, framework) as OperationTree | OfflineOperation | undefined
 }
 
-export const isOperation = (node: OperationTree | OfflineOperation | undefined): node is OfflineOperation =>
-  typeof node?.CBID === 'number'
+export const isOperation = (member: OperationTree | OfflineOperation): member is OfflineOperation =>
+  typeof member.CBID === 'number'

@@ -1,14 +1,14 @@
 /** Connects the offline handler to the data server of the user who was signed in when the page was loaded. */
 import { vorhold } from '../../account/vorhold.ts'
 import { settings } from '../../core/settings.ts'
-import type { Host } from './handler.ts'
+import type { Connect } from './sharedQueue.ts'
 
 const tokenIdAtLoad = vorhold.getCurrentTokenId()
 
 /** The last request for the user that has failed for another reason than a refused token, such as a missing network. */
 let failedUserRequest: unknown
 
-export const connectAsUser: Host['connect'] = () =>
+export const connectAsUser: Connect = () =>
   new Promise((resolve, reject) => {
     // `vorhold.currentUser` returns the same result as before, even if it is a failure. This makes it send a new
     // request.

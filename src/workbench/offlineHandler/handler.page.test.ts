@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { hooks } from '../../core/hooks.ts'
 import { offline } from '../../offline/offline.ts'
-import { createOfflineHandler, type Host, type OfflineHandler } from './handler.ts'
+import { createOfflineHandler, type HandlerOptions, type OfflineHandler } from './handler.ts'
 
 /** The survey objects on the fake server. */
 let objects: { id: number; valueData: unknown }[]
@@ -38,12 +38,12 @@ afterEach(() => {
   delete hooks.offlineDataHandler
 })
 
-function createHandler(hostFunctions: Partial<Host> = {}, user = `user ${userNumber}`): OfflineHandler {
+function createHandler(options: Partial<HandlerOptions> = {}, user = `user ${userNumber}`): OfflineHandler {
   const handler = createOfflineHandler({
     connect: async () => ({ user, baseUrl: 'http://data.test', headers: { tdTokenId: user } }),
     onChangeLost: vi.fn(),
     onSignInRequired: vi.fn(),
-    ...hostFunctions,
+    ...options,
   })
   hooks.offlineDataHandler = handler
   return handler
@@ -123,11 +123,11 @@ test('reports a change that cannot be stored instead of calling back, and stores
   const openDatabase = vi.spyOn(indexedDB, 'open').mockImplementation(() => {
     throw new DOMException('The disk is full.')
   })
-  const [onChangeLost, onAnswer] = [vi.fn(), vi.fn()]
+  const [onChangeLost, onResponse] = [vi.fn(), vi.fn()]
   const handler = createHandler({ onChangeLost })
-  handler.updateDataByCBID(134, { surveyInstanceObjectId: 7, submitData: {} }, onAnswer)
+  handler.updateDataByCBID(134, { surveyInstanceObjectId: 7, submitData: {} }, onResponse)
   await expect.poll(() => onChangeLost.mock.calls.length).toBe(1)
-  expect(onAnswer).not.toHaveBeenCalled()
+  expect(onResponse).not.toHaveBeenCalled()
   openDatabase.mockRestore()
   vi.advanceTimersByTime(5000)
   expect(await submitStatus(handler, 7, 2)).toBe(true)
@@ -151,7 +151,7 @@ test('removes sent changes from the queue even if the device is too full to upda
   for (const id of [7, 8]) await submitStatus(handler, id, 2)
   const { put } = IDBObjectStore.prototype
   vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (this: IDBObjectStore, ...record) {
-    if (this.name === 'answers') throw new DOMException('The device is full.', 'QuotaExceededError')
+    if (this.name === 'responses') throw new DOMException('The device is full.', 'QuotaExceededError')
     return put.apply(this, record)
   })
   await upload(handler)

@@ -1,216 +1,114 @@
 /**
- * Lets pages work without a network. Read operations get cached responses, and changes are stored on the device until
- * the server has them. This is the workbench's implementation of `OfflineDataHandler`, which the framework calls.
+ * Lets pages work without a network. Read operations get cached responses, and the user's changes are stored on the
+ * device until the server has them. This is the workbench's implementation of `OfflineDataHandler`.
  *
- * This file decides when changes are sent and keeps the tabs in step. `responseCache.ts` reads data, `upload.ts` sends
- * changes, and `changes.ts` describes their states.
+ * How a change gets from the user to the server:
+ *
+ * 1. The page calls `updateDataByCBID`. The change is added to the queue in the device's database as **waiting**, and
+ *    the page gets a response at once, as if the server had the change.
+ * 2. While a change is waiting, `reader.ts` applies it to everything that the page reads.
+ * 3. As soon as there is a network, `uploader.ts` uploads the waiting changes, the oldest first. If the server doesn't
+ *    respond, the change remains waiting and is uploaded again later.
+ * 4. If the server accepts a change, it is deleted from the queue. If the server refuses it, it is **refused**, and the
+ *    user decides whether to upload it again or to discard it.
+ * 5. A change that was uploaded more than once isn't deleted yet, but **unverified**: one of its requests may still reach
+ *    the server late, and overwrite newer values. `lateRequests.ts` repairs that half a minute later, and deletes the
+ *    change.
  */
-import { framework } from '../../core/framework.ts'
 import { offline } from '../../offline/offline.ts'
-import type { OfflineDataHandler } from '../../offline/routing.ts'
-import { type Change, createChange, isWaiting, localResponseTo, pictureIdIn } from './changes.ts'
-import { createResponseCache, type Session } from './responseCache.ts'
-import { createServer, requestTimeouts, type ServerAccess } from './server.ts'
-import { openStore, type Store } from './store.ts'
-import { type ChangeStore, type Progress, type Queue, repairAfterLateRequests, uploadNextChange } from './upload.ts'
+import type { OfflineDataHandler } from '../../offline/offlineDataHandler.ts'
+import { pictureIdIn } from '../../offline/operations/pictureIds.ts'
+import { type Change, isUnverified } from './change.ts'
+import { createChange, createLocalResponse } from './createChange.ts'
+import { createReader } from './reader.ts'
+import { createResponseCache } from './responseCache.ts'
+import { type Connect, createSharedQueue } from './sharedQueue.ts'
+import { createUploader } from './uploader.ts'
 
 export interface OfflineHandler extends OfflineDataHandler {
   /** Calls the listener whenever the queue has changed, in this tab or another. */
   onQueueChange(listener: () => void): void
   /** Returns the waiting and the refused changes, the oldest first. */
   getChanges(): Promise<readonly Change[]>
-  /** Sends a refused change again. For a new picture, also the changes to it that were refused with it. */
-  sendAgain(refusedChange: Change): Promise<void>
+  /** Makes a refused change waiting again. For a new picture, also the changes to it that were refused with it. */
+  uploadAgain(refusedChange: Change): Promise<void>
   /** Deletes a refused change. For a new picture, also the changes to it. */
   discard(refusedChange: Change): Promise<void>
 }
 
-/** What the handler needs from the page that creates it. */
-export interface Host {
-  /** Returns the signed-in user, and the access to their organisation's data server. */
-  connect(): Promise<ServerAccess & { user: string }>
-  /** Called if a change couldn't be stored. Its caller gets no callback, so the page has to inform the user. */
+export interface HandlerOptions {
+  connect: Connect
+  /** Called if a change couldn't be stored. The caller of the operation gets no callback, so this must inform the user. */
   onChangeLost(failure: unknown): void
   /** Called when the server has refused the user's token. */
   onSignInRequired(): void
 }
 
-interface HandlerSession extends Session {
-  databaseName: string
-  /** Any message means that the queue in the database has changed. */
-  otherTabs: BroadcastChannel
-}
-
-/** Milliseconds after a failure until the next attempt to open the database or to send a change. */
-const retryDelay = 5000
-
-export function createOfflineHandler(host: Host): OfflineHandler {
-  /** Undefined until it has been read from the database. */
-  let queue: Queue | undefined
+export function createOfflineHandler({ connect, onChangeLost, onSignInRequired }: HandlerOptions): OfflineHandler {
+  const queue = createSharedQueue(connect)
+  const responseCache = createResponseCache(queue.openSession)
+  const reader = createReader(queue, responseCache)
+  const uploader = createUploader(queue, responseCache, onSignInRequired)
   /** The number of changes that are being stored and aren't in the queue yet. */
   let changesBeingStored = 0
-  let pendingUpload: Promise<void> | undefined
-  // These two times are in terms of `performance.now()`: phones may set their clock when they find a network.
-  let nextUploadAt = 0
-  /** From this time on, earlier requests of unsettled changes aren't expected to take effect any more. */
-  let lateRequestsEndAt = 0
-  /**
-   * Set after the server has refused the user's token. Uploads continue when the page is loaded after the next sign-in.
-   */
-  let isSignInRequired = false
-  let pendingSession: Promise<HandlerSession> | undefined
-  const queueListeners: (() => void)[] = []
-  const responseCache = createResponseCache(openSession, () => queue)
+  queue.onChange(() => offline.refreshSyncStatus())
 
-  /**
-   * Returns the open session, or opens it. If this fails, for instance because the device is full, the next attempt is
-   * made after `retryDelay` at the earliest.
-   */
-  function openSession(): Promise<HandlerSession> {
-    pendingSession ??= createSession().catch(failure => {
-      setTimeout(clearSession, retryDelay)
-      throw failure
-    })
-    return pendingSession
-  }
-
-  const clearSession = () => {
-    pendingSession = undefined
-  }
-
-  async function createSession(): Promise<HandlerSession> {
-    const { user, ...access } = await host.connect()
-    const databaseName = `offline ${access.baseUrl} ${user}`
-    const store = await openStore(databaseName, () => {
-      otherTabs.close()
-      clearSession()
-    })
-    const otherTabs = new BroadcastChannel(databaseName)
-    otherTabs.addEventListener('message', () => reloadQueue(store))
-    await reloadQueue(store)
-    return { databaseName, store, server: createServer(framework, access), otherTabs }
-  }
-
-  /** Reads the queue from the database, and updates everything that shows it. */
-  async function reloadQueue(store: Store): Promise<void> {
-    const knownNumbers = queue?.unsettledChanges.map(({ number }) => number) ?? []
-    queue = await store.readQueue()
-    const hasNewUnsettledChange = queue.unsettledChanges.some(({ number }) => !knownNumbers.includes(number))
-    if (hasNewUnsettledChange) lateRequestsEndAt = performance.now() + requestTimeouts.record
-    updateUploadStatus()
-    offline.refreshSyncStatus()
-    for (const listener of queueListeners) listener()
-  }
-
-  async function editQueue(edit: (store: Store) => Promise<void>): Promise<void> {
-    const session = await openSession()
-    await edit(session.store)
-    await reloadQueueInAllTabs(session)
-  }
-
-  async function reloadQueueInAllTabs({ store, otherTabs }: HandlerSession): Promise<void> {
-    otherTabs.postMessage(undefined)
-    await reloadQueue(store)
-  }
-
-  const hasWaitingChanges = () => queue?.changes.some(isWaiting) === true
-  const isRepairDue = () => Boolean(queue?.unsettledChanges.length) && performance.now() >= lateRequestsEndAt
-  const hasWork = () => hasWaitingChanges() || isRepairDue()
-
-  /** Makes the page headers show that data is being sent, as long as there are changes that could be sent. */
-  function updateUploadStatus(): void {
-    offline._uploadIsActive = hasWaitingChanges() && offline.isOnline()
-  }
-
-  /** Sends the waiting changes, if possible. This is called five times a second. */
-  function upload(): Promise<void> {
-    updateUploadStatus()
-    if (pendingUpload) return pendingUpload
-    if (!queue) openSession().catch(() => {})
-    const mustWait = !offline.isOnline() || isSignInRequired || performance.now() < nextUploadAt
-    if (mustWait || !hasWork()) return Promise.resolve()
-    pendingUpload = runInOneTab(uploadChanges)
-      .catch(failure => console.error('The waiting changes could not be sent.', failure))
-      .finally(() => {
-        pendingUpload = undefined
-        nextUploadAt = performance.now() + (hasWork() ? retryDelay : 0)
-      })
-    return pendingUpload
-  }
-
-  async function uploadChanges(session: HandlerSession): Promise<void> {
-    const { store, server } = session
-    const completeChange: ChangeStore['completeChange'] = async (change, serverPictureId) => {
-      await responseCache.addSentChange(change, serverPictureId)
-      await store.completeChange(change, serverPictureId)
-    }
-    let progress: Progress = 'continue'
-    while (progress === 'continue' && offline.isOnline()) {
-      progress = await uploadNextChange({ ...store, completeChange }, server)
-      if (progress === 'nothingToDo' && isRepairDue()) progress = await repairAfterLateRequests(store, server)
-      if (progress !== 'nothingToDo') await reloadQueueInAllTabs(session)
-    }
-    if (progress === 'signInRequired') {
-      isSignInRequired = true
-      host.onSignInRequired()
-    }
-  }
-
-  /**
-   * Runs the task, unless another tab is running it. Browsers have locks only on secure pages; elsewhere it always
-   * runs.
-   */
-  async function runInOneTab(task: (session: HandlerSession) => Promise<void>): Promise<void> {
-    const session = await openSession()
-    if (!navigator.locks) return task(session)
-    return navigator.locks.request(session.databaseName, { ifAvailable: true }, lock =>
-      lock ? task(session) : undefined,
-    )
-  }
-
-  return {
-    sync: () => void upload(),
-    checkUpdateQueue: onEnd => void upload().then(() => onEnd?.()),
-    updateCacheByLightSync: onEnd => void responseCache.refresh().then(() => onEnd()),
-    getSyncObject(onAnswer) {
-      const respond = () => onAnswer(Object.fromEntries(queue?.changes.map(change => [change.number, change]) ?? []))
-      if (queue) respond()
-      else openSession().then(respond, respond)
-    },
-    updateDataByCBID(CBID, args, onAnswer) {
-      const change = createChange(CBID, args)
-      changesBeingStored++
-      editQueue(store => store.addChange(change))
-        .finally(() => changesBeingStored--)
-        .then(() => onAnswer(localResponseTo(change)), host.onChangeLost)
-    },
-    getDataByCBID: (CBID, args, onAnswer) => void responseCache.read(CBID, structuredClone(args)).then(onAnswer),
-    received: responseCache.addResponse,
-    hasChanges() {
-      if (!queue) openSession().catch(() => {})
-      // Refused and unsettled changes count too: they only know the newer changes that went through the queue, and
-      // would overwrite any others.
-      return !queue || changesBeingStored > 0 || queue.changes.length + queue.unsettledChanges.length > 0
-    },
-
-    onQueueChange: listener => void queueListeners.push(listener),
-    getChanges: () => openSession().then(() => queue!.changes),
-    sendAgain: refusedChange =>
-      editQueue(async store => {
-        for (const change of withDependentChanges(refusedChange)) {
-          const { refusal: _refusal, failures: _failures, ...waitingChange } = change
-          await store.updateChange(waitingChange)
-        }
-        nextUploadAt = 0
-      }),
-    discard: refusedChange => editQueue(store => store.deleteChanges(withDependentChanges(refusedChange))),
+  /** Returns the waiting and the refused changes. */
+  function listMissingChanges(): Change[] {
+    const changes = queue.current()?.changes ?? []
+    return changes.filter(change => !isUnverified(change))
   }
 
   /** Returns the change itself and, for a new picture, all changes to this picture, which are useless without it. */
-  function withDependentChanges(change: Change): Change[] {
-    const { pictureId } = change
-    return queue!.changes.filter(
-      ({ number, args }) => number === change.number || (pictureId !== undefined && pictureIdIn(args) === pictureId),
-    )
+  function withDependentChanges({ number, newPictureId }: Change): Change[] {
+    const isChangeToPicture = ({ args }: Change) => newPictureId !== undefined && pictureIdIn(args) === newPictureId
+    return listMissingChanges().filter(change => change.number === number || isChangeToPicture(change))
+  }
+
+  async function storeChange(CBID: number, args: unknown): Promise<unknown> {
+    const change = createChange(CBID, args)
+    changesBeingStored++
+    try {
+      await queue.edit(store => store.addChange(change))
+    } finally {
+      changesBeingStored--
+    }
+    return createLocalResponse(change)
+  }
+
+  return {
+    sync: () => void uploader.upload(),
+    checkUpdateQueue: onEnd => void uploader.upload().then(() => onEnd?.()),
+    updateCacheByLightSync: onEnd => void responseCache.refresh().then(() => onEnd()),
+    getSyncObject(onResponse) {
+      const respond = () => onResponse(Object.fromEntries(listMissingChanges().map(change => [change.number, change])))
+      if (queue.current()) respond()
+      else queue.openSession().then(respond, respond)
+    },
+    updateDataByCBID: (CBID, args, onResponse) => void storeChange(CBID, args).then(onResponse, onChangeLost),
+    getDataByCBID: (CBID, args, onResponse) => void reader.read(CBID, structuredClone(args)).then(onResponse),
+    received: reader.receive,
+    hasChanges() {
+      const currentQueue = queue.current()
+      if (!currentQueue) queue.openSession().catch(() => {})
+      // Refused and unverified changes count too: they only know the newer changes that went through the queue, and
+      // would overwrite any others.
+      return !currentQueue || changesBeingStored > 0 || currentQueue.changes.length > 0
+    },
+
+    onQueueChange: queue.onChange,
+    async getChanges() {
+      await queue.openSession()
+      return listMissingChanges()
+    },
+    async uploadAgain(refusedChange) {
+      await queue.edit(async store => {
+        for (const { number } of withDependentChanges(refusedChange)) {
+          await store.updateChange(number, { state: 'waiting', refusalReason: undefined, failureCount: 0 })
+        }
+        uploader.skipRetryDelay()
+      })
+    },
+    discard: refusedChange => queue.edit(store => store.deleteChanges(withDependentChanges(refusedChange))),
   }
 }

@@ -1,12 +1,13 @@
 /**
  * Sends requests to the organisation's data server in the background. They always use the token of the user who made
- * the changes, even if somebody else signs in meanwhile. A refused token is only reported to the caller: it doesn't
- * open the sign-in page.
+ * the changes, even if another user signs in meanwhile. A refused token is only reported to the caller: it doesn't open
+ * the sign-in page.
  */
 import { type CatalogueRequest, createCatalogue, type Transport } from '../../catalogue/catalogue.ts'
 import { encodeQuery } from '../../catalogue/query.ts'
 import type { Framework } from '../../core/framework.ts'
-import { createCallConverter } from '../../offline/operations/catalogueCalls.ts'
+import { findCatalogueOperation } from '../../offline/operations/offlineDataSources.ts'
+import { createCallConverter } from './catalogueCalls.ts'
 
 /** A request without a usable response. */
 export class RequestError extends Error {
@@ -17,9 +18,10 @@ export class RequestError extends Error {
     this.status = status
   }
   /**
-   * Whether the server has dealt with the request, if only by refusing it. After a 401, the user must sign in first.
+   * Whether the server has processed the request, although the result is an error. After a 401, it hasn't: the user must
+   * sign in first.
    */
-  get wasHandledByServer() {
+  get wasProcessed() {
     return this.status !== 0 && this.status !== 401
   }
 }
@@ -39,65 +41,83 @@ export interface ServerAccess {
 }
 
 /**
- * Milliseconds after which a request is aborted: without a network, browsers may let it hang for minutes. Pictures need
- * more time on a slow network.
+ * Milliseconds after which a request is aborted. Without a network, browsers may otherwise wait for minutes. Pictures
+ * need more time on a slow network.
  */
 export const requestTimeouts = { record: 30_000, picture: 300_000 }
 
 export function createServer(framework: Framework, access: ServerAccess): Server {
-  const transport: Transport = {
-    send: (request, onSuccess, events) =>
-      void sendRequest(request, access).then(onSuccess, ({ status, message }: RequestError) =>
-        events?.onAnyError?.({ status, statusText: message }),
-      ),
-    getFullAddress: (path, callback) => callback(access.baseUrl + path),
-    rejectCall: (reason, events) => events?.onAnyError?.({ status: 400, statusText: reason, responseText: reason }),
-  }
+  const transport = createTransport(access)
   const catalogue = createCatalogue({ framework: framework.version as '2.6', transport })
   const toCatalogueCall = createCallConverter(framework)
+
   const callCatalogue: Server['callCatalogue'] = (path, ...args) =>
     new Promise((resolve, reject) => {
-      const operation = path.reduce<unknown>((node, name) => (node as never)[name], catalogue)
-      const events = {
-        onAnyError: ({ status, statusText }: { status: number; statusText: string }) =>
-          reject(new RequestError(status, statusText)),
-      }
-      ;(operation as (...args: unknown[]) => void)(...args, resolve, events)
+      const operation = findCatalogueOperation(catalogue, path)
+      const onAnyError = ({ status, statusText }: { status: number; statusText: string }) =>
+        reject(new RequestError(status, statusText))
+      operation(...args, resolve, { onAnyError })
     })
+
   return {
     callCatalogue,
-    async callOperation(CBID, operationArgs) {
-      const { path, args } = toCatalogueCall(CBID, operationArgs)
+    async callOperation(CBID, handlerArgs) {
+      const { path, args } = toCatalogueCall(CBID, handlerArgs)
       return callCatalogue(path, ...args)
     },
   }
 }
 
+/** Creates the transport with which the catalogue sends its requests. */
+function createTransport(access: ServerAccess): Transport {
+  return {
+    send(request, onSuccess, events) {
+      const onFailure = ({ status, message }: RequestError) => events?.onAnyError?.({ status, statusText: message })
+      sendRequest(request, access).then(onSuccess, onFailure)
+    },
+    getFullAddress: (path, callback) => callback(access.baseUrl + path),
+    rejectCall: (reason, events) => events?.onAnyError?.({ status: 400, statusText: reason, responseText: reason }),
+  }
+}
+
 /** Returns the decoded response, or throws a `RequestError`. */
-async function sendRequest(request: CatalogueRequest, { baseUrl, headers }: ServerAccess): Promise<unknown> {
-  const { method, path, query, body } = request
+async function sendRequest(request: CatalogueRequest, access: ServerAccess): Promise<unknown> {
+  const { response, content } = await fetchContent(request, access)
+  if (!response.ok) {
+    const reason = parseReason(await content.text())
+    throw new RequestError(response.status, reason || `Status ${response.status}`)
+  }
+  const isEmpty = response.status === 204
+  return isEmpty ? undefined : decodeContent(request.responseFormat, content)
+}
+
+async function fetchContent(
+  request: CatalogueRequest,
+  { baseUrl, headers }: ServerAccess,
+): Promise<{ response: Response; content: Blob }> {
+  const { method, path, body } = request
+  const query = encodeQuery(request.query ?? {})
   const isForm = body instanceof FormData
-  const isPicture = isForm || request.responseFormat === 'bytes' || request.responseFormat === 'dataUrl'
-  const encodedQuery = encodeQuery(query ?? {})
-  let response: Response
-  let content: Blob
+  const isJson = method !== 'GET' && !isForm
   try {
-    response = await fetch(baseUrl + path + (encodedQuery && `?${encodedQuery}`), {
+    const response = await fetch(baseUrl + path + (query && `?${query}`), {
       method,
-      headers: { ...headers, ...(method !== 'GET' && !isForm && { 'Content-Type': 'application/json' }) },
+      headers: isJson ? { ...headers, 'Content-Type': 'application/json' } : headers,
       body: isForm ? body : (JSON.stringify(body) ?? null),
       credentials: 'omit',
       cache: 'no-store',
-      signal: AbortSignal.timeout(isPicture ? requestTimeouts.picture : requestTimeouts.record),
+      signal: AbortSignal.timeout(timeoutOf(request)),
     })
-    content = await response.blob()
+    return { response, content: await response.blob() }
   } catch {
-    throw new RequestError(0, 'No answer')
+    throw new RequestError(0, 'No response')
   }
-  if (!response.ok) {
-    throw new RequestError(response.status, parseReason(await content.text()) || `Status ${response.status}`)
-  }
-  return response.status === 204 ? undefined : decodeContent(request.responseFormat, content)
+}
+
+function timeoutOf({ body, responseFormat }: CatalogueRequest): number {
+  const isUpload = body instanceof FormData
+  const isDownload = responseFormat === 'bytes' || responseFormat === 'dataUrl'
+  return isUpload || isDownload ? requestTimeouts.picture : requestTimeouts.record
 }
 
 /** Returns the reason in the body of an error response, if there is one. */
@@ -117,18 +137,21 @@ async function decodeContent(format: CatalogueRequest['responseFormat'], content
   try {
     return JSON.parse(text)
   } catch {
-    // The response may be from another server, such as the log-in page of a hotel's network.
-    throw new RequestError(200, "The answer isn't the server's")
+    throw createForeignResponseError()
   }
 }
+
+/** For responses from another server, such as the log-in page of a hotel's network. Their status is a success. */
+export const createForeignResponseError = () => new RequestError(200, 'The response is not from the data server')
 
 /** Returns a text with one character for each byte. */
 export async function toByteText(content: Blob): Promise<string> {
   const bytes = new Uint8Array(await content.arrayBuffer())
+  // The bytes are converted in portions, because browsers limit the number of arguments of a call.
+  const portionSize = 8192
   let text = ''
-  // In portions, because the number of arguments of a call is limited.
-  for (let start = 0; start < bytes.length; start += 8192) {
-    text += String.fromCharCode(...bytes.subarray(start, start + 8192))
+  for (let start = 0; start < bytes.length; start += portionSize) {
+    text += String.fromCharCode(...bytes.subarray(start, start + portionSize))
   }
   return text
 }

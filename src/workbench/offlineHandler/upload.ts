@@ -1,177 +1,169 @@
 /**
  * Uploads the waiting changes, the oldest first, so that each takes effect exactly once. The server doesn't recognise
- * repeated requests. So a change is marked as sent before its first request and leaves the queue after the response. If
- * a marked change is sent again, duplicates are deleted and overwritten newer values are restored.
+ * repeated requests. So a change is marked as sent before its first request, and its state only changes after the
+ * response. If a marked change is sent again, `pictureUpload.ts` and `lateRequests.ts` repair what the repeated requests
+ * have done.
  */
 import { type Id, sameId } from '../../core/ids.ts'
 import { cbids } from '../../offline/operations/cbids.ts'
-import { hasOverwritten, haveCommonFields } from './changedFields.ts'
-import {
-  type Change,
-  interpretFailure,
-  isTemporaryPictureId,
-  isWaiting,
-  type NewChange,
-  pictureIdIn,
-  withServerPictureId,
-} from './changes.ts'
-import { deleteStoredCopies, findPicturesWithSameName, uploadPictureOnce } from './pictures.ts'
+import { isTemporaryPictureId, pictureIdIn } from '../../offline/operations/pictureIds.ts'
+import { type Change, isWaiting, type WriteCall } from './change.ts'
+import { haveCommonFields } from './changedFields.ts'
+import { replaceTemporaryPictureId } from './newPictures.ts'
+import { findPicturesWithSameName, uploadPictureOnce } from './pictureUpload.ts'
 import { RequestError, type Server } from './server.ts'
-
-export interface Queue {
-  /** The waiting and the refused changes, the oldest first. */
-  changes: readonly Change[]
-  unsettledChanges: readonly Change[]
-  /** The server's ids of the pictures that this device has uploaded, by their temporary ids. */
-  serverPictureIds: ReadonlyMap<string, Id>
-}
-
-export interface ChangeStore {
-  readQueue(): Promise<Queue>
-  /** Adds a change at the end of the queue. A change that has a number already returns to its former place. */
-  addChange(change: NewChange): Promise<void>
-  /** Does nothing if the change was deleted meanwhile. */
-  updateChange(change: Change): Promise<void>
-  /**
-   * Call this when the server has the change. Deletes it, or stores its new state if it is unsettled. The server's id
-   * of a new picture is stored in the same transaction.
-   */
-  completeChange(change: Change, serverPictureId?: Id): Promise<void>
-  deleteChanges(changes: readonly Change[]): Promise<void>
-}
+import type { Queue, QueueStore } from './store.ts'
 
 /** Whether there may be more to do at once (`continue`), and if not, why. */
 export type Progress = 'continue' | 'nothingToDo' | 'retryLater' | 'signInRequired'
 
-/** Sends the oldest waiting change to the server. */
-export async function uploadNextChange(store: ChangeStore, server: Server): Promise<Progress> {
-  const { changes, unsettledChanges, serverPictureIds } = await store.readQueue()
-  const storedChange = changes.find(isWaiting)
-  if (!storedChange) return 'nothingToDo'
-  let change: Change = { ...storedChange, args: withServerPictureId(storedChange.args, serverPictureIds) }
-  // The upload of this picture was earlier in the queue, so it was refused or discarded.
-  if (isTemporaryPictureId(pictureIdIn(change.args))) {
-    await store.updateChange({ ...storedChange, refusal: 'The picture itself is not on the server' })
+/** Uploads the oldest waiting change. */
+export async function uploadNextChange(store: QueueStore, server: Server): Promise<Progress> {
+  const queue = await store.readQueue()
+  const waitingChange = queue.changes.find(isWaiting)
+  if (!waitingChange) return 'nothingToDo'
+  const args = replaceTemporaryPictureId(waitingChange.args, queue.serverPictureIds)
+  const change = { ...waitingChange, args }
+  // The upload of the picture was earlier in the queue, so it was refused or discarded.
+  const isPictureMissing = isTemporaryPictureId(pictureIdIn(args))
+  if (isPictureMissing) {
+    await refuseChange(change, 'The picture itself is not on the server', store)
     return 'continue'
   }
-
-  const wasSentBefore = storedChange.isSent === true
-  let request: NewChange | undefined
-  let serverPictureId: Id | undefined
   try {
-    if (!wasSentBefore) change = await markAsSent(change, store, server)
-    if (change.pictureId) {
-      serverPictureId = await uploadPictureOnce(change, wasSentBefore, [...serverPictureIds.values()], server)
-    } else {
-      request = await createRequest(change, serverPictureIds, server)
-      await server.callOperation(request.CBID, request.args)
-    }
+    await uploadChange(change, queue, store, server)
+    return 'continue'
   } catch (failure) {
-    if (!(failure instanceof RequestError)) throw failure
-    const result = await handleFailure(change, failure, wasSentBefore, store, server)
-    if (result !== 'done') return result
+    if (failure instanceof RequestError) return handleFailure(change, failure, store, server)
+    throw failure
   }
+}
 
-  await addToOlderChanges(change, [...changes, ...unsettledChanges], store)
-  // An unsettled change is stored as it was sent: the request may have set more fields than the user.
-  await store.completeChange(wasSentBefore ? { ...change, ...request, isUnsettled: true } : change, serverPictureId)
-  return 'continue'
+async function uploadChange(change: Change, queue: Queue, store: QueueStore, server: Server): Promise<void> {
+  const wasSentBefore = change.wasSent === true
+  const sentChange = wasSentBefore ? change : await markAsSent(change, store, server)
+  const uploadedPictureIds = [...queue.serverPictureIds.values()]
+  let request: WriteCall | undefined
+  let pictureId: Id | undefined
+  if (change.newPictureId) {
+    pictureId = await uploadPictureOnce(sentChange, wasSentBefore, uploadedPictureIds, server)
+  } else {
+    request = await createRequest(change, uploadedPictureIds, server)
+    await sendRequest(request, server)
+  }
+  await addToOlderChanges(sentChange, queue.changes, store)
+  // An unverified change is stored as it was sent: the request may have set more fields than the user.
+  const uploadedChange: Change = wasSentBefore ? { ...sentChange, ...request, state: 'unverified' } : sentChange
+  await store.completeChange(uploadedChange, pictureId)
 }
 
 /**
  * Marks a change before its first request. For a new picture, also stores which pictures already have the same name.
  */
-async function markAsSent(change: Change, store: ChangeStore, server: Server): Promise<Change> {
-  const namesakes = change.pictureId && { namesakes: await findPicturesWithSameName(change, server) }
-  const markedChange: Change = { ...change, isSent: true, ...namesakes }
-  await store.updateChange(markedChange)
-  return markedChange
+async function markAsSent(change: Change, store: QueueStore, server: Server): Promise<Change> {
+  const sentChange: Change = { ...change, wasSent: true }
+  if (change.newPictureId) sentChange.sameNamePictureIds = await findPicturesWithSameName(change, server)
+  await store.updateChange(change.number, sentChange)
+  return sentChange
 }
 
 /**
  * Returns the operation and the arguments to send for a change. Some operations replace a whole record: for them, the
  * record is read from the server first, and the user's values are merged into it.
  */
-async function createRequest(
-  { CBID, args }: NewChange,
-  serverPictureIds: Queue['serverPictureIds'],
-  server: Server,
-): Promise<NewChange> {
+async function createRequest(change: WriteCall, uploadedPictureIds: Id[], server: Server): Promise<WriteCall> {
+  const { CBID, args } = change
   if (CBID === cbids.setSpecialDone) {
-    const activity = await server.callOperation(cbids.activity, { activityId: args['activityId'] })
-    return {
-      CBID: cbids.updateActivity,
-      args: { cleaningActivity: { ...(activity as object), specialDone: args['specialDone'] } },
-    }
+    const activity = await server.callOperation(cbids.activity, { activityId: args.activityId })
+    const cleaningActivity = { ...(activity as object), specialDone: args.specialDone }
+    return { CBID: cbids.updateActivity, args: { cleaningActivity } }
   }
-  // The page only has the incomplete record that this device has created for its new picture.
-  const wasUploadedHere = () => [...serverPictureIds.values()].some(id => sameId(id, pictureIdIn(args)))
-  if (CBID === cbids.updatePicture && wasUploadedHere()) {
-    const picture = await server.callOperation(cbids.picture, { galleryImageFileId: pictureIdIn(args) })
-    return { CBID, args: { galleryImageFile: { ...(picture as object), ...(args['galleryImageFile'] as object) } } }
+  const pictureId = pictureIdIn(args)
+  const wasUploadedHere = uploadedPictureIds.some(id => sameId(id, pictureId))
+  if (CBID === cbids.updatePicture && wasUploadedHere) {
+    // The page only has the incomplete record that this device has created for its new picture.
+    const picture = await server.callOperation(cbids.picture, { galleryImageFileId: pictureId })
+    return { CBID, args: { galleryImageFile: { ...(picture as object), ...args.galleryImageFile } } }
   }
-  return { CBID, args }
+  return change
 }
 
-/** Stores what a failed request means for its change. Returns `done` if the server has the change all the same. */
+const deletions = [cbids.removePicture, cbids.resetValues]
+
+/**
+ * Sends a request. For deletions, "not found" counts as success: browsers sometimes repeat a request by themselves, and
+ * the repeated one gets this response if the first one has arrived.
+ */
+async function sendRequest({ CBID, args }: WriteCall, server: Server): Promise<void> {
+  try {
+    await server.callOperation(CBID, args)
+  } catch (failure) {
+    const isNotFound = failure instanceof RequestError && failure.status === 404
+    if (!isNotFound || !deletions.includes(CBID)) throw failure
+  }
+}
+
+/**
+ * Adds an uploaded change to the `newerChanges` of all older ones in the queue that set the same fields. If one of these
+ * takes effect later, the newer values can be restored.
+ */
+async function addToOlderChanges(change: Change, queuedChanges: readonly Change[], store: QueueStore): Promise<void> {
+  const olderChanges = queuedChanges.filter(({ number }) => number < change.number)
+  for (const { number, newerChanges = [], ...call } of olderChanges) {
+    if (!haveCommonFields(call, change)) continue
+    const otherNewerChanges = newerChanges.filter(newerChange => !haveCommonFields(newerChange, change))
+    await store.updateChange(number, { newerChanges: [...otherNewerChanges, change] })
+  }
+}
+
+/** After this many failures, a change counts as refused, so that it doesn't block the others any longer. */
+const maxFailures = 10
+
+/** Decides what happens to a change whose upload has failed: it is refused, or remains waiting and is uploaded again. */
 async function handleFailure(
   change: Change,
   failure: RequestError,
-  wasSentBefore: boolean,
-  store: ChangeStore,
+  store: QueueStore,
   server: Server,
-): Promise<Progress | 'done'> {
-  const result = interpretFailure(change, failure, wasSentBefore)
-  if (typeof result === 'object') {
-    await store.updateChange({ ...change, refusal: result.refusal })
+): Promise<Progress> {
+  const { status } = failure
+  const { failureCount = 0 } = change
+  if (status === 0) return 'retryLater'
+  if (status === 401) return 'signInRequired'
+  if (isRefusal(status) || failureCount >= maxFailures) {
+    await refuseChange(change, describeRefusal(change, failure.message), store)
     return 'continue'
   }
   // If the server doesn't respond to a ping either, the change isn't the cause of the failure.
-  if (result === 'retryLater' && failure.status !== 0 && (await isReachable(server))) {
-    await store.updateChange({ ...change, failures: (change.failures ?? 0) + 1 })
-  }
-  return result
+  if (await isReachable(server)) await store.updateChange(change.number, { failureCount: failureCount + 1 })
+  return 'retryLater'
 }
 
-const isReachable = (server: Server) =>
-  server.callCatalogue(['ping']).then(
+function isRefusal(status: number): boolean {
+  const isTimeout = status === 408
+  const isTooManyRequests = status === 429
+  return status >= 400 && status < 500 && !isTimeout && !isTooManyRequests
+}
+
+async function refuseChange({ number }: Change, refusalReason: string, store: QueueStore): Promise<void> {
+  await store.updateChange(number, { state: 'refused', refusalReason })
+}
+
+const stateTransitions = [cbids.changeAlternativeObject, cbids.controlSurveyObject, cbids.reopenSurveyObject]
+
+/**
+ * Returns the text that the user reads about a refused change. If the server refuses a transition between two states
+ * after an earlier request got no response, that request may have succeeded. The state of the object doesn't show it,
+ * because another person may have changed it in the same way.
+ */
+function describeRefusal({ CBID, wasSent }: Change, reason: string): string {
+  const mayBeDone = wasSent === true && stateTransitions.includes(CBID)
+  return mayBeDone ? `${reason} (it may have been done already)` : reason
+}
+
+function isReachable(server: Server): Promise<boolean> {
+  return server.callCatalogue(['ping']).then(
     () => true,
     () => false,
   )
-
-/**
- * Adds an uploaded change to the `newer` changes of all older ones in the queue that set the same fields. So it can be
- * restored if one of them takes effect later.
- */
-async function addToOlderChanges(change: Change, queuedChanges: readonly Change[], store: ChangeStore): Promise<void> {
-  for (const queued of queuedChanges) {
-    if (queued.number >= change.number || !haveCommonFields(queued, change)) continue
-    const otherNewerChanges = queued.newer?.filter(newer => !haveCommonFields(newer, change)) ?? []
-    await store.updateChange({ ...queued, newer: [...otherNewerChanges, change] })
-  }
-}
-
-/**
- * Undoes what late requests of the oldest unsettled change have done, and deletes the change. Must not run before the
- * last of these requests has taken effect or is lost.
- *
- * Duplicates of a new picture are deleted. If the change has overwritten a newer one, that one is sent again. Values
- * that other people have set meanwhile remain.
- */
-export async function repairAfterLateRequests(store: ChangeStore, server: Server): Promise<Progress> {
-  const { unsettledChanges, serverPictureIds } = await store.readQueue()
-  const [change] = unsettledChanges
-  if (!change) return 'nothingToDo'
-  try {
-    if (change.pictureId) await deleteStoredCopies(change, [...serverPictureIds.values()], server)
-    for (const newerChange of change.newer ?? []) {
-      if (await hasOverwritten(change, newerChange, server)) await store.addChange(newerChange)
-    }
-  } catch (failure) {
-    if (!(failure instanceof RequestError)) throw failure
-    // A repair that the server has refused isn't tried again.
-    if (!failure.wasHandledByServer) return failure.status === 401 ? 'signInRequired' : 'retryLater'
-  }
-  await store.deleteChanges([change])
-  return 'continue'
 }

@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { fakeServer } from '../../test/fakeServer.ts'
 import { hooks } from '../core/hooks.ts'
 import { offline } from '../offline/offline.ts'
-import type { OfflineDataHandler } from '../offline/routing.ts'
-import { survey } from './exampleWork.ts'
+import type { OfflineDataHandler } from '../offline/offlineDataHandler.ts'
+import { survey } from './demoTaskLists.ts'
 
 const updateDataByCBID = vi.fn()
 
@@ -15,7 +15,7 @@ beforeEach(() => {
   }
   hooks.offlineDataHandler = {
     ...({} as OfflineDataHandler),
-    getDataByCBID: (CBID, _args, onAnswer) => onAnswer(responsesByCBID[CBID]),
+    getDataByCBID: (CBID, _args, onResponse) => onResponse(responsesByCBID[CBID]),
     updateDataByCBID,
   }
 })

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
-import { type Change, createChange, fileNameOf } from './changes.ts'
-import { applyChanges } from './waitingChanges.ts'
+import { applyWaitingChanges } from './applyChanges.ts'
+import type { Change } from './change.ts'
+import { createChange } from './createChange.ts'
+import { fileNameOf } from './newPictures.ts'
 
 const formData = new FormData()
 formData.append('fileName', 'desk.jpeg')
@@ -69,7 +71,7 @@ test.each<[name: string, CBID: number, response: unknown, changes: [CBID: number
   ],
   ['returns undefined if there is no response', 139, undefined, [[140, { surveyInstanceObjectId: 7 }]], undefined],
 ])('%s', (_name, CBID, response, changes, expected) => {
-  expect(applyChanges(CBID, { surveyInstanceObjectId: 7 }, response, createQueue(...changes))).toEqual(expected)
+  expect(applyWaitingChanges(CBID, { surveyInstanceObjectId: 7 }, response, createQueue(...changes))).toEqual(expected)
 })
 
 test('gives a new picture without a name a unique one, by which it can be found on the server', () => {
@@ -77,18 +79,18 @@ test('gives a new picture without a name a unique one, by which it can be found 
   formWithEmptyName.append('fileName', '')
   for (const formData of [formWithEmptyName, new FormData()]) {
     const change = createChange(137, { surveyInstanceObjectId: 7, formData })
-    expect(fileNameOf(change)).toBe(`${change.pictureId}.jpeg`)
+    expect(fileNameOf(change)).toBe(`${change.newPictureId}.jpeg`)
   }
 })
 
 test('adds a new picture only to the list of its owner, and only if it was not refused', () => {
   const change: Change = { ...pictureUpload, number: 1 }
-  const listPicturesOf = (surveyInstanceObjectId: number, refusal?: string, response: unknown = []) =>
-    applyChanges(136, { surveyInstanceObjectId }, response, {
-      changes: [refusal ? { ...change, refusal } : change],
+  const listPicturesOf = (surveyInstanceObjectId: number, refusalReason?: string, response: unknown = []) =>
+    applyWaitingChanges(136, { surveyInstanceObjectId }, response, {
+      changes: [refusalReason ? { ...change, state: 'refused', refusalReason } : change],
       serverPictureIds: new Map(),
     })
-  expect(listPicturesOf(7)).toEqual([{ id: pictureUpload.pictureId, name: 'desk.jpeg' }])
+  expect(listPicturesOf(7)).toEqual([{ id: pictureUpload.newPictureId, name: 'desk.jpeg' }])
   expect([listPicturesOf(8), listPicturesOf(7, 'Too large')]).toEqual([[], []])
   expect([listPicturesOf(7, undefined, null), listPicturesOf(8, undefined, null)]).toMatchObject([
     [{ name: 'desk.jpeg' }],

@@ -1,15 +1,14 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import { type Demo, startDemo } from '../../demo/start.ts'
-import { frameworkOf } from '../../src/core/framework.ts'
-import type { Id } from '../../src/core/ids.ts'
-import { isOutdated } from '../../src/workbench/offlineHandler/changedFields.ts'
-import { type Change, createChange } from '../../src/workbench/offlineHandler/changes.ts'
-import { createServer, RequestError, type ServerAccess } from '../../src/workbench/offlineHandler/server.ts'
-import {
-  type ChangeStore,
-  repairAfterLateRequests,
-  uploadNextChange,
-} from '../../src/workbench/offlineHandler/upload.ts'
+import { type Demo, startDemo } from '../../../demo/start.ts'
+import { frameworkOf } from '../../core/framework.ts'
+import type { Id } from '../../core/ids.ts'
+import { type Change, isUnverified } from './change.ts'
+import { isOutdated } from './changedFields.ts'
+import { createChange } from './createChange.ts'
+import { verifyNextChange } from './lateRequests.ts'
+import { createServer, RequestError, type ServerAccess } from './server.ts'
+import type { QueueStore } from './store.ts'
+import { uploadNextChange } from './upload.ts'
 
 let demo: Demo
 let access: ServerAccess
@@ -31,26 +30,22 @@ beforeEach(async () => {
   await control('POST', 'reset')
 })
 
-/** Creates a store in memory, in place of the database. */
+/** Creates a queue in memory, which replaces the one in the database. */
 function createStore() {
   let changes: Change[] = []
   let lastNumber = 0
   const serverPictureIds = new Map<string, Id>()
-  const store: ChangeStore = {
-    readQueue: async () => ({
-      changes: changes.filter(({ isUnsettled }) => !isUnsettled),
-      unsettledChanges: changes.filter(({ isUnsettled }) => isUnsettled),
-      serverPictureIds: new Map(serverPictureIds),
-    }),
+  const store: QueueStore = {
+    readQueue: async () => ({ changes, serverPictureIds: new Map(serverPictureIds) }),
     async addChange(change) {
-      changes.push({ number: ++lastNumber, ...change })
+      changes = [...changes, { number: ++lastNumber, ...change }]
     },
-    async updateChange(change) {
-      changes = changes.map(other => (other.number === change.number ? change : other))
+    async updateChange(number, fields) {
+      changes = changes.map(change => (change.number === number ? { ...change, ...fields } : change))
     },
     async completeChange(change, serverPictureId) {
-      if (serverPictureId !== undefined) serverPictureIds.set(change.pictureId!, serverPictureId)
-      if (change.isUnsettled) await store.updateChange(change)
+      if (serverPictureId !== undefined) serverPictureIds.set(change.newPictureId!, serverPictureId)
+      if (change.state === 'unverified') await store.updateChange(change.number, change)
       else await store.deleteChanges([change])
     },
     async deleteChanges(deletedChanges) {
@@ -60,10 +55,16 @@ function createStore() {
   return store
 }
 
+/** Returns the changes that the server doesn't have: the waiting and the refused ones. */
+async function readMissingChanges(store: QueueStore): Promise<Change[]> {
+  const { changes } = await store.readQueue()
+  return changes.filter(change => !isUnverified(change))
+}
+
 const server = () => createServer(frameworkOf('2.6'), access)
 
 /** Uploads the waiting changes until there are none, or one must be tried again later. */
-async function upload(store: ChangeStore): Promise<string> {
+async function upload(store: QueueStore): Promise<string> {
   for (;;) {
     const progress = await uploadNextChange(store, server())
     if (progress !== 'continue') return progress
@@ -94,7 +95,7 @@ function createPictureForm(fileName: string, content = 'a picture'): FormData {
 const createStatusChange = (id: number, statusId: number) =>
   createChange(134, { surveyInstanceObjectId: id, submitData: { statusId } })
 
-type Accident = [name: string, causeAccident: (store: ChangeStore, path: string) => Promise<void>]
+type Accident = [name: string, causeAccident: (store: QueueStore, path: string) => Promise<void>]
 const accidents: Accident[] = [
   [
     'the connection breaks before the server gets the change',
@@ -179,7 +180,7 @@ test('stores a picture twice if the user has chosen it twice, even if the first 
   }
   await control('POST', 'faults', { path: '/rest/v1/surveyinstanceobject/7', times: 1, drop: 'answer', method: 'POST' })
   expect([await upload(store), await upload(store)]).toEqual(['retryLater', 'nothingToDo'])
-  expect(await repairAfterLateRequests(store, server())).toBe('continue')
+  expect(await verifyNextChange(store, server())).toBe('continue')
   expect(await readPicturesOf(7)).toHaveLength(2)
 })
 
@@ -194,7 +195,7 @@ test.each([
   await store.addChange(createStatusChange(7, 3))
   await upload(store)
   await server().callOperation(134, { surveyInstanceObjectId: 7, submitData: { statusId: lateStatusId } })
-  expect([await repairAfterLateRequests(store, server()), await repairAfterLateRequests(store, server())]).toEqual([
+  expect([await verifyNextChange(store, server()), await verifyNextChange(store, server())]).toEqual([
     'continue',
     'nothingToDo',
   ])
@@ -212,7 +213,7 @@ test('restores all newer values that a late request with a whole record has over
   await store.addChange(createChange(128, { activityId: 4, specialDone: false }))
   await upload(store)
   await server().callOperation(116, { cleaningActivity: lateRecord })
-  await repairAfterLateRequests(store, server())
+  await verifyNextChange(store, server())
   await upload(store)
   expect(await server().callOperation(110, { activityId: 4 })).toMatchObject({ statusId: 2, specialDone: false })
 })
@@ -220,7 +221,7 @@ test('restores all newer values that a late request with a whole record has over
 test('a refused change is outdated after a newer one to the same field, even after that one was sent', async () => {
   const store = createStore()
   const isFirstOutdated = async () => {
-    const { changes } = await store.readQueue()
+    const changes = await readMissingChanges(store)
     return isOutdated(changes[0]!, changes)
   }
   await store.addChange(createStatusChange(7, 99))
@@ -230,7 +231,7 @@ test('a refused change is outdated after a newer one to the same field, even aft
   await store.addChange(createChange(140, { surveyInstanceObjectId: '7' }))
   expect(await isFirstOutdated()).toBe(true)
   await upload(store)
-  expect([(await store.readQueue()).changes.length, await isFirstOutdated()]).toEqual([1, true])
+  expect([(await readMissingChanges(store)).length, await isFirstOutdated()]).toEqual([1, true])
 })
 
 test('a deletion whose response was lost is not refused when it is sent again', async () => {
@@ -239,7 +240,7 @@ test('a deletion whose response was lost is not refused when it is sent again', 
   await control('POST', 'faults', { path: '/rest/v1/surveyinstanceobject/1', times: 1, drop: 'answer' })
   expect(await upload(store)).toBe('retryLater')
   expect(await upload(store)).toBe('nothingToDo')
-  expect((await store.readQueue()).changes).toEqual([])
+  expect(await readMissingChanges(store)).toEqual([])
   expect((await readObject(1)).valueData).toBeNull()
 })
 
@@ -247,7 +248,7 @@ test('after a refused upload, changes to that picture are refused too, and all o
   const store = createStore()
   const refusedUpload = createChange(137, { surveyInstanceObjectId: 7, formData: createPictureForm('refused.jpeg') })
   await store.addChange(refusedUpload)
-  await store.addChange(createChange(120, { galleryImageFileId: refusedUpload.pictureId }))
+  await store.addChange(createChange(120, { galleryImageFileId: refusedUpload.newPictureId }))
   await store.addChange(createStatusChange(8, 99))
   await store.addChange(createStatusChange(9, 3))
   await control('POST', 'faults', {
@@ -256,7 +257,7 @@ test('after a refused upload, changes to that picture are refused too, and all o
     body: '{"reason":"Not your survey"}',
   })
   expect(await upload(store)).toBe('nothingToDo')
-  const refusals = (await store.readQueue()).changes.map(({ refusal }) => refusal)
+  const refusals = (await readMissingChanges(store)).map(({ refusalReason }) => refusalReason)
   expect(refusals).toEqual(['Not your survey', 'The picture itself is not on the server', 'There is no status "99".'])
   expect((await readObject(9)).valueData).toEqual({ statusId: 3 })
 })
@@ -267,7 +268,7 @@ test('changes to a new picture use its id on the server, and keep the other fiel
   await store.addChange(pictureUpload)
   await store.addChange(
     createChange(164, {
-      galleryImageFile: { id: pictureUpload.pictureId, name: 'desk_1.jpeg', description: 'A desk' },
+      galleryImageFile: { id: pictureUpload.newPictureId, name: 'desk_1.jpeg', description: 'A desk' },
     }),
   )
   await store.addChange(createChange(128, { activityId: 4, specialDone: true }))
@@ -284,5 +285,5 @@ test('a change with ten server errors no longer blocks the others, not counting 
   await control('POST', 'faults', { path: '/rest/v1/ping', status: 502, times: 5 })
   for (let tries = 0; tries < 15; tries++) expect(await upload(store)).toBe('retryLater')
   expect(await upload(store)).toBe('nothingToDo')
-  expect((await store.readQueue()).changes).toMatchObject([{ number: 1, refusal: 'Status 500' }])
+  expect(await readMissingChanges(store)).toMatchObject([{ number: 1, refusalReason: 'Status 500' }])
 })

@@ -1,0 +1,38 @@
+/**
+ * The interface of the offline data handler, which stores data and changes on the device and synchronises both with the
+ * server. The framework only calls the handler: an organisation's page that works without a network must install its
+ * own one as `$.offlineDataHandler`.
+ */
+import { hooks } from '../core/hooks.ts'
+
+export interface OfflineDataHandler {
+  sync(): void
+  /** Downloads new data. Must call back once at the end, also after a failure. */
+  updateCacheByLightSync(onEnd: () => void): void
+  checkUpdateQueue(onEnd?: () => void): void
+  /** Calls back with a record of the changes that wait for upload. It is empty if there are none. */
+  getSyncObject(onResponse: (waitingChanges: object | null | undefined) => void): void
+  /** Stores a change. `CBID` is the number of the operation, and the response replaces the server's. */
+  updateDataByCBID(CBID: number, args: unknown, onResponse: (response: unknown) => void): void
+  /** Reads data. `CBID` is the number of the operation, and the response has the same form as the server's. */
+  getDataByCBID(CBID: number, args: unknown, onResponse: (response: unknown) => void): void
+  /**
+   * Called with each response to a read operation that came from the server. The caller gets the returned value.
+   * `requestedAt` is the time of the request, in terms of `performance.now()`.
+   */
+  received?(CBID: number, args: unknown, response: unknown, requestedAt?: number): unknown
+  /** Whether there are changes that must reach the server before any new one. */
+  hasChanges?(): boolean
+}
+
+declare module '../core/hooks.ts' {
+  interface Hooks {
+    offlineDataHandler?: OfflineDataHandler
+  }
+}
+
+/** Returns the installed handler. Throws if no script has installed one. */
+export function getOfflineDataHandler(): OfflineDataHandler {
+  if (hooks.offlineDataHandler) return hooks.offlineDataHandler
+  throw new Error('Work without a network needs an offlineDataHandler, which no script has installed.')
+}

@@ -1,0 +1,28 @@
+/** Turns a call of the page into a change, and creates the response that the caller gets before the server has it. */
+import { cbids } from '../../offline/operations/cbids.ts'
+import type { NewChange, WriteArguments } from './change.ts'
+import { createPictureRecord, createPictureUpload } from './newPictures.ts'
+
+/** Creates a waiting change. The arguments are copied, because the caller may modify them afterwards. */
+export function createChange(CBID: number, originalArgs: unknown): NewChange {
+  const { formData, ...otherArgs } = originalArgs as Record<string, unknown>
+  const args: WriteArguments = structuredClone(otherArgs)
+  if (formData instanceof FormData) return createPictureUpload(CBID, args, formData)
+  return { CBID, args, state: 'waiting' }
+}
+
+/** Returns the response that the caller gets as soon as the change is stored on the device. */
+export function createLocalResponse(change: NewChange): unknown {
+  if (change.newPictureId) return createPictureRecord(change)
+  const { cleaningActivity, qualityControl, galleryImageFile } = change.args
+  switch (change.CBID) {
+    case cbids.updateActivity:
+      return cleaningActivity
+    case cbids.updateQualityControl:
+      return qualityControl
+    case cbids.updatePicture:
+      return galleryImageFile
+    default:
+      return true
+  }
+}

@@ -1,0 +1,52 @@
+/** New pictures, as they are stored on the device until the server has them. */
+import { framework } from '../../core/framework.ts'
+import type { Id } from '../../core/ids.ts'
+import { pictureIdIn } from '../../offline/operations/pictureIds.ts'
+import type { FormEntries, NewChange, WriteArguments } from './change.ts'
+import { toByteText, toDataUrl } from './server.ts'
+
+/** Creates the change that uploads a new picture, and gives the picture a temporary id. */
+export function createPictureUpload(CBID: number, args: WriteArguments, formData: FormData): NewChange {
+  const newPictureId = `${Date.now()}_${Math.floor(Math.random() * 1e9)}`
+  const entries: FormEntries = [...formData].filter(([name]) => name !== 'fileName')
+  // Every picture needs a unique name, by which `findCopiesOnServer` finds it later.
+  const fileName = formData.get('fileName') || `${newPictureId}.jpeg`
+  return { CBID, args: { ...args, formData: [...entries, ['fileName', fileName]] }, state: 'waiting', newPictureId }
+}
+
+/** Creates the form with which a new picture is uploaded. */
+export function createFormData({ args }: NewChange): FormData {
+  const form = new FormData()
+  for (const [name, value] of args.formData!) form.append(name, value)
+  return form
+}
+
+export const fileNameOf = (pictureUpload: NewChange) => String(createFormData(pictureUpload).get('fileName'))
+
+/** Creates the record that represents a new picture in the list of its owner's pictures. */
+export function createPictureRecord(pictureUpload: NewChange) {
+  return { id: pictureUpload.newPictureId!, name: fileNameOf(pictureUpload) }
+}
+
+/**
+ * Returns the content of a new picture in the same format as the server: before framework 2.2 as text with one character
+ * for each byte, since then as a data URL.
+ */
+export async function readPictureContent({ args }: NewChange): Promise<string | undefined> {
+  const values = args.formData!.map(([, value]) => value)
+  const file = values.find(value => value instanceof Blob)
+  if (!file) return undefined
+  return framework.atLeast('2.2') ? toDataUrl(file) : toByteText(file)
+}
+
+/** Replaces the temporary id of a picture in the arguments with the server's id, if the server has assigned one. */
+export function replaceTemporaryPictureId<Args extends WriteArguments>(
+  args: Args,
+  serverPictureIds: ReadonlyMap<string, Id>,
+): Args {
+  const id = serverPictureIds.get(String(pictureIdIn(args)))
+  if (id === undefined) return args
+  const { galleryImageFile } = args
+  if (galleryImageFile) return { ...args, galleryImageFile: { ...galleryImageFile, id } }
+  return { ...args, galleryImageFileId: id }
+}

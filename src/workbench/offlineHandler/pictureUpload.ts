@@ -1,0 +1,95 @@
+/**
+ * Uploads new pictures so that the server stores each of them once, even if the connection repeatedly breaks between
+ * the upload and the response.
+ */
+import { type Id, sameId } from '../../core/ids.ts'
+import { imageDataUrl } from '../../core/imageDataUrl.ts'
+import { cbids } from '../../offline/operations/cbids.ts'
+import type { NewChange } from './change.ts'
+import { createFormData, fileNameOf, readPictureContent } from './newPictures.ts'
+import { createForeignResponseError, type RequestError, type Server } from './server.ts'
+
+interface PictureRecord {
+  id: Id
+  name: string
+}
+
+/**
+ * Uploads a new picture and returns its id on the server. If an earlier request has already stored the picture, returns
+ * the id of that copy instead. `otherPictureIds` are pictures of other changes, which may look the same.
+ */
+export async function uploadPictureOnce(
+  pictureUpload: NewChange,
+  wasSentBefore: boolean,
+  otherPictureIds: Id[],
+  server: Server,
+): Promise<Id> {
+  const copyIds = wasSentBefore ? await findCopiesOnServer(pictureUpload, otherPictureIds, server) : []
+  const pictureId = copyIds[0] ?? (await uploadPicture(pictureUpload, server))
+  // The browser may have repeated the upload by itself, because the connection broke before the response.
+  await deleteCopiesOnServer(pictureUpload, [...otherPictureIds, pictureId], server)
+  return pictureId
+}
+
+async function uploadPicture(pictureUpload: NewChange, server: Server): Promise<Id> {
+  const args = { ...pictureUpload.args, formData: createFormData(pictureUpload) }
+  const response = await server.callOperation(pictureUpload.CBID, args)
+  const id = (response as Partial<PictureRecord> | undefined)?.id
+  if (id === undefined) throw createForeignResponseError()
+  return id
+}
+
+/** Deletes all copies of a new picture that the server has stored, except those with the ids `keptIds`. */
+export async function deleteCopiesOnServer(pictureUpload: NewChange, keptIds: Id[], server: Server): Promise<void> {
+  for (const galleryImageFileId of await findCopiesOnServer(pictureUpload, keptIds, server)) {
+    await server.callOperation(cbids.removePicture, { galleryImageFileId }).catch(ignoreIfProcessed)
+  }
+}
+
+/**
+ * Returns the ids of the pictures that the requests of this change have stored, except `ignoredIds`. Compares the
+ * content too: other people may have uploaded pictures with the same name.
+ */
+async function findCopiesOnServer(pictureUpload: NewChange, ignoredIds: Id[], server: Server): Promise<Id[]> {
+  const knownIds = [...pictureUpload.sameNamePictureIds!, ...ignoredIds]
+  const pictureIds = await findPicturesWithSameName(pictureUpload, server)
+  const newPictureIds = pictureIds.filter(id => !knownIds.some(knownId => sameId(knownId, id)))
+  const copyIds: Id[] = []
+  for (const pictureId of newPictureIds) {
+    if (await hasSameContent(pictureUpload, pictureId, server)) copyIds.push(pictureId)
+  }
+  return copyIds
+}
+
+/** Returns the ids of all pictures on the server that have the same owner and the same name as the new picture. */
+export async function findPicturesWithSameName(pictureUpload: NewChange, server: Server): Promise<Id[]> {
+  const { activityId, surveyInstanceObjectId } = pictureUpload.args
+  const isOfActivity = pictureUpload.CBID === cbids.uploadActivityPicture
+  const response = isOfActivity
+    ? await server.callCatalogue(['cleaningActivity', 'galleryImageFiles', 'get'], activityId, undefined)
+    : await server.callCatalogue(
+        ['surveyInstanceObject', 'galleryImageFiles', 'get'],
+        surveyInstanceObjectId,
+        undefined,
+      )
+  const pictures = (response as PictureRecord[] | undefined) ?? []
+  const fileName = fileNameOf(pictureUpload)
+  return pictures.filter(({ name }) => name === fileName).map(({ id }) => id)
+}
+
+/** Whether a picture on the server has the same content as a new one. */
+async function hasSameContent(pictureUpload: NewChange, galleryImageFileId: Id, server: Server): Promise<boolean> {
+  const newContent = await readPictureContent(pictureUpload)
+  if (!newContent) return false
+  const request = server.callOperation(cbids.pictureFile, { galleryImageFileId })
+  const serverContent = (await request.catch(ignoreIfProcessed)) as string | undefined
+  return Boolean(serverContent) && imageDataUrl(serverContent!) === imageDataUrl(newContent)
+}
+
+/**
+ * Ignores a failure if the server has processed the request, for example because the picture no longer exists. Otherwise
+ * the whole upload must be repeated later.
+ */
+function ignoreIfProcessed(failure: RequestError): undefined {
+  if (!failure.wasProcessed) throw failure
+}

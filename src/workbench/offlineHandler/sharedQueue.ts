@@ -1,0 +1,87 @@
+/**
+ * Opens the database of the signed-in user, and keeps a copy of its queue of changes in memory. All tabs share the
+ * database: each tab that edits the queue notifies the others.
+ */
+import { framework } from '../../core/framework.ts'
+import { createServer, type Server, type ServerAccess } from './server.ts'
+import { openStore, type Queue, type QueueStore, type Store } from './store.ts'
+
+/** Returns the signed-in user, and the access to their organisation's data server. */
+export type Connect = () => Promise<ServerAccess & { user: string }>
+
+/** The signed-in user's database and server. */
+export interface Session {
+  databaseName: string
+  store: Store
+  server: Server
+  /** Any message means that the queue in the database has changed. */
+  otherTabs: BroadcastChannel
+}
+
+export interface SharedQueue {
+  /** Returns the copy in memory. Undefined until the first session is open. */
+  current(): Queue | undefined
+  /** Returns the open session, or opens it. The queue is in memory when this has succeeded. */
+  openSession(): Promise<Session>
+  edit(applyEdit: (store: QueueStore) => Promise<void>): Promise<void>
+  /** Reads the queue from the database again, in this tab and in all others. */
+  reloadInAllTabs(session: Session): Promise<void>
+  /** Calls the listener whenever the queue has changed, in this tab or another. */
+  onChange(listener: () => void): void
+}
+
+/** Milliseconds after which the database can be opened again if that has failed, for example on a full device. */
+const retryDelay = 5000
+
+export function createSharedQueue(connect: Connect): SharedQueue {
+  let queue: Queue | undefined
+  let pendingSession: Promise<Session> | undefined
+  const listeners: (() => void)[] = []
+
+  const clearSession = () => {
+    pendingSession = undefined
+  }
+
+  function openSession(): Promise<Session> {
+    pendingSession ??= createSession().catch(failure => {
+      setTimeout(clearSession, retryDelay)
+      throw failure
+    })
+    return pendingSession
+  }
+
+  async function createSession(): Promise<Session> {
+    const { user, ...access } = await connect()
+    const databaseName = `offlineHandler ${access.baseUrl} ${user}`
+    const store = await openStore(databaseName, () => {
+      otherTabs.close()
+      clearSession()
+    })
+    const otherTabs = new BroadcastChannel(databaseName)
+    otherTabs.addEventListener('message', () => reload(store))
+    await reload(store)
+    return { databaseName, store, server: createServer(framework, access), otherTabs }
+  }
+
+  async function reload(store: QueueStore): Promise<void> {
+    queue = await store.readQueue()
+    for (const listener of listeners) listener()
+  }
+
+  async function reloadInAllTabs({ store, otherTabs }: Session): Promise<void> {
+    otherTabs.postMessage(undefined)
+    await reload(store)
+  }
+
+  return {
+    current: () => queue,
+    openSession,
+    async edit(applyEdit) {
+      const session = await openSession()
+      await applyEdit(session.store)
+      await reloadInAllTabs(session)
+    },
+    reloadInAllTabs,
+    onChange: listener => void listeners.push(listener),
+  }
+}

@@ -7,11 +7,11 @@ import { newLoadFailure } from '../components/loadFailure.ts'
 import { buildNavigationNodeName } from '../core/names.ts'
 import { processInChunks } from '../core/processInChunks.ts'
 import { loadBuildingBoxContent } from './buildingBox.ts'
+import { showDevicePosition } from './devicePosition.ts'
 import { createMapView, defaultMapOptions, type MapMarker, maxTileZoom } from './map/mapView.ts'
 import type { Position } from './map/position.ts'
 import buildingImage from './mapicon_building_blue.svg'
-import { showOwnPosition } from './ownPosition.ts'
-import { positionOf } from './placesOf.ts'
+import { positionOf } from './nodePlaces.ts'
 
 const icon = { url: buildingImage, size: 48 }
 
@@ -21,9 +21,9 @@ export type BuildingMap = ReturnType<typeof createBuildingMap>
 
 export function createBuildingMap(element: HTMLElement, life: AbortSignal) {
   const view = createMapView(element, defaultMapOptions)
-  showOwnPosition(view, life)
+  showDevicePosition(view, life)
   const infoBox = view.createPlaceBox()
-  /** By building id. `addBuildings` stores all positions at once, and then adds the markers in portions. */
+  /** By building id. `addBuildings` stores all positions at once, and then adds the markers in chunks. */
   const positions = new Map<number, Position>()
   const markers = new Map<number, MapMarker>()
   /** Counts the calls of `clearBuildings`, each of which cancels the adding of markers for earlier buildings. */
@@ -32,20 +32,43 @@ export function createBuildingMap(element: HTMLElement, life: AbortSignal) {
   let hasShownNode = false
   /** Whether the user has touched the map since choosing the current node. If so, the view doesn't move to the node. */
   let hasUserTouchedMap = false
-  const onUserInput = () => {
+
+  function onUserInput() {
+    const isMapEmpty = !hasShownNode && positions.size === 0
     // Touching a map that is still empty doesn't count.
-    hasUserTouchedMap = hasShownNode || positions.size > 0
+    hasUserTouchedMap = !isMapEmpty
   }
-  for (const eventType of ['pointerdown', 'wheel']) {
-    element.addEventListener(eventType, onUserInput, { passive: true, signal: life })
-  }
+  element.addEventListener('pointerdown', onUserInput, { passive: true, signal: life })
+  element.addEventListener('wheel', onUserInput, { passive: true, signal: life })
 
   /** Loads the building's floors into the info box, and opens the box if the building has a position. */
   function showFloors(buildingId: number) {
-    const content = loadBuildingBoxContent(buildingId)
-    infoBox.fill(content.then(loaded => loaded ?? newLoadFailure(() => showFloors(buildingId))))
+    infoBox.fill(loadFloorsOrFailure(buildingId))
     const position = positions.get(buildingId)
     if (position) infoBox.open(position)
+  }
+
+  async function loadFloorsOrFailure(buildingId: number): Promise<HTMLElement> {
+    const content = await loadBuildingBoxContent(buildingId)
+    return content ?? newLoadFailure(() => showFloors(buildingId))
+  }
+
+  /** Adds markers for the buildings that have a position, without blocking the page. */
+  function addBuildings(buildings: Building[]) {
+    const buildingsWithPosition = buildings.filter(building => positionOf(building) !== undefined)
+    for (const building of buildingsWithPosition) positions.set(building.id, positionOf(building)!)
+    const clearCountAtStart = clearCount
+    const isWanted = () => clearCount === clearCountAtStart
+    processInChunks(sortVisibleFirst(buildingsWithPosition), addMarker, { isWanted })
+  }
+
+  /** Returns the buildings in the visible area of the map, followed by all others. */
+  function sortVisibleFirst(buildings: Building[]): Building[] {
+    const isInView = view.createInViewTest()
+    const isVisible = ({ id }: Building) => isInView(positions.get(id)!)
+    const visibleBuildings = buildings.filter(isVisible)
+    const otherBuildings = buildings.filter(building => !isVisible(building))
+    return [...visibleBuildings, ...otherBuildings]
   }
 
   function addMarker(building: Building) {
@@ -55,28 +78,13 @@ export function createBuildingMap(element: HTMLElement, life: AbortSignal) {
     markers.set(id, view.addMarker({ position: positions.get(id)!, icon, title, onTap: () => showFloors(id) }))
   }
 
-  /** Adds markers in portions, beginning with the buildings in the visible area. */
-  function addBuildings(buildings: Building[]) {
-    const buildingsWithPosition = buildings.filter(building => {
-      const position = positionOf(building)
-      if (position) positions.set(building.id, position)
-      return position
-    })
-    const isInView = view.createInViewTest()
-    const visible = new Set(buildingsWithPosition.filter(({ id }) => isInView(positions.get(id)!)))
-    const others = buildingsWithPosition.filter(building => !visible.has(building))
-    const clearCountAtStart = clearCount
-    const isWanted = () => clearCount === clearCountAtStart
-    processInChunks([...visible, ...others], addMarker, { isWanted })
-  }
-
   /** Moves the view to the buildings. Returns false, and leaves the view as it is, if none of them has a position. */
   function zoomToBuildings(buildings: Building[]): boolean {
-    const found = buildings.map(positionOf).filter(position => position !== undefined)
-    const [first, second] = found
-    if (first && !second) view.setView(first, singleBuildingZoom)
-    else view.fit(found, { maxZoom: maxTileZoom })
-    return first !== undefined
+    const buildingPositions = buildings.map(positionOf).filter(position => position !== undefined)
+    const [firstPosition] = buildingPositions
+    if (firstPosition && buildingPositions.length === 1) view.setView(firstPosition, singleBuildingZoom)
+    else view.fit(buildingPositions, { maxZoom: maxTileZoom })
+    return buildingPositions.length > 0
   }
 
   return {
@@ -89,9 +97,7 @@ export function createBuildingMap(element: HTMLElement, life: AbortSignal) {
       positions.clear()
     },
     zoomToBuildings,
-    /**
-     * Adds all buildings, and moves the view to them unless it already shows a node or the user has touched the map.
-     */
+    /** Adds all buildings. Then shows them all, unless the map already shows a node or the user has touched it. */
     showAllBuildings(buildings: Building[]) {
       addBuildings(buildings)
       if (!hasShownNode && !hasUserTouchedMap) zoomToBuildings(buildings)
@@ -103,14 +109,14 @@ export function createBuildingMap(element: HTMLElement, life: AbortSignal) {
     },
     /** Moves the view to a node's places, and opens the info box for a building. */
     showNode(places: Building[], isBuilding: boolean) {
-      const [first] = places
-      if (!first || hasUserTouchedMap) return
+      const [firstPlace] = places
+      if (!firstPlace || hasUserTouchedMap) return
       const hasMoved = zoomToBuildings(places)
-      hasShownNode ||= hasMoved
+      if (hasMoved) hasShownNode = true
       if (!isBuilding) return
       // The building has no position. Shows all buildings, so that no other one is mistaken for it.
       if (!hasMoved) view.fit([...positions.values()], { maxZoom: maxTileZoom })
-      showFloors(first.id)
+      showFloors(firstPlace.id)
     },
   }
 }

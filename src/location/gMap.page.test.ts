@@ -5,79 +5,97 @@ let element: HTMLElement
 
 beforeEach(() => {
   document.body.innerHTML = '<style>[data-role=gMap] { height: 400px }</style>'
-  element = newGMap(document.body)
 })
 
-const idle = () => new Promise<void>(resolve => gMap(element, 'getMapObject')!.once('idle', resolve))
+/**
+ * Waits until the map has been set up or moved. Call this in the same task as the set-up or the move: the event is
+ * raised in a later task, and only once.
+ */
+const becomesIdle = () => new Promise<void>(resolve => gMap(element, 'getMapObject')!.once('idle', resolve))
 const zoom = () => gMap(element, 'getMapObject')!.getZoom()
+const nextFrame = () => new Promise(requestAnimationFrame)
 
-/** Presses "+", or goes on holding it down. */
-const press = (repeat: boolean) =>
-  element.dispatchEvent(new KeyboardEvent('keydown', { keyCode: 187, repeat, bubbles: true }))
+/** Presses the key "+". With `isRepeated`, sends the event of a key that is held down. */
+const pressPlus = ({ isRepeated = false } = {}) =>
+  element.dispatchEvent(new KeyboardEvent('keydown', { keyCode: 187, repeat: isRepeated, bubbles: true }))
+
+function tapZoomButton(button: 'in' | 'out', times: number): void {
+  for (let tap = 0; tap < times; tap++) {
+    element.querySelector<HTMLElement>(`.leaflet-control-zoom-${button}`)!.click()
+  }
+}
 
 const oslo = { latitude: 59.91, longitude: 10.75 }
 const nextDoor = { latitude: 59.9101, longitude: 10.7501 }
 const bergen = { latitude: 60.39, longitude: 5.32 }
-const neighbours = [{ position: oslo }, { position: nextDoor }]
+const closeMarkers = [{ position: oslo }, { position: nextDoor }]
 
 test.each([
-  ['fitAllMarkers', false, neighbours, 14],
-  ['fitAllMarkers', true, neighbours, 9],
+  ['fitAllMarkers', false, closeMarkers, 14],
+  ['fitAllMarkers', true, closeMarkers, 9],
   ['fitAllMarkers', false, [{ position: oslo }, { position: bergen }], 6],
   ['fitAllMarkers', false, [{ position: oslo, visible: false }], 9],
-  ['fitAllMarkers', false, [...neighbours, { position: { latitude: 500, longitude: 900 } }], 14],
+  ['fitAllMarkers', false, [...closeMarkers, { position: { latitude: 500, longitude: 900 } }], 14],
   ['fitAllMarkers', false, [{ position: { latitude: Number.NaN, longitude: 5 } }], 9],
-  ['zoomToAll', false, neighbours, 15],
-  ['zoomToAll', true, neighbours, 9],
+  ['zoomToAll', false, closeMarkers, 15],
+  ['zoomToAll', true, closeMarkers, 9],
   ['zoomToAll', false, [], 9],
-] as const)('%s, keeping the zoom level: %j, shows %j at zoom level %i', async (fit, keepsZoom, markers, level) => {
-  for (const marker of markers) gMap(element, 'addMarker', marker)
-  gMap(element, fit, keepsZoom)
-  await idle()
-  await expect.poll(zoom).toBe(level)
-})
+] as const)(
+  '%s, with dontChangeZoomLevel %j and markers %j, ends at zoom level %i',
+  async (method, keepsZoom, markers, level) => {
+    element = newGMap(document.body)
+    for (const marker of markers) gMap(element, 'addMarker', marker)
+    gMap(element, method, keepsZoom)
+    await becomesIdle()
+    await expect.poll(zoom).toBe(level)
+  },
+)
 
-test('an outline is shown from as near as it asks', async () => {
+test('shows a polygon as closely as possible, even closer than the tiles', async () => {
+  element = newGMap(document.body)
   gMap(element, 'addPolygon', { paths: [[oslo, nextDoor]] })
   gMap(element, 'zoomToAll')
-  await idle()
+  await becomesIdle()
   expect(zoom()).toBeGreaterThan(19)
 })
 
 test.each([
-  ['a few markers keep their size', 1, null],
-  ['a crowd is stretched like the pictures of the map', 300, ['scale(1)', 'scale(8)']],
-])('while the map zooms, %s', async (_case, count, stretches) => {
+  ['keeps the size of a few markers', 1, null],
+  ['stretches hundreds of markers like the tiles', 300, ['scale(1)', 'scale(8)']],
+])('%s while the map zooms', async (_behaviour, markerCount, expectedScales) => {
+  element = newGMap(document.body)
   const position = { latitude: 0, longitude: 0 }
-  for (let index = 0; index < count; index++) gMap(element, 'addMarker', { position })
-  await idle()
-  await new Promise(requestAnimationFrame)
+  for (let index = 0; index < markerCount; index++) gMap(element, 'addMarker', { position })
+  await becomesIdle()
+  await nextFrame()
   const canvas = element.querySelector('canvas')!
   const animate = vi.spyOn(canvas, 'animate')
   gMap(element, 'centerAndZoom', undefined, 12)
-  await idle()
+  await becomesIdle()
   expect(animate).toHaveBeenCalledOnce()
-  expect(JSON.stringify(animate.mock.calls).match(/scale\(.+?\)/g)).toEqual(stretches)
+  expect(JSON.stringify(animate.mock.calls).match(/scale\(.+?\)/g)).toEqual(expectedScales)
   expect(canvas.getBoundingClientRect().width).toBe(canvas.width)
 })
 
-test('each quick tap on a button that zooms counts, and each press of a key, but a held key goes no further', async () => {
-  const tap = (button: string, times: number) => {
-    for (; times > 0; times--) element.querySelector<HTMLElement>(`.leaflet-control-zoom-${button}`)!.click()
-  }
-  await idle()
-  tap('in', 4)
+test('zooms one level for each quick tap or key press, but not further for a held key', async () => {
+  element = newGMap(document.body)
+  await becomesIdle()
+  tapZoomButton('in', 4)
   await expect.poll(zoom).toBe(13)
-  tap('out', 3)
+  tapZoomButton('out', 3)
   await expect.poll(zoom).toBe(10)
   element.focus()
-  for (const repeat of [false, false, true, true, true]) press(repeat)
+  pressPlus()
+  pressPlus()
+  for (let event = 0; event < 3; event++) pressPlus({ isRepeated: true })
   await expect.poll(zoom).toBe(12)
-  await idle()
-  expect(zoom()).toBe(12)
+  // If the held key had queued further steps, this one would come after them.
+  tapZoomButton('out', 1)
+  await expect.poll(zoom).toBe(11)
 })
 
-test('lists that were handed out keep what was cleared', () => {
+test('clears its markers and polygons, but not the lists that it has returned before', () => {
+  element = newGMap(document.body)
   const onAdded = vi.fn()
   gMap(element, 'addMarker', { position: oslo }, onAdded)
   gMap(element, 'addPolygon', { paths: [[oslo, bergen, nextDoor]], color: '#336699' })
@@ -89,14 +107,28 @@ test('lists that were handed out keep what was cleared', () => {
   expect(element.querySelectorAll('path')).toHaveLength(0)
 })
 
-test('a second set-up starts a new map, also while the first one zooms; there is no destroy', () => {
-  const first = gMap(element, 'getMapObject')
+test('starts a new map at each set-up, even while the previous one zooms, and has no destroy', () => {
+  element = newGMap(document.body)
+  const firstMap = gMap(element, 'getMapObject')
   gMap(element, 'centerAndZoom', undefined, 10)
   gMap(element, { mapOptions: { zoom: 3 } })
-  expect(gMap(element, 'getMapObject')).not.toBe(first)
+  expect(gMap(element, 'getMapObject')).not.toBe(firstMap)
   expect(zoom()).toBe(3)
   element.focus()
-  press(true)
+  pressPlus({ isRepeated: true })
   expect(zoom()).toBe(4)
   expect(() => gMap(element, 'destroy')).toThrow(/gMap.*destroy/)
+})
+
+test('draws no markers after the map was removed', async () => {
+  element = newGMap(document.body)
+  gMap(element, 'addMarker', { position: oslo })
+  const [marker] = gMap(element, 'getMarkers')!
+  gMap(element, 'getMapObject')!.destroy()
+  const onError = vi.fn((event: ErrorEvent) => event.preventDefault())
+  window.addEventListener('error', onError)
+  marker!.moveTo(bergen)
+  await nextFrame()
+  window.removeEventListener('error', onError)
+  expect(onError).not.toHaveBeenCalled()
 })

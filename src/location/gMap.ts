@@ -33,6 +33,10 @@ interface Contents {
   polygons: MapPolygon[]
 }
 
+/** Zoom levels at which the map shows about a district, or only a neighbourhood. */
+const districtZoom = 14
+const neighbourhoodZoom = 15
+
 const { startLife, stateOf: contentsOf } = componentState<Contents>('gMap')
 
 /**
@@ -42,6 +46,9 @@ function visiblePositionsOf(markers: MapMarker[]): Position[] {
   const visibleMarkers = markers.filter(marker => marker.visible === true)
   return visibleMarkers.map(marker => marker.position).filter(isValidPosition)
 }
+
+/** The first path of a polygon is its outline. The others are holes in it. */
+const outlinePositionsOf = (polygons: MapPolygon[]) => polygons.flatMap(({ paths }) => paths?.[0] ?? [])
 
 const setZoomWhenIdle = (map: MapView, zoom: number) => map.once('idle', () => map.setZoom(zoom))
 
@@ -77,7 +84,8 @@ export const gMap = registerComponent(
     clearMarkersAndPolygons(element) {
       const contents = contentsOf(element)
       for (const markerOrPolygon of [...contents.markers, ...contents.polygons]) markerOrPolygon.remove()
-      Object.assign(contents, { markers: [], polygons: [] })
+      contents.markers = []
+      contents.polygons = []
     },
     fitMarker(element, marker: MapMarker, dontChangeZoomLevel?: boolean) {
       const { map } = contentsOf(element)
@@ -85,27 +93,28 @@ export const gMap = registerComponent(
       map.fit(visiblePositionsOf([marker]))
       if (dontChangeZoomLevel === true) setZoomWhenIdle(map, zoom)
     },
-    /** Shows all markers, but at most at zoom level 14, which shows a district. */
+    /** Shows all markers, but no closer than a district, unless the zoom level stays the same. */
     fitAllMarkers(element, dontChangeZoomLevel?: boolean) {
       const { map, markers } = contentsOf(element)
       if (markers.length === 0) return
       const zoom = map.getZoom()
       map.fit(visiblePositionsOf(markers))
       if (dontChangeZoomLevel === true) setZoomWhenIdle(map, zoom)
-      else if (map.getZoom() > 14) setZoomWhenIdle(map, 14)
+      else if (map.getZoom() > districtZoom) setZoomWhenIdle(map, districtZoom)
     },
     /**
-     * Shows all markers and polygons. Without polygons, a view that is too close for the map's tiles is set to level
-     * 15.
+     * Shows all markers and polygons. Without polygons, a view that would be closer than the map's tiles shows a
+     * neighbourhood instead.
      */
     zoomToAll(element, dontChangeZoomLevel?: boolean) {
       const { map, markers, polygons } = contentsOf(element)
       const zoom = map.getZoom()
       if (markers.length > 0 || polygons.length > 0) {
-        map.fit([...visiblePositionsOf(markers), ...polygons.flatMap(({ paths }) => paths?.[0] ?? [])])
+        map.fit([...visiblePositionsOf(markers), ...outlinePositionsOf(polygons)])
         if (dontChangeZoomLevel === true) setZoomWhenIdle(map, zoom)
       }
-      if (map.getZoom() > maxTileZoom && polygons.length === 0) map.once('boundsChanged', () => map.setZoom(15))
+      const isTooClose = map.getZoom() > maxTileZoom && polygons.length === 0
+      if (isTooClose) map.once('boundsChanged', () => map.setZoom(neighbourhoodZoom))
     },
   },
   {

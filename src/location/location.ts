@@ -25,33 +25,38 @@ declare module '../core/events.ts' {
 const getList = (location: Element) => childrenWithRole(location, 'locationList')[0] ?? null
 const getMap = (location: Element) => childrenWithRole(location, 'locationMap')[0] ?? null
 
-const { startLife, stateOf: missingPartsOf } = componentState<LoadFailures>('location')
+const { startLife, stateOf: loadFailuresOf } = componentState<LoadFailures>('location')
+
+/**
+ * Shows failures of the map and of the list in one message below the list, because the map has no room for it. Removes
+ * the message when the node changes.
+ */
+function showLoadFailures(element: HTMLElement, list: HTMLElement, life: AbortSignal): LoadFailures {
+  const loadFailures = collectLoadFailures(element, childWithClass(list, 'nodes')!)
+  // `retry` removes the message. It doesn't repeat requests for the previous node: their retry functions check that.
+  listen(element, 'locationUpdated', loadFailures.retry, { signal: life })
+  return loadFailures
+}
 
 export const location = registerComponent(
   'location',
   {
     init(element) {
-      const [map, list] = [newElementWithRole('locationMap'), newElementWithRole('locationList')]
+      const map = newElementWithRole('locationMap')
+      const list = newElementWithRole('locationList')
       element.replaceChildren(map)
       // The map is set up first, so that it is the first listener of `locationUpdated`.
       locationMap(map)
       element.append(list)
       locationList(list)
-      // The map has no room for an error message. Failures of the map and of the list are both shown below the list.
-      startLife(element, signal => {
-        const missingParts = collectLoadFailures(element, childWithClass(list, 'nodes')!)
-        // Removes the error message when the node changes. Failed requests for the previous node aren't repeated: their
-        // retry functions check that.
-        listen(element, 'locationUpdated', missingParts.retry, { signal })
-        return missingParts
-      })
+      startLife(element, life => showLoadFailures(element, list, life))
     },
     setCurrentNodeData(element, nodeData?: NodeData) {
       locationList(getList(element), 'setCurrentNodeData', nodeData)
     },
     /** Requests everything again that couldn't be loaded. The app calls this when the user returns to the map page. */
     readMissing(element) {
-      missingPartsOf(element).retry()
+      loadFailuresOf(element).retry()
       locationMap(getMap(element), 'readMissing')
     },
     /** Deletes the fields of the record and stores it as the current node, without raising an event. */

@@ -14,8 +14,8 @@ import { raise } from '../core/events.ts'
 import { sameId } from '../core/ids.ts'
 import { type LoadTracker, trackLoads } from '../core/trackLoads.ts'
 import { locationForm } from './locationForm.ts'
-import { loadNeighbours, type Neighbour } from './neighbours.ts'
 import type { NodeData } from './nodeData.ts'
+import { loadNodeLinks, type NodeLink } from './nodeLinks.ts'
 
 interface State {
   /** Undefined at the root. */
@@ -31,28 +31,28 @@ const blockOf = (list: Element) => list.querySelector('[data-role="gridViewBlock
 function setCurrentNodeData(list: HTMLElement, nodeData?: NodeData): void {
   const state = stateOf(list)
   if (state.currentNode && nodeData && isSameNode(state.currentNode, nodeData)) return
-  const isNewest = state.loads.start()
+  const isLatestLoad = state.loads.start()
   state.currentNode = nodeData
   // The focused item is about to be removed. With the focus on the list, keyboard and screen reader users remain there.
   if (list.contains(document.activeElement)) list.focus()
   showLoading(list)
   raise(containerOf(list), 'locationUpdated', { nodeData })
   // A listener may have set another node.
-  if (!isNewest()) return
+  if (!isLatestLoad()) return
   gridViewBlock(blockOf(list), 'emptyItems')
-  loadItems(list, isNewest)
+  loadItems(list, isLatestLoad)
 }
 
-/** Loads the items for the current node. Items that are already shown remain until then. */
-async function loadItems(list: HTMLElement, isNewest: () => boolean): Promise<void> {
-  const loaded = await loadNeighbours(stateOf(list).currentNode)
-  if (!loaded || !isNewest()) return
+/** Loads and shows the items for the current node. Items of an incomplete earlier load remain until then. */
+async function loadItems(list: HTMLElement, isLatestLoad: () => boolean): Promise<void> {
+  const loaded = await loadNodeLinks(stateOf(list).currentNode)
+  if (!loaded || !isLatestLoad()) return
   gridViewBlock(blockOf(list), 'emptyItems')
-  addItems(list, loaded.neighbours)
+  addItems(list, loaded.links)
   showNodes(list)
   raise(containerOf(list), 'listFilled')
   const retry = () => {
-    if (isNewest()) loadItems(list, isNewest)
+    if (isLatestLoad()) loadItems(list, isLatestLoad)
   }
   if (loaded.isIncomplete) raise(list, 'loadFailed', { again: retry })
 }
@@ -63,14 +63,14 @@ function isSameNode(a: NodeData, b: NodeData): boolean {
 }
 
 /** Distributes the items over both columns. If their number is odd, the first column has one more. */
-function addItems(list: HTMLElement, neighbours: Neighbour[]): void {
-  const half = Math.ceil(neighbours.length / 2)
-  const items = neighbours.map(neighbour => createItem(list, neighbour))
-  gridViewBlock(blockOf(list), 'getColumn1')?.append(...items.slice(0, half))
-  gridViewBlock(blockOf(list), 'getColumn2')?.append(...items.slice(half))
+function addItems(list: HTMLElement, links: NodeLink[]): void {
+  const items = links.map(link => createItem(list, link))
+  const firstColumnLength = Math.ceil(items.length / 2)
+  gridViewBlock(blockOf(list), 'getColumn1')?.append(...items.slice(0, firstColumnLength))
+  gridViewBlock(blockOf(list), 'getColumn2')?.append(...items.slice(firstColumnLength))
 }
 
-function createItem(list: HTMLElement, { label, node }: Neighbour): HTMLElement {
+function createItem(list: HTMLElement, { label, node }: NodeLink): HTMLElement {
   const item = createGridViewItem('link')
   gridViewItem(item, 'setValue', createSimpleText(label, 'text'))
   item.addEventListener('click', () => {
@@ -80,7 +80,7 @@ function createItem(list: HTMLElement, { label, node }: Neighbour): HTMLElement 
   return item
 }
 
-/** Shows either the busy sign or the items. */
+/** Shows either the spinner or the items. */
 function showOnly(list: Element, className: 'loading' | 'nodes'): void {
   for (const child of list.children) child.classList.toggle('noDisplay', !child.classList.contains(className))
 }
@@ -93,6 +93,7 @@ export const locationList = registerComponent(
   {
     init(list) {
       startLife(list, () => ({ loads: trackLoads() }))
+      // Lets `setCurrentNodeData` move the focus to the list.
       list.tabIndex = -1
       const grid = newElementWithRole('gridView')
       grid.append(newElementWithRole('gridViewBlock', { 'data-doubleColumn': 'true' }))

@@ -1,11 +1,11 @@
 /**
- * The map of the organisation's buildings. It follows the current node: the view moves to the node's buildings, and for
- * a building, the info box with its floors opens. The map's code is loaded after the list beside it. Earlier calls are
- * executed when it has loaded.
+ * The map of the organisation's buildings. When the current node changes, the map shows that node's buildings. For a
+ * single building, it also opens the info box with the building's floors. The code of the map is loaded after the list
+ * beside it; methods that are called earlier take effect when it has loaded.
  */
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { Building } from '../catalogue/records.ts'
-import { expectList } from '../catalogue/responseContent.ts'
+import { fetchList } from '../catalogue/serverCalls.ts'
 import { childrenWithRole } from '../components/elements.ts'
 import { registerComponent } from '../core/component.ts'
 import { componentState } from '../core/componentState.ts'
@@ -15,7 +15,7 @@ import { loadModule } from '../core/loadModule.ts'
 import { trackLoads } from '../core/trackLoads.ts'
 import type { BuildingMap } from './buildingMap.ts'
 import type { NodeData } from './nodeData.ts'
-import { loadPlacesOf } from './placesOf.ts'
+import { loadNodePlaces } from './nodePlaces.ts'
 
 declare module '../core/events.ts' {
   interface Events {
@@ -47,12 +47,11 @@ const containerOf = (element: Element) => element.parentElement!
 /** Makes the page show that something is missing, with a button that calls `retry`. */
 const reportLoadFailure = (element: Element, retry: () => void) => raise(element, 'loadFailed', { again: retry })
 
-async function createMapAfterList(element: HTMLElement, state: State): Promise<void> {
-  await new Promise<void>(resolve => {
-    listen(containerOf(element), 'listFilled', () => resolve(), { signal: state.life })
+function waitForList(element: HTMLElement, life: AbortSignal): Promise<void> {
+  return new Promise(resolve => {
+    listen(containerOf(element), 'listFilled', () => resolve(), { signal: life })
     setTimeout(resolve, maxWaitForList)
   })
-  createMap(element, state)
 }
 
 function createMap(element: HTMLElement, { map, life }: State): void {
@@ -68,21 +67,33 @@ function createMap(element: HTMLElement, { map, life }: State): void {
 
 function loadAllBuildings(element: HTMLElement): void {
   const state = stateOf(element)
-  const show = (buildings: Building[]) => withMap(state, map => map.showAllBuildings(buildings))
-  const events = { onAnyError: () => reportLoadFailure(element, () => loadAllBuildings(element)) }
-  dataSources.buildings.get(undefined, expectList(show, events), events)
+  fetchList(dataSources.buildings.get, undefined).done(
+    buildings => withMap(state, map => map.showAllBuildings(buildings)),
+    () => reportLoadFailure(element, () => loadAllBuildings(element)),
+  )
 }
 
 /** Loads the node's places and moves the map's view to them, unless another node was chosen meanwhile. */
-async function showNode(element: HTMLElement, node: NodeData | undefined, isNewest: () => boolean): Promise<void> {
-  if (!isNewest()) return
+async function showNode(element: HTMLElement, node: NodeData | undefined, isCurrentNode: () => boolean): Promise<void> {
+  if (!isCurrentNode()) return
   const state = stateOf(element)
-  const { places, isIncomplete } = await loadPlacesOf(node, isNewest)
-  if (!isNewest()) return
-  if (isIncomplete) reportLoadFailure(element, () => showNode(element, node, isNewest))
+  const { places, isIncomplete } = await loadNodePlaces(node, isCurrentNode)
+  if (!isCurrentNode()) return
+  if (isIncomplete) reportLoadFailure(element, () => showNode(element, node, isCurrentNode))
   withMap(state, map => {
-    if (isNewest()) map.showNode(places, node?.nodeTypeId === 'building')
+    if (isCurrentNode()) map.showNode(places, node?.nodeTypeId === 'building')
   })
+}
+
+/** Shows each new current node on the map. */
+function followCurrentNode(element: HTMLElement, state: State): void {
+  const { life } = state
+  const nodeLoads = trackLoads(life)
+  const onNodeChange = (node: NodeData | undefined) => {
+    withMap(state, map => map.prepareForNode())
+    showNode(element, node, nodeLoads.start())
+  }
+  listen(containerOf(element), 'locationUpdated', event => onNodeChange(event.detail.nodeData), { signal: life })
 }
 
 export const locationMap = registerComponent(
@@ -90,18 +101,11 @@ export const locationMap = registerComponent(
   {
     init(element) {
       const state = startLife(element, life => ({ map: deferred<BuildingMap>(), life }))
-      const { map, life: signal } = state
-      signal.addEventListener('abort', () => map.result.done(({ view }) => view.destroy()))
-
-      const nodeLoads = trackLoads(signal)
-      const onNodeChange = (node: NodeData | undefined) => {
-        withMap(state, map => map.prepareForNode())
-        showNode(element, node, nodeLoads.start())
-      }
-      listen(containerOf(element), 'locationUpdated', event => onNodeChange(event.detail.nodeData), { signal })
-
+      const { map, life } = state
+      life.addEventListener('abort', () => map.result.done(({ view }) => view.destroy()))
+      followCurrentNode(element, state)
       loadAllBuildings(element)
-      createMapAfterList(element, state)
+      waitForList(element, life).then(() => createMap(element, state))
     },
     addBuilding: (element, building: Building) => withMap(stateOf(element), map => map.addBuildings([building])),
     addBuildings: (element, buildings: Building[]) => withMap(stateOf(element), map => map.addBuildings(buildings)),

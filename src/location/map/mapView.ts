@@ -10,6 +10,7 @@ import './mapView.css'
 import {
   circle,
   control,
+  type LatLng,
   type Map as LeafletMap,
   latLngBounds,
   map as newMap,
@@ -20,8 +21,9 @@ import {
 } from 'leaflet'
 import { buildSettings } from '../../platform/buildSettings.ts'
 import { toLatLng } from './latLng.ts'
-import { createMarkerCanvas, type Marker, type MarkerIcon } from './markerCanvas.ts'
-import { createMapMover } from './moves.ts'
+import { createMapMover } from './mapMover.ts'
+import { createMarkerCanvas, type Marker, type MarkerCanvas } from './markerCanvas.ts'
+import type { MarkerIcon } from './markerSprites.ts'
 import pinImage from './pin.svg'
 import { createPlaceBox } from './placeBox.ts'
 import type { Position } from './position.ts'
@@ -94,24 +96,15 @@ export type MapView = ReturnType<typeof createMapView>
 export function createMapView(element: HTMLElement, options: MapOptions = {}) {
   const map = createMap(element, options)
   const markerCanvas = createMarkerCanvas(map)
-  map.on('click', event => {
-    const tappedMarker = markerCanvas.markersNear(event.containerPoint).find(marker => marker.onTap)
-    tappedMarker?.onTap?.()
-  })
-  map.on('mousemove', event => {
-    const [nearestMarker] = markerCanvas.markersNear(event.containerPoint)
-    element.style.cursor = nearestMarker?.onTap ? 'pointer' : ''
-    element.title = nearestMarker?.title ?? ''
-  })
-  const { getZoom, moveTo, whenNotZooming, once, notifySoon } = createMapMover(map)
+  followPointer(map, markerCanvas)
+  const { getZoom, moveTo, whenNotZooming, once, scheduleEvents } = createMapMover(map)
   // Adds the tiles after callers have moved the new map, so that it doesn't load the tiles of its initial view.
   once('idle', () => createTileLayer().addTo(map))
-  notifySoon()
+  scheduleEvents()
   const life = new AbortController()
   map.on('unload', () => life.abort())
-  for (const eventType of ['online', 'visibilitychange']) {
-    window.addEventListener(eventType, reloadFailedTiles, { signal: life.signal })
-  }
+  window.addEventListener('online', reloadFailedTiles, { signal: life.signal })
+  window.addEventListener('visibilitychange', reloadFailedTiles, { signal: life.signal })
 
   /** Requests tiles again that couldn't be loaded, which Leaflet never does. Does nothing while the page is hidden. */
   function reloadFailedTiles() {
@@ -137,16 +130,12 @@ export function createMapView(element: HTMLElement, options: MapOptions = {}) {
 
     /** Moves the view so that it shows all positions. Without positions, the view doesn't change. */
     fit(positions: Position[], { maxZoom = maxMapZoom } = {}) {
-      if (positions.length === 0) return notifySoon()
+      if (positions.length === 0) return scheduleEvents()
       whenNotZooming(() => {
         // Measures the element again: the page may just have changed its size.
         map.invalidateSize()
-        const area = latLngBounds(positions.map(toLatLng))
-        const zoom = Math.min(map.getBoundsZoom(area, false, totalFitPadding), maxZoom)
-        const topLeft = map.project(area.getNorthWest(), zoom)
-        const bottomRight = map.project(area.getSouthEast(), zoom)
-        const center = topLeft.add(bottomRight).divideBy(2)
-        moveTo(map.unproject(center, zoom), zoom)
+        const { center, zoom } = viewThatFits(map, positions, maxZoom)
+        moveTo(center, zoom)
       })
     },
 
@@ -175,7 +164,7 @@ export function createMapView(element: HTMLElement, options: MapOptions = {}) {
     addCircle({ center, radius, ...style }: CircleOptions) {
       const shape = circle(toLatLng(center), { ...style, radius, interactive: false }).addTo(map)
       return {
-        moveTo: (position: Position, radius: number) => shape.setLatLng(toLatLng(position)).setRadius(radius),
+        moveTo: (position: Position, newRadius: number) => shape.setLatLng(toLatLng(position)).setRadius(newRadius),
       }
     },
 
@@ -212,6 +201,29 @@ function createMap(element: HTMLElement, options: MapOptions): LeafletMap {
   resizes.observe(element)
   map.on('unload', () => resizes.disconnect())
   return map
+}
+
+/** Passes taps on to the markers, and shows the tooltip of the marker under the mouse. */
+function followPointer(map: LeafletMap, markerCanvas: MarkerCanvas): void {
+  const element = map.getContainer()
+  map.on('click', event => {
+    const tappedMarker = markerCanvas.markersNear(event.containerPoint).find(marker => marker.onTap)
+    tappedMarker?.onTap?.()
+  })
+  map.on('mousemove', event => {
+    const [nearestMarker] = markerCanvas.markersNear(event.containerPoint)
+    element.style.cursor = nearestMarker?.onTap ? 'pointer' : ''
+    element.title = nearestMarker?.title ?? ''
+  })
+}
+
+/** Returns the centre and the closest zoom level at which the map shows all positions. */
+function viewThatFits(map: LeafletMap, positions: Position[], maxZoom: number): { center: LatLng; zoom: number } {
+  const area = latLngBounds(positions.map(toLatLng))
+  const zoom = Math.min(map.getBoundsZoom(area, false, totalFitPadding), maxZoom)
+  const topLeft = map.project(area.getNorthWest(), zoom)
+  const bottomRight = map.project(area.getSouthEast(), zoom)
+  return { center: map.unproject(topLeft.add(bottomRight).divideBy(2), zoom), zoom }
 }
 
 function createTileLayer() {

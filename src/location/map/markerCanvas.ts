@@ -2,17 +2,11 @@
  * Draws all markers on one canvas over the map. With an element for each of thousands of markers, the map would
  * stutter. The canvas is larger than the visible area, so that short drags don't have to draw it again.
  */
-import { Bounds, DomUtil, type Map as LeafletMap, type Point, point } from 'leaflet'
+import { Bounds, DomUtil, type Map as LeafletMap, type Point, point, type ZoomAnimEvent } from 'leaflet'
 import { toLatLng } from './latLng.ts'
-import { iconScaleFor, iconScales, typicalSpacing } from './markerSizes.ts'
+import { iconScaleFor, typicalSpacing } from './markerSizes.ts'
+import { createSpriteCache, type MarkerIcon } from './markerSprites.ts'
 import { isValidPosition, type Position } from './position.ts'
-
-export interface MarkerIcon {
-  /** The address of a square image. Its centre is drawn at the marker's position. */
-  url: string
-  /** The full width and height in CSS pixels. Crowded markers are drawn smaller. */
-  size: number
-}
 
 export interface Marker {
   position: Position
@@ -26,6 +20,14 @@ export interface Marker {
   onTap?: (() => void) | undefined
 }
 
+export interface MarkerCanvas {
+  /** Adds a marker, or updates it after a change. Markers without a valid position aren't drawn. */
+  addOrUpdate(marker: Marker): void
+  remove(marker: Marker): void
+  /** Returns the markers that a tap at this point of the map element could mean, the nearest first. */
+  markersNear(point: Point): Marker[]
+}
+
 /**
  * How far the canvas extends beyond each edge of the visible area, as a part of its size. During a zoom, every frame
  * may be drawn: a smaller canvas is faster, but still includes the markers that are cut by the edge.
@@ -36,12 +38,17 @@ const canvasMarginDuringZoom = 0.06
 /** The largest distance between a tap and the centre of the tapped marker, in pixels. */
 const tapRadius = 24
 
-export interface MarkerCanvas {
-  /** Adds a marker, or updates it after a change. Markers without a valid position aren't drawn. */
-  addOrUpdate(marker: Marker): void
-  remove(marker: Marker): void
-  /** Returns the markers that a tap at this point of the map element could mean, the nearest first. */
-  markersNear(point: Point): Marker[]
+/**
+ * From this number of markers on, a zoom stretches the canvas as it stretches the tiles, and the markers are drawn
+ * again only at its end. Fewer markers are drawn in every frame of a zoom, and keep their size.
+ */
+const crowdSize = 200
+
+/** The timing of Leaflet's zoom animation, copied from its style sheet. */
+const zoomTiming: KeyframeAnimationOptions = {
+  duration: 250,
+  easing: 'cubic-bezier(0, 0, 0.25, 1)',
+  fill: 'forwards',
 }
 
 /** A marker and the pixel at which its centre is drawn. */
@@ -59,77 +66,58 @@ interface View {
   scale: number
 }
 
-/**
- * From this number of markers on, a zoom stretches the canvas as it stretches the tiles, and the markers are drawn
- * again only at its end. Fewer markers are drawn in every frame of a zoom, and keep their size.
- */
-const crowdSize = 200
-
-/** The timing of Leaflet's zoom animation, copied from its style sheet. */
-const zoomTiming: KeyframeAnimationOptions = {
-  duration: 250,
-  easing: 'cubic-bezier(0, 0, 0.25, 1)',
-  fill: 'forwards',
-}
-
-/**
- * Leaves out markers that are almost completely covered by a later marker with the same icon: of each icon, only the
- * last marker in a square of 8 × 8 pixels remains. This makes drawing a crowd several times faster.
- */
-function withoutCovered(markers: PlacedMarker[]): PlacedMarker[] {
-  const occupiedSquares = new Map<MarkerIcon, Set<number>>()
-  const uncovered = markers.reverse().filter(({ marker, x, y }) => {
-    const squares = occupiedSquares.get(marker.icon) ?? new Set()
-    occupiedSquares.set(marker.icon, squares)
-    const square = (x >> 3) * 0x10000 + (y >> 3)
-    if (squares.has(square)) return false
-    squares.add(square)
-    return true
-  })
-  return uncovered.reverse()
-}
-
-function renderSprite(image: HTMLImageElement, size: number): HTMLCanvasElement {
-  const sprite = document.createElement('canvas')
-  sprite.width = sprite.height = size
-  sprite.getContext('2d')!.drawImage(image, 0, 0, sprite.width, sprite.height)
-  return sprite
+/** Describes what the canvas shows. */
+interface Drawing {
+  /** The area that the canvas covers, in pixels of the map's projection at this scale. */
+  area: Bounds
+  scale: number
+  /** The map's pixel origin when the canvas was drawn. The canvas is positioned relative to it. */
+  pixelOrigin: Point
+  pixelRatio: number
+  /** Whether there are so many markers that a zoom stretches the canvas. */
+  isCrowd: boolean
 }
 
 export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
   const canvas = DomUtil.create('canvas', 'markerCanvas', map.getPane('markerPane'))
   const context = canvas.getContext('2d')!
+  const sprites = createSpriteCache(drawInNextFrame)
   /** The markers' centres in pixels at zoom level 0. Multiplied by a view's scale, they apply to that view. */
   const centers = new Map<Marker, Point>()
-  /** One icon for each size and address: scripts may pass a new but equal icon with every marker. */
-  const sharedIcons = new Map<string, MarkerIcon>()
-  /** Each icon's image, rendered once for every icon scale. Undefined until the image has loaded. */
-  const sprites = new Map<MarkerIcon, Map<number, HTMLCanvasElement> | undefined>()
+  /** The first icon with each URL and size. */
+  const iconsByKey = new Map<string, MarkerIcon>()
   /** The cached spacing between an icon's markers at zoom level 0. Deleted when one of these markers changes. */
   const spacings = new Map<MarkerIcon, number>()
-  /** What the canvas shows, and the map's pixel origin at that time, relative to which the canvas is positioned. */
-  let drawn = { area: new Bounds([0, 0], [0, 0]), scale: 1, origin: point(0, 0), pixelRatio: 0, isCrowd: false }
+  let drawing: Drawing = {
+    area: new Bounds([0, 0], [0, 0]),
+    scale: 1,
+    pixelOrigin: point(0, 0),
+    pixelRatio: 1,
+    isCrowd: false,
+  }
   /** The running zoom animation, and the view in which it started. */
-  let runningZoom: { from: View; animation: Animation } | undefined
-  let nextFrame = 0
+  let runningZoom: { startView: View; animation: Animation } | undefined
+  /** The id of the requested animation frame, or 0. */
+  let requestedFrame = 0
+  let isMapRemoved = false
 
   /** Returns the visible area. During a zoom animation, the map already has the final view, so this interpolates. */
   function currentView(): View {
     const corner = map.getPixelBounds().min!
     const scale = map.getZoomScale(map.getZoom(), 0)
     if (!runningZoom) return { corner, scale }
-    const { from, animation } = runningZoom
+    const { startView, animation } = runningZoom
     const progress = animation.effect!.getComputedTiming().progress ?? 1
     return {
-      corner: from.corner.add(corner.subtract(from.corner).multiplyBy(progress)),
-      scale: from.scale + (scale - from.scale) * progress,
+      corner: startView.corner.add(corner.subtract(startView.corner).multiplyBy(progress)),
+      scale: startView.scale + (scale - startView.scale) * progress,
     }
   }
 
   /** Returns the CSS transform that moves and stretches the canvas so that it fits the view. */
   function transformFor({ corner, scale }: View): string {
-    const stretch = scale / drawn.scale
-    const { x, y } = map.containerPointToLayerPoint(drawn.area.min!.multiplyBy(stretch).subtract(corner))
+    const stretch = scale / drawing.scale
+    const { x, y } = map.containerPointToLayerPoint(drawing.area.min!.multiplyBy(stretch).subtract(corner))
     return `translate(${x}px, ${y}px) scale(${stretch})`
   }
 
@@ -137,33 +125,49 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
   function markersIn(area: Bounds, scale: number): PlacedMarker[] {
     const { x: left, y: top } = area.min!
     const { x: width, y: height } = area.getSize()
-    const found: PlacedMarker[] = []
+    const placedMarkers: PlacedMarker[] = []
     for (const [marker, center] of centers) {
       const x = center.x * scale - left
       const y = center.y * scale - top
-      if (x >= 0 && y >= 0 && x <= width && y <= height && marker.visible !== false) found.push({ marker, x, y })
+      const isInArea = x >= 0 && y >= 0 && x <= width && y <= height
+      if (isInArea && marker.visible !== false) placedMarkers.push({ marker, x, y })
     }
-    return found
+    return placedMarkers
   }
 
-  function draw(isDuringZoom = runningZoom !== undefined): void {
-    cancelAnimationFrame(nextFrame)
-    nextFrame = 0
-    const view = currentView()
-    const { corner, scale } = view
-    const margin = isDuringZoom ? canvasMarginDuringZoom : canvasMargin
-    const area = new Bounds(corner, corner.add(map.getSize())).pad(margin)
-    const pixelRatio = window.devicePixelRatio
-    if (pixelRatio !== drawn.pixelRatio) sprites.clear()
-    const markers = markersIn(area, scale)
-    drawn = { area, scale, origin: map.getPixelOrigin(), pixelRatio, isCrowd: markers.length >= crowdSize }
-    clearAndResizeCanvas(area.getSize(), pixelRatio)
-    canvas.style.transform = transformFor(view)
-
-    const zIndexOf = ({ marker }: PlacedMarker) => marker.zIndex ?? 0
-    markers.sort((a, b) => zIndexOf(a) - zIndexOf(b))
-    for (const marker of withoutCovered(markers)) drawMarker(marker)
+  function draw(): void {
+    drawWithMargin(runningZoom ? canvasMarginDuringZoom : canvasMargin)
     if (runningZoom) drawInNextFrame()
+  }
+
+  /** Draws only once, even if thousands of markers have changed. */
+  function drawInNextFrame(): void {
+    if (isMapRemoved || requestedFrame !== 0) return
+    requestedFrame = requestAnimationFrame(draw)
+  }
+
+  function cancelRequestedFrame(): void {
+    cancelAnimationFrame(requestedFrame)
+    requestedFrame = 0
+  }
+
+  /** Draws the markers in the visible area and in a margin around it, which is given as a part of the area's size. */
+  function drawWithMargin(margin: number): void {
+    cancelRequestedFrame()
+    const view = currentView()
+    const area = new Bounds(view.corner, view.corner.add(map.getSize())).pad(margin)
+    const placedMarkers = markersIn(area, view.scale)
+    drawing = {
+      area,
+      scale: view.scale,
+      pixelOrigin: map.getPixelOrigin(),
+      pixelRatio: window.devicePixelRatio,
+      isCrowd: placedMarkers.length >= crowdSize,
+    }
+    sprites.setPixelRatio(drawing.pixelRatio)
+    clearAndResizeCanvas(area.getSize(), drawing.pixelRatio)
+    canvas.style.transform = transformFor(view)
+    for (const placedMarker of withoutCovered(sortByZIndex(placedMarkers))) drawMarker(placedMarker)
   }
 
   function clearAndResizeCanvas({ x: width, y: height }: Point, pixelRatio: number): void {
@@ -174,79 +178,85 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
   }
 
   function drawMarker({ marker: { icon }, x, y }: PlacedMarker): void {
-    const iconScale = iconScaleFor(spacingOf(icon) * drawn.scale, icon.size)
-    const sprite = spriteOf(icon, iconScale)
-    // Starts at whole device pixels: copying a sprite there is several times faster than drawing it between them.
-    const startOf = (center: number) => Math.round((center - (icon.size * iconScale) / 2) * drawn.pixelRatio)
-    if (sprite) context.drawImage(sprite, startOf(x), startOf(y))
+    const iconScale = iconScaleFor(spacingOf(icon) * drawing.scale, icon.size)
+    const sprite = sprites.get(icon, iconScale)
+    if (!sprite) return
+    const halfSize = (icon.size * iconScale) / 2
+    // Copying a sprite to whole device pixels is several times faster than drawing it between them.
+    const toDevicePixel = (coordinate: number) => Math.round(coordinate * drawing.pixelRatio)
+    context.drawImage(sprite, toDevicePixel(x - halfSize), toDevicePixel(y - halfSize))
   }
 
-  /** Includes the markers outside the view. Otherwise, dragging the map would change the size of those inside. */
+  /**
+   * Returns the typical distance between an icon's markers at zoom level 0. Markers outside the view count, too:
+   * otherwise, dragging the map would change the size of those inside.
+   */
   function spacingOf(icon: MarkerIcon): number {
-    const cached = spacings.get(icon)
-    if (cached !== undefined) return cached
+    const cachedSpacing = spacings.get(icon)
+    if (cachedSpacing !== undefined) return cachedSpacing
     const markersWithIcon = [...centers].filter(([marker]) => marker.icon === icon && marker.visible !== false)
     const spacing = typicalSpacing(markersWithIcon.map(([, center]) => center))
     spacings.set(icon, spacing)
     return spacing
   }
 
-  /** Draws only once, even if thousands of markers have changed. */
-  function drawInNextFrame(): void {
-    nextFrame ||= requestAnimationFrame(() => draw())
+  /**
+   * Returns the first icon with the same URL and size. Scripts may pass a new but equal icon with every marker: these
+   * markers then share their sprites and their size.
+   */
+  function findEqualIcon(icon: MarkerIcon): MarkerIcon {
+    const key = `${icon.size} ${icon.url}`
+    const equalIcon = iconsByKey.get(key) ?? icon
+    iconsByKey.set(key, equalIcon)
+    return equalIcon
   }
 
-  /** Returns undefined until the icon's image has loaded. Then, the markers are drawn again. */
-  function spriteOf(icon: MarkerIcon, iconScale: number): HTMLCanvasElement | undefined {
-    if (!sprites.has(icon)) loadSprites(icon)
-    return sprites.get(icon)?.get(iconScale)
-  }
-
-  function loadSprites(icon: MarkerIcon): void {
-    sprites.set(icon, undefined)
-    const image = new Image()
-    image.addEventListener('load', () => {
-      const render = (scale: number) => renderSprite(image, icon.size * scale * drawn.pixelRatio)
-      sprites.set(icon, new Map(iconScales.map(scale => [scale, render(scale)])))
-      drawInNextFrame()
-    })
-    image.src = icon.url
-  }
-
-  map.on('move', () => {
+  /** Draws the markers again if the map has moved beyond the edge of the canvas. */
+  function onMove(): void {
+    const isZooming = drawing.scale !== currentView().scale
     // During a zoom, the listeners below draw the markers.
-    if (drawn.scale !== currentView().scale) return
-    const hasSameOrigin = drawn.origin.equals(map.getPixelOrigin())
-    if (!hasSameOrigin || !drawn.area.contains(map.getPixelBounds())) draw()
-  })
-  map.on('zoomanim', ({ center, zoom }) => {
-    const from = currentView()
-    const corner = map.project(center, zoom).subtract(map.getSize().divideBy(2))
-    const to = { corner, scale: map.getZoomScale(zoom, 0) }
-    const stretching = drawn.isCrowd ? { transform: [transformFor(from), transformFor(to)] } : null
+    if (isZooming) return
+    const isCanvasInPlace = drawing.pixelOrigin.equals(map.getPixelOrigin())
+    if (!isCanvasInPlace || !drawing.area.contains(map.getPixelBounds())) draw()
+  }
+
+  /** Follows a zoom animation that begins: stretches a crowd of markers, or draws the markers in every frame. */
+  function onZoomAnimation({ center, zoom }: ZoomAnimEvent): void {
+    const startView = currentView()
+    const endCorner = map.project(center, zoom).subtract(map.getSize().divideBy(2))
+    const endView = { corner: endCorner, scale: map.getZoomScale(zoom, 0) }
+    const stretching = { transform: [transformFor(startView), transformFor(endView)] }
     runningZoom?.animation.cancel()
     // Without keyframes, the animation only measures the progress of the zoom.
-    runningZoom = { from, animation: canvas.animate(stretching, zoomTiming) }
-    if (!stretching) drawInNextFrame()
-  })
-  map.on('zoom', () => {
+    runningZoom = { startView, animation: canvas.animate(drawing.isCrowd ? stretching : null, zoomTiming) }
+    if (!drawing.isCrowd) drawInNextFrame()
+  }
+
+  /** Follows a zoom with two fingers, which has no animation, but raises this event for each frame. */
+  function onZoom(): void {
     if (runningZoom) return
-    // Zooming with two fingers starts no animation, but raises this event for each frame.
-    if (drawn.isCrowd) canvas.style.transform = transformFor(currentView())
-    else draw(true)
-  })
-  map.on('zoomend', () => {
+    if (drawing.isCrowd) canvas.style.transform = transformFor(currentView())
+    else drawWithMargin(canvasMarginDuringZoom)
+  }
+
+  function onZoomEnd(): void {
     runningZoom?.animation.cancel()
     runningZoom = undefined
     draw()
+  }
+
+  map.on('move', onMove)
+  map.on('zoomanim', onZoomAnimation)
+  map.on('zoom', onZoom)
+  map.on('zoomend', onZoomEnd)
+  map.on('unload', () => {
+    isMapRemoved = true
+    cancelRequestedFrame()
   })
-  map.on('unload', () => cancelAnimationFrame(nextFrame))
 
   return {
     addOrUpdate(marker) {
-      const iconKey = `${marker.icon.size} ${marker.icon.url}`
-      if (!sharedIcons.has(iconKey)) sharedIcons.set(iconKey, marker.icon)
-      marker.icon = sharedIcons.get(iconKey)!
+      marker.icon = findEqualIcon(marker.icon)
       if (isValidPosition(marker.position)) centers.set(marker, map.project(toLatLng(marker.position), 0))
       else centers.delete(marker)
       spacings.delete(marker.icon)
@@ -260,12 +270,46 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
     markersNear(point) {
       const { corner, scale } = currentView()
       const tap = corner.add(point)
-      const area = new Bounds(tap.subtract([tapRadius, tapRadius]), tap.add([tapRadius, tapRadius]))
+      const areaAroundTap = new Bounds(tap.subtract([tapRadius, tapRadius]), tap.add([tapRadius, tapRadius]))
+      // The tap is at the centre of that area.
       const distanceToTap = ({ x, y }: PlacedMarker) => Math.hypot(x - tapRadius, y - tapRadius)
-      return markersIn(area, scale)
-        .filter(placed => distanceToTap(placed) <= tapRadius)
+      return markersIn(areaAroundTap, scale)
+        .filter(placedMarker => distanceToTap(placedMarker) <= tapRadius)
         .sort((a, b) => distanceToTap(a) - distanceToTap(b))
         .map(({ marker }) => marker)
     },
   }
+}
+
+function sortByZIndex(markers: PlacedMarker[]): PlacedMarker[] {
+  const zIndexOf = ({ marker }: PlacedMarker) => marker.zIndex ?? 0
+  return [...markers].sort((a, b) => zIndexOf(a) - zIndexOf(b))
+}
+
+/** The width and height in pixels of the squares in which `withoutCovered` keeps one marker of each icon. */
+const squareSize = 8
+
+/**
+ * Leaves out markers that are almost completely covered by a later marker with the same icon: of each icon, only the
+ * last marker in a small square remains. This makes drawing a crowd several times faster.
+ */
+function withoutCovered(markers: PlacedMarker[]): PlacedMarker[] {
+  const occupiedSquares = new Map<MarkerIcon, Set<number>>()
+  const uncoveredMarkers: PlacedMarker[] = []
+  for (const placedMarker of [...markers].reverse()) {
+    const { icon } = placedMarker.marker
+    const squares = occupiedSquares.get(icon) ?? new Set()
+    occupiedSquares.set(icon, squares)
+    const square = squareNumberOf(placedMarker)
+    if (!squares.has(square)) uncoveredMarkers.push(placedMarker)
+    squares.add(square)
+  }
+  return uncoveredMarkers.reverse()
+}
+
+/** Returns a different number for each square. The canvas is always narrower than 65,536 squares. */
+function squareNumberOf({ x, y }: PlacedMarker): number {
+  const column = Math.floor(x / squareSize)
+  const row = Math.floor(y / squareSize)
+  return row * 65_536 + column
 }

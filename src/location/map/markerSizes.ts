@@ -11,16 +11,29 @@ interface Point {
 /** Parts of an icon's full size, the largest first. The smallest one is used however close the markers are. */
 export const iconScales = [1, 2 / 3, 5 / 12] as const
 
+/** Returns the largest scale at which an icon isn't larger than the spacing. */
+export const iconScaleFor = (spacing: number, fullSize: number) =>
+  iconScales.find(scale => scale * fullSize <= spacing) ?? iconScales.at(-1)!
+
 /**
  * Returns the largest marker size at which at least half of the points have markers that don't touch their nearest
  * neighbour. Equal points count as one, because no size could separate their markers.
  */
 export function typicalSpacing(points: readonly Point[]): number {
-  const distinctPoints = [...points]
-    .sort((a, b) => a.x - b.x || a.y - b.y)
-    .filter(({ x, y }, index, sorted) => x !== sorted[index - 1]?.x || y !== sorted[index - 1]?.y)
-  const spacings = distinctPoints.map((_, index) => distanceToNearest(distinctPoints, index)).sort((a, b) => b - a)
-  return spacings[Math.ceil(spacings.length / 2) - 1] ?? Number.POSITIVE_INFINITY
+  const distinctPoints = sortDistinctPoints(points)
+  const spacings = distinctPoints.map((_, index) => distanceToNearest(distinctPoints, index))
+  const largestFirst = spacings.sort((a, b) => b - a)
+  const halfOfPoints = Math.ceil(spacings.length / 2)
+  return largestFirst[halfOfPoints - 1] ?? Number.POSITIVE_INFINITY
+}
+
+/** Returns the points without duplicates, from left to right. */
+function sortDistinctPoints(points: readonly Point[]): Point[] {
+  const sortedPoints = [...points].sort((a, b) => a.x - b.x || a.y - b.y)
+  return sortedPoints.filter(({ x, y }, index) => {
+    const previous = sortedPoints[index - 1]
+    return x !== previous?.x || y !== previous.y
+  })
 }
 
 /**
@@ -29,18 +42,15 @@ export function typicalSpacing(points: readonly Point[]): number {
  */
 function distanceToNearest(points: readonly Point[], index: number): number {
   const { x, y } = points[index]!
-  let distance = Number.POSITIVE_INFINITY
-  for (const step of [-1, 1]) {
-    for (let next = index + step; points[next]; next += step) {
-      const other = points[next]!
+  let shortestDistance = Number.POSITIVE_INFINITY
+  for (const direction of [-1, 1]) {
+    for (let otherIndex = index + direction; points[otherIndex]; otherIndex += direction) {
+      const other = points[otherIndex]!
       const horizontalDistance = Math.abs(other.x - x)
-      if (horizontalDistance >= distance) break
-      distance = Math.min(distance, Math.max(horizontalDistance, Math.abs(other.y - y)))
+      if (horizontalDistance >= shortestDistance) break
+      const verticalDistance = Math.abs(other.y - y)
+      shortestDistance = Math.min(shortestDistance, Math.max(horizontalDistance, verticalDistance))
     }
   }
-  return distance
+  return shortestDistance
 }
-
-/** Returns the largest scale at which an icon isn't larger than the spacing. */
-export const iconScaleFor = (spacing: number, fullSize: number) =>
-  iconScales.find(scale => scale * fullSize <= spacing) ?? iconScales.at(-1)!

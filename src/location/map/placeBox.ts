@@ -6,12 +6,12 @@ import { newIcon } from '../../components/icons.ts'
 import { locale } from '../../core/locale.ts'
 import { trackLoads } from '../../core/trackLoads.ts'
 import { toLatLng } from './latLng.ts'
-import type { MapMover } from './moves.ts'
+import type { MapMover } from './mapMover.ts'
 import type { Position } from './position.ts'
 
 export interface PlaceBox {
   open(position: Position): void
-  /** Shows the content when it has loaded, and a busy sign until then. Only the content of the latest call is shown. */
+  /** Shows the content when it has loaded, and a spinner until then. Only the content of the latest call is shown. */
   fill(content: Promise<Node>): void
   close(): void
 }
@@ -33,50 +33,55 @@ export function createPlaceBox(map: LeafletMap, whenNotZooming: MapMover['whenNo
   })
   /** The map's top left corner with the zoom buttons, which are drawn over the box. */
   const zoomButtons = map.getContainer().querySelector<HTMLElement>('.leaflet-top.leaflet-left')!
-  const close = () => {
+  /** Whether the user has dragged the map since the box was opened. If so, the map doesn't move back to the box. */
+  let wasMapDragged = false
+  const contentLoads = trackLoads()
+
+  function close() {
     anchor.remove()
     zoomButtons.style.visibility = ''
   }
+
+  /**
+   * Makes the whole box visible, beside the zoom buttons or below them. If the map is too small for the box and the
+   * buttons, the buttons are hidden.
+   */
+  function bringIntoView() {
+    if (!map.hasLayer(anchor)) return
+    const { x: availableWidth, y: availableHeight } = map.getSize().subtract([2, attributionHeight() + 2])
+    box.style.maxHeight = `${availableHeight}px`
+    const fitsBesideButtons = zoomButtons.offsetWidth + box.offsetWidth <= availableWidth
+    const fitsBelowButtons = zoomButtons.offsetHeight + box.offsetHeight <= availableHeight
+    zoomButtons.style.visibility = fitsBesideButtons || fitsBelowButtons ? '' : 'hidden'
+    if (!wasMapDragged) panToBox(fitsBesideButtons, fitsBelowButtons)
+  }
+
+  /** Pans the map by the shortest distance that makes the whole box visible. */
+  function panToBox(fitsBesideButtons: boolean, fitsBelowButtons: boolean) {
+    const { offsetWidth: buttonsWidth, offsetHeight: buttonsHeight } = zoomButtons
+    const halfBoxWidth = box.offsetWidth / 2
+    const anchorPoint = map.latLngToContainerPoint(anchor.getLatLng())
+    const distanceToBelow = buttonsHeight - anchorPoint.y
+    const distanceToBeside = buttonsWidth + halfBoxWidth - anchorPoint.x
+    const goesBelow = fitsBelowButtons && (!fitsBesideButtons || distanceToBelow < distanceToBeside)
+    const goesBeside = fitsBesideButtons && !goesBelow
+    map.panInside(anchor.getLatLng(), {
+      paddingTopLeft: [halfBoxWidth + 1 + (goesBeside ? buttonsWidth : 0), 1 + (goesBelow ? buttonsHeight : 0)],
+      paddingBottomRight: [halfBoxWidth + 1, box.offsetHeight + attributionHeight() + 1],
+    })
+  }
+
+  const attributionHeight = () => map.attributionControl.getContainer()!.offsetHeight
+
   closeButton.addEventListener('click', close)
   map.getContainer().addEventListener('keydown', ({ key }) => {
     if (key === 'Escape') close()
   })
-
-  /** Whether the user has dragged the map since the box was opened. If so, the map doesn't move back to the box. */
-  let wasMapDragged = false
   map.on('dragstart', () => {
     wasMapDragged = true
   })
-
-  /**
-   * Pans the map by the shortest distance that makes the whole box visible, beside the zoom buttons or below them. If
-   * the map is too small for the box and the buttons, the buttons are hidden.
-   */
-  function bringIntoView() {
-    if (!map.hasLayer(anchor)) return
-    const attributionHeight = map.attributionControl.getContainer()!.offsetHeight
-    const available = map.getSize().subtract([2, attributionHeight + 2])
-    box.style.maxHeight = `${available.y}px`
-    const { offsetWidth: boxWidth, offsetHeight: boxHeight } = box
-    const { offsetWidth: buttonsWidth, offsetHeight: buttonsHeight } = zoomButtons
-    const fitsBesideButtons = buttonsWidth + boxWidth <= available.x
-    const fitsBelowButtons = buttonsHeight + boxHeight <= available.y
-    zoomButtons.style.visibility = fitsBesideButtons || fitsBelowButtons ? '' : 'hidden'
-    if (wasMapDragged) return
-
-    const anchorPoint = map.latLngToContainerPoint(anchor.getLatLng())
-    const distanceToBelow = buttonsHeight - anchorPoint.y
-    const distanceToBeside = buttonsWidth + boxWidth / 2 - anchorPoint.x
-    const goesBelow = fitsBelowButtons && (!fitsBesideButtons || distanceToBelow < distanceToBeside)
-    const goesBeside = fitsBesideButtons && !goesBelow
-    map.panInside(anchor.getLatLng(), {
-      paddingTopLeft: [boxWidth / 2 + 1 + (goesBeside ? buttonsWidth : 0), 1 + (goesBelow ? buttonsHeight : 0)],
-      paddingBottomRight: [boxWidth / 2 + 1, boxHeight + attributionHeight + 1],
-    })
-  }
   map.on('resize', () => whenNotZooming(bringIntoView))
 
-  const contentLoads = trackLoads()
   return {
     open(position) {
       wasMapDragged = false
@@ -84,10 +89,10 @@ export function createPlaceBox(map: LeafletMap, whenNotZooming: MapMover['whenNo
       whenNotZooming(bringIntoView)
     },
     fill(content) {
-      const isNewest = contentLoads.start()
+      const isLatestContent = contentLoads.start()
       contentElement.replaceChildren(newSpinner())
       content.then(node => {
-        if (!isNewest()) return
+        if (!isLatestContent()) return
         contentElement.replaceChildren(node)
         whenNotZooming(bringIntoView)
       })

@@ -2,7 +2,6 @@
  * The breadcrumb components of the page headers, one for each kind of entity. They all fill a strip that `locationPath`
  * sets up.
  */
-
 import { dataSources } from '../../catalogue/dataSources.ts'
 import type { ComponentInfo, Organisation, Person } from '../../catalogue/records.ts'
 import { fetchContent, fetchList } from '../../catalogue/serverCalls.ts'
@@ -15,7 +14,11 @@ import { locationPath, rowOf, setPathRetry, startPathLoad } from './locationPath
 import { locationPathItem, type PathItem, showPath } from './locationPathItem.ts'
 import { updateNodePath } from './nodePath.ts'
 
-function registerPath<Args extends unknown[]>(name: string, update: (strip: HTMLElement, ...args: Args) => void) {
+/** Registers a component that fills a strip of breadcrumbs. `update` is its method that shows a new path. */
+function registerPathComponent<Args extends unknown[]>(
+  name: string,
+  update: (strip: HTMLElement, ...args: Args) => void,
+) {
   return registerComponent(
     name,
     { init: strip => locationPath(strip), update, destroy: strip => locationPath(strip, 'destroy') },
@@ -26,26 +29,32 @@ function registerPath<Args extends unknown[]>(name: string, update: (strip: HTML
   )
 }
 
+interface EntityRequest<Content> {
+  /** The id of the entity at the end of the path. */
+  entityId: number
+  send(): Result<Content>
+  createPathItems(content: Content): PathItem[]
+  /** Whether items remain unchanged if the previous path began with the same ones. */
+  keepsLeadingItems?: boolean
+}
+
 /**
  * Requests an entity and shows its path. If the request fails, the path is emptied, so that the header doesn't name the
  * previous entity. A path that already shows the requested entity remains.
  */
-function loadEntityPath<Content>(
-  strip: HTMLElement,
-  id: number,
-  request: () => Result<Content>,
-  toPath: (content: Content) => PathItem[],
-  options?: { keepLeading: boolean },
-): void {
-  const isNewest = startPathLoad(strip)
-  const show = (content: Content) => {
-    if (isNewest()) showPath(strip, toPath(content), options)
-  }
-  request().done(show, () => {
-    if (!isNewest() || sameId(shownEntityId(strip), id)) return
-    showPath(strip, [])
-    setPathRetry(strip, () => loadEntityPath(strip, id, request, toPath, options))
-  })
+function loadEntityPath<Content>(strip: HTMLElement, request: EntityRequest<Content>): void {
+  const { entityId, createPathItems, keepsLeadingItems = false } = request
+  const isLatestLoad = startPathLoad(strip)
+  request.send().done(
+    content => {
+      if (isLatestLoad()) showPath(strip, createPathItems(content), { keepsLeadingItems })
+    },
+    () => {
+      if (!isLatestLoad() || sameId(shownEntityId(strip), entityId)) return
+      showPath(strip, [])
+      setPathRetry(strip, () => loadEntityPath(strip, request))
+    },
+  )
 }
 
 function shownEntityId(strip: HTMLElement): number | undefined {
@@ -53,32 +62,41 @@ function shownEntityId(strip: HTMLElement): number | undefined {
   return entity?.organisationId ?? entity?.personId ?? entity?.componentId
 }
 
-export const nodePath = registerPath('nodePath', updateNodePath)
+export const nodePath = registerPathComponent('nodePath', updateNodePath)
 
-export const organisationPath = registerPath('organisationPath', (strip, organisationId?: number | null) => {
+export const organisationPath = registerPathComponent('organisationPath', (strip, organisationId?: number | null) => {
   if (!organisationId) return
-  const toPathItem = ({ id, name }: Organisation): PathItem => ({
+  const createPathItem = ({ id, name }: Organisation): PathItem => ({
     icon: 'organisation',
     label: name,
     entity: { organisationId: id },
   })
-  const toPath = (ascendants: Organisation[]) => ascendants.map(toPathItem).reverse()
-  const request = () => fetchList(dataSources.organisation.ascendants.get, organisationId, { includeSelf: true })
-  loadEntityPath(strip, organisationId, request, toPath, { keepLeading: true })
+  loadEntityPath(strip, {
+    entityId: organisationId,
+    send: () => fetchList(dataSources.organisation.ascendants.get, organisationId, { includeSelf: true }),
+    createPathItems: ascendants => ascendants.map(createPathItem).reverse(),
+    keepsLeadingItems: true,
+  })
 })
 
-export const personPath = registerPath('personPath', (strip, personId?: number | null) => {
+export const personPath = registerPathComponent('personPath', (strip, personId?: number | null) => {
   if (!personId) return
-  const toPath = (person: Person): PathItem[] => [
-    { icon: 'person', label: buildPersonName(person), entity: { personId: person.id } },
-  ]
-  loadEntityPath(strip, personId, () => fetchContent(dataSources.person.get, personId, undefined), toPath)
+  loadEntityPath(strip, {
+    entityId: personId,
+    send: () => fetchContent(dataSources.person.get, personId, undefined),
+    createPathItems: (person: Person) => [
+      { icon: 'person', label: buildPersonName(person), entity: { personId: person.id } },
+    ],
+  })
 })
 
-export const componentPath = registerPath('componentPath', (strip, componentId?: number | null) => {
+export const componentPath = registerPathComponent('componentPath', (strip, componentId?: number | null) => {
   if (!componentId || !locationForm().hasComponentPath) return
-  const toPath = (info: ComponentInfo): PathItem[] => [
-    { icon: 'component', label: buildComponentName(info), entity: { componentId: info.id } },
-  ]
-  loadEntityPath(strip, componentId, () => fetchContent(dataSources.component.info.get, componentId, undefined), toPath)
+  loadEntityPath(strip, {
+    entityId: componentId,
+    send: () => fetchContent(dataSources.component.info.get, componentId, undefined),
+    createPathItems: (info: ComponentInfo) => [
+      { icon: 'component', label: buildComponentName(info), entity: { componentId: info.id } },
+    ],
+  })
 })

@@ -38,7 +38,8 @@ const widthsOf = (strip: Element): Widths => ({ strip: widthOf(strip), row: widt
  */
 function slideToEnd(strip: HTMLElement): void {
   const widths = widthsOf(strip)
-  if (widths.strip === 0) return
+  const isInDocument = widths.strip > 0
+  if (!isInDocument) return
   strip.classList.toggle('goesOn', widths.row > widths.strip)
   stateOf(strip).slider.slideTo(endOffset(widths), easeInOut)
 }
@@ -65,9 +66,11 @@ function enableDragging(strip: HTMLElement, slider: Slider, life: AbortSignal): 
   function drag(event: PointerEvent) {
     // The button was released over a menu or another window, which received the event instead of this page.
     if (event.buttons === 0) return endPress(event)
+    if (!event.isPrimary) return
     // The positions of touches can have fractions of a pixel.
     const distance = Math.trunc(event.pageX - lastX)
-    if (!event.isPrimary || distance === 0 || (!isDrag && Math.abs(distance) <= tapTolerance(event))) return
+    const isStillTap = !isDrag && Math.abs(distance) <= tapTolerance(event)
+    if (distance === 0 || isStillTap) return
     if (!isDrag) slider.stop()
     isDrag = true
     lastX += distance

@@ -35,24 +35,23 @@ export const locationPathItem = registerComponent(
 
 function createItem({ icon: iconName, label, entity }: PathItem): HTMLElement {
   const item = newElementWithRole('locationPathItem', { 'data-icon': iconName })
-  if (iconName && (iconName !== 'navigationFolder' || locationForm().pathHasFolderIcons)) item.append(newIcon(iconName))
+  const showsIcon = iconName !== 'navigationFolder' || locationForm().pathHasFolderIcons
+  if (iconName && showsIcon) item.append(newIcon(iconName))
   item.append(label ?? '(unset)')
   makePressable(item)
   entities.set(item, entity)
   return item
 }
 
-const isSameEntity = (a: PathEntity | undefined, b: PathEntity | undefined) => JSON.stringify(a) === JSON.stringify(b)
-
 /**
- * Shows a path in the strip, beginning with the root. With `keepLeading`, the leading items whose entities are the same
- * as before remain unchanged, including their labels.
+ * Shows a path in the strip, beginning with the root. With `keepsLeadingItems`, the leading items whose entities are the
+ * same as before remain unchanged, including their labels.
  */
-export function showPath(strip: HTMLElement, path: PathItem[], { keepLeading = false } = {}): void {
+export function showPath(strip: HTMLElement, path: PathItem[], { keepsLeadingItems = false } = {}): void {
   const row = rowOf(strip)
   if (!row) return
   const previousItems = [...row.children]
-  const keptCount = keepLeading ? countSameLeadingItems(previousItems, path) : 0
+  const keptCount = keepsLeadingItems ? countSameLeadingItems(previousItems, path) : 0
   for (const item of previousItems.slice(keptCount)) item.remove()
   row.append(...path.slice(keptCount).map(createItem))
   for (const item of row.children) item.ariaCurrent = item.nextElementSibling ? null : 'location'
@@ -63,3 +62,5 @@ function countSameLeadingItems(items: Element[], path: PathItem[]): number {
   const firstDifferent = items.findIndex((item, index) => !isSameEntity(entities.get(item), path[index]?.entity))
   return firstDifferent < 0 ? items.length : firstDifferent
 }
+
+const isSameEntity = (a: PathEntity | undefined, b: PathEntity | undefined) => JSON.stringify(a) === JSON.stringify(b)

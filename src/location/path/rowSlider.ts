@@ -20,37 +20,50 @@ export function createSlider(row: HTMLElement): Slider {
   let animationFrame: number | undefined
   let pendingSlide: (() => void) | undefined
 
-  const slider: Slider = {
-    offset: () => Math.trunc(Number.parseFloat(row.style.marginLeft) || 0),
-    moveTo(offset) {
-      row.style.marginLeft = `${offset}px`
-    },
-    slideTo(target, easing) {
-      if (animationFrame !== undefined) {
-        pendingSlide = () => slider.slideTo(target, easing)
-        return
+  const offset = () => Math.trunc(Number.parseFloat(row.style.marginLeft) || 0)
+
+  function moveTo(newOffset: number) {
+    row.style.marginLeft = `${newOffset}px`
+  }
+
+  function slideTo(target: number, easing: Easing) {
+    const isSliding = animationFrame !== undefined
+    if (isSliding) pendingSlide = () => slideTo(target, easing)
+    else startSlide(target, easing)
+  }
+
+  function startSlide(target: number, easing: Easing) {
+    const startOffset = offset()
+    const duration = prefersReducedMotion() ? 1 : slideDuration
+    let startTime: number | undefined
+
+    function drawFrame(time: number) {
+      startTime ??= time
+      const progress = (time - startTime) / duration
+      if (progress < 1) {
+        moveTo(startOffset + (target - startOffset) * easing(progress))
+        animationFrame = requestAnimationFrame(drawFrame)
+      } else {
+        moveTo(target)
+        animationFrame = undefined
+        startPendingSlide()
       }
-      const from = slider.offset()
-      const duration = prefersReducedMotion() ? 1 : slideDuration
-      let startTime: number | undefined
-      animationFrame = requestAnimationFrame(function draw(now) {
-        startTime ??= now
-        const progress = (now - startTime) / duration
-        slider.moveTo(progress < 1 ? from + (target - from) * easing(progress) : target)
-        animationFrame = progress < 1 ? requestAnimationFrame(draw) : undefined
-        if (animationFrame === undefined) startPendingSlide()
-      })
-    },
-    stop() {
-      if (animationFrame !== undefined) cancelAnimationFrame(animationFrame)
-      animationFrame = pendingSlide = undefined
-    },
+    }
+
+    animationFrame = requestAnimationFrame(drawFrame)
   }
 
   function startPendingSlide() {
-    const startSlide = pendingSlide
+    const startNextSlide = pendingSlide
     pendingSlide = undefined
-    startSlide?.()
+    startNextSlide?.()
   }
-  return slider
+
+  function stop() {
+    if (animationFrame !== undefined) cancelAnimationFrame(animationFrame)
+    animationFrame = undefined
+    pendingSlide = undefined
+  }
+
+  return { offset, moveTo, slideTo, stop }
 }

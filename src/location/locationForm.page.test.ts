@@ -8,10 +8,10 @@ vi.hoisted(() => {
 import { type FakeServer, fakeServer } from '../../test/fakeServer.ts'
 import { locationList } from './locationList.ts'
 import type { NodeData, SelectionData } from './nodeData.ts'
+import { loadNodePlaces } from './nodePlaces.ts'
 import { componentPath, nodePath } from './path/entityPaths.ts'
 import { locationPath } from './path/locationPath.ts'
 import { locationPathItem } from './path/locationPathItem.ts'
-import { loadPlacesOf } from './placesOf.ts'
 
 let server: FakeServer
 
@@ -34,7 +34,7 @@ test('a folder is the same in every navigation, and asked for without one', asyn
   locationList(list, 'setCurrentNodeData', folder)
   locationList(list, 'setCurrentNodeData', { ...folder, navigationId: 2 })
   await expect.poll(() => list.querySelectorAll('[data-role=gridViewItem]').length).toBe(2)
-  await loadPlacesOf(folder, () => true)
+  await loadNodePlaces(folder, () => true)
   expect(server.asked).toEqual([
     '/navigationfolder/5/node/parent',
     '/navigationfolder/5/child?orderBy=name',

@@ -1,4 +1,4 @@
-/** Loads the records that the map brings into view for a node: buildings, or folders that have a position. */
+/** Loads the places that the map shows for a node: its buildings, or its folders if they have a position. */
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { Building } from '../catalogue/records.ts'
 import { callServer, fetchList } from '../catalogue/serverCalls.ts'
@@ -17,7 +17,7 @@ export interface NodePlaces {
 }
 
 /** `isWanted` returns false when the places are no longer needed. No further requests are sent then. */
-export async function loadPlacesOf(node: NodeData | undefined, isWanted: () => boolean): Promise<NodePlaces> {
+export async function loadNodePlaces(node: NodeData | undefined, isWanted: () => boolean): Promise<NodePlaces> {
   const responses = await requestPlaces(node, isWanted)
   return { places: responses.flatMap(places => places ?? []), isIncomplete: responses.includes(undefined) }
 }
@@ -33,76 +33,75 @@ async function requestPlaces(node: NodeData | undefined, isWanted: () => boolean
       return [await valueOrUndefined(fetchList(navigation.buildings.descendants.get, node.nodeId, undefined))]
     case 'navigationFolder':
       return requestPlacesOfFolder(node, isWanted)
-    case 'building': {
-      const response = callServer(building.get, node.nodeId, undefined)
-      return [await valueOrUndefined(mapResult(response, record => (record ? [record] : [])))]
-    }
+    case 'building':
+      return [await requestBuilding(node.nodeId)]
     default:
       return []
   }
 }
 
-async function requestPlacesOfFolder(
-  { nodeId, navigationId }: NodeData,
-  isWanted: () => boolean,
-): Promise<PlacesResponse[]> {
+/** Returns a list with the building, or an empty list if the response has no content. */
+function requestBuilding(id: number): Promise<PlacesResponse> {
+  const response = callServer(building.get, id, undefined)
+  return valueOrUndefined(mapResult(response, record => (record ? [record] : [])))
+}
+
+async function requestPlacesOfFolder(folder: NodeData, isWanted: () => boolean): Promise<PlacesResponse[]> {
   if (locationForm().folderZoomTarget === 'descendantBuildings') {
-    return [
-      await valueOrUndefined(
-        fetchList(legacyDataSources.navigationFolder.buildings.descendants.get, nodeId, undefined),
-      ),
-    ]
+    const { descendants } = legacyDataSources.navigationFolder.buildings
+    return [await valueOrUndefined(fetchList(descendants.get, folder.nodeId, undefined))]
   }
-  const childFolders = await requestChildFolders(nodeId, navigationId)
+  const childFolders = await requestChildFolders(folder.nodeId, folder.navigationId)
   // Not every server gives its folders a position.
-  if (childFolders?.some(positionOf)) return [childFolders]
-  return requestBuildingsBelow(nodeId, childFolders, navigationId, isWanted)
+  const hasPositions = childFolders?.some(childFolder => positionOf(childFolder) !== undefined)
+  return hasPositions ? [childFolders] : requestBuildingsBelow(folder, childFolders, isWanted)
 }
 
 const requestChildFolders = (folderId: number, navigationId: number | null): Promise<PlacesResponse> =>
   valueOrUndefined(fetchList(navigationFolder.children.get, navigationId, folderId, undefined))
+
+const requestBuildingsIn = (folderId: number, navigationId: number | null): Promise<PlacesResponse> =>
+  valueOrUndefined(fetchList(navigationFolder.buildings.get, folderId, { navigationId }))
 
 /**
  * Requests the buildings in a folder and in all folders below it. No operation returns them all at once, so this goes
  * through the tree level by level. If the requests for one folder fail, only the buildings in and below it are missing.
  */
 async function requestBuildingsBelow(
-  folderId: number,
+  { nodeId, navigationId }: NodeData,
   childFolders: PlacesResponse,
-  navigationId: number | null,
   isWanted: () => boolean,
 ): Promise<PlacesResponse[]> {
-  const requestBuildingsIn = (id: number) =>
-    valueOrUndefined(fetchList(navigationFolder.buildings.get, id, { navigationId }))
-  const responses: PlacesResponse[] = [await requestBuildingsIn(folderId)]
-  const visitedIds = new Set([folderId])
-  /** Returns the folders in a response. Adds a failed request to `responses`, which makes the result incomplete. */
-  const foldersIn = (response: PlacesResponse) => {
-    if (!response) responses.push(response)
-    return response ?? []
+  const responses = [await requestBuildingsIn(nodeId, navigationId)]
+  const visitedIds = new Set([nodeId])
+  const pendingFolders: Building[] = []
+
+  function addPendingFolders(folders: PlacesResponse) {
+    if (folders) pendingFolders.push(...folders)
+    // A failed request makes the result incomplete.
+    else responses.push(undefined)
   }
-  let folders = foldersIn(childFolders)
-  while (folders.length > 0 && isWanted()) {
-    const nextFolders: Building[] = []
-    for (const { id } of folders) {
-      if (visitedIds.has(id) || !isWanted()) continue
-      visitedIds.add(id)
-      const [buildingsInside, foldersInside] = await Promise.all([
-        requestBuildingsIn(id),
-        requestChildFolders(id, navigationId),
-      ])
-      responses.push(buildingsInside)
-      nextFolders.push(...foldersIn(foldersInside))
-    }
-    folders = nextFolders
+
+  addPendingFolders(childFolders)
+  while (pendingFolders.length > 0 && isWanted()) {
+    const { id } = pendingFolders.shift()!
+    if (visitedIds.has(id)) continue
+    visitedIds.add(id)
+    const [buildingsInside, foldersInside] = await Promise.all([
+      requestBuildingsIn(id, navigationId),
+      requestChildFolders(id, navigationId),
+    ])
+    responses.push(buildingsInside)
+    addPendingFolders(foldersInside)
   }
   return responses
 }
 
 /** Returns undefined if the building has no valid position. The server's `x` is the latitude, and `y` the longitude. */
 export function positionOf({ geoLocation }: Building): Position | undefined {
-  const position = geoLocation && { latitude: parseDegrees(geoLocation.x), longitude: parseDegrees(geoLocation.y) }
-  return position && isValidPosition(position) ? position : undefined
+  if (!geoLocation) return undefined
+  const position = { latitude: parseDegrees(geoLocation.x), longitude: parseDegrees(geoLocation.y) }
+  return isValidPosition(position) ? position : undefined
 }
 
 /**

@@ -9,15 +9,15 @@ const circleStyle = { fillColor: 'var(--accent)', fillOpacity: 0.3, color: 'var(
  * Shows the device's position and keeps it up to date until the map's life ends. Shows nothing, not even an error, if
  * the user or the device refuses.
  */
-export function showOwnPosition(view: MapView, life: AbortSignal): void {
+export function showDevicePosition(view: MapView, life: AbortSignal): void {
   const { geolocation } = navigator
   geolocation?.getCurrentPosition(({ coords }) => {
     if (life.aborted) return
     const marker = view.addMarker({ position: coords, icon, title: 'Current position', zIndex: 999 })
-    const circle = view.addCircle({ ...circleStyle, center: coords, radius: coords.accuracy })
-    const watchId = geolocation.watchPosition(({ coords }) => {
-      marker.moveTo(coords)
-      circle.moveTo(coords, coords.accuracy)
+    const accuracyCircle = view.addCircle({ ...circleStyle, center: coords, radius: coords.accuracy })
+    const watchId = geolocation.watchPosition(({ coords: newCoords }) => {
+      marker.moveTo(newCoords)
+      accuracyCircle.moveTo(newCoords, newCoords.accuracy)
     })
     life.addEventListener('abort', () => geolocation.clearWatch(watchId))
   })

@@ -1,7 +1,8 @@
 /**
- * The scene that builds floors from the server's records of them. The address can name the `building` and a `floor`, or
- * "all".
+ * Shows a block scene with the floors of a demo building. The address can name a `building`, and a `floor` or "all" floors:
+ * `?building=1&floor=3`.
  */
+
 import './scene.example.css'
 import { dataSources } from '../catalogue/dataSources.ts'
 import { expectContent, expectList } from '../catalogue/responseContent.ts'
@@ -20,7 +21,7 @@ const floorId = query.get('floor') ?? '3'
 const { missingMethods } = blockForm()
 
 const { building, floor } = dataSources
-const wholeInfo = {
+const floorInfoOptions = {
   includeWallInfos: true,
   includeWallDoorInfos: true,
   includeWallWindowInfos: true,
@@ -30,15 +31,20 @@ const wholeInfo = {
   includeWorkspaceComponentInfos: true,
   invertY: false,
 }
-const outlines = { includeOutline: true, includeOutlineHoles: true, includeUtilityCoord: true, invertY: false }
+const workspaceOptions = {
+  includeOutline: true,
+  includeOutlineHoles: true,
+  includeUtilityCoord: true,
+  invertY: false,
+}
 
-const data: HostData = {
-  fnGetBuildingInfo: answer => answer({ id: buildingId }),
-  fnGetFloors: answer => building.floors.get(buildingId, { orderBy: 'referenceHeight' }, expectList(answer)),
-  fnGetFloorInfo: (id, answer) => floor.info.get(id, wholeInfo, expectContent(answer)),
-  fnGetFloorWorkspaceInfos: (id, answer) => floor.workspaces.infos.get(id, outlines, expectList(answer)),
-  fnGetAllComponentTypesWithGraphicsInFloor: (id, _loaded, answer) =>
-    floor.componentTypesWithGraphics.used.all.get(id, { polygonReductionTolerance: 0.1 }, expectList(answer)),
+const hostData: HostData = {
+  fnGetBuildingInfo: onData => onData({ id: buildingId }),
+  fnGetFloors: onData => building.floors.get(buildingId, { orderBy: 'referenceHeight' }, expectList(onData)),
+  fnGetFloorInfo: (id, onData) => floor.info.get(id, floorInfoOptions, expectContent(onData)),
+  fnGetFloorWorkspaceInfos: (id, onData) => floor.workspaces.infos.get(id, workspaceOptions, expectList(onData)),
+  fnGetAllComponentTypesWithGraphicsInFloor: (id, _loadedFloorIds, onData) =>
+    floor.componentTypesWithGraphics.used.all.get(id, { polygonReductionTolerance: 0.1 }, expectList(onData)),
 }
 
 export default {
@@ -46,92 +52,103 @@ export default {
   show(body, { print }) {
     const page = document.createElement('div')
     page.className = 'sceneExample'
-    const bar = document.createElement('form')
-    const frame = document.createElement('div')
-    page.append(bar, frame)
+    const buttonBar = document.createElement('form')
+    const sceneContainer = document.createElement('div')
+    page.append(buttonBar, sceneContainer)
     body.append(page)
 
-    const selected = new Set<number>()
-    const scene = newBlockScene(frame, {
-      ...data,
+    const selectedWorkspaceIds = new Set<number>()
+    const visibleWorkspaceIds = () => blockScene(scene, 'getVisibleWorkspaceIds') ?? []
+    const scene = newBlockScene(sceneContainer, {
+      ...hostData,
       holdsGround: query.has('holdsGround'),
-      fnGetWorkspaceBorderSelections: answer => answer([...selected]),
-      fnGetWorkspaceCircleNumbers(answer) {
-        const ids = blockScene(scene, 'getVisibleWorkspaceIds') ?? []
-        answer(Object.fromEntries(ids.map((id, index) => [id, { color: '#225588', number: index + 1 }])))
+      fnGetWorkspaceBorderSelections: onData => onData([...selectedWorkspaceIds]),
+      fnGetWorkspaceCircleNumbers(onData) {
+        const circles = visibleWorkspaceIds().map((id, index) => [id, { color: '#225588', number: index + 1 }])
+        onData(Object.fromEntries(circles))
       },
-      // The demo's kinds of furniture and their icons have the same ids.
-      fnGetComponentTypeIconData: (id, answer) => answer({ id }),
+      // In the demo, each icon has the same id as its component type.
+      fnGetComponentTypeIconData: (id, onData) => onData({ id }),
     })
-    const events = ['workspaceClicked', 'componentClicked', 'componentTypeIconClicked', 'workspaceHovered'] as const
-    for (const name of events) listen(scene, name, ({ detail }) => print(name, detail))
+
+    const printedEvents = [
+      'workspaceClicked',
+      'componentClicked',
+      'componentTypeIconClicked',
+      'workspaceHovered',
+    ] as const
+    for (const name of printedEvents) listen(scene, name, ({ detail }) => print(name, detail))
     listen(scene, 'workspaceClicked', ({ detail: { workspaceId } }) => {
-      if (!selected.delete(workspaceId)) selected.add(workspaceId)
-      showSelected()
+      const wasSelected = selectedWorkspaceIds.delete(workspaceId)
+      if (!wasSelected) selectedWorkspaceIds.add(workspaceId)
+      updateBorders()
     })
     listen(scene, 'componentClicked', ({ detail: { componentId } }) => {
       blockScene(scene, 'removeAllComponentSelectionMarkers')
       blockScene(scene, 'addComponentSelectionMarker', componentId)
     })
 
-    function showSelected(): void {
-      if (!missingMethods.includes('updateWorkspaceBorderSelections'))
-        blockScene(scene, 'updateWorkspaceBorderSelections')
+    function updateBorders(): void {
+      if (missingMethods.includes('updateWorkspaceBorderSelections')) return
+      blockScene(scene, 'updateWorkspaceBorderSelections')
     }
 
-    function show(next: string): void {
-      blockScene(scene, 'setVisibleFloor', next, () => {
+    function showFloor(): void {
+      blockScene(scene, 'setVisibleFloor', floorId, () => {
         blockScene(scene, 'setAllWorkspaceColors', 0, '#ffffff')
-        fit(next)
-        print(`Ready with ${blockScene(scene, 'getVisibleWorkspaceIds')?.length} workspaces`)
+        fitCamera()
+        print(`Ready with ${visibleWorkspaceIds().length} workspaces`)
       })
     }
 
-    function fit(next: string): void {
-      if (next === 'all') blockScene(scene, 'resetCameraToBuilding', buildingId)
-      else blockScene(scene, 'resetCameraToFloor', next)
+    function fitCamera(): void {
+      if (floorId === 'all') blockScene(scene, 'resetCameraToBuilding', buildingId)
+      else blockScene(scene, 'resetCameraToFloor', floorId)
     }
 
-    function button(label: string, act: () => void): void {
-      const element = document.createElement('button')
-      element.type = 'button'
-      element.append(label)
-      element.addEventListener('click', act)
-      bar.append(element)
+    function addButton(label: string, onClick: () => void): void {
+      const button = document.createElement('button')
+      button.type = 'button'
+      button.append(label)
+      button.addEventListener('click', onClick)
+      buttonBar.append(button)
     }
 
-    function look(layout: number, type: 0 | 1): void {
+    function setView(layout: number, camera: 0 | 1): void {
       blockScene(scene, 'setFloorLayoutType', layout)
-      blockScene(scene, 'setCameraType', type)
-      fit(floorId)
-      showSelected()
+      blockScene(scene, 'setCameraType', camera)
+      fitCamera()
+      updateBorders()
     }
-    button('2D', () => look(floorLayoutType.FLATFIT, cameraType.CT2D))
-    button('3D', () => look(floorLayoutType.ORIGINAL, cameraType.CT3D))
-    button('From the side', () => {
+
+    addButton('2D', () => setView(floorLayoutType.FLATFIT, cameraType.CT2D))
+    addButton('3D', () => setView(floorLayoutType.ORIGINAL, cameraType.CT3D))
+    addButton('From the side', () => {
       const box = blockScene(scene, 'getBox', 'floor', Number(floorId))
       if (box) blockScene(scene, 'approachBox', box, 0.05)
     })
-    button('Walk', () => {
-      const [room] = blockScene(scene, 'getVisibleWorkspaceIds') ?? []
-      blockScene(scene, 'setCameraType', cameraType.FPS, false, room)
+    addButton('Walk', () => {
+      const [firstWorkspaceId] = visibleWorkspaceIds()
+      blockScene(scene, 'setCameraType', cameraType.FPS, false, firstWorkspaceId)
     })
-    button('Colours', () => {
+    addButton('Colours', () => {
       const fills = ['#7aa6d1', '#e8b04a', ['#7aa6d1', '#e8b04a']]
-      for (const [index, id] of (blockScene(scene, 'getVisibleWorkspaceIds') ?? []).entries()) {
-        blockScene(scene, 'setWorkspaceColor', 2, id, fills[index % 3])
-      }
-    })
-    button('No colours', () => blockScene(scene, 'resetAllWorkspaceColors', 2))
-    button('Numbers', () => blockScene(scene, 'updateWorkspaceCircleNumbers'))
-    button('Names and areas', () => blockScene(scene, 'showWorkspaceAreaLabels', true))
-    if (!missingMethods.includes('createComponentIcons'))
-      button('Icons', () => {
-        const types = (blockScene(scene, 'getComponentInfos') ?? []).map(({ typeId }) => typeId)
-        blockScene(scene, 'createComponentIcons', types, null, null, '#7aa6d1', () => print('The icons stand'))
+      visibleWorkspaceIds().forEach((id, index) => {
+        blockScene(scene, 'setWorkspaceColor', 2, id, fills[index % fills.length])
       })
-    button('Paper', () => blockScene(scene, 'setPaper', floorId, 12, 8))
+    })
+    addButton('No colours', () => blockScene(scene, 'resetAllWorkspaceColors', 2))
+    addButton('Numbers', () => blockScene(scene, 'updateWorkspaceCircleNumbers'))
+    addButton('Names and areas', () => blockScene(scene, 'showWorkspaceAreaLabels', true))
+    if (!missingMethods.includes('createComponentIcons')) {
+      addButton('Icons', () => {
+        const typeIds = (blockScene(scene, 'getComponentInfos') ?? []).map(({ typeId }) => typeId)
+        blockScene(scene, 'createComponentIcons', typeIds, null, null, '#7aa6d1', () => print('All icons are visible'))
+      })
+    }
+    addButton('Paper', () => blockScene(scene, 'setPaper', floorId, 12, 8))
 
-    blockScene(scene, 'start', query.get('mode') === '3d' ? cameraType.CT3D : cameraType.CT2D, () => show(floorId))
+    const startCamera = query.get('mode') === '3d' ? cameraType.CT3D : cameraType.CT2D
+    blockScene(scene, 'start', startCamera, showFloor)
   },
 } satisfies Example

@@ -12,23 +12,23 @@ let scene: HTMLElement
 
 const floors = [1, 2, 3].map(id => ({ id, height: 3, referenceHeight: 40 * id }))
 
-const data: BlockSceneOptions = {
-  fnGetBuildingInfo: answer => answer({ id: 1 }),
-  fnGetFloors: answer => answer(floors),
-  fnGetFloorInfo: (id, answer) => answer(smallFloorInfo(id)),
-  fnGetFloorWorkspaceInfos: (id, answer) => answer(smallRooms(id)),
-  fnGetAllComponentTypesWithGraphicsInFloor: (_id, _loaded, answer) => answer([deskType]),
+const hostData: BlockSceneOptions = {
+  fnGetBuildingInfo: onData => onData({ id: 1 }),
+  fnGetFloors: onData => onData(floors),
+  fnGetFloorInfo: (id, onData) => onData(smallFloorInfo(id)),
+  fnGetFloorWorkspaceInfos: (id, onData) => onData(smallRooms(id)),
+  fnGetAllComponentTypesWithGraphicsInFloor: (_id, _loadedFloorIds, onData) => onData([deskType]),
 }
 
-/** Shows floor 1 as a plan, unless told otherwise. */
-function show(options: BlockSceneOptions = {}, floor: number | 'all' | null = 1): void {
-  const frame = document.createElement('div')
-  frame.style.cssText = 'position:absolute; top:0; left:0; width:400px; height:200px'
-  document.body.append(frame)
-  scene = newBlockScene(frame, { ...data, ...options })
+/** Starts a scene of 400 by 200 pixels with the 2D camera, and shows a floor. With null, no floor is shown. */
+function startScene(options: BlockSceneOptions = {}, floorId: number | 'all' | null = 1): void {
+  const container = document.createElement('div')
+  container.style.cssText = 'position:absolute; top:0; left:0; width:400px; height:200px'
+  document.body.append(container)
+  scene = newBlockScene(container, { ...hostData, ...options })
   blockScene(scene, 'start', cameraType.CT2D)
-  if (floor === null) return
-  blockScene(scene, 'setVisibleFloor', floor)
+  if (floorId === null) return
+  blockScene(scene, 'setVisibleFloor', floorId)
   blockScene(scene, 'resetCameraToFloor', 1)
 }
 
@@ -40,57 +40,61 @@ afterEach(() => {
 const nextFrame = () => new Promise(resolve => requestAnimationFrame(resolve))
 const renderer = () => viewOf(scene)!.renderer
 
-async function framesAfter(change: () => void): Promise<number> {
-  for (let resting = 0; resting < 3; resting++) await nextFrame()
-  const before = renderer().info.render.frame
+/** Counts the frames that the scene draws because of a change. */
+async function countFramesAfter(change: () => void): Promise<number> {
+  for (let frame = 0; frame < 3; frame++) await nextFrame()
+  const drawnBefore = renderer().info.render.frame
   change()
-  for (let resting = 0; resting < 5; resting++) await nextFrame()
-  return renderer().info.render.frame - before
+  for (let frame = 0; frame < 5; frame++) await nextFrame()
+  return renderer().info.render.frame - drawnBefore
 }
 
-/** Where a point of the floor lies in the view: 20 metres and a tenth on each side fill its width. */
-const placeOf = (x: number, y: number) => ({ x: 200 + ((x - 10) * 400) / 24, y: 100 - ((y - 5) * 400) / 24 })
+/** Converts metres on the floor to pixels in the view. Its width shows 24 metres: 20 of the floor, and 2 on each side. */
+const toPixels = (x: number, y: number) => ({ x: 200 + ((x - 10) * 400) / 24, y: 100 - ((y - 5) * 400) / 24 })
 
-/** Red, green, blue: the parts of the colour that are bright, or "white", or "none". */
-async function hueAt(x: number, y: number): Promise<string> {
+/** Returns the bright components of the colour at a point of the floor, such as "red" or "red green"; or "white", or "none". */
+async function colorAt(x: number, y: number): Promise<string> {
   viewOf(scene)!.loop.requestRender()
   await nextFrame()
   const gl = renderer().getContext()
   const ratio = renderer().getPixelRatio()
-  const place = placeOf(x, y)
+  const point = toPixels(x, y)
   const pixel = new Uint8Array(4)
-  gl.readPixels(place.x * ratio, gl.drawingBufferHeight - place.y * ratio, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, pixel)
-  const bright = ['red', 'green', 'blue'].filter((_, part) => pixel[part]! > 128)
-  return bright.length === 3 ? 'white' : bright.join(' ') || 'none'
+  gl.readPixels(point.x * ratio, gl.drawingBufferHeight - point.y * ratio, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, pixel)
+  const brightColors = ['red', 'green', 'blue'].filter((_, component) => pixel[component]! > 128)
+  return brightColors.length === 3 ? 'white' : brightColors.join(' ') || 'none'
 }
 
-function tap(x: number, y: number, moved = 0): string[] {
-  const told: string[] = []
-  const life = new AbortController()
+/** Taps a point of the floor, and returns the events of the scene. With `draggedPixels`, the pointer moves in between. */
+function tap(x: number, y: number, draggedPixels = 0): string[] {
+  const events: string[] = []
+  const listening = new AbortController()
   for (const name of ['workspaceClicked', 'componentClicked', 'componentTypeIconClicked'] as const) {
-    listen(scene, name, ({ detail }) => told.push(`${name} ${Object.values(detail)[0]}`), { signal: life.signal })
+    listen(scene, name, ({ detail }) => events.push(`${name} ${Object.values(detail)[0]}`), {
+      signal: listening.signal,
+    })
   }
-  const { x: clientX, y: clientY } = placeOf(x, y)
-  const press = (type: string, clientX: number) =>
+  const { x: clientX, y: clientY } = toPixels(x, y)
+  const dispatch = (type: string, clientX: number) =>
     renderer().domElement.dispatchEvent(new MouseEvent(type, { clientX, clientY, bubbles: true }))
-  press('mousedown', clientX)
-  press('click', clientX + moved)
-  life.abort()
-  return told
+  dispatch('mousedown', clientX)
+  dispatch('click', clientX + draggedPixels)
+  listening.abort()
+  return events
 }
 
-test('a floor at survey coordinates keeps its shape', async () => {
-  const moved = ({ x, y }: Vector2Like) => ({ x: x + 597_000, y: y + 6_643_000 })
-  const rooms = smallRooms(1).map(room => ({ ...room, outline: { coords: room.outline!.coords.map(moved) } }))
+test('draws a floor in survey coordinates without distortion', async () => {
+  const toSurvey = ({ x, y }: Vector2Like) => ({ x: x + 597_000, y: y + 6_643_000 })
+  const rooms = smallRooms(1).map(room => ({ ...room, outline: { coords: room.outline!.coords.map(toSurvey) } }))
   const info = smallFloorInfo(1)
   const [desk] = info.workspaceComponentInfos!
-  show({
-    fnGetFloorInfo: (_id, answer) =>
-      answer({ ...info, workspaceComponentInfos: [{ ...desk!, ...moved({ x: 5, y: 5.3 }) }] }),
-    fnGetFloorWorkspaceInfos: (_id, answer) => answer(rooms),
+  startScene({
+    fnGetFloorInfo: (_id, onData) =>
+      onData({ ...info, workspaceComponentInfos: [{ ...desk!, ...toSurvey({ x: 5, y: 5.3 }) }] }),
+    fnGetFloorWorkspaceInfos: (_id, onData) => onData(rooms),
   })
   blockScene(scene, 'setAllWorkspaceColors', 0, '#ff0000')
-  expect([await hueAt(5, 3.2), await hueAt(5, 3.4), await hueAt(5, 7.2), await hueAt(5, 7.4)]).toEqual([
+  expect([await colorAt(5, 3.2), await colorAt(5, 3.4), await colorAt(5, 7.2), await colorAt(5, 7.4)]).toEqual([
     'red',
     'green',
     'green',
@@ -99,111 +103,114 @@ test('a floor at survey coordinates keeps its shape', async () => {
   expect([tap(5, 3.2), tap(5, 3.4)]).toEqual([['workspaceClicked 17'], ['workspaceClicked 17', 'componentClicked 15']])
 })
 
-/** Records as other servers send them: what is empty or as usual is null, or left out. */
-const thinned = <Records>(records: Records, nothing: null | undefined): Records =>
+/** Replaces empty and optional fields by null or undefined, as some servers do. */
+const withMissingFields = <Records>(records: Records, missing: null | undefined): Records =>
   JSON.parse(
     JSON.stringify(records, (name, value) => {
-      const isUsual = /^(trans|flip|scale|rotation|typeThreshold|referenceHeight)/.test(name)
-      return isUsual || value === '' || value?.length === 0 ? nothing : value
+      const isOptional = /^(trans|flip|scale|rotation|typeThreshold|referenceHeight)/.test(name)
+      return isOptional || value === '' || value?.length === 0 ? missing : value
     }),
   )
 
-test.each([null, undefined])('a floor is drawn whole when what is empty in its records is %s', async nothing => {
-  const warned = vi.spyOn(console, 'warn').mockImplementation(() => {})
-  onTestFinished(() => warned.mockRestore())
-  const none = nothing as never
+test.each([null, undefined])('draws the rest of a floor if fields of its records are %s', async missingValue => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  onTestFinished(() => warn.mockRestore())
+  const missing = missingValue as never
   const info = smallFloorInfo(1)
   const [desk] = info.workspaceComponentInfos!
   const opening = { x: 5, y: 0, typeWidth: 1, typeHeight: 2, typeThreshold: 0 }
   const wall = { startX: 20, startY: 0, endX: 0, endY: 0, typeThickness: 0.1 }
   const wallInfos = [
-    { ...wall, doorInfos: [{ ...opening, typeLayoutType: 'NORMAL' }], windowInfos: [{ ...opening, x: none }] },
+    { ...wall, doorInfos: [{ ...opening, typeLayoutType: 'NORMAL' }], windowInfos: [{ ...opening, x: missing }] },
     { ...wall, startY: 10, endY: 10, doorInfos: [], windowInfos: [{ ...opening, y: 10 }] },
-    { ...wall, endY: none },
-    none,
+    { ...wall, endY: missing },
+    missing,
   ]
-  const components = [desk!, { ...desk!, id: 16, x: none, y: 500 }, none]
-  const corner = { x: none, y: -500 }
+  const components = [desk!, { ...desk!, id: 16, x: missing, y: 500 }, missing]
+  const incompleteCorner = { x: missing, y: -500 }
   const rooms = smallRooms(1).map(({ outline, ...room }) => {
-    return { ...room, outline: { coords: [corner, ...outline!.coords] }, outlineHoles: [] }
+    return { ...room, outline: { coords: [incompleteCorner, ...outline!.coords] }, outlineHoles: [] }
   })
-  const column = { outline: { coords: [corner] } }
-  const shape = { style: '', coords: [] }
-  show({
-    fnGetFloors: answer => answer(thinned([none, { id: 1, height: 3, referenceHeight: 0 }], nothing)),
-    fnGetFloorInfo: (_id, answer) =>
-      answer(
-        thinned({ ...info, wallInfos, columnInfos: [none, column], workspaceComponentInfos: components }, nothing),
+  const column = { outline: { coords: [incompleteCorner] } }
+  const emptyPolygon = { style: '', coords: [] }
+  startScene({
+    fnGetFloors: onData => onData(withMissingFields([missing, { id: 1, height: 3, referenceHeight: 0 }], missing)),
+    fnGetFloorInfo: (_id, onData) =>
+      onData(
+        withMissingFields(
+          { ...info, wallInfos, columnInfos: [missing, column], workspaceComponentInfos: components },
+          missing,
+        ),
       ),
-    fnGetFloorWorkspaceInfos: (_id, answer) => answer(thinned([none, ...rooms], nothing)),
-    fnGetAllComponentTypesWithGraphicsInFloor: (_id, _loaded, answer) =>
-      answer(
-        thinned(
-          [none, { id: 5, graphics: [] }, { ...deskType, graphics: [none, shape, ...deskType.graphics!] }],
-          nothing,
+    fnGetFloorWorkspaceInfos: (_id, onData) => onData(withMissingFields([missing, ...rooms], missing)),
+    fnGetAllComponentTypesWithGraphicsInFloor: (_id, _loadedFloorIds, onData) =>
+      onData(
+        withMissingFields(
+          [missing, { id: 5, graphics: [] }, { ...deskType, graphics: [missing, emptyPolygon, ...deskType.graphics!] }],
+          missing,
         ),
       ),
   })
   expect([tap(15, 5), tap(5, 3.2)]).toEqual([['workspaceClicked 18'], ['workspaceClicked 17', 'componentClicked 15']])
-  expect(await hueAt(5, 3.2)).toBe('green')
-  // The window, the wall and the chair that have no place.
-  expect(warned.mock.calls.filter(([text]) => text.startsWith('Left out'))).toHaveLength(3)
+  expect(await colorAt(5, 3.2)).toBe('green')
+  // A window, a wall and a chair have no position.
+  expect(warn.mock.calls.filter(([message]) => message.startsWith('Left out'))).toHaveLength(3)
 })
 
 test.each([
-  ['as texts of records with numbers', Number, String],
-  ['as numbers of records with texts', String, Number],
-])('ids are found %s', async (_, sent, given) => {
-  const sentWith = <Records>(records: Records): Records =>
-    JSON.parse(JSON.stringify(records, (name, value) => (/^(id|typeId)$/.test(name) ? sent(value) : value)))
-  show({
-    fnGetFloorInfo: (_id, answer) => answer(sentWith(smallFloorInfo(1))),
-    fnGetFloorWorkspaceInfos: (_id, answer) => answer(sentWith(smallRooms(1))),
-    fnGetAllComponentTypesWithGraphicsInFloor: (_id, _loaded, answer) => answer(sentWith([deskType])),
+  ['strings if the server sends numbers', Number, String],
+  ['numbers if the server sends strings', String, Number],
+])('accepts ids as %s', async (_, toServerId, toScriptId) => {
+  const withServerIds = <Records>(records: Records): Records =>
+    JSON.parse(JSON.stringify(records, (name, value) => (/^(id|typeId)$/.test(name) ? toServerId(value) : value)))
+  startScene({
+    fnGetFloorInfo: (_id, onData) => onData(withServerIds(smallFloorInfo(1))),
+    fnGetFloorWorkspaceInfos: (_id, onData) => onData(withServerIds(smallRooms(1))),
+    fnGetAllComponentTypesWithGraphicsInFloor: (_id, _loadedFloorIds, onData) => onData(withServerIds([deskType])),
   })
-  blockScene(scene, 'setWorkspaceColor', 0, given(18), '#ff0000')
-  expect(await hueAt(15, 5)).toBe('red')
-  blockScene(scene, 'addComponentSelectionMarker', given(15))
-  expect(await hueAt(3, 5)).toBe('red')
-  blockScene(scene, 'addComponentAttributeIdLabel', [given(15)])
+  blockScene(scene, 'setWorkspaceColor', 0, toScriptId(18), '#ff0000')
+  expect(await colorAt(15, 5)).toBe('red')
+  blockScene(scene, 'addComponentSelectionMarker', toScriptId(15))
+  expect(await colorAt(3, 5)).toBe('red')
+  blockScene(scene, 'addComponentAttributeIdLabel', [toScriptId(15)])
   expect(viewOf(scene)!.componentLabels.size).toBe(1)
   await new Promise<void>(resolve => {
-    blockScene(scene, 'createComponentIcons', [given(4)], null, [given(15)], '#ff0000', resolve)
+    blockScene(scene, 'createComponentIcons', [toScriptId(4)], null, [toScriptId(15)], '#ff0000', resolve)
   })
-  await new Promise<void>(resolve => blockScene(scene, 'setComponentColor', given(15), '#0000ff', resolve))
+  await new Promise<void>(resolve => blockScene(scene, 'setComponentColor', toScriptId(15), '#0000ff', resolve))
   expect(tap(5, 5.6)).toEqual(['workspaceClicked 17', 'componentClicked 15', 'componentTypeIconClicked 15'])
 })
 
-test('a floor that lies higher than plans usually reach is seen, and the next one as usual', async () => {
-  const high = { id: 1, height: 3, referenceHeight: 2000 }
-  show({ fnGetFloors: answer => answer([high, floors[1]!]) })
+test('shows a floor that is higher than the 2D camera usually sees, and then resets the near plane', async () => {
+  const highFloor = { id: 1, height: 3, referenceHeight: 2000 }
+  startScene({ fnGetFloors: onData => onData([highFloor, floors[1]!]) })
   blockScene(scene, 'setAllWorkspaceColors', 0, '#ff0000')
-  expect([await hueAt(15, 5), tap(15, 5)]).toEqual(['red', ['workspaceClicked 18']])
+  expect([await colorAt(15, 5), tap(15, 5)]).toEqual(['red', ['workspaceClicked 18']])
   blockScene(scene, 'setVisibleFloor', 2)
   blockScene(scene, 'resetCameraToFloor', 2)
   expect(viewOf(scene)!.camera).toMatchObject({ near: -500 })
 })
 
-test('draws when something has changed, once for each change, and not while it is paused', async () => {
-  show()
-  expect(await framesAfter(() => {})).toBe(0)
-  expect(await framesAfter(() => blockScene(scene, 'setWorkspaceColor', 0, [17, 18], '#ffffff'))).toBe(1)
-  expect(await framesAfter(() => blockScene(scene, 'setComponentVisibility', 15, true))).toBe(0)
-  expect(await framesAfter(() => blockScene(scene, 'pauseRendering', true))).toBe(0)
-  expect(await framesAfter(() => blockScene(scene, 'setComponentVisibility', 15, false))).toBe(0)
-  expect(await framesAfter(() => blockScene(scene, 'pauseRendering', false))).toBe(1)
+test('draws one frame for each change, and none while it is paused', async () => {
+  startScene()
+  expect(await countFramesAfter(() => {})).toBe(0)
+  expect(await countFramesAfter(() => blockScene(scene, 'setWorkspaceColor', 0, [17, 18], '#ffffff'))).toBe(1)
+  expect(await countFramesAfter(() => blockScene(scene, 'setComponentVisibility', 15, true))).toBe(0)
+  expect(await countFramesAfter(() => blockScene(scene, 'pauseRendering', true))).toBe(0)
+  expect(await countFramesAfter(() => blockScene(scene, 'setComponentVisibility', 15, false))).toBe(0)
+  expect(await countFramesAfter(() => blockScene(scene, 'pauseRendering', false))).toBe(1)
 })
 
-test('who starts a scene a second time is called back, and finds it as it was', () => {
-  show()
-  const told = vi.fn()
-  blockScene(scene, 'start', cameraType.CT2D, told)
-  expect(told).toHaveBeenCalledOnce()
+test('calls back and changes nothing if it is started a second time', () => {
+  startScene()
+  const onComplete = vi.fn()
+  blockScene(scene, 'start', cameraType.CT2D, onComplete)
+  expect(onComplete).toHaveBeenCalledOnce()
   expect(blockScene(scene, 'getVisibleWorkspaceIds')).toEqual([17, 18])
 })
 
-test('a view that gets another size has its new picture before the browser shows it', async () => {
-  show()
+test('draws a resized view before the browser paints again', async () => {
+  startScene()
   const { width } = renderer().domElement
   scene.parentElement!.style.width = '200px'
   blockScene(scene, 'updateRenderSize')
@@ -212,8 +219,8 @@ test('a view that gets another size has its new picture before the browser shows
   expect(renderer().domElement.width).toBe(width / 2)
 })
 
-test('a tap tells of the room and of what stands in it, and a drag of nothing', () => {
-  show()
+test('raises events for a tapped room and the furniture in it, but not for a drag', () => {
+  startScene()
   expect(tap(15, 5)).toEqual(['workspaceClicked 18'])
   expect(tap(5, 5)).toEqual(['workspaceClicked 17', 'componentClicked 15'])
   expect(tap(5, 5, 1)).toEqual([])
@@ -224,63 +231,67 @@ test('a tap tells of the room and of what stands in it, and a drag of nothing', 
   expect(blockScene(scene, 'getComponentInfos')).toHaveLength(1)
 })
 
-test('scripts are told of the building and its floors, also before the scene has started', () => {
-  scene = newBlockScene(document.body, data)
-  const told = vi.fn()
-  blockScene(scene, 'getData', told)
+test('describes the building and its floors to scripts, even before the scene has started', () => {
+  scene = newBlockScene(document.body, hostData)
+  const onData = vi.fn()
+  blockScene(scene, 'getData', onData)
   const buildings = [{ id: 1, floors: floors.map(({ id, height }) => ({ id, height, initialized: false })) }]
-  expect(told.mock.calls[0]![0]).toMatchObject({ buildings })
+  expect(onData.mock.calls[0]![0]).toMatchObject({ buildings })
   expect([viewOf(scene), blockScene(scene, 'getWorkspaceInfo', 17)]).toEqual([undefined, undefined])
 })
 
-test('a callback that is none is passed over', () => {
-  show()
+test("ignores callbacks that aren't functions", () => {
+  startScene()
   blockScene(scene, 'start', cameraType.CT2D, {} as never)
   blockScene(scene, 'setVisibleFloor', 2, 'none' as never)
   expect(blockScene(scene, 'getVisibleWorkspaceIds')).toEqual([27, 28])
 })
 
-test('what comes under the pointer is told once, and again when something else comes there', async () => {
-  const told: string[] = []
-  show({}, null)
+test('raises hover events when another object is under the pointer, also after a change of floor or camera', async () => {
+  const events: string[] = []
+  startScene({}, null)
   for (const name of ['workspaceHovered', 'workspaceUnhovered', 'componentHovered', 'componentUnhovered'] as const) {
-    listen(scene, name, ({ detail }) => told.push(`${name} ${Object.values(detail)[0]}`))
+    listen(scene, name, ({ detail }) => events.push(`${name} ${Object.values(detail)[0]}`))
   }
-  const toldAfter = async (change: () => void) => {
+  const eventsAfter = async (change: () => void) => {
     change()
-    await framesAfter(() => {})
-    return told.splice(0)
+    await countFramesAfter(() => {})
+    return events.splice(0)
   }
-  const move = (x: number, y: number) => () => {
-    const { x: clientX, y: clientY } = placeOf(x, y)
+  const movePointer = (x: number, y: number) => () => {
+    const { x: clientX, y: clientY } = toPixels(x, y)
     renderer().domElement.dispatchEvent(new MouseEvent('mousemove', { clientX, clientY, bubbles: true }))
   }
   const showFloor = () => {
     blockScene(scene, 'setVisibleFloor', 1)
     blockScene(scene, 'resetCameraToFloor', 1)
   }
-  expect(await toldAfter(move(15, 5))).toEqual([])
-  expect(await toldAfter(showFloor)).toEqual(['workspaceHovered 18'])
-  expect(await toldAfter(move(5, 5))).toEqual(['workspaceUnhovered 18', 'workspaceHovered 17', 'componentHovered 15'])
-  expect(await toldAfter(move(5, 6))).toEqual([])
-  expect(await toldAfter(() => blockScene(scene, 'setCameraType', cameraType.FPS, false, 17))).toEqual([
+  expect(await eventsAfter(movePointer(15, 5))).toEqual([])
+  expect(await eventsAfter(showFloor)).toEqual(['workspaceHovered 18'])
+  expect(await eventsAfter(movePointer(5, 5))).toEqual([
+    'workspaceUnhovered 18',
+    'workspaceHovered 17',
+    'componentHovered 15',
+  ])
+  expect(await eventsAfter(movePointer(5, 6))).toEqual([])
+  expect(await eventsAfter(() => blockScene(scene, 'setCameraType', cameraType.FPS, false, 17))).toEqual([
     'workspaceUnhovered 17',
     'componentUnhovered 15',
   ])
 })
 
-test('scripts find what lies at a point, with the id of its workspace', () => {
-  show()
+test('returns the workspace at a point to scripts', () => {
+  startScene()
   const hit = blockScene(scene, 'checkWorkspaceIntersection', { x: -0.5, y: 0 })
   expect(hit!.object).toMatchObject({ workspaceId: 17 })
 })
 
-test('a workspace shows the highest of its colours, and keeps the last when all are gone', async () => {
-  show()
-  const color = (level: number, color: string | null) =>
-    color
-      ? blockScene(scene, 'setWorkspaceColor', level, 18, color)
-      : blockScene(scene, 'resetWorkspaceColor', level, 18)
+test('shows the colour of the highest level, and keeps the last colour when all are reset', async () => {
+  startScene()
+  const changeColor = (level: number, color: string | null) => {
+    if (color) blockScene(scene, 'setWorkspaceColor', level, 18, color)
+    else blockScene(scene, 'resetWorkspaceColor', level, 18)
+  }
   const steps = [
     [0, '#ffffff', 'white'],
     [2, '#ff0000', 'red'],
@@ -290,42 +301,42 @@ test('a workspace shows the highest of its colours, and keeps the last when all 
     [1, null, 'white'],
     [0, null, 'white'],
   ] as const
-  for (const [level, value, seen] of steps) {
-    color(level, value)
-    expect([level, value, await hueAt(12, 2)]).toEqual([level, value, seen])
+  for (const [level, color, visibleColor] of steps) {
+    changeColor(level, color)
+    expect([level, color, await colorAt(12, 2)]).toEqual([level, color, visibleColor])
   }
   expect(blockScene(scene, 'getWorkspaceColors', 4)).toEqual({ 18: ['#00ff00'] })
-  expect(await hueAt(5, 5)).toBe('green')
+  expect(await colorAt(5, 5)).toBe('green')
 })
 
-test('a floor is read once, and the one that was asked for last shows, however late it comes', () => {
-  const waiting = new Map<number, () => void>()
-  const asked: number[] = []
+test('loads each floor once, and shows the floor that was requested last, even if another one is ready later', () => {
+  const respond = new Map<number, () => void>()
+  const requestedIds: number[] = []
   const completed: string[] = []
-  const fnGetFloorInfo: BlockSceneOptions['fnGetFloorInfo'] = (id, answer) => {
-    asked.push(id)
-    waiting.set(id, () => answer(smallFloorInfo(id)))
+  const fnGetFloorInfo: BlockSceneOptions['fnGetFloorInfo'] = (id, onData) => {
+    requestedIds.push(id)
+    respond.set(id, () => onData(smallFloorInfo(id)))
   }
-  const ask = (floor: number | 'all') =>
-    blockScene(scene, 'setVisibleFloor', floor, () => completed.push(`${floor}: ${visible()}`))
-  const visible = () => blockScene(scene, 'getVisibleWorkspaceIds')
-  show({ fnGetFloorInfo }, null)
-  ask(1)
-  ask(1)
-  ask(2)
-  waiting.get(2)!()
-  waiting.get(1)!()
+  const showFloor = (floorId: number | 'all') =>
+    blockScene(scene, 'setVisibleFloor', floorId, () => completed.push(`${floorId}: ${visibleWorkspaceIds()}`))
+  const visibleWorkspaceIds = () => blockScene(scene, 'getVisibleWorkspaceIds')
+  startScene({ fnGetFloorInfo }, null)
+  showFloor(1)
+  showFloor(1)
+  showFloor(2)
+  respond.get(2)!()
+  respond.get(1)!()
   expect(completed).toEqual(['2: 27,28', '1: 27,28', '1: 27,28'])
-  ask('all')
+  showFloor('all')
   expect(completed).toHaveLength(3)
-  waiting.get(3)!()
+  respond.get(3)!()
   expect(completed.slice(3)).toEqual(['all: 17,18,27,28,37,38'])
-  ask(1)
-  expect([completed.at(-1), asked]).toEqual(['1: 17,18', [1, 2, 3]])
+  showFloor(1)
+  expect([completed.at(-1), requestedIds]).toEqual(['1: 17,18', [1, 2, 3]])
 })
 
-test('a floor that comes after the others were laid out stands where it is built', () => {
-  show()
+test('shows a floor at its original height if it is loaded after the others were arranged in a grid', () => {
+  startScene()
   blockScene(scene, 'setFloorLayoutType', floorLayoutType.FLATFIT)
   blockScene(scene, 'setVisibleFloor', 'all')
   const heights = () => floors.map(({ id }) => Math.round(blockScene(scene, 'getBox', 'floor', id)!.min.z))
@@ -334,82 +345,82 @@ test('a floor that comes after the others were laid out stands where it is built
   expect(heights()).toEqual([0, 0, 0])
 })
 
-test('selected workspaces have a border: that of the last answer, and none once it was cleared', async () => {
-  const answers: ((ids: number[]) => void)[] = []
-  show({ fnGetWorkspaceBorderSelections: answer => answers.push(answer) })
+test('draws borders for the last request of selected workspaces, and ignores a response after they were cleared', async () => {
+  const responses: ((ids: number[]) => void)[] = []
+  startScene({ fnGetWorkspaceBorderSelections: onData => responses.push(onData) })
   blockScene(scene, 'setAllWorkspaceColors', 0, '#ffffff')
-  const answer = async (at: number, ids: number[]) => {
-    answers[at]!(ids)
-    return [await hueAt(10, 2), await hueAt(20, 2)]
+  const colorsAfterResponse = async (request: number, ids: number[]) => {
+    responses[request]!(ids)
+    return [await colorAt(10, 2), await colorAt(20, 2)]
   }
-  const update = () => blockScene(scene, 'updateWorkspaceBorderSelections')
-  update()
-  update()
-  expect(await answer(1, [18])).toEqual(['none', 'none'])
-  expect(await answer(0, [17])).toEqual(['none', 'none'])
-  const released = vi.fn()
-  viewOf(scene)!.selectionBorders[0]!.material.addEventListener('dispose', released)
-  update()
+  const requestBorders = () => blockScene(scene, 'updateWorkspaceBorderSelections')
+  requestBorders()
+  requestBorders()
+  expect(await colorsAfterResponse(1, [18])).toEqual(['none', 'none'])
+  expect(await colorsAfterResponse(0, [17])).toEqual(['none', 'none'])
+  const onDispose = vi.fn()
+  viewOf(scene)!.selectionBorders[0]!.material.addEventListener('dispose', onDispose)
+  requestBorders()
   blockScene(scene, 'clearWorkspaceBorderSelections')
-  expect((await answer(2, [18]))[0]).toBe('white')
-  expect(released).toHaveBeenCalled()
+  expect((await colorsAfterResponse(2, [18]))[0]).toBe('white')
+  expect(onDispose).toHaveBeenCalled()
 })
 
-test('the border of a corridor runs around the core that it encloses, too', async () => {
+test('draws a border around the hole of a selected corridor, too', async () => {
   const [room, corridor] = smallRooms(1)
-  show({
-    fnGetFloorWorkspaceInfos: (_id, answer) =>
-      answer([room!, { ...corridor!, outlineHoles: [{ coords: square(13, 3, 4) }] }]),
-    fnGetWorkspaceBorderSelections: answer => answer([18]),
+  startScene({
+    fnGetFloorWorkspaceInfos: (_id, onData) =>
+      onData([room!, { ...corridor!, outlineHoles: [{ coords: square(13, 3, 4) }] }]),
+    fnGetWorkspaceBorderSelections: onData => onData([18]),
   })
   blockScene(scene, 'setAllWorkspaceColors', 0, '#ffffff')
   blockScene(scene, 'updateWorkspaceBorderSelections')
-  expect([await hueAt(13, 5), await hueAt(11.5, 5)]).toEqual(['none', 'white'])
+  expect([await colorAt(13, 5), await colorAt(11.5, 5)]).toEqual(['none', 'white'])
 })
 
-test('the thin ring of a marker is seen on a whole floor, and in a plan over all that stands there', async () => {
-  show()
+test('shows the thin ring of a marker even if the whole floor is visible, and above everything in the plan', async () => {
+  startScene()
   blockScene(scene, 'setAllWorkspaceColors', 0, '#ffffff')
   blockScene(scene, 'addFloorSelectionMarker', 1, 15, 5, -1, 1, 1, 'place', 1)
   blockScene(scene, 'addComponentSelectionMarker', 15)
-  expect([await hueAt(15.5, 5), await hueAt(3, 5)]).toEqual(['red', 'red'])
+  expect([await colorAt(15.5, 5), await colorAt(3, 5)]).toEqual(['red', 'red'])
   blockScene(scene, 'removeAllComponentSelectionMarkers')
-  expect([await hueAt(15.5, 5), await hueAt(3, 5)]).toEqual(['red', 'green'])
+  expect([await colorAt(15.5, 5), await colorAt(3, 5)]).toEqual(['red', 'green'])
   blockScene(scene, 'setCameraType', cameraType.CT3D)
   blockScene(scene, 'setCameraType', cameraType.CT2D)
   blockScene(scene, 'resetCameraToFloor', 1)
-  expect(await hueAt(15.5, 5)).toBe('red')
+  expect(await colorAt(15.5, 5)).toBe('red')
   blockScene(scene, 'removeFloorSelectionMarker', 1, 'place')
-  expect(await hueAt(15.5, 5)).toBe('white')
+  expect(await colorAt(15.5, 5)).toBe('white')
 })
 
-test('labels that are written anew leave nothing of the former ones in the graphics memory', async () => {
-  const number = { color: '#000000', number: 1 }
-  show({ fnGetWorkspaceCircleNumbers: answer => answer({ 17: number, 18: number }) })
-  const memoryAfterWriting = async () => {
-    await framesAfter(() => {
+test('disposes labels that are replaced', async () => {
+  const circle = { color: '#000000', number: 1 }
+  startScene({ fnGetWorkspaceCircleNumbers: onData => onData({ 17: circle, 18: circle }) })
+  const memoryAfterUpdate = async () => {
+    await countFramesAfter(() => {
       blockScene(scene, 'updateWorkspaceCircleNumbers')
       blockScene(scene, 'showWorkspaceIdLabels', true)
       blockScene(scene, 'addComponentAttributeIdLabel', 15)
     })
     return { ...renderer().info.memory }
   }
-  const before = await memoryAfterWriting()
+  const before = await memoryAfterUpdate()
   expect(before.textures).toBeGreaterThan(4)
-  expect(await memoryAfterWriting()).toEqual(before)
+  expect(await memoryAfterUpdate()).toEqual(before)
 })
 
-test('icons stand over the components of a kind, and tell of taps', async () => {
-  show({ fnGetComponentTypeIconData: (_typeId, answer) => answer(null) })
-  const completed = (typeIds: number[]) =>
+test('adds an icon to each component of a type, and raises an event when it is tapped', async () => {
+  startScene({ fnGetComponentTypeIconData: (_typeId, onData) => onData(null) })
+  const createIcons = (typeIds: number[]) =>
     new Promise<void>(resolve => {
       blockScene(scene, 'createComponentIcons', typeIds, null, null, '#ff0000', resolve)
     })
-  await completed([99])
+  await createIcons([99])
   expect(tap(5, 5)).not.toContain('componentTypeIconClicked 15')
-  await completed([deskType.id])
+  await createIcons([deskType.id])
   expect(tap(5, 5.6)).toContain('componentTypeIconClicked 15')
-  await completed([deskType.id])
+  await createIcons([deskType.id])
   const { componentIcons, iconHitRings } = viewOf(scene)!
   expect([componentIcons.size, iconHitRings.length]).toEqual([1, 1])
 })
@@ -417,54 +428,54 @@ test('icons stand over the components of a kind, and tell of taps', async () => 
 test.each([
   [3, 4],
   [6, 6.1],
-])('in a storey of %s metres icons stand at %s, where no wall cuts into them', async (height, place) => {
-  show({ fnGetFloors: answer => answer([{ id: 1, height, referenceHeight: 0 }]) })
+])('on a floor with walls of %s metres, shows icons at a height of %s, above the walls', async (height, iconHeight) => {
+  startScene({ fnGetFloors: onData => onData([{ id: 1, height, referenceHeight: 0 }]) })
   await new Promise<void>(resolve => {
     blockScene(scene, 'createComponentIcons', [deskType.id], null, null, '#ff0000', resolve)
   })
-  expect(viewOf(scene)!.componentIcons.get(15)!.position.z).toBe(place)
+  expect(viewOf(scene)!.componentIcons.get(15)!.position.z).toBe(iconHeight)
 })
 
-test('an icon has the colour that was asked for last, also when that one comes first', async () => {
-  const answers: ((data: null) => void)[] = []
-  show({ fnGetComponentTypeIconData: (_typeId, answer) => answers.push(answer) })
-  const told = vi.fn()
-  const answer = async (at: number) => {
-    const before = told.mock.calls.length
-    answers[at]!(null)
-    await expect.poll(() => told.mock.calls.length).toBe(before + 1)
+test('shows an icon in the colour that was requested last, even if an earlier one is ready later', async () => {
+  const responses: ((data: null) => void)[] = []
+  startScene({ fnGetComponentTypeIconData: (_typeId, onData) => responses.push(onData) })
+  const onIconReady = vi.fn()
+  const finishRequest = async (request: number) => {
+    const readyBefore = onIconReady.mock.calls.length
+    responses[request]!(null)
+    await expect.poll(() => onIconReady.mock.calls.length).toBe(readyBefore + 1)
   }
-  blockScene(scene, 'createComponentIcons', [deskType.id], null, null, '#ff0000', told)
-  await answer(0)
-  blockScene(scene, 'setComponentColor', [15, 16], '#00ff00', told)
-  blockScene(scene, 'setComponentColor', 15, '#0000ff', told)
-  await answer(2)
-  await answer(1)
+  blockScene(scene, 'createComponentIcons', [deskType.id], null, null, '#ff0000', onIconReady)
+  await finishRequest(0)
+  blockScene(scene, 'setComponentColor', [15, 16], '#00ff00', onIconReady)
+  blockScene(scene, 'setComponentColor', 15, '#0000ff', onIconReady)
+  await finishRequest(2)
+  await finishRequest(1)
   const { map } = viewOf(scene)!.componentIcons.get(15)!.material as MeshBasicMaterial
-  const picture = (map!.image as HTMLCanvasElement).getContext('2d')!
-  expect([...picture.getImageData(2, 32, 1, 1).data]).toEqual([0, 0, 255, 255])
+  const context = (map!.image as HTMLCanvasElement).getContext('2d')!
+  expect([...context.getImageData(2, 32, 1, 1).data]).toEqual([0, 0, 255, 255])
 })
 
-test('the end of a scene releases its graphics context, and answers that come later change nothing', () => {
-  let answerLate = () => {}
-  show({ fnGetFloorInfo: (id, answer) => (answerLate = () => answer(smallFloorInfo(id))) })
+test('releases its WebGL context at the end, and ignores late data', () => {
+  let respondLate = () => {}
+  startScene({ fnGetFloorInfo: (id, onData) => (respondLate = () => onData(smallFloorInfo(id))) })
   const context = renderer().getContext()
   blockScene(scene, 'destroy')
   expect(context.isContextLost()).toBe(true)
   expect(scene.childElementCount).toBe(0)
-  answerLate()
-  show({ fnGetFloors: answer => (answerLate = () => answer(floors)) }, null)
+  respondLate()
+  startScene({ fnGetFloors: onData => (respondLate = () => onData(floors)) }, null)
   blockScene(scene, 'destroy')
-  answerLate()
+  respondLate()
   expect(scene.childElementCount).toBe(0)
 })
 
-test('a scene that has ended tells what it knew, and draws no more whatever it is told', async () => {
-  show()
-  const former = renderer()
+test('can still be read after its end, but draws nothing more', async () => {
+  startScene()
+  const previousRenderer = renderer()
   const view = viewOf(scene)!
   blockScene(scene, 'destroy')
-  const frames = former.info.render.frame
+  const drawnFrames = previousRenderer.info.render.frame
   blockScene(scene, 'setWorkspaceColor', 0, 17, '#ff0000')
   blockScene(scene, 'setComponentVisibility', 15, false)
   blockScene(scene, 'addComponentSelectionMarker', 15)
@@ -474,7 +485,7 @@ test('a scene that has ended tells what it knew, and draws no more whatever it i
   blockScene(scene, 'updateRenderSize')
   await nextFrame()
   await nextFrame()
-  expect([former.info.render.frame, view.cameraType]).toEqual([frames, cameraType.CT2D])
+  expect([previousRenderer.info.render.frame, view.cameraType]).toEqual([drawnFrames, cameraType.CT2D])
   expect(blockScene(scene, 'getWorkspaceColors', 0)).toEqual({ 17: ['#ff0000'] })
   expect(blockScene(scene, 'getVisibleWorkspaceIds')).toEqual([17, 18])
 })

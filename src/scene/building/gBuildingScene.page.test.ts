@@ -8,23 +8,24 @@ import { type GBuildingSceneOptions, gBuildingScene, newGBuildingScene } from '.
 import type { ModelSource } from './gSceneSetup.ts'
 import { gBuildingSceneViewMode as modes } from './viewModes.ts'
 
-/** What the scene has asked for, oldest first. Models named in `faults` fail, or come empty. */
-let asked: string[]
+/** The requests of the scene, such as "floor 1", and their responses with a full stop: "floor 1.". */
+let traffic: string[]
+/** The requests that fail or get an empty response. */
 let faults: Record<string, 'fails' | 'isEmpty'>
 
-async function answer<Answer>(name: string, value: Answer): Promise<Answer | null> {
-  asked.push(name)
+async function respond<Response>(request: string, response: Response): Promise<Response | null> {
+  traffic.push(request)
   await Promise.resolve()
-  asked.push(`${name}.`)
-  if (faults[name] === 'fails') throw new Error('The server has fallen over.')
-  return faults[name] ? null : value
+  traffic.push(`${request}.`)
+  if (faults[request] === 'fails') throw new Error('The server has failed.')
+  return faults[request] ? null : response
 }
 
 const source: ModelSource = {
-  getBuildingGModel: id => answer(`building ${id}`, smallBuilding()),
-  getFloorGModel: id => answer(`floor ${id}`, smallFloor(id)),
+  getBuildingGModel: id => respond(`building ${id}`, smallBuilding()),
+  getFloorGModel: id => respond(`floor ${id}`, smallFloor(id)),
   getFloorsInBuildingOrderedByReferenceHeight: () =>
-    answer(
+    respond(
       'floors',
       [1, 2, 3].map(id => ({ id, name: '', height: 3, referenceHeight: id * 3 })),
     ),
@@ -32,14 +33,14 @@ const source: ModelSource = {
 
 let scene: HTMLElement
 
-/** Answers when the scene is ready. */
-async function show(options: GBuildingSceneOptions = {}): Promise<void> {
-  const frame = document.createElement('div')
-  frame.style.cssText = 'position:absolute; top:0; left:0; width:400px; height:200px'
-  document.body.append(frame)
+/** Creates a scene and waits until it is ready. */
+async function showBuilding(options: GBuildingSceneOptions = {}): Promise<void> {
+  const container = document.createElement('div')
+  container.style.cssText = 'position:absolute; top:0; left:0; width:400px; height:200px'
+  document.body.append(container)
   await new Promise<void>(onReady => {
     const triggers = { workspaceTriggers: true, componentTriggers: true, doorTriggers: true }
-    scene = newGBuildingScene(frame, {
+    scene = newGBuildingScene(container, {
       source,
       buildingId: 1,
       viewMode: modes.C2D_GRID,
@@ -50,18 +51,19 @@ async function show(options: GBuildingSceneOptions = {}): Promise<void> {
   })
 }
 
-const model = () => gScene(gBuildingScene(scene, 'getGScene'), 'getGModel')!
-const objectOf = (type: number, id: number) => (model().objTable[`${type}_${id}`] as { m: Mesh }).m
-const placeOf = (floorId: number) => objectOf(types.FLOOR, floorId).position.toArray()
+const getModels = () => gScene(gBuildingScene(scene, 'getGScene'), 'getGModel')!
+const getObject = (objType: number, objId: number) => (getModels().objTable[`${objType}_${objId}`] as { m: Mesh }).m
+const getFloorPosition = (floorId: number) => getObject(types.FLOOR, floorId).position.toArray()
+const getFirstColor = (mesh: Mesh) => [...mesh.geometry.getAttribute('color').array.slice(0, 3)]
 
-let messages: string[]
+let consoleMessages: string[]
 
 beforeEach(() => {
-  asked = []
+  traffic = []
   faults = {}
-  messages = []
+  consoleMessages = []
   for (const level of ['error', 'info', 'warn'] as const) {
-    vi.spyOn(console, level).mockImplementation((message: string) => void messages.push(message))
+    vi.spyOn(console, level).mockImplementation((message: string) => void consoleMessages.push(message))
   }
 })
 
@@ -71,25 +73,25 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('all floors join one after another, the lowest first, and those shown close up', async () => {
-  await show({ floorId: 'all', viewMode: modes.C3D_SIDEBYSIDEHORIZONTAL })
-  expect(asked.join(' ')).toBe(
+test('loads the floors one after another from bottom to top, and closes the gap of a hidden floor', async () => {
+  await showBuilding({ floorId: 'all', viewMode: modes.C3D_SIDEBYSIDEHORIZONTAL })
+  expect(traffic.join(' ')).toBe(
     'building 1 building 1. floors floors. floor 1 floor 1. floor 2 floor 2. floor 3 floor 3.',
   )
-  expect([1, 2, 3].map(placeOf)).toEqual([
+  expect([1, 2, 3].map(getFloorPosition)).toEqual([
     [0, 0, 0],
     [22, 0, 0],
     [44, 0, 0],
   ])
   gBuildingScene(scene, 'hideFloor', 2)
-  expect([placeOf(3), gBuildingScene(scene, 'getVisibleWorkspaceIds')]).toEqual([
+  expect([getFloorPosition(3), gBuildingScene(scene, 'getVisibleWorkspaceIds')]).toEqual([
     [22, 0, 0],
     [17, 18, 37, 38],
   ])
   gBuildingScene(scene, 'showFloor', 2)
   gBuildingScene(scene, 'viewMode', modes.C3D_STACKED)
   gBuildingScene(scene, 'extraFloorSeparation', 2)
-  expect([1, 2, 3].map(placeOf)).toEqual([
+  expect([1, 2, 3].map(getFloorPosition)).toEqual([
     [0, 0, 3],
     [0, 0, 8],
     [0, 0, 13],
@@ -97,73 +99,77 @@ test('all floors join one after another, the lowest first, and those shown close
   expect(gBuildingScene(scene, 'getPreviousViewMode')!.viewMode).toBe(modes.C3D_SIDEBYSIDEHORIZONTAL)
 })
 
-test('an unknown view mode is reported when it comes and when it goes, and leaves the floors in their places', async () => {
-  await show({ floorId: 'all', viewMode: modes.C3D_GRID })
-  messages = []
+test('logs an unknown view mode when it is set and when it is left, and puts the floors at their original positions', async () => {
+  await showBuilding({ floorId: 'all', viewMode: modes.C3D_GRID })
+  consoleMessages = []
   gBuildingScene(scene, 'viewMode', 999)
   gBuildingScene(scene, 'extraFloorSeparation', 2)
-  expect([gBuildingScene(scene, 'viewMode'), placeOf(3), messages]).toEqual([999, [0, 0, 9], ['Unknown viewMode: ']])
+  expect(gBuildingScene(scene, 'viewMode')).toBe(999)
+  expect(getFloorPosition(3)).toEqual([0, 0, 9])
+  expect(consoleMessages).toEqual(['Unknown viewMode: '])
   gBuildingScene(scene, 'viewMode', modes.C3D_GRID)
-  expect(messages).toEqual(['Unknown viewMode: ', 'Unknown viewMode: '])
+  expect(consoleMessages).toEqual(['Unknown viewMode: ', 'Unknown viewMode: '])
 })
 
-test('a model that fails or is empty is passed over, and the rest is shown', async () => {
+test('shows the other floors if a model fails to load or is empty', async () => {
   faults = { 'floor 1': 'fails', 'floor 2': 'isEmpty' }
-  await show({ floorId: [1, 2, 3] })
+  await showBuilding({ floorId: [1, 2, 3] })
   expect([1, 2, 3].map(id => gBuildingScene(scene, 'hasFloor', id))).toEqual([false, false, true])
-  expect(messages).toEqual(["The model of the floor 1 can't be shown."])
-  expect(objectOf(types.WORKSPACES_OUTLINE, 3).visible).toBe(true)
+  expect(consoleMessages).toEqual(["The model of the floor 1 can't be shown."])
+  expect(getObject(types.WORKSPACES_OUTLINE, 3).visible).toBe(true)
 })
 
-test('without a building there is nothing to put floors in', async () => {
+test("doesn't load floors without a building, but calls the callbacks", async () => {
   faults = { 'building 1': 'fails' }
-  await show({ floorId: 1 })
+  await showBuilding({ floorId: 1 })
   const onComplete = vi.fn()
   gBuildingScene(scene, 'appendFloor', 1, onComplete)
   gBuildingScene(scene, 'setBuilding', null, null, onComplete)
   expect(onComplete).toHaveBeenCalledTimes(2)
-  expect(messages).toEqual([
+  expect(consoleMessages).toEqual([
     "The model of the building 1 can't be shown.",
     'Could not append floor because no building model had been set!',
     'Invalid building id: ',
   ])
 })
 
-test('a scene without a building is ready at once', () => {
+test('is ready at once if no building is given', () => {
   const onReady = vi.fn()
   scene = newGBuildingScene(document.body, { source, onReady })
   expect(onReady).toHaveBeenCalledOnce()
-  expect([asked, gBuildingScene(scene, 'viewMode')]).toEqual([[], undefined])
+  expect([traffic, gBuildingScene(scene, 'viewMode')]).toEqual([[], undefined])
 })
 
-test('what is asked for twice is loaded once', async () => {
-  await show()
-  const refused = vi.fn()
-  gBuildingScene(scene, 'setBuilding', 2, null, refused)
-  asked = []
+test('loads each floor only once, and refuses a second building', async () => {
+  await showBuilding()
+  const onSecondBuilding = vi.fn()
+  gBuildingScene(scene, 'setBuilding', 2, null, onSecondBuilding)
+  traffic = []
   await Promise.all(
-    [7, '7', [7, 7, 8, 9], 9].map(id => new Promise<void>(done => gBuildingScene(scene, 'appendFloor', id, done))),
+    [7, '7', [7, 7, 8, 9], 9].map(ids => {
+      return new Promise<void>(onComplete => gBuildingScene(scene, 'appendFloor', ids, onComplete))
+    }),
   )
-  expect(asked).toEqual(['floor 7', 'floor 9', 'floor 7.', 'floor 9.', 'floor 8', 'floor 8.'])
-  expect(refused).not.toHaveBeenCalled()
-  expect(messages).toEqual([
+  expect(traffic).toEqual(['floor 7', 'floor 9', 'floor 7.', 'floor 9.', 'floor 8', 'floor 8.'])
+  expect(onSecondBuilding).not.toHaveBeenCalled()
+  expect(consoleMessages).toEqual([
     'Building model was already set, to set a new building model a new gBuildingScene has to be created!',
   ])
 })
 
-test('nothing joins a scene that has ended', async () => {
-  await show()
+test('ignores a floor that arrives after the scene was destroyed', async () => {
+  await showBuilding()
   const onComplete = vi.fn()
   gBuildingScene(scene, 'appendFloor', 1, onComplete)
   gBuildingScene(scene, 'destroy')
-  await expect.poll(() => asked).toContain('floor 1.')
+  await expect.poll(() => traffic).toContain('floor 1.')
   await new Promise(resolve => setTimeout(resolve))
   expect(onComplete).not.toHaveBeenCalled()
-  expect(messages).toEqual([])
+  expect(consoleMessages).toEqual([])
 })
 
-test('a scene that has ended still answers, and takes a late colour', async () => {
-  await show({ floorId: 1 })
+test('can still be queried and coloured after it was destroyed', async () => {
+  await showBuilding({ floorId: 1 })
   gBuildingScene(scene, 'destroy')
   gBuildingScene(scene, 'setWorkspaceFillColor', 17, '#7aa6d1')
   expect(gBuildingScene(scene, 'getWorkspaceFillColor', '17')).toEqual(['#7aa6d1'])
@@ -171,28 +177,32 @@ test('a scene that has ended still answers, and takes a late colour', async () =
   expect(gBuildingScene(scene, 'viewMode')).toBe(modes.C2D_GRID)
 })
 
-/** A tap as the browser tells of it, at a place of the floor, which is fitted into the view. */
+/** Taps a point of the floor, in metres, and returns the click events that are raised. The floor must fill the view. */
 function tap(x: number, y: number): string[] {
-  const heard: string[] = []
-  const life = new AbortController()
-  const names = ['workspaceClick', 'componentClick', 'doorClick', 'windowClick'] satisfies (keyof Events)[]
-  for (const name of names) {
-    const tell = ({ detail }: { detail: { point: Vector3 } }) => {
+  const clicks: string[] = []
+  const listening = new AbortController()
+  const eventNames = ['workspaceClick', 'componentClick', 'doorClick', 'windowClick'] satisfies (keyof Events)[]
+  for (const name of eventNames) {
+    const recordClick = ({ detail }: { detail: { point: Vector3 } }) => {
       const { point: _point, ...ids } = detail
-      heard.push(`${name} ${JSON.stringify(ids)}`)
+      clicks.push(`${name} ${JSON.stringify(ids)}`)
     }
-    listen(scene, name, tell, { signal: life.signal })
+    listen(scene, name, recordClick, { signal: listening.signal })
   }
   const canvas = scene.querySelector('canvas')!
-  const metre = 200 / (10 * 1.1)
-  const place = { clientX: 200 + (x - 10) * metre, clientY: 100 - (y - 5) * metre, bubbles: true }
-  for (const type of ['mousemove', 'mousedown', 'mouseup']) canvas.dispatchEvent(new MouseEvent(type, place))
-  life.abort()
-  return heard
+  // The view is 200 pixels high. The floor is 10 metres deep, with a margin of 10 %.
+  const pixelsPerMetre = 200 / (10 * 1.1)
+  const clientX = 200 + (x - 10) * pixelsPerMetre
+  const clientY = 100 - (y - 5) * pixelsPerMetre
+  for (const type of ['mousemove', 'mousedown', 'mouseup']) {
+    canvas.dispatchEvent(new MouseEvent(type, { clientX, clientY, bubbles: true }))
+  }
+  listening.abort()
+  return clicks
 }
 
-test('a tap tells of the workspace, component or door that it hits, for kinds that are tapped', async () => {
-  await show({ floorId: 1, windowTriggers: 'true' as never })
+test('raises click events for workspaces, components and doors if their triggers are enabled', async () => {
+  await showBuilding({ floorId: 1, windowTriggers: 'true' as never })
   expect(tap(1, 1)).toEqual(['workspaceClick {"workspaceId":17}'])
   expect(tap(5, 5)).toEqual(['componentClick {"componentId":15}'])
   expect(tap(15, 5)).toEqual(['doorClick {"doorId":13}'])
@@ -206,88 +216,85 @@ test('a tap tells of the workspace, component or door that it hits, for kinds th
   expect(tap(5, 5)).toEqual(['componentClick {"componentId":15}'])
 })
 
-test('a ring lies around its component, wherever the building and its floor stand', async () => {
-  await show({ floorId: [1, 2], viewMode: modes.C3D_GRID })
+test('marks components with a ring around them, also if the building and the floor are not at the origin', async () => {
+  await showBuilding({ floorId: [1, 2], viewMode: modes.C3D_GRID })
   gBuildingScene(scene, 'addComponentMarker', ['15', 25, 99], '#00ff00')
   gBuildingScene(scene, 'addComponentMarker', 15)
-  const rings = [1, 2].map(id => objectOf(types.FLOOR, id).userData['extras']['__componentmarkers'] as Mesh)
-  for (const ring of rings) {
-    const { min, max } = new Box3().setFromBufferAttribute(ring.geometry.getAttribute('position') as never)
-    // Half the chair, and 0.25 metres around it.
+  const markers = [1, 2].map(id => getObject(types.FLOOR, id).userData['extras']['__componentmarkers'] as Mesh)
+  for (const marker of markers) {
+    const { min, max } = new Box3().setFromBufferAttribute(marker.geometry.getAttribute('position') as never)
+    // The centre of the chair is at (5, 5). The ring extends from there by half the chair's size and another 0.25 metres.
     expect([min.x, max.x, min.y, max.y, min.z]).toEqual(
-      [4.25, 5.75, 4.25, 5.75, 0.21].map(each => expect.closeTo(each, 4)),
+      [4.25, 5.75, 4.25, 5.75, 0.21].map(value => expect.closeTo(value, 4)),
     )
   }
-  const colourOf = (ring: Mesh) => [...ring.geometry.getAttribute('color').array.slice(0, 3)]
-  expect(rings.map(colourOf)).toEqual([
+  expect(markers.map(getFirstColor)).toEqual([
     [1, 0, 0],
     [0, 1, 0],
   ])
   gBuildingScene(scene, 'removeComponentMarker', 15)
   expect([15, 25].map(id => gBuildingScene(scene, 'hasComponentMarker', id))).toEqual([false, true])
-  expect(objectOf(types.FLOOR, 1).userData['extras']).toEqual({})
+  expect(getObject(types.FLOOR, 1).userData['extras']).toEqual({})
 })
 
-test('a component gets no ring where it is drawn with its floor, and none elsewhere where it has no shape', async () => {
-  const built = smallFloor(1)
-  const [faces, shape, shapeless] = [101, 102, 103].map(objId => ({ objType: types.COMPONENT, objId }))
-  built.geometries.push(squares([{ x: 1, side: 1, ...faces }]), squares([{ x: 3, side: 1 }], shape))
-  built.templateInstances.push(instance({ ...shapeless, templateObjId: 0, position: at(5, 5) }))
-  await show({ floorId: 1, source: { ...source, getFloorGModel: async () => built } })
+test("marks components without a shape at their position, but not those in the floor's geometry", async () => {
+  const floor = smallFloor(1)
+  const [inFloorGeometry, ownGeometry, withoutShape] = [101, 102, 103].map(objId => {
+    return { objType: types.COMPONENT, objId }
+  })
+  floor.geometries.push(squares([{ x: 1, side: 1, ...inFloorGeometry }]), squares([{ x: 3, side: 1 }], ownGeometry))
+  floor.templateInstances.push(instance({ ...withoutShape, templateObjId: 0, position: at(5, 5) }))
+  await showBuilding({ floorId: 1, source: { ...source, getFloorGModel: async () => floor } })
   const ids = [101, 102, 15, 103]
   expect(gBuildingScene(scene, 'getVisibleComponentIds')).toEqual(ids)
   gBuildingScene(scene, 'addComponentMarker', ids)
   expect(ids.map(id => gBuildingScene(scene, 'hasComponentMarker', id))).toEqual([false, true, true, true])
+  // A marker in the wrong place would make the floor larger.
   const { min, max } = gScene(gBuildingScene(scene, 'getGScene'), 'getObjBoundingBox', types.FLOOR, 1)!
   expect([min.x, max.x]).toEqual([100, 120])
 })
 
-test('texts lie over the furniture on a plan, and are drawn once they can be read', async () => {
-  await show({ floorId: 1, readableTexts: true })
-  const block = { x: 5, y: 5, z: 0.3 }
-  const textsOf = () => objectOf(types.FLOOR, 1).userData['extras']['__floorTexts_names'] as Mesh
-  gBuildingScene(scene, 'addFloorTexts', 1, 'names', [
-    {
-      ...block,
-      textLines: [
-        { text: 'Fjord', fontSize: 1 },
-        { text: '12 kvm', fontSize: 0.3 },
-      ],
-    },
-  ])
+test('shows texts above the furniture in 2D, and only those that are large enough to read', async () => {
+  await showBuilding({ floorId: 1, readableTexts: true })
+  const textLines = [
+    { text: 'Fjord', fontSize: 1 },
+    { text: '12 kvm', fontSize: 0.3 },
+  ]
+  gBuildingScene(scene, 'addFloorTexts', 1, 'names', [{ x: 5, y: 5, z: 0.3, textLines }])
   gBuildingScene(scene, 'addFloorTexts', 1, 'names', [])
-  expect(textsOf().position.z).toBeGreaterThan(3)
-  const { groups, drawRange } = textsOf().geometry
+  const getTexts = () => getObject(types.FLOOR, 1).userData['extras']['__floorTexts_names'] as Mesh
+  expect(getTexts().position.z).toBeGreaterThan(3)
+  const { groups, drawRange } = getTexts().geometry
   await expect.poll(() => drawRange.count).toBe(groups[1]!.start)
   gBuildingScene(scene, 'viewMode', modes.C3D_STACKED)
-  expect(textsOf().position.z).toBe(0)
+  expect(getTexts().position.z).toBe(0)
 })
 
-test('colours are remembered as they were given, and doors are coloured whole', async () => {
-  await show({ floorId: 1 })
+test('returns fill colours as they were set, and colours all parts of a door', async () => {
+  await showBuilding({ floorId: 1 })
   gBuildingScene(scene, 'setWorkspaceFillColor', [17, 18], '#7aa6d1')
   gBuildingScene(scene, 'setWorkspaceTopColor', 17, '#ff0000')
   gBuildingScene(scene, 'resetWorkspaceFillColor', 18)
   expect([17, 18].map(id => gBuildingScene(scene, 'getWorkspaceFillColor', id))).toEqual([['#7aa6d1'], []])
-  const colourOf = (id: number) => [...objectOf(types.WORKSPACE, id).geometry.getAttribute('color').array.slice(0, 3)]
-  expect([17, 18].map(colourOf)).toEqual([
+  const getWorkspaceColor = (id: number) => getFirstColor(getObject(types.WORKSPACE, id))
+  expect([17, 18].map(getWorkspaceColor)).toEqual([
     [1, 0, 0],
     [0, 0, 1],
   ])
   gBuildingScene(scene, 'resetVisibleWorkspacesTopColor')
-  expect(colourOf(17)[0]).toBeCloseTo(0x7a / 255)
+  expect(getWorkspaceColor(17)[0]).toBeCloseTo(0x7a / 255)
   gBuildingScene(scene, 'setDoorTopColor', gBuildingScene(scene, 'getVisibleDoorIds')!, '#ff0000', '#990000')
-  expect(model().objTable[`${types.DOOR}_13`]!.m).toMatchObject([{ tCA: [1, 0, 0] }, { tCA: [1, 0, 0] }])
+  expect(getModels().objTable[`${types.DOOR}_13`]!.m).toMatchObject([{ tCA: [1, 0, 0] }, { tCA: [1, 0, 0] }])
 })
 
-test('a component hides with its pressure plate, and the outlines of all floors at once', async () => {
-  await show({ floorId: [1, 2], showWorkspacesOutlines: false })
-  const outlines = () => [1, 2].map(id => objectOf(types.WORKSPACES_OUTLINE, id).visible)
-  expect(outlines()).toEqual([false, false])
+test('hides a component together with its pressure plate, and the outlines on all floors', async () => {
+  await showBuilding({ floorId: [1, 2], showWorkspacesOutlines: false })
+  const areOutlinesVisible = () => [1, 2].map(id => getObject(types.WORKSPACES_OUTLINE, id).visible)
+  expect(areOutlinesVisible()).toEqual([false, false])
   gBuildingScene(scene, 'showWorkspacesOutlines')
-  expect([outlines(), gBuildingScene(scene, 'isShowingWorkspaceOutlines')]).toEqual([[true, true], true])
+  expect([areOutlinesVisible(), gBuildingScene(scene, 'isShowingWorkspaceOutlines')]).toEqual([[true, true], true])
   gBuildingScene(scene, 'hideComponent', 15)
-  expect(objectOf(types.COMPONENT_PRESSURE_PLATE, 15).visible).toBe(false)
+  expect(getObject(types.COMPONENT_PRESSURE_PLATE, 15).visible).toBe(false)
   expect([gBuildingScene(scene, 'isComponentHidden', 15), gBuildingScene(scene, 'getVisibleComponentIds')]).toEqual([
     true,
     [25],

@@ -1,9 +1,10 @@
 /**
- * The framework version whose scene of graph models a page gets: the page's own, or what the later ones still carry of 2.0
- * beside theirs. `library/sceneOld.js` asks for that one.
+ * The framework version of the scenes that show graph models. It is the version of the page, except with the script
+ * `library/sceneOld.js`, which always has the scenes of framework 2.0.
  */
+
 import { type Framework, framework, frameworkOf } from '../core/framework.ts'
 
-export const isOldGraph = typeof document !== 'undefined' && document.documentElement.dataset['graph'] === 'old'
+export const usesOldScenes = typeof document !== 'undefined' && document.documentElement.dataset['graph'] === 'old'
 
-export const graphFramework: Framework = isOldGraph ? frameworkOf('2.0') : framework
+export const graphFramework: Framework = usesOldScenes ? frameworkOf('2.0') : framework

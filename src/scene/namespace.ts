@@ -1,4 +1,5 @@
-/** What the package's library scripts publish of scenes, in the form of the page's framework. */
+/** Publishes the functions and constants of scenes for organisations' scripts, as in the page's framework version. */
+
 import { publish } from '../core/library/publish.ts'
 import { blockScene, newBlockScene } from './block/blockScene.ts'
 import { floorLayoutType } from './block/floors.ts'
@@ -25,10 +26,11 @@ import { axis3D, createStandardEdgesHelperForMesh, getObj3dCenter } from './help
 import { fonts } from './model/fonts.ts'
 import { gModel } from './model/gModel.ts'
 import { gBuildingSceneModelObjType } from './model/graphModel.ts'
-// Scripts write any letter, and at once.
+// Scripts draw texts synchronously, so all letters must be loaded before.
 import './model/extendedGlyphs.ts'
 
-const isKnown = ([, objType]: [string, number]) => objType <= buildingForm.lastObjType
+/** The object types of the page's framework version. */
+const objTypes = Object.entries(gBuildingSceneModelObjType).filter(([, objType]) => objType <= buildingForm.lastObjType)
 
 publish({
   ...circleFunctionsForScripts,
@@ -42,7 +44,7 @@ publish({
   floorLayoutType,
   fonts,
   gBuildingScene,
-  gBuildingSceneModelObjType: Object.fromEntries(Object.entries(gBuildingSceneModelObjType).filter(isKnown)),
+  gBuildingSceneModelObjType: Object.fromEntries(objTypes),
   gBuildingSceneViewMode,
   getCachedMaterial,
   getObj3dCenter,

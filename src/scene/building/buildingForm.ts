@@ -26,7 +26,7 @@ export interface BuildingForm {
   /** The last value of `gBuildingSceneModelObjType` that scripts find. */
   lastObjType: number
   /** The methods that don't exist in this version. */
-  lacks: readonly string[]
+  missingMethods: readonly string[]
 }
 
 const methodsSince21 = ['isComponentHidden', 'hasComponentPointer', 'hideComponentPointer', 'showComponentPointer']
@@ -68,7 +68,7 @@ export const buildingForm = formAt<BuildingForm>(
       logsClicks: true,
       bindsOnReadyToElement: false,
       lastObjType: ROOM,
-      lacks: [...methodsSince25, ...methodsSince21],
+      missingMethods: [...methodsSince25, ...methodsSince21],
     },
     '1.35': { hasOfflineSupport: true, bindsOnReadyToElement: true },
     '2.1': {
@@ -79,7 +79,7 @@ export const buildingForm = formAt<BuildingForm>(
       logsClicks: false,
       bindsOnReadyToElement: false,
       lastObjType: COMPONENT_POINTER,
-      lacks: methodsSince25,
+      missingMethods: methodsSince25,
     },
     '2.5': {
       convertsColors: false,
@@ -87,7 +87,7 @@ export const buildingForm = formAt<BuildingForm>(
       loadsFloorsInParallel: false,
       hasOfflineSupport: false,
       lastObjType: COMPONENT_SPACE_GRAPHICS_INSTANCE,
-      lacks: [],
+      missingMethods: [],
     },
   },
   graphFramework,

@@ -1,6 +1,6 @@
 /**
- * The pointer events of a building scene, such as `workspaceClick` and `doorHover`. They are derived from the events of the
- * `gScene`, which only knows types and ids.
+ * The pointer events of a building scene, such as `workspaceClick` and `doorHover`. They are derived from the events of
+ * the `gScene`, which only knows types and ids.
  */
 
 import type { Vector3 } from 'three'
@@ -86,7 +86,9 @@ function raiseEntityEvent(
   raiseComputedEvent(element, `${entity}${gesture}`, { [`${entity}Id`]: objId, ...otherFields })
 }
 
-/** Raises an event whose name is only known at runtime. The compiler can't check that the fields belong to the event. */
+/**
+ * Raises an event whose name is only known at runtime. The compiler can't check that the fields belong to the event.
+ */
 function raiseComputedEvent(element: HTMLElement, name: keyof (EntityEvents & ExtraEvents), detail: object): void {
   raise(element, name as 'workspaceClick', detail as Events['workspaceClick'])
 }

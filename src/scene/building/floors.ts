@@ -104,7 +104,9 @@ async function loadFloors(element: HTMLElement, ids: readonly number[]): Promise
   updateWorkspacesOutlinesVisibility(element)
 }
 
-/** Loads a floor, except if another call has loaded it meanwhile. If another call is still loading it, waits for that. */
+/**
+ * Loads a floor, except if another call has loaded it meanwhile. If another call is still loading it, waits for that.
+ */
 async function loadFloorOnce(element: HTMLElement, id: number): Promise<void> {
   if (hasFloor(element, id)) return
   const { pendingFloors } = stateOf(element)

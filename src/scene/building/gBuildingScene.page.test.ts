@@ -99,7 +99,7 @@ test('loads the floors one after another from bottom to top, and closes the gap 
   expect(gBuildingScene(scene, 'getPreviousViewMode')!.viewMode).toBe(modes.C3D_SIDEBYSIDEHORIZONTAL)
 })
 
-test('logs an unknown view mode when it is set and when it is left, and puts the floors at their original positions', async () => {
+test('logs an unknown view mode when it is set and when it is left, and resets the floor positions', async () => {
   await showBuilding({ floorId: 'all', viewMode: modes.C3D_GRID })
   consoleMessages = []
   gBuildingScene(scene, 'viewMode', 999)
@@ -223,7 +223,8 @@ test('marks components with a ring around them, also if the building and the flo
   const markers = [1, 2].map(id => getObject(types.FLOOR, id).userData['extras']['__componentmarkers'] as Mesh)
   for (const marker of markers) {
     const { min, max } = new Box3().setFromBufferAttribute(marker.geometry.getAttribute('position') as never)
-    // The centre of the chair is at (5, 5). The ring extends from there by half the chair's size and another 0.25 metres.
+    // The centre of the chair is at (5, 5). The ring extends from there by half the chair's size and another 0.25
+    // metres.
     expect([min.x, max.x, min.y, max.y, min.z]).toEqual(
       [4.25, 5.75, 4.25, 5.75, 0.21].map(value => expect.closeTo(value, 4)),
     )

@@ -243,7 +243,7 @@ const gBuildingSceneComponent = registerComponent(
   {
     setUp: 'always',
     takesNull: ['viewMode', 'buildingId', 'showWorkspacesOutlines'],
-    lacks: buildingForm.lacks,
+    lacks: buildingForm.missingMethods,
     values: {
       viewMode: { read: element => stateOf(element).viewMode, write: setViewMode },
       extraFloorSeparation: {

@@ -1,7 +1,7 @@
 /**
- * Texts that are readable from any distance and direction. They are enlarged if they would be too small, rotated if they
- * would be upside down, and have a white outline. The vertex shader does all this, so that thousands of texts can follow
- * the camera.
+ * Texts that are readable from any distance and direction. They are enlarged if they would be too small, rotated if
+ * they would be upside down, and have a white outline. The vertex shader does all this, so that thousands of texts can
+ * follow the camera.
  */
 
 import { type BufferGeometry, type Camera, InstancedBufferGeometry, type MeshPhongMaterial } from 'three'
@@ -39,7 +39,8 @@ export function createReadableTextMaterial(textMaterial: MeshPhongMaterial, life
     update(camera, pixelsPerMetre) {
       minSize.value = minReadableSize / pixelsPerMetre
       const northOnScreen = upComponentOfNorth(camera)
-      // If north is sideways on the screen, the direction stays. Otherwise, small movements would flip the texts repeatedly.
+      // If north is sideways on the screen, the direction stays. Otherwise, small movements would flip the texts
+      // repeatedly.
       if (Math.abs(northOnScreen) > 0.2) direction.value = Math.sign(northOnScreen)
     },
   }

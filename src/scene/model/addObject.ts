@@ -1,4 +1,6 @@
-/** Builds the objects of a graph model with everything in them, and adds their entries to the scene's table of objects. */
+/**
+ * Builds the objects of a graph model with everything in them, and adds their entries to the scene's table of objects.
+ */
 
 import { AmbientLight, DirectionalLight, Group, type LineSegments, type Mesh, type Object3D } from 'three'
 import { lightUnit } from '../core/threeSetup.ts'

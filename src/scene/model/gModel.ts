@@ -1,6 +1,6 @@
 /**
- * Builds three.js objects from the server's graph models, and finds them again by type and id. All functions work on the
- * `GModelInst` of a scene. Scripts find them as `$.gModel`.
+ * Builds three.js objects from the server's graph models, and finds them again by type and id. All functions work on
+ * the `GModelInst` of a scene. Scripts find them as `$.gModel`.
  */
 
 import { Group, type Object3D } from 'three'
@@ -52,12 +52,14 @@ function createNew(): GModelInst {
   }
 }
 
-/** Returns a record without a prototype. Otherwise, a material with a name such as `constructor` would seem to exist. */
+/**
+ * Returns a record without a prototype. Otherwise, a material with a name such as `constructor` would seem to exist.
+ */
 const createRecord = () => Object.create(null)
 
 /**
- * Builds the scene's first model. `hoverables` isn't copied: entries that the caller adds to the list later apply to the
- * models that are appended afterwards.
+ * Builds the scene's first model. `hoverables` isn't copied: entries that the caller adds to the list later apply to
+ * the models that are appended afterwards.
  */
 function setModel(models: GModelInst, model: GModel, hoverables?: Hoverable[], font?: Font): void {
   models.hoverables = Array.isArray(hoverables) ? hoverables : []

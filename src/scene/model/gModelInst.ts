@@ -49,8 +49,8 @@ export interface GModelInst {
   hoverableExtras: Record<string, Object3D>
   hoverables: Hoverable[]
   /**
-   * All entries, in the order in which they were added. The keys are type and id, such as "3_17", or for entries without
-   * an identity the index with a minus sign, such as "-7".
+   * All entries, in the order in which they were added. The keys are type and id, such as "3_17", or for entries
+   * without an identity the index with a minus sign, such as "-7".
    */
   objTable: Record<string, ObjectEntry>
   /** The key in `objTable` for each index. */
@@ -129,8 +129,8 @@ export type ObjectEntry = GroupEntry | MeshEntry | FacesEntry | SegmentsEntry
 export type RgbTriple = readonly [number, number, number]
 
 /**
- * A line segment and its colours. `iA` and `iB` are the indices of its vertices. Each vertex has three colours: `bC…` is
- * the original one from the model, `fC…` the fill colour and `tC…` the top colour.
+ * A line segment and its colours. `iA` and `iB` are the indices of its vertices. Each vertex has three colours: `bC…`
+ * is the original one from the model, `fC…` the fill colour and `tC…` the top colour.
  */
 export interface SegmentRecord {
   iA: number

@@ -157,7 +157,9 @@ export function projectUvs(
   return uvs
 }
 
-/** Returns the axis that a triangle faces most: the largest component of its normal. Null if there isn't a single one. */
+/**
+ * Returns the axis that a triangle faces most: the largest component of its normal. Null if there isn't a single one.
+ */
 function facingAxisOf(position: Float32Array, a: number, b: number, c: number): Axis | null {
   const abX = position[b * 3]! - position[a * 3]!
   const abY = position[b * 3 + 1]! - position[a * 3 + 1]!

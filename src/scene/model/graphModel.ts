@@ -114,8 +114,8 @@ export interface GVertex {
 }
 
 /**
- * A triangle. `a`, `b` and `c` are indices of the geometry's vertices. `objType` and `objId` identify the entity that the
- * triangle belongs to, and is coloured with.
+ * A triangle. `a`, `b` and `c` are indices of the geometry's vertices. `objType` and `objId` identify the entity that
+ * the triangle belongs to, and is coloured with.
  */
 export interface GFace extends GIdentity {
   a: number

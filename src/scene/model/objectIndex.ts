@@ -1,4 +1,6 @@
-/** The table of a scene's objects: finds them by type and id or by index, and knows which ones receive pointer events. */
+/**
+ * The table of a scene's objects: finds them by type and id or by index, and knows which ones receive pointer events.
+ */
 
 import type { Object3D } from 'three'
 import { type GModelInst, gModelType, type Hoverable, type ObjectEntry } from './gModelInst.ts'

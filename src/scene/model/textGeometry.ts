@@ -1,6 +1,6 @@
 /**
- * Creates the geometries of texts: flat triangles in the xy plane, which are sharp at any distance. The triangles of each
- * glyph are calculated only once and then copied, so that a floor can have thousands of names.
+ * Creates the geometries of texts: flat triangles in the xy plane, which are sharp at any distance. The triangles of
+ * each glyph are calculated only once and then copied, so that a floor can have thousands of names.
  */
 
 import { BufferAttribute, BufferGeometry, ShapeGeometry } from 'three'
@@ -62,7 +62,10 @@ interface GlyphRun {
 /** The height of capital letters at font size 1. */
 export const capitalHeight = 0.7
 
-/** The number of straight lines for each curve. With three.js's default of 12, a floor's names would have millions of vertices. */
+/**
+ * The number of straight lines for each curve. With three.js's default of 12, a floor's names would have millions of
+ * vertices.
+ */
 const curveSegments = 3
 
 /**
@@ -164,8 +167,9 @@ function createScalingAttribute(runs: readonly GlyphRun[]): BufferAttribute {
 }
 
 /**
- * For each vertex: the x and y components of its outline direction, the height of the text's middle above the pivot, and
- * the size of the neighbouring lines. The last two are relative to the font size. All are encoded with `toSignedByte`.
+ * For each vertex: the x and y components of its outline direction, the height of the text's middle above the pivot,
+ * and the size of the neighbouring lines. The last two are relative to the font size. All are encoded with
+ * `toSignedByte`.
  */
 function createOutlineAttribute(runs: readonly GlyphRun[]): BufferAttribute {
   const array = new Int8Array(countVertices(runs) * 4)
@@ -257,8 +261,8 @@ function advanceOf({ data: { glyphs, resolution } }: Font, character: string): n
 }
 
 /**
- * Calculates the direction in which each vertex moves when the outline of the glyph gets wider. At corners, it is longer
- * than 1, so that the outline has the same width everywhere.
+ * Calculates the direction in which each vertex moves when the outline of the glyph gets wider. At corners, it is
+ * longer than 1, so that the outline has the same width everywhere.
  */
 function calculateOutlineDirections(vertices: Float32Array, index: Uint16Array): Int8Array {
   const normals = sumEdgeNormals(vertices, findOutlineEdges(index))

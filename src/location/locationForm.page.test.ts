@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 
-// Before the imports, which read the page's version.
+// Runs before the imports, which read the page's framework version.
 vi.hoisted(() => {
   document.documentElement.dataset['framework'] = '1.7'
 })
@@ -21,9 +21,10 @@ beforeEach(() => {
 
 const folder: NodeData = { nodeTypeId: 'navigationFolder', navigationId: 1, nodeId: 5 }
 
-test('a folder is the same in every navigation, and asked for without one', async () => {
+test('framework 1.7 requests a folder without its navigation, and treats it as the same in all navigations', async () => {
   document.body.innerHTML = '<div><div data-role="locationList"></div></div>'
   const list = document.querySelector<HTMLElement>('[data-role=locationList]')!
+  const items = () => list.querySelectorAll<HTMLElement>('[data-role=gridViewItem]')
   locationList(list)
   server.answers = {
     '/navigationfolder/5/node/parent': { id: 1, name: 'By town' },
@@ -33,7 +34,7 @@ test('a folder is the same in every navigation, and asked for without one', asyn
   }
   locationList(list, 'setCurrentNodeData', folder)
   locationList(list, 'setCurrentNodeData', { ...folder, navigationId: 2 })
-  await expect.poll(() => list.querySelectorAll('[data-role=gridViewItem]').length).toBe(2)
+  await expect.poll(() => items().length).toBe(2)
   await loadNodePlaces(folder, () => true)
   expect(server.asked).toEqual([
     '/navigationfolder/5/node/parent',
@@ -41,32 +42,32 @@ test('a folder is the same in every navigation, and asked for without one', asyn
     '/navigationfolder/5/building?orderBy=name',
     '/navigationfolder/5/building/descendant',
   ])
-  list.querySelector<HTMLElement>('[data-role=gridViewItem]')!.click()
+  items()[0]!.click()
   expect(locationList(list, 'getCurrentNodeData')).toEqual({ nodeTypeId: 'navigation', navigationId: 1, nodeId: 1 })
 })
 
-test('the path keeps the items that stay the same and has no icon for folders, and there is none of a component', () => {
+test('in framework 1.7, a path keeps its unchanged items, folders have no icon, and components have no path', () => {
   document.body.innerHTML = '<div data-role="locationPath"></div>'
   const strip = document.body.firstElementChild as HTMLElement
   locationPath(strip)
   const items = () => [...strip.querySelectorAll('[data-role=locationPathItem]')]
-  const show = (node: NodeData | SelectionData, path: string, ...ids: number[]) => {
+  /** Shows the path of a node, for which the server returns records with these ids, and returns its items. */
+  const showPath = (node: NodeData | SelectionData, address: string, ...ids: number[]) => {
     nodePath(strip, 'update', node)
-    server.answer(
-      `${path}/node/ascendant`,
-      ids.map(id => ({ id, name: `${id}` })),
-    )
+    const nodeAndAscendants = ids.map(id => ({ id, name: `${id}` }))
+    server.answer(`${address}/node/ascendant`, nodeAndAscendants)
     return items()
   }
   const office: SelectionData = { nodeTypeId: 'workspace', navigationId: 1, nodeId: [40] }
-  const one = show(office, '/workspace/40', 40, 30, 20, 1)
-  const several = show({ ...office, nodeId: [40, 41] }, '/workspace/40', 40, 30, 20, 1)
-  expect(several.slice(0, 3)).toEqual(one.slice(0, 3))
-  expect(locationPathItem(several[3], 'getEntity')).toEqual({ nodeTypeId: 'workspace', nodeId: -2 })
-  expect(show({ nodeTypeId: 'building', navigationId: 1, nodeId: 20 }, '/building/20', 20, 1)).toEqual(one.slice(0, 2))
+  const oneWorkspace = showPath(office, '/workspace/40', 40, 30, 20, 1)
+  const twoWorkspaces = showPath({ ...office, nodeId: [40, 41] }, '/workspace/40', 40, 30, 20, 1)
+  expect(twoWorkspaces.slice(0, 3)).toEqual(oneWorkspace.slice(0, 3))
+  expect(locationPathItem(twoWorkspaces[3], 'getEntity')).toEqual({ nodeTypeId: 'workspace', nodeId: -2 })
+  const building: NodeData = { nodeTypeId: 'building', navigationId: 1, nodeId: 20 }
+  expect(showPath(building, '/building/20', 20, 1)).toEqual(oneWorkspace.slice(0, 2))
 
-  const icons = show(folder, '/navigationfolder/5', 5, 1).map(item => item.querySelectorAll('.icon').length)
-  expect(icons).toEqual([1, 0])
+  const folderPath = showPath(folder, '/navigationfolder/5', 5, 1)
+  expect(folderPath.map(item => item.querySelectorAll('.icon').length)).toEqual([1, 0])
 
   componentPath(strip, 'update', 3)
   expect(server.asked).not.toContain('/component/3/info')

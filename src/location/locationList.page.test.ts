@@ -9,7 +9,8 @@ import type { NodeData } from './nodeData.ts'
 let container: HTMLElement
 let list: HTMLElement
 let server: FakeServer
-let heard: unknown[]
+/** The events that the list has raised: their kind, their node, and the number of items at that time. */
+let raisedEvents: unknown[]
 
 beforeEach(() => {
   document.body.innerHTML = '<div data-role="location"><div data-role="locationList"></div></div>'
@@ -17,153 +18,163 @@ beforeEach(() => {
   list = container.firstElementChild as HTMLElement
   server = fakeServer()
   locationList(list)
-  heard = []
+  raisedEvents = []
   listen(container, 'locationUpdated', ({ detail }) => {
     expect(locationList(list, 'getCurrentNodeData')).toBe(detail.nodeData)
-    heard.push(['updated', detail.nodeData, items().length])
+    raisedEvents.push(['updated', detail.nodeData, items().length])
   })
-  listen(container, 'locationChanged', ({ detail }) => heard.push(['changed', detail.nodeData]))
+  listen(container, 'locationChanged', ({ detail }) => raisedEvents.push(['changed', detail.nodeData]))
 })
 
 const items = () => [...list.querySelectorAll<HTMLElement>('[data-role=gridViewItem]')]
-const column = (number: 1 | 2) => [...list.querySelectorAll(`.column${number} > *`)].map(item => item.textContent)
-const go = (node?: NodeData) => locationList(list, 'setCurrentNodeData', node)
+const labelsInColumn = (number: 1 | 2) =>
+  [...list.querySelectorAll(`.column${number} > *`)].map(item => item.textContent)
+const openNode = (node?: NodeData) => locationList(list, 'setCurrentNodeData', node)
 const isLoading = () => list.querySelector('.nodes')!.classList.contains('noDisplay')
-const filled = () => expect.poll(isLoading).toBe(false)
+const finishesLoading = () => expect.poll(isLoading).toBe(false)
 
 const navigation: NodeData = { nodeTypeId: 'navigation', navigationId: 1, nodeId: 1 }
 const folder: NodeData = { nodeTypeId: 'navigationFolder', navigationId: 1, nodeId: 5 }
 const building: NodeData = { nodeTypeId: 'building', navigationId: 1, nodeId: 7 }
 const floor: NodeData = { nodeTypeId: 'floor', navigationId: 1, nodeId: 9 }
 
-const named = (...names: string[]) => names.map((name, index) => ({ id: 100 + index, name }))
+/** Returns records with these names, whose ids begin with 100. */
+const recordsNamed = (...names: string[]) => names.map((name, index) => ({ id: 100 + index, name }))
 
-interface Place {
+interface NodeCase {
   node: NodeData | undefined
-  answers: Record<string, unknown>
-  asked: string[]
-  columns: [string[], string[]]
-  /** Where the first item leads. */
-  first: NodeData | undefined
+  responses: Record<string, unknown>
+  expectedRequests: string[]
+  expectedColumns: [string[], string[]]
+  /** The node to which the first item leads. */
+  firstNode: NodeData | undefined
 }
 
-const inFolder = {
-  '/navigationfolder/5/child': named('East'),
+const folderResponses = {
+  '/navigationfolder/5/child': recordsNamed('East'),
   '/navigationfolder/5/building': [{ id: 7, name: 'B1', popularName: 'School' }],
 }
-const askedInFolder = [
+const folderRequests = [
   '/navigationfolder/5/child?orderBy=name&navigationId=1',
   '/navigationfolder/5/building?navigationId=1&orderBy=name',
 ]
 
-test.each<[string, Place]>([
+test.each<[string, NodeCase]>([
   [
     'the root',
     {
       node: undefined,
-      answers: { '/navigation': named('By town', 'By use', 'Empty') },
-      asked: ['/navigation?orderBy=name'],
-      columns: [['By town', 'By use'], ['Empty']],
-      first: { nodeTypeId: 'navigation', navigationId: 100, nodeId: 100 },
+      responses: { '/navigation': recordsNamed('By town', 'By use', 'Empty') },
+      expectedRequests: ['/navigation?orderBy=name'],
+      expectedColumns: [['By town', 'By use'], ['Empty']],
+      firstNode: { nodeTypeId: 'navigation', navigationId: 100, nodeId: 100 },
     },
   ],
   [
     'a navigation',
     {
       node: navigation,
-      answers: { '/navigation/1/folder/root': named('North', 'South'), '/navigation/1/building/root': named('Tower') },
-      asked: ['/navigation/1/folder/root?orderBy=name', '/navigation/1/building/root?orderBy=name'],
-      columns: [
+      responses: {
+        '/navigation/1/folder/root': recordsNamed('North', 'South'),
+        '/navigation/1/building/root': recordsNamed('Tower'),
+      },
+      expectedRequests: ['/navigation/1/folder/root?orderBy=name', '/navigation/1/building/root?orderBy=name'],
+      expectedColumns: [
         ['..', 'North'],
         ['South', 'Tower'],
       ],
-      first: undefined,
+      firstNode: undefined,
     },
   ],
   [
     'a folder in a folder',
     {
       node: folder,
-      answers: { '/navigationfolder/5/parent': { id: 4, name: 'Upper' }, ...inFolder },
-      asked: ['/navigationfolder/5/parent?navigationId=1', ...askedInFolder],
-      columns: [['..', 'East'], ['School (B1)']],
-      first: { nodeTypeId: 'navigationFolder', navigationId: 1, nodeId: 4 },
+      responses: { '/navigationfolder/5/parent': { id: 4, name: 'Upper' }, ...folderResponses },
+      expectedRequests: ['/navigationfolder/5/parent?navigationId=1', ...folderRequests],
+      expectedColumns: [['..', 'East'], ['School (B1)']],
+      firstNode: { nodeTypeId: 'navigationFolder', navigationId: 1, nodeId: 4 },
     },
   ],
   [
     'a folder at the top of its navigation',
     {
       node: folder,
-      answers: { '/navigationfolder/5/parent': undefined, '/navigation/1': { id: 1, name: 'By town' }, ...inFolder },
-      asked: ['/navigationfolder/5/parent?navigationId=1', '/navigation/1', ...askedInFolder],
-      columns: [['..', 'East'], ['School (B1)']],
-      first: navigation,
+      responses: {
+        '/navigationfolder/5/parent': undefined,
+        '/navigation/1': { id: 1, name: 'By town' },
+        ...folderResponses,
+      },
+      expectedRequests: ['/navigationfolder/5/parent?navigationId=1', '/navigation/1', ...folderRequests],
+      expectedColumns: [['..', 'East'], ['School (B1)']],
+      firstNode: navigation,
     },
   ],
   [
     'a building in a folder',
     {
       node: building,
-      answers: {
+      responses: {
         '/building/7/node/parent': { value: { id: 5, name: 'North', treeLevel: null } },
-        '/building/7/floor': named('Floor 1'),
+        '/building/7/floor': recordsNamed('Floor 1'),
       },
-      asked: ['/building/7/node/parent?navigationId=1', '/building/7/floor?orderBy=name'],
-      columns: [['..'], ['Floor 1']],
-      first: folder,
+      expectedRequests: ['/building/7/node/parent?navigationId=1', '/building/7/floor?orderBy=name'],
+      expectedColumns: [['..'], ['Floor 1']],
+      firstNode: folder,
     },
   ],
   [
     'a building directly in its navigation',
     {
       node: { ...building, navigationId: null },
-      answers: { '/building/7/node/parent': { value: { id: 1, name: 'By town' } }, '/building/7/floor': [] },
-      asked: ['/building/7/node/parent?navigationId=', '/building/7/floor?orderBy=name'],
-      columns: [['..'], []],
-      first: navigation,
+      responses: { '/building/7/node/parent': { value: { id: 1, name: 'By town' } }, '/building/7/floor': [] },
+      expectedRequests: ['/building/7/node/parent?navigationId=', '/building/7/floor?orderBy=name'],
+      expectedColumns: [['..'], []],
+      firstNode: navigation,
     },
   ],
   [
-    'a building in no navigation, whose floors fail',
+    "a building in no navigation, whose floors can't be loaded",
     {
       node: building,
-      answers: { '/building/7/node/parent': { value: null }, '/building/7/floor': 500 },
-      asked: ['/building/7/node/parent?navigationId=1', '/building/7/floor?orderBy=name'],
-      columns: [['..'], []],
-      first: undefined,
+      responses: { '/building/7/node/parent': { value: null }, '/building/7/floor': 500 },
+      expectedRequests: ['/building/7/node/parent?navigationId=1', '/building/7/floor?orderBy=name'],
+      expectedColumns: [['..'], []],
+      firstNode: undefined,
     },
   ],
   [
-    'a folder whose parent fails',
+    "a folder whose parent can't be loaded",
     {
       node: folder,
-      answers: { '/navigationfolder/5/parent': 500, ...inFolder },
-      asked: ['/navigationfolder/5/parent?navigationId=1', ...askedInFolder],
-      columns: [['East'], ['School (B1)']],
-      first: { nodeTypeId: 'navigationFolder', navigationId: 1, nodeId: 100 },
+      responses: { '/navigationfolder/5/parent': 500, ...folderResponses },
+      expectedRequests: ['/navigationfolder/5/parent?navigationId=1', ...folderRequests],
+      expectedColumns: [['East'], ['School (B1)']],
+      firstNode: { nodeTypeId: 'navigationFolder', navigationId: 1, nodeId: 100 },
     },
   ],
-])('%s offers the way up and what lies below', async (_name, { node, answers, asked, columns, first }) => {
-  server.answers = answers
-  go(node)
+])('shows links to the parent and the children of %s', async (_name, nodeCase) => {
+  server.answers = nodeCase.responses
+  openNode(nodeCase.node)
   expect(isLoading()).toBe(true)
-  await filled()
-  expect(server.asked).toEqual(asked)
-  expect([column(1), column(2)]).toEqual(columns)
+  await finishesLoading()
+  expect(server.asked).toEqual(nodeCase.expectedRequests)
+  expect([labelsInColumn(1), labelsInColumn(2)]).toEqual(nodeCase.expectedColumns)
   items()[0]!.click()
-  expect(locationList(list, 'getCurrentNodeData')).toEqual(first)
+  expect(locationList(list, 'getCurrentNodeData')).toEqual(nodeCase.firstNode)
 })
 
-test('a change is told before the list is emptied, and only when it is one', async () => {
+test('raises an event before it removes the items, but only if the node has changed', async () => {
   server.answers = { '/navigation/1/folder/root': [], '/navigation/1/building/root': [], '/navigation': [] }
-  go(navigation)
-  go({ nodeTypeId: 'navigation', navigationId: '1' as unknown as number, nodeId: 1 })
-  await filled()
+  openNode(navigation)
+  const sameNavigation = { nodeTypeId: 'navigation', navigationId: '1' as unknown as number, nodeId: 1 } as const
+  openNode(sameNavigation)
+  await finishesLoading()
   items()[0]!.click()
-  go()
-  go(building)
-  go({ ...building, navigationId: 2 })
-  expect(heard).toEqual([
+  openNode()
+  openNode(building)
+  openNode({ ...building, navigationId: 2 })
+  expect(raisedEvents).toEqual([
     ['updated', navigation, 0],
     ['updated', undefined, 1],
     ['changed', { nodeTypeId: null }],
@@ -173,40 +184,40 @@ test('a change is told before the list is emptied, and only when it is one', asy
   ])
 })
 
-test('a slow answer never shows the wrong place', async () => {
-  server.answers = { '/building/7/node/parent': { value: null }, '/building/7/floor': named('Floor 1') }
-  go(navigation)
-  go(building)
-  await filled()
-  server.answer('/navigation/1/folder/root', named('North'))
+test('ignores the responses for a previous node', async () => {
+  server.answers = { '/building/7/node/parent': { value: null }, '/building/7/floor': recordsNamed('Floor 1') }
+  openNode(navigation)
+  openNode(building)
+  await finishesLoading()
+  server.answer('/navigation/1/folder/root', recordsNamed('North'))
   await expect.poll(() => server.asked).toContain('/navigation/1/building/root?orderBy=name')
-  server.answer('/navigation/1/building/root', named('Tower'))
+  server.answer('/navigation/1/building/root', recordsNamed('Tower'))
   await new Promise(resolve => setTimeout(resolve))
-  expect(column(2)).toEqual(['Floor 1'])
+  expect(labelsInColumn(2)).toEqual(['Floor 1'])
 })
 
-test('a listener that moves the user on has the last word', async () => {
-  server.answers = { '/building/7/node/parent': { value: null }, '/building/7/floor': named('Floor 1') }
+test('shows the node that a listener of the event has set', async () => {
+  server.answers = { '/building/7/node/parent': { value: null }, '/building/7/floor': recordsNamed('Floor 1') }
   listen(container, 'locationUpdated', ({ detail }) => {
-    if (detail.nodeData === navigation) go(building)
+    if (detail.nodeData === navigation) openNode(building)
   })
-  go(navigation)
-  await filled()
-  expect(column(2)).toEqual(['Floor 1'])
+  openNode(navigation)
+  await finishesLoading()
+  expect(labelsInColumn(2)).toEqual(['Floor 1'])
   expect(server.asked).not.toContain('/navigation/1/folder/root?orderBy=name')
 })
 
-test('whoever presses an item by keyboard stays in the list', async () => {
-  server.answers = { '/navigation': named('By town') }
-  go()
-  await filled()
+test('keeps the focus in the list when the focused item is removed', async () => {
+  server.answers = { '/navigation': recordsNamed('By town') }
+  openNode()
+  await finishesLoading()
   items()[0]!.focus()
   items()[0]!.click()
   expect(document.activeElement).toBe(list)
 })
 
-test('at a floor the list keeps loading', async () => {
-  go(floor)
+test('shows only the spinner at a floor, and requests nothing', async () => {
+  openNode(floor)
   await new Promise(resolve => setTimeout(resolve))
   expect([isLoading(), server.asked]).toEqual([true, []])
 })

@@ -10,12 +10,12 @@ let server: FakeServer
 
 const school = { id: 7, name: 'B7', popularName: 'School', geoLocation: { x: 59.5, y: 5.5 } }
 const office = { id: 8, name: 'Office', geoLocation: { x: 59.9, y: 10.7 } }
-const nowhere = { id: 9, name: 'Nowhere', geoLocation: null }
-const all = [nowhere, school, office]
+const withoutPosition = { id: 9, name: 'Nowhere', geoLocation: null }
+const allBuildings = [withoutPosition, school, office]
 
 const navigation: NodeData = { nodeTypeId: 'navigation', navigationId: 1, nodeId: 1 }
-const atSchool: NodeData = { nodeTypeId: 'building', navigationId: 1, nodeId: 7 }
-const atOffice: NodeData = { nodeTypeId: 'building', navigationId: 1, nodeId: 8 }
+const schoolNode: NodeData = { nodeTypeId: 'building', navigationId: 1, nodeId: 7 }
+const officeNode: NodeData = { nodeTypeId: 'building', navigationId: 1, nodeId: 8 }
 
 beforeEach(() => {
   document.body.innerHTML = '<div data-role="location">location</div>'
@@ -38,244 +38,249 @@ beforeEach(() => {
 
 afterEach(() => location(element, 'destroy'))
 
-const go = (node?: NodeData) => location(element, 'setCurrentNodeData', node)
-const boxText = () => element.querySelector('.placeBox')?.textContent ?? null
-const boxTells = (text: string) => expect.poll(boxText).toBe(text)
+const openNode = (node?: NodeData) => location(element, 'setCurrentNodeData', node)
+const infoBoxText = () => element.querySelector('.placeBox')?.textContent ?? null
+const infoBoxShows = (text: string) => expect.poll(infoBoxText).toBe(text)
+const nextTask = () => new Promise(resolve => setTimeout(resolve))
 
-/** Taps the middle of the map, where the view's only building stands. */
+/** Taps the middle of the map. If the map shows a single building, its marker is there. */
 function tapMiddle() {
   const map = element.querySelector('.leaflet-container')!
   const { left, top, width, height } = map.getBoundingClientRect()
-  const at = { clientX: left + width / 2, clientY: top + height / 2 }
-  map.dispatchEvent(new MouseEvent('click', { ...at, bubbles: true }))
+  const position = { clientX: left + width / 2, clientY: top + height / 2 }
+  map.dispatchEvent(new MouseEvent('click', { ...position, bubbles: true }))
 }
 
-/** The building in the middle of the map, by the box that a tap on its marker opens. */
-async function expectInMiddle(text: string) {
+/** Expects the map to show a single building, whose info box has this text. */
+async function expectOnlyBuilding(text: string) {
   await expect
     .poll(() => {
       tapMiddle()
-      return boxText()
+      return infoBoxText()
     })
     .not.toBeNull()
-  await boxTells(text)
+  await infoBoxShows(text)
 }
 
-const schoolBox = 'School (B7) floors:Floor 1'
-const officeBox = 'Office floors:Ground floorTerrace (<b>Roof</b>)'
+const schoolText = 'School (B7) floors:Floor 1'
+const officeText = 'Office floors:Ground floorTerrace (<b>Roof</b>)'
 
-test('a building shows its floors, and a floor button opens the floor', async () => {
+test('shows a building with its floors in the info box, whose buttons open a floor', async () => {
   const selectFloor = vi
     .spyOn(hooks, 'selectFloor')
-    .mockImplementation(nodeId => go({ ...atOffice, nodeTypeId: 'floor', nodeId }))
-  go(atOffice)
-  server.answer('/building', all)
-  await boxTells(officeBox)
+    .mockImplementation(nodeId => openNode({ ...officeNode, nodeTypeId: 'floor', nodeId }))
+  openNode(officeNode)
+  server.answer('/building', allBuildings)
+  await infoBoxShows(officeText)
   element.querySelectorAll<HTMLElement>('.mapInfoBox .button')[1]!.click()
   expect(selectFloor).toHaveBeenCalledExactlyOnceWith(81)
-  expect(boxText()).toBeNull()
+  expect(infoBoxText()).toBeNull()
 })
 
-test('the box is seen whole, also when the phone is turned, and not under the buttons that zoom', async () => {
-  go(atOffice)
-  server.answer('/building', all)
-  await boxTells(officeBox)
-  const edges = (selector: string) => element.querySelector(selector)!.getBoundingClientRect()
-  const areButtonsSeen = () =>
+test('shows the whole info box, next to the zoom buttons or without them, also when the phone is turned', async () => {
+  openNode(officeNode)
+  server.answer('/building', allBuildings)
+  await infoBoxShows(officeText)
+  const edgesOf = (selector: string) => element.querySelector(selector)!.getBoundingClientRect()
+  const areButtonsVisible = () =>
     element.querySelector('.leaflet-control-zoom')!.checkVisibility({ visibilityProperty: true })
-  const placeOfBox = () => {
-    const [map, box, buttons] = [edges('.leaflet-container'), edges('.placeBox'), edges('.leaflet-control-zoom')]
+  const describeBoxPosition = () => {
+    const map = edgesOf('.leaflet-container')
+    const box = edgesOf('.placeBox')
+    const buttons = edgesOf('.leaflet-control-zoom')
     if (box.left < map.left || box.right > map.right || box.top < map.top || box.bottom > map.bottom) return 'cut off'
-    if (!areButtonsSeen()) return 'without buttons'
-    if (box.left > buttons.right) return 'beside them'
-    return box.top > buttons.bottom ? 'below them' : 'under them'
+    if (!areButtonsVisible()) return 'without buttons'
+    if (box.left > buttons.right) return 'beside the buttons'
+    return box.top > buttons.bottom ? 'below the buttons' : 'covered by the buttons'
   }
   Object.assign(element.style, { right: 'auto', bottom: 'auto' })
-  for (const [width, height, place] of [
-    [360, 200, 'beside them'],
+  for (const [width, height, expectedPosition] of [
+    [360, 200, 'beside the buttons'],
     [320, 200, 'without buttons'],
-    [320, 300, 'below them'],
+    [320, 300, 'below the buttons'],
     [320, 200, 'without buttons'],
   ] as const) {
-    // The list has the rest.
+    // The map has 70 % of the element's height.
     Object.assign(element.style, { width: `${width}px`, height: `${height / 0.7}px` })
-    await expect.poll(placeOfBox).toBe(place)
+    await expect.poll(describeBoxPosition).toBe(expectedPosition)
   }
   element.querySelector<HTMLElement>('.placeBox > .close')!.click()
-  expect(areButtonsSeen()).toBe(true)
+  expect(areButtonsVisible()).toBe(true)
 })
 
-test('a box whose floors come late leaves the map where the user has dragged it', async () => {
-  server.answer('/building', all)
-  go(atOffice)
-  await boxTells(officeBox)
+test("doesn't move a map that the user has dragged back to the info box when its floors have loaded", async () => {
+  server.answer('/building', allBuildings)
+  openNode(officeNode)
+  await infoBoxShows(officeText)
   delete server.answers['/building/8/floor']
   tapMiddle()
   await expect.poll(() => server.waiting).toHaveLength(1)
   const map = element.querySelector('.leaflet-map-pane')!
-  const place = () => map.getBoundingClientRect().x
-  const pass = (time: number) => new Promise(resolve => setTimeout(resolve, time))
-  const before = place()
+  const mapX = () => map.getBoundingClientRect().x
+  const wait = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
+  const initialX = mapX()
   for (const [type, clientX] of Object.entries({ mousedown: 0, mousemove: 300, mouseup: 300 })) {
-    // Whoever lets go at once throws the map.
-    await pass(100)
+    // If the button is released immediately, the map goes on moving.
+    await wait(100)
     map.dispatchEvent(new MouseEvent(type, { clientX, bubbles: true }))
   }
   server.answer('/building/8/floor', [{ id: 80, name: 'Ground floor' }])
-  await boxTells('Office floors:Ground floor')
-  await pass(300)
-  expect(place() - before).toBe(300)
+  await infoBoxShows('Office floors:Ground floor')
+  await wait(300)
+  expect(mapX() - initialX).toBe(300)
 })
 
-test("the box's lower edge fades until its last floor is in sight", async () => {
+test("fades the info box's lower edge until it is scrolled to the last floor", async () => {
   element.style.bottom = `${element.offsetHeight - 200}px`
-  go(atOffice)
-  server.answer('/building', all)
-  await boxTells(officeBox)
-  const box = element.querySelector('.mapInfoBox')!
-  const fades = () => getComputedStyle(box).maskImage !== 'none'
-  await expect.poll(fades).toBe(true)
-  box.scrollTop = box.scrollHeight
-  await expect.poll(fades).toBe(false)
+  openNode(officeNode)
+  server.answer('/building', allBuildings)
+  await infoBoxShows(officeText)
+  const content = element.querySelector('.mapInfoBox')!
+  const isFaded = () => getComputedStyle(content).maskImage !== 'none'
+  await expect.poll(isFaded).toBe(true)
+  content.scrollTop = content.scrollHeight
+  await expect.poll(isFaded).toBe(false)
 })
 
-test.each(['first', 'last'])("the view is the navigation's, also when all buildings come %s", async order => {
-  go(navigation)
-  if (order === 'first') server.answer('/building', all)
+test.each(['first', 'last'])("shows a navigation's buildings, even if all buildings arrive %s", async order => {
+  openNode(navigation)
+  if (order === 'first') server.answer('/building', allBuildings)
   server.answer('/navigation/1/building/descendant', [school])
   await expect.poll(() => element.querySelector('.leaflet-container')).not.toBeNull()
-  if (order === 'last') server.answer('/building', all)
-  await expectInMiddle(schoolBox)
+  if (order === 'last') server.answer('/building', allBuildings)
+  await expectOnlyBuilding(schoolText)
   expect(location(element, 'getCurrentNodeData')).toBe(navigation)
 })
 
-test("when the navigation's buildings don't come, all others stay in view", async () => {
-  go(navigation)
-  server.answer('/building', [nowhere, office])
+test("shows all buildings if the navigation's own can't be loaded", async () => {
+  openNode(navigation)
+  server.answer('/building', [withoutPosition, office])
   server.answer('/navigation/1/building/descendant', 500)
-  await expectInMiddle(officeBox)
+  await expectOnlyBuilding(officeText)
 })
 
-test('places that come late leave the map to the user, who has turned it to something else since', async () => {
-  server.answer('/building', all)
-  go(atOffice)
-  await boxTells(officeBox)
-  go(navigation)
+test("doesn't move to a node's buildings if the user has touched the map since choosing the node", async () => {
+  server.answer('/building', allBuildings)
+  openNode(officeNode)
+  await infoBoxShows(officeText)
+  openNode(navigation)
   element.querySelector('.leaflet-container')!.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
   server.answer('/navigation/1/building/descendant', [school])
-  await new Promise(resolve => setTimeout(resolve))
-  await expectInMiddle(officeBox)
-  go(atSchool)
-  await boxTells(schoolBox)
+  await nextTask()
+  await expectOnlyBuilding(officeText)
+  openNode(schoolNode)
+  await infoBoxShows(schoolText)
 })
 
-test('what the map or the list lacks is told below the list, until one tap has brought all of it', async () => {
-  const list = () => [...element.querySelectorAll('[data-role=gridViewItem]')].map(item => item.textContent)
+test('shows one failure message for the map and the list, whose button loads everything that is missing', async () => {
+  const labels = () => [...element.querySelectorAll('[data-role=gridViewItem]')].map(item => item.textContent)
   const failures = () => element.querySelectorAll('.loadFailure')
   server.answers['/navigation/1/building/root'] = 500
   server.answers['/navigation/1/folder/root'] = [{ id: 5, name: 'North' }]
   server.answer('/building', 500)
-  go(navigation)
+  openNode(navigation)
   server.answer('/building', 500)
   server.answer('/navigation/1/building/descendant', 500)
-  await expect.poll(list).toEqual(['..', 'North'])
+  await expect.poll(labels).toEqual(['..', 'North'])
   await expect.poll(() => failures().length).toBe(1)
 
   server.answers['/navigation/1/building/root'] = [school]
-  const askAgain = failures()[0]!.querySelector<HTMLElement>('[data-role=input]')!
-  askAgain.click()
-  expect([failures().length, list()]).toEqual([0, ['..', 'North']])
-  server.answer('/building', all)
+  const retryButton = failures()[0]!.querySelector<HTMLElement>('[data-role=input]')!
+  retryButton.click()
+  expect([failures().length, labels()]).toEqual([0, ['..', 'North']])
+  server.answer('/building', allBuildings)
   server.answer('/navigation/1/building/descendant', [school])
-  await expect.poll(list).toEqual(['..', 'North', 'School (B7)'])
-  await expectInMiddle(schoolBox)
+  await expect.poll(labels).toEqual(['..', 'North', 'School (B7)'])
+  await expectOnlyBuilding(schoolText)
   expect(failures()).toHaveLength(0)
 })
 
-test('what is missing at one place is not asked for at the next', async () => {
-  server.answer('/building', all)
+test("doesn't repeat failed requests for a node when the user has opened another one", async () => {
+  server.answer('/building', allBuildings)
   server.answers['/navigation/1/building/root'] = { gateway: 'no list' }
-  go(navigation)
+  openNode(navigation)
   server.answer('/navigation/1/building/descendant', 500)
-  // The list has had its answers too.
-  await expect.poll(() => element.querySelector('[data-role=gridViewItem]')).not.toBeNull()
+  const listHasLoaded = () => element.querySelector('[data-role=gridViewItem]') !== null
+  await expect.poll(listHasLoaded).toBe(true)
   expect(element.querySelector('.loadFailure')).not.toBeNull()
-  const before = server.asked.length
-  go(atOffice)
-  await boxTells(officeBox)
+  const earlierRequestCount = server.asked.length
+  openNode(officeNode)
+  await infoBoxShows(officeText)
   expect(element.querySelector('.loadFailure')).toBeNull()
-  expect(server.asked.slice(before).filter(asked => asked.startsWith('/navigation'))).toEqual([])
+  const newRequests = server.asked.slice(earlierRequestCount)
+  expect(newRequests.filter(request => request.startsWith('/navigation'))).toEqual([])
 })
 
-test("a building's box tells that its floors could not be read, and asks again", async () => {
-  server.answer('/building', all)
+test("shows in the info box that a building's floors couldn't be loaded, with a button to retry", async () => {
+  server.answer('/building', allBuildings)
   server.answers['/building/8/floor'] = 500
-  go(atOffice)
+  openNode(officeNode)
   await expect.poll(() => element.querySelector('.placeBox .loadFailure')).not.toBeNull()
   server.answers['/building/8/floor'] = [{ id: 80, name: 'Ground floor' }]
   element.querySelector<HTMLElement>('.placeBox .loadFailure [data-role=input]')!.click()
-  await boxTells('Office floors:Ground floor')
+  await infoBoxShows('Office floors:Ground floor')
 })
 
-test('a building without a place on earth has no marker, and keeps no other from having one', async () => {
-  const odd = [{ x: null, y: null }, {}, { x: 500, y: 900 }, { x: '', y: ' ' }]
-  const lost = odd.map((geoLocation, index) => ({ id: 20 + index, name: 'Lost', geoLocation }))
-  go(navigation)
+test('adds no markers for buildings without a valid position, but for all others', async () => {
+  const invalidPositions = [{ x: null, y: null }, {}, { x: 500, y: 900 }, { x: '', y: ' ' }]
+  const lostBuildings = invalidPositions.map((geoLocation, index) => ({ id: 20 + index, name: 'Lost', geoLocation }))
+  openNode(navigation)
   server.answer('/navigation/1/building/descendant', [])
-  server.answer('/building', [...lost, { ...office, geoLocation: { x: '59.9', y: '10.7' } }])
-  await expectInMiddle(officeBox)
+  server.answer('/building', [...lostBuildings, { ...office, geoLocation: { x: '59.9', y: '10.7' } }])
+  await expectOnlyBuilding(officeText)
 })
 
-test('a folder without places of its own shows its buildings, and those of all folders in it', async () => {
+test('shows the buildings in and below a folder if its child folders have no positions', async () => {
   server.answers['/navigationfolder/5/parent'] = { id: 4, name: 'Upper' }
   server.answers['/navigationfolder/5/child'] = [{ id: 6, name: 'East' }]
-  server.answers['/navigationfolder/5/building'] = [nowhere]
-  server.answers['/navigationfolder/6/child'] = [{ id: 5, name: 'In a circle' }]
+  server.answers['/navigationfolder/5/building'] = [withoutPosition]
+  server.answers['/navigationfolder/6/child'] = [{ id: 5, name: 'Its own ancestor' }]
   server.answers['/navigationfolder/6/building'] = [office]
-  server.answer('/building', all)
-  go({ nodeTypeId: 'navigationFolder', navigationId: 1, nodeId: 5 })
-  await expectInMiddle(officeBox)
+  server.answer('/building', allBuildings)
+  openNode({ nodeTypeId: 'navigationFolder', navigationId: 1, nodeId: 5 })
+  await expectOnlyBuilding(officeText)
 })
 
 test.each([
-  ['moves the map away', '/building/7', school],
-  // The list asks for the floors too.
-  ["fills another building's box", '/building/7/floor?orderBy=name', [{ id: 70, name: 'Floor 1' }], 2],
-])('no slow answer %s', async (_fault, request, answer, requests = 1) => {
+  ['move the map', '/building/7', school, 1],
+  // The list sends the same request for the floors.
+  ['fill the info box', '/building/7/floor?orderBy=name', [{ id: 70, name: 'Floor 1' }], 2],
+])("late responses for the previous building don't %s", async (_effect, request, response, requestCount) => {
   const path = request.split('?')[0]!
   delete server.answers[path]
-  server.answer('/building', all)
-  go(atOffice)
-  await boxTells(officeBox)
-  go(atSchool)
-  await expect.poll(() => server.asked.filter(asked => asked === request)).toHaveLength(requests)
-  go(atOffice)
-  await boxTells(officeBox)
-  server.answer(path, answer)
-  await new Promise(resolve => setTimeout(resolve))
-  expect(boxText()).toBe(officeBox)
-  await expectInMiddle(officeBox)
+  server.answer('/building', allBuildings)
+  openNode(officeNode)
+  await infoBoxShows(officeText)
+  openNode(schoolNode)
+  await expect.poll(() => server.asked.filter(sentRequest => sentRequest === request)).toHaveLength(requestCount)
+  openNode(officeNode)
+  await infoBoxShows(officeText)
+  server.answer(path, response)
+  await nextTask()
+  expect(infoBoxText()).toBe(officeText)
+  await expectOnlyBuilding(officeText)
 })
 
-test("the device's place is followed until the map is gone", async () => {
-  const place = (accuracy: number) => ({ coords: { latitude: 59.9, longitude: 10.7, accuracy } }) as GeolocationPosition
-  const device = navigator.geolocation
-  const clearWatch = vi.spyOn(device, 'clearWatch')
-  let move: PositionCallback = () => {}
-  vi.spyOn(device, 'getCurrentPosition').mockImplementation(onPosition => onPosition(place(50)))
-  vi.spyOn(device, 'watchPosition').mockImplementation(onPosition => {
-    move = onPosition
+test("shows the device's position, and follows it until the map is removed", async () => {
+  const positionWithAccuracy = (accuracy: number) =>
+    ({ coords: { latitude: 59.9, longitude: 10.7, accuracy } }) as GeolocationPosition
+  const { geolocation } = navigator
+  const clearWatch = vi.spyOn(geolocation, 'clearWatch')
+  let onNewPosition: PositionCallback = () => {}
+  vi.spyOn(geolocation, 'getCurrentPosition').mockImplementation(callback => callback(positionWithAccuracy(50)))
+  vi.spyOn(geolocation, 'watchPosition').mockImplementation(callback => {
+    onNewPosition = callback
     return 3
   })
   document.body.append(element.cloneNode())
-  const other = document.body.lastElementChild as HTMLElement
-  location(other)
-  location(other, 'setCurrentNodeData', atOffice)
-  const width = () => other.querySelector('path')!.getBoundingClientRect().width
-  await expect.poll(width).toBeGreaterThan(0)
-  const before = width()
-  move(place(100))
-  expect(width()).toBeGreaterThan(1.5 * before)
-  location(other, 'destroy')
+  const secondElement = document.body.lastElementChild as HTMLElement
+  location(secondElement)
+  location(secondElement, 'setCurrentNodeData', officeNode)
+  const circleWidth = () => secondElement.querySelector('path')!.getBoundingClientRect().width
+  await expect.poll(circleWidth).toBeGreaterThan(0)
+  const initialWidth = circleWidth()
+  onNewPosition(positionWithAccuracy(100))
+  expect(circleWidth()).toBeGreaterThan(1.5 * initialWidth)
+  location(secondElement, 'destroy')
   expect(clearWatch).toHaveBeenCalledWith(3)
 })

@@ -4,14 +4,14 @@ import type { Example } from '../../core/example.ts'
 import './locationPath.ts'
 import { type PathItem, showPath } from './locationPathItem.ts'
 
-const itemOf = ([icon, label]: string[]): PathItem => ({ icon, label: label!, entity: {} })
+const createPathItem = ([icon, label]: string[]): PathItem => ({ icon, label: label!, entity: {} })
 const path = [
   ['navigation', 'By town'],
   ['navigationFolder', 'North shore'],
   ['navigationFolder', 'Fjordvik'],
   ['building', 'Harbour House'],
   ['floor', 'Floor 2'],
-].map(itemOf)
+].map(createPathItem)
 
 export default {
   title: "The path in a page's header",

@@ -9,7 +9,8 @@ import { locationPathItem } from './locationPathItem.ts'
 
 let strip: HTMLElement
 let server: FakeServer
-let tapped: string[]
+/** The labels of the items that have raised `itemClick`. */
+let clickedLabels: string[]
 
 beforeEach(() => {
   document.body.innerHTML = `
@@ -17,8 +18,8 @@ beforeEach(() => {
   strip = document.querySelector<HTMLElement>('[data-role=locationPath]')!
   locationPath(strip)
   server = fakeServer()
-  tapped = []
-  listen(strip, 'itemClick', (_event, item) => tapped.push(item.textContent))
+  clickedLabels = []
+  listen(strip, 'itemClick', (_event, item) => clickedLabels.push(item.textContent))
 })
 
 const items = () => [...strip.querySelectorAll<HTMLElement>('[data-role=locationPathItem]')]
@@ -28,62 +29,72 @@ const offset = () => Math.round(items()[0]!.getBoundingClientRect().left - strip
 const building: NodeData = { nodeTypeId: 'building', navigationId: 1, nodeId: 7 }
 const folder: NodeData = { nodeTypeId: 'navigationFolder', navigationId: 1, nodeId: 5 }
 
-/** Shows a path of the given names, from the navigation down to a building. */
-function showBuilding(...names: string[]) {
+const buildingRequest = '/building/7/node/ascendant/info'
+const folderRequest = '/navigationfolder/5/ascendant/info'
+const buildingResponse = [{ id: 7, name: 'Building' }]
+const folderResponse = [{ id: 5, name: 'Folder', treeLevel: 1 }]
+
+/** Shows a path that is wider than the strip, from the navigation down to a building. */
+function showWidePath() {
   nodePath(strip, 'update', building)
-  const nodes = names.map((name, index) => ({ id: index + 1, name, ...(index > 0 && { treeLevel: null }) }))
-  server.answer('/building/7/node/ascendant/info', nodes.reverse())
+  server.answer(buildingRequest, [
+    { id: 4, name: 'Head office', treeLevel: null },
+    { id: 3, name: 'Fjordvik', treeLevel: null },
+    { id: 2, name: 'North shore', treeLevel: null },
+    { id: 1, name: 'Navigation' },
+  ])
 }
 
-async function showLongPath() {
-  showBuilding('Navigation', 'North shore', 'Fjordvik', 'Head office')
-  const right = (element: Element) => element.getBoundingClientRect().right
-  await expect.poll(() => right(strip) - right(items().at(-1)!)).toBeCloseTo(0, 0)
+async function showWidePathToItsEnd() {
+  showWidePath()
+  const rightEdgeOf = (element: Element) => element.getBoundingClientRect().right
+  await expect.poll(() => rightEdgeOf(strip) - rightEdgeOf(items().at(-1)!)).toBeCloseTo(0, 0)
 }
 
-function press(pointerType: 'mouse' | 'touch', item: HTMLElement, ...ways: number[]) {
+/** Presses an item, moves the pointer by these horizontal distances, and releases it. */
+function pressAndMove(pointerType: 'mouse' | 'touch', item: HTMLElement, ...distances: number[]) {
   const send = (type: string, clientX: number) =>
     item.dispatchEvent(new PointerEvent(type, { pointerType, clientX, buttons: 1, bubbles: true, isPrimary: true }))
   let x = 150
   send('pointerdown', x)
-  for (const way of ways) {
-    x += way
+  for (const distance of distances) {
+    x += distance
     send('pointermove', x)
   }
   send('pointerup', x)
   item.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }))
 }
 
-test('the end of a long path is in view; dragged past its start it slides back to it, and opens nothing', async () => {
-  await showLongPath()
+test('shows the end of a wide path, and slides back if it is dragged beyond its start', async () => {
+  await showWidePathToItsEnd()
   expect(offset()).toBeLessThan(0)
-  const target = offset() + 40
-  press('touch', items()[2]!, 25, 15)
-  expect(offset()).toBe(target)
-  press('touch', items()[2]!, 500)
+  const expectedOffset = offset() + 40
+  pressAndMove('touch', items()[2]!, 25, 15)
+  expect(offset()).toBe(expectedOffset)
+  pressAndMove('touch', items()[2]!, 500)
   expect(offset()).toBeGreaterThan(0)
   await expect.poll(offset).toBe(0)
-  expect(tapped).toEqual([])
+  expect(clickedLabels).toEqual([])
 })
 
-test('a finger that rolls a little still taps; a mouse drags from the first pixel, even when it comes back', async () => {
-  await showLongPath()
-  press('touch', items()[1]!, 0.4, 6, -3)
-  press('touch', items()[2]!, 20, -20)
-  press('mouse', items()[2]!, 1, -1)
+test('counts small movements of a finger as a tap, but any movement of a mouse as a drag', async () => {
+  await showWidePathToItsEnd()
+  pressAndMove('touch', items()[1]!, 0.4, 6, -3)
+  pressAndMove('touch', items()[2]!, 20, -20)
+  pressAndMove('mouse', items()[2]!, 1, -1)
   items()[0]!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }))
-  expect(tapped).toEqual(['North shore', 'Navigation'])
+  expect(clickedLabels).toEqual(['North shore', 'Navigation'])
 })
 
-test('a path that is filled outside the document shows its end once it is back', async () => {
+test('shows the end of a path that was filled outside the document when it is back', async () => {
   const header = strip.parentElement!
   header.remove()
-  showBuilding('Navigation', 'North shore', 'Fjordvik', 'Head office')
+  showWidePath()
   document.body.append(header)
   await expect.poll(offset).toBeLessThan(0)
 })
 
-const floorAscendants = [
+const floorAndAscendants = [
   { id: 30, name: 'Floor 2' },
   { id: 20, name: 'School', treeLevel: 3 },
   { id: 10, name: 'Upper', treeLevel: null },
@@ -92,7 +103,7 @@ const floorAscendants = [
 ]
 const floorPath = ['navigation 1', 'navigationFolder 9', 'navigationFolder 10', 'building 20', 'floor 30']
 
-test.each<[NodeData | SelectionData, string, unknown, string[]]>([
+test.each<[node: NodeData | SelectionData, request: string, response: unknown, expectedPath: string[]]>([
   [
     { nodeTypeId: 'navigation', navigationId: 1, nodeId: 1 },
     '/navigation/1',
@@ -111,98 +122,102 @@ test.each<[NodeData | SelectionData, string, unknown, string[]]>([
   [
     { nodeTypeId: 'floor', navigationId: null, nodeId: 30 },
     '/floor/30/node/ascendant?includeSelf=true&navigationId=',
-    floorAscendants,
+    floorAndAscendants,
     floorPath,
   ],
   [
     { nodeTypeId: 'floor', navigationId: 1, nodeId: 30 },
     '/floor/30/node/ascendant?includeSelf=true&navigationId=1',
-    floorAscendants.map(node => (node.id === 20 || node.id === 10 ? null : node)),
+    floorAndAscendants.map(node => (node.id === 20 || node.id === 10 ? null : node)),
     ['navigation 1', 'navigationFolder 9', 'floor 30'],
   ],
   [
     { nodeTypeId: 'workspace', navigationId: 1, nodeId: [40, 41] },
     '/workspace/40/node/ascendant?includeSelf=true&navigationId=1',
-    [{ id: 40, name: 'Office' }, ...floorAscendants],
+    [{ id: 40, name: 'Office' }, ...floorAndAscendants],
     [...floorPath, 'workspace -2'],
   ],
-])('the path of %j', (node, request, answer, entities) => {
-  const onComplete = vi.fn(() => expect(items()).toHaveLength(entities.length))
+])('shows the path of %j', (node, request, response, expectedPath) => {
+  const onComplete = vi.fn(() => expect(items()).toHaveLength(expectedPath.length))
   nodePath(strip, 'update', node, onComplete)
   expect(server.asked).toEqual([request])
-  server.answer(request.split('?')[0]!, answer)
+  server.answer(request.split('?')[0]!, response)
   expect(onComplete).toHaveBeenCalledOnce()
-  const shown = items().map(item => locationPathItem(item, 'getEntity')!)
-  expect(shown.map(({ nodeTypeId, nodeId }) => `${nodeTypeId} ${nodeId}`)).toEqual(entities)
+  const entities = items().map(item => locationPathItem(item, 'getEntity')!)
+  expect(entities.map(({ nodeTypeId, nodeId }) => `${nodeTypeId} ${nodeId}`)).toEqual(expectedPath)
   if (node.nodeTypeId === 'workspace') expect(labels().at(-1)).toBe('(Many)')
 })
 
-test('a completion that is no function is passed over', () => {
+test("ignores an onComplete that isn't a function", () => {
   nodePath(strip, 'update', building, 'done' as never)
-  server.answer('/building/7/node/ascendant/info', [{ id: 7, name: 'Building' }])
+  server.answer(buildingRequest, buildingResponse)
   expect(labels()).toEqual(['Building'])
   nodePath(strip, 'update', undefined, 'done' as never)
   expect(labels()).toEqual([])
 })
 
-test('only the newest look-up fills the path, and each tells its end', () => {
+test('shows only the latest path, but calls onComplete for each update', () => {
   const onComplete = vi.fn()
   nodePath(strip, 'update', building, onComplete)
   nodePath(strip, 'update', folder, onComplete)
-  server.answer('/navigationfolder/5/ascendant/info', [{ id: 5, name: 'Folder', treeLevel: 1 }])
-  server.answer('/building/7/node/ascendant/info', [{ id: 7, name: 'Building' }])
+  server.answer(folderRequest, folderResponse)
+  server.answer(buildingRequest, buildingResponse)
   expect(labels()).toEqual(['Folder'])
   expect(onComplete).toHaveBeenCalledTimes(2)
 
-  nodePath(strip, 'update', building, onComplete)
-  const nothing = undefined
-  server.answer('/building/7/node/ascendant/info', nothing)
-  expect(labels()).toEqual([])
-  locationPath(strip, 'readMissing')
-  server.answer('/building/7/node/ascendant/info', [{ id: 7, name: 'Building' }])
-  expect(labels()).toEqual(['Building'])
-  nodePath(strip, 'update', folder)
-  server.answer('/navigationfolder/5/ascendant/info', [{ id: 5, name: 'Folder', treeLevel: 1 }])
-  nodePath(strip, 'update', building)
-  server.answer('/building/7/node/ascendant/info', 500)
-  expect(labels()).toEqual([])
-  locationPath(strip, 'readMissing')
-  server.answer('/building/7/node/ascendant/info', [{ id: 7, name: 'Building' }])
-  expect(labels()).toEqual(['Building'])
-  nodePath(strip, 'update', folder)
-  server.answer('/navigationfolder/5/ascendant/info', [{ id: 5, name: null, treeLevel: 1 }])
-  nodePath(strip, 'update', folder)
-  server.answer('/navigationfolder/5/ascendant/info', 500)
-  expect(labels()).toEqual(['(unset)'])
-  nodePath(strip, 'update', { nodeTypeId: 'component', navigationId: 1, nodeId: [3] }, onComplete)
-  expect(labels()).toEqual(['(unset)'])
-  expect(onComplete).toHaveBeenCalledTimes(4)
-
   nodePath(strip, 'update', building)
   nodePath(strip, 'update', undefined, onComplete)
-  expect(onComplete).toHaveBeenCalledTimes(5)
-  server.answer('/building/7/node/ascendant/info', [{ id: 7, name: 'Building' }])
+  expect(onComplete).toHaveBeenCalledTimes(3)
+  server.answer(buildingRequest, buildingResponse)
   expect(locationPath(strip, 'hasItems')).toBe(false)
 })
 
-test('an organisation keeps the items that it shares with the one before', () => {
-  const show = (...ids: number[]) => {
-    organisationPath(strip, 'update', ids[0])
-    server.answer(
-      `/organisation/${ids[0]}/ascendant`,
-      ids.map(id => ({ id, name: `${id}` })),
-    )
-    return items()
-  }
-  const child = show(3, 2, 1)
-  expect(labels()).toEqual(['1', '2', '3'])
-  expect(show(2, 1)).toEqual(child.slice(0, 2))
-  const otherBranch = show(5, 4, 1)
-  expect(labels()).toEqual(['1', '4', '5'])
-  expect(otherBranch[0]).toBe(child[0])
+test.each([
+  ['has no content', undefined],
+  ['fails', 500],
+])('empties the path if the response %s, and loads it again with readMissing', (_outcome, response) => {
+  nodePath(strip, 'update', folder)
+  server.answer(folderRequest, folderResponse)
+  const onComplete = vi.fn()
+  nodePath(strip, 'update', building, onComplete)
+  server.answer(buildingRequest, response)
+  expect(labels()).toEqual([])
+  expect(onComplete).toHaveBeenCalledOnce()
+  locationPath(strip, 'readMissing')
+  server.answer(buildingRequest, buildingResponse)
+  expect(labels()).toEqual(['Building'])
+  expect(onComplete).toHaveBeenCalledTimes(2)
 })
 
-test("a failed look-up leaves no other person's name, keeps the one that was asked for, and is repeated", () => {
+test('keeps the path of a node that was requested again in vain, and when a component is selected', () => {
+  nodePath(strip, 'update', folder)
+  server.answer(folderRequest, [{ id: 5, name: null, treeLevel: 1 }])
+  nodePath(strip, 'update', folder)
+  server.answer(folderRequest, 500)
+  expect(labels()).toEqual(['(unset)'])
+  const onComplete = vi.fn()
+  nodePath(strip, 'update', { nodeTypeId: 'component', navigationId: 1, nodeId: [3] }, onComplete)
+  expect(labels()).toEqual(['(unset)'])
+  expect(onComplete).not.toHaveBeenCalled()
+})
+
+test("keeps the items that an organisation's path shares with the previous one", () => {
+  /** Shows the path of the first organisation, whose ascendants are the others, and returns its items. */
+  const showPath = (...ids: number[]) => {
+    organisationPath(strip, 'update', ids[0])
+    const organisations = ids.map(id => ({ id, name: `${id}` }))
+    server.answer(`/organisation/${ids[0]}/ascendant`, organisations)
+    return items()
+  }
+  const childPath = showPath(3, 2, 1)
+  expect(labels()).toEqual(['1', '2', '3'])
+  expect(showPath(2, 1)).toEqual(childPath.slice(0, 2))
+  const pathInOtherBranch = showPath(5, 4, 1)
+  expect(labels()).toEqual(['1', '4', '5'])
+  expect(pathInOtherBranch[0]).toBe(childPath[0])
+})
+
+test("after a failure, doesn't show another person's name, and loads the person again with readMissing", () => {
   const ada = { id: 1, firstname: 'Ada', middlename: 'Maria', lastname: 'Lindqvist' }
   personPath(strip, 'update', 1)
   server.answer('/person/1', ada)
@@ -222,7 +237,7 @@ test("a failed look-up leaves no other person's name, keeps the one that was ask
   personPath(strip, 'update', 1)
   server.answer('/person/1', ada)
   personPath(strip, 'update', 3)
-  const nothing = undefined
-  server.answer('/person/3', nothing)
+  const noContent = undefined
+  server.answer('/person/3', noContent)
   expect(labels()).toEqual([])
 })

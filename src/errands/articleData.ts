@@ -1,74 +1,85 @@
-/** What an article table shows: its columns, rows, cells and summary, as texts. */
+/** Turns the data of an article table into the texts that the table shows. */
 
 import type { ArticleCell, ArticleTable } from '../catalogue/records.ts'
 import { validRecords } from '../catalogue/responseContent.ts'
 import { formatDecimal } from '../core/format/values.ts'
 import { errandsForm } from './errandsForm.ts'
 import { traitsOf } from './kindTraits.ts'
-import { inLanguage } from './labels.ts'
+import { translateLabel } from './labels.ts'
 
+/** Marks the header of a required column. */
 const requiredMark = '{REQUIRED}'
 
 /**
- * Fills in what the server has left out, where the table comes in. A cell that names no row goes, and one that names no
- * column shows in the editor of its row alone.
+ * Fills the gaps in a table from the server, and returns it. Cells without a valid row index are removed. Cells without a
+ * valid column index aren't shown in the table, but in the row editor.
  */
 export function completeTable(table: ArticleTable): ArticleTable {
-  table.headerValues = textsIn(table.headerValues)
-  table.headerValuesInApp = textsIn(table.headerValuesInApp)
-  table.cells = (table.cells ?? []).filter(cell => !Number.isNaN(asIndex(cell?.rowIndex)))
+  table.headerValues = toTexts(table.headerValues)
+  table.headerValuesInApp = toTexts(table.headerValuesInApp)
+  table.cells = (table.cells ?? []).filter(cell => !Number.isNaN(parseIndex(cell?.rowIndex)))
   for (const cell of table.cells) {
-    cell.rowIndex = asIndex(cell.rowIndex)
-    cell.columnIndex = asIndex(cell.columnIndex)
+    cell.rowIndex = parseIndex(cell.rowIndex)
+    cell.columnIndex = parseIndex(cell.columnIndex)
     cell.errandValue ??= {}
   }
   return table
 }
 
-const textsIn = (list: unknown[] | null | undefined) => (list ?? []).map(text => String(text ?? ''))
+const toTexts = (values: unknown[] | null | undefined) => (values ?? []).map(value => String(value ?? ''))
 
-/** It may come as a text. NaN for none. */
-const asIndex = (given: unknown) => Number.parseInt(String(given), 10)
+/** Reads an index, which some servers send as a text. Returns NaN if there is none. */
+const parseIndex = (index: unknown) => Number.parseInt(String(index), 10)
 
 export interface Column {
+  /** The text of the header. */
   content: string
-  /** Its place among all columns, those that the app hides too. */
+  /** The position among all columns, including those that the app hides. */
   index: number
 }
 
 export function columnsOf({ headerValues, headerValuesInApp }: ArticleTable): Column[] {
-  return headerValues
-    .map((text, index) => ({ text, index }))
+  const allColumns = headerValues.map((text, index) => ({ text, index }))
+  return allColumns
     .filter(({ text }) => headerValuesInApp.includes(text))
     .map(({ text, index }) => ({ content: text.replace(requiredMark, ' *'), index }))
 }
 
-/** The label of a column's cell in the row editor, where the field marks by itself what is required. */
+/** The label of a cell in the row editor. The field itself marks required values there. */
 export const cellLabelOf = ({ headerValues }: ArticleTable, { columnIndex }: ArticleCell) =>
   headerValues[columnIndex]?.replace(requiredMark, '')
 
 export interface Row {
-  /** As the server stores it; it has gaps, and any order. */
+  /** The index that the server has stored. The indexes can have gaps, and any order. */
   rowIndex: number
   cells: ArticleCell[]
 }
 
 export function rowsOf({ cells }: ArticleTable): Row[] {
-  const stored = new Map<number, ArticleCell[]>()
-  for (const cell of cells) stored.set(cell.rowIndex, [...(stored.get(cell.rowIndex) ?? []), cell])
-  const indexes = [...stored.keys()]
-  if (errandsForm().articleRows === 'byIndex' && indexes.length > 0) {
-    const first = Math.min(...indexes)
-    const count = Math.max(...indexes) - first + 1
-    return Array.from({ length: count }, (_, row) => ({ rowIndex: first + row, cells: stored.get(first + row) ?? [] }))
+  const cellsByRow = new Map<number, ArticleCell[]>()
+  for (const cell of cells) {
+    const rowCells = cellsByRow.get(cell.rowIndex)
+    if (rowCells) rowCells.push(cell)
+    else cellsByRow.set(cell.rowIndex, [cell])
   }
-  return indexes.map(rowIndex => ({ rowIndex, cells: stored.get(rowIndex)! }))
+  const rowIndexes = [...cellsByRow.keys()]
+  const isSortedByIndex = errandsForm().articleRowOrder === 'byStoredIndex'
+  const shownIndexes = isSortedByIndex ? fillGaps(rowIndexes) : rowIndexes
+  return shownIndexes.map(rowIndex => ({ rowIndex, cells: cellsByRow.get(rowIndex) ?? [] }))
+}
+
+/** Returns all numbers from the lowest to the highest index. */
+function fillGaps(indexes: number[]): number[] {
+  if (indexes.length === 0) return []
+  const lowest = Math.min(...indexes)
+  const highest = Math.max(...indexes)
+  return Array.from({ length: highest - lowest + 1 }, (_, offset) => lowest + offset)
 }
 
 export function cellText(cell: ArticleCell): string {
-  const shown = String(cell.errandValue.searchableValue ?? '')
-  const { timeText, cellText } = traitsOf(cell.valueType)
-  return timeText?.(shown) ?? cellText?.(shown, cell) ?? shown
+  const text = String(cell.errandValue.searchableValue ?? '')
+  const traits = traitsOf(cell.valueType)
+  return traits.timeText?.(text) ?? traits.cellText?.(text, cell) ?? text
 }
 
 export interface SummaryEntry {
@@ -76,7 +87,8 @@ export interface SummaryEntry {
   value: string
 }
 
-interface StoredEntry {
+/** An entry of the summary as the server sends it. */
+interface StoredSummaryEntry {
   label?: string
   value?: unknown
   doubleValue?: number
@@ -85,14 +97,24 @@ interface StoredEntry {
 
 export function summaryOf({ displaySummary, summary }: ArticleTable): SummaryEntry[] {
   if (displaySummary !== true || !summary) return []
-  let entries: StoredEntry[] = []
-  try {
-    entries = validRecords(Object.values<StoredEntry>(JSON.parse(summary) ?? {}))
-  } catch (failure) {
-    console.error('The summary of an article table can’t be read.', summary, failure)
-  }
-  return entries.map(({ label, value, doubleValue, unit }) => {
-    const shown = value != null ? String(value) : doubleValue != null ? formatDecimal(doubleValue) : ''
-    return { label: inLanguage(label), value: unit ? `${shown} ${unit}` : shown }
+  return parseSummary(summary).map(entry => {
+    const value = summaryValueOf(entry)
+    return { label: translateLabel(entry.label), value: entry.unit ? `${value} ${entry.unit}` : value }
   })
+}
+
+/** Returns no entries if the summary isn't valid JSON. */
+function parseSummary(summary: string): StoredSummaryEntry[] {
+  try {
+    const entries: Record<string, StoredSummaryEntry> = JSON.parse(summary) ?? {}
+    return validRecords(Object.values(entries))
+  } catch (failure) {
+    console.error('The summary of an article table isn’t valid JSON.', summary, failure)
+    return []
+  }
+}
+
+function summaryValueOf({ value, doubleValue }: StoredSummaryEntry): string {
+  if (value != null) return String(value)
+  return doubleValue == null ? '' : formatDecimal(doubleValue)
 }

@@ -14,27 +14,28 @@ import { successfulResult } from '../core/deferred.ts'
 import { hasUnsavedWork, saveTypedText } from '../core/unsavedWork.ts'
 import { cellText, rowsOf, summaryOf } from './articleData.ts'
 import { CommonErrands } from './commonErrands.ts'
-import { editsSaved } from './saving.ts'
+import { saveAllEdits } from './saving.ts'
 
 const tablePath = '/errand/17/valuetype/9/errandarticletable/datainfo'
 let server: FakeServer
 
+/** Creates a cell whose value has the given text. */
 const cell = (
   rowIndex: number,
   columnIndex: number,
   text: string,
-  special: Partial<ArticleCell> = {},
+  options: Partial<ArticleCell> = {},
 ): ArticleCell => ({
   rowIndex,
   columnIndex,
   valueType: 'TEXT',
   valueTypeId: 90 + columnIndex,
   errandValue: { id: rowIndex * 10 + columnIndex, value: text, searchableValue: text },
-  ...special,
+  ...options,
 })
 const choice = { valueType: 'SELECT', outputValue: ['Oak', 'Pine'], possibleSelectValues: ['Oak', 'Pine'] }
 
-const table = (cells: ArticleCell[], special: Partial<ArticleTable> = {}): ArticleTable => ({
+const table = (cells: ArticleCell[], options: Partial<ArticleTable> = {}): ArticleTable => ({
   id: 4,
   headerValues: ['Name{REQUIRED}', 'Hidden', 'Kind'],
   headerValuesInApp: ['Kind', 'Name{REQUIRED}'],
@@ -42,7 +43,7 @@ const table = (cells: ArticleCell[], special: Partial<ArticleTable> = {}): Artic
   displayAddRowButton: true,
   displayAddRowButtonInMobileApplication: true,
   displayDeleteButtonInMobileApplication: true,
-  ...special,
+  ...options,
 })
 
 beforeEach(() => {
@@ -65,11 +66,12 @@ afterEach(() => {
   for (const element of document.querySelectorAll('[data-role="popup"]')) popup(element, 'close')
 })
 
-async function load(first: ArticleTable, readonly = false, others: ErrandField[] = []) {
-  server.answers[tablePath] = first
+/** Loads an errand with an article table into the card. */
+async function load(articleTable: ArticleTable, readonly = false, otherFields: ErrandField[] = []) {
+  server.answers[tablePath] = articleTable
   const field = { valueTypeId: 9, valueType: 'ARTICLETABLE', label: 'Articles', isValid: true, readonly }
   new CommonErrands(document.getElementById('card')!).loadErrandValues({ id: 17, typeId: 5, currentPhaseTypeId: 2 }, [
-    ...others,
+    ...otherFields,
     field,
   ])
   await expect.poll(() => document.querySelectorAll('#card table').length).toBe(1)
@@ -85,7 +87,7 @@ const buttons = () => [
 ]
 const button = (label: string) => buttons().find(({ value }) => value === label)!
 
-test('rows stand in the server’s order, under the columns that the app shows', async () => {
+test('shows the rows in the server’s order, with the columns for the app', async () => {
   await load(table([cell(7, 0, 'Door'), cell(3, 0, 'Lamp'), cell(7, 2, 'Oak'), cell(7, 1, 'secret')]))
   expect([...document.querySelectorAll('th')].map(({ textContent }) => textContent)).toEqual(['Name *', 'Kind'])
   expect(shownTexts()).toEqual([
@@ -97,7 +99,7 @@ test('rows stand in the server’s order, under the columns that the app shows',
   expect(inEditor(90).value).toBe('Lamp')
 })
 
-test('what the server leaves out of a cell costs that cell alone, and indexes may come as texts', async () => {
+test('shows the other cells if one is incomplete, and accepts indexes that are texts', async () => {
   const incomplete = [
     null,
     cell(7, 0, 'Door', { errandValue: null! }),
@@ -114,7 +116,7 @@ test('what the server leaves out of a cell costs that cell alone, and indexes ma
   expect(document.querySelector('.sumContainer')!.textContent).toBe('Rows2')
   shownRows()[0]!.click()
   const fields = [...editor()!.querySelectorAll<HTMLInputElement>('[data-valuetypeid]')]
-  // Its value has no id, by which it could be stored in its row.
+  // The value of the first cell has no id. Without it, an edit would be saved in another row.
   expect(fields.map(({ value, disabled }) => [value, disabled])).toEqual([
     ['', true],
     ['Oak', false],
@@ -122,7 +124,7 @@ test('what the server leaves out of a cell costs that cell alone, and indexes ma
   ])
 })
 
-test('a table without lists stands there empty, and can grow', async () => {
+test('shows an empty table if the server sends no lists, and can add rows to it', async () => {
   const none = { cells: null!, headerValues: null!, headerValuesInApp: null! }
   await load(table([], none))
   button('+').click()
@@ -131,7 +133,7 @@ test('a table without lists stands there empty, and can grow', async () => {
   await expect.poll(() => editor() && inEditor(90).value).toBe('New')
 })
 
-test('each amount of a summary stands beside its label, however long that is', async () => {
+test('shows each amount of the summary beside its label, even if the label is long', async () => {
   const labels = ['Ordered parts with their freight', 'Rows', '', 'M'.repeat(80), 'Sum']
   const summary = JSON.stringify(labels.map(label => ({ label, doubleValue: 1234.5, unit: 'EUR' })))
   document.getElementById('card')!.style.width = '20em'
@@ -144,7 +146,7 @@ test('each amount of a summary stands beside its label, however long that is', a
   expect(scrollWidth).toBe(clientWidth)
 })
 
-test('in large text the fields of a row keep to their window', async () => {
+test('fits the fields of a row into the row editor if the text is large', async () => {
   document.documentElement.style.fontSize = '250%'
   await load(table([cell(7, 0, 'Door', { valueType: 'DATE' })]))
   shownRows()[0]!.click()
@@ -158,7 +160,7 @@ test.each([
   ['2.1', false, '1', ['1 5 ', '2 3 ']],
   ['2.0', false, null, ['  3', '  4', '  5']],
 ])(
-  'in %s, with sortAscending %j, scripts find the newest row, and each by its number',
+  'in %s, with sortAscending %j, marks the rows and the newest one for scripts',
   async (version, sortAscending, lastIndex, rows) => {
     runOn(version)
     await load(table([cell(5, 0, 'Door'), cell(3, 0, 'Lamp')], { sortAscending }))
@@ -168,7 +170,7 @@ test.each([
   },
 )
 
-test('an edited cell is saved at once, and the table and the other cells of its row follow', async () => {
+test('saves an edited cell immediately, and refreshes the table and the other cells of the row', async () => {
   await load(table([cell(7, 0, 'Door'), cell(7, 2, 'Oak', choice), cell(3, 0, 'Lamp')]))
   shownRows()[0]!.click()
   Object.assign(server.answers, {
@@ -186,7 +188,7 @@ test('an edited cell is saved at once, and the table and the other cells of its 
   expect(server.asked.some(address => address.endsWith('datainfo?contextValue=Gate'))).toBe(true)
 })
 
-test('who closes a row and opens it again at once finds what they have entered', async () => {
+test('shows the entered value if the user closes the row editor and opens it again immediately', async () => {
   await load(table([cell(7, 0, 'Door')]))
   shownRows()[0]!.click()
   server.answers['/errandvalue/70'] = { id: 70, value: 'Door' }
@@ -196,15 +198,15 @@ test('who closes a row and opens it again at once finds what they have entered',
   server.answers[tablePath] = 500
   shownRows()[0]!.click()
   server.answer('/errand/17/valuetype/90/value', {})
-  const again = () => editor()!.querySelector<HTMLElement>('.loadFailure input')
-  await expect.poll(again).not.toBeNull()
+  const retryButton = () => editor()!.querySelector<HTMLElement>('.loadFailure input')
+  await expect.poll(retryButton).not.toBeNull()
   expect(inEditor(90)).toBeNull()
   server.answers[tablePath] = table([cell(7, 0, 'Gate')])
-  again()!.click()
+  retryButton()!.click()
   await expect.poll(() => inEditor(90)?.value).toBe('Gate')
 })
 
-test('two quick taps add one row, whose editor opens, or delete one', async () => {
+test('adds only one row with two quick taps, and opens its editor; deletes only one row, too', async () => {
   await load(table([cell(7, 0, 'Door')]))
   button('+').click()
   button('+').click()
@@ -222,7 +224,7 @@ test('two quick taps add one row, whose editor opens, or delete one', async () =
   ])
 })
 
-test('the window of a new row also comes for an errand that stands in a modal', async () => {
+test('opens the editor of a new row if the errand is in a modal', async () => {
   const modal = newModal()
   modal.querySelector('.content')!.append(document.getElementById('card')!)
   await load(table([cell(7, 0, 'Door')]))
@@ -233,7 +235,7 @@ test('the window of a new row also comes for an errand that stands in a modal', 
   removeElement(modal)
 })
 
-test('a new row that can’t be shown yet opens no other row’s editor', async () => {
+test('opens no editor if the table can’t be loaded after a row was added', async () => {
   await load(table([cell(7, 0, 'Door')]))
   delete server.answers[tablePath]
   button('+').click()
@@ -246,44 +248,44 @@ const windowTexts = () =>
   [...document.querySelectorAll('[data-role="popup"] .content')].map(content => content.textContent)
 
 test.each([
-  ['is told when the server has done nothing', [7], ['Error occurred while saving: Articles']],
-  ['counts when the server has done it, and only its answer was lost', [7, 8], ['Name']],
-])('a row that can’t be added %s', async (_outcome, stored, windows) => {
+  ['shows a failure if the server has not added the row', [7], ['Error occurred while saving: Articles']],
+  ['opens the new row if only the response was lost', [7, 8], ['Name']],
+])('after a failed request to add a row, %s', async (_outcome, storedRows, windows) => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   await load(table([cell(7, 0, 'Door')]))
   button('+').click()
-  server.answers[tablePath] = table(stored.map(row => cell(row, 0, 'New', { valueType: 'HEADER1' })))
+  server.answers[tablePath] = table(storedRows.map(row => cell(row, 0, 'New', { valueType: 'HEADER1' })))
   server.answer('/errand/17/errandarticletable/4/addrow', 0)
   await expect.poll(windowTexts).toEqual(windows)
   expect(button('+').disabled).toBe(false)
 })
 
 test.each([
-  ['is told when the server has done nothing', [7, 8], ['Name:', 'Error occurred while saving: Articles']],
-  ['counts when the server has done it, and only its answer was lost', [8], []],
-])('a row that can’t be deleted %s', async (_outcome, stored, windows) => {
+  ['shows a failure if the row still exists', [7, 8], ['Name:', 'Error occurred while saving: Articles']],
+  ['closes the editor if only the response was lost', [8], []],
+])('after a failed request to delete a row, %s', async (_outcome, storedRows, windows) => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   await load(table([cell(7, 0, 'Door'), cell(8, 0, 'Lamp')]))
   shownRows()[0]!.click()
-  server.answers[tablePath] = table(stored.map(row => cell(row, 0, 'Stored')))
+  server.answers[tablePath] = table(storedRows.map(row => cell(row, 0, 'Stored')))
   button('Delete').click()
   server.answer('/errand/17/errandarticletable/4/deleterow', 0)
   await expect.poll(windowTexts).toEqual(windows)
-  await expect.poll(shownTexts).toHaveLength(stored.length)
+  await expect.poll(shownTexts).toHaveLength(storedRows.length)
 })
 
-test('the window of a new row waits for who types, and stays away when the errand was left', async () => {
+test('opens the editor of a new row when the user has stopped typing, and not if they have left the errand', async () => {
   await load(table([cell(7, 0, 'Door')]), false, [{ valueTypeId: 8, valueType: 'TEXT', isValid: true }])
   const add = async () => {
     button('+').click()
-    typedInto.focus()
+    textField.focus()
     server.answer('/errand/17/errandarticletable/4/addrow', {})
     await expect.poll(() => button('+').disabled).toBe(false)
   }
-  const typedInto = document.querySelector<HTMLElement>('[data-valuetypeid="8"]')!
+  const textField = document.querySelector<HTMLElement>('[data-valuetypeid="8"]')!
   await add()
   expect(editor()).toBeNull()
-  typedInto.blur()
+  textField.blur()
   await expect.poll(editor).not.toBeNull()
   popup(editor(), 'close')
   button('+').click()
@@ -293,13 +295,13 @@ test('the window of a new row waits for who types, and stays away when the erran
   expect(editor()).toBeNull()
 })
 
-test('a read-only table offers its rows to be read, and nothing else', async () => {
+test('opens the rows of a read-only table, but has no buttons to change them', async () => {
   await load(table([cell(7, 0, 'Door')]), true)
   shownRows()[0]!.click()
   expect([buttons(), inEditor(90).disabled]).toEqual([[], true])
 })
 
-test('a table that can’t be read after an edit says so, and one tap asks again', async () => {
+test('shows a message if the table can’t be loaded after an edit, and loads it again with one tap', async () => {
   await load(table([cell(7, 0, 'Door')]))
   shownRows()[0]!.click()
   Object.assign(server.answers, {
@@ -309,27 +311,27 @@ test('a table that can’t be read after an edit says so, and one tap asks again
   })
   await userEvent.fill(inEditor(90), 'Gate')
   popup(editor(), 'close')
-  const again = () => document.querySelector<HTMLElement>('#card .loadFailure input')
-  await expect.poll(again).not.toBeNull()
+  const retryButton = () => document.querySelector<HTMLElement>('#card .loadFailure input')
+  await expect.poll(retryButton).not.toBeNull()
   server.answers[tablePath] = table([cell(7, 0, 'Gate')])
-  again()!.click()
+  retryButton()!.click()
   await expect.poll(shownTexts).toEqual([['Gate', '']])
-  expect(again()).toBeNull()
+  expect(retryButton()).toBeNull()
 })
 
-test('a row goes after the last edit in it is saved, and a flow is not run when it stays', async () => {
+test('deletes a row after its last edit is saved, and doesn’t run a waiting flow if that fails', async () => {
   await load(table([cell(7, 0, 'Door')]))
   shownRows()[0]!.click()
   server.answers['/errandvalue/70'] = { id: 70 }
   await userEvent.fill(inEditor(90), 'Gate')
   button('Delete').click()
-  const deletions = () => server.changes.filter(change => change.startsWith('DELETE')).length
+  const deletionCount = () => server.changes.filter(change => change.startsWith('DELETE')).length
   await expect.poll(() => server.changes.length).toBe(1)
-  expect(deletions()).toBe(0)
+  expect(deletionCount()).toBe(0)
   server.answer('/errand/17/valuetype/90/value', {})
-  expect(deletions()).toBe(1)
+  expect(deletionCount()).toBe(1)
   const runFlow = vi.fn()
-  editsSaved(17).done(runFlow)
+  saveAllEdits(17).done(runFlow)
   expect(runFlow).not.toHaveBeenCalled()
   server.answer('/errand/17/errandarticletable/4/deleterow', 500)
   await expect.poll(() => runFlow.mock.calls).toEqual([[false]])
@@ -338,7 +340,7 @@ test('a row goes after the last edit in it is saved, and a flow is not run when 
   expect(document.querySelectorAll('.deletePopupButton')).toHaveLength(0)
 })
 
-test('before framework 2.5 the entries are saved with Ok, and a refused one keeps the editor open', async () => {
+test('before framework 2.5, saves the cells with "Ok", and keeps the editor open if one is refused', async () => {
   runOn('2.4')
   vi.spyOn(console, 'error').mockImplementation(() => {})
   await load(table([cell(7, 0, 'Door'), cell(7, 1, 'Left')]))
@@ -377,12 +379,12 @@ test.each<[Partial<ArticleCell>, string | null, string]>([
   [{ valueType: 'SELECT' }, 'Oak', ''],
   [{ ...choice }, 'Oak', 'Oak'],
   [{ valueType: 'HEADER1', outputValue: '<b>Part</b> one' }, 'x', 'Part one'],
-])('a cell of %j with %j shows %j', (special, value, text) => {
+])('a cell of the kind %j with the value %j shows %j', (options, value, text) => {
   const errandValue = { id: 1, value, searchableValue: value }
-  expect(cellText(cell(1, 0, '', { ...special, errandValue }))).toBe(text)
+  expect(cellText(cell(1, 0, '', { ...options, errandValue }))).toBe(text)
 })
 
-test('a summary shows what it has, and up to framework 2.0 the rows are numbered without gaps', () => {
+test('reads incomplete entries of the summary, and before framework 2.1 fills the gaps between row indexes', () => {
   const summary = '[{"label":"Sum","doubleValue":12,"unit":"kr"},{"label":"Rows","value":0},{"value":null}]'
   expect(summaryOf(table([], { displaySummary: true, summary }))).toEqual([
     { label: 'Sum', value: '12.00 kr' },

@@ -1,130 +1,152 @@
-/** Fields that offer choices: in a list that opens, or as radio buttons. */
+/** Fields in which the user selects from choices: lists that open, and radio buttons. */
+
 import { newInputRadiobuttonGroup } from '../components/forms/inputRadiobuttonGroup.ts'
 import { inputSelect, newInputSelect } from '../components/forms/inputSelect.ts'
 import { parseFormattedText } from '../components/markup.ts'
 import { locale } from '../core/locale.ts'
-import { type Choice, isNumber } from './choices.ts'
+import { type Choice, isNumeric } from './choices.ts'
 import { errandsForm } from './errandsForm.ts'
-import { type EnteredValue, type Field, whenStored } from './field.ts'
-import { inLanguage } from './labels.ts'
+import type { EnteredValue, Field } from './field.ts'
+import { loadStoredText } from './fieldLoading.ts'
+import { translateLabel } from './labels.ts'
 
-export interface ChoiceKind {
+export interface ChoiceFieldOptions {
   choices: Choice[]
   multiSelect?: boolean
   nullable?: boolean
-  /** The text by which a choice is searched: the shown one without it. */
-  searchedBy?: 'value'
+  /** Whether a choice is searched by its value, not by the text that is shown. */
+  isSearchedByValue?: boolean
 }
 
-export function buildChoiceField(
-  field: Field,
-  { choices, multiSelect = false, nullable = true, searchedBy }: ChoiceKind,
-): void {
-  const { id, isReadonly: disabled, widgetLabel: label, row } = field
-  const searchTextOf = ({ value, outputValue }: Choice) => (searchedBy === 'value' ? value : outputValue)
-  const entryOf = (selected: Choice[], textOf: typeof searchTextOf): EnteredValue => {
-    const [first] = selected
-    if (!first) return { value: '', searchableValue: '' }
-    if (!multiSelect) return { value: first.value, searchableValue: textOf(first) }
-    const values = selected.map(({ value }) => value)
-    return { value: JSON.stringify(values), searchableValue: JSON.stringify(selected.map(textOf)) }
-  }
-  /** What stands in the lines, until the user has confirmed another choice. */
-  let shown: { choices: Choice[]; isComplete: boolean } = { choices: [], isComplete: false }
+export function buildChoiceField(field: Field, options: ChoiceFieldOptions): void {
+  const { choices, multiSelect = false, nullable = true, isSearchedByValue = false } = options
+  const searchTextOf = ({ value, outputValue }: Choice) => (isSearchedByValue ? value : outputValue)
+  /** The choices that the field shows: the stored ones, or those of the last save. */
+  let shownChoices: Choice[] = []
+  /** Whether all stored values are among the choices that the field offers. */
+  let showsAllStoredValues = false
 
-  const select = newInputSelect(row, {
-    id,
-    disabled,
-    label,
+  const select = newInputSelect(field.row, {
+    id: field.widgetId,
+    disabled: field.isReadonly,
+    label: field.widgetLabel,
     forceAppendLabel: true,
     options: choices,
     multiSelect,
     nullable,
-    selectedValue(answer) {
-      whenStored(field, stored => {
-        const values = storedValues(stored, multiSelect)
-        answer(multiSelect ? values : values[0])
-        const known = choices.filter(({ value }) => values.some(stored => String(stored) === String(value)))
-        shown = { choices: known, isComplete: known.length >= values.length }
+    selectedValue(setSelectedValue) {
+      loadStoredText(field, storedText => {
+        const storedValues = parseStoredValues(storedText, multiSelect)
+        setSelectedValue(multiSelect ? storedValues : storedValues[0])
+        const isStored = ({ value }: Choice) => storedValues.some(stored => String(stored) === String(value))
+        shownChoices = choices.filter(isStored)
+        showsAllStoredValues = shownChoices.length >= storedValues.length
       })
     },
-    onSubmitFn(fnAcceptAndClose) {
-      const selected = inputSelect(select, 'getSelected')!
-      const isUnchanged = choices.every(choice => selected.includes(choice) === shown.choices.includes(choice))
-      // What is stored can't be chosen here: whoever changes nothing means to keep it.
-      if (isUnchanged && !shown.isComplete) return
-      const accept = () => {
-        shown = { choices: selected, isComplete: true }
-        fnAcceptAndClose()
-      }
-      const { value, searchableValue } = entryOf(selected, searchTextOf)
-      field.save(value, searchableValue, accept)
+    onSubmitFn(showSelection) {
+      const selectedChoices = inputSelect(select, 'getSelected')!
+      const isUnchanged = choices.every(choice => selectedChoices.includes(choice) === shownChoices.includes(choice))
+      // A stored value that isn't offered any more would be deleted, although the user has changed nothing.
+      if (isUnchanged && !showsAllStoredValues) return
+      const { value, searchableValue } = toEnteredValue(selectedChoices, multiSelect, searchTextOf)
+      field.save(value, searchableValue, () => {
+        shownChoices = selectedChoices
+        showsAllStoredValues = true
+        showSelection()
+      })
     },
   })
-  field.finish(select, {
-    entered: () => entryOf(inputSelect(select, 'getSelected')!, ({ outputValue }) => outputValue),
+  field.setWidget(select, {
+    readEntry: () => toEnteredValue(inputSelect(select, 'getSelected')!, multiSelect, ({ outputValue }) => outputValue),
   })
 }
 
-function storedValues(stored: string | null, isList: boolean): (string | number)[] {
-  if (!stored) return []
-  if (!isList) return [stored]
-  try {
-    const values = JSON.parse(stored)
-    if (Array.isArray(values)) return values
-  } catch {}
-  // From a time when the field took one choice.
-  return [stored]
+/** Multiple choices are saved as a JSON list. */
+function toEnteredValue(
+  selectedChoices: Choice[],
+  isList: boolean,
+  searchTextOf: (choice: Choice) => string | number,
+): EnteredValue {
+  const [firstChoice] = selectedChoices
+  if (!firstChoice) return { value: '', searchableValue: '' }
+  if (!isList) return { value: firstChoice.value, searchableValue: searchTextOf(firstChoice) }
+  const values = selectedChoices.map(({ value }) => value)
+  return { value: JSON.stringify(values), searchableValue: JSON.stringify(selectedChoices.map(searchTextOf)) }
 }
 
-export function yesAndNo(): ChoiceKind {
-  const { yesNoWordsOf, yesNoSearchedBy } = errandsForm()
-  const ofApp =
-    yesNoWordsOf === 'app' ? (locale.messages as { input?: { yes?: string; no?: string } }).input : undefined
-  const { yes, no } = { ...locale.msgMobileCommon.input, ...ofApp }
-  return {
-    choices: [
-      { value: 'true', outputValue: yes },
-      { value: 'false', outputValue: no },
-    ],
-    nullable: false,
-    ...(yesNoSearchedBy === 'value' && { searchedBy: 'value' }),
+/** A field that now takes several choices may have taken a single one before: its stored text isn't a JSON list. */
+function parseStoredValues(storedText: string | null, isList: boolean): (string | number)[] {
+  if (!storedText) return []
+  if (!isList) return [storedText]
+  try {
+    const values = JSON.parse(storedText)
+    return Array.isArray(values) ? values : [storedText]
+  } catch {
+    return [storedText]
   }
 }
 
-export function buildRadioField(field: Field, inline: boolean): void {
-  const { id, isReadonly: disabled, widgetLabel = '', row, choices, options } = field
-  const { possibleSelectValues: values, outputValue: texts } = options
+export function buildYesNoField(field: Field): void {
+  const { yesNoTextsFrom, yesNoSearchText } = errandsForm()
+  const appTexts = (locale.messages as { input?: { yes?: string; no?: string } }).input
+  const texts = { ...locale.msgMobileCommon.input, ...(yesNoTextsFrom === 'app' && appTexts) }
+  buildChoiceField(field, {
+    choices: [
+      { value: 'true', outputValue: texts.yes },
+      { value: 'false', outputValue: texts.no },
+    ],
+    nullable: false,
+    isSearchedByValue: yesNoSearchText === 'value',
+  })
+}
+
+export function buildRadioField(field: Field, isInline: boolean): void {
+  const { row } = field
   const heading = document.createElement('h5')
-  heading.append(parseFormattedText(widgetLabel))
+  heading.append(parseFormattedText(field.widgetLabel ?? ''))
   row.append(heading)
 
-  const isComplete = !texts || (Array.isArray(values) && values.length === texts.length)
-  const buttons = (isComplete ? choices : []).map(({ value: given, outputValue: text }) => {
-    const value = isNumber(given) ? Number.parseInt(String(given), 10) : String(given ?? '')
-    return { value, label: inLanguage(text), onChange: () => field.save(value, text) }
-  })
-  const answers: ((stored: string | null) => void)[] = []
+  const buttons = radioButtonsOf(field)
+  /** For each button, the function that checks it if it has the given value. */
+  const valueSetters: ((value: string | null) => void)[] = []
   const group = newInputRadiobuttonGroup(row, {
-    name: id,
+    name: field.widgetId,
     buttons,
-    inline,
-    disabled,
-    value: answer => answers.push(answer),
-  })
-  whenStored(field, stored => {
-    for (const answer of answers) answer(field.unsaved ?? stored)
+    inline: isInline,
+    disabled: field.isReadonly,
+    value: setValue => valueSetters.push(setValue),
   })
   group.setAttribute('aria-label', heading.textContent)
-  const chosen = () => buttons[[...group.querySelectorAll('input')].findIndex(({ checked }) => checked)]
-  // A tap on a choice that could not be saved tries again, where the browser sees no change.
-  group.addEventListener('click', () => {
-    if (field.failed !== undefined && field.failed === String(chosen()?.value)) chosen()!.onChange()
+  loadStoredText(field, storedText => {
+    for (const setValue of valueSetters) setValue(field.unsavedValue ?? storedText)
   })
-  field.finish(group, {
-    entered() {
-      const value = chosen()?.value
+
+  const findCheckedButton = () => {
+    const inputs = [...group.querySelectorAll('input')]
+    return buttons[inputs.findIndex(({ checked }) => checked)]
+  }
+  // If a choice could not be saved, another tap on it saves it again. The browser raises no `change` event for that.
+  group.addEventListener('click', () => {
+    const checkedButton = findCheckedButton()
+    if (checkedButton && field.failedValue === String(checkedButton.value)) checkedButton.onChange()
+  })
+  field.setWidget(group, {
+    readEntry() {
+      const value = findCheckedButton()?.value
       return value ? { value, searchableValue: value } : null
     },
+  })
+}
+
+/** There are no buttons if the server has sent different numbers of values and texts. */
+function radioButtonsOf(field: Field) {
+  const { possibleSelectValues, outputValue } = field.options
+  const hasValueForEachText =
+    !outputValue || (Array.isArray(possibleSelectValues) && possibleSelectValues.length === outputValue.length)
+  if (!hasValueForEachText) return []
+  return field.choices.map(choice => {
+    const text = choice.outputValue
+    const value = isNumeric(choice.value) ? Number.parseInt(String(choice.value), 10) : String(choice.value ?? '')
+    return { value, label: translateLabel(text), onChange: () => field.save(value, text) }
   })
 }

@@ -1,28 +1,33 @@
-/** What a field lets choose from. */
+/** Reads the choices that a field offers. */
+
 import type { ErrandField } from '../catalogue/records.ts'
 import type { SelectOption } from '../components/forms/optionList.ts'
 import { errandsForm } from './errandsForm.ts'
 
 export type Choice = SelectOption
 
-/** The texts to show go with the possible values; a record without texts of its own holds both. */
+/** The choices are either two lists, of values and of texts, or a record from values to texts. */
 export function choicesOf({ outputValue, possibleSelectValues }: ErrandField): Choice[] {
-  const { entityChoices, choiceKeys } = errandsForm()
-  if (!outputValue && entityChoices && typeof possibleSelectValues === 'object' && possibleSelectValues) {
-    const texts = possibleSelectValues as Record<string, unknown>
-    // There can be thousands, and reading keys and values at once takes twice as long.
-    return Object.keys(texts).map(key => ({
-      value: choiceKeys === 'numbers' && isNumber(key) ? Number(key) : key,
-      outputValue: String(texts[key] ?? ''),
-    }))
+  const isRecord = !outputValue && typeof possibleSelectValues === 'object' && possibleSelectValues !== null
+  if (isRecord && errandsForm().hasChoiceRecords) {
+    return choicesFromRecord(possibleSelectValues as Record<string, unknown>)
   }
-  if (!Array.isArray(outputValue)) return []
+  const texts = Array.isArray(outputValue) ? outputValue : []
   const values = Array.isArray(possibleSelectValues) ? possibleSelectValues : []
-  return outputValue.map((text, index) => ({
+  return texts.map((text, index) => ({
     value: values[index] as string | number,
     outputValue: String(text ?? ''),
   }))
 }
 
-/** A number, or a text that reads as one. */
-export const isNumber = (text: unknown) => text !== '' && text != null && Number.isFinite(Number(text))
+function choicesFromRecord(textsByValue: Record<string, unknown>): Choice[] {
+  const { convertsNumericChoices } = errandsForm()
+  // `Object.entries` takes twice as long, and there can be thousands of choices.
+  return Object.keys(textsByValue).map(key => ({
+    value: convertsNumericChoices && isNumeric(key) ? Number(key) : key,
+    outputValue: String(textsByValue[key] ?? ''),
+  }))
+}
+
+/** Whether the value is a number, or a text that contains one. */
+export const isNumeric = (value: unknown) => value !== '' && value != null && Number.isFinite(Number(value))

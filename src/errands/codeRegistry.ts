@@ -1,10 +1,11 @@
-/** Fields that offer the entries of a code registry. Which one, the errand's type tells. */
+/** Fields that offer the entries of a code registry. The type of the errand defines which registry that is. */
 
 import { dataSources } from '../catalogue/dataSources.ts'
 import { validRecords } from '../catalogue/responseContent.ts'
 import { callServer } from '../catalogue/serverCalls.ts'
 import { buildChoiceField } from './choiceFields.ts'
-import { buildWhenLoaded, type Field } from './field.ts'
+import type { Field } from './field.ts'
+import { buildFromData } from './fieldLoading.ts'
 
 const registries = {
   STANDARDCODEREGISTRY: dataSources.standardCodeRegistries,
@@ -13,24 +14,24 @@ const registries = {
   OPERATIONSMANAGEMENTCODEREGISTRY: dataSources.operationsManagementCodeRegistries,
 }
 
-/** The section of the catalogue for a kind of code registry; nothing for any other text. */
+/** Returns the catalogue's operations for a kind of code registry, or undefined if the kind is unknown. */
 export function getCodeRegistriesBaseUrl(kind: string) {
   return Object.hasOwn(registries, kind) ? registries[kind as keyof typeof registries] : undefined
 }
 
-export function buildCodeRegistryField(field: Field, clear: () => void): void {
-  const kind = `${field.frame.errandType?.codeRegistryType}CODEREGISTRY`
+export function buildCodeRegistryField(field: Field, clearRow: () => void): void {
+  const kind = `${field.context.errandType?.codeRegistryType}CODEREGISTRY`
   const registry = getCodeRegistriesBaseUrl(kind)
   if (!registry) {
-    clear()
-    console.error('The errand’s type names no code registry that is known.', kind)
+    clearRow()
+    console.error('The type of the errand names an unknown code registry.', kind)
     return
   }
   const query = { orderBy: 'code,name', includeStandardCodeRegistry: kind !== 'STANDARDCODEREGISTRY' }
-  const askRegistry = () => callServer(registry.uiListData.getBySearchObject, undefined, query)
-  buildWhenLoaded(field, clear, askRegistry, answer => {
-    // To choose an entry without an id would empty the field.
-    const entries = validRecords(answer?.data).filter(({ id }) => id != null)
+  const fetchEntries = () => callServer(registry.uiListData.getBySearchObject, undefined, query)
+  buildFromData(field, clearRow, fetchEntries, response => {
+    // Selecting an entry without an id would delete the stored value.
+    const entries = validRecords(response?.data).filter(({ id }) => id != null)
     const choices = entries.map(({ id, code, name }) => ({
       value: id,
       outputValue: [code, name].filter(Boolean).join(' - '),

@@ -1,4 +1,5 @@
-/** The controller of a screen that shows one errand: the places that its parts are drawn into, and how they ask the server. */
+/** The controller of a screen that shows an errand: the elements of its parts, and the operations that load them. */
+
 import type { ErrandField } from '../catalogue/records.ts'
 import { initDocuments } from './errandDocuments.ts'
 import { initPictureButton } from './errandPictures.ts'
@@ -9,12 +10,12 @@ import { loadErrandValues } from './loadErrandValues.ts'
 type Container = HTMLElement | null | undefined
 
 export class CommonErrands {
-  /** The card: it carries the errand's id, and its fields. */
+  /** The errand's card: it contains the fields, and its attribute `data-errandid` names the errand. */
   $errandContent: Container
   $documentContent: Container
   $pictureButtonsContent: Container
   $buttonsContent: Container
-  /** The fields that were drawn last. */
+  /** The fields of the last call of `loadErrandValues`. */
   errandTypeVisibleValueTypeOfPhaseTypeDataInfos: readonly ErrandField[] | undefined
   urls: ErrandUrls = defaultUrls()
 

@@ -1,4 +1,4 @@
-/** Fields that depend on others are asked for anew when one of these was saved. */
+/** Refreshes the fields that depend on others: when one of those was saved, the server may change how they look. */
 
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo, ErrandField, ErrandValue } from '../catalogue/records.ts'
@@ -8,132 +8,135 @@ import { allResults, chainResult, deferred, mapResult, type Result, successfulRe
 import { listen } from '../core/events.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
 import { sameId } from '../core/ids.ts'
+import { errandStateOf } from './errandState.ts'
 import { errandsForm } from './errandsForm.ts'
 import { fieldsQuery } from './errandUrls.ts'
-import { workOn } from './errandWork.ts'
-import { type ErrandFrame, type FieldOptions, fieldIn, isShownIn, rowsIn } from './field.ts'
+import { type FieldContext, type FieldOptions, fieldIn, rowsIn, valueTypeIdsIn } from './field.ts'
+import { showsField } from './fieldLoading.ts'
+import { createFieldRefresher, type RefreshFields } from './fieldRefresher.ts'
 import { traitsOf } from './kindTraits.ts'
-import { newRefresher } from './refresher.ts'
 import { readStoredValue } from './storedValues.ts'
 
-/** By value type. One that is missing has to be asked for by itself. */
+/** Stored values by value type. If a field is missing, its value has to be requested separately. */
 type StoredValues = Record<string, ErrandValue | null>
 
-function storedValuesOf(errandId: number, valueTypeIds: readonly number[]): Result<StoredValues, FailedResponse> {
-  if (!errandsForm().valuesAtOnce) return successfulResult({})
+/** Requests the values of several fields. Before framework 2.6, servers can't do that, and the result is empty. */
+function fetchStoredValues(errandId: number, valueTypeIds: readonly number[]): Result<StoredValues, FailedResponse> {
+  if (!errandsForm().loadsAllValuesAtOnce) return successfulResult({})
   return mapResult(callServer(dataSources.errand.values.get, errandId, { valueTypeIds }), values => values ?? {})
 }
 
-/** What one request tells of the fields' values. What it leaves out, each field asks for itself. */
-export function withStoredValues(
+/** Adds the stored values to the options of fields. Fields that the response leaves out will request their own. */
+export function addStoredValues(
   errandId: number,
   fields: readonly ErrandField[],
 ): Result<FieldOptions[], FailedResponse> {
-  const ids = fields.map(({ valueTypeId }) => valueTypeId)
-  return mapResult(storedValuesOf(errandId, ids), values =>
+  const valueTypeIds = fields.map(({ valueTypeId }) => valueTypeId)
+  return mapResult(fetchStoredValues(errandId, valueTypeIds), values =>
     fields.map(field => ({ ...field, errandValue: values[field.valueTypeId] })),
   )
 }
 
 /**
- * Adds what is stored, so that the field is complete when it is built. One that stands in the content with its value keeps
- * that until the new one can be read; any other asks for itself, and says so when it fails.
+ * Adds the stored value to the options of one field, and requests it if necessary. If that fails, the result depends on the
+ * container: a field that is shown there with its value keeps it, so the result fails. A field that isn't shown is built
+ * without a value: it requests the value again, and shows a message if that fails, too.
  */
-function withValue(
-  content: ParentNode,
+function addStoredValue(
+  container: ParentNode,
   errandId: number,
   field: ErrandField,
-  values: StoredValues,
+  loadedValues: StoredValues,
 ): Result<FieldOptions, FailedResponse> {
   const { valueTypeId, valueId, valueType } = field
-  const errandValue = values[valueTypeId]
-  if (errandValue !== undefined || traitsOf(valueType).hasNoValue) {
-    return successfulResult({ ...field, errandValue })
+  const loadedValue = loadedValues[valueTypeId]
+  if (loadedValue !== undefined || traitsOf(valueType).hasNoValue) {
+    return successfulResult({ ...field, errandValue: loadedValue })
   }
-  const complete = deferred<FieldOptions, FailedResponse>()
+  const { result, succeed, fail } = deferred<FieldOptions, FailedResponse>()
   readStoredValue({ errandId, valueTypeId, valueId }).done(
-    errandValue => complete.succeed({ ...field, errandValue }),
-    failed => (isShownIn(content, valueTypeId) ? complete.fail(failed) : complete.succeed(field)),
+    errandValue => succeed({ ...field, errandValue }),
+    failed => {
+      if (showsField(container, valueTypeId)) fail(failed)
+      else succeed(field)
+    },
   )
-  return complete.result
+  return result
 }
 
-/** The fields as they are now, complete with what is stored in them. The content is the one that shows them. */
-export function askFields(
-  { content, controller }: Pick<ErrandFrame, 'content' | 'controller'>,
+/** Requests fields with their stored values. `content` is the card or dialog that shows them now. */
+export function fetchFields(
+  { content, controller }: Pick<FieldContext, 'content' | 'controller'>,
   errand: ErrandDataInfo,
   flowId: number | null | undefined,
-  withinValueTypeIds: number[],
+  valueTypeIds: number[],
 ): Result<FieldOptions[], FailedResponse> {
   const urls = controller.getUrls()
   const query = fieldsQuery(errand.id, content)
-  const ofFlow = urls.errandTypePhaseTypeFlowErrandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
-  const ofPhase = urls.errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
-  const fields = flowId
-    ? fetchList(ofFlow, flowId, query)
-    : fetchList(ofPhase, errand.typeId, errand.currentPhaseTypeId, { ...query, withinValueTypeIds })
-  return chainResult(allResults([fields, storedValuesOf(errand.id, withinValueTypeIds)]), ([fields, values]) =>
-    allResults(fields.map(field => withValue(content, errand.id, field, values))),
+  const getFieldsOfFlow = urls.errandTypePhaseTypeFlowErrandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
+  const getFieldsOfPhase = urls.errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
+  const fieldsResult = flowId
+    ? fetchList(getFieldsOfFlow, flowId, query)
+    : fetchList(getFieldsOfPhase, errand.typeId, errand.currentPhaseTypeId, {
+        ...query,
+        withinValueTypeIds: valueTypeIds,
+      })
+  const valuesResult = fetchStoredValues(errand.id, valueTypeIds)
+  return chainResult(allResults([fieldsResult, valuesResult]), ([fields, values]) =>
+    allResults(fields.map(field => addStoredValue(content, errand.id, field, values))),
   )
 }
 
-type Refresh = (valueTypeIds: readonly number[]) => void
+const refreshers = componentState<RefreshFields>('errandDependencies')
 
-const refreshers = componentState<Refresh>('errandDependencies')
-
-/** Listens for the saves of the content's fields, in place of an earlier listener. */
+/** Refreshes dependent fields after each save in the card or dialog. Replaces the listener of an earlier call. */
 export function initErrandDependencyListeners(
-  frame: ErrandFrame,
+  context: FieldContext,
   errand: ErrandDataInfo,
   flowId: number | null | undefined,
 ): void {
-  const { content, createField } = frame
+  const { content, createField } = context
   refreshers.startLife(content, life => {
-    const refresh = newRefresher({
+    const refreshFields = createFieldRefresher({
       container: content,
       life,
-      work: workOn(errand.id),
-      build: options => createField(frame, options),
-      ask: ids => askFields(frame, errand, flowId, ids),
+      errandState: errandStateOf(errand.id),
+      fetchFields: valueTypeIds => fetchFields(context, errand, flowId, valueTypeIds),
+      rebuildField: options => createField(context, options),
     })
-    listen(
-      content,
-      `${content.id}_dependancy`,
-      ({ detail: { valueTypeId } }) => {
-        const dependants = dependantsIn(content, valueTypeId)
-        // The saved field too: the server may have changed its value.
-        if (dependants.length > 0) refresh([valueTypeId, ...dependants])
-      },
-      { signal: life },
-    )
-    return refresh
+    const onFieldSaved = ({ detail: { valueTypeId } }: CustomEvent<{ valueTypeId: number }>) => {
+      const dependentIds = findDependentFields(content, valueTypeId)
+      // The saved field is refreshed, too, because the server may have changed its value.
+      if (dependentIds.length > 0) refreshFields([valueTypeId, ...dependentIds])
+    }
+    listen(content, `${content.id}_dependancy`, onFieldSaved, { signal: life })
+    return refreshFields
   })
 }
 
-/** Whether a field depends on that one. The list of its ids may come as a number where it holds only one. */
-export const dependsOn = ({ valueTypeDependancies }: ErrandField, valueTypeId: number) =>
-  String(valueTypeDependancies ?? '')
-    .split(',')
-    .some(id => sameId(Number(id), valueTypeId))
-
-function dependantsIn(content: Element, valueTypeId: number): number[] {
-  return rowsIn(content)
-    .flatMap(row => fieldIn(row)?.options ?? [])
-    .filter(options => dependsOn(options, valueTypeId))
-    .map(options => options.valueTypeId)
+/** Whether a field depends on the one with the given value type. The server may send a single id as a number. */
+export function dependsOn({ valueTypeDependancies }: ErrandField, valueTypeId: number): boolean {
+  const ids = String(valueTypeDependancies ?? '').split(',')
+  return ids.some(id => sameId(Number(id), valueTypeId))
 }
 
-function renew(content: Element, valueTypeIds: readonly number[]): void {
-  if (refreshers.hasState(content)) refreshers.stateOf(content)(valueTypeIds)
+/** Returns the value types of all fields that depend on the given one. */
+function findDependentFields(container: Element, valueTypeId: number): number[] {
+  const fieldOptions = rowsIn(container).flatMap(row => fieldIn(row)?.options ?? [])
+  return fieldOptions.filter(options => dependsOn(options, valueTypeId)).map(options => options.valueTypeId)
 }
 
-/** Renews a field that was saved elsewhere, and those that depend on it. */
-export const renewSaved = (content: Element, valueTypeId: number) =>
-  renew(content, [valueTypeId, ...dependantsIn(content, valueTypeId)])
+function refreshFieldsIn(content: Element, valueTypeIds: readonly number[]): void {
+  if (!refreshers.hasState(content)) return
+  const refreshFields = refreshers.stateOf(content)
+  refreshFields(valueTypeIds)
+}
 
-/** Renews all fields, since nobody knows what has changed. */
-export const renewAll = (content: Element) =>
-  renew(
-    content,
-    rowsIn(content).flatMap(row => fieldIn(row)?.options.valueTypeId ?? []),
-  )
+/** Refreshes a field that was saved in another place, such as a dialog, and the fields that depend on it. */
+export function refreshSavedField(content: Element, valueTypeId: number): void {
+  refreshFieldsIn(content, [valueTypeId, ...findDependentFields(content, valueTypeId)])
+}
+
+export function refreshAllFields(content: Element): void {
+  refreshFieldsIn(content, valueTypeIdsIn(content))
+}

@@ -1,4 +1,5 @@
-/** Fields that people type into, or pick a date in. */
+/** Fields into which the user types a text or a number, or picks a date. */
+
 import { toDateFieldValue } from '../components/forms/dateFieldValue.ts'
 import { editableDiv, newEditableDiv } from '../components/forms/editableDiv.ts'
 import type { FieldOptions as WidgetOptions } from '../components/forms/field.ts'
@@ -7,114 +8,140 @@ import { inputNumber, newInputNumber } from '../components/forms/inputNumber.ts'
 import { fieldValue, newInputText } from '../components/forms/inputText.ts'
 import { newInputTextArea } from '../components/forms/inputTextArea.ts'
 import { errandsForm } from './errandsForm.ts'
-import { type Field, whenStored } from './field.ts'
+import type { Field } from './field.ts'
+import { loadStoredText } from './fieldLoading.ts'
 
-/** What was entered: null when it can't be meant, undefined when it is not to be saved. */
+/** What the user has entered: null if it isn't valid, undefined if the field isn't to be saved. */
 type Entry = string | number | null | undefined
 
-export interface EntryKind {
+/** How the widget of a kind of field is created, filled and read. */
+export interface EntryWidget {
   create(row: HTMLElement, options: WidgetOptions): HTMLElement
-  /** Shows a stored text that is not empty. */
-  show(widget: HTMLElement, stored: string): void
+  /** Shows a stored text that isn't empty. */
+  show(widget: HTMLElement, storedText: string): void
   read(widget: HTMLElement): Entry
-  /** The events at which an edit may have ended. */
-  ends?: readonly string[]
+  /** The events after which the field is saved. */
+  saveEvents?: readonly string[]
 }
 
-export const text: EntryKind = { create: newInputText, show: fieldValue.write, read: fieldValue.read }
+export const textWidget: EntryWidget = { create: newInputText, show: fieldValue.write, read: fieldValue.read }
 
-export const textArea: EntryKind = { ...text, create: newInputTextArea }
+export const textAreaWidget: EntryWidget = { ...textWidget, create: newInputTextArea }
 
-/** It has no `change`, and people leave it in more than one way. */
-export const textBlock: EntryKind = {
+export const editableDivWidget: EntryWidget = {
   create: newEditableDiv,
-  show: (widget, stored) => editableDiv(widget, 'value', stored),
+  show: (widget, storedText) => editableDiv(widget, 'value', storedText),
   read: widget => editableDiv(widget, 'value'),
-  ends: ['focusout', 'mouseleave'],
+  // An editable element raises no `change` event.
+  saveEvents: ['focusout', 'mouseleave'],
 }
 
-const number = (step: number | 'any', textOf: (stored: string) => string): EntryKind => ({
-  create: (row, options) =>
-    newInputNumber(row, { ...options, step, pattern: step === 'any' ? '[0-9]+([,\\.][0-9]+)?' : '[0-9]*' }),
-  show: (widget, stored) => fieldValue.write(widget, textOf(stored)),
+const createNumberWidget = (step: number | 'any', formatStored: (storedText: string) => string): EntryWidget => ({
+  create(row, options) {
+    const pattern = step === 'any' ? '[0-9]+([,\\.][0-9]+)?' : '[0-9]*'
+    return newInputNumber(row, { ...options, step, pattern })
+  },
+  show: (widget, storedText) => fieldValue.write(widget, formatStored(storedText)),
   read(widget) {
     const entry = inputNumber(widget, 'value')
-    // The browser reads "12-3" as an empty field.
-    const isUnreadable = (widget as HTMLInputElement).validity.badInput
-    return isUnreadable || (step === 1 && !Number.isInteger(Number(entry))) ? null : entry
+    // For an invalid number such as "12-3", the value is empty, as if the user had deleted it.
+    const isInvalidNumber = (widget as HTMLInputElement).validity.badInput
+    const isInvalidInteger = step === 1 && !Number.isInteger(Number(entry))
+    return isInvalidNumber || isInvalidInteger ? null : entry
   },
 })
 
-/** A 0 shows as an empty field. */
-export const wholeNumber = number(1, stored => String(Number.parseInt(stored, 10) || ''))
+/** A stored 0 is shown as an empty field. */
+export const integerWidget = createNumberWidget(1, storedText => String(Number.parseInt(storedText, 10) || ''))
 
-export const decimalNumber = number('any', stored => {
-  const value = Number.parseFloat(stored)
+export const decimalWidget = createNumberWidget('any', storedText => {
+  const value = Number.parseFloat(storedText)
   if (errandsForm().decimals === 'asStored') return String(value || '')
   return Number.isNaN(value) ? '' : value.toFixed(2)
 })
 
-const yearNumber = number(1, stored => toDateFieldValue(Number.parseInt(stored, 10), 'date').slice(0, -'-MM-dd'.length))
+const yearNumberWidget = createNumberWidget(1, storedText => {
+  const date = toDateFieldValue(Number.parseInt(storedText, 10), 'date')
+  return date.slice(0, -'-MM-dd'.length)
+})
 
-/** Stored as the time at which it begins. */
-export const year: EntryKind = {
-  ...yearNumber,
+/** The server stores the time at which the year begins, in milliseconds. */
+export const yearWidget: EntryWidget = {
+  ...yearNumberWidget,
   read(widget) {
-    const entry = yearNumber.read(widget)
+    const entry = yearNumberWidget.read(widget)
     if (!entry) return entry
-    return /^\d{4}$/.test(String(entry)) ? Date.parse(String(entry)) : null
+    const hasFourDigits = /^\d{4}$/.test(String(entry))
+    return hasFourDigits ? Date.parse(String(entry)) : null
   },
 }
 
-export const date = (display: 'date' | 'month' | 'datetime-local'): EntryKind => ({
+export const createDateWidget = (display: 'date' | 'month' | 'datetime-local'): EntryWidget => ({
   create: (row, options) => newInputDate(row, { ...options, display }),
-  show: (widget, stored) => inputDate(widget, 'value', stored),
+  show: (widget, storedText) => inputDate(widget, 'value', storedText),
   read(widget) {
     const entry = fieldValue.read(widget)
-    // A day without its time.
-    if ((widget as HTMLInputElement).validity.badInput) return null
-    if (!entry) return errandsForm().fullDates ? '' : undefined
-    // A day or a month alone begins in UTC, a day with its time is the device's. Some browsers let people type a month.
-    const time = /^\d{4}-\d\d/.test(entry) ? new Date(entry).getTime() : Number.NaN
+    // For example, the user has entered a date without its time.
+    const isIncomplete = (widget as HTMLInputElement).validity.badInput
+    if (isIncomplete) return null
+    if (!entry) return errandsForm().savesEmptyDates ? '' : undefined
+    const time = parseDate(entry)
     if (Number.isNaN(time)) return null
     inputDate(widget, 'value', time)
     return time
   },
 })
 
-export function buildEntryField(field: Field, { create, show, read, ends = ['change', 'focusout'] }: EntryKind): void {
-  const { id, isReadonly: disabled, widgetLabel: label, row, life } = field
-  const widget = create(row, { id, disabled, label, forceAppendLabel: true })
-  /** What was sent or loaded last; undefined when nobody knows what the server has. */
-  let last = read(widget)
-  let isRefused = false
+/**
+ * Returns the milliseconds of a date, or NaN. A date or a month is read in UTC, a date with a time in the time zone of the
+ * device. Some browsers have no picker for months, so the user may have typed any text.
+ */
+function parseDate(entry: string): number {
+  const beginsWithMonth = /^\d{4}-\d\d/.test(entry)
+  return beginsWithMonth ? new Date(entry).getTime() : Number.NaN
+}
 
-  const save = () => {
+export function buildEntryField(field: Field, entryWidget: EntryWidget): void {
+  const { row, life } = field
+  const { create, show, read, saveEvents = ['change', 'focusout'] } = entryWidget
+  const widget = create(row, {
+    id: field.widgetId,
+    disabled: field.isReadonly,
+    label: field.widgetLabel,
+    forceAppendLabel: true,
+  })
+  /** The entry that was loaded or saved last, or undefined if it has to be saved again. */
+  let lastEntry = read(widget)
+  let isMarkedInvalid = false
+
+  const saveIfChanged = () => {
     const entry = read(widget)
-    if (isRefused || entry === null) widget.classList.toggle('error', entry === null)
-    isRefused = entry === null
-    if (entry == null || entry === last) return
-    last = entry
+    const isInvalid = entry === null
+    // The server's mark of a refused flow remains until the field is saved.
+    if (isInvalid || isMarkedInvalid) widget.classList.toggle('error', isInvalid)
+    isMarkedInvalid = isInvalid
+    if (entry == null || entry === lastEntry) return
+    lastEntry = entry
     field.save(entry, entry)
   }
-  for (const end of ends) widget.addEventListener(end, save, { signal: life })
-  // The errand may be taken away from under the focus.
-  life.addEventListener('abort', save)
-  // Whoever comes back to an entry that could not be saved tries again by leaving it.
-  const tryAgain = () => {
-    if (field.failed !== undefined) last = undefined
+  for (const event of saveEvents) widget.addEventListener(event, saveIfChanged, { signal: life })
+  // The field can be removed while the user is typing in it.
+  life.addEventListener('abort', saveIfChanged)
+  // If an entry could not be saved, it is saved again when the user comes back to the field and leaves it.
+  const saveFailedEntryAgain = () => {
+    if (field.failedValue !== undefined) lastEntry = undefined
   }
-  widget.addEventListener('focus', tryAgain, { signal: life })
-  field.finish(widget, {
-    entered() {
+  widget.addEventListener('focus', saveFailedEntryAgain, { signal: life })
+  field.setWidget(widget, {
+    readEntry() {
       const value = read(widget)
       return value ? { value, searchableValue: value } : null
     },
-    saveTyped: save,
+    saveTypedText: saveIfChanged,
   })
-  whenStored(field, stored => {
-    if (stored) show(widget, stored)
-    last = read(widget)
-    if (field.unsaved !== undefined) show(widget, field.unsaved)
+  loadStoredText(field, storedText => {
+    if (storedText) show(widget, storedText)
+    lastEntry = read(widget)
+    if (field.unsavedValue !== undefined) show(widget, field.unsavedValue)
   })
 }

@@ -1,4 +1,4 @@
-/** The server's numbers for the records from which an errand can be made. */
+/** The kinds of records from which an errand can be created, with the numbers that the server uses for them. */
 export const errandCreator = {
   refType: {
     ERRAND: 1,

@@ -16,7 +16,7 @@ beforeEach(() => {
 
 const info = { id: 17, typeId: 5, currentPhaseTypeId: 2 }
 
-test('lookups of one card share a request, and its answer stays on the card', () => {
+test('sends one request for simultaneous lookups of a card, and caches the response on the card', () => {
   const received = vi.fn()
   errandDataUtils.getErrandInfo(card).done(received)
   errandDataUtils.getErrandType(card).done(received)
@@ -27,7 +27,7 @@ test('lookups of one card share a request, and its answer stays on the card', ()
   expect(server.asked).toEqual(['/errand/17/datainfo?includeValueMap=', '/errandtype/5'])
 })
 
-test('a saved errand is known, and its data info is asked for anew', () => {
+test('caches a saved errand, and requests its data info again', () => {
   const received = vi.fn()
   errandDataUtils.getErrandInfo(card)
   server.answer('/errand/17/datainfo', info)
@@ -38,7 +38,7 @@ test('a saved errand is known, and its data info is asked for anew', () => {
   expect([received.mock.calls, server.waiting.length]).toEqual([[[{ id: 17 }]], 1])
 })
 
-test('a failure is told to all who share it, and the next lookup asks again', () => {
+test('reports a failure to all lookups that share the request, and sends a new request for the next one', () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const failed = vi.fn()
   errandDataUtils.getErrandInfo(card).done(undefined, failed)
@@ -49,7 +49,7 @@ test('a failure is told to all who share it, and the next lookup asks again', ()
 })
 
 test.each(['1.35', '2.6'])(
-  'in %s, the info of an error report stands for the plain one, in its callback too',
+  'in %s, returns the data info of an error report for the plain one as well, even in its own callback',
   version => {
     runOn(version)
     const received = vi.fn()

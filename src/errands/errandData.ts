@@ -1,6 +1,6 @@
 /**
- * The records of the errand that a card shows. Several parts of a screen need them at nearly the same moment: they share
- * one request, and its answer stays on the card. A screen that wants fresh records makes a new card.
+ * Loads the records of the errand that a card shows. Several parts of a screen need them at the same time: they share one
+ * request, and the response is cached on the card. To get new records, a screen creates a new card.
  */
 
 import { dataSources } from '../catalogue/dataSources.ts'
@@ -10,12 +10,13 @@ import { componentState } from '../core/componentState.ts'
 import { chainResult, deferred, mapResult, type Result, successfulResult } from '../core/deferred.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
 import { getRecord, putRecord } from '../core/records.ts'
+import { errandStateOf } from './errandState.ts'
 import { errandsForm } from './errandsForm.ts'
-import { workOn } from './errandWork.ts'
 
+/** The cached records of a card. */
 export interface ErrandData {
   _errand?: Errand | undefined
-  /** The plain one, or that of an error report: the first one asked for answers both. */
+  /** The errand's data info, or that of an error report: the one that was requested first is returned for both. */
   _errandInfo?: ErrandDataInfo | undefined
   _errandType?: ErrandType | undefined
 }
@@ -26,106 +27,120 @@ declare module '../core/records.ts' {
   }
 }
 
-type Lookup<Value> = Result<Value, FailedResponse>
-
 export function getErrandData(card: Element): ErrandData {
-  const data = getRecord(card, 'erranddata')
-  if (data) return data
-  setErrandData(card, {})
-  return getRecord(card, 'erranddata')!
+  const cachedData = getRecord(card, 'erranddata')
+  if (cachedData) return cachedData
+  const emptyData: ErrandData = {}
+  setErrandData(card, emptyData)
+  return emptyData
 }
 
 export function setErrandData(card: Element, data: ErrandData): void {
   putRecord(card, 'erranddata', data)
 }
 
-/** The lookups that are on their way, by kind. */
-const { startLifeOnce } = componentState<Map<string, Lookup<unknown>>>('errandLookups')
+type Lookup<Value> = Result<Value, FailedResponse>
 
-const idOf = (card: Element) => Number(card.getAttribute('data-errandid'))
+/** The requests in flight of each card, by name. */
+const pendingLookups = componentState<Map<string, Lookup<unknown>>>('errandLookups')
 
-/** All that is asked for and saved afterwards goes by the errand's id, which the server may leave out. */
-const askInfo = (get: typeof dataSources.errand.dataInfo.get, card: Element, includeValueMap?: boolean) =>
-  mapResult(fetchContent(get, idOf(card), { includeValueMap }), info => ({ ...info, id: info.id || idOf(card) }))
-
+/** Returns a record from the cache or from a request in flight with the same name, or requests it. */
 function lookUp<Field extends keyof ErrandData>(
   card: Element,
-  kind: string,
+  requestName: string,
   field: Field,
-  fetch: () => Lookup<NonNullable<ErrandData[Field]>>,
-  keep: 'always' | 'never' | 'afterwards' = errandsForm().remembersLookups ? 'always' : 'never',
+  fetchRecord: () => Lookup<NonNullable<ErrandData[Field]>>,
+  cachesRecord = errandsForm().cachesErrandData,
 ): Lookup<NonNullable<ErrandData[Field]>> {
-  const pending = startLifeOnce(card, () => new Map())
-  const shared = pending.get(kind)
-  if (shared) return shared as Lookup<NonNullable<ErrandData[Field]>>
-  const known = getErrandData(card)[field]
-  if (known) return successfulResult(known)
+  const lookups = pendingLookups.startLifeOnce(card, () => new Map())
+  const pendingLookup = lookups.get(requestName)
+  if (pendingLookup) return pendingLookup as Lookup<NonNullable<ErrandData[Field]>>
+  const cachedRecord = getErrandData(card)[field]
+  if (cachedRecord) return successfulResult(cachedRecord)
 
-  const lookup = deferred<NonNullable<ErrandData[Field]>, FailedResponse>()
-  pending.set(kind, lookup.result)
-  // Callers ask for the same again in their callbacks, and get this answer without a request.
-  const settle = (tellCallers: () => void) => {
+  const { result, succeed, fail } = deferred<NonNullable<ErrandData[Field]>, FailedResponse>()
+  lookups.set(requestName, result)
+  // The lookup stays in the map while the callbacks run, because some of them look up the same record again.
+  const settle = (runCallbacks: () => void) => {
     try {
-      tellCallers()
+      runCallbacks()
     } finally {
-      pending.delete(kind)
+      lookups.delete(requestName)
     }
   }
-  fetch().done(
-    value => {
-      if (keep === 'always') getErrandData(card)[field] = value
-      settle(() => lookup.succeed(value))
-      if (keep === 'afterwards') setErrandData(card, { _errand: getErrandData(card)._errand, [field]: value })
+  fetchRecord().done(
+    record => {
+      if (cachesRecord) getErrandData(card)[field] = record
+      settle(() => succeed(record))
     },
-    failed => settle(() => lookup.fail(failed)),
+    failed => settle(() => fail(failed)),
   )
-  return lookup.result
+  return result
 }
 
-/** A flow on its way may move the errand on: whoever left it and comes back sees what has become of it. */
-function whenSettled<Value>(card: Element, request: () => Lookup<Value>): Lookup<Value> {
-  const work = workOn(idOf(card))
-  const { phase } = work
-  return reported(chainResult(work.settled(), request)).fail(() => work.giveBack(phase))
+const errandIdOf = (card: Element) => Number(card.getAttribute('data-errandid'))
+
+/** Requests a data info. If the server leaves out the id, the card's errand id is added, because later requests need it. */
+function fetchInfo(
+  operation: typeof dataSources.errand.dataInfo.get,
+  card: Element,
+  includeValueMap?: boolean,
+): Lookup<ErrandDataInfo> {
+  const errandId = errandIdOf(card)
+  return mapResult(fetchContent(operation, errandId, { includeValueMap }), info => ({
+    ...info,
+    id: info.id || errandId,
+  }))
 }
 
-/** Tells the console of a request that has failed. */
-function reported<Value>(request: Lookup<Value>): Lookup<Value> {
-  return request.done(undefined, () => console.error('Error loading object: please reload and try again.'))
+/**
+ * Requests the errand when no save, flow or deletion is in flight. A user who has left the errand during a flow, and opens
+ * it again, then sees the result of the flow.
+ */
+function fetchAfterChanges<Value>(card: Element, fetchRecord: () => Lookup<Value>): Lookup<Value> {
+  const errandState = errandStateOf(errandIdOf(card))
+  const { outdatedSignal } = errandState
+  const result = chainResult(errandState.waitForChanges(), fetchRecord)
+  return logFailure(result).fail(() => errandState.reloadFailed(outdatedSignal))
+}
+
+function logFailure<Value>(request: Lookup<Value>): Lookup<Value> {
+  return request.fail(() => console.error('Error loading object: please reload and try again.'))
 }
 
 export const errandDataUtils = {
   getErrand: (card: Element) =>
-    lookUp(card, 'errand', '_errand', () => reported(fetchContent(dataSources.errand.get, idOf(card), undefined))),
+    lookUp(card, 'errand', '_errand', () =>
+      logFailure(fetchContent(dataSources.errand.get, errandIdOf(card), undefined)),
+    ),
 
   getErrandInfo: (card: Element, includeValueMap?: boolean) =>
     lookUp(card, 'info', '_errandInfo', () =>
-      whenSettled(card, () => askInfo(dataSources.errand.dataInfo.get, card, includeValueMap)),
+      fetchAfterChanges(card, () => fetchInfo(dataSources.errand.dataInfo.get, card, includeValueMap)),
     ),
 
-  /** From here on it stands for the plain data info of the card as well. */
-  getErrandErrorReportInfo(card: Element, includeValueMap?: boolean) {
-    const { remembersLookups } = errandsForm()
-    return lookUp(
-      card,
-      remembersLookups ? 'errorReportInfo' : 'info',
-      '_errandInfo',
-      () => reported(askInfo(dataSources.errand.errorReport.dataInfo.get, card, includeValueMap)),
-      remembersLookups ? 'always' : 'afterwards',
-    )
+  /** Loads the data info of an error report. From then on, `getErrandInfo` returns the same record for this card. */
+  getErrandErrorReportInfo(card: Element, includeValueMap?: boolean): Lookup<ErrandDataInfo> {
+    // Before framework 1.38, a request for the plain data info that is in flight is used for the error report as well.
+    const requestName = errandsForm().sharesInfoRequests ? 'info' : 'errorReportInfo'
+    const operation = dataSources.errand.errorReport.dataInfo.get
+    return lookUp(card, requestName, '_errandInfo', () => logFailure(fetchInfo(operation, card, includeValueMap)), true)
   },
 
   getErrandType: (card: Element) =>
     lookUp(card, 'type', '_errandType', () =>
       chainResult(errandDataUtils.getErrandInfo(card), ({ typeId }) =>
-        reported(fetchContent(dataSources.errandType.get, typeId, undefined)),
+        logFailure(fetchContent(dataSources.errandType.get, typeId, undefined)),
       ),
     ),
 
-  /** Stores the whole record, and answers it as the server has it then. */
+  /** Stores the whole errand, and returns it as the server has stored it. */
   saveErrand(card: Element, errand: Errand): Lookup<Errand> {
-    return mapResult(callServer(dataSources.errand.update, errand), (saved = errand) => saved).done(saved => {
-      Object.assign(getErrandData(card), { _errand: saved, _errandInfo: undefined })
+    const request = callServer(dataSources.errand.update, errand)
+    return mapResult(request, storedErrand => storedErrand ?? errand).done(storedErrand => {
+      const data = getErrandData(card)
+      data._errand = storedErrand
+      data._errandInfo = undefined
     })
   },
 }

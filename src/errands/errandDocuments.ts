@@ -1,4 +1,5 @@
-/** The documents that come with a phase of an errand: one button for each, which opens it on the device. */
+/** Shows the documents of an errand's phase: a button for each, which opens the document on the device. */
+
 import './errandButtons.css'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo, ErrandDocument } from '../catalogue/records.ts'
@@ -8,63 +9,69 @@ import { newButton } from '../components/forms/button.ts'
 import { newButtonGroup } from '../components/forms/buttonGroup.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
 import { openDocument } from '../components/overlays/openDocument.ts'
-import { framework } from '../core/framework.ts'
 import { sameId } from '../core/ids.ts'
 import documentPicture from './document.svg?inline'
-import { inLanguage } from './labels.ts'
+import { translateLabel } from './labels.ts'
+import { screenForm } from './screenForm.ts'
 
 const groupClass = 'downloadLink_errandDocumentFile'
 
-interface Controller {
+interface DocumentController {
   getDocumentContent(): HTMLElement | null | undefined
 }
 
-/** Before framework 2.2 the documents stand in the controller's own place for them. */
-export function initDocuments<Self extends Controller>(
+export function initDocuments<Self extends DocumentController>(
   this: Self,
-  { id, currentPhaseTypeId }: ErrandDataInfo,
+  errand: ErrandDataInfo,
   documentContent?: HTMLElement | null,
 ): Self {
-  const container = framework.atLeast('2.2') ? documentContent : this.getDocumentContent()
-  // Gone when the container was emptied: whoever did it draws the documents anew.
-  const place = div(groupClass)
-  container?.append(place)
-  const load = () => {
-    fetchList(dataSources.errand.errandDocument.get, id, { phaseTypeId: currentPhaseTypeId }).done(
-      documents => {
-        if (!container || place.parentNode !== container) return
-        place.remove()
-        for (const errandDocument of documents) addDocument(container, errandDocument)
-      },
-      () => place.append(newLoadFailure(load)),
-    )
-  }
-  load()
+  const container = screenForm().showsDocumentsInArgument ? documentContent : this.getDocumentContent()
+  if (container) loadDocuments(container, errand)
   return this
 }
 
-function addDocument(container: HTMLElement, { documentFileId, name }: ErrandDocument): void {
+function loadDocuments(container: HTMLElement, errand: ErrandDataInfo): void {
+  // If this element is gone when the response arrives, the container was emptied, and another load has begun.
+  const placeholder = div(groupClass)
+  container.append(placeholder)
+  const load = () => {
+    fetchList(dataSources.errand.errandDocument.get, errand.id, { phaseTypeId: errand.currentPhaseTypeId }).done(
+      documents => {
+        if (placeholder.parentNode !== container) return
+        placeholder.remove()
+        for (const errandDocument of documents) addDocumentButton(container, errandDocument)
+      },
+      () => placeholder.append(newLoadFailure(load)),
+    )
+  }
+  load()
+}
+
+function addDocumentButton(container: HTMLElement, { documentFileId, name }: ErrandDocument): void {
   const group = newButtonGroup(container, { styleClass: `flowButtonGroup ${groupClass}` })
   newButton(group, {
     id: `errandDocumentFileId_${documentFileId}`,
-    label: inLanguage(name),
+    label: translateLabel(name),
     styleClass: 'flowButton errandDocumentFile quiet',
     iconUrl: documentPicture,
     iconPosition: 'right',
-    onClick: () => openDocument(documentFileId, name, inLanguage(name)),
+    onClick: () => openDocument(documentFileId, name, translateLabel(name)),
   })
 }
 
-/** Draws the documents of the errand's page anew, when it is this errand that the page shows. */
+/** Loads the documents on the errand page again, if that page shows the given errand. */
 export function refreshDocuments(errand: ErrandDataInfo): void {
-  const page = document.getElementById('pageErrand')
-  // A popup with an errand of its own stands inside the page.
-  const card = [...(page?.querySelectorAll('#errandGrid [data-errandid]') ?? [])].find(
-    it => !it.closest('[data-role="popup"]'),
-  )
-  if (!sameId(card?.getAttribute('data-errandid'), errand.id)) return
-  for (const area of page!.querySelectorAll<HTMLElement>('.documentContent')) {
-    for (const former of area.querySelectorAll(`.${groupClass}`)) removeElement(former)
-    initDocuments.call({ getDocumentContent: () => area }, errand, area)
+  const errandPage = document.getElementById('pageErrand')
+  if (!errandPage || !sameId(findErrandIdOn(errandPage), errand.id)) return
+  for (const documentContent of errandPage.querySelectorAll<HTMLElement>('.documentContent')) {
+    for (const oldGroup of documentContent.querySelectorAll(`.${groupClass}`)) removeElement(oldGroup)
+    initDocuments.call({ getDocumentContent: () => documentContent }, errand, documentContent)
   }
+}
+
+function findErrandIdOn(errandPage: HTMLElement): string | null | undefined {
+  const cards = [...errandPage.querySelectorAll('#errandGrid [data-errandid]')]
+  // An error report is an errand in a popup, and the popup can be an element of the page.
+  const cardOfPage = cards.find(card => !card.closest('[data-role="popup"]'))
+  return cardOfPage?.getAttribute('data-errandid')
 }

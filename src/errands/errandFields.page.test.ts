@@ -12,7 +12,7 @@ import '../components/theme.css'
 import { runOn } from '../../test/runOn.ts'
 import { type Result, successfulResult } from '../core/deferred.ts'
 import { CommonErrands } from './commonErrands.ts'
-import { waitForUpdatesToFinish } from './saving.ts'
+import { saveAllEdits, waitForUpdatesToFinish } from './saving.ts'
 
 const fieldsPath = '/errandtype/5/errandtypevisiblevaluetypeofphasetype/datainfo'
 let server: FakeServer
@@ -24,7 +24,7 @@ const user = { userGroupReadonly: false } as TokenUser
 beforeEach(() => {
   document.body.innerHTML = `
     <div data-role="pageContainer"><div data-role="page" data-name="errand"><div data-role="pageContent">
-      <div id="card" data-errandid="17" data-errandroleid="3"></div><button>Elsewhere</button>
+      <div id="card" data-errandid="17" data-errandroleid="3"></div><button>Below</button>
     </div></div></div>`
   pageContainer(document.body.firstElementChild)
   pageContainer(document.body.firstElementChild, 'activatePage', 'errand')
@@ -37,13 +37,13 @@ beforeEach(() => {
 })
 
 afterEach(async () => {
-  // A save that goes on would ask the next test's server, and its errand would wait for the answer.
+  // A pending save would send requests to the server of the next test.
   await waitFor(waitForUpdatesToFinish())
   vi.restoreAllMocks()
   for (const element of document.querySelectorAll('[data-role="popup"]')) popup(element, 'close')
 })
 
-/** Fields with the value types 1, 2, 3 …, and what is stored in them. */
+/** Loads fields with the value types 1, 2, 3 … and the given stored values into the card. */
 async function load(fields: Partial<ErrandField>[], stored: unknown[] = [], reload?: () => void) {
   const dataInfos = fields.map((field, index) => ({
     valueTypeId: index + 1,
@@ -64,19 +64,20 @@ async function load(fields: Partial<ErrandField>[], stored: unknown[] = [], relo
 
 const rows = () => [...card.querySelectorAll<HTMLElement>('.errandContentRow')]
 const widget = (valueTypeId: number) => document.querySelector<HTMLInputElement>(`[data-valuetypeid="${valueTypeId}"]`)!
-const elsewhere = () => document.querySelector('button')!
-const shownIn = (element: HTMLElement) => (element as HTMLInputElement).value ?? element.textContent
-const popups = () =>
-  [...document.querySelectorAll('[data-role="popup"] > .window > .content')].map(it => it.textContent)
-const bodies = () =>
+const buttonBelowFields = () => document.querySelector('button')!
+const textIn = (element: HTMLElement) => (element as HTMLInputElement).value ?? element.textContent
+const popupTexts = () =>
+  [...document.querySelectorAll('[data-role="popup"] > .window > .content')].map(content => content.textContent)
+/** The bodies of the requests that have changed values. */
+const sentValues = () =>
   server.changes.filter(change => /\/value/.test(change)).map(change => JSON.parse(change.replace(/^\S+ \S+ /, '')))
 
 async function enter(valueTypeId: number, text: string): Promise<void> {
   await userEvent.fill(widget(valueTypeId), text)
-  elsewhere().focus()
+  buttonBelowFields().focus()
 }
 
-test('fields stand in their order, with what is stored in them, after one request for all values', async () => {
+test('shows the fields in order with their stored values, after a single request for all values', async () => {
   await load(
     [
       { label: 'Name', isRequired: true },
@@ -124,70 +125,79 @@ test.each<[string, Partial<ErrandField>, string, string, string, unknown[]]>([
     '2024-04',
     [String(Date.UTC(2024, 3)), Date.UTC(2024, 3)],
   ],
-])('in %s, %j with %j shows %j, and %j is saved as %j', async (version, field, stored, shown, entry, saved) => {
-  runOn(version)
-  await load([field], [stored])
-  await expect.poll(() => shownIn(widget(1))).toBe(shown)
-  await enter(1, entry)
-  await expect.poll(bodies).toEqual([{ id: 101, value: saved[0], searchableValue: saved[1] }])
-})
+])(
+  'in %s, %j with the stored value %j shows %j, and saves the entry %j as %j',
+  async (version, field, stored, shown, entry, saved) => {
+    runOn(version)
+    await load([field], [stored])
+    await expect.poll(() => textIn(widget(1))).toBe(shown)
+    await enter(1, entry)
+    await expect.poll(sentValues).toEqual([{ id: 101, value: saved[0], searchableValue: saved[1] }])
+  },
+)
 
 test.each([
   ['INTEGER', '12', '12-3'],
   ['INTEGER', '12', '12,5'],
   ['DATE_YEAR', String(Date.UTC(2020, 0)), '20'],
-])('an entry that can’t be meant as %s is marked, and what is stored stays', async (valueType, stored, entry) => {
-  await load([{ valueType }], [stored])
-  widget(1).select()
-  await userEvent.keyboard(entry)
-  elsewhere().focus()
-  expect([widget(1).className, server.changes]).toEqual(['error', []])
-  await enter(1, '2021')
-  await expect.poll(() => bodies().length).toBe(1)
-  expect(widget(1).className).toBe('')
-})
+])(
+  'marks an invalid entry and doesn’t save it: %s with the stored value %j and the entry %j',
+  async (valueType, stored, entry) => {
+    await load([{ valueType }], [stored])
+    widget(1).select()
+    await userEvent.keyboard(entry)
+    buttonBelowFields().focus()
+    expect([widget(1).className, server.changes]).toEqual(['error', []])
+    await enter(1, '2021')
+    await expect.poll(() => sentValues().length).toBe(1)
+    expect(widget(1).className).toBe('')
+  },
+)
 
-test('where people type a date with its time, half of it is marked, and what is stored stays', async () => {
+test('marks a date without its time and doesn’t save it', async () => {
   lackMonths()
   await load([{ valueType: 'DATE_DATETIME' }], [String(Date.UTC(2024, 2, 5))])
   widget(1).focus()
   await userEvent.keyboard('{Delete}')
-  elsewhere().focus()
+  buttonBelowFields().focus()
   expect([widget(1).className, server.changes]).toEqual(['error', []])
 })
 
 test.each([
-  ['1.35', undefined, 'is none: the field creates one'],
-  ['2.2', '', 'is none: the field creates one'],
-  ['2.6', '', 'is none: the field creates one'],
-  ['2.6', undefined, 'is none: the field creates one'],
-  ['2.4', 404, 'is none: the field creates one'],
-  ['2.6', 404, 'is none: the field creates one'],
-  ['1.35', 500, 'is unknown: the field says that it failed'],
-  ['2.3', 500, 'is unknown: the field says that it failed'],
-  ['2.4', 0, 'is unknown: the field says that it failed'],
-  ['2.6', 0, 'is unknown: the field says that it failed'],
-  ['2.6', 'no JSON', 'is unknown: the field says that it failed'],
-])('in %s, a value that the server answers with %j %s', async (version, answer, outcome) => {
-  runOn(version)
-  const alert = vi.spyOn(window, 'alert').mockReturnValue()
-  await load([{}])
-  await expect.poll(() => rows()[0]!.inert).toBe(false)
-  server.answers['/errand/17/valuetype/1/value'] = answer
-  server.answers['/errand/17/valuetype/1/value/newdefault'] = {}
-  await enter(1, 'new')
-  if (outcome.startsWith('is none')) await expect.poll(() => server.changes).toHaveLength(1)
-  else {
-    await expect.poll(() => vi.mocked(console.error).mock.calls.flat().join()).toContain('Failed to save changes')
-    expect(server.changes).toEqual([])
-    expect([...popups(), ...alert.mock.calls.flat()]).toEqual(['Error occurred while saving: new'])
-    expect(alert.mock.calls).toHaveLength(version === '1.35' ? 1 : 0)
-    expect(widget(1).value).toBe('new')
-  }
-})
+  ['1.35', undefined, 'is created by the next edit'],
+  ['2.2', '', 'is created by the next edit'],
+  ['2.6', '', 'is created by the next edit'],
+  ['2.6', undefined, 'is created by the next edit'],
+  ['2.4', 404, 'is created by the next edit'],
+  ['2.6', 404, 'is created by the next edit'],
+  ['1.35', 500, 'is unknown, and the next edit can’t be saved'],
+  ['2.3', 500, 'is unknown, and the next edit can’t be saved'],
+  ['2.4', 0, 'is unknown, and the next edit can’t be saved'],
+  ['2.6', 0, 'is unknown, and the next edit can’t be saved'],
+  ['2.6', 'no JSON', 'is unknown, and the next edit can’t be saved'],
+])(
+  'in %s, if the server responds to the request for a value with %j, the value %s',
+  async (version, response, outcome) => {
+    runOn(version)
+    const alert = vi.spyOn(window, 'alert').mockReturnValue()
+    await load([{}])
+    await expect.poll(() => rows()[0]!.inert).toBe(false)
+    server.answers['/errand/17/valuetype/1/value'] = response
+    server.answers['/errand/17/valuetype/1/value/newdefault'] = {}
+    await enter(1, 'new')
+    if (outcome.startsWith('is created')) await expect.poll(() => server.changes).toHaveLength(1)
+    else {
+      await expect.poll(() => vi.mocked(console.error).mock.calls.flat().join()).toContain('Failed to save changes')
+      expect(server.changes).toEqual([])
+      expect([...popupTexts(), ...alert.mock.calls.flat()]).toEqual(['Error occurred while saving: new'])
+      expect(alert.mock.calls).toHaveLength(version === '1.35' ? 1 : 0)
+      expect(widget(1).value).toBe('new')
+    }
+  },
+)
 
 test.each(['2.4', '2.2', '1.35'])(
-  'in %s, one message stands for all fields whose values can’t be read, and one tap asks for them',
+  'in %s, shows one message for all fields whose values can’t be loaded, and one tap loads them again',
   async version => {
     runOn(version)
     const radio = { valueType: 'RADIOBUTTON_VERTICAL', outputValue: ['One', 'Two'], possibleSelectValues: [1, 2] }
@@ -196,7 +206,7 @@ test.each(['2.4', '2.2', '1.35'])(
     const values = addresses.map(address => server.answers[address])
     for (const address of addresses) server.answers[address] = 500
     await loading
-    const messages = () => [...card.querySelectorAll('.loadFailure')].filter(it => it.checkVisibility())
+    const messages = () => [...card.querySelectorAll('.loadFailure')].filter(message => message.checkVisibility())
     await expect
       .poll(() => rows().map(({ textContent }) => textContent))
       .toEqual(['', 'An error occured', 'An error occured', ''])
@@ -209,7 +219,7 @@ test.each(['2.4', '2.2', '1.35'])(
   },
 )
 
-test('a field keeps its value while the new one can’t be read, and has its turn with the next tap', async () => {
+test('keeps the value of a dependent field if the new one can’t be loaded, and tries again after the next tap', async () => {
   runOn('2.4')
   await load([{}, { valueTypeDependancies: '1' }], ['a', 'b'])
   await expect.poll(() => widget(2).value).toBe('b')
@@ -217,16 +227,16 @@ test('a field keeps its value while the new one can’t be read, and has its tur
   server.answers[address] = 500
   server.answers[fieldsPath] = [{ valueTypeId: 2, valueType: 'TEXT', isValid: true, label: 'New' }]
   await enter(1, 'changed')
-  await expect.poll(() => server.asked.filter(it => it === address).length).toBe(2)
+  await expect.poll(() => server.asked.filter(askedAddress => askedAddress === address).length).toBe(2)
   await new Promise(resolve => setTimeout(resolve, 20))
   expect([widget(2).value, rows()[1]!.inert, card.textContent]).toEqual(['b', false, ''])
   server.answers[address] = { id: 102, value: 'B' }
-  await userEvent.click(elsewhere())
+  await userEvent.click(buttonBelowFields())
   await expect.poll(() => rows()[1]!.textContent).toBe('New:')
   expect(widget(2).value).toBe('B')
 })
 
-test('the saves of a field follow one another, and a flow waits for all of them', async () => {
+test('sends the saves of a field one after the other, and lets flows wait for all of them', async () => {
   await load([{}, {}], ['a', 'b'])
   const address = '/errand/17/valuetype/1/value'
   delete server.answers[address]
@@ -241,15 +251,15 @@ test('the saves of a field follow one another, and a flow waits for all of them'
   const stored = { id: 101, value: 'a' }
   await answerNext(stored)
   await answerNext(stored)
-  expect([bodies().map(({ value }) => value), finished.mock.calls.length]).toEqual([['first'], 0])
+  expect([sentValues().map(({ value }) => value), finished.mock.calls.length]).toEqual([['first'], 0])
   await answerNext(stored)
   await answerNext(500)
-  // Whether it was saved all the same.
+  // The field reads the value again, in case it was saved in spite of the failure.
   await answerNext(stored)
   await expect.poll(() => finished.mock.calls.length).toBe(1)
 })
 
-test('what is being typed when the errand is taken away is saved, after the saves before it', async () => {
+test('saves the typed text after the pending saves if the errand is removed', async () => {
   await load([{}], ['a'])
   const address = '/errand/17/valuetype/1/value'
   delete server.answers[address]
@@ -260,76 +270,100 @@ test('what is being typed when the errand is taken away is saved, after the save
     await expect.poll(() => server.waiting.length).toBe(1)
     server.answer(address, answer)
   }
-  expect(bodies().map(({ value }) => value)).toEqual(['first', 'last'])
+  expect(sentValues().map(({ value }) => value)).toEqual(['first', 'last'])
 })
 
-test('a failed save is told when nobody types, since the popup would take the letters', async () => {
+test('shows that a save has failed only when the user has stopped typing', async () => {
   await load([{}, {}], ['a', 'b'])
   server.answers['/errand/17/valuetype/1/value'] = 500
   await userEvent.fill(widget(1), 'refused')
   await userEvent.click(widget(2))
   await waitFor(waitForUpdatesToFinish())
   await userEvent.keyboard('x')
-  expect([popups(), widget(2).value]).toEqual([[], 'bx'])
-  elsewhere().focus()
-  await expect.poll(popups).toEqual(['Error occurred while saving: refused'])
+  expect([popupTexts(), widget(2).value]).toEqual([[], 'bx'])
+  buttonBelowFields().focus()
+  await expect.poll(popupTexts).toEqual(['Error occurred while saving: refused'])
+})
+
+test('ignores a failed save if the user has changed the field again, and lets flows continue', async () => {
+  await load([{}], ['a'])
+  const address = '/errand/17/valuetype/1/value'
+  delete server.answers[address]
+  await enter(1, 'refused')
+  await enter(1, 'accepted')
+  const areEditsSaved = vi.fn()
+  saveAllEdits(17).done(areEditsSaved)
+  const oldValue = { id: 101, value: 'a' }
+  // The first save reads the value again after its failure. The second one reads the value, then updates it.
+  for (const response of [500, oldValue, oldValue, {}]) {
+    await expect.poll(() => server.waiting.length).toBe(1)
+    server.answer(address, response)
+  }
+  await expect.poll(() => areEditsSaved.mock.calls).toEqual([[true]])
+  expect(popupTexts()).toEqual([])
 })
 
 test.each([
   ['2.6', 'DATE', '2024-03-06', '06-03-2024'],
   ['2.2', 'DATE_YEAR_MONTH', '2024-04', '04-2024'],
   ['2.6', 'DATE_YEAR', '2021', '2021'],
-])('in %s, a refused %s of %s is told as %s', async (version, valueType, entry, text) => {
+])('in %s, the message about a refused %s of %s names it %s', async (version, valueType, entry, text) => {
   runOn(version)
   await load([{ valueType }], [''])
   await expect.poll(() => rows()[0]!.inert).toBe(false)
   server.answers['/errand/17/valuetype/1/value'] = 500
   await enter(1, entry)
-  await expect.poll(popups).toEqual([`Error occurred while saving: ${text}`])
+  await expect.poll(popupTexts).toEqual([`Error occurred while saving: ${text}`])
 })
 
 test.each([
   ['a', 'PUT'],
   [null, 'POST'],
-])('an edit of %j whose request is lost is sent again, and nobody hears of it', async (stored, method) => {
+])('sends an edit of %j again if its request was lost, without a message', async (stored, method) => {
   await load([{}], [stored])
   const address = '/errand/17/valuetype/1/value'
-  const former = server.answers[address] ?? undefined
+  const oldValue = server.answers[address] ?? undefined
   delete server.answers[address]
   await enter(1, 'b')
-  const [neverArrives, onlyItsAnswerIsLost] = [0, 0]
-  const [read, look] = [former, former]
-  for (const answer of [read, neverArrives, look, read, onlyItsAnswerIsLost, { id: 101, value: 'b' }]) {
+  const lost = 0
+  const responses = [
+    // The first request is lost, and the value is unchanged.
+    ...[oldValue, lost, oldValue],
+    // The response to the second request is lost, but the value is saved.
+    ...[oldValue, lost, { id: 101, value: 'b' }],
+  ]
+  for (const response of responses) {
     await expect.poll(() => server.waiting.length).toBe(1)
-    server.waiting.pop()!.end(answer)
+    server.waiting.pop()!.end(response)
   }
   await waitFor(waitForUpdatesToFinish())
-  expect([server.changes.map(change => change.split(' ')[0]), popups()]).toEqual([[method, method], []])
+  expect([server.changes.map(change => change.split(' ')[0]), popupTexts()]).toEqual([[method, method], []])
 })
 
-test('an entry that could not be saved is sent again by who comes back to its field', async () => {
+test('saves an entry again that could not be saved when the user comes back to its field and leaves it', async () => {
   await load([{}], ['a'])
   const address = '/errand/17/valuetype/1/value'
   server.answers[address] = 500
   await enter(1, 'b')
-  await expect.poll(popups).toEqual(['Error occurred while saving: b'])
+  await expect.poll(popupTexts).toEqual(['Error occurred while saving: b'])
   popup(document.querySelector('[data-role="popup"]'), 'close')
   server.answers[address] = { id: 101, value: 'a' }
   for (let visit = 0; visit < 2; visit++) {
     widget(1).focus()
-    elsewhere().focus()
+    buttonBelowFields().focus()
     await waitFor(waitForUpdatesToFinish())
   }
-  expect(bodies().map(({ value }) => value)).toEqual(['b'])
+  expect(sentValues().map(({ value }) => value)).toEqual(['b'])
 })
 
 const waitFor = (result: Result<unknown, never>) => new Promise(resolve => void result.done(resolve))
 
 const choices = { valueType: 'SELECT', outputValue: ['One', 'Two'], possibleSelectValues: [1, 2] }
-const linesOf = (valueTypeId: number) => [...widget(valueTypeId).querySelectorAll('p')].map(line => line.textContent)
+const shownChoicesIn = (valueTypeId: number) =>
+  [...widget(valueTypeId).querySelectorAll('p')].map(line => line.textContent)
 const option = (text: string) =>
-  [...document.querySelectorAll<HTMLElement>('.option')].find(it => it.textContent === text)!
-const ok = () => document.querySelector<HTMLElement>('[data-role="popup"] .footer input')!
+  [...document.querySelectorAll<HTMLElement>('.option')].find(element => element.textContent === text)!
+const okButton = () => document.querySelector<HTMLElement>('[data-role="popup"] .footer input')!
 
 test.each<[Partial<ErrandField>, unknown, string[], string[], unknown[]]>([
   [choices, '1', ['One'], ['Two'], ['2', 'Two']],
@@ -338,35 +372,35 @@ test.each<[Partial<ErrandField>, unknown, string[], string[], unknown[]]>([
   [{ valueType: 'BOOLEAN' }, 'false', ['No'], ['Yes'], ['true', 'true']],
   [{ valueType: 'BUILDING', possibleSelectValues: { 10: 'Ten', 2: 'Two' } }, '10', ['Ten'], ['Two'], ['2', 'Two']],
   [{ valueType: 'BUILDING', possibleSelectValues: { 10: null, 2: 'Two' } }, '10', [''], ['Two'], ['2', 'Two']],
-  // What is stored is not offered any more: whoever only confirms means to keep it.
+  // The stored choice isn't offered any more. Without a change, "Ok" keeps it.
   [choices, '9', [''], [], []],
   [{ ...choices, valueType: 'MULTISELECT' }, '[1,9]', ['One', ''], [], []],
-  // It took one choice before, or what is stored is no text.
+  // The field took a single choice before, or the stored value isn't a text.
   [{ ...choices, valueType: 'MULTISELECT' }, '2', ['Two'], ['One'], ['[1,2]', '["One","Two"]']],
   [{ ...choices, valueType: 'MULTISELECT' }, 'Two', [''], [], []],
   [{ ...choices, valueType: 'MULTISELECT' }, [2], ['Two'], ['One'], ['[1,2]', '["One","Two"]']],
   [{ valueType: 'BOOLEAN' }, false, ['No'], ['Yes'], ['true', 'true']],
-])('%j with %j shows %j, and after taps on %j it saves %j', async (field, stored, shown, taps, saved) => {
+])('%j with the stored value %j shows %j, and after taps on %j saves %j', async (field, stored, shown, taps, saved) => {
   await load([field], [stored])
-  expect(linesOf(1)).toEqual(shown)
+  expect(shownChoicesIn(1)).toEqual(shown)
   widget(1).click()
   await expect.poll(() => document.querySelectorAll('.option span').length).toBeGreaterThan(0)
   for (const text of taps) option(text).click()
-  ok().click()
-  if (saved.length > 0) await expect.poll(bodies).toEqual([{ id: 101, value: saved[0], searchableValue: saved[1] }])
+  okButton().click()
+  if (saved.length > 0) await expect.poll(sentValues).toEqual([{ id: 101, value: saved[0], searchableValue: saved[1] }])
   else await expect.poll(() => document.querySelector('[data-role="popup"]')).toBe(null)
   expect(server.changes).toHaveLength(saved.length / 2)
 })
 
-test('a refused choice opens a popup, and the field keeps the earlier one', async () => {
+test('shows a popup if the server refuses a choice, and keeps the previous choice', async () => {
   await load([choices], ['1'])
   server.answers['/errand/17/valuetype/1/value'] = 500
   widget(1).click()
   await expect.poll(() => option('Two')).toBeTruthy()
   option('Two').click()
-  ok().click()
-  await expect.poll(popups).toEqual(['Error occurred while saving: Two'])
-  expect(linesOf(1)).toEqual(['One'])
+  okButton().click()
+  await expect.poll(popupTexts).toEqual(['Error occurred while saving: Two'])
+  expect(shownChoicesIn(1)).toEqual(['One'])
 })
 
 test.each([
@@ -374,49 +408,52 @@ test.each([
   [{ possibleSelectValues: { 1: 'One', 2: 'Two' } }, ['1', '2']],
   [{ possibleSelectValues: ['One', 'Two'] }, ['0', '1']],
   [{ outputValue: ['One', 'Two'], possibleSelectValues: [1, null] }, ['1', '']],
-])('radio buttons of %j save %j and their texts, apart from the same field elsewhere', async (choices, values) => {
-  const field = { valueType: 'RADIOBUTTON_VERTICAL', ...choices }
-  await load([field, { ...field, valueTypeId: 1 }], [values[0]!, values[0]!])
-  const [first, second] = rows().map(row => [...row.querySelectorAll('input')])
-  expect(first!.map(({ checked }) => checked)).toEqual([true, false])
-  second![1]!.labels![0]!.click()
-  await expect.poll(bodies).toEqual([{ id: 101, value: values[1], searchableValue: 'Two' }])
-  expect(first!.map(({ checked }) => checked)).toEqual([true, false])
-})
+])(
+  'radio buttons for %j save the values %j, independently of the same field in another row',
+  async (choices, values) => {
+    const field = { valueType: 'RADIOBUTTON_VERTICAL', ...choices }
+    await load([field, { ...field, valueTypeId: 1 }], [values[0]!, values[0]!])
+    const [first, second] = rows().map(row => [...row.querySelectorAll('input')])
+    expect(first!.map(({ checked }) => checked)).toEqual([true, false])
+    second![1]!.labels![0]!.click()
+    await expect.poll(sentValues).toEqual([{ id: 101, value: values[1], searchableValue: 'Two' }])
+    expect(first!.map(({ checked }) => checked)).toEqual([true, false])
+  },
+)
 
-test('a radio button that could not be saved is saved by a second tap', async () => {
+test('saves a radio button again that could not be saved when the user taps it again', async () => {
   await load([{ valueType: 'RADIOBUTTON_VERTICAL', outputValue: ['One', 'Two'], possibleSelectValues: [1, 2] }], ['1'])
   const address = '/errand/17/valuetype/1/value'
   server.answers[address] = 500
   const tap = () => rows()[0]!.querySelectorAll('input')[1]!.click()
   tap()
-  await expect.poll(popups).toEqual(['Error occurred while saving: Two'])
+  await expect.poll(popupTexts).toEqual(['Error occurred while saving: Two'])
   server.answers[address] = { id: 101 }
   tap()
   await waitFor(waitForUpdatesToFinish())
   tap()
-  expect(bodies().map(({ value }) => value)).toEqual(['2'])
+  expect(sentValues().map(({ value }) => value)).toEqual(['2'])
 })
 
-test('what follows a field that waits for data of its own comes after it, also when these can’t be loaded', async () => {
+test('hides the fields below a loading field until it is loaded, or has failed to load', async () => {
   await load([{}, { valueType: 'CODEREGISTRY' }, {}])
-  const shown = () => [...rows(), elsewhere()].map(part => part.checkVisibility())
-  expect(shown()).toEqual([true, true, false, false])
+  const visibilities = () => [...rows(), buttonBelowFields()].map(element => element.checkVisibility())
+  expect(visibilities()).toEqual([true, true, false, false])
   const address = '/standardcoderegistry/uilistdata'
   server.answer(address, 500)
-  expect([rows()[1]!.textContent, ...shown()]).toEqual(['An error occured', true, true, true, true])
+  expect([rows()[1]!.textContent, ...visibilities()]).toEqual(['An error occured', true, true, true, true])
   rows()[1]!.querySelector('input')!.click()
-  // What has no id could not be stored.
+  // An entry without an id can't be saved, so it isn't offered.
   server.answer(address, { data: [{ code: 'E0' }, { id: 1, code: 'E1', name: 'Check cable' }] })
   widget(2).click()
-  const offered = () => [...document.querySelectorAll('.option')].map(it => it.textContent)
-  await expect.poll(offered).toEqual(['E1 - Check cable'])
+  const offeredChoices = () => [...document.querySelectorAll('.option')].map(option => option.textContent)
+  await expect.poll(offeredChoices).toEqual(['E1 - Check cable'])
 })
 
-test('a saved field renews those that depend on it, and leaves alone what is being typed', async () => {
+test('refreshes dependent fields after a save, but the one in which the user is typing only afterwards', async () => {
   const dependant = { valueTypeDependancies: '12,1', label: 'Old' }
   await load([{}, dependant, { ...dependant, isValid: false }, { valueTypeDependancies: '12' }], ['a', 'b', 'c', 'd'])
-  const fresh = [1, 2, 3].map(valueTypeId => ({ valueTypeId, valueType: 'TEXT', isValid: true, label: 'New' }))
+  const newFields = [1, 2, 3].map(valueTypeId => ({ valueTypeId, valueType: 'TEXT', isValid: true, label: 'New' }))
   server.answers['/errand/17/values'] = {
     1: { id: 101, value: 'A' },
     2: { id: 102, value: 'B' },
@@ -430,7 +467,7 @@ test('a saved field renews those that depend on it, and leaves alone what is bei
   expect(server.waiting[0]!.address).toContain(
     'withinValueTypeIds%5B%5D=1&withinValueTypeIds%5B%5D=2&withinValueTypeIds%5B%5D=3',
   )
-  server.answer(fieldsPath, fresh)
+  server.answer(fieldsPath, newFields)
   await expect.poll(() => widget(3).value).toBe('C')
   expect([rows().map(row => row.hidden), widget(1).value, widget(4).value]).toEqual([
     [false, false, false, false],
@@ -439,32 +476,32 @@ test('a saved field renews those that depend on it, and leaves alone what is bei
   ])
   expect([widget(2), document.activeElement, typedInto.value]).toEqual([typedInto, typedInto, 'btyping'])
 
-  // Left, the field saves what was typed, and has its turn then.
+  // When the user leaves the field, it saves the text and is refreshed afterwards.
   server.answers['/errand/17/values'] = { 2: { id: 102, value: 'btyping' } }
-  server.answers[fieldsPath] = fresh.slice(1, 2)
-  elsewhere().focus()
+  server.answers[fieldsPath] = newFields.slice(1, 2)
+  buttonBelowFields().focus()
   await expect.poll(() => rows()[1]!.textContent).toBe('New:')
-  expect([widget(2).value, bodies().map(({ value }) => value)]).toEqual(['btyping', ['changed', 'btyping']])
+  expect([widget(2).value, sentValues().map(({ value }) => value)]).toEqual(['btyping', ['changed', 'btyping']])
 })
 
-test('a tap reaches the field that is renewed while the button is down', async () => {
+test('doesn’t lose the tap on a field that is refreshed while the user presses it', async () => {
   await load([{}, { ...choices, valueTypeDependancies: '1' }], ['a', '1'])
-  const fresh = [{ ...choices, valueTypeId: 2, isValid: true, label: 'New' }]
+  const newFields = [{ ...choices, valueTypeId: 2, isValid: true, label: 'New' }]
   await enter(1, 'changed')
   await expect.poll(() => server.waiting.length).toBe(1)
-  widget(2).addEventListener('mousedown', () => server.answer(fieldsPath, fresh))
+  widget(2).addEventListener('mousedown', () => server.answer(fieldsPath, newFields))
   await userEvent.click(widget(2))
   await expect.poll(() => option('Two')).toBeTruthy()
-  server.answers[fieldsPath] = fresh
+  server.answers[fieldsPath] = newFields
   popup(document.querySelector('[data-role="popup"]'), 'close')
   await expect.poll(() => rows()[1]!.textContent).toBe('New:One')
 })
 
-test('an entry that could not be saved stays when its field is renewed', async () => {
+test('keeps an entry that could not be saved when its field is refreshed', async () => {
   await load([{}, { valueTypeDependancies: '1' }], ['a', 'b'])
   server.answers['/errand/17/valuetype/2/value'] = 500
   await enter(2, 'refused')
-  await expect.poll(popups).toHaveLength(1)
+  await expect.poll(popupTexts).toHaveLength(1)
   popup(document.querySelector('[data-role="popup"]'), 'close')
   server.answers[fieldsPath] = [{ valueTypeId: 2, valueType: 'TEXT', isValid: true, label: 'New' }]
   await enter(1, 'changed')
@@ -472,36 +509,36 @@ test('an entry that could not be saved stays when its field is renewed', async (
   expect(widget(2).value).toBe('refused')
   server.answers['/errand/17/valuetype/2/value'] = { id: 102 }
   widget(2).focus()
-  elsewhere().focus()
-  await expect.poll(() => bodies().map(({ value }) => value)).toEqual(['changed', 'refused'])
+  buttonBelowFields().focus()
+  await expect.poll(() => sentValues().map(({ value }) => value)).toEqual(['changed', 'refused'])
 })
 
-test('an answer that is older than a save does not bring the former value back', async () => {
+test('ignores the response to a refresh that was requested before the last save of the field', async () => {
   await load([{}, { valueTypeDependancies: '1' }], ['a', 'b'])
-  const fresh = [{ valueTypeId: 2, valueType: 'TEXT', isValid: true }]
+  const newFields = [{ valueTypeId: 2, valueType: 'TEXT', isValid: true }]
   await enter(1, 'changed')
   await expect.poll(() => server.waiting.length).toBe(1)
   await enter(2, 'newer')
-  await expect.poll(() => bodies().length).toBe(2)
+  await expect.poll(() => sentValues().length).toBe(2)
   await waitFor(waitForUpdatesToFinish())
   server.answers['/errand/17/values'] = { 2: { id: 102, value: 'newer' } }
-  server.answers[fieldsPath] = fresh
-  const shown = new Set<string>()
-  const watch = new MutationObserver(() => shown.add(widget(2)?.value))
-  watch.observe(card, { childList: true, subtree: true })
-  server.answer(fieldsPath, fresh)
-  await expect.poll(() => shown.size).toBeGreaterThan(0)
-  expect([...shown]).toEqual(['newer'])
+  server.answers[fieldsPath] = newFields
+  const shownValues = new Set<string>()
+  const observer = new MutationObserver(() => shownValues.add(widget(2)?.value))
+  observer.observe(card, { childList: true, subtree: true })
+  server.answer(fieldsPath, newFields)
+  await expect.poll(() => shownValues.size).toBeGreaterThan(0)
+  expect([...shownValues]).toEqual(['newer'])
 })
 
-test('the tap that ends an edit reaches its button, before the page is covered', async () => {
+test('covers the page only after the tap that ended an edit has reached its button', async () => {
   await load([{}], ['a'])
   const address = '/errand/17/valuetype/1/value'
   delete server.answers[address]
   const onClick = vi.fn()
-  elsewhere().addEventListener('click', onClick)
+  buttonBelowFields().addEventListener('click', onClick)
   await userEvent.fill(widget(1), 'b')
-  await userEvent.click(elsewhere())
+  await userEvent.click(buttonBelowFields())
   const isCovered = () => document.querySelector('.loadingAnimation') !== null
   await expect.poll(isCovered).toBe(true)
   expect(onClick).toHaveBeenCalledTimes(1)
@@ -512,7 +549,7 @@ test('the tap that ends an edit reaches its button, before the page is covered',
   await expect.poll(isCovered).toBe(false)
 })
 
-test('the options of a select that open while a text is being saved stand free', async () => {
+test('doesn’t cover the options of a select that opens while a text is being saved', async () => {
   const choices = { valueType: 'SELECT', outputValue: ['Oak'], possibleSelectValues: ['1'] }
   await load([{}, choices], ['a', '1'])
   const address = '/errand/17/valuetype/1/value'
@@ -536,26 +573,29 @@ const leaveWithPointer = async () => {
 }
 
 test.each([
-  ['the pointer leaves', 'TEXTAREA', leaveWithPointer, 'bx'],
-  ['a key leads out of', 'TEXT', () => userEvent.tab(), 'x'],
-])('a text that %s is saved, and the page stays free for who types on', async (_way, valueType, leave, typed) => {
-  await load([{ valueType }, {}], ['a', 'b'])
-  const address = '/errand/17/valuetype/1/value'
-  delete server.answers[address]
-  await userEvent.fill(widget(1), 'changed')
-  await leave()
-  await userEvent.keyboard('x')
-  await new Promise(resolve => setTimeout(resolve))
-  expect(server.waiting).toHaveLength(1)
-  expect([widget(2).value, document.querySelector('.loadingAnimation')]).toEqual([typed, null])
-  elsewhere().focus()
-  await expect.poll(() => document.querySelector('.loadingAnimation')).not.toBeNull()
-  server.answers[address] = {}
-  server.answer(address, { id: 101 })
-  await expect.poll(() => document.querySelector('.loadingAnimation')).toBeNull()
-})
+  ['the pointer leaves it', 'TEXTAREA', leaveWithPointer, 'bx'],
+  ['the user presses Tab', 'TEXT', () => userEvent.tab(), 'x'],
+])(
+  'saves a text when %s, and covers the page only when the user has stopped typing in the next field',
+  async (_event, valueType, leaveField, textInNextField) => {
+    await load([{ valueType }, {}], ['a', 'b'])
+    const address = '/errand/17/valuetype/1/value'
+    delete server.answers[address]
+    await userEvent.fill(widget(1), 'changed')
+    await leaveField()
+    await userEvent.keyboard('x')
+    await new Promise(resolve => setTimeout(resolve))
+    expect(server.waiting).toHaveLength(1)
+    expect([widget(2).value, document.querySelector('.loadingAnimation')]).toEqual([textInNextField, null])
+    buttonBelowFields().focus()
+    await expect.poll(() => document.querySelector('.loadingAnimation')).not.toBeNull()
+    server.answers[address] = {}
+    server.answer(address, { id: 101 })
+    await expect.poll(() => document.querySelector('.loadingAnimation')).toBeNull()
+  },
+)
 
-test('a save that changes the whole errand loads it anew when nobody is typing', async () => {
+test('reloads the errand after the save of a field on which it depends, when the user has stopped typing', async () => {
   const reload = vi.fn()
   await load([{ refreshOnUpdate: true }, {}], ['a', 'b'], reload)
   await userEvent.fill(widget(1), 'changed')
@@ -563,59 +603,59 @@ test('a save that changes the whole errand loads it anew when nobody is typing',
   await expect.poll(() => server.changes).toHaveLength(1)
   await new Promise(resolve => setTimeout(resolve, 50))
   expect(reload).not.toHaveBeenCalled()
-  elsewhere().focus()
+  buttonBelowFields().focus()
   await expect.poll(() => reload.mock.calls.length).toBe(1)
 })
 
-test('a new card waits for who works on the former one, and shows what was there and saved', async () => {
+test('shows a reloaded card when the user has stopped typing in the old one, with everything that was saved there', async () => {
   const kinds = ['TEXT', 'TEXT', 'CODEREGISTRY']
   server.answers['/standardcoderegistry/uilistdata'] = { data: [{ id: 1, code: 'E1', name: 'Check cable' }] }
   await load(
     kinds.map(valueType => ({ valueType })),
     ['a', 'b', '1'],
   )
-  await expect.poll(() => linesOf(3)).toEqual(['E1 - Check cable'])
+  await expect.poll(() => shownChoicesIn(3)).toEqual(['E1 - Check cable'])
   delete server.answers['/standardcoderegistry/uilistdata']
   const values = (second: string) => ({ 1: { id: 101, value: 'a' }, 2: { id: 102, value: second } })
   const fields = kinds.map((valueType, index) => ({ valueTypeId: index + 1, valueType, isValid: true }))
   server.answers['/errand/17/values'] = values('b')
   server.answers[fieldsPath] = fields
   await userEvent.fill(widget(2), 'typing')
-  const fresh = document.createElement('div')
-  fresh.setAttribute('data-errandid', '17')
-  const replace = vi.fn(() => {
+  const newCard = document.createElement('div')
+  newCard.setAttribute('data-errandid', '17')
+  const replaceCard = vi.fn(() => {
     removeElement(card)
-    document.body.append(fresh)
+    document.body.append(newCard)
   })
-  new CommonErrands(fresh).loadErrandValues(errand, fields, null, false, null, replace)
+  new CommonErrands(newCard).loadErrandValues(errand, fields, null, false, null, replaceCard)
   await expect.poll(() => server.asked.filter(address => address.startsWith(fieldsPath)).length).toBe(1)
   await userEvent.keyboard(' on')
-  expect(replace).not.toHaveBeenCalled()
+  expect(replaceCard).not.toHaveBeenCalled()
   server.answers['/errand/17/values'] = values('typing on')
-  elsewhere().focus()
-  await expect.poll(() => replace.mock.calls.length).toBe(1)
-  expect([widget(2).value, bodies().map(({ value }) => value)]).toEqual(['typing on', ['typing on']])
-  // Its codes are still on their way.
-  expect(linesOf(3)).toEqual(['E1 - Check cable'])
+  buttonBelowFields().focus()
+  await expect.poll(() => replaceCard.mock.calls.length).toBe(1)
+  expect([widget(2).value, sentValues().map(({ value }) => value)]).toEqual(['typing on', ['typing on']])
+  // The choices of this field are still loading: until then, the new card shows a copy of the old field.
+  expect(shownChoicesIn(3)).toEqual(['E1 - Check cable'])
 })
 
-const asksBeforeLeaving = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
+const isUserAskedBeforeLeaving = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
 
-test('what is being typed is saved when the page is hidden, and who leaves it is asked until it is stored', async () => {
+test('saves the typed text when the page is hidden, and lets the browser ask before leaving until it is saved', async () => {
   await load([{}], ['a'])
-  expect(asksBeforeLeaving()).toBe(false)
+  expect(isUserAskedBeforeLeaving()).toBe(false)
   await userEvent.fill(widget(1), 'b')
-  expect(asksBeforeLeaving()).toBe(true)
+  expect(isUserAskedBeforeLeaving()).toBe(true)
   await waitFor(waitForUpdatesToFinish())
-  expect(asksBeforeLeaving()).toBe(false)
+  expect(isUserAskedBeforeLeaving()).toBe(false)
   await userEvent.keyboard('c')
   vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
   document.dispatchEvent(new Event('visibilitychange'))
   await waitFor(waitForUpdatesToFinish())
-  expect(bodies().map(({ value }) => value)).toEqual(['b', 'bc'])
+  expect(sentValues().map(({ value }) => value)).toEqual(['b', 'bc'])
 })
 
-test('an errand that was left is not shown again by a save that ends late', async () => {
+test('doesn’t reload an errand that the user has left when one of its saves ends', async () => {
   const reload = vi.fn()
   await load([{ refreshOnUpdate: true }], ['a'], reload)
   const address = '/errand/17/valuetype/1/value'
@@ -629,21 +669,24 @@ test('an errand that was left is not shown again by a save that ends late', asyn
   expect(reload).not.toHaveBeenCalled()
 })
 
-test.each([[undefined], [null], [''], [[null]]])('a host that gives %j in place of fields has none', async given => {
-  server.answers['/errand/17/values'] = {}
-  const loaded = vi.fn()
-  const controller = new CommonErrands(card).loadErrandValues(errand, given as never, null, false, null, loaded)
-  await expect.poll(() => loaded.mock.calls.length).toBe(1)
-  expect([rows(), controller.getErrandTypeVisibleValueTypeOfPhaseTypeDataInfos()]).toEqual([[], []])
-})
+test.each([[undefined], [null], [''], [[null]]])(
+  'shows no fields if the host passes %j as their list',
+  async fieldList => {
+    server.answers['/errand/17/values'] = {}
+    const loaded = vi.fn()
+    const controller = new CommonErrands(card).loadErrandValues(errand, fieldList as never, null, false, null, loaded)
+    await expect.poll(() => loaded.mock.calls.length).toBe(1)
+    expect([rows(), controller.getErrandTypeVisibleValueTypeOfPhaseTypeDataInfos()]).toEqual([[], []])
+  },
+)
 
-test('a finished errand, or one from the register, closes fields also where its host’s record says neither', async () => {
+test('makes fields of finished and registered errands read-only, even if the host’s record lacks these properties', async () => {
   server.answers['/errand/17/datainfo'] = { ...errand, finished: true, origin: 'ERRAND_APPLICATION' }
   await load([{}, { readonlyInFinishedPhase: true }, { readonlyFromRegisterApplication: true }])
   expect([1, 2, 3].map(id => widget(id).disabled)).toEqual([false, true, true])
 })
 
-test('who may only read sees every field disabled', async () => {
+test('disables all fields for users who may only read', async () => {
   vi.spyOn(vorhold, 'currentUser').mockReturnValue(successfulResult({ ...user, userGroupReadonly: true }))
   await load([{}, choices, { valueType: 'TEXTAREA' }], ['a', '1', 'b'])
   expect([widget(1).disabled, widget(2).className, widget(3).isContentEditable]).toEqual([
@@ -653,7 +696,7 @@ test('who may only read sees every field disabled', async () => {
   ])
 })
 
-test('fields that can’t be loaded are asked for again, and only the last load of an emptied card draws', async () => {
+test('loads fields again after a failure, and builds them only once if the card was emptied in the meantime', async () => {
   const dataInfos = [{ valueTypeId: 1, valueType: 'TEXT', isValid: true }]
   const [onSuccess, onFailure] = [vi.fn(), vi.fn()]
   const controller = new CommonErrands(card)

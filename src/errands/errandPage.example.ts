@@ -1,4 +1,5 @@
-/** The page of an errand, as a host app builds it: no page of the app has one. Errands 17 to 22 are the demo's. */
+/** The page of an errand, built as an organisation's page would do it. The app itself has no such page. */
+
 import './errandPage.example.css'
 import '../components/forms/input.ts'
 import '../components/forms/paddingBox.ts'
@@ -33,11 +34,11 @@ interface ListedErrand extends ErrandDataInfo {
   typeName: string
 }
 
-/** The caretaker's. */
+/** The role of a caretaker on the demo's server. */
 const errandRoleId = '1'
 
 const byId = (id: string) => document.getElementById(id)!
-const goBack = () => activatePage('errands')
+const openErrandList = () => activatePage('errands')
 
 registerComponent(
   'pageComments',
@@ -53,102 +54,106 @@ registerComponent(
   { setUp: 'always' },
 )
 
-function listErrands(): void {
+function loadErrandList(): void {
   const items = gridViewBlock(byId('errands'), 'getItemsContainer')!
   callServer(dataSources.errands.dataInfos.get, undefined).done(
-    answer => {
+    errands => {
       emptyElement(items)
-      for (const { id, name, typeName } of answer as ListedErrand[]) {
-        const item = createGridViewItem('link')
-        gridViewItem(item, 'setValue', createSimpleText(name, 'text', `${id} · ${typeName}`))
-        item.addEventListener('click', () => {
-          putRecord(byId('pageErrand'), 'errandId', id)
-          activatePage('pageErrand')
-        })
-        items.append(item)
-      }
+      for (const errand of errands as ListedErrand[]) items.append(createListItem(errand))
     },
-    () => setLoadFailure(items, listErrands),
+    () => setLoadFailure(items, loadErrandList),
   )
 }
 
-/** The comments name the errand that they lead to; from its pictures, people come back to the errand as they left it. */
-function followPages({ detail }: CustomEvent<{ pageName: string }>): void {
-  if (detail.pageName === 'errands') {
-    expectScreen(undefined)
-    emptyElement(byId('errand'))
-    listErrands()
-  }
-  const wanted = Number(getRecord(byId('pageErrand'), 'errandId'))
-  if (detail.pageName === 'pageErrand' && wanted !== shownId()) showErrand(wanted)
+function createListItem({ id, name, typeName }: ListedErrand): HTMLElement {
+  const item = createGridViewItem('link')
+  gridViewItem(item, 'setValue', createSimpleText(name, 'text', `${id} · ${typeName}`))
+  item.addEventListener('click', () => {
+    putRecord(byId('pageErrand'), 'errandId', id)
+    activatePage('pageErrand')
+  })
+  return item
 }
 
-const shownId = () => Number(byId('errandCard')?.getAttribute('data-errandid'))
+function onPageActivated({ detail: { pageName } }: CustomEvent<{ pageName: string }>): void {
+  if (pageName === 'errands') {
+    cancelLoading()
+    emptyElement(byId('errand'))
+    loadErrandList()
+  }
+  if (pageName === 'pageErrand') {
+    // The comments page sets this record, too. A user who comes back from the pictures finds the errand as they left it.
+    const errandId = Number(getRecord(byId('pageErrand'), 'errandId'))
+    if (errandId !== shownErrandId()) loadErrand(errandId)
+  }
+}
 
-/** In the header, which is outside the document while another page is shown. */
+const shownErrandId = () => Number(byId('errandCard')?.getAttribute('data-errandid'))
+
+/** The element in the header that shows the errand's name. The header isn't in the document while another page is shown. */
 let errandName: HTMLElement
 
-/** The errand that is on its way, with all that belongs to it. */
-let coming: HTMLElement | undefined
+/** The screen that is being loaded. It isn't in the document yet. */
+let loadingScreen: HTMLElement | undefined
 
-/**
- * An errand that was left, or asked for once more, doesn't come. What is taken away goes with `removeElement` or
- * `emptyElement`: they end what lives on it, `remove()` alone would not.
- */
-function expectScreen(screen: HTMLElement | undefined): void {
-  removeElement(coming)
-  coming = screen
+/** Use `removeElement` or `emptyElement` to remove a card: unlike `remove()`, they end its listeners and late responses. */
+function cancelLoading(): void {
+  removeElement(loadingScreen)
+  loadingScreen = undefined
 }
 
-/** Shows an errand on a screen of its own, also anew: people go on with the former one until the new one is complete. */
-function showErrand(id: number, isForcedEdit = false): void {
-  const place = byId('errand')
+/** Loads an errand into a new screen. On a reload, the user continues with the old screen until the new one is complete. */
+function loadErrand(id: number, isForcedEdit = false): void {
+  const container = byId('errand')
   const card = newElementWithRole('errandCard', {
     id: 'errandCard',
     'data-errandid': String(id),
     'data-errandroleid': errandRoleId,
   })
-  const [buttons, documents] = [div('errandButtons'), div('documentContent')]
+  const buttons = div('errandButtons')
+  const documents = div('documentContent')
   putRecord(buttons, 'forced_edit', isForcedEdit)
   const screen = div('', card, buttons, documents)
-  expectScreen(screen)
-  if (shownId() !== id) {
+  cancelLoading()
+  loadingScreen = screen
+  const isReload = shownErrandId() === id
+  if (!isReload) {
     errandName.textContent = ''
-    emptyElement(place)
-    place.append(newSpinner())
+    emptyElement(container)
+    container.append(newSpinner())
   }
 
-  const show = () => {
-    coming = undefined
-    emptyElement(place)
-    place.append(screen)
+  const showScreen = () => {
+    loadingScreen = undefined
+    emptyElement(container)
+    container.append(screen)
   }
-  const fail = () => {
-    if (coming !== screen) return
-    expectScreen(undefined)
-    // A former errand stays, and the failure stands below it.
-    if (!shownId()) emptyElement(place)
-    setLoadFailure(place, () => showErrand(id, isForcedEdit))
+  const showFailure = () => {
+    if (loadingScreen !== screen) return
+    cancelLoading()
+    // After a failed reload, the old screen stays, with the message below it.
+    if (!shownErrandId()) emptyElement(container)
+    setLoadFailure(container, () => loadErrand(id, isForcedEdit))
   }
-  const reload = (isMovedOn?: boolean) => {
-    // Locked fields are locked again after a flow.
-    if (isMovedOn === true) putRecord(buttons, 'forced_edit', false)
-    showErrand(id, getRecord(buttons, 'forced_edit'))
+  const reload = (isAfterFlow?: boolean) => {
+    if (isAfterFlow === true) putRecord(buttons, 'forced_edit', false)
+    loadErrand(id, getRecord(buttons, 'forced_edit'))
   }
 
   const controller = new CommonErrands(card, documents)
   errandDataUtils.getErrandInfo(card).done(errand => {
-    if (coming !== screen) return
+    if (loadingScreen !== screen) return
     errandName.textContent = (errand as ListedErrand).name
     const getFields = controller.getUrls().errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
-    const fields = fetchList(getFields, errand.typeId, errand.currentPhaseTypeId, fieldsQuery(id, card))
+    const fieldsResult = fetchList(getFields, errand.typeId, errand.currentPhaseTypeId, fieldsQuery(id, card))
     controller.initDocuments(errand, documents)
-    controller.initButtons(buttons, undefined, errand, goBack, reload, () => {
-      fields.done(list => {
-        if (coming === screen) controller.loadErrandValues(errand, list, null, isForcedEdit, reload, show, fail)
-      }, fail)
+    controller.initButtons(buttons, undefined, errand, openErrandList, reload, () => {
+      fieldsResult.done(fields => {
+        if (loadingScreen !== screen) return
+        controller.loadErrandValues(errand, fields, null, isForcedEdit, reload, showScreen, showFailure)
+      }, showFailure)
     })
-  }, fail)
+  }, showFailure)
 }
 
 export default {
@@ -157,9 +162,10 @@ export default {
     body.innerHTML = markup
     errandName = byId('errandName')
     body.firstElementChild!.insertAdjacentHTML('beforeend', viewerMarkup)
-    // The host's own answer to the back button; a popup has its own.
     const backButtonFunction = () => {
-      if (!body.querySelector('[data-role="popup"]')) goBack()
+      // Popups have their own listener for the back button.
+      const isPopupOpen = body.querySelector('[data-role="popup"]') !== null
+      if (!isPopupOpen) openErrandList()
     }
     window.$ = { app: { backButtonFunction } }
     document.addEventListener('backbutton', backButtonFunction)
@@ -169,9 +175,9 @@ export default {
       container.addEventListener('click', ({ target }) => {
         if ((target as Element).closest('#galleryImageViewerBackButton')) activatePage('pageErrand', undefined, true)
       })
-      // The bar's one item stands for the list, and is the active one on every page.
-      listen(container, 'activeItemTapped', goBack)
-      listen(container, 'pageActivated', followPages)
+      // The bar's only item is active on every page, and always leads to the list.
+      listen(container, 'activeItemTapped', openErrandList)
+      listen(container, 'pageActivated', onPageActivated)
       print('Choose an errand.')
       activatePage('errands')
     })

@@ -1,9 +1,9 @@
-/** The strip of an errand's pictures: people take and choose them on the spot, and look at them large. */
+/** The strip with the pictures of an errand. The user can add pictures, and open each one in the picture viewer. */
 
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo } from '../catalogue/records.ts'
 import { callServer, fetchList } from '../catalogue/serverCalls.ts'
-import { newElementWithRole } from '../components/elements.ts'
+import { div, newElementWithRole } from '../components/elements.ts'
 import { openGalleryImageViewer } from '../components/forms/pictures/pageGalleryImageViewer.ts'
 import { type ImageOption, pictureSelect } from '../components/forms/pictures/pictureSelect.ts'
 import { unsentPicturesOf } from '../components/forms/pictures/unsentPicture.ts'
@@ -17,117 +17,138 @@ import { locale } from '../core/locale.ts'
 import { retryIfLost, slowServerTime } from '../core/lostResponses.ts'
 import { errandDataUtils } from './errandData.ts'
 import { refreshDocuments } from './errandDocuments.ts'
-import { screenForm } from './errandScreen.ts'
-import { workOn } from './errandWork.ts'
+import { errandStateOf } from './errandState.ts'
+import { screenForm } from './screenForm.ts'
 
-interface Controller {
+interface PictureController {
   getErrandContent(): HTMLElement | null | undefined
   getPictureButtonsContent(): HTMLElement | null | undefined
 }
 
 declare module '../core/events.ts' {
   interface Events {
-    /** An errand has other pictures. The strip that was tapped may have gone, and another one stand on the screen. */
+    /** Raised on the document when pictures of an errand were added or deleted. All strips of the errand listen to it. */
     errandPicturesChanged: { errandId: number }
   }
 }
 
+/** The name under which pictures are kept that aren't uploaded yet. */
 export const picturesOwner = (errandId: number) => `errand ${errandId}`
 
 const strips = componentState<void>('errandPictures')
 
-/** Of the strip that was tapped last, which alone hears of a deletion. */
-let deletions = new AbortController()
-
-export function initPictureButton<Self extends Controller>(this: Self, errand: ErrandDataInfo): Self {
+export function initPictureButton<Self extends PictureController>(this: Self, errand: ErrandDataInfo): Self {
   const card = this.getErrandContent()!
   const strip = newElementWithRole('pictureSelect')
-  const wrapper = document.createElement('div')
-  wrapper.className = 'pictureButtons'
-  wrapper.append(document.createElement('hr'), strip)
+  const wrapper = div('pictureButtons', document.createElement('hr'), strip)
   this.getPictureButtonsContent()?.append(wrapper)
 
   const { takePhotoButtonLabel, chooseImageButtonLabel, deleteImageButtonLabel } = locale.msgMobileCommon.errand
-  const { pictures, tagsInspections } = screenForm()
-  const hasDocuments = pictures === 'documentFiles'
-  const tellOthers = () => raise(document, 'errandPicturesChanged', { errandId: errand.id })
-  const owner = picturesOwner(errand.id)
   pictureSelect(strip, {
-    owner,
+    owner: picturesOwner(errand.id),
     messages: { takePhotoButtonLabel, chooseImageButtonLabel, deleteImageButtonLabel },
-    fnGetImages(show) {
-      const load = () => {
-        listPictures(errand, hasDocuments).done(
-          pictures => {
-            setLoadFailure(wrapper)
-            show(pictures)
-          },
-          () => setLoadFailure(wrapper, load),
-        )
-      }
-      load()
-    },
+    fnGetImages: showPictures => loadPictures(errand, wrapper, showPictures),
     fnUploadImage(form, onSuccess, onError) {
-      const { documentFile, documentFiles, galleryImageFile, galleryImageFiles } = dataSources.errand
-      const upload = hasDocuments ? documentFile.upload : galleryImageFile.upload
-      const end = () => {
-        if (hasDocuments) refreshDocuments(errand)
-        onSuccess()
-        if (!strip.isConnected) tellOthers()
-      }
-      const list = (): Result<{ name: string }[], FailedResponse> =>
-        hasDocuments
-          ? fetchList(documentFiles.get, errand.id, undefined)
-          : fetchList(galleryImageFiles.get, errand.id, undefined)
-      // No two names are alike.
-      const isStored = (files: { name: string }[]) => files.some(({ name }) => name === form.get('fileName'))
-      // An errand that is deleted needs no pictures.
-      const giveUp = (failed: FailedResponse) => workOn(errand.id).deletion.done(onSuccess, () => onError(failed))
-      retryIfLost(() => callServer(upload, errand.id, form), list, isStored, slowServerTime).done(end, giveUp)
+      uploadPicture(errand.id, form).done(
+        () => {
+          if (usesDocumentFiles()) refreshDocuments(errand)
+          onSuccess()
+          const wasStripReplaced = !strip.isConnected
+          if (wasStripReplaced) raisePicturesChanged(errand)
+        },
+        failed => {
+          // If the errand was deleted, the picture doesn't matter any more.
+          errandStateOf(errand.id).deletion.done(onSuccess, () => onError(failed))
+        },
+      )
     },
-    fnOnClick(_event, { galleryImageFileId, documentFileId }) {
-      if (galleryImageFileId == null) return
-      const open = (isInspection: boolean) => {
-        if (hasDocuments) openGalleryImageViewer(galleryImageFileId, documentFileId, isInspection)
-        else if (tagsInspections) openGalleryImageViewer(galleryImageFileId, isInspection)
-        else openGalleryImageViewer(galleryImageFileId)
-        followDeletions(() => {
-          tellOthers()
-          if (hasDocuments) refreshDocuments(errand)
-        })
-      }
-      if (tagsInspections) errandDataUtils.getErrandType(card).done(type => open(type.isInspectionType === true))
-      else open(false)
-    },
+    fnOnClick: (_event, picture) => openPicture(errand, card, picture),
   })
-  strips.startLife(strip, life => {
-    const refresh = ({ detail }: CustomEvent<{ errandId: number }>) => {
-      if (sameId(detail.errandId, errand.id)) pictureSelect(strip, 'refresh')
-    }
-    listen(document, 'errandPicturesChanged', refresh, { signal: life })
-    // The strip that takes the place of this one gets what isn't sent yet.
-    life.addEventListener('abort', () => unsentPicturesOf(owner).length > 0 && tellOthers())
-  })
+  strips.startLife(strip, life => refreshStripOnChanges(strip, errand, life))
   return this
 }
 
-function listPictures({ id }: ErrandDataInfo, hasDocuments: boolean): Result<ImageOption[], FailedResponse> {
-  const { documentFiles, galleryImageFiles } = dataSources.errand
-  if (!hasDocuments) {
-    return mapResult(fetchList(galleryImageFiles.get, id, undefined), images =>
-      images.map(image => ({ galleryImageFileId: image.id })),
-    )
+/** Whether the server stores pictures as documents of the errand. They are then listed among its documents, too. */
+const usesDocumentFiles = () => screenForm().pictures === 'documentFiles'
+
+const raisePicturesChanged = ({ id }: ErrandDataInfo) => raise(document, 'errandPicturesChanged', { errandId: id })
+
+function refreshStripOnChanges(strip: HTMLElement, errand: ErrandDataInfo, life: AbortSignal): void {
+  const onPicturesChanged = ({ detail }: CustomEvent<{ errandId: number }>) => {
+    if (sameId(detail.errandId, errand.id)) pictureSelect(strip, 'refresh')
   }
-  return mapResult(fetchList(documentFiles.get, id, { includeGalleryImageFile: true }), files =>
-    files.flatMap(({ id: documentFileId, galleryImageFileId }) =>
-      galleryImageFileId == null ? [] : { galleryImageFileId, documentFileId },
-    ),
+  listen(document, 'errandPicturesChanged', onPicturesChanged, { signal: life })
+  // When the errand is reloaded, the new strip has to show the pictures that aren't uploaded yet.
+  life.addEventListener('abort', () => {
+    const hasUnsentPictures = unsentPicturesOf(picturesOwner(errand.id)).length > 0
+    if (hasUnsentPictures) raisePicturesChanged(errand)
+  })
+}
+
+function loadPictures(
+  errand: ErrandDataInfo,
+  wrapper: HTMLElement,
+  showPictures: (pictures: ImageOption[]) => void,
+): void {
+  fetchPictures(errand.id).done(
+    pictures => {
+      setLoadFailure(wrapper, null)
+      showPictures(pictures)
+    },
+    () => setLoadFailure(wrapper, () => loadPictures(errand, wrapper, showPictures)),
   )
 }
 
-function followDeletions(refresh: () => void): void {
-  deletions.abort()
-  deletions = new AbortController()
+function fetchPictures(errandId: number): Result<ImageOption[], FailedResponse> {
+  const { documentFiles, galleryImageFiles } = dataSources.errand
+  if (!usesDocumentFiles()) {
+    const images = fetchList(galleryImageFiles.get, errandId, undefined)
+    return mapResult(images, images => images.map(({ id }) => ({ galleryImageFileId: id })))
+  }
+  const files = fetchList(documentFiles.get, errandId, { includeGalleryImageFile: true })
+  return mapResult(files, files => {
+    const pictureFiles = files.filter(({ galleryImageFileId }) => galleryImageFileId != null)
+    return pictureFiles.map(({ id, galleryImageFileId }) => ({ galleryImageFileId, documentFileId: id }))
+  })
+}
+
+/** Uploads a picture, and repeats that if the request was lost. */
+function uploadPicture(errandId: number, form: FormData): Result<unknown, FailedResponse> {
+  const { documentFile, documentFiles, galleryImageFile, galleryImageFiles } = dataSources.errand
+  const upload = usesDocumentFiles() ? documentFile.upload : galleryImageFile.upload
+  const fetchFiles = (): Result<{ name: string }[], FailedResponse> =>
+    usesDocumentFiles()
+      ? fetchList(documentFiles.get, errandId, undefined)
+      : fetchList(galleryImageFiles.get, errandId, undefined)
+  // Each picture has a unique name.
+  const isUploaded = (files: { name: string }[]) => files.some(({ name }) => name === form.get('fileName'))
+  return retryIfLost(() => callServer(upload, errandId, form), fetchFiles, isUploaded, slowServerTime)
+}
+
+function openPicture(errand: ErrandDataInfo, card: HTMLElement, picture: ImageOption): void {
+  const { galleryImageFileId, documentFileId } = picture
+  if (galleryImageFileId == null) return
+  const { tagsInspections } = screenForm()
+  const openViewer = (isInspection: boolean) => {
+    if (usesDocumentFiles()) openGalleryImageViewer(galleryImageFileId, documentFileId, isInspection)
+    else if (tagsInspections) openGalleryImageViewer(galleryImageFileId, isInspection)
+    else openGalleryImageViewer(galleryImageFileId)
+    refreshAfterDeletion(errand)
+  }
+  if (tagsInspections) errandDataUtils.getErrandType(card).done(type => openViewer(type.isInspectionType === true))
+  else openViewer(false)
+}
+
+/** Ends the listener for deletions in the picture viewer. There is only one, for the errand whose picture is open. */
+let deletionListener = new AbortController()
+
+function refreshAfterDeletion(errand: ErrandDataInfo): void {
+  deletionListener.abort()
+  deletionListener = new AbortController()
+  const onPictureDeleted = () => {
+    raisePicturesChanged(errand)
+    if (usesDocumentFiles()) refreshDocuments(errand)
+  }
   const container = document.getElementById('mainPageContainer')
-  if (container) listen(container, 'galleryImageDeleted', refresh, { signal: deletions.signal })
+  if (container) listen(container, 'galleryImageDeleted', onPictureDeleted, { signal: deletionListener.signal })
 }

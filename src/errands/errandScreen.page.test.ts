@@ -21,7 +21,7 @@ import { buildSettings } from '../platform/buildSettings.ts'
 import { CommonErrands } from './commonErrands.ts'
 import { errandDataUtils } from './errandData.ts'
 import { refreshDocuments } from './errandDocuments.ts'
-import { workOn } from './errandWork.ts'
+import { errandStateOf } from './errandState.ts'
 import { errorReportHandler } from './errorReportHandler.ts'
 
 let server: FakeServer
@@ -63,17 +63,17 @@ beforeEach(() => {
 afterEach(() => {
   emptyElement(document.body)
   delete window.bridge
-  Object.assign(workOn(17), { deletion: failedResult(undefined) }).release()
+  Object.assign(errandStateOf(17), { deletion: failedResult(undefined) }).unlock()
   vi.restoreAllMocks()
 })
 
 const byId = (id: string) => document.getElementById(id)!
 const labelsIn = (element: Element) =>
-  [...element.querySelectorAll('input[type=button]')].map(it => (it as HTMLInputElement).value)
+  [...element.querySelectorAll<HTMLInputElement>('input[type=button]')].map(({ value }) => value)
 const button = (label: string) => document.querySelector<HTMLInputElement>(`input[type=button][value="${label}"]`)!
 const executions = () => server.changes.filter(change => change.includes('/execute'))
-const popups = () =>
-  [...document.querySelectorAll('[data-role="popup"]')].map(it => it.querySelector('.content')!.textContent)
+const popupTexts = () =>
+  [...document.querySelectorAll('[data-role="popup"]')].map(popup => popup.querySelector('.content')!.textContent)
 const refuse = (flowId: number, body: object) =>
   server.answer(
     `/errand/17/errandtypephasetypeflow/${flowId}/execute`,
@@ -106,13 +106,13 @@ test.each([
     { finished: false, useUnreadButton: false },
     [['Mark unread'], [flows[0]!.label, 'Send', 'Open again', 'Remove']],
   ],
-])('in %s an errand that is %o has its buttons', async (version, info, expected) => {
+])('in %s, an errand with %o has the right buttons', async (version, info, expected) => {
   runOn(version)
   await showButtons(info)
   expect([...byId('buttons').querySelectorAll('[data-role=buttonGroup]')].map(labelsIn)).toEqual(expected)
 })
 
-test('the flows that move an errand on stand out among its buttons', async () => {
+test('emphasises the flows that move an errand to another phase', async () => {
   const types = ['CLOSE', 'DIRECT', 'FINISH', 'SCRIPT', 'DIALOG', 'FORCEDEDIT', 'DELETE']
   server.answers['/errandtypephasetype/2/errandtypephasetypeflow/info'] = types.map((flowActionType, id) => ({
     id,
@@ -121,11 +121,11 @@ test('the flows that move an errand on stand out among its buttons', async () =>
   }))
   await showButtons()
   const colours = new Map(labelsIn(byId('buttons')).map(label => [label, getComputedStyle(button(label)).color]))
-  const loud = [...colours].filter(([, colour]) => colour === 'rgb(255, 255, 255)')
-  expect(loud.map(([label]) => label)).toEqual(['DIRECT', 'FINISH', 'SCRIPT', 'DIALOG'])
+  const emphasised = [...colours].filter(([, colour]) => colour === 'rgb(255, 255, 255)')
+  expect(emphasised.map(([label]) => label)).toEqual(['DIRECT', 'FINISH', 'SCRIPT', 'DIALOG'])
 })
 
-test('a flow leaves when the edits before it are stored, and the errand is shown anew', async () => {
+test('runs a flow once when the pending saves have ended, and reloads the errand', async () => {
   const { reload } = await showButtons()
   const save = deferred<void, never>()
   putRecord(document.querySelector('.errandContentRow')!, 'onUpdatePromise', save.result)
@@ -138,37 +138,37 @@ test('a flow leaves when the edits before it are stored, and the errand is shown
   expect(reload.mock.calls).toEqual([[true]])
 })
 
-test.each(['Edit', 'Send'])('"%s", which shows the fields anew, waits for the edits before it', async label => {
+test.each(['Edit', 'Send'])('"%s" loads fields when the pending saves have ended', async label => {
   server.answers[flowsPath] = [...flows, { id: 5, label: 'Edit', flowActionType: 'FORCEDEDIT' }]
   const { reload } = await showButtons()
   const save = deferred<void, never>()
   putRecord(document.querySelector('.errandContentRow')!, 'onUpdatePromise', save.result)
-  const asked = server.asked.length
-  const begun = () => [reload.mock.calls, server.asked.length - asked]
+  const requestCount = server.asked.length
+  const begunLoads = () => [reload.mock.calls, server.asked.length - requestCount]
   button(label).click()
-  expect(begun()).toEqual([[], 0])
+  expect(begunLoads()).toEqual([[], 0])
   save.succeed()
-  expect(begun()).toEqual(label === 'Edit' ? [[[]], 0] : [[], 1])
+  expect(begunLoads()).toEqual(label === 'Edit' ? [[[]], 0] : [[], 1])
 })
 
 test.each(['2.6', '2.1'])(
-  'in %s a refused field is marked and brought into sight, and none of another errand',
+  'in %s, marks a refused field and scrolls to it, but not to the same field of another errand',
   async version => {
     runOn(version)
     await showButtons({ finished: false })
     popup(newPopup(), 'content')!.innerHTML = `<div data-errandid="18">${row(10)}</div>`
     byId('buttons').querySelector<HTMLElement>('[id$="_flowButton_1"]')!.click()
     refuse(1, { errorType: 'MISSING_REQUIRED_VARIABLE_VALUE', referenceId: 10 })
-    if (version === '2.6') expect(popups().at(-1)).toBe('It is mandatory to fill in the field marked in red.')
+    if (version === '2.6') expect(popupTexts().at(-1)).toBe('It is mandatory to fill in the field marked in red.')
     const marked = [...document.querySelectorAll('[data-valuetypeid].error')]
-    expect(marked.map(it => it.closest('[data-errandid]')!.id)).toEqual(['card'])
+    expect(marked.map(field => field.closest('[data-errandid]')!.id)).toEqual(['card'])
     await expect
       .poll(() => byId('errandGrid').scrollTop, { timeout: 5000 })
       .toBe(600 + byId('card').offsetTop - byId('errandGrid').offsetTop)
   },
 )
 
-test('a flow that asks is repeated with the confirmation, and not without it', async () => {
+test('runs a flow again if the user confirms the server’s question', async () => {
   await showButtons()
   const confirm = vi.spyOn(window, 'confirm').mockReturnValueOnce(false).mockReturnValueOnce(true)
   button('Start').click()
@@ -176,12 +176,12 @@ test('a flow that asks is repeated with the confirmation, and not without it', a
   expect([executions().length, button('Start').disabled]).toEqual([1, false])
   button('Start').click()
   refuse(1, { errorType: 'UNCONFIRMED', message: 'Really?' })
-  // Without a question, the flow's name asks.
+  // If the server sends no question, the label of the flow is shown.
   expect(confirm.mock.calls).toEqual([['Start'], ['Really?']])
   expect(executions().at(-1)).toContain('forceExecute=true')
 })
 
-/** Draws a text field into the card. */
+/** Loads a text field into the card. */
 async function showField() {
   const loaded = vi.fn()
   emptyElement(byId('card'))
@@ -194,9 +194,9 @@ async function showField() {
 const phaseAfter = (currentPhaseTypeId: number) => ({ '/errand/17/datainfo': { ...errand, currentPhaseTypeId } })
 
 test.each([
-  ['has run after all when the errand has moved on', 3, 1, []],
-  ['is told when the errand is as it was', 2, 0, ['Unkown error occured']],
-])('a flow whose answer is lost %s', async (_outcome, phase, reloads, alerts) => {
+  ['reloads the errand if its phase has changed', 3, 1, []],
+  ['shows a failure if its phase is unchanged', 2, 0, ['Unkown error occured']],
+])('a flow whose response is lost %s', async (_outcome, phase, reloads, alerts) => {
   const alert = vi.spyOn(window, 'alert').mockReturnValue()
   const { reload } = await showButtons()
   button('Start').click()
@@ -205,20 +205,20 @@ test.each([
   await expect.poll(() => [reload.mock.calls.length, alert.mock.calls.flat()]).toEqual([reloads, alerts])
 })
 
-test('a flow is not run when the edit that it waited for can’t be saved, and the next tap runs it', async () => {
+test('doesn’t run a flow if the last edit can’t be saved, but runs it with the next tap', async () => {
   const field = await showField()
   await showButtons()
   server.answers['/errand/17/valuetype/9/value'] = 500
   field.focus()
   field.value = 'Nord'
   button('Start').click()
-  await expect.poll(popups).toEqual(['Error occurred while saving: Nord'])
+  await expect.poll(popupTexts).toEqual(['Error occurred while saving: Nord'])
   expect([executions(), button('Start').disabled]).toEqual([[], false])
   button('Start').click()
   expect(executions()).toHaveLength(1)
 })
 
-test('an errand that is being deleted takes no edits and tells of none, and is left when it is gone', async () => {
+test('locks an errand that is being deleted, shows no failed saves, and leaves it when it is deleted', async () => {
   vi.spyOn(window, 'confirm').mockReturnValue(true)
   server.answers[flowsPath] = [{ id: 4, label: 'Remove', flowActionType: 'DELETE' }]
   const field = await showField()
@@ -226,14 +226,14 @@ test('an errand that is being deleted takes no edits and tells of none, and is l
   server.answers['/errand/17/valuetype/9/value'] = 500
   field.focus()
   field.value = 'Nord'
-  const isTaken = () => byId('card').inert
+  const areFieldsDisabled = () => byId('card').inert
   button('Remove').click()
   await expect.poll(() => executions().length).toBe(1)
-  expect([isTaken(), popups()]).toEqual([true, []])
+  expect([areFieldsDisabled(), popupTexts()]).toEqual([true, []])
   server.answer('/errand/17/errandtypephasetypeflow/4/execute', 500)
-  // What was lost with it matters again.
-  await expect.poll(popups).toEqual(['Error occurred while saving: Remove', 'Error occurred while saving: Nord'])
-  expect([isTaken(), goBack.mock.calls.length]).toEqual([false, 0])
+  // The errand still exists, so the failed save matters again.
+  await expect.poll(popupTexts).toEqual(['Error occurred while saving: Remove', 'Error occurred while saving: Nord'])
+  expect([areFieldsDisabled(), goBack.mock.calls.length]).toEqual([false, 0])
   const comments = recordKeyOf({ entityType: refTypes.ERRAND, entityId: 17 })
   const endSending = startSendingDraft(comments, { body: 'I’m here' })
   setDraft(comments, { body: 'I’ll come' })
@@ -241,13 +241,13 @@ test('an errand that is being deleted takes no edits and tells of none, and is l
   server.answers['/errand/17/datainfo'] = 404
   server.answer('/errand/17/errandtypephasetypeflow/4/execute', 0)
   await expect.poll(() => goBack.mock.calls.length).toBe(1)
-  // Nobody could find a comment any more that would hold the page.
+  // The unsent comment is gone. It would make the browser ask before it closes the page.
   expect(getDraft(comments)).toBeUndefined()
   endSending(false)
   expect(getDraft(comments)).toBeUndefined()
 })
 
-test('why a flow is refused is told when nobody types', async () => {
+test('shows why a flow was refused when the user has stopped typing', async () => {
   const alert = vi.spyOn(window, 'alert').mockReturnValue()
   await showField()
   await showButtons()
@@ -255,34 +255,38 @@ test('why a flow is refused is told when nobody types', async () => {
   button('Start').click()
   field.focus()
   refuse(1, { errorType: 'ILLEGAL_VARIABLE_VALUE', referenceId: 77 })
-  expect([alert.mock.calls.length, popups(), button('Start').disabled]).toEqual([0, [], false])
+  expect([alert.mock.calls.length, popupTexts(), button('Start').disabled]).toEqual([0, [], false])
   field.blur()
-  await expect.poll(popups).toHaveLength(1)
+  await expect.poll(popupTexts).toHaveLength(1)
   expect(alert).toHaveBeenCalledOnce()
 })
 
-const isAwake = () => [!byId('card').inert, ...['Start', 'Mark unread', 'Comments'].map(it => !button(it).disabled)]
+/** Whether the fields, a flow, "Mark unread" and "Comments" can be used. */
+const enabledParts = () => [
+  !byId('card').inert,
+  ...['Start', 'Mark unread', 'Comments'].map(label => !button(label).disabled),
+]
 
-test('from the tap on a flow until the errand stands there anew, only the ways out of it take a tap', async () => {
+test('disables everything but "Comments" from the tap on a flow until the errand is reloaded', async () => {
   server.answers[flowsPath] = [...flows, { id: 5, label: 'Edit', flowActionType: 'FORCEDEDIT' }]
   await showField()
   const { reload } = await showButtons()
   button('Start').click()
-  expect(isAwake()).toEqual([false, false, false, true])
+  expect(enabledParts()).toEqual([false, false, false, true])
   server.answer('/errand/17/errandtypephasetypeflow/1/execute', true)
-  expect([reload.mock.calls, isAwake()]).toEqual([[[true]], [false, false, false, true]])
+  expect([reload.mock.calls, enabledParts()]).toEqual([[[true]], [false, false, false, true]])
   await showField()
-  expect(isAwake()).toEqual([true, true, true, true])
+  expect(enabledParts()).toEqual([true, true, true, true])
   button('Edit').click()
-  expect([reload.mock.calls.length, isAwake()]).toEqual([2, [false, false, false, true]])
+  expect([reload.mock.calls.length, enabledParts()]).toEqual([2, [false, false, false, true]])
   await showField()
-  expect(isAwake()).toEqual([true, true, true, true])
+  expect(enabledParts()).toEqual([true, true, true, true])
   button('Start').click()
   refuse(1, { errorType: 'ILLEGAL_VARIABLE_VALUE', referenceId: 9 })
-  expect(isAwake()).toEqual([true, true, true, true])
+  expect(enabledParts()).toEqual([true, true, true, true])
 })
 
-test('a flow that has done its work is not offered again, however long the errand can’t be loaded anew', async () => {
+test('enables the fields after a minute if the errand isn’t reloaded, but not the flow that has run', async () => {
   await showField()
   await showButtons()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
@@ -290,23 +294,23 @@ test('a flow that has done its work is not offered again, however long the erran
   server.answer('/errand/17/errandtypephasetypeflow/1/execute', true)
   vi.advanceTimersByTime(61_000)
   vi.useRealTimers()
-  expect(isAwake()).toEqual([true, false, false, true])
+  expect(enabledParts()).toEqual([true, false, false, true])
   await showField()
-  expect(isAwake()).toEqual([true, true, true, true])
+  expect(enabledParts()).toEqual([true, true, true, true])
 })
 
-test('what can’t be loaded anew with other fields to edit is as it was, with its flows', async () => {
+test('enables an errand again if it can’t be reloaded for forced edit', async () => {
   server.answers[flowsPath] = [...flows, { id: 5, label: 'Edit', flowActionType: 'FORCEDEDIT' }]
   await showField()
   await showButtons()
   button('Edit').click()
-  expect(isAwake()).toEqual([false, false, false, true])
-  removeElement(loadAnew().card)
-  expect(isAwake()).toEqual([true, true, true, true])
+  expect(enabledParts()).toEqual([false, false, false, true])
+  removeElement(reloadErrand().card)
+  expect(enabledParts()).toEqual([true, true, true, true])
 })
 
-/** Loads the errand as its host does: into a card outside the document. */
-function loadAnew() {
+/** Reloads the errand like a host: into a card that isn't in the document. */
+function reloadErrand() {
   const fields = [{ valueTypeId: 9, valueType: 'TEXT', isValid: true }]
   server.answers['/errandtype/1/errandtypevisiblevaluetypeofphasetype/datainfo'] = fields
   const [card, show] = [document.createElement('div'), vi.fn()]
@@ -319,37 +323,37 @@ function loadAnew() {
 const pause = () => new Promise(resolve => setTimeout(resolve, 50))
 
 test.each([
-  ['comes when the flow is refused', new Refused(500, {}), 1],
-  ['stays away when the flow has moved it on', true, 0],
-])('an errand that was being loaded anew when a flow was tapped %s', async (_outcome, answer, shown) => {
+  ['shows it if the flow is refused', new Refused(500, {}), 1],
+  ['cancels it if the flow succeeds', true, 0],
+])('a reload that began before the tap on a flow waits for the flow, and %s', async (_outcome, response, showCount) => {
   vi.spyOn(window, 'alert').mockReturnValue()
   await showField()
   await showButtons()
-  const { card, show } = loadAnew()
+  const { card, show } = reloadErrand()
   button('Start').click()
   await pause()
   expect([show.mock.calls.length, executions().length]).toEqual([0, 1])
-  server.answer('/errand/17/errandtypephasetypeflow/1/execute', answer)
+  server.answer('/errand/17/errandtypephasetypeflow/1/execute', response)
   await pause()
-  expect(show).toHaveBeenCalledTimes(shown)
-  // Its host drops it for the next one, and only that ends the rest after a flow.
+  expect(show).toHaveBeenCalledTimes(showCount)
+  // The host removes the cancelled card. The errand stays locked until it is reloaded after the flow.
   removeElement(card)
-  expect(byId('card').inert).toBe(shown === 0)
+  expect(byId('card').inert).toBe(showCount === 0)
 })
 
-test('an errand that is loaded anew waits for the dialog that has taken the place of its card', async () => {
+test('shows a reloaded errand when the dialog of a flow is closed', async () => {
   await showField()
   await showButtons()
-  const { show } = loadAnew()
+  const { show } = reloadErrand()
   button('Send').click()
   await pause()
   expect(show).not.toHaveBeenCalled()
   document.querySelector<HTMLElement>('[data-role=dialogContainer] .closeButton')!.click()
   await expect.poll(() => show.mock.calls.length).toBe(1)
-  // A host may hide the former card in the meantime.
+  // A host may hide the old card in the meantime.
   byId('card').hidden = true
-  const second = loadAnew()
-  await expect.poll(() => second.show.mock.calls.length).toBe(1)
+  const secondReload = reloadErrand()
+  await expect.poll(() => secondReload.show.mock.calls.length).toBe(1)
 })
 
 test.each([
@@ -363,7 +367,7 @@ test.each([
     },
   ],
   [
-    'a modal that its host covers meanwhile',
+    'a modal that its host covers in the meantime',
     (card: HTMLElement) => {
       const window = newModal()
       modal(window, 'content', card)
@@ -371,15 +375,15 @@ test.each([
     },
   ],
   ['the page beneath a modal that is loading', () => modal(newModal(), 'loading', true)],
-])('an errand in %s is loaded anew', async (_place, put) => {
+])('reloads an errand in %s', async (_place, moveCard) => {
   await showField()
-  put(byId('card'))
-  const { show } = loadAnew()
+  moveCard(byId('card'))
+  const { show } = reloadErrand()
   await expect.poll(() => show.mock.calls.length).toBe(1)
   modal(document.querySelector('[data-role="modal"]'), 'close')
 })
 
-test("a row that is added in a flow's dialog opens its window there, and is on the card too", async () => {
+test("opens the editor of a row that is added in a flow's dialog, and shows the row on the card, too", async () => {
   const articles = { valueTypeId: 9, valueType: 'ARTICLETABLE', isValid: true }
   const table = {
     id: 4,
@@ -401,43 +405,44 @@ test("a row that is added in a flow's dialog opens its window there, and is on t
   await expect.poll(add).not.toBeNull()
   table.cells = [{ rowIndex: 7, columnIndex: 0, valueType: 'HEADER1', valueTypeId: 90, errandValue: { id: 70 } }]
   add()!.click()
-  await expect.poll(popups).toHaveLength(1)
+  await expect.poll(popupTexts).toHaveLength(1)
   expect(byId('card').querySelectorAll('tbody tr')).toHaveLength(1)
 })
 
-test('who comes back while a flow runs sees what has become of the errand, or waits for a minute', async () => {
+test('loads an errand when the flow in flight has ended, or after a minute', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
-  const comeBack = () => {
+  const openErrand = () => {
     const card = document.createElement('div')
     card.setAttribute('data-errandid', '17')
     const show = vi.fn()
     errandDataUtils.getErrandInfo(card).done(show)
     return show
   }
-  const run = () => {
-    workOn(17).hold()
+  const runFlowFor59Seconds = () => {
+    errandStateOf(17).lock()
     vi.advanceTimersByTime(59_000)
   }
-  run()
-  const [first, asked] = [comeBack(), server.asked.length]
-  workOn(17).moveOn()
+  runFlowFor59Seconds()
+  const onFirstLoad = openErrand()
+  const requestsDuringFlow = server.asked.length
+  errandStateOf(17).markOutdated()
   vi.advanceTimersByTime(1)
-  expect([asked, first.mock.calls.length]).toEqual([0, 1])
-  run()
-  const second = comeBack()
+  expect([requestsDuringFlow, onFirstLoad.mock.calls.length]).toEqual([0, 1])
+  runFlowFor59Seconds()
+  const onSecondLoad = openErrand()
   vi.advanceTimersByTime(990)
-  expect(second).not.toHaveBeenCalled()
+  expect(onSecondLoad).not.toHaveBeenCalled()
   vi.advanceTimersByTime(20)
-  expect(second).toHaveBeenCalledTimes(1)
-  // What is done by then is entered in time, and only the flow can't be run twice.
+  expect(onSecondLoad).toHaveBeenCalledTimes(1)
+  // The fields can be used again, but not the flow: it must not run twice.
   const [content, flow] = [document.createElement('div'), document.createElement('input')]
-  workOn(17).addContent(content)
-  workOn(17).addButton(flow)
+  errandStateOf(17).addContent(content)
+  errandStateOf(17).addButton(flow)
   expect([content.inert, flow.disabled]).toEqual([false, true])
   vi.useRealTimers()
 })
 
-test("a flow's dialog takes the card's place, and gives way when the refused field is on the card", async () => {
+test("opens a flow's dialog in place of the card, and closes it if the refused field is on the card", async () => {
   const { reload } = await showButtons()
   const dialogContent = () => document.querySelector('[data-role=dialogContainer]')
   const fieldsPath = '/errandtypephasetypeflow/2/errandtypevisiblevaluetypeofphasetype/datainfo'
@@ -457,19 +462,19 @@ test("a flow's dialog takes the card's place, and gives way when the refused fie
 
   button('Send it').click()
   refuse(2, { errorType: 'ILLEGAL_VARIABLE_VALUE', referenceId: 9 })
-  expect([dialogContent() !== null, popups()]).toEqual([true, []])
+  expect([dialogContent() !== null, popupTexts()]).toEqual([true, []])
   button('Send it').click()
   refuse(2, { errorType: 'ILLEGAL_VARIABLE_VALUE', referenceId: 8 })
   expect([dialogContent(), document.querySelector('.error')!.getAttribute('data-valuetypeid')]).toEqual([null, '8'])
   expect(reload).not.toHaveBeenCalled()
 })
 
-test('what was chosen in a dialog that is closed is on the card too', async () => {
+test('shows what was entered in a dialog on the card after the dialog is closed', async () => {
   await showField()
   await showButtons()
   button('Send').click()
-  const inDialog = () => document.querySelector<HTMLInputElement>('[data-role=dialogContainer] input[type=text]')
-  await expect.poll(inDialog).not.toBeNull()
+  const dialogField = () => document.querySelector<HTMLInputElement>('[data-role=dialogContainer] input[type=text]')
+  await expect.poll(dialogField).not.toBeNull()
   Object.assign(server.answers, {
     '/errand/17/valuetype/9/value': null,
     '/errand/17/valuetype/9/value/newdefault': {},
@@ -480,14 +485,14 @@ test('what was chosen in a dialog that is closed is on the card too', async () =
   })
   const label = document.querySelector<HTMLElement>('[data-role=dialogContainer] label')!
   label.click()
-  // The card behind has the same field.
-  expect([document.activeElement, inDialog()!.ariaLabel]).toEqual([inDialog(), 'Name:'])
-  inDialog()!.value = 'Nord'
+  // The hidden card has a field with the same id.
+  expect([document.activeElement, dialogField()!.ariaLabel]).toEqual([dialogField(), 'Name:'])
+  dialogField()!.value = 'Nord'
   document.querySelector<HTMLElement>('[data-role=dialogContainer] .closeButton')!.click()
   await expect.poll(() => byId('card').querySelector('input')!.value).toBe('Nord')
 })
 
-test('an errand that can’t be marked unread says so, unless only the answer was lost', async () => {
+test('shows a failure if the errand can’t be marked as unread, unless only the response was lost', async () => {
   await showButtons()
   const mark = (...answers: unknown[]) => {
     button('Mark unread').click()
@@ -495,16 +500,16 @@ test('an errand that can’t be marked unread says so, unless only the answer wa
   }
   for (const answers of [[500], [{ id: 17 }, 500, { id: 17 }]]) {
     mark(...answers)
-    await expect.poll(popups).toEqual(['Error occurred while saving: Mark unread'])
+    await expect.poll(popupTexts).toEqual(['Error occurred while saving: Mark unread'])
     popup(document.querySelector('[data-role="popup"]'), 'close')
   }
   mark(0)
   await expect.poll(() => server.waiting.length).toBe(1)
   server.waiting.shift()!.end({ id: 17, readByUserInCurrentPhase: false })
-  expect(popups()).toEqual([])
+  expect(popupTexts()).toEqual([])
 })
 
-test('a flow waits until the errand is marked unread, which stores all of it and would take the flow back', async () => {
+test('runs a flow after "Mark unread", which saves the whole errand and would undo the flow', async () => {
   await showButtons()
   button('Mark unread').click()
   button('Start').click()
@@ -514,7 +519,7 @@ test('a flow waits until the errand is marked unread, which stores all of it and
   expect(executions()).toHaveLength(1)
 })
 
-test('flows that can’t be listed say so, and one that ends late leaves alone who has gone on', async () => {
+test('loads the flows again after a failure, and doesn’t reload an errand that the user has left', async () => {
   server.answers[flowsPath] = 500
   const { reload } = await showButtons()
   expect(byId('buttons').textContent).toBe('An error occured')
@@ -527,15 +532,15 @@ test('flows that can’t be listed say so, and one that ends late leaves alone w
   expect(reload).not.toHaveBeenCalled()
 })
 
-test('who has left the errand is told of a refused flow by its name', async () => {
+test('names the refused flow if the user has left the errand', async () => {
   await showButtons()
   button('Start').click()
   byId('card').remove()
   refuse(1, { errorType: 'MISSING_REQUIRED_VARIABLE_VALUE', referenceId: 8 })
-  expect(popups()).toEqual(['Error occurred while saving: Start'])
+  expect(popupTexts()).toEqual(['Error occurred while saving: Start'])
 })
 
-test('an errand that was left gets no buttons or pictures any more', () => {
+test('builds no buttons or pictures if the errand was removed before it was loaded', () => {
   delete server.answers['/errand/17/datainfo']
   const ready = vi.fn()
   new CommonErrands(byId('card')).initButtons(byId('buttons'), {}, errand, vi.fn(), vi.fn(), ready)
@@ -544,7 +549,7 @@ test('an errand that was left gets no buttons or pictures any more', () => {
   expect([byId('buttons').childElementCount, ready.mock.calls.length]).toEqual([0, 0])
 })
 
-test("the phase's documents are drawn anew for the errand of the page alone", async () => {
+test('refreshes the documents only for the errand that is on the page', async () => {
   byId('buttons').innerHTML = '<div class="documentContent"></div>'
   const documents = byId('buttons').firstElementChild!
   server.answers['/errand/17/erranddocument'] = [
@@ -554,14 +559,14 @@ test("the phase's documents are drawn anew for the errand of the page alone", as
   refreshDocuments({ ...errand, id: 18 })
   refreshDocuments(errand)
   await expect.poll(() => labelsIn(documents)).toEqual(['Rules.pdf', 'Plan.pdf'])
-  // Two pictures that are added one after the other.
+  // Two refreshes at the same time, for example after two pictures were added.
   refreshDocuments(errand)
   refreshDocuments(errand)
   await expect.poll(() => labelsIn(documents)).toEqual(['Rules.pdf', 'Plan.pdf'])
   expect(server.asked).toEqual(Array(3).fill('/errand/17/erranddocument?phaseTypeId=2'))
 })
 
-test('a document without a name opens with the program for its type', async () => {
+test('opens a document without a name as a file of its type', async () => {
   const writeFile = vi.fn()
   window.bridge = { writeFile } as unknown as Bridge
   vi.spyOn(dataSources.documentFile.data, 'get').mockImplementation((_id, _query, onSuccess) =>
@@ -574,21 +579,21 @@ test('a document without a name opens with the program for its type', async () =
   expect(writeFile.mock.calls[0]![0].name).toBe('file.pdf')
 })
 
-test('pictures and documents that can’t be listed say so, and one tap asks for each again', async () => {
+test('shows messages if pictures and documents can’t be loaded, and loads each again with one tap', async () => {
   const addresses = ['/errand/17/documentfile', '/errand/17/erranddocument']
   for (const address of addresses) server.answers[address] = 500
   const controller = new CommonErrands(byId('card'), undefined, byId('buttons'))
   controller.initPictureButton(errand).initDocuments(errand, byId('buttons'))
-  const again = () => [...byId('buttons').querySelectorAll<HTMLElement>('.loadFailure input')]
-  await expect.poll(() => again().length).toBe(2)
+  const retryButtons = () => [...byId('buttons').querySelectorAll<HTMLElement>('.loadFailure input')]
+  await expect.poll(() => retryButtons().length).toBe(2)
   for (const address of addresses) server.answers[address] = []
-  for (const button of again()) button.click()
-  await expect.poll(() => again().length).toBe(0)
+  for (const button of retryButtons()) button.click()
+  await expect.poll(() => retryButtons().length).toBe(0)
 })
 
 const takePicture: Bridge['takePicture'] = (_request, onPicture) => onPicture('base64,aQ==')
 
-test('a picture that is still being sent when the errand loads anew shows there in the end', async () => {
+test('shows a picture that was uploaded during a reload in the new strip', async () => {
   window.bridge = { takePicture } as Bridge
   const showStrip = () => {
     emptyElement(byId('buttons'))
@@ -603,15 +608,18 @@ test('a picture that is still being sent when the errand loads anew shows there 
   expect(lists()).toBe(3)
 })
 
-test('a picture that can’t be sent while the errand loads anew waits there for a tap', () => {
+test('offers a picture that could not be uploaded during a reload in the new strip again', () => {
   window.bridge = { takePicture, onBackButton: vi.fn() as Bridge['onBackButton'] } as Bridge
-  const [former, fresh] = [byId('buttons'), document.createElement('div')]
-  for (const place of [former, fresh]) new CommonErrands(byId('card'), undefined, place).initPictureButton(errand)
-  former.querySelector<HTMLElement>('[id$="_cameraButton"]')!.click()
+  const oldContainer = byId('buttons')
+  const newContainer = document.createElement('div')
+  for (const container of [oldContainer, newContainer]) {
+    new CommonErrands(byId('card'), undefined, container).initPictureButton(errand)
+  }
+  oldContainer.querySelector<HTMLElement>('[id$="_cameraButton"]')!.click()
   const endUpload = (answer: unknown) =>
     server.waiting.findLast(({ address }) => !address.includes('includeGalleryImageFile'))!.end(answer)
-  emptyElement(former)
-  former.append(fresh)
+  emptyElement(oldContainer)
+  oldContainer.append(newContainer)
   endUpload(new Refused(400, {}))
   const unsent = () => document.querySelector<HTMLElement>('.unsentPicture')
   expect(unsent()!.className).toBe('unsentPicture failed')
@@ -621,41 +629,41 @@ test('a picture that can’t be sent while the errand loads anew waits there for
 })
 
 test.each([
-  ['2.6', 'is stored, and only the answer was lost', 0],
-  ['2.1', 'is stored, and only the answer was lost', 0],
-  ['2.6', 'belongs to an errand that is deleted', 400],
-])('in %s nobody hears of a picture that %s', async (version, reason, status) => {
+  ['2.6', 'if only the response was lost', 0],
+  ['2.1', 'if only the response was lost', 0],
+  ['2.6', 'if the errand is deleted', 400],
+])('in %s, shows no failure for a picture %s', async (version, reason, status) => {
   runOn(version)
-  if (reason.endsWith('deleted')) workOn(17).deletion = successfulResult(undefined)
+  if (reason.endsWith('deleted')) errandStateOf(17).deletion = successfulResult(undefined)
   window.bridge = { takePicture } as Bridge
   new CommonErrands(byId('card'), undefined, byId('buttons')).initPictureButton(errand)
   document.querySelector<HTMLElement>('[id$="_cameraButton"]')!.click()
   const unsent = () => document.querySelector('.unsentPicture')
   const name = unsent()!.ariaLabel
   const upload = server.waiting.pop()!
-  const others = server.waiting.length
+  const otherRequestCount = server.waiting.length
   upload.end(status)
   if (!status) {
-    await expect.poll(() => server.waiting.length).toBe(others + 1)
+    await expect.poll(() => server.waiting.length).toBe(otherRequestCount + 1)
     server.waiting.pop()!.end([{ id: 1, name }])
   }
   await expect.poll(unsent).toBeNull()
 })
 
-test('a picture that can’t be sent while its errand is being deleted is kept when the errand stays', () => {
+test('keeps a picture that could not be uploaded if the deletion of the errand fails', () => {
   const deletion = deferred()
-  workOn(17).deletion = deletion.result
+  errandStateOf(17).deletion = deletion.result
   window.bridge = { takePicture, onBackButton: vi.fn() as Bridge['onBackButton'] } as Bridge
   new CommonErrands(byId('card'), undefined, byId('buttons')).initPictureButton(errand)
   document.querySelector<HTMLElement>('[id$="_cameraButton"]')!.click()
   const unsent = document.querySelector('.unsentPicture')!
   server.waiting.pop()!.end(400)
-  expect([unsent.className, popups()]).toEqual(['unsentPicture', []])
+  expect([unsent.className, popupTexts()]).toEqual(['unsentPicture', []])
   deletion.fail(undefined)
-  expect([unsent.className, popups()]).toEqual(['unsentPicture failed', [unsent.ariaLabel]])
+  expect([unsent.className, popupTexts()]).toEqual(['unsentPicture failed', [unsent.ariaLabel]])
 })
 
-test('an error report is made once, and "Cancel" deletes it after its edits, and before the popup closes', async () => {
+test('creates one error report with two taps, and "Cancel" deletes it after its pending saves', async () => {
   const element = byId('buttons')
   Object.assign(server.answers, {
     '/errandtype/errorreport/setupdata': { errandTypeId: 4, errandTypeName: 'Error report', roleId: 2 },
@@ -678,14 +686,14 @@ test('an error report is made once, and "Cancel" deletes it after its edits, and
   await expect.poll(() => button('Create Error report')).not.toBeNull()
   button('Create Error report').click()
   button('Create Error report').click()
-  const [creation, ...others] = server.changes.filter(change => change.includes('newdefault'))
-  expect([creation, others]).toEqual([
+  const [creation, ...otherCreations] = server.changes.filter(change => change.includes('newdefault'))
+  expect([creation, otherCreations]).toEqual([
     `POST /errand/17/errand/newdefault?referenceTypeData=${encodeURIComponent(JSON.stringify(referenceTypeData))}&typeId=4 null`,
     [],
   ])
   server.answer('/errand/17/errand/newdefault', { id: 40 })
   await expect.poll(() => button('Cancel')).not.toBeNull()
-  // The errand below is loaded anew.
+  // The errand below the popup is reloaded.
   emptyElement(element)
   const save = deferred<void, never>()
   putRecord(document.querySelector('.errandContentRow')!, 'onUpdatePromise', save.result)
@@ -694,12 +702,12 @@ test('an error report is made once, and "Cancel" deletes it after its edits, and
   const deletions = () => server.changes.filter(change => change.startsWith('DELETE'))
   expect([deletions(), button('Cancel').disabled]).toEqual([[], true])
   save.succeed()
-  expect([deletions(), popups().length]).toEqual([['DELETE /errand/40 true'], 1])
+  expect([deletions(), popupTexts().length]).toEqual([['DELETE /errand/40 true'], 1])
   server.answer('/errand/40', true)
-  expect(popups()).toEqual([])
+  expect(popupTexts()).toEqual([])
 })
 
-test('the button for error reports is there without a network too, where that is asked for', async () => {
+test('shows the button for error reports without a network if `offlineSupport` is set', async () => {
   const get = vi.fn((_query, onSuccess) => onSuccess({ errandTypeId: 4, errandTypeName: 'Fault', roleId: 2 }))
   hooks.offlineDataManager = { dataSources: { errandType: { errorReport: { setupData: { get } } } } }
   errorReportHandler(byId('buttons'), { offlineSupport: true })
@@ -709,7 +717,7 @@ test('the button for error reports is there without a network too, where that is
   expect(server.asked).toEqual([])
 })
 
-test("the page's own answer to the back button rests while an error report is open", async () => {
+test("doesn't call the page's own back button function while an error report is open", async () => {
   server.answers['/errandtype/errorreport/setupdata'] = { errandTypeId: 4, errandTypeName: 'Error report', roleId: 2 }
   const backButtonFunction = vi.fn()
   const pressBack = () => document.dispatchEvent(new Event('backbutton'))
@@ -727,13 +735,12 @@ test("the page's own answer to the back button rests while an error report is op
   vi.unstubAllGlobals()
 })
 
-test('an error report that cannot be made says so, and gives the errand back', async () => {
+test('shows a failure if an error report can’t be created, and closes its popup', async () => {
   server.answers['/errandtype/errorreport/setupdata'] = { errandTypeId: 4, errandTypeName: 'Error report', roleId: 2 }
   errorReportHandler(byId('buttons'))
   await expect.poll(() => button('Create Error report')).not.toBeNull()
   button('Create Error report').click()
   server.answer('/errand/newdefault', 500)
-  expect([...document.querySelectorAll('[data-role=popup] .label')].map(it => it.textContent)).toEqual([
-    'An error occured',
-  ])
+  const popupLabels = [...document.querySelectorAll('[data-role=popup] .label')].map(label => label.textContent)
+  expect(popupLabels).toEqual(['An error occured'])
 })

@@ -1,4 +1,5 @@
-/** The operations of the catalogue by which an errand's screen asks for its fields and flows. */
+/** The operations by which an errand's screen requests its fields and flows. */
+
 import { dataSources } from '../catalogue/dataSources.ts'
 import { locale } from '../core/locale.ts'
 
@@ -10,18 +11,18 @@ export const defaultUrls = () => ({
     dataSources.errandType.errandTypeVisibleValueTypeOfPhaseType.dataInfos.get,
 })
 
-/** An error report puts operations of its own in their place, which take the same arguments. */
+/** An error report replaces these operations with its own, which take the same arguments. */
 export interface ErrandUrls extends ReturnType<typeof defaultUrls> {
-  /** Without it, the errand's own is asked. */
+  /** Requests the errand's data info: by default `dataSources.errand.dataInfo.get`. */
   errandDataInfoGetFunction?: typeof dataSources.errand.dataInfo.get
 }
 
-/** What the server has to know to answer an errand's fields: for whom they are, and in which language. */
-export const fieldsQuery = (errandId: number, content: Element) => ({
+/** The query of a request for fields. The response depends on the user's role in the errand, and on the language. */
+export const fieldsQuery = (errandId: number, card: Element) => ({
   orderBy: 'rowIndex,columnIndex',
   orderAsc: true,
   errandId,
   lang: locale.languageCode,
-  errandRoleId: content.getAttribute('data-errandroleid'),
+  errandRoleId: card.getAttribute('data-errandroleid'),
   forMobileApplication: true,
 })

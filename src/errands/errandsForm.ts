@@ -1,81 +1,138 @@
-/** How errands differ between the framework's versions: the form of 1.35, and what each later version laid over it. */
+/** How the fields of errands look and behave in the framework version of the page. */
+
 import { framework } from '../core/framework.ts'
 import { formAt } from '../core/versions.ts'
 
 export interface ErrandsForm {
-  /** Lookups keep their answers on the card. */
-  remembersLookups: boolean
-  /** Kinds such as a building are choices, and choices may come as a record. */
-  entityChoices: boolean
-  /** An error report is made as an errand of the errand. */
+  // Requests
+  /** Whether an errand's records are cached on its card. */
+  cachesErrandData: boolean
+  /** Whether simultaneous requests for an errand's data info and for that of an error report are one request. */
+  sharesInfoRequests: boolean
+  /** Whether one request loads the values of all fields. */
+  loadsAllValuesAtOnce: boolean
+  /** Whether an error report that is created from an errand is linked to it. */
   linksErrorReports: boolean
-  /** A failed save opens a popup in place of an alert, and an edit takes the mark of an error off. */
-  tellsInPopups: boolean
-  /** The event of a save tells an update from a first value. */
-  tellsUpdates: boolean
-  /** A field is shown unless the server says no; later only when it says yes. */
-  showsUnlessInvalid: boolean
-  /** What a header shows when it has an output value: that value, or its label and the value below. */
-  headerWithValue: 'value' | 'both'
-  /** What yes and no are searched by. */
-  yesNoSearchedBy: 'word' | 'value'
-  /** Whose words yes and no are. */
-  yesNoWordsOf: 'app' | 'framework'
-  /** The server's labels may hold a text for each language. */
-  labelsByLanguage: boolean
-  /** The keys of choices that come as a record. */
-  choiceKeys: 'texts' | 'numbers'
-  /** Days with their time; and an emptied date is saved as such. */
-  fullDates: boolean
-  /** A save covers the page until it has ended. */
-  coversPage: boolean
+
+  // All fields
+  /** Whether fields without `isValid` are shown. */
+  showsFieldsUnlessInvalid: boolean
+  /** Whether a label can be a JSON record with a text for each language. */
+  hasTranslatedLabels: boolean
+  /** Whether the page is covered while a field is being saved. */
+  coversPageDuringSave: boolean
+  /** Whether a failed save opens a popup instead of an alert. */
+  showsFailuresInPopups: boolean
+  /** Whether editing a field removes the red mark that it got when a flow was refused. */
+  editClearsErrorMark: boolean
+  /** Whether the event of a save distinguishes updates from first values. */
+  saveEventTellsUpdates: boolean
+
+  // Kinds of fields
+  /** What a header shows if it has an output value: only that value, or its label and the value below. */
+  headerWithValue: 'value' | 'labelAndValue'
+  /** Whether fields for buildings, rooms and other entities are built as choices. */
+  buildsEntitiesAsChoices: boolean
+  /** Whether the server can send choices as a record from values to texts. */
+  hasChoiceRecords: boolean
+  /** Whether the numeric keys of such a record become numbers. */
+  convertsNumericChoices: boolean
+  /** By which text the choices "yes" and "no" are searched. */
+  yesNoSearchText: 'word' | 'value'
+  /** Whose texts the words "yes" and "no" are. */
+  yesNoTextsFrom: 'app' | 'framework'
+  /** How many decimals a decimal number shows. */
   decimals: 'asStored' | 'two'
-  /** The stored values of all fields come with one request. */
-  valuesAtOnce: boolean
-  longText: 'area' | 'block'
-  /** When the row editor of an article table saves. */
-  rowEditorSaves: 'onOk' | 'atOnce'
-  /** Article rows go by the index that the server stores, with an empty one for each gap, or are counted from 1. */
-  articleRows: 'byIndex' | 'counted'
-  /** The app has flags of its own for the buttons of article tables. */
-  articleButtonsByApp: boolean
-  /** Article tables show yes, no and headers as the fields do. */
-  articleWords: boolean
+  longTextWidget: 'textArea' | 'editableDiv'
+  /** Whether there are fields for a date with a time. */
+  hasDateTimeFields: boolean
+  /** Whether a date can be deleted. */
+  savesEmptyDates: boolean
+
+  // Article tables
+  /** Whether the rows are sorted by their stored index, with an empty row for each gap, or as the server sends them. */
+  articleRowOrder: 'byStoredIndex' | 'asSent'
+  /** By which number the user and scripts know a row: its stored index, or its position, counted from 1. */
+  articleRowNumber: 'storedIndex' | 'position'
+  /** Whether the cells of a row are saved with the Ok button of the row editor, or each one immediately. */
+  rowEditorSaves: 'withOk' | 'immediately'
+  /** Whether the server has a separate flag that allows adding rows in the app. */
+  hasAddFlagForApp: boolean
+  /** Whether the button for adding rows is hidden if the user can't add any; otherwise it is disabled. */
+  hidesUnusableAddButton: boolean
+  /** Whether the server can hide or disable the button that deletes a row. */
+  hasDeleteFlags: boolean
+  /** Whether the cells of yes-no fields show the words in the user's language. */
+  translatesYesNoCells: boolean
+  /** Whether the cells of headers show the output value. */
+  showsHeadersInCells: boolean
+  /** Whether a stored date with a time is formatted for the user. */
+  formatsDateTimes: boolean
 }
 
 export const errandsForm = () =>
   formAt<ErrandsForm>(
     {
       '1.35': {
-        remembersLookups: false,
-        entityChoices: false,
+        cachesErrandData: false,
+        sharesInfoRequests: true,
+        loadsAllValuesAtOnce: false,
         linksErrorReports: false,
-        tellsInPopups: false,
-        tellsUpdates: true,
-        showsUnlessInvalid: true,
+        showsFieldsUnlessInvalid: true,
+        hasTranslatedLabels: false,
+        coversPageDuringSave: false,
+        showsFailuresInPopups: false,
+        editClearsErrorMark: false,
+        saveEventTellsUpdates: true,
         headerWithValue: 'value',
-        yesNoSearchedBy: 'word',
-        yesNoWordsOf: 'app',
-        labelsByLanguage: false,
-        choiceKeys: 'texts',
-        fullDates: false,
-        coversPage: false,
+        buildsEntitiesAsChoices: false,
+        hasChoiceRecords: false,
+        convertsNumericChoices: false,
+        yesNoSearchText: 'word',
+        yesNoTextsFrom: 'app',
         decimals: 'asStored',
-        valuesAtOnce: false,
-        longText: 'area',
-        rowEditorSaves: 'onOk',
-        articleRows: 'byIndex',
-        articleButtonsByApp: false,
-        articleWords: false,
+        longTextWidget: 'textArea',
+        hasDateTimeFields: false,
+        savesEmptyDates: false,
+        articleRowOrder: 'byStoredIndex',
+        articleRowNumber: 'storedIndex',
+        rowEditorSaves: 'withOk',
+        hasAddFlagForApp: false,
+        hidesUnusableAddButton: false,
+        hasDeleteFlags: false,
+        translatesYesNoCells: false,
+        showsHeadersInCells: false,
+        formatsDateTimes: false,
       },
-      '1.38': { remembersLookups: true },
-      '2.0': { entityChoices: true, linksErrorReports: true },
-      '2.1': { articleRows: 'counted' },
-      '2.2': { tellsInPopups: true, tellsUpdates: false, showsUnlessInvalid: false, yesNoWordsOf: 'framework' },
-      '2.3': { headerWithValue: 'both', yesNoSearchedBy: 'value', articleButtonsByApp: true, articleWords: true },
-      '2.4': { labelsByLanguage: true, choiceKeys: 'numbers', fullDates: true, coversPage: true },
-      '2.5': { decimals: 'two', rowEditorSaves: 'atOnce' },
-      '2.6': { valuesAtOnce: true, longText: 'block' },
+      '1.38': { cachesErrandData: true, sharesInfoRequests: false },
+      '2.0': { buildsEntitiesAsChoices: true, hasChoiceRecords: true, linksErrorReports: true },
+      '2.1': { articleRowOrder: 'asSent', articleRowNumber: 'position' },
+      '2.2': {
+        showsFailuresInPopups: true,
+        editClearsErrorMark: true,
+        saveEventTellsUpdates: false,
+        showsFieldsUnlessInvalid: false,
+        yesNoTextsFrom: 'framework',
+      },
+      '2.3': {
+        headerWithValue: 'labelAndValue',
+        yesNoSearchText: 'value',
+        hasAddFlagForApp: true,
+        hidesUnusableAddButton: true,
+        hasDeleteFlags: true,
+        translatesYesNoCells: true,
+        showsHeadersInCells: true,
+      },
+      '2.4': {
+        hasTranslatedLabels: true,
+        convertsNumericChoices: true,
+        hasDateTimeFields: true,
+        savesEmptyDates: true,
+        formatsDateTimes: true,
+        coversPageDuringSave: true,
+      },
+      '2.5': { decimals: 'two', rowEditorSaves: 'immediately' },
+      '2.6': { loadsAllValuesAtOnce: true, longTextWidget: 'editableDiv' },
     },
     framework,
   )

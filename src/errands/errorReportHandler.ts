@@ -1,7 +1,8 @@
 /**
- * A button with which people report a follow-up: it makes an errand of the organisation's type for error reports, and
- * opens it in a popup to be filled in. Closing the popup leaves that errand with the server; "Cancel" deletes it.
+ * A button with which the user reports an error. It creates an errand of the organisation's type for error reports, and opens
+ * it in a popup. If the user closes the popup, the errand remains on the server. "Cancel" deletes it.
  */
+
 import './errorReportHandler.css'
 import { chooseDataSources, dataSources } from '../catalogue/dataSources.ts'
 import type { Errand, ErrorReportSetup } from '../catalogue/records.ts'
@@ -15,42 +16,42 @@ import { newPopup, popup } from '../components/overlays/popup.ts'
 import { setBackHandler } from '../components/overlays/windows.ts'
 import { registerComponent } from '../core/component.ts'
 import { componentState } from '../core/componentState.ts'
-import { chainResult, type Result } from '../core/deferred.ts'
+import { allResults, chainResult, type Result } from '../core/deferred.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
 import { format } from '../core/format/text.ts'
-import { framework } from '../core/framework.ts'
 import { locale } from '../core/locale.ts'
 import { generateElementId } from '../core/siblings.ts'
 import { CommonErrands } from './commonErrands.ts'
-import { deleteErrand } from './errandChanges.ts'
+import { deleteErrand } from './deleteErrand.ts'
 import { errandCreator } from './errandCreator.ts'
 import { errandDataUtils } from './errandData.ts'
-import { screenForm } from './errandScreen.ts'
+import { errandStateOf } from './errandState.ts'
 import { errandsForm } from './errandsForm.ts'
 import { type ErrandUrls, fieldsQuery } from './errandUrls.ts'
-import { workOn } from './errandWork.ts'
+import { screenForm } from './screenForm.ts'
 
-/** What the new errand takes over, by the reference types of its fields. */
+/** Values for the fields of the new errand, by the reference types of the fields. */
 export type ReferenceTypeData = Record<string, { value: unknown; searchableValue: unknown }>
 
 export interface ErrorReportHandlerOptions {
   id?: string
   referenceTypeData?: ReferenceTypeData
-  /** False keeps the button from doing anything. */
+  /** Runs before the report is opened. If it returns false, the report isn't opened. */
   beforeOnClick?(event: MouseEvent): unknown
-  /** The button is there without a network too. */
+  /** Whether the button is available without a network. */
   offlineSupport?: boolean
-  /** What the error report is made from: since framework 2.0. */
+  /** The kind and the id of the record to which the report is linked. Before framework 2.0, reports aren't linked. */
   creatorRefType?: number
   creatorId?: number
 }
 
-interface Handler extends ErrorReportHandlerOptions {
+interface HandlerState extends ErrorReportHandlerOptions {
   referenceTypeData: ReferenceTypeData
+  /** The popup of the open report. */
   $popup?: HTMLElement | undefined
 }
 
-const { startLife, stateOf } = componentState<Handler>('errorReportHandler')
+const { startLife, stateOf } = componentState<HandlerState>('errorReportHandler')
 
 export const errorReportHandler = registerComponent(
   'errorReportHandler',
@@ -62,17 +63,18 @@ export const errorReportHandler = registerComponent(
         const query = { orderBy: 'rowIndex,columnIndex', orderAsc: true, lang: locale.languageCode }
         const { errandType } = chooseDataSources(options.offlineSupport)
         errandType.errorReport.setupData.get(query, setup => {
-          if (!life.aborted && setup && Object.keys(setup).length > 0) addButton(element, setup)
+          const acceptsReports = setup && Object.keys(setup).length > 0
+          if (acceptsReports && !life.aborted) addReportButton(element, setup)
         })
         return { referenceTypeData: {}, ...options }
       })
     },
     closeAndReset: element => closeReport(stateOf(element)),
-    /** Shows the loader in the place of the fields, or the other way round. */
+    /** Shows either the loader or the fields and pictures of the report. */
     toggleLoader(element, doShowLoader: boolean) {
-      const setHidden = (name: string, hidden: boolean) => {
+      const setHidden = (name: string, isHidden: boolean) => {
         const part = document.getElementById(`${element.id}__${name}`)
-        if (part) part.hidden = hidden
+        if (part) part.hidden = isHidden
       }
       setHidden('errandLoader', !doShowLoader)
       setHidden('errandContent', doShowLoader)
@@ -96,41 +98,75 @@ export const errorReportHandler = registerComponent(
   },
 )
 
-function addButton(element: HTMLElement, setup: ErrorReportSetup): void {
+function addReportButton(element: HTMLElement, setup: ErrorReportSetup): void {
   const label = format(locale.msgMobileCommon.errand.createErrandBtn, setup.errandTypeName)
   const button = newButton(element, { label, styleClass: 'quiet' })
   button.addEventListener('click', event => {
     const handler = stateOf(element)
-    if (typeof handler.beforeOnClick === 'function' && handler.beforeOnClick(event) === false) {
+    const isCancelled = typeof handler.beforeOnClick === 'function' && handler.beforeOnClick(event) === false
+    if (isCancelled) {
       event.preventDefault()
       event.stopPropagation()
-    } else open(element, setup)
+    } else {
+      openReport(element, setup)
+    }
   })
 }
 
-/** The page's own answer to the back button, which its scripts put on `$`, rests while a report is open. */
-function listenToHost(listening: boolean): void {
+/**
+ * Adds or removes the page's own listener for the back button, which its scripts have put on `$`. While a report is open, the
+ * back button closes the report instead.
+ */
+function toggleBackButtonOfHost(isEnabled: boolean): void {
   const { app } = Object(window.$) as { app?: { backButtonFunction?: EventListener } }
   if (!app?.backButtonFunction) return
-  if (listening) document.addEventListener('backbutton', app.backButtonFunction)
+  if (isEnabled) document.addEventListener('backbutton', app.backButtonFunction)
   else document.removeEventListener('backbutton', app.backButtonFunction)
 }
 
-/** Also when the button has gone: the errand below may have been loaded anew. */
-function closeReport(handler: Handler): void {
+/** Closes the popup, also if the button that opened it has been removed since, because the errand below was reloaded. */
+function closeReport(handler: HandlerState): void {
   const { $popup } = handler
   handler.$popup = undefined
   popup($popup, 'close')
-  listenToHost(true)
+  toggleBackButtonOfHost(true)
 }
 
-/** One report at a time: a second tap finds the popup open. */
-function open(element: HTMLElement, setup: ErrorReportSetup): void {
+/** A popup with a new error report. */
+interface OpenReport {
+  /** The element of the handler. The ids of the report's elements begin with its id. */
+  element: HTMLElement
+  setup: ErrorReportSetup
+  $popup: HTMLElement
+  isOpen(): boolean
+  close(): void
+}
+
+/** Creates an error report and opens it. If one is open already, it is shown instead. */
+function openReport(element: HTMLElement, setup: ErrorReportSetup): void {
   const handler = stateOf(element)
   if (handler.$popup) {
     popup(handler.$popup, 'show')
     return
   }
+  const report = openReportPopup(element, setup, handler)
+  const creation = createErrand(handler, setup)
+  if (!creation) {
+    alert('Unsupported ErrandCreator RefType!')
+    report.close()
+    return
+  }
+  const showFailure = () => {
+    if (!report.isOpen()) return
+    report.close()
+    showErrorPopup(setup.errandTypeName)
+  }
+  creation.done(errand => {
+    if (report.isOpen()) showErrand(report, errand, showFailure)
+  }, showFailure)
+}
+
+function openReportPopup(element: HTMLElement, setup: ErrorReportSetup, handler: HandlerState): OpenReport {
   const $popup = newPopup({ headerLabel: setup.errandTypeName, height: '90%', type: 'INFO', enableFooter: true })
   handler.$popup = $popup
   const isOpen = () => handler.$popup === $popup
@@ -138,60 +174,27 @@ function open(element: HTMLElement, setup: ErrorReportSetup): void {
     if (isOpen()) closeReport(handler)
   }
   setBackHandler($popup, close)
-  listenToHost(false)
+  toggleBackButtonOfHost(false)
 
   const content = popup($popup, 'content')!
   content.setAttribute('data-role', 'errorReportHandler')
-  // The place in which the fields scroll.
-  if (framework.atLeast('2.2')) content.id = 'errandGrid'
+  if (screenForm().errorReportHasGrid) content.id = 'errandGrid'
   const loader = newElementWithRole('errandLoader', { id: `${element.id}__errandLoader`, class: 'loader' })
   loader.append(newSpinner())
   content.append(loader)
-
-  const creation = createErrand(handler, setup)
-  if (!creation) {
-    alert('Unsupported ErrandCreator RefType!')
-    close()
-    return
-  }
-  const fail = () => {
-    if (!isOpen()) return
-    close()
-    showErrorPopup(setup.errandTypeName)
-  }
-  creation.done(errand => {
-    if (!isOpen()) return
-    const card = newElementWithRole('errandContent', {
-      id: `${element.id}__errandContent`,
-      class: 'errandContent',
-      'data-errandid': String(errand.id),
-      'data-errandroleid': String(setup.roleId),
-    })
-    const pictures = newElementWithRole('pictureButtonsContent', { id: `${element.id}__pictureButtonsContent` })
-    content.append(card, pictures)
-    errorReportHandler(element, 'toggleLoader', true)
-    errandDataUtils.getErrandErrorReportInfo(card, true).done(info => {
-      if (!isOpen()) return
-      const controller = new CommonErrands(card, undefined, pictures).setUrls(errorReportUrls())
-      const footer = popup($popup, 'footer')!
-      const buttons = { unreadButton: false, pictureButton: false, commentButton: false }
-      controller.initButtons(footer, buttons, info, close, close, () => addCancel(close, $popup, errand, setup))
-      load(element, controller, card, pictures)
-    }, fail)
-  }, fail)
+  return { element, setup, $popup, isOpen, close }
 }
 
-/** Undefined for a kind of creator that nobody knows. */
+/** Creates the errand on the server. Returns undefined if the kind of the creator is unknown. */
 function createErrand(
-  handler: Handler,
+  { creatorRefType, creatorId, referenceTypeData }: HandlerState,
   { errandTypeId }: ErrorReportSetup,
 ): Result<Errand, FailedResponse> | undefined {
-  const { creatorRefType, creatorId, referenceTypeData } = handler
-  const hasData = Object.keys(referenceTypeData).length > 0
-  const query = hasData ? { referenceTypeData: JSON.stringify(referenceTypeData) } : {}
-  if (!errandsForm().linksErrorReports || creatorRefType == null || creatorId == null) {
-    return fetchContent(dataSources.errand.newDefault, errandTypeId, query)
-  }
+  const hasReferenceData = Object.keys(referenceTypeData).length > 0
+  const query = hasReferenceData ? { referenceTypeData: JSON.stringify(referenceTypeData) } : {}
+  const isLinked = errandsForm().linksErrorReports && creatorRefType != null && creatorId != null
+  if (!isLinked) return fetchContent(dataSources.errand.newDefault, errandTypeId, query)
+
   const { refType } = errandCreator
   const creators = {
     [refType.ERRAND]: dataSources.errand,
@@ -203,6 +206,28 @@ function createErrand(
   return creator && fetchContent(creator.errand.newDefault, creatorId, errandTypeId, query)
 }
 
+/** Builds the screen of the new errand in the popup. */
+function showErrand(report: OpenReport, errand: Errand, onFailure: () => void): void {
+  const { element, setup, $popup, isOpen, close } = report
+  const card = newElementWithRole('errandContent', {
+    id: `${element.id}__errandContent`,
+    class: 'errandContent',
+    'data-errandid': String(errand.id),
+    'data-errandroleid': String(setup.roleId),
+  })
+  const pictures = newElementWithRole('pictureButtonsContent', { id: `${element.id}__pictureButtonsContent` })
+  popup($popup, 'content')!.append(card, pictures)
+  errorReportHandler(element, 'toggleLoader', true)
+  errandDataUtils.getErrandErrorReportInfo(card, true).done(info => {
+    if (!isOpen()) return
+    const controller = new CommonErrands(card, undefined, pictures).setUrls(errorReportUrls())
+    const footer = popup($popup, 'footer')!
+    const buttonsToInit = { unreadButton: false, pictureButton: false, commentButton: false }
+    controller.initButtons(footer, buttonsToInit, info, close, close, () => addCancelButton(report, errand))
+    loadFieldsAndPictures(element, controller, card, pictures)
+  }, onFailure)
+}
+
 const errorReportUrls = (): ErrandUrls => ({
   errandTypePhaseTypeFlowGetFunction: dataSources.errandTypePhaseType.errandTypePhaseTypeFlow.errorReport.info.get,
   errandTypePhaseTypeFlowErrandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction:
@@ -212,41 +237,42 @@ const errorReportUrls = (): ErrandUrls => ({
   errandDataInfoGetFunction: dataSources.errand.errorReport.dataInfo.get,
 })
 
-function addCancel(close: () => void, $popup: HTMLElement, errand: Errand, { errandTypeName }: ErrorReportSetup) {
-  const button = newButtonPrepend(popup($popup, 'footer')!.querySelector('[data-role="buttonGroup"]'), {
+function addCancelButton({ $popup, setup, close }: OpenReport, { id }: Errand): void {
+  const buttonGroup = popup($popup, 'footer')!.querySelector('[data-role="buttonGroup"]')
+  const cancelButton = newButtonPrepend(buttonGroup, {
     label: locale.msgMobileCommon.errand.popupCancelButtonLabel,
     styleClass: 'quiet delete',
     onClick() {
-      const del = () => callServer(dataSources.errand.del, errand.id)
-      deleteErrand(errand.id, errorReportUrls(), del).done(close, () => showErrorPopup(errandTypeName))
+      const sendDeletion = () => callServer(dataSources.errand.del, id)
+      deleteErrand(id, errorReportUrls(), sendDeletion).done(close, () => showErrorPopup(setup.errandTypeName))
     },
   })
-  workOn(errand.id).addButton(button)
+  errandStateOf(id).addButton(cancelButton)
 }
 
-/** Draws the fields of the new errand, also again after a save that changes them. */
-function load(element: HTMLElement, controller: CommonErrands, card: HTMLElement, pictures: HTMLElement): void {
-  const reload = () => load(element, controller, card, pictures)
-  const end = () => void errorReportHandler(element, 'toggleLoader', false)
+/** Loads the fields and pictures of the report, also again after the save of a field on which the whole errand depends. */
+function loadFieldsAndPictures(
+  element: HTMLElement,
+  controller: CommonErrands,
+  card: HTMLElement,
+  pictures: HTMLElement,
+): void {
+  const reload = () => loadFieldsAndPictures(element, controller, card, pictures)
+  const hideLoader = () => void errorReportHandler(element, 'toggleLoader', false)
+  const showFailure = () => {
+    card.append(newLoadFailure(reload))
+    hideLoader()
+  }
   emptyElement(card)
   emptyElement(pictures)
-  const info = errandDataUtils.getErrandErrorReportInfo(card, true)
-  const fields = chainResult(info, ({ id, typeId, currentPhaseTypeId }) =>
-    fetchList(
-      controller.getUrls().errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction,
-      typeId,
-      currentPhaseTypeId,
-      fieldsQuery(id, card),
-    ),
-  )
-  const fail = () => {
-    card.append(newLoadFailure(reload))
-    end()
-  }
-  info.done(errand => {
-    fields.done(list => {
-      controller.loadErrandValues(errand, list, undefined, false, reload, end, end)
-      if (!screenForm().partsByErrand || errand.usePictureButton === true) controller.initPictureButton(errand)
-    }, fail)
-  }, fail)
+  const infoResult = errandDataUtils.getErrandErrorReportInfo(card, true)
+  const fieldsResult = chainResult(infoResult, ({ id, typeId, currentPhaseTypeId }) => {
+    const getFields = controller.getUrls().errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
+    return fetchList(getFields, typeId, currentPhaseTypeId, fieldsQuery(id, card))
+  })
+  allResults([infoResult, fieldsResult]).done(([errand, fields]) => {
+    controller.loadErrandValues(errand, fields, undefined, false, reload, hideLoader, hideLoader)
+    const hasPictures = !screenForm().errandHidesParts || errand.usePictureButton === true
+    if (hasPictures) controller.initPictureButton(errand)
+  }, showFailure)
 }

@@ -1,253 +1,218 @@
-/** What a field of an errand knows and does, whatever its kind. */
+/** What all fields of errands have in common, whatever their kind. */
+
 import type { TokenUser } from '../account/tokenUser.ts'
 import type { ErrandDataInfo, ErrandField, ErrandType, ErrandValue } from '../catalogue/records.ts'
-import { childWithClass, emptyElement } from '../components/elements.ts'
-import { newLoadFailure, setLoadFailure } from '../components/loadFailure.ts'
 import { componentState } from '../core/componentState.ts'
 import { mapResult, type Result, successfulResult } from '../core/deferred.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
-import { sameId } from '../core/ids.ts'
 import { trackUnsavedWork } from '../core/unsavedWork.ts'
 import { type Choice, choicesOf } from './choices.ts'
+import { errandStateOf, hasAnyPendingSave } from './errandState.ts'
 import { errandsForm } from './errandsForm.ts'
 import type { ErrandUrls } from './errandUrls.ts'
-import { isAnySaved, workOn } from './errandWork.ts'
 import { type KindTraits, traitsOf } from './kindTraits.ts'
-import { inLanguage, withRequiredMark } from './labels.ts'
+import { translateLabel, withRequiredMark } from './labels.ts'
 import { coverPage } from './pageCover.ts'
-import { type SaveFunction, saveFunctionOf, type Value } from './saving.ts'
-import { readStoredValue } from './storedValues.ts'
+import { createSaveFunction, type SaveFunction, type Value } from './saving.ts'
+import { readStoredValue, type ValueAddress } from './storedValues.ts'
 
-/** The part of an errand's controller that its fields need. */
+/** The functions of an errand's controller that its fields need. */
 export interface ErrandController {
   getErrandContent(): HTMLElement | null | undefined
   getUrls(): ErrandUrls
 }
 
-/** What all fields of an errand's content share. */
-export interface ErrandFrame {
+/** What all fields of one card or dialog share. */
+export interface FieldContext {
   controller: ErrandController
   /** Builds another field, such as a cell of an article table. */
-  createField(frame: ErrandFrame, options: FieldOptions, appendTo?: HTMLElement): HTMLElement | null
-  /** Holds the rows, and hears of their saves. */
+  createField(context: FieldContext, options: FieldOptions, appendTo?: HTMLElement): HTMLElement | null
+  /** The card or dialog. It contains the rows, and the events of their saves are raised on it. */
   content: HTMLElement
   errand: ErrandDataInfo
   user: TokenUser
   errandType?: ErrandType | undefined
-  /** Loads the errand anew. */
+  /** Reloads the errand. */
   reload?: (() => void) | undefined
 }
 
 export interface FieldOptions extends ErrandField {
-  /** The row to build into. */
+  /** The row in which the field is built. Without it, the field gets a new row. */
   cell?: HTMLElement | undefined
-  /** The field in whose place this one comes: that of the row, unless it stands on another card. */
-  former?: Field | undefined
-  /** The stored value where it is known: null when there is none, undefined when the server has to be asked. */
+  /** The field that is replaced: by default the one in the row. After a reload, it is on the old card. */
+  previousField?: Field | undefined
+  /** The stored value. It is null if there is none, and undefined if the field has to request it. */
   errandValue?: Partial<ErrandValue> | null | undefined
-  /** What could not be saved before the field was built anew. It stays until the user changes it. */
-  unsaved?: string | undefined
-  /** Makes another way to save of the usual one. */
-  saveThrough?: ((save: SaveFunction, traits: KindTraits) => SaveFunction) | undefined
-  /** In the row editor of an article table, whose saves leave the page free. */
+  /** A value that could not be saved before the field was rebuilt. The field shows it until the user changes it. */
+  unsavedValue?: string | undefined
+  /** Changes how the field is saved: receives the usual save function, and returns the one to use. */
+  wrapSaveFunction?: ((save: SaveFunction, traits: KindTraits) => SaveFunction) | undefined
+  /** Whether the field is a cell in the row editor of an article table. Most cells don't cover the page during a save. */
   errandArticleTableItem?: boolean | undefined
 }
 
 export interface EnteredValue {
   value: string | number
-  /** The form in which it is shown and searched. */
+  /** The value as it is shown and searched. */
   searchableValue: string | number
 }
 
-interface WidgetState {
-  /** What the user sees in the field, saved or not; null for an empty one. */
-  entered?: () => EnteredValue | null
-  /** Saves what is being typed. */
-  saveTyped?: () => void
+export interface WidgetFunctions {
+  /** Returns what the field shows, saved or not, or null if the field is empty. */
+  readEntry?(): EnteredValue | null
+  /** Saves what the user is typing. */
+  saveTypedText?(): void
 }
 
-export interface Field {
-  readonly frame: ErrandFrame
+export class Field {
+  readonly context: FieldContext
   readonly row: HTMLElement
-  /** With the kind that the field has in the end: a building is a choice. */
+  /** `valueType` is the kind by which the field is built: a building, for example, is a `SELECT`. */
   readonly options: FieldOptions
-  readonly isReadonly: boolean
-  /** The id of its widget. */
-  readonly id: string
-  /** Plain, as the server has it, and in the user's language. */
-  readonly label: string
-  /** Markup for the widget, with the mark of a required field; undefined without a label. */
-  readonly widgetLabel: string | undefined
-  readonly choices: Choice[]
-  /** Ends when the field is built anew or goes. */
+  /** Ends when the field is rebuilt or removed. */
   readonly life: AbortSignal
-  /** Null when there is no value. A failure leaves open what is stored. */
-  readStored(): Result<string | null, FailedResponse>
-  /** With a function that shows the value once it is stored; without one, the field shows it already. */
-  save(value: Value, searchableValue: Value, fnAcceptAndClose?: () => void): void
-  /** What the field shows and could not be saved, or not yet, as the server would store it. */
-  readonly unsaved: string | undefined
-  /** The same when nothing of it is on its way: whoever comes back to it tries again. */
-  readonly failed: string | undefined
-  /** The widget stands in the row: it gets the marks by which others find it. */
-  finish(widget: HTMLElement, state?: WidgetState): void
-  readonly state: WidgetState
-}
+  readonly isReadonly: boolean
+  /** The label in the user's language, without the mark of a required field. */
+  readonly label: string
+  readonly choices: Choice[]
+  /** A value that is shown in the field but not saved, as text. */
+  unsavedValue: string | undefined
+  widgetFunctions: WidgetFunctions = {}
+  #widget: HTMLElement | undefined
 
-export const fields = componentState<Field>('errandField')
-
-/** Waits for the stored value, null for none. Until then the field takes no input, which the value would replace. */
-export function whenStored(field: Field, show: (stored: string | null) => void): void {
-  const { life, row } = field
-  let isWaiting = true
-  const end = (next: () => void) => {
-    isWaiting = false
-    if (life.aborted) return
-    row.inert = false
-    next()
+  constructor(context: FieldContext, row: HTMLElement, options: FieldOptions, life: AbortSignal) {
+    this.context = context
+    this.row = row
+    this.options = options
+    this.life = life
+    this.isReadonly = isReadonlyField(context, options)
+    this.label = labelOf(options)
+    this.choices = choicesOf(options)
+    this.unsavedValue = options.unsavedValue
   }
-  field.readStored().done(
-    stored => end(() => show(stored)),
-    () =>
-      end(() => {
-        emptyElement(row)
-        showFailure(row)
-      }),
-  )
-  if (isWaiting) row.inert = true
-}
 
-/** Builds a field that needs data of its own. What stood in its row stays until they are there. */
-export function buildWhenLoaded<Data>(
-  { life, row }: Field,
-  clear: () => void,
-  ask: () => Result<Data, unknown>,
-  build: (data: Data) => void,
-): void {
-  ask().done(
-    data => {
-      if (life.aborted) return
-      clear()
-      build(data)
-    },
-    () => {
-      if (life.aborted) return
-      childWithClass(row, 'busySign')?.remove()
-      showFailure(row)
-    },
-  )
-}
+  get widgetId(): string {
+    return `${this.context.errand.id}_${this.options.valueTypeId}`
+  }
 
-const isLacking = (row: Element) => childWithClass(row, 'loadFailure') !== null
+  /** The label as markup for the widget, with the mark of a required field. */
+  get widgetLabel(): string | undefined {
+    return this.label ? `${withRequiredMark(this.label, this.options.isRequired)}:` : undefined
+  }
 
-/** Says that a field can't be shown as it is stored. Of several fields one says so, and its button asks for all. */
-function showFailure(row: HTMLElement): void {
-  const load = () => {
-    for (const lacking of [row, ...rowsIn(document).filter(isLacking)]) {
-      setLoadFailure(lacking)
-      const { frame, options } = fields.stateOf(lacking)
-      frame.createField(frame, { ...options, cell: lacking })
+  get #traits(): KindTraits {
+    return traitsOf(this.options.valueType)
+  }
+
+  get #valueAddress(): ValueAddress {
+    const { valueTypeId, valueId } = this.options
+    return { errandId: this.context.errand.id, valueTypeId, valueId }
+  }
+
+  /** The value whose last save has failed, or undefined while a save is pending. */
+  get failedValue(): string | undefined {
+    const isSaving = errandStateOf(this.context.errand.id).hasPendingSaves(this.row)
+    return isSaving ? undefined : this.unsavedValue
+  }
+
+  /** Returns the stored value, or null if there is none. A failure means that the value is unknown. */
+  readStoredText(): Result<string | null, FailedResponse> {
+    const { errandValue } = this.options
+    if (errandValue !== undefined) return successfulResult(storedText(errandValue))
+    return mapResult(readStoredValue(this.#valueAddress), storedText)
+  }
+
+  /**
+   * Saves a value after the pending saves of this field. Widgets that show a new value only once it is saved pass
+   * `showSavedValue`.
+   */
+  save(value: Value, searchableValue: Value, showSavedValue?: () => void): void {
+    if (errandsForm().editClearsErrorMark) this.#widget?.classList.remove('error')
+    const uncoverPage = this.#coversPageDuringSave() ? coverPage(this.row.parentElement ?? this.row) : undefined
+    const text = String(value ?? '')
+    if (!showSavedValue) this.unsavedValue = text
+    const onSuccess = () => {
+      if (showSavedValue) showSavedValue()
+      else if (this.unsavedValue === text) this.unsavedValue = undefined
     }
+    errandStateOf(this.context.errand.id).queueSave(this.row, (onSaveEnd, isLatestSave) => {
+      const save = this.#createSaveFunction(isLatestSave)
+      save(value, searchableValue, onSuccess, () => {
+        uncoverPage?.()
+        onSaveEnd()
+      })
+    })
   }
-  row.append(newLoadFailure(load))
+
+  #coversPageDuringSave(): boolean {
+    const { errandArticleTableItem } = this.options
+    const isCoveringKind = !errandArticleTableItem || this.#traits.whileCellIsSaved === 'coversPage'
+    return errandsForm().coversPageDuringSave && isCoveringKind
+  }
+
+  #createSaveFunction(isLatestSave: () => boolean): SaveFunction {
+    const { refreshOnUpdate, wrapSaveFunction } = this.options
+    const { content, reload } = this.context
+    const save = createSaveFunction({
+      ...this.#valueAddress,
+      content,
+      traits: this.#traits,
+      reload: refreshOnUpdate === true ? reload : undefined,
+      isLatestSave,
+    })
+    return wrapSaveFunction ? wrapSaveFunction(save, this.#traits) : save
+  }
+
+  /** Call this when the widget is in the row. Its attributes let other code, and scripts, find the field. */
+  setWidget(widget: HTMLElement, functions: WidgetFunctions = {}): void {
+    const { valueTypeId, valueTypeDependancies, referenceType } = this.options
+    this.#widget = widget
+    this.widgetFunctions = functions
+    widget.setAttribute('data-valuetypeid', String(valueTypeId))
+    if (valueTypeDependancies) widget.setAttribute('data-dependancies', valueTypeDependancies)
+    if (referenceType) widget.setAttribute('data-referencetype', referenceType)
+  }
 }
 
-export const fieldIn = (row: Element) => (fields.hasState(row) ? fields.stateOf(row) : undefined)
-export const rowsIn = (content: ParentNode) => [...content.querySelectorAll<HTMLElement>('.errandContentRow')]
-/** Whether a field stands there with its value. */
-export const isShownIn = (content: ParentNode, valueTypeId: number) =>
-  rowsIn(content).some(row => sameId(fieldIn(row)?.options.valueTypeId, valueTypeId) && !isLacking(row))
-
-const hasUnsavedFields = () => isAnySaved() || rowsIn(document).some(row => fieldIn(row)?.unsaved !== undefined)
-trackUnsavedWork(hasUnsavedFields, saveFocusedField)
-
-function saveFocusedField(): void {
-  const focusedRow = document.activeElement?.closest('.errandContentRow')
-  if (focusedRow) fieldIn(focusedRow)?.state.saveTyped?.()
-}
-
-export function newField(frame: ErrandFrame, row: HTMLElement, options: FieldOptions, life: AbortSignal): Field {
-  const { content, errand, user, reload } = frame
-  const { valueTypeId, valueId, errandValue, errandArticleTableItem } = options
-  const traits = traitsOf(options.valueType)
-  const work = workOn(errand.id)
-  const place = { errandId: errand.id, valueTypeId, valueId }
-  const saveNow = saveFunctionOf({
-    ...place,
-    content,
-    traits,
-    reload: options.refreshOnUpdate === true ? reload : undefined,
-  })
-  const save = options.saveThrough?.(saveNow, traits) ?? saveNow
-  const isReadonly = Boolean(
+function isReadonlyField({ user, errand }: FieldContext, options: FieldOptions): boolean {
+  const isFromRegister = errand.origin === 'ERRAND_APPLICATION'
+  return Boolean(
     user.userGroupReadonly ||
       options.readonly ||
       (errand.finished && options.readonlyInFinishedPhase) ||
-      (options.readonlyFromRegisterApplication && errand.origin === 'ERRAND_APPLICATION'),
+      (isFromRegister && options.readonlyFromRegisterApplication),
   )
-  const choices = choicesOf(options)
-  const label = labelOf(options)
-  const covers = !errandArticleTableItem || traits.whileCellIsSaved === 'coversPage'
-  let widget: HTMLElement | undefined
-  let state: WidgetState = {}
-  let { unsaved } = options
-
-  return {
-    frame,
-    row,
-    options,
-    isReadonly,
-    id: `${errand.id}_${valueTypeId}`,
-    label,
-    widgetLabel: label ? `${withRequiredMark(label, options.isRequired)}:` : undefined,
-    choices,
-    life,
-    readStored: () =>
-      errandValue === undefined
-        ? mapResult(readStoredValue(place), storedText)
-        : successfulResult(storedText(errandValue)),
-    save(value, searchableValue, fnAcceptAndClose) {
-      if (errandsForm().tellsInPopups) widget?.classList.remove('error')
-      const uncover = errandsForm().coversPage && covers ? coverPage(row.parentElement ?? row) : undefined
-      const entry = String(value ?? '')
-      if (!fnAcceptAndClose) unsaved = entry
-      const forget = () => {
-        if (unsaved === entry) unsaved = undefined
-      }
-      work.save(row, onComplete => {
-        save(value, searchableValue, fnAcceptAndClose ?? forget, () => {
-          uncover?.()
-          onComplete()
-        })
-      })
-    },
-    get state() {
-      return state
-    },
-    get unsaved() {
-      return unsaved
-    },
-    get failed() {
-      return work.savesOf(row).length === 0 ? unsaved : undefined
-    },
-    finish(built, builtState = {}) {
-      widget = built
-      state = builtState
-      widget.setAttribute('data-valuetypeid', String(valueTypeId))
-      const { valueTypeDependancies, referenceType } = options
-      if (valueTypeDependancies) widget.setAttribute('data-dependancies', valueTypeDependancies)
-      if (referenceType) widget.setAttribute('data-referencetype', referenceType)
-    },
-  }
 }
 
-/** The server may send a number, a boolean or a list as such, and not as text. */
+/** In most kinds of fields, an output value replaces the label. */
+function labelOf({ label, outputValue, valueType }: FieldOptions): string {
+  const canReplaceLabel = typeof outputValue === 'string' && !traitsOf(valueType).hasChoices
+  const replacement = canReplaceLabel ? translateLabel(outputValue) : ''
+  return replacement || translateLabel(label)
+}
+
+/** Some servers send a number, a boolean or a list instead of its text. */
 function storedText(stored: Partial<ErrandValue> | null): string | null {
   const value: unknown = stored?.value ?? null
   return value === null || typeof value === 'string' ? value : JSON.stringify(value)
 }
 
-function labelOf({ label, outputValue, valueType }: FieldOptions): string {
-  const shown = !traitsOf(valueType).hasChoices && typeof outputValue === 'string' ? inLanguage(outputValue) : ''
-  return shown || inLanguage(label)
+export const fields = componentState<Field>('errandField')
+
+export const fieldIn = (row: Element) => (fields.hasState(row) ? fields.stateOf(row) : undefined)
+export const rowsIn = (container: ParentNode) => [...container.querySelectorAll<HTMLElement>('.errandContentRow')]
+export const valueTypeIdsIn = (container: ParentNode) =>
+  rowsIn(container).flatMap(row => fieldIn(row)?.options.valueTypeId ?? [])
+
+function hasUnsavedFields(): boolean {
+  const hasUnsavedValue = rowsIn(document).some(row => fieldIn(row)?.unsavedValue !== undefined)
+  return hasAnyPendingSave() || hasUnsavedValue
 }
+
+function saveFocusedField(): void {
+  const focusedRow = document.activeElement?.closest('.errandContentRow')
+  const focusedField = focusedRow ? fieldIn(focusedRow) : undefined
+  focusedField?.widgetFunctions.saveTypedText?.()
+}
+
+trackUnsavedWork(hasUnsavedFields, saveFocusedField)

@@ -1,60 +1,72 @@
 /**
- * A field of an errand stands in a row of its own. The row stays for as long as the errand is shown; the field in it is
- * built anew when one that it depends on has changed.
+ * Builds the fields of errands. Each field is in a row of its own, which remains when the field is rebuilt, for example
+ * because another field on which it depends has changed.
  */
+
 import './fieldRow.css'
 import { emptyElement } from '../components/elements.ts'
 import { newSpinner } from '../components/frame/spinner.ts'
 import { errandsForm } from './errandsForm.ts'
-import { type ErrandFrame, type Field, type FieldOptions, fieldIn, fields, newField } from './field.ts'
-import { builderOf } from './kinds.ts'
-import { settledKind } from './kindTraits.ts'
+import { Field, type FieldContext, type FieldOptions, fieldIn, fields } from './field.ts'
+import { fieldBuilderOf } from './kinds.ts'
+import { resolveKind } from './kindTraits.ts'
 
-/** A row that never submits anything. As a form it keeps its radio buttons apart from those of the same field elsewhere. */
-function newRow(content: HTMLElement): HTMLElement {
+/**
+ * Builds a field in the row `options.cell`, or in a new row at the end of `appendTo`. Returns the row, or null for kinds of
+ * fields that are not shown.
+ */
+export function createValueTypeRowInCell(
+  context: FieldContext,
+  { previousField, ...fieldOptions }: FieldOptions,
+  appendTo = context.content,
+): HTMLElement | null {
+  const { cell } = fieldOptions
+  const replacedField = previousField ?? (cell && fieldIn(cell))
+  const valueType = resolveKind(fieldOptions)
+  const options = { ...fieldOptions, valueType, unsavedValue: replacedField?.unsavedValue }
+  const build = fieldBuilderOf(valueType)
+  if (build === 'noRow') return null
+
+  const row = cell ?? newRow(appendTo)
+  row.hidden = !isValidField(options)
+  if (!cell && !row.hidden) row.append(...createPlaceholder(replacedField))
+  fields.startLife(row, life => {
+    const field = new Field(context, row, options, life)
+    build(field, () => clearRow(row))
+    return field
+  })
+  return row
+}
+
+const isValidField = ({ isValid }: FieldOptions) =>
+  errandsForm().showsFieldsUnlessInvalid ? isValid !== false : isValid === true
+
+/**
+ * Creates an empty row. It is a form, which is never submitted, because the browser groups radio buttons by form: those of
+ * the same field in a dialog stay independent.
+ */
+function newRow(appendTo: HTMLElement): HTMLElement {
   const row = document.createElement('form')
   row.className = 'errandContentRow'
   row.noValidate = true
   row.addEventListener('submit', event => event.preventDefault())
-  content.append(row)
+  appendTo.append(row)
   return row
 }
 
-/** Takes out what stands in the row. What is built in its place in this turn gets the focus that it had. */
-function clear(row: HTMLElement): void {
-  const partsOf = () => [...row.querySelectorAll<HTMLElement>('input, textarea, [contenteditable], [tabindex]')]
-  const focused = partsOf().indexOf(document.activeElement as HTMLElement)
+/** Empties a row before its field is rebuilt. If an input had the focus, the one in the same position gets it. */
+function clearRow(row: HTMLElement): void {
+  const findInputs = () => [...row.querySelectorAll<HTMLElement>('input, textarea, [contenteditable], [tabindex]')]
+  const focusedIndex = findInputs().indexOf(document.activeElement as HTMLElement)
   emptyElement(row)
   row.inert = false
-  if (focused >= 0) queueMicrotask(() => partsOf()[focused]?.focus({ preventScroll: true }))
+  if (focusedIndex >= 0) queueMicrotask(() => findInputs()[focusedIndex]?.focus({ preventScroll: true }))
 }
 
-/** What stands in a row until its field is built: what the user saw there before, so that nothing jumps. */
-function standIn(former: Field | undefined): Iterable<Node> {
-  if (!former) return [newSpinner()]
-  const copy = former.row.cloneNode(true) as HTMLElement
+/** What a new row shows until its field is built: a copy of the field that it replaces, so that the page doesn't jump. */
+function createPlaceholder(replacedField: Field | undefined): Iterable<Node> {
+  if (!replacedField) return [newSpinner()]
+  const copy = replacedField.row.cloneNode(true) as HTMLElement
   for (const part of copy.children) (part as HTMLElement).inert = true
   return copy.childNodes
-}
-
-/** Builds a field into the row that the options name, or into a new one. Null when its kind has no row. */
-export function createValueTypeRowInCell(
-  frame: ErrandFrame,
-  { former, ...given }: FieldOptions,
-  appendTo = frame.content,
-): HTMLElement | null {
-  former ??= given.cell && fieldIn(given.cell)
-  const options = { ...given, unsaved: former?.unsaved, valueType: settledKind(given) }
-  const build = builderOf(options.valueType)
-  if (build === 'noRow') return null
-  const row = options.cell ?? newRow(appendTo)
-  row.hidden = errandsForm().showsUnlessInvalid ? options.isValid === false : options.isValid !== true
-  if (!options.cell && !row.hidden) row.append(...standIn(former))
-  fields.startLife(row, life => {
-    const field = newField(frame, row, options, life)
-    // Fields that wait for data of their own leave until then what stood there before.
-    build(field, () => clear(row))
-    return field
-  })
-  return row
 }

@@ -15,165 +15,195 @@ import { sameId } from '../core/ids.ts'
 import { locale } from '../core/locale.ts'
 import { recheckIfFailed } from '../core/lostResponses.ts'
 import { getRecord, putRecord } from '../core/records.ts'
-import { renewAll, renewSaved } from './dependentFields.ts'
-import { deleteErrand, readAgain } from './errandChanges.ts'
-import { contentsOf, pictureWrapperOf, type ScreenController, screenForm } from './errandScreen.ts'
-import { workOn } from './errandWork.ts'
-import { readRefusal, signalError, tellRefusal } from './flowRefusals.ts'
-import { inLanguage } from './labels.ts'
-import { editsSaved, tellOfFailure } from './saving.ts'
+import { deleteErrand, fetchErrandIfExists } from './deleteErrand.ts'
+import { refreshAllFields, refreshSavedField } from './dependentFields.ts'
+import { contentsOf, type ErrandScreen, pictureWrapperOf, type ScreenController } from './errandScreen.ts'
+import { errandStateOf } from './errandState.ts'
+import { openRefusalPopup, readRefusal, signalError } from './flowRefusals.ts'
+import { translateLabel } from './labels.ts'
+import { reportFailure, saveAllEdits } from './saving.ts'
+import { screenForm } from './screenForm.ts'
 
-export interface FlowScreen {
-  controller: ScreenController
-  errand: ErrandDataInfo
-  /** The errand's card. The controller is at another element while a dialog is being filled. */
-  card: HTMLElement
-  /** Holds the buttons. */
-  appendTo: HTMLElement
-  goToPreviousPage(): void
-  reloadContainerContent(dontTriggerReadUpdate?: boolean): void
-}
-
-/** A flow on its button. Once the user has confirmed it, nobody asks again. */
 interface Flow {
   info: PhaseFlowInfo
   button: HTMLElement
+  /** Whether the user has confirmed the server's question. It isn't asked again. */
   isForced?: boolean
 }
 
-/** What a tap on the button does, by the flow's type. */
-export const flowActions: Record<string, (screen: FlowScreen, flow: Flow) => void> = {
-  SCRIPT: executeOnTap,
-  DIRECT: executeOnTap,
-  FINISH: executeOnTap,
-  DIALOG: askInDialog,
-  DELETE(screen, flow) {
-    const { controller, errand } = screen
-    const { button, info } = flow
-    button.addEventListener('click', () => {
-      if (!confirm(locale.msgMobileCommon.errand.deleteOperationConfirmText)) return
-      deleteErrand(errand.id, controller.getUrls(), () => execute(screen, flow)).done(
-        () => screen.goToPreviousPage(),
-        failed => tellOfFailure(errand.id, failed, inLanguage(info.label)),
-      )
-    })
-  },
+/** For each type of flow, a function that adds the listeners of its button. */
+export const flowActions: Record<string, (screen: ErrandScreen, flow: Flow) => void> = {
+  SCRIPT: runFlowOnClick,
+  DIRECT: runFlowOnClick,
+  FINISH: runFlowOnClick,
+  DIALOG: openDialogOnClick,
+  DELETE: deleteErrandOnClick,
   CLOSE(screen, { button }) {
     button.addEventListener('click', () => screen.goToPreviousPage())
   },
   FORCEDEDIT(screen, { button }) {
-    button.addEventListener('click', () => {
-      putRecord(screen.appendTo, 'forced_edit', true)
-      putRecord(screen.card, 'old_readByUserInCurrentPhase', null)
-      const work = workOn(screen.errand.id)
-      const edits = editsSaved(screen.errand.id)
-      work.hold()
-      edits.done(() => work.moveOn(() => screen.reloadContainerContent(), false))
-    })
+    button.addEventListener('click', () => reloadForForcedEdit(screen))
   },
 }
 
-/** Runs the flow on the server. */
-const execute = ({ errand }: FlowScreen, { info, isForced }: Flow) =>
-  callServer(dataSources.errand.errandTypePhaseTypeFlow.execute, errand.id, info.id, {
-    forceExecute: isForced || undefined,
-  })
+function runFlowOnClick(screen: ErrandScreen, flow: Flow): void {
+  flow.button.addEventListener('click', () => runFlow(screen, flow))
+}
 
-/** Runs the flow, while the errand rests. When an edit before it can't be saved, only the next tap runs it. */
-function run(screen: FlowScreen, flow: Flow, closeDialog?: () => void): void {
+function deleteErrandOnClick(screen: ErrandScreen, flow: Flow): void {
+  const { controller, errand } = screen
+  flow.button.addEventListener('click', () => {
+    if (!confirm(locale.msgMobileCommon.errand.deleteOperationConfirmText)) return
+    deleteErrand(errand.id, controller.getUrls(), () => sendFlow(errand, flow)).done(
+      () => screen.goToPreviousPage(),
+      failed => reportFailure(errand.id, failed, translateLabel(flow.info.label)),
+    )
+  })
+}
+
+/** Reloads the errand, so that the user can edit fields that are usually read-only. */
+function reloadForForcedEdit({ appendTo, card, errand, reloadContainerContent }: ErrandScreen): void {
+  putRecord(appendTo, 'forced_edit', true)
+  putRecord(card, 'old_readByUserInCurrentPhase', null)
+  const errandState = errandStateOf(errand.id)
+  const edits = saveAllEdits(errand.id)
+  errandState.lock()
+  edits.done(() => errandState.markOutdated({ reload: () => reloadContainerContent(), isErrandChanged: false }))
+}
+
+function sendFlow({ id }: ErrandDataInfo, { info, isForced }: Flow) {
+  const query = { forceExecute: isForced || undefined }
+  return callServer(dataSources.errand.errandTypePhaseTypeFlow.execute, id, info.id, query)
+}
+
+/**
+ * Saves all edits, runs the flow and reloads the errand. If an edit can't be saved, the flow isn't run: the user sees the
+ * failure, and can tap the button again.
+ */
+function runFlow(screen: ErrandScreen, flow: Flow, closeDialog?: () => void): void {
   const { controller, card, errand } = screen
-  const work = workOn(errand.id)
-  const follow = () => {
+  const errandState = errandStateOf(errand.id)
+  const onSuccess = () => {
     closeDialog?.()
     putRecord(card, 'old_readByUserInCurrentPhase', null)
-    work.moveOn(() => screen.reloadContainerContent(true))
+    errandState.markOutdated({ reload: () => screen.reloadContainerContent(true) })
   }
-  const askToConfirm = (question: string) => {
-    if (confirm(question)) {
-      flow.isForced = true
-      run(screen, flow, closeDialog)
-    } else work.release()
-  }
-  const onRefusal = (failed: FailedResponse) => {
-    const { kind, body } = readRefusal(failed)
-    if (kind === 'unconfirmed') return runAfterTyping(() => askToConfirm(body.message || inLanguage(flow.info.label)))
-    work.release()
-    // Nobody knows what it has changed.
-    if (!kind && body.referenceId == null) renewAll(card)
-    // Who has left the errand has no field to look at.
-    if (contentsOf(errand).length === 0) return tellOfFailure(errand.id, failed, inLanguage(flow.info.label))
-    runAfterTyping(() => {
-      signalError(errand, body, closeDialog)
-      if (kind && !closeDialog && screenForm().tellsRefusals) tellRefusal(kind)
-    })
-  }
-  const hasMovedOn = (now: ErrandDataInfo | null) =>
-    now !== null && (!sameId(now.currentPhaseTypeId, errand.currentPhaseTypeId) || !now.finished !== !errand.finished)
-  const edits = editsSaved(errand.id)
-  work.hold()
-  edits.done(areStored => {
-    const now = () => readAgain(errand.id, controller.getUrls())
-    if (areStored) recheckIfFailed(execute(screen, flow), now, hasMovedOn).done(follow, onRefusal)
-    else work.release()
+  const edits = saveAllEdits(errand.id)
+  errandState.lock()
+  edits.done(areAllSaved => {
+    if (!areAllSaved) {
+      errandState.unlock()
+      return
+    }
+    const fetchErrand = () => fetchErrandIfExists(errand.id, controller.getUrls())
+    recheckIfFailed(sendFlow(errand, flow), fetchErrand, newErrand => hasChangedPhase(errand, newErrand)).done(
+      onSuccess,
+      failed => handleRefusal(screen, flow, failed, closeDialog),
+    )
   })
 }
 
-function executeOnTap(screen: FlowScreen, flow: Flow): void {
-  flow.button.addEventListener('click', () => run(screen, flow))
+/** Whether a flow has run although its response was lost. */
+function hasChangedPhase(oldErrand: ErrandDataInfo, newErrand: ErrandDataInfo | null): boolean {
+  if (!newErrand) return false
+  const isSamePhase = sameId(newErrand.currentPhaseTypeId, oldErrand.currentPhaseTypeId)
+  return !isSamePhase || Boolean(newErrand.finished) !== Boolean(oldErrand.finished)
 }
 
-/** The dialog takes the card's place before the flow's own tap, which fills it anew each time. */
-function askInDialog(screen: FlowScreen, flow: Flow): void {
+function handleRefusal(screen: ErrandScreen, flow: Flow, failed: FailedResponse, closeDialog?: () => void): void {
+  const { card, errand } = screen
+  const flowLabel = translateLabel(flow.info.label)
+  const { reason, body } = readRefusal(failed)
+  if (reason === 'unconfirmed') {
+    runAfterTyping(() => runFlowIfConfirmed(screen, flow, body.message || flowLabel, closeDialog))
+    return
+  }
+  errandStateOf(errand.id).unlock()
+  const isUnknownFailure = !reason && body.referenceId == null
+  // The flow may have changed some fields before it failed.
+  if (isUnknownFailure) refreshAllFields(card)
+  const hasUserLeft = contentsOf(errand).length === 0
+  if (hasUserLeft) {
+    reportFailure(errand.id, failed, flowLabel)
+    return
+  }
+  runAfterTyping(() => {
+    signalError(errand, body, closeDialog)
+    if (reason && !closeDialog && screenForm().explainsRefusals) openRefusalPopup(reason)
+  })
+}
+
+function runFlowIfConfirmed(screen: ErrandScreen, flow: Flow, question: string, closeDialog?: () => void): void {
+  if (confirm(question)) {
+    flow.isForced = true
+    runFlow(screen, flow, closeDialog)
+  } else {
+    errandStateOf(screen.errand.id).unlock()
+  }
+}
+
+/** Opens a dialog in place of the card. It shows the fields of the flow, and a button that runs it. */
+function openDialogOnClick(screen: ErrandScreen, flow: Flow): void {
   const { controller, card, errand } = screen
   const { button, info } = flow
-  const errandRoleId = card.getAttribute('data-errandroleid')
   const body = newElementWithRole('contentBody', {
     'data-errandid': String(errand.id),
-    'data-errandroleid': errandRoleId ?? undefined,
+    'data-errandroleid': card.getAttribute('data-errandroleid') ?? undefined,
   })
   const footer = newElementWithRole('contentFooter')
-  const showRest = (shown: boolean) => {
-    for (const part of [controller.getButtonsContent(), pictureWrapperOf(controller)]) if (part) part.hidden = !shown
-  }
-  const header = inLanguage(info.flowActionHeader)
+  const header = translateLabel(info.flowActionHeader)
   dialog(button, 'init', {
     ...(header && { header }),
     parentElementContainer: card,
     contentElement: div('', body, footer),
-    onClosed: () => showRest(true),
+    onClosed: () => toggleButtonsAndPictures(controller, true),
   })
-  const close = () => void dialog(button, 'toggleOpen', false)
-  // The card shows what was saved in the dialog when it is back, also if the flow is not run.
-  listen(body, `${body.id}_dependancy`, ({ detail: { valueTypeId } }) => renewSaved(card, valueTypeId))
+  // When the dialog closes, the card has to show what was saved in it, even if the flow wasn't run.
+  listen(body, `${body.id}_dependancy`, ({ detail: { valueTypeId } }) => refreshSavedField(card, valueTypeId))
 
+  // The dialog has added its own listener before, so it is already open when this one runs.
   button.addEventListener('click', () => {
     emptyElement(body)
     emptyElement(footer)
-    showRest(false)
-    const work = workOn(errand.id)
-    work.addContent(body)
-    const urls = controller.getUrls()
-    const fetch = urls.errandTypePhaseTypeFlowErrandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
-    const load = () => {
-      // Gone when the dialog was closed: its next opening loads anew.
-      const sign = newSpinner()
-      body.append(sign)
-      const show = (fields: ErrandField[]) => {
-        if (!sign.isConnected) return
-        sign.remove()
-        const isForcedEdit = getRecord(screen.appendTo, 'forced_edit') === true
-        // The fields are drawn into what the controller is at now, however late they come.
-        controller.setErrandContent(body).loadErrandValues(errand, fields, undefined, isForcedEdit)
-        controller.setErrandContent(card)
-      }
-      const onAnyError = () => sign.replaceWith(newLoadFailure(load))
-      const query = { errandId: errand.id, errandRoleId }
-      editsSaved(errand.id).done(() => fetchList(fetch, info.id, query).done(show, onAnyError))
-    }
-    load()
-    const label = inLanguage(info.flowActionOkButtonLabel) || 'Default ok btn'
-    const ok = newButton(footer, { label, styleClass: 'flowButton' })
-    work.addButton(ok)
-    ok.addEventListener('click', () => run(screen, flow, close))
+    toggleButtonsAndPictures(controller, false)
+    errandStateOf(errand.id).addContent(body)
+    loadDialogFields(screen, info, body)
+    addOkButton(screen, flow, footer)
   })
+}
+
+function toggleButtonsAndPictures(controller: ScreenController, isVisible: boolean): void {
+  const buttons = controller.getButtonsContent()
+  const pictures = pictureWrapperOf(controller)
+  if (buttons) buttons.hidden = !isVisible
+  if (pictures) pictures.hidden = !isVisible
+}
+
+function loadDialogFields(screen: ErrandScreen, flow: PhaseFlowInfo, body: HTMLElement): void {
+  const { controller, errand, card, appendTo } = screen
+  const spinner = newSpinner()
+  body.append(spinner)
+  const showFields = (fields: ErrandField[]) => {
+    const isDialogClosed = !spinner.isConnected
+    if (isDialogClosed) return
+    spinner.remove()
+    const isForcedEdit = getRecord(appendTo, 'forced_edit') === true
+    // `loadErrandValues` builds the fields in the element that is the errand content during the call.
+    controller.setErrandContent(body)
+    controller.loadErrandValues(errand, fields, undefined, isForcedEdit)
+    controller.setErrandContent(card)
+  }
+  const showFailure = () => spinner.replaceWith(newLoadFailure(() => loadDialogFields(screen, flow, body)))
+  const urls = controller.getUrls()
+  const getFields = urls.errandTypePhaseTypeFlowErrandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
+  const query = { errandId: errand.id, errandRoleId: card.getAttribute('data-errandroleid') }
+  saveAllEdits(errand.id).done(() => fetchList(getFields, flow.id, query).done(showFields, showFailure))
+}
+
+function addOkButton(screen: ErrandScreen, flow: Flow, footer: HTMLElement): void {
+  const label = translateLabel(flow.info.flowActionOkButtonLabel) || 'Default ok btn'
+  const okButton = newButton(footer, { label, styleClass: 'flowButton' })
+  errandStateOf(screen.errand.id).addButton(okButton)
+  const closeDialog = () => void dialog(flow.button, 'toggleOpen', false)
+  okButton.addEventListener('click', () => runFlow(screen, flow, closeDialog))
 }

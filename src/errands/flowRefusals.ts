@@ -1,63 +1,79 @@
-/** Shows the user why the server refuses a flow. */
+/** Shows the user why the server has refused to run a flow. */
+
 import type { ErrandDataInfo } from '../catalogue/records.ts'
 import { showErrorPopup } from '../components/overlays/errorPopup.ts'
 import { findScrollableAncestor, scrollSmoothly } from '../components/scrolling.ts'
 import { type FailedResponse, isFailedResponseMatchingBadEntityException } from '../core/failedResponse.ts'
 import { locale } from '../core/locale.ts'
 import { isShown } from '../core/siblings.ts'
-import { contentsOf, screenForm } from './errandScreen.ts'
+import { contentsOf } from './errandScreen.ts'
+import { screenForm } from './screenForm.ts'
 
 interface RefusalBody {
-  /** The value type of the field that is to blame. */
+  /** The value type of the field that the server doesn't accept. */
   referenceId?: number | string
-  /** The question to be confirmed. */
+  /** A question that the user has to confirm. */
   message?: string | null
 }
 
-const errorTypes = {
-  missing: 'MISSING_REQUIRED_VARIABLE_VALUE',
-  illegal: 'ILLEGAL_VARIABLE_VALUE',
+/** Why the server has refused a flow. Other failures have no reason. */
+type RefusalReason = 'missingValue' | 'illegalValue' | 'unconfirmed'
+
+const errorTypes: Record<RefusalReason, string> = {
+  missingValue: 'MISSING_REQUIRED_VARIABLE_VALUE',
+  illegalValue: 'ILLEGAL_VARIABLE_VALUE',
   unconfirmed: 'UNCONFIRMED',
 }
 
-export function readRefusal(failed: FailedResponse) {
-  const kinds = Object.keys(errorTypes) as (keyof typeof errorTypes)[]
-  const kind = kinds.find(it => isFailedResponseMatchingBadEntityException(failed, { errorType: errorTypes[it] }))
-  let body: RefusalBody = {}
+export function readRefusal(failed: FailedResponse): { reason: RefusalReason | undefined; body: RefusalBody } {
+  const reasons = Object.keys(errorTypes) as RefusalReason[]
+  const reason = reasons.find(reason =>
+    isFailedResponseMatchingBadEntityException(failed, { errorType: errorTypes[reason] }),
+  )
+  return { reason, body: parseRefusalBody(failed.responseText) }
+}
+
+/** Returns an empty record if the response isn't JSON. */
+function parseRefusalBody(responseText: string | undefined): RefusalBody {
   try {
-    body = JSON.parse(failed.responseText ?? '') ?? {}
+    return JSON.parse(responseText ?? '') ?? {}
   } catch {
-    // Whatever came instead names no field.
+    return {}
   }
-  return { kind, body }
 }
 
 /**
- * Marks the field that the server has refused, among those of the errand, and brings it into sight. What hides it can be
- * taken away before.
+ * Marks the field that the server doesn't accept, and scrolls to it. If the field is hidden, `closeDialog` is called first,
+ * because the open dialog may hide it.
  */
-export function signalError(errand: ErrandDataInfo, body: RefusalBody, uncover?: () => void): void {
-  const find = (selector: string) => contentsOf(errand).flatMap(it => [...it.querySelectorAll<HTMLElement>(selector)])
-  for (const field of find('.errandContentRow .error')) field.classList.remove('error')
+export function signalError(errand: ErrandDataInfo, body: RefusalBody, closeDialog?: () => void): void {
+  const findAll = (selector: string) =>
+    contentsOf(errand).flatMap(content => [...content.querySelectorAll<HTMLElement>(selector)])
+  for (const field of findAll('.errandContentRow .error')) field.classList.remove('error')
+
   const { referenceId } = body
-  const refused = referenceId == null ? [] : find(`[data-valuetypeid="${CSS.escape(String(referenceId))}"]`)
-  if (refused.length === 0) {
+  const refusedFields = referenceId == null ? [] : findAll(`[data-valuetypeid="${CSS.escape(String(referenceId))}"]`)
+  if (refusedFields.length === 0) {
     console.error(body)
     alert('Unkown error occured')
     return
   }
-  for (const field of refused) field.classList.add('error')
-  if (!refused.some(isShown)) uncover?.()
-  const row = refused.find(isShown)?.closest('.errandContentRow')
-  const scroller = row && findScrollableAncestor(row)
+  for (const field of refusedFields) field.classList.add('error')
+  if (!refusedFields.some(isShown)) closeDialog?.()
+  const row = refusedFields.find(isShown)?.closest('.errandContentRow')
+  if (row) scrollToRow(row)
+}
+
+function scrollToRow(row: Element): void {
+  const scroller = findScrollableAncestor(row)
   if (!scroller) return
   const distance = row.getBoundingClientRect().top - scroller.getBoundingClientRect().top
   scrollSmoothly(scroller, scroller.scrollTop + distance, screenForm().scrollTime)
 }
 
-export function tellRefusal(kind: 'missing' | 'illegal'): void {
+export function openRefusalPopup(reason: 'missingValue' | 'illegalValue'): void {
   const texts = locale.msgMobileCommon.errand
   const message =
-    kind === 'missing' ? texts.missingRequiredVariableErrorMessage : texts.illegalVariableValueErrorMessage
+    reason === 'missingValue' ? texts.missingRequiredVariableErrorMessage : texts.illegalVariableValueErrorMessage
   showErrorPopup(message, texts.executeFlowActionErrorHeader)
 }

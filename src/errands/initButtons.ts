@@ -1,4 +1,5 @@
-/** The buttons below an errand's fields: mark it unread, comment on it, and move it on. */
+/** Builds the buttons below an errand's fields: "Mark unread", "Comments" and the flows. */
+
 import './errandButtons.css'
 import { getCommentPermissionByUser } from '../account/access.ts'
 import { vorhold } from '../account/vorhold.ts'
@@ -17,15 +18,16 @@ import { locale } from '../core/locale.ts'
 import { recheckIfFailed } from '../core/lostResponses.ts'
 import { putRecord } from '../core/records.ts'
 import { errandDataUtils } from './errandData.ts'
-import { lifeOf, type ScreenController, screenForm, whileShown } from './errandScreen.ts'
-import { workOn } from './errandWork.ts'
-import { type FlowScreen, flowActions } from './flowActions.ts'
-import { inLanguage } from './labels.ts'
-import { tellOfFailure } from './saving.ts'
+import { type ErrandScreen, ifStillShown, lifeOf, type ScreenController } from './errandScreen.ts'
+import { errandStateOf } from './errandState.ts'
+import { flowActions } from './flowActions.ts'
+import { translateLabel } from './labels.ts'
+import { reportFailure } from './saving.ts'
+import { screenForm } from './screenForm.ts'
 
 type Flag = boolean | null | undefined
 
-/** What is left out is as the errand says; null and false switch a part off. */
+/** Which parts of the screen are built. For a part that is left out, the errand decides; null and false switch it off. */
 export interface ButtonsToInit {
   pictureButton?: Flag
   unreadButton?: Flag
@@ -34,8 +36,8 @@ export interface ButtonsToInit {
 }
 
 /**
- * Builds the buttons at the end of the element, with the pictures before them. Answers the controller at once. `onSuccess`
- * comes when all that can be had stands there: what can't be loaded says so, and is asked for again with a tap.
+ * Builds the buttons at the end of the element, after the errand's pictures. Returns the controller immediately. `onSuccess`
+ * runs when everything is loaded. Parts that can't be loaded show a message with a retry button instead.
  */
 export function initButtons<Self extends ScreenController>(
   this: Self,
@@ -48,174 +50,211 @@ export function initButtons<Self extends ScreenController>(
 ): Self {
   const card = this.getErrandContent()!
   const life = lifeOf(card)
-  const work = workOn(errand.id)
-  const { phase } = work
-  // A new card that doesn't come after all leaves people with the former one.
-  life.addEventListener('abort', () => work.giveBack(phase))
   const container = div('buttonContainer')
   container.style.width = '100%'
   this.setButtonsContent(container)
+
+  const errandState = errandStateOf(errand.id)
+  const { outdatedSignal } = errandState
+  // If a new card is removed before it was shown, the user stays with the old one.
+  life.addEventListener('abort', () => errandState.reloadFailed(outdatedSignal))
+
   const screen = {
     controller: this,
     errand,
     card,
     appendTo,
-    goToPreviousPage: whileShown(errand, goToPreviousPage),
-    reloadContainerContent: whileShown(errand, reloadContainerContent),
+    goToPreviousPage: ifStillShown(errand, goToPreviousPage),
+    reloadContainerContent: ifStillShown(errand, reloadContainerContent),
   }
-
-  const begin = (mayViewComments: boolean) => {
-    const wanted = wantedParts(buttonsToInit ?? {}, errand, mayViewComments)
-    const ready = deferred()
-    ready.result.done(() => {
+  const build = (mayViewComments: boolean) => {
+    const parts = selectParts(buttonsToInit ?? {}, errand, mayViewComments)
+    loadParts(screen, container, parts, () => {
       if (!life.aborted) onSuccess?.()
     })
-    if (!Object.values(wanted).includes(true)) ready.succeed()
-    const load = () => {
-      errandDataUtils.getErrandInfo(card).done(
-        info => !life.aborted && build(screen, container, wanted, info, ready.succeed),
-        () => {
-          appendTo.append(newLoadFailure(load))
-          ready.succeed()
-        },
-      )
-    }
-    load()
   }
   vorhold.currentUser().done(
-    user => begin(getCommentPermissionByUser(user).view),
-    () => begin(false),
+    user => build(getCommentPermissionByUser(user).view),
+    () => build(false),
   )
   return this
 }
 
 type Parts = Record<'pictures' | 'unread' | 'comments' | 'flows', boolean>
 
-function wantedParts(asked: ButtonsToInit, errand: ErrandDataInfo, mayViewComments: boolean): Parts {
-  const { partsByErrand, comments } = screenForm()
-  const ofErrand = (flag: Flag) => !partsByErrand || (flag ?? true)
+function selectParts(buttonsToInit: ButtonsToInit, errand: ErrandDataInfo, mayViewComments: boolean): Parts {
+  const { errandHidesParts, hasCommentButton, checksCommentPermission } = screenForm()
+  const isEnabledByErrand = (flag: Flag) => !errandHidesParts || (flag ?? true)
   const {
-    pictureButton = ofErrand(errand.usePictureButton),
-    unreadButton = ofErrand(errand.useUnreadButton),
+    pictureButton = isEnabledByErrand(errand.usePictureButton),
+    unreadButton = isEnabledByErrand(errand.useUnreadButton),
     commentButton = true,
     errandTypePhaseTypeFlowButton = true,
-  } = asked
-  const hasComments = comments !== 'none' && (mayViewComments || comments !== 'whereAllowed')
+  } = buttonsToInit
+  const canShowComments = hasCommentButton && (mayViewComments || !checksCommentPermission)
   return {
     pictures: Boolean(pictureButton),
     unread: Boolean(unreadButton),
-    comments: Boolean(commentButton) && hasComments,
+    comments: Boolean(commentButton) && canShowComments,
     flows: Boolean(errandTypePhaseTypeFlowButton),
   }
 }
 
-function build(screen: FlowScreen, container: HTMLElement, wanted: Parts, info: ErrandDataInfo, end: () => void) {
-  const { controller, card, appendTo } = screen
-  const { makeUnreadOperationButtonLabel, commentButtonLabel } = locale.msgMobileCommon.errand
-  const { buttonRule, flowsJoinButtons } = screenForm()
-  if (wanted.pictures) {
-    if (!controller.getPictureButtonsContent()) controller.setPictureButtonsContent(appendTo)
-    controller.initPictureButton(screen.errand)
-  }
+function loadParts(screen: ErrandScreen, container: HTMLElement, parts: Parts, onReady: () => void): void {
+  const { card, appendTo } = screen
+  const life = lifeOf(card)
+  // The errand can be loaded again after a failure, but `onReady` must run only once.
+  const ready = deferred()
+  ready.result.done(onReady)
+  const hasNoParts = !Object.values(parts).includes(true)
+  if (hasNoParts) ready.succeed()
 
-  appendTo.append(container)
-  const newFlowGroup = () => newButtonGroup(container, { styleClass: 'flowButtonGroup marginTop' })
-  const rule = wanted.unread ? [document.createElement('hr')] : []
-  if (buttonRule === 'above') container.append(...rule)
-  const hasGroup = wanted.unread || wanted.comments
-  const group = hasGroup ? (buttonRule === 'above' ? newFlowGroup() : newButtonGroup(container)) : null
-  if (buttonRule === 'below') container.append(...rule)
-  const addButton = (name: string, label: string, onClick: () => void) =>
-    newButton(group, { id: `${card.id}_${name}`, label, styleClass: 'flowButton quiet', onClick })
-  if (wanted.unread) {
-    workOn(info.id).addButton(
-      addButton('unreadButton', makeUnreadOperationButtonLabel, () => markUnread(card, info.id)),
-    )
-  }
-  if (wanted.comments) addButton('commentButton', commentButtonLabel, () => openComments(info.id))
-  if (wanted.flows) addFlows(screen, (flowsJoinButtons && group) || newFlowGroup(), info, end)
-  else end()
-}
-
-function addFlows(screen: FlowScreen, group: HTMLElement, info: ErrandDataInfo, end: () => void): void {
-  const { controller, card, errand } = screen
-  if (!hasFlows(errand)) {
-    end()
-    return
-  }
-  const errandRoleId = card.getAttribute('data-errandroleid')
-  const query = { errandId: info.id, errandRoleId, forMobileApplication: true }
   const load = () => {
-    const flows = fetchList(controller.getUrls().errandTypePhaseTypeFlowGetFunction, errand.currentPhaseTypeId, query)
-    flows.done(
-      flows => {
-        for (const flow of flows) if (isOffered(flow, errand)) addFlow(screen, group, flow)
+    errandDataUtils.getErrandInfo(card).done(
+      errandInfo => {
+        if (!life.aborted) buildParts(screen, container, parts, errandInfo, ready.succeed)
       },
-      () => group.append(newLoadFailure(load)),
+      () => {
+        appendTo.append(newLoadFailure(load))
+        ready.succeed()
+      },
     )
-    flows.done(end, end)
   }
   load()
 }
 
+const flowGroupClass = 'flowButtonGroup marginTop'
+
+function buildParts(
+  screen: ErrandScreen,
+  container: HTMLElement,
+  parts: Parts,
+  errandInfo: ErrandDataInfo,
+  onReady: () => void,
+): void {
+  const { controller, appendTo, errand } = screen
+  if (parts.pictures) {
+    if (!controller.getPictureButtonsContent()) controller.setPictureButtonsContent(appendTo)
+    controller.initPictureButton(errand)
+  }
+  appendTo.append(container)
+  const buttonGroup = buildButtonGroup(screen, container, parts, errandInfo)
+  if (parts.flows) {
+    const joinedGroup = screenForm().flowsJoinButtons ? buttonGroup : null
+    const flowGroup = joinedGroup ?? newButtonGroup(container, { styleClass: flowGroupClass })
+    loadFlows(screen, flowGroup, errandInfo, onReady)
+  } else {
+    onReady()
+  }
+}
+
+/** Builds "Mark unread" and "Comments", with a separator. Returns null if there is neither of these buttons. */
+function buildButtonGroup(
+  { card }: ErrandScreen,
+  container: HTMLElement,
+  parts: Parts,
+  { id }: ErrandDataInfo,
+): HTMLElement | null {
+  if (!parts.unread && !parts.comments) return null
+  const { buttonSeparator, buttonGroupClass } = screenForm()
+  const { makeUnreadOperationButtonLabel, commentButtonLabel } = locale.msgMobileCommon.errand
+  const group = newButtonGroup(container, { styleClass: buttonGroupClass })
+  const addButton = (name: string, label: string, onClick: () => void) =>
+    newButton(group, { id: `${card.id}_${name}`, label, styleClass: 'flowButton quiet', onClick })
+  if (parts.unread) {
+    const separator = document.createElement('hr')
+    if (buttonSeparator === 'above') group.before(separator)
+    else group.after(separator)
+    const unreadButton = addButton('unreadButton', makeUnreadOperationButtonLabel, () => markUnread(card, id))
+    errandStateOf(id).addButton(unreadButton)
+  }
+  if (parts.comments) addButton('commentButton', commentButtonLabel, () => openComments(id))
+  return group
+}
+
+function loadFlows(screen: ErrandScreen, group: HTMLElement, errandInfo: ErrandDataInfo, onReady: () => void): void {
+  const { controller, card, errand } = screen
+  if (!hasFlows(errand)) {
+    onReady()
+    return
+  }
+  const errandRoleId = card.getAttribute('data-errandroleid')
+  const query = { errandId: errandInfo.id, errandRoleId, forMobileApplication: true }
+  const { errandTypePhaseTypeFlowGetFunction } = controller.getUrls()
+  fetchList(errandTypePhaseTypeFlowGetFunction, errand.currentPhaseTypeId, query).done(
+    flows => {
+      for (const flow of flows.filter(flow => isOffered(flow, errand))) addFlowButton(screen, group, flow)
+      onReady()
+    },
+    () => {
+      group.append(newLoadFailure(() => loadFlows(screen, group, errandInfo, onReady)))
+      onReady()
+    },
+  )
+}
+
 function hasFlows({ finished }: ErrandDataInfo): boolean {
-  const { partsByErrand, flowsWithoutFinished } = screenForm()
-  if (!partsByErrand) return finished === false
-  return flowsWithoutFinished || typeof finished === 'boolean'
+  const { errandsWithFlows } = screenForm()
+  if (errandsWithFlows === 'unfinished') return finished === false
+  return errandsWithFlows === 'all' || typeof finished === 'boolean'
 }
 
-/** The looks of those that don't move the errand on. */
-const quietFlows: Record<string, string> = { CLOSE: 'quiet', FORCEDEDIT: 'quiet', DELETE: 'quiet delete' }
+/** The classes of the flows that don't move the errand to another phase. */
+const quietFlowClasses: Record<string, string> = { CLOSE: 'quiet', FORCEDEDIT: 'quiet', DELETE: 'quiet delete' }
 
-/** A finished errand can only be taken further, by the flows that are meant for it. */
+/** A finished errand offers only flows that are meant for it, and that move it to another phase. */
 function isOffered({ forFinishedPhase, flowActionType }: PhaseFlowInfo, { finished }: ErrandDataInfo): boolean {
-  if (!screenForm().partsByErrand) return true
+  if (!screenForm().flowsDependOnFinished) return true
   if (!finished) return forFinishedPhase !== true
-  return forFinishedPhase === true && !Object.hasOwn(quietFlows, flowActionType)
+  return forFinishedPhase === true && !Object.hasOwn(quietFlowClasses, flowActionType)
 }
 
-function addFlow(screen: FlowScreen, group: HTMLElement, info: PhaseFlowInfo): void {
-  const { id, label, flowActionType } = info
-  const action = Object.hasOwn(flowActions, flowActionType) && flowActions[flowActionType]
-  if (!action) {
-    console.error('Could not execute flow button command.', info)
+function addFlowButton(screen: ErrandScreen, group: HTMLElement, flow: PhaseFlowInfo): void {
+  const { id, label, flowActionType } = flow
+  const addListeners = Object.hasOwn(flowActions, flowActionType) ? flowActions[flowActionType] : undefined
+  if (!addListeners) {
+    console.error('Could not execute flow button command.', flow)
     return
   }
   const button = newButton(group, {
     id: `${screen.card.id}_flowButton_${id}`,
-    label: inLanguage(label),
-    styleClass: `flowButton ${quietFlows[flowActionType] ?? ''}`,
+    label: translateLabel(label),
+    styleClass: `flowButton ${quietFlowClasses[flowActionType] ?? ''}`,
   })
-  // "Close" only leads away.
-  if (flowActionType !== 'CLOSE') workOn(screen.errand.id).addButton(button)
-  action(screen, { info, button })
+  const changesErrand = flowActionType !== 'CLOSE'
+  if (changesErrand) errandStateOf(screen.errand.id).addButton(button)
+  addListeners(screen, { info: flow, button })
 }
 
-/** Stores the whole errand: a flow waits for it, or would be taken back. */
+/**
+ * Sends the whole errand to the server, marked as unread. This counts as a save, so that flows wait for it: the errand that
+ * is sent is still in the old phase, and would undo a flow.
+ */
 function markUnread(card: HTMLElement, errandId: number): void {
-  workOn(errandId).save(card, onEnd => {
+  errandStateOf(errandId).queueSave(card, onEnd => {
     const marking = chainResult(errandDataUtils.getErrand(card), errand => {
       putRecord(card, 'old_readByUserInCurrentPhase', null)
-      const saved = errandDataUtils.saveErrand(card, { ...errand, readByUserInCurrentPhase: false })
-      const read = () => fetchContent(dataSources.errand.get, errand.id, undefined)
-      return recheckIfFailed(saved, read, now => now.readByUserInCurrentPhase === false).fail(() =>
-        console.error('Could not save errand!'),
-      )
+      return recheckIfFailed(
+        errandDataUtils.saveErrand(card, { ...errand, readByUserInCurrentPhase: false }),
+        () => fetchContent(dataSources.errand.get, errand.id, undefined),
+        storedErrand => storedErrand.readByUserInCurrentPhase === false,
+      ).fail(() => console.error('Could not save errand!'))
     })
     marking.done(onEnd, failed => {
       onEnd()
-      tellOfFailure(errandId, failed, locale.msgMobileCommon.errand.makeUnreadOperationButtonLabel)
+      reportFailure(errandId, failed, locale.msgMobileCommon.errand.makeUnreadOperationButtonLabel)
     })
   })
 }
 
-/** Back to the comments where the user came from them. */
+/** Opens the comments of the errand. If the user has come from there, goes back instead, without loading them again. */
 function openComments(errandId: number): void {
   const cameFromComments = document.getElementById('pageErrand')?.getAttribute('prevpage') === 'pageComments'
-  if (cameFromComments && screenForm().comments !== 'open') {
+  if (cameFromComments && screenForm().returnsToComments) {
     activatePage('pageComments', undefined, true)
     return
   }
-  findComponent('pageComments')?.(document.getElementById('pageComments'), 'init', refTypes.ERRAND, errandId)
+  const pageComments = findComponent('pageComments')
+  pageComments?.(document.getElementById('pageComments'), 'init', refTypes.ERRAND, errandId)
   activatePage('pageComments')
 }

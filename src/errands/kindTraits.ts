@@ -1,7 +1,8 @@
 /**
- * What is special about each kind of field, by the names that the server gives them. Who treats some kinds in a way of
- * their own asks for a trait, never for a name. `kinds.ts` builds them.
+ * The special properties of each kind of field. Code that treats some kinds differently asks for a property here, not for
+ * the name of the kind. `kinds.ts` builds the fields.
  */
+
 import type { ArticleCell, ErrandField } from '../catalogue/records.ts'
 import { formatStoredDate } from '../components/forms/dateFieldValue.ts'
 import { parseFormattedText } from '../components/markup.ts'
@@ -10,17 +11,20 @@ import { locale } from '../core/locale.ts'
 import { errandsForm } from './errandsForm.ts'
 
 export interface KindTraits {
-  /** Its output values are the texts of its choices. In any other kind, one takes the label's place. */
+  /** Whether its output values are the texts of its choices. In other kinds, the output value replaces the label. */
   hasChoices?: boolean
-  /** A choice may come in quotation marks, which its first save takes away. */
+  /** Whether a choice can be in quotation marks, which are removed when it is saved for the first time. */
   isQuoted?: boolean
-  /** Nothing is stored for the field itself. */
+  /** Whether the server stores no value for the field itself. */
   hasNoValue?: boolean
-  /** How people read the time that is stored. */
+  /** Formats the stored time for the user. */
   timeText?: (stored: string) => string
-  /** What a cell of an article table shows; without it, the time or the searchable value. */
+  /** Returns the text of a cell in an article table. By default, that is the time text or the searchable value. */
   cellText?: CellText
-  /** In the row editor of an article table; without it, the page stays free, and a choice shows when it is saved. */
+  /**
+   * What happens while a cell in the row editor is being saved: `showsChoice` shows the new choice immediately, and
+   * `coversPage` covers the page. By default, the page stays usable, and the choice is shown when it is saved.
+   */
   whileCellIsSaved?: 'showsChoice' | 'coversPage'
 }
 
@@ -29,19 +33,19 @@ type CellText = (searchableValue: string, cell: ArticleCell) => string
 const header: KindTraits = { hasNoValue: true, cellText: headerText }
 const radioButtons: KindTraits = { hasChoices: true, whileCellIsSaved: 'coversPage' }
 
-/** A kind that is missing has nothing special about it. */
-const traits = new Map(
+/** The traits by the server's name for the kind. Other kinds have no special properties. */
+const traitsByKind = new Map(
   Object.entries<KindTraits>({
     HEADER1: header,
     HEADER2: header,
     HEADER3: header,
     LINE: { hasNoValue: true },
     FLOAT: { cellText: decimalText },
-    DATE: { timeText: timeText(day => formatStoredDate(day, locale.msgMobileCommon.dateFormat)) },
-    DATE_YEAR_MONTH: { timeText: timeText(month => formatStoredDate(month, locale.msgMobileCommon.monthFormat)) },
-    DATE_YEAR: { timeText: timeText(year => formatStoredDate(year, 'yyyy')) },
-    DATE_DATETIME: { timeText: fullDateText },
-    BOOLEAN: { cellText: yesOrNo, whileCellIsSaved: 'showsChoice' },
+    DATE: { timeText: formatTime(day => formatStoredDate(day, locale.msgMobileCommon.dateFormat)) },
+    DATE_YEAR_MONTH: { timeText: formatTime(month => formatStoredDate(month, locale.msgMobileCommon.monthFormat)) },
+    DATE_YEAR: { timeText: formatTime(year => formatStoredDate(year, 'yyyy')) },
+    DATE_DATETIME: { timeText: dateTimeText },
+    BOOLEAN: { cellText: yesNoText, whileCellIsSaved: 'showsChoice' },
     SELECT: { hasChoices: true, isQuoted: true, cellText: choiceText, whileCellIsSaved: 'showsChoice' },
     MULTISELECT: { hasChoices: true },
     RADIOBUTTON_HORIZONTAL: radioButtons,
@@ -51,40 +55,46 @@ const traits = new Map(
   }),
 )
 
-export const traitsOf = (valueType: string): KindTraits => traits.get(valueType) ?? {}
+export const traitsOf = (valueType: string): KindTraits => traitsByKind.get(valueType) ?? {}
 
-function headerText(shown: string, { outputValue, errandValue }: ArticleCell): string {
-  if (!errandsForm().articleWords) return shown
-  return parseFormattedText(String(outputValue ?? '')).textContent || shown || errandValue.value || ''
+function headerText(searchableValue: string, { outputValue, errandValue }: ArticleCell): string {
+  if (!errandsForm().showsHeadersInCells) return searchableValue
+  const heading = parseFormattedText(String(outputValue ?? '')).textContent
+  return heading || searchableValue || errandValue.value || ''
 }
 
-function decimalText(shown: string, { errandValue }: ArticleCell): string {
-  const value = Number.parseFloat(shown)
+function decimalText(searchableValue: string, { errandValue }: ArticleCell): string {
+  const value = Number.parseFloat(searchableValue)
   return errandValue.value && !Number.isNaN(value) ? formatDecimal(value) : ''
 }
 
-function timeText(format: (time: Date) => string): (shown: string) => string {
-  return shown => {
-    const time = new Date(Number.parseInt(shown, 10))
+/** Returns a function that formats stored milliseconds, or returns an empty text if they are invalid. */
+function formatTime(format: (time: Date) => string): (milliseconds: string) => string {
+  return milliseconds => {
+    const time = new Date(Number.parseInt(milliseconds, 10))
     return Number.isNaN(time.getTime()) ? '' : format(time)
   }
 }
 
-function fullDateText(shown: string): string {
-  return errandsForm().fullDates ? timeText(formatDateTime)(shown) : shown
+function dateTimeText(milliseconds: string): string {
+  return errandsForm().formatsDateTimes ? formatTime(formatDateTime)(milliseconds) : milliseconds
 }
 
-function yesOrNo(shown: string, { errandValue }: ArticleCell): string {
+function yesNoText(searchableValue: string, { errandValue }: ArticleCell): string {
+  if (!errandsForm().translatesYesNoCells) return searchableValue
   const { yes, no } = locale.msgMobileCommon.input
-  const words: Record<string, string> = { true: yes, false: no }
-  return (errandsForm().articleWords && words[String(errandValue.value)]) || shown
+  const value = String(errandValue.value)
+  if (value === 'true') return yes
+  return value === 'false' ? no : searchableValue
 }
 
-function choiceText(shown: string, { possibleSelectValues }: ArticleCell): string {
-  return Object.keys(possibleSelectValues ?? {}).length > 0 ? shown : ''
+function choiceText(searchableValue: string, { possibleSelectValues }: ArticleCell): string {
+  const hasChoices = Object.keys(possibleSelectValues ?? {}).length > 0
+  return hasChoices ? searchableValue : ''
 }
 
-const entities = new Set([
+/** The kinds of fields that refer to a place, a thing or a user group. */
+const entityKinds = new Set([
   'NAVIGATIONFOLDER',
   'OUTDOOR',
   'BUILDING',
@@ -98,14 +108,19 @@ const entities = new Set([
   'USEROPERATINGGROUPMEMBER',
 ])
 
-/** The kind that a field has in the end: an entity is a choice of one or of several, as the field's extras say. */
-export function settledKind({ valueType, extras }: ErrandField): string {
-  if (!errandsForm().entityChoices || !entities.has(valueType)) return valueType
-  let type: unknown
+/** Returns the kind by which a field is built. An entity field is a choice of one or several, depending on its extras. */
+export function resolveKind({ valueType, extras }: ErrandField): string {
+  const isChoice = errandsForm().buildsEntitiesAsChoices && entityKinds.has(valueType)
+  if (!isChoice) return valueType
+  return typeInExtras(extras) === 'MULTISELECT' ? 'MULTISELECT' : 'SELECT'
+}
+
+function typeInExtras(extras: string | null | undefined): unknown {
+  if (!extras) return undefined
   try {
-    type = extras ? JSON.parse(extras)?.type : undefined
+    return JSON.parse(extras)?.type
   } catch (failure) {
-    console.error('The extras of a field can’t be read.', extras, failure)
+    console.error('The extras of a field aren’t valid JSON.', extras, failure)
+    return undefined
   }
-  return type === 'MULTISELECT' ? 'MULTISELECT' : 'SELECT'
 }

@@ -1,102 +1,113 @@
-/** Builds each kind of field, by the names that the server gives them. */
+/** Builds each kind of field. The keys are the server's names for the kinds. */
+
 import { div, newElementWithRole } from '../components/elements.ts'
 import { newHeader1, newHeader2, newHeader3 } from '../components/forms/header.ts'
 import { parseFormattedText } from '../components/markup.ts'
 import { findComponent } from '../core/component.ts'
 import { buildArticleTable } from './articleTable.ts'
-import { buildChoiceField, buildRadioField, yesAndNo } from './choiceFields.ts'
+import { buildChoiceField, buildRadioField, buildYesNoField } from './choiceFields.ts'
 import { buildCodeRegistryField } from './codeRegistry.ts'
 import {
   buildEntryField,
-  date,
-  decimalNumber,
-  type EntryKind,
-  text,
-  textArea,
-  textBlock,
-  wholeNumber,
-  year,
+  createDateWidget,
+  decimalWidget,
+  type EntryWidget,
+  editableDivWidget,
+  integerWidget,
+  textAreaWidget,
+  textWidget,
+  yearWidget,
 } from './entryFields.ts'
 import { errandCreator } from './errandCreator.ts'
 import { errandsForm } from './errandsForm.ts'
 import type { Field } from './field.ts'
-import { inLanguage, withRequiredMark } from './labels.ts'
+import { translateLabel, withRequiredMark } from './labels.ts'
 import { getReferenceDataforErrorReportHandler } from './referenceData.ts'
 
-/** `clear` takes out what stands in the row: fields that wait for data of their own call it when these are there. */
-type Build = (field: Field, clear: () => void) => void
+/** `clearRow` removes the previous content of the row. Fields that load data first call it when the data is there. */
+type FieldBuilder = (field: Field, clearRow: () => void) => void
 
-const atOnce =
-  (build: (field: Field) => unknown): Build =>
-  (field, clear) => {
-    clear()
+/** Creates a builder that clears the row immediately. */
+const withClearedRow =
+  (build: (field: Field) => void): FieldBuilder =>
+  (field, clearRow) => {
+    clearRow()
     build(field)
   }
 
-const entry = (kind: EntryKind): Build => atOnce(field => buildEntryField(field, kind))
+const entryFieldBuilder = (widget: EntryWidget) => withClearedRow(field => buildEntryField(field, widget))
 
-const builders = new Map<string, Build | 'noRow'>([
+const builders = new Map<string, FieldBuilder | 'noRow'>([
   ['EMPTYBLOCK', 'noRow'],
   ['OPENCARDBUTTON', 'noRow'],
   ['CREATEANDOPENCARDBUTTON', 'noRow'],
-  ['HEADER1', atOnce(field => buildHeader(field, newHeader1))],
-  ['HEADER2', atOnce(field => buildHeader(field, newHeader2))],
-  ['HEADER3', atOnce(field => buildHeader(field, newHeader3))],
-  ['LINE', atOnce(buildLine)],
-  ['TEXT', entry(text)],
-  ['EMAIL', entry(text)],
-  ['PHONENUMBER', entry(text)],
-  ['TEXTAREA', atOnce(field => buildEntryField(field, errandsForm().longText === 'block' ? textBlock : textArea))],
-  ['INTEGER', entry(wholeNumber)],
-  ['FLOAT', entry(decimalNumber)],
-  ['DATE_YEAR', entry(year)],
-  ['DATE', entry(date('date'))],
-  ['DATE_YEAR_MONTH', entry(date('month'))],
-  ['DATE_DATETIME', atOnce(field => errandsForm().fullDates && buildEntryField(field, date('datetime-local')))],
-  ['BOOLEAN', atOnce(field => buildChoiceField(field, yesAndNo()))],
-  ['SELECT', atOnce(field => buildChoiceField(field, { choices: field.choices }))],
-  ['MULTISELECT', atOnce(field => buildChoiceField(field, { choices: field.choices, multiSelect: true }))],
-  ['RADIOBUTTON_HORIZONTAL', atOnce(field => buildRadioField(field, true))],
-  ['RADIOBUTTON_VERTICAL', atOnce(field => buildRadioField(field, false))],
+  ['HEADER1', withClearedRow(field => buildHeader(field, newHeader1))],
+  ['HEADER2', withClearedRow(field => buildHeader(field, newHeader2))],
+  ['HEADER3', withClearedRow(field => buildHeader(field, newHeader3))],
+  ['LINE', withClearedRow(buildLine)],
+  ['TEXT', entryFieldBuilder(textWidget)],
+  ['EMAIL', entryFieldBuilder(textWidget)],
+  ['PHONENUMBER', entryFieldBuilder(textWidget)],
+  ['TEXTAREA', withClearedRow(buildLongTextField)],
+  ['INTEGER', entryFieldBuilder(integerWidget)],
+  ['FLOAT', entryFieldBuilder(decimalWidget)],
+  ['DATE_YEAR', entryFieldBuilder(yearWidget)],
+  ['DATE', entryFieldBuilder(createDateWidget('date'))],
+  ['DATE_YEAR_MONTH', entryFieldBuilder(createDateWidget('month'))],
+  ['DATE_DATETIME', withClearedRow(buildDateTimeField)],
+  ['BOOLEAN', withClearedRow(buildYesNoField)],
+  ['SELECT', withClearedRow(field => buildChoiceField(field, { choices: field.choices }))],
+  ['MULTISELECT', withClearedRow(field => buildChoiceField(field, { choices: field.choices, multiSelect: true }))],
+  ['RADIOBUTTON_HORIZONTAL', withClearedRow(field => buildRadioField(field, true))],
+  ['RADIOBUTTON_VERTICAL', withClearedRow(field => buildRadioField(field, false))],
   ['CODEREGISTRY', buildCodeRegistryField],
   ['ARTICLETABLE', buildArticleTable],
-  ['ERRORREPORTHANDLERBUTTON', atOnce(buildErrorReportButton)],
+  ['ERRORREPORTHANDLERBUTTON', withClearedRow(buildErrorReportButton)],
 ])
 
-/** A kind that nobody knows has an empty row. */
-export const builderOf = (valueType: string) => builders.get(valueType) ?? atOnce(() => {})
+/** Returns the builder of a kind. Fields of an unknown kind get an empty row. */
+export const fieldBuilderOf = (valueType: string) => builders.get(valueType) ?? withClearedRow(() => {})
+
+function buildLongTextField(field: Field): void {
+  const isEditableDiv = errandsForm().longTextWidget === 'editableDiv'
+  buildEntryField(field, isEditableDiv ? editableDivWidget : textAreaWidget)
+}
+
+function buildDateTimeField(field: Field): void {
+  if (errandsForm().hasDateTimeFields) buildEntryField(field, createDateWidget('datetime-local'))
+}
 
 function buildHeader(field: Field, newHeader: typeof newHeader1): void {
-  const { row, label, options } = field
-  const { isRequired, outputValue } = options
-  const hasBlock = errandsForm().headerWithValue === 'both'
-  const heading = hasBlock ? inLanguage(options.label) : label
-  const header = newHeader(row, {
+  const { isRequired, label, outputValue } = field.options
+  const showsValueBelow = errandsForm().headerWithValue === 'labelAndValue'
+  const heading = showsValueBelow ? translateLabel(label) : field.label
+  const header = newHeader(field.row, {
     value: heading && withRequiredMark(heading, isRequired),
     forceAppendValue: true,
   })
-  const block = hasBlock && typeof outputValue === 'string' && inLanguage(outputValue)
-  if (block) header.append(div('', parseFormattedText(block)))
-  field.finish(header)
+  const valueBelow = showsValueBelow && typeof outputValue === 'string' ? translateLabel(outputValue) : ''
+  if (valueBelow) header.append(div('', parseFormattedText(valueBelow)))
+  field.setWidget(header)
 }
 
 function buildLine(field: Field): void {
   const line = document.createElement('hr')
   field.row.append(line)
-  field.finish(line)
+  field.setWidget(line)
 }
 
-/** Its component uses these fields, and so registers itself above them. */
-function buildErrorReportButton({ row, frame }: Field): void {
+/** Builds the button by which the user reports an error. The values of the errand's fields are copied into the report. */
+function buildErrorReportButton({ row, context }: Field): void {
+  // An import would be a cycle, because an error report is an errand with fields of its own.
   const errorReportHandler = findComponent('errorReportHandler')
   if (!errorReportHandler) return
   const handler = newElementWithRole('errorReportHandler')
   row.append(handler)
-  const creator = { creatorRefType: errandCreator.refType.ERRAND, creatorId: frame.errand.id }
+  const creator = { creatorRefType: errandCreator.refType.ERRAND, creatorId: context.errand.id }
   errorReportHandler(handler, 'init', {
     ...(errandsForm().linksErrorReports && creator),
     beforeOnClick() {
-      errorReportHandler(handler, 'referenceTypeData', getReferenceDataforErrorReportHandler(frame.controller))
+      errorReportHandler(handler, 'referenceTypeData', getReferenceDataforErrorReportHandler(context.controller))
     },
   })
 }

@@ -1,36 +1,53 @@
-/** Draws the fields of an errand into its card, with what is stored in them. */
+/** Loads the fields of an errand, with their stored values, and builds them in its card. */
+
+import type { TokenUser } from '../account/tokenUser.ts'
 import { vorhold } from '../account/vorhold.ts'
-import type { ErrandDataInfo, ErrandField } from '../catalogue/records.ts'
+import type { ErrandDataInfo, ErrandField, ErrandType } from '../catalogue/records.ts'
 import { validRecords } from '../catalogue/responseContent.ts'
 import { newSpinner } from '../components/frame/spinner.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
-import { allResults, chainResult } from '../core/deferred.ts'
+import { allResults, chainResult, mapResult, type Result } from '../core/deferred.ts'
 import { sameId } from '../core/ids.ts'
 import { trackLoads } from '../core/trackLoads.ts'
-import { askFields, initErrandDependencyListeners, withStoredValues } from './dependentFields.ts'
+import { addStoredValues, fetchFields, initErrandDependencyListeners } from './dependentFields.ts'
 import { errandDataUtils } from './errandData.ts'
-import { lifeOf, whileShown } from './errandScreen.ts'
-import { workOn } from './errandWork.ts'
-import { type ErrandController, type ErrandFrame, type FieldOptions, fieldIn, rowsIn } from './field.ts'
+import { ifStillShown, lifeOf } from './errandScreen.ts'
+import { errandStateOf } from './errandState.ts'
+import { type ErrandController, type FieldContext, type FieldOptions, fieldIn, rowsIn } from './field.ts'
 import { createValueTypeRowInCell } from './fieldRow.ts'
 
 interface Controller extends ErrandController {
   setErrandTypeVisibleValueTypeOfPhaseTypeDataInfos(dataInfos: readonly ErrandField[]): unknown
 }
 
+/** The arguments of `loadErrandValues`, and the card for which they are meant. */
+interface CardRequest {
+  controller: ErrandController
+  /** The card, or the body of a flow's dialog, in which the fields are built. */
+  content: HTMLElement
+  life: AbortSignal
+  errand: ErrandDataInfo
+  fields: readonly ErrandField[]
+  flowId: number | null | undefined
+  forcedEdit: boolean | undefined
+  reloadContainerContent: (() => void) | null | undefined
+  onSuccess: (() => void) | null | undefined
+  onFailure: ((failed: unknown) => void) | null | undefined
+}
+
 /**
- * Answers the controller at once, and takes its container before that: a caller may point the controller at another
- * element just for the call.
+ * Returns the controller immediately. The fields are built in the element that is the controller's errand content during
+ * this call, even if the caller changes that before they are loaded.
  *
- * Who loads an errand anew makes a card outside the document, and puts it in the place of the former one in `onSuccess`.
- * Until then people go on with the former one: the call comes when nobody works on it, and with all that was saved there.
+ * To reload an errand, a host passes a new card that isn't in the document yet, and replaces the old card in `onSuccess`.
+ * Until then, the user continues with the old card: `onSuccess` waits until the errand is idle, and the new card shows
+ * everything that was saved in the old one.
  */
 export function loadErrandValues<Self extends Controller>(
   this: Self,
   errand: ErrandDataInfo,
-  listed: readonly ErrandField[] | null | undefined,
+  listedFields: readonly ErrandField[] | null | undefined,
   flowId?: number | null,
-  /** In this mode, other fields are read-only. */
   forcedEdit?: boolean,
   reloadContainerContent?: (() => void) | null,
   onSuccess?: (() => void) | null,
@@ -38,87 +55,136 @@ export function loadErrandValues<Self extends Controller>(
 ): Self {
   const content = this.getErrandContent()!
   const life = lifeOf(content)
-  const work = workOn(errand.id)
-  const frame = { controller: this, createField: createValueTypeRowInCell, content }
-  const dataInfos = validRecords(listed)
-  this.setErrandTypeVisibleValueTypeOfPhaseTypeDataInfos(dataInfos)
-
-  const load = () => {
-    const sign = newSpinner()
-    content.append(sign)
-    // Whoever has emptied the content has begun another load.
-    const isLeft = () => life.aborted || sign.parentNode !== content
-    const former = content.isConnected ? undefined : work.shownContents()[0]
-    const { phase } = work
-    const ids = dataInfos.map(({ valueTypeId }) => valueTypeId)
-    // What the caller knows of the fields may be older than the last edit of the former card.
-    const fields = () =>
-      former
-        ? askFields({ controller: this, content: former }, errand, flowId, ids)
-        : withStoredValues(errand.id, dataInfos)
-    const ask = () =>
-      chainResult(work.settled(), () =>
-        allResults([
-          vorhold.currentUser(),
-          errandDataUtils.getErrandInfo(content),
-          errandDataUtils.getErrandType(content),
-          fields(),
-        ]),
-      )
-    const begin = () => {
-      const { savesBegun } = work
-      ask().done(
-        ([user, { finished, origin }, errandType, fields]) => {
-          // These close fields, and a host's record may lack them.
-          const complete = { ...errand, finished: errand.finished ?? finished, origin: errand.origin ?? origin }
-          const show = () => {
-            if (isLeft()) return
-            sign.remove()
-            draw({ ...frame, errand: complete, user, errandType }, fields, former)
-            takeOver(() => onSuccess?.())
-          }
-          if (!former) show()
-          else work.whenQuiet(() => (work.savesBegun === savesBegun ? show() : begin()), { phase })
-        },
-        failed => {
-          if (isLeft()) return
-          work.giveBack(phase)
-          sign.replaceWith(newLoadFailure(load))
-          onFailure?.(failed)
-        },
-      )
-    }
-    begin()
-  }
-
-  const draw = (frame: ErrandFrame, fields: readonly FieldOptions[], former?: Element) => {
-    initErrandDependencyListeners(frame, errand, flowId)
-    if (reloadContainerContent) {
-      const reload = whileShown(errand, () => reloadContainerContent())
-      // Several saves may ask for it before it can be done.
-      const newest = trackLoads(life)
-      frame.reload = () => {
-        const isNewest = newest.start()
-        work.whenQuiet(() => isNewest() && reload())
-      }
-    }
-    const formerFields = former ? rowsIn(former).map(fieldIn) : []
-    for (const field of fields) {
-      const readonly = forcedEdit === true ? field.readonlyOnForcedEdit : field.readonly
-      const same = formerFields.find(it => sameId(it?.options.valueTypeId, field.valueTypeId))
-      createValueTypeRowInCell(frame, { ...field, readonly, former: same })
-    }
-    work.addContent(content)
-  }
-
-  load()
+  const fields = validRecords(listedFields)
+  this.setErrandTypeVisibleValueTypeOfPhaseTypeDataInfos(fields)
+  loadCard({
+    controller: this,
+    content,
+    life,
+    errand,
+    fields,
+    flowId,
+    forcedEdit,
+    reloadContainerContent,
+    onSuccess,
+    onFailure,
+  })
   return this
 }
 
-/** What had the focus may go with the former card, and its like stands on the new one. */
-function takeOver(show: () => void): void {
-  const focused = document.activeElement
-  show()
-  const isLost = document.activeElement === document.body
-  if (isLost && focused?.id) document.getElementById(focused.id)?.focus({ preventScroll: true })
+function loadCard(request: CardRequest): void {
+  const { content, life, errand, onFailure } = request
+  const errandState = errandStateOf(errand.id)
+  const { outdatedSignal } = errandState
+  const previousCard = content.isConnected ? undefined : errandState.contentsInDocument()[0]
+  const spinner = newSpinner()
+  content.append(spinner)
+  // If the caller has emptied the content, it has started another load.
+  const isCancelled = () => life.aborted || spinner.parentNode !== content
+
+  function showCard(data: CardData): void {
+    if (isCancelled()) return
+    spinner.remove()
+    buildFields(request, data, previousCard)
+    restoreFocusAfter(() => request.onSuccess?.())
+  }
+
+  function load(): void {
+    const { saveCount } = errandState
+    const showOrReload = (data: CardData) => {
+      const isUpToDate = errandState.saveCount === saveCount
+      if (isUpToDate) showCard(data)
+      else load()
+    }
+    fetchCardData(request, previousCard).done(
+      data => {
+        if (previousCard) errandState.runWhenIdle(() => showOrReload(data), { signal: outdatedSignal })
+        else showCard(data)
+      },
+      failed => {
+        if (isCancelled()) return
+        errandState.reloadFailed(outdatedSignal)
+        spinner.replaceWith(newLoadFailure(() => loadCard(request)))
+        onFailure?.(failed)
+      },
+    )
+  }
+  load()
+}
+
+interface CardData {
+  user: TokenUser
+  errandInfo: ErrandDataInfo
+  errandType: ErrandType
+  fields: FieldOptions[]
+}
+
+/** Waits for the changes that are in flight, then requests everything that is needed to build the fields. */
+function fetchCardData(
+  { controller, content, errand, fields, flowId }: CardRequest,
+  previousCard: HTMLElement | undefined,
+): Result<CardData> {
+  const valueTypeIds = fields.map(({ valueTypeId }) => valueTypeId)
+  const fetchCurrentFields = () => {
+    if (!previousCard) return addStoredValues(errand.id, fields)
+    // The caller's list of fields can be older than the last edit in the previous card.
+    return fetchFields({ controller, content: previousCard }, errand, flowId, valueTypeIds)
+  }
+  const responses = chainResult(errandStateOf(errand.id).waitForChanges(), () =>
+    allResults([
+      vorhold.currentUser(),
+      errandDataUtils.getErrandInfo(content),
+      errandDataUtils.getErrandType(content),
+      fetchCurrentFields(),
+    ]),
+  )
+  return mapResult(responses, ([user, errandInfo, errandType, fields]) => ({ user, errandInfo, errandType, fields }))
+}
+
+function buildFields(request: CardRequest, data: CardData, previousCard: HTMLElement | undefined): void {
+  const { controller, content, errand, flowId, forcedEdit } = request
+  const { user, errandInfo, errandType } = data
+  const context: FieldContext = {
+    controller,
+    createField: createValueTypeRowInCell,
+    content,
+    // Some fields are read-only depending on `finished` and `origin`, which a host's record may lack.
+    errand: {
+      ...errand,
+      finished: errand.finished ?? errandInfo.finished,
+      origin: errand.origin ?? errandInfo.origin,
+    },
+    user,
+    errandType,
+    reload: createReloadFunction(request),
+  }
+  initErrandDependencyListeners(context, errand, flowId)
+  const previousFields = previousCard ? rowsIn(previousCard).map(fieldIn) : []
+  for (const field of data.fields) {
+    const readonly = forcedEdit === true ? field.readonlyOnForcedEdit : field.readonly
+    const previousField = previousFields.find(previous => sameId(previous?.options.valueTypeId, field.valueTypeId))
+    createValueTypeRowInCell(context, { ...field, readonly, previousField })
+  }
+  errandStateOf(errand.id).addContent(content)
+}
+
+/** Returns a function that lets the host reload the errand as soon as it is idle. Several saves cause a single reload. */
+function createReloadFunction({ errand, life, reloadContainerContent }: CardRequest): (() => void) | undefined {
+  if (!reloadContainerContent) return undefined
+  const reloadIfShown = ifStillShown(errand, () => reloadContainerContent())
+  const reloads = trackLoads(life)
+  return () => {
+    const isLatestReload = reloads.start()
+    errandStateOf(errand.id).runWhenIdle(() => {
+      if (isLatestReload()) reloadIfShown()
+    })
+  }
+}
+
+/** If the callback removes the focused element, moves the focus to the new element with the same id. */
+function restoreFocusAfter(replaceCard: () => void): void {
+  const focusedElement = document.activeElement
+  replaceCard()
+  const isFocusLost = document.activeElement === document.body
+  if (isFocusLost && focusedElement?.id) document.getElementById(focusedElement.id)?.focus({ preventScroll: true })
 }

@@ -1,34 +1,42 @@
 /**
- * Covers the page while values are being saved, once nobody is at work on it: the tap that ends an edit may be on a button,
- * which it has to reach, and a text is also saved when the pointer leaves it, just before the tap on the next field. Where a
- * window has opened over the fields, such as the options of a select, people are at work in that.
+ * Covers the page while values are being saved. The cover waits until the user isn't typing or pressing a button. Otherwise,
+ * a tap on a button that ends the editing of a field would hit the cover, and so would a tap on the next field: a long text
+ * is saved as soon as the pointer leaves it.
  */
 
 import { pageSignalLoading } from '../components/frame/activatePage.ts'
 import { isCovered, isInUse } from '../components/userActivity.ts'
 import { listen } from '../core/events.ts'
 
-/** For each save, what holds the field: an errand that rests is inert itself, and covered by nothing. */
-const saves = new Set<{ holder: Element }>()
-let isShown = false
-
-function cover(): void {
-  const isOpen = [...saves].some(({ holder }) => !isCovered(holder))
-  const isNeeded = isOpen && (isShown || !isInUse(document.body))
-  if (isNeeded !== isShown) pageSignalLoading(isNeeded)
-  isShown = isNeeded
+interface FieldSave {
+  /**
+   * The card or dialog of the field. It is checked instead of the row, because the card of a locked errand is inert: its rows
+   * would seem to be covered by a window.
+   */
+  container: Element
 }
 
-listen(document, 'workEnded', cover)
+const saves = new Set<FieldSave>()
+let isCoverShown = false
 
-/** Answers what ends it. The cover stays as long as any save needs it. */
-export function coverPage(holder: Element): () => void {
-  const save = { holder }
+function updateCover(): void {
+  // If a window is open over the field, the user is working there, and the page stays free.
+  const isSavingOnPage = [...saves].some(({ container }) => !isCovered(container))
+  const shouldCover = isSavingOnPage && (isCoverShown || !isInUse(document.body))
+  if (shouldCover !== isCoverShown) pageSignalLoading(shouldCover)
+  isCoverShown = shouldCover
+}
+
+listen(document, 'workEnded', updateCover)
+
+/** Returns a function that ends the save. The cover remains until all saves have ended. */
+export function coverPage(container: Element): () => void {
+  const save = { container }
   saves.add(save)
-  // A key that leads to the next field moves the focus just after the edit has ended.
-  setTimeout(cover)
+  // If the user leaves the field with the Tab key, the next field gets the focus after this call.
+  setTimeout(updateCover)
   return () => {
     saves.delete(save)
-    cover()
+    updateCover()
   }
 }

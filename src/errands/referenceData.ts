@@ -1,13 +1,18 @@
-/** What an errand's fields hold, for an error report that is made from them. */
+/** Collects the values of an errand's fields for an error report. */
+
 import { type EnteredValue, type ErrandController, fieldIn, rowsIn } from './field.ts'
 
-/** By reference type. Of two fields with the same one, the later one counts, unless it is empty. */
+/**
+ * Returns the values by reference type. If several fields have the same reference type, the last one that isn't empty is
+ * used.
+ */
 export function getReferenceDataforErrorReportHandler(controller: ErrandController): Record<string, EnteredValue> {
   const referenceData: Record<string, EnteredValue> = {}
   for (const row of rowsIn(controller.getErrandContent()!)) {
     const field = fieldIn(row)
-    const entered = field?.state.entered?.()
-    if (field?.options.referenceType && entered?.value) referenceData[field.options.referenceType] = entered
+    const referenceType = field?.options.referenceType
+    const entry = field?.widgetFunctions.readEntry?.()
+    if (referenceType && entry?.value) referenceData[referenceType] = entry
   }
   return referenceData
 }

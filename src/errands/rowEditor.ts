@@ -1,4 +1,4 @@
-/** The window in which one row of an article table is edited: a field for each cell. */
+/** The window in which the user edits a row of an article table. It shows a field for each cell. */
 
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ArticleCell, ArticleTable } from '../catalogue/records.ts'
@@ -17,23 +17,28 @@ import { locale } from '../core/locale.ts'
 import { recheckIfFailed } from '../core/lostResponses.ts'
 import { cellLabelOf } from './articleData.ts'
 import { dependsOn } from './dependentFields.ts'
+import { errandStateOf } from './errandState.ts'
 import { errandsForm } from './errandsForm.ts'
-import { workOn } from './errandWork.ts'
-import { type FieldOptions, fieldIn, rowsIn } from './field.ts'
-import { newRefresher } from './refresher.ts'
-import { type ArticleField, savingAtOnce, savingOnOk } from './rowSaving.ts'
-import { editsSaved, tellOfFailure, type Value } from './saving.ts'
+import { type FieldOptions, valueTypeIdsIn } from './field.ts'
+import { createFieldRefresher } from './fieldRefresher.ts'
+import { type ArticleField, type RowSaving, saveCellsImmediately, saveCellsWithOk } from './rowSaving.ts'
+import { reportFailure, saveAllEdits, type Value } from './saving.ts'
 
 const editors = componentState<void>('rowEditor')
 
-/** Answers the window. `shownIndex` is the row's number for the user. */
-export function openRowEditor(article: ArticleField, shownIndex: number, rowIndex: number): HTMLElement {
-  const { field } = article
-  const { frame } = field
-  const texts = locale.msgMobileCommon.errand
+interface EditedRow {
+  articleField: ArticleField
+  /** The index that the server has stored. */
+  rowIndex: number
+  editor: HTMLElement
+  saving: RowSaving
+}
+
+/** Returns the window. `shownNumber` is the number by which the user knows the row. */
+export function openRowEditor(articleField: ArticleField, shownNumber: number, rowIndex: number): HTMLElement {
   const editor = newPopup({
     styleClass: 'rowEditor',
-    headerLabel: format(texts.popupHeader, shownIndex),
+    headerLabel: format(locale.msgMobileCommon.errand.popupHeader, shownNumber),
     closeButton: true,
     height: '80%',
     enableFooter: true,
@@ -45,114 +50,132 @@ export function openRowEditor(article: ArticleField, shownIndex: number, rowInde
   })
   const layout = newTableLayout(popup(editor, 'content'), { styleClass: 'fixed' })
   layout.style.width = 'calc(100% - 1em)'
-  const cellsOf = ({ cells }: ArticleTable) => cells.filter(cell => cell.rowIndex === rowIndex)
-
-  const { rowEditorSaves } = errandsForm()
-  const saving = rowEditorSaves === 'atOnce' ? savingAtOnce(article, editor) : savingOnOk(article, editor, buttons)
-  const optionsOf = (cell: ArticleCell): FieldOptions => ({
-    ...cell,
-    isValid: true,
-    readonlyInFinishedPhase: true,
-    valueId: cell.errandValue.id,
-    label: cellLabelOf(article.table, cell),
-    // Without the id of its value, an edit would be stored in another row.
-    readonly: cell.readonly || field.isReadonly || !cell.errandValue.id,
-    errandArticleTableItem: true,
-    saveThrough: (save, traits) => saving.saveCell(cell, save, traits),
-  })
-  const build = (cell: ArticleCell, index: number) =>
-    tableLayout(layout, 'at', index, 0, {
-      width: '100%',
-      onReady() {
-        frame.createField(frame, optionsOf(cell), this)
-      },
-    })
-  addDeleteButton(article, editor, buttons, rowIndex)
-
-  /** What was saved, or entered, last: the server works out the other cells of the row from it. */
-  let contextValue: Value
+  const saving =
+    errandsForm().rowEditorSaves === 'immediately'
+      ? saveCellsImmediately(articleField, editor)
+      : saveCellsWithOk(articleField, editor, buttons)
+  const editedRow = { articleField, rowIndex, editor, saving }
+  addDeleteButton(editedRow, buttons)
   editors.startLife(editor, life => {
-    const load = () => {
-      const sign = newSpinner()
-      layout.before(sign)
-      // Who comes back to a row at once goes on with what they have just entered.
-      article.settled().done(
-        table => {
-          if (life.aborted) return
-          sign.remove()
-          cellsOf(table).forEach(build)
-        },
-        () => sign.replaceWith(newLoadFailure(load)),
-      )
-    }
-    load()
-    const refresh = newRefresher({
-      container: editor,
-      life,
-      work: workOn(frame.errand.id),
-      build: options => saving.rebuild(options, () => frame.createField(frame, options)),
-      ask: ids =>
-        mapResult(article.ask({ contextValue }), fresh =>
-          cellsOf(fresh)
-            .filter(cell => ids.includes(cell.valueTypeId))
-            .map(optionsOf),
-        ),
-    })
-    listen(
-      editor,
-      'popup_dependancy',
-      ({ detail: { valueTypeId, value } }) => {
-        const allFollow = saving.allFollow && article.table.cells.length > 1
-        if (!allFollow && !dependsOn(field.options, valueTypeId)) return
-        contextValue = value
-        const others = rowsIn(editor).flatMap(row => fieldIn(row)?.options.valueTypeId ?? [])
-        refresh(others.filter(id => id !== valueTypeId))
-      },
-      { signal: life },
-    )
+    loadCells(editedRow, layout, life)
+    refreshCellsAfterEdits(editedRow, life)
   })
   return editor
 }
 
-function addDeleteButton(article: ArticleField, editor: HTMLElement, buttons: HTMLElement, rowIndex: number): void {
-  const { field, table } = article
-  const { articleButtonsByApp } = errandsForm()
-  if (field.isReadonly || (articleButtonsByApp && !table.displayDeleteButtonInMobileApplication)) return
-  const remove = newButton(buttons, {
-    label: locale.msgMobileCommon.errand.popupDeleteButtonLabel,
-    styleClass: 'flowButton deletePopupButton quiet delete',
-    disabled: articleButtonsByApp && table.cells.some(({ disableDeleteButton }) => disableDeleteButton),
-  })
-  const idsOf = (cells: ArticleCell[]) => cells.flatMap(({ errandValue }) => errandValue.id ?? [])
-  const ids = idsOf(table.cells.filter(cell => cell.rowIndex === rowIndex))
-  const isGone = ({ cells }: ArticleTable) => ids.length > 0 && !idsOf(cells).some(id => ids.includes(id))
-  remove.addEventListener('click', () => {
-    // A second tap could take the row that has moved up.
-    button(remove, 'disabled', true)
-    const { id } = field.frame.errand
-    const work = workOn(id)
-    const del = (onEnd: () => void) => {
-      const deletion = callServer(
-        dataSources.errand.errandArticleTable.deleteRow,
-        id,
-        article.table.id,
-        rowIndex,
-        undefined,
-      )
-      recheckIfFailed(deletion, article.ask, isGone).done(
-        () => {
-          article.refresh()
-          onEnd()
-          popup(editor, 'close')
-        },
-        failed => {
-          work.savesFailed++
-          onEnd()
-          button(remove, 'disabled', false)
-          tellOfFailure(id, failed, field.label)
-        },
-      )
-    }
-    editsSaved(id).done(() => work.save(field.row, del))
+const cellsIn = ({ cells }: ArticleTable, rowIndex: number) => cells.filter(cell => cell.rowIndex === rowIndex)
+
+/** Builds the fields from the current table, so that a row which is opened again shows what was just entered. */
+function loadCells(editedRow: EditedRow, layout: HTMLElement, life: AbortSignal): void {
+  const { articleField, rowIndex } = editedRow
+  const spinner = newSpinner()
+  layout.before(spinner)
+  articleField.loadCurrentTable().done(
+    table => {
+      if (life.aborted) return
+      spinner.remove()
+      for (const [index, cell] of cellsIn(table, rowIndex).entries()) buildCell(editedRow, layout, cell, index)
+    },
+    () => spinner.replaceWith(newLoadFailure(() => loadCells(editedRow, layout, life))),
+  )
+}
+
+function buildCell(editedRow: EditedRow, layout: HTMLElement, cell: ArticleCell, index: number): void {
+  const { context } = editedRow.articleField.field
+  tableLayout(layout, 'at', index, 0, {
+    width: '100%',
+    onReady() {
+      context.createField(context, cellOptions(editedRow, cell), this)
+    },
   })
 }
+
+function cellOptions({ articleField, saving }: EditedRow, cell: ArticleCell): FieldOptions {
+  const { field, table } = articleField
+  const valueId = cell.errandValue.id
+  return {
+    ...cell,
+    isValid: true,
+    readonlyInFinishedPhase: true,
+    valueId,
+    label: cellLabelOf(table, cell),
+    // Without the id of its value, an edit would be stored in another row.
+    readonly: cell.readonly || field.isReadonly || !valueId,
+    errandArticleTableItem: true,
+    wrapSaveFunction: (save, traits) => saving.createCellSaveFunction(cell, save, traits),
+  }
+}
+
+/** Refreshes the other cells after an edit, because the server computes some of them from the new value. */
+function refreshCellsAfterEdits(editedRow: EditedRow, life: AbortSignal): void {
+  const { articleField, rowIndex, editor, saving } = editedRow
+  const { context, options } = articleField.field
+  let contextValue: Value
+  const refreshCells = createFieldRefresher({
+    container: editor,
+    life,
+    errandState: errandStateOf(context.errand.id),
+    rebuildField: cell => saving.rebuildCell(cell, () => context.createField(context, cell)),
+    fetchFields: valueTypeIds =>
+      mapResult(articleField.fetchTable({ contextValue }), table => {
+        const requestedCells = cellsIn(table, rowIndex).filter(cell => valueTypeIds.includes(cell.valueTypeId))
+        return requestedCells.map(cell => cellOptions(editedRow, cell))
+      }),
+  })
+  const onCellEdited = ({ detail: { valueTypeId, value } }: CustomEvent<{ valueTypeId: number; value?: Value }>) => {
+    const hasOtherCells = articleField.table.cells.length > 1
+    const refreshesRow = (saving.alwaysRefreshesRow && hasOtherCells) || dependsOn(options, valueTypeId)
+    if (!refreshesRow) return
+    contextValue = value
+    refreshCells(valueTypeIdsIn(editor).filter(id => id !== valueTypeId))
+  }
+  listen(editor, 'popup_dependancy', onCellEdited, { signal: life })
+}
+
+function addDeleteButton(editedRow: EditedRow, buttons: HTMLElement): void {
+  const { field, table } = editedRow.articleField
+  const { hasDeleteFlags } = errandsForm()
+  const isHidden = hasDeleteFlags && !table.displayDeleteButtonInMobileApplication
+  if (field.isReadonly || isHidden) return
+  const deleteButton = newButton(buttons, {
+    label: locale.msgMobileCommon.errand.popupDeleteButtonLabel,
+    styleClass: 'flowButton deletePopupButton quiet delete',
+    disabled: hasDeleteFlags && table.cells.some(({ disableDeleteButton }) => disableDeleteButton),
+  })
+  deleteButton.addEventListener('click', () => {
+    // A second tap could delete the next row, which has got the same index by then.
+    button(deleteButton, 'disabled', true)
+    deleteRow(editedRow, () => button(deleteButton, 'disabled', false))
+  })
+}
+
+/** Deletes the row after the pending saves, and closes the editor. */
+function deleteRow({ articleField, rowIndex, editor }: EditedRow, onFailure: () => void): void {
+  const { field, table } = articleField
+  const errandId = field.context.errand.id
+  const errandState = errandStateOf(errandId)
+  const valueIds = valueIdsOf(cellsIn(table, rowIndex))
+  const isDeleted = ({ cells }: ArticleTable) =>
+    valueIds.length > 0 && !valueIdsOf(cells).some(id => valueIds.includes(id))
+
+  const sendDeletion = (onEnd: () => void) => {
+    const { deleteRow } = dataSources.errand.errandArticleTable
+    const deletion = callServer(deleteRow, errandId, articleField.table.id, rowIndex, undefined)
+    recheckIfFailed(deletion, () => articleField.fetchTable(), isDeleted).done(
+      () => {
+        articleField.refresh()
+        onEnd()
+        popup(editor, 'close')
+      },
+      failed => {
+        errandState.failedSaveCount++
+        onEnd()
+        onFailure()
+        reportFailure(errandId, failed, field.label)
+      },
+    )
+  }
+  saveAllEdits(errandId).done(() => errandState.queueSave(field.row, sendDeletion))
+}
+
+const valueIdsOf = (cells: ArticleCell[]) => cells.flatMap(({ errandValue }) => errandValue.id ?? [])

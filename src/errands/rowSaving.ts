@@ -1,4 +1,8 @@
-/** The two ways in which the editor of an article table's row saves: each cell at once, or all of them with Ok. */
+/**
+ * Saves the cells of an article table that are edited in the row editor: since framework 2.5 immediately, before that all
+ * together with the Ok button.
+ */
+
 import type { ArticleCell, ArticleTable } from '../catalogue/records.ts'
 import { button, newButton } from '../components/forms/button.ts'
 import { popup } from '../components/overlays/popup.ts'
@@ -9,110 +13,148 @@ import { raise } from '../core/events.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
 import { locale } from '../core/locale.ts'
 import { trackUnsavedWorkIn } from '../core/unsavedWork.ts'
-import { choicesOf } from './choices.ts'
-import { workOn } from './errandWork.ts'
+import { type Choice, choicesOf } from './choices.ts'
+import { errandStateOf } from './errandState.ts'
 import { type Field, type FieldOptions, fieldIn } from './field.ts'
 import type { KindTraits } from './kindTraits.ts'
 import type { SaveFunction, Value } from './saving.ts'
 
-/** A field that holds an article table. */
+export type TableQuery = {
+  /** The value that was entered last. The server computes other cells of the row from it. */
+  contextValue?: Value
+}
+
+/** A field that shows an article table. */
 export interface ArticleField {
   readonly field: Field
-  /** As the server had it last. */
-  table: ArticleTable
-  ask(query?: { contextValue?: Value }): Result<ArticleTable, FailedResponse>
-  show(fresh: ArticleTable): void
-  /** The table with all that was entered in it. */
-  settled(): Result<ArticleTable, void>
-  /** Shows the table as the server has it now. The end hears which one shows it: none after a failure. */
-  refresh(onEnd?: (shown?: ArticleField) => void): void
+  /** The table that is shown now. */
+  readonly table: ArticleTable
+  fetchTable(query?: TableQuery): Result<ArticleTable, FailedResponse>
+  showTable(table: ArticleTable): void
+  /** Waits for the pending saves, then returns the table with all saved values. */
+  loadCurrentTable(): Result<ArticleTable, void>
+  /**
+   * Requests the table again and shows it. The callback receives the field that shows the table now, or nothing if the
+   * request has failed.
+   */
+  refresh(onEnd?: (shownField?: ArticleField) => void): void
   /** Opens the editor of the row that was added last. */
   openNewRow(): void
 }
 
 export interface RowSaving {
-  /** How a cell saves, made of the usual way. */
-  saveCell(cell: ArticleCell, save: SaveFunction, traits: KindTraits): SaveFunction
-  /** Whether the other cells follow a changed one, also without being told to. */
-  readonly allFollow: boolean
-  /** Builds a cell anew that has followed another one, if it has to. */
-  rebuild(options: FieldOptions, build: () => void): void
+  /** Returns the function that saves a cell. `save` is the usual save function of its field. */
+  createCellSaveFunction(cell: ArticleCell, save: SaveFunction, traits: KindTraits): SaveFunction
+  /** Whether every edited cell refreshes all other cells of the row, or only if the table depends on it. */
+  readonly alwaysRefreshesRow: boolean
+  /** Rebuilds a refreshed cell, unless that isn't necessary. */
+  rebuildCell(options: FieldOptions, rebuild: () => void): void
 }
 
-const tell = (editor: HTMLElement, { valueTypeId }: ArticleCell, value: Value) =>
+/** Lets the row editor refresh the other cells. */
+function raiseCellEdited(editor: HTMLElement, { valueTypeId }: ArticleCell, value: Value): void {
   raise(editor, 'popup_dependancy', { updateType: updateTypes.UPDATED, valueTypeId, value })
+}
 
-export function savingAtOnce({ field, refresh }: ArticleField, editor: HTMLElement): RowSaving {
+export function saveCellsImmediately(articleField: ArticleField, editor: HTMLElement): RowSaving {
+  const { row, context } = articleField.field
+  const errandState = errandStateOf(context.errand.id)
   return {
-    allFollow: true,
-    rebuild: (_options, build) => build(),
-    saveCell: (cell, save, traits) => (value, searchableValue, fnAcceptAndClose, onComplete) => {
-      const showsAtOnce = traits.whileCellIsSaved === 'showsChoice'
-      if (showsAtOnce) fnAcceptAndClose?.()
-      workOn(field.frame.errand.id).save(field.row, endSave => {
-        save(value, searchableValue, showsAtOnce ? undefined : fnAcceptAndClose, () => {
-          tell(editor, cell, value)
-          refresh()
-          endSave()
-          onComplete?.()
+    alwaysRefreshesRow: true,
+    rebuildCell: (_options, rebuild) => rebuild(),
+    createCellSaveFunction: (cell, save, traits) => (value, searchableValue, onSuccess, onEnd) => {
+      const showsChoiceBeforeSave = traits.whileCellIsSaved === 'showsChoice'
+      if (showsChoiceBeforeSave) onSuccess?.()
+      errandState.queueSave(row, onSaveEnd => {
+        save(value, searchableValue, showsChoiceBeforeSave ? undefined : onSuccess, () => {
+          raiseCellEdited(editor, cell, value)
+          articleField.refresh()
+          onSaveEnd()
+          onEnd?.()
         })
       })
     },
   }
 }
 
-/** Before framework 2.5. An entry that the server refuses keeps the editor open, and the next Ok sends it again. */
-export function savingOnOk({ field, refresh }: ArticleField, editor: HTMLElement, buttons: HTMLElement): RowSaving {
-  /** What was entered and not saved, by the id of the stored value. */
-  const entered = new Map<number, (onSuccess: () => void, onComplete: () => void) => void>()
-  trackUnsavedWorkIn(buttons, () => entered.size > 0)
+type SaveEdit = (onSuccess: () => void, onEnd: () => void) => void
 
-  const label = locale.msgMobileCommon.errand.popupOkButtonLabel
-  const okButton = field.isReadonly ? undefined : newButton(buttons, { label, styleClass: 'flowButton okPopupButton' })
-  okButton?.addEventListener('click', () => {
-    endTyping()
-    // The editor closes in the end, over whoever would go on typing.
-    const cells = popup(editor, 'content')!
-    cells.inert = true
-    button(okButton, 'disabled', true)
-    workOn(field.frame.errand.id).save(field.row, endSave => {
-      const ids = [...entered.keys()].sort((a, b) => b - a)
-      const saveNext = () => {
-        const id = ids.shift()
-        const save = id === undefined ? undefined : entered.get(id)
-        if (save) {
-          save(() => entered.get(id!) === save && entered.delete(id!), saveNext)
-          return
-        }
-        refresh()
-        endSave()
-        cells.inert = false
-        button(okButton, 'disabled', false)
-        if (entered.size === 0) popup(editor, 'close')
-      }
-      saveNext()
-    })
-  })
-
+/** If the server refuses a value, the editor stays open, and the next click on Ok sends the value again. */
+export function saveCellsWithOk(articleField: ArticleField, editor: HTMLElement, buttons: HTMLElement): RowSaving {
+  /** The unsaved edits, by the id of the stored value. */
+  const unsavedEdits = new Map<number, SaveEdit>()
+  trackUnsavedWorkIn(buttons, () => unsavedEdits.size > 0)
+  if (!articleField.field.isReadonly) addOkButton(articleField, editor, buttons, unsavedEdits)
   return {
-    allFollow: false,
-    rebuild(options, build) {
-      const valuesOf = (choices: { value: unknown }[]) =>
-        choices
-          .map(({ value }) => String(value))
-          .sort()
-          .join('\n')
-      const shown = fieldIn(options.cell!)!
-      if (shown.isReadonly || valuesOf(shown.choices) === valuesOf(choicesOf(options))) return
-      // It can't be chosen any more.
-      entered.delete(options.valueId!)
-      build()
+    alwaysRefreshesRow: false,
+    rebuildCell(options, rebuild) {
+      const shownField = fieldIn(options.cell!)!
+      const hasSameChoices = valuesOf(shownField.choices) === valuesOf(choicesOf(options))
+      if (shownField.isReadonly || hasSameChoices) return
+      // The value that was chosen may not be offered any more.
+      unsavedEdits.delete(options.valueId!)
+      rebuild()
     },
-    saveCell: (cell, save) => (value, searchableValue, fnAcceptAndClose, onComplete) => {
-      fnAcceptAndClose?.()
-      entered.set(cell.errandValue.id!, (onSuccess, onSaved) => save(value, searchableValue, onSuccess, onSaved))
-      tell(editor, cell, value)
-      onComplete?.()
+    createCellSaveFunction: (cell, save) => (value, searchableValue, onSuccess, onEnd) => {
+      onSuccess?.()
+      const saveEdit: SaveEdit = (onSaved, onSaveEnd) => save(value, searchableValue, onSaved, onSaveEnd)
+      unsavedEdits.set(cell.errandValue.id!, saveEdit)
+      raiseCellEdited(editor, cell, value)
+      onEnd?.()
     },
   }
+}
+
+/** Returns the values of the choices as one text, whatever their order. */
+function valuesOf(choices: Choice[]): string {
+  const values = choices.map(({ value }) => String(value))
+  return values.sort().join('\n')
+}
+
+function addOkButton(
+  articleField: ArticleField,
+  editor: HTMLElement,
+  buttons: HTMLElement,
+  unsavedEdits: Map<number, SaveEdit>,
+): void {
+  const { row, context } = articleField.field
+  const okButton = newButton(buttons, {
+    label: locale.msgMobileCommon.errand.popupOkButtonLabel,
+    styleClass: 'flowButton okPopupButton',
+  })
+  okButton.addEventListener('click', () => {
+    endTyping()
+    // The editor closes at the end, so nothing more can be entered.
+    const content = popup(editor, 'content')!
+    content.inert = true
+    button(okButton, 'disabled', true)
+    errandStateOf(context.errand.id).queueSave(row, onSaveEnd => {
+      saveInTurn(unsavedEdits, () => {
+        articleField.refresh()
+        onSaveEnd()
+        content.inert = false
+        button(okButton, 'disabled', false)
+        if (unsavedEdits.size === 0) popup(editor, 'close')
+      })
+    })
+  })
+}
+
+/** Saves one edit after the other, and removes those that were saved from the map. */
+function saveInTurn(unsavedEdits: Map<number, SaveEdit>, onEnd: () => void): void {
+  const editsToSave = [...unsavedEdits].sort(([valueId], [otherValueId]) => otherValueId - valueId)
+  const saveNext = () => {
+    const nextEdit = editsToSave.shift()
+    if (!nextEdit) {
+      onEnd()
+      return
+    }
+    const [valueId, saveEdit] = nextEdit
+    const onSaved = () => {
+      const isLatestEdit = unsavedEdits.get(valueId) === saveEdit
+      if (isLatestEdit) unsavedEdits.delete(valueId)
+    }
+    saveEdit(onSaved, saveNext)
+  }
+  saveNext()
 }

@@ -1,6 +1,7 @@
-/** Every edit is saved at once, one after the other for each field. */
+/** Saves the values of errand fields on the server, and reports failures to the user. */
 
 import { dataSources } from '../catalogue/dataSources.ts'
+import type { ErrandValue } from '../catalogue/records.ts'
 import { callServer } from '../catalogue/serverCalls.ts'
 import { showErrorPopup } from '../components/overlays/errorPopup.ts'
 import { endTyping, runAfterTyping } from '../components/userActivity.ts'
@@ -12,123 +13,147 @@ import { format } from '../core/format/text.ts'
 import { locale } from '../core/locale.ts'
 import { retryIfLost } from '../core/lostResponses.ts'
 import { getRecord } from '../core/records.ts'
+import { errandStateOf } from './errandState.ts'
 import { errandsForm } from './errandsForm.ts'
-import { workOn } from './errandWork.ts'
 import type { KindTraits } from './kindTraits.ts'
-import { readStoredValue, type ValuePlace } from './storedValues.ts'
+import { readStoredValue, type ValueAddress } from './storedValues.ts'
 
 export type Value = string | number | null | undefined
 
-/** Saves a value with the form in which it is searched. `onComplete` hears of the end, whatever became of it. */
+/**
+ * Saves a value, together with the text or number by which it is searched. `onSuccess` runs only if it was saved, `onEnd`
+ * in any case.
+ */
 export type SaveFunction = (
   value: Value,
   searchableValue: Value,
-  fnAcceptAndClose?: (() => void) | undefined,
-  onComplete?: (() => void) | undefined,
+  onSuccess?: (() => void) | undefined,
+  onEnd?: (() => void) | undefined,
 ) => void
 
 declare module '../core/events.ts' {
   interface Events {
-    /** A field was saved. Raised on the errand's content, and named after its id. */
+    /** Raised on the card or dialog when one of its fields was saved. The name begins with the id of that element. */
     [name: `${string}_dependancy`]: { updateType: number; valueTypeId: number; value?: Value }
   }
 }
 
-/** Succeeds when the saves of all fields have ended: those of the document, and the errand's own wherever they were begun. */
+/** Succeeds when the pending saves of all fields in the document have ended, and those of the given errand. */
 export function waitForUpdatesToFinish(errandId?: number): Result<unknown, never> {
   const rows = [...document.querySelectorAll('.errandContentRow')]
-  const ownSaves = errandId === undefined ? [] : workOn(errandId).savesOf()
-  return allResults([
-    ...rows.flatMap(row => getRecord(row, 'onUpdatePromise') ?? []),
-    ...ownSaves.map(({ ended }) => ended),
-  ])
+  const savesInDocument = rows.flatMap(row => getRecord(row, 'onUpdatePromise') ?? [])
+  const savesOfErrand =
+    errandId === undefined
+      ? []
+      : errandStateOf(errandId)
+          .pendingSaves()
+          .map(({ ended }) => ended)
+  return allResults([...savesInDocument, ...savesOfErrand])
 }
 
 /**
- * For who goes on with what people have entered, as a flow does: ends their typing, and then with the saves of all edits so
- * far. False when one of the errand's could not be saved, of which the user is told.
+ * Saves what the user is typing, and waits for all pending saves. Call this before a flow, which needs the latest values.
+ * Returns whether everything was saved. If not, the user has been told.
  */
-export function editsSaved(errandId: number): Result<boolean, never> {
+export function saveAllEdits(errandId: number): Result<boolean, never> {
   endTyping()
-  const work = workOn(errandId)
-  const failedBefore = work.savesFailed
-  return mapResult(waitForUpdatesToFinish(errandId), () => work.savesFailed === failedBefore)
+  const errandState = errandStateOf(errandId)
+  const { failedSaveCount } = errandState
+  return mapResult(waitForUpdatesToFinish(errandId), () => errandState.failedSaveCount === failedSaveCount)
 }
 
-export interface SavedField extends ValuePlace {
-  /** Hears of the save by its event. */
+export interface SavedField extends ValueAddress {
+  /** The card or dialog on which the event of the save is raised. */
   content: HTMLElement
   traits: KindTraits
-  /** Called after a save that changes more than the fields that depend on it. */
+  /** Reloads the errand after each save, for fields on which the whole errand depends. */
   reload?: (() => void) | undefined
+  /** A failure is ignored if the user has replaced the value in the meantime. */
+  isLatestSave(): boolean
 }
 
-export function saveFunctionOf(field: SavedField): SaveFunction {
-  let saves = 0
-  return (value, searchableValue, fnAcceptAndClose, onComplete) => {
-    const number = ++saves
-    const { errandId, valueTypeId, traits, content, reload } = field
-    const texts = { value: String(value ?? ''), searchableValue: searchableValue ?? '' }
-    const onFailure = (failed: FailedResponse) => {
-      workOn(errandId).savesFailed++
-      const isLast = () => number === saves
-      tellOfFailure(errandId, failed, traits.timeText?.(texts.value) ?? texts.searchableValue, isLast)
-      onComplete?.()
-    }
-    const { newDefault, update } = dataSources.errand.valueType.value
-    let isFirst = false
-    let sent = texts
-    const read = () => readStoredValue(field)
-    const save = () =>
-      chainResult(read(), stored => {
-        isFirst = !stored
-        sent = isFirst && traits.isQuoted ? withoutMarks(texts) : texts
-        if (!stored) return callServer(newDefault, errandId, valueTypeId, sent)
-        // Without its id, the value of an article table's cell would be stored in another row.
-        return callServer(update, errandId, valueTypeId, { ...stored, id: stored.id || field.valueId, ...sent })
-      })
-    retryIfLost(save, read, now => now?.value === sent.value).done(() => {
-      try {
-        fnAcceptAndClose?.()
-        const updateType = !isFirst && errandsForm().tellsUpdates ? updateTypes.UPDATED : updateTypes.CREATED
-        raise(content, `${content.id}_dependancy`, { updateType, valueTypeId })
-        reload?.()
-      } finally {
-        onComplete?.()
-      }
-    }, onFailure)
+export function createSaveFunction(field: SavedField): SaveFunction {
+  const { errandId, valueTypeId, traits, content, reload, isLatestSave } = field
+  return (value, searchableValue, onSuccess, onEnd) => {
+    const newValue = { value: String(value ?? ''), searchableValue: searchableValue ?? '' }
+    storeValue(field, newValue).done(
+      ({ isFirstValue }) => {
+        // An error in a callback must not leave the save pending, because flows wait for it.
+        try {
+          onSuccess?.()
+          const isUpdate = errandsForm().saveEventTellsUpdates && !isFirstValue
+          const updateType = isUpdate ? updateTypes.UPDATED : updateTypes.CREATED
+          raise(content, `${content.id}_dependancy`, { updateType, valueTypeId })
+          reload?.()
+        } finally {
+          onEnd?.()
+        }
+      },
+      failed => {
+        if (isLatestSave()) errandStateOf(errandId).failedSaveCount++
+        const valueText = traits.timeText?.(newValue.value) ?? newValue.searchableValue
+        reportFailure(errandId, failed, valueText, isLatestSave)
+        onEnd?.()
+      },
+    )
   }
 }
 
-function withoutMarks<Texts extends Record<string, unknown>>(texts: Texts): Texts {
-  const entries = Object.entries(texts).map(([name, text]) => [
-    name,
-    typeof text === 'string' && /^".*"$/s.test(text) ? text.slice(1, -1) : text,
-  ])
-  return Object.fromEntries(entries)
+interface NewValue {
+  value: string
+  searchableValue: string | number
+}
+
+/** Creates or updates the stored value, and returns whether there was none before. */
+function storeValue(field: SavedField, newValue: NewValue): Result<{ isFirstValue: boolean }, FailedResponse> {
+  const { errandId, valueTypeId, valueId, traits } = field
+  const { newDefault, update } = dataSources.errand.valueType.value
+  let isFirstValue = false
+  let sentValue = newValue
+
+  const readStored = () => readStoredValue(field)
+  const send = () =>
+    chainResult(readStored(), stored => {
+      isFirstValue = stored === null
+      sentValue = isFirstValue && traits.isQuoted ? withoutQuotes(newValue) : newValue
+      if (stored === null) return callServer(newDefault, errandId, valueTypeId, sentValue)
+      // All rows of an article table share the value type: without the value's id, another row would be changed.
+      return callServer(update, errandId, valueTypeId, { ...stored, id: stored.id || valueId, ...sentValue })
+    })
+  const isStored = (stored: ErrandValue | null) => stored?.value === sentValue.value
+  return mapResult(retryIfLost(send, readStored, isStored), () => ({ isFirstValue }))
+}
+
+function withoutQuotes({ value, searchableValue }: NewValue): NewValue {
+  const unquote = (text: string) => (/^".*"$/s.test(text) ? text.slice(1, -1) : text)
+  return {
+    value: unquote(value),
+    searchableValue: typeof searchableValue === 'string' ? unquote(searchableValue) : searchableValue,
+  }
 }
 
 /**
- * Tells that something could not be saved: a value, or what else the user has done to the errand. Nobody needs to know it of
- * an errand that is deleted, nor of a value that has been replaced while they typed: `isOpen` is asked when it can be told.
+ * Tells the user that a value could not be saved, or that another change of the errand has failed. `subject` is the value or
+ * the label of the change. The message waits until the user has stopped typing. It is dropped if the errand was deleted, or
+ * if `isRelevant` returns false by then.
  */
-export function tellOfFailure(
+export function reportFailure(
   errandId: number,
   failed: FailedResponse,
-  about: string | number,
-  isOpen = () => true,
+  subject: string | number,
+  isRelevant = () => true,
 ): void {
   const { invalidOnSaveErrorMessage, onSaveGeneralMessage } = locale.msgMobileCommon.errand
-  const isRefused = isFailedResponseMatchingBadEntityException(failed, {
+  const isValueRefused = isFailedResponseMatchingBadEntityException(failed, {
     errorType: 'ILLEGAL_STATE',
     referenceId: 'onSave',
   })
-  const message = format(isRefused ? invalidOnSaveErrorMessage : onSaveGeneralMessage, about)
-  const tell = () => {
-    if (!isOpen()) return
-    if (errandsForm().tellsInPopups) showErrorPopup(message)
+  const message = format(isValueRefused ? invalidOnSaveErrorMessage : onSaveGeneralMessage, subject)
+  const showMessage = () => {
+    if (!isRelevant()) return
+    if (errandsForm().showsFailuresInPopups) showErrorPopup(message)
     else alert(message)
   }
-  workOn(errandId).deletion.fail(() => runAfterTyping(tell))
+  errandStateOf(errandId).deletion.fail(() => runAfterTyping(showMessage))
   console.error('Unknown error occurred! Failed to save changes, please try again.', failed)
 }

@@ -1,4 +1,4 @@
-/** What the server holds of a field. */
+/** Reads the stored value of an errand field from the server. */
 
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandValue } from '../catalogue/records.ts'
@@ -6,39 +6,41 @@ import { callServer } from '../catalogue/serverCalls.ts'
 import { deferred, type Result } from '../core/deferred.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
 
-export interface ValuePlace {
+/** Identifies the value of a field. */
+export interface ValueAddress {
   errandId: number
   valueTypeId: number
-  /** The id of the value, if there was one when the field was made. */
+  /** The id of the value, if there was one when the field was requested. */
   valueId?: number | null | undefined
 }
 
-/** Null when there is no value yet. A failure says nothing about the value. */
-export function readStoredValue({
-  errandId,
-  valueTypeId,
-  valueId,
-}: ValuePlace): Result<ErrandValue | null, FailedResponse> {
+/** Returns null if the server has no value yet. A failure means that the value is unknown. */
+export function readStoredValue(address: ValueAddress): Result<ErrandValue | null, FailedResponse> {
+  const { errandId, valueTypeId, valueId } = address
   const request = valueId
     ? callServer(dataSources.errandValue.get, valueId, undefined)
     : callServer(dataSources.errand.valueType.value.get, errandId, valueTypeId, undefined)
-  const stored = deferred<ErrandValue | null, FailedResponse>()
+  const { result, succeed, fail } = deferred<ErrandValue | null, FailedResponse>()
   request.done(
-    value => stored.succeed(value || null),
+    value => succeed(value || null),
     failed => {
-      if (saysThereIsNone(failed)) return stored.succeed(null)
+      if (isNoValueResponse(failed)) {
+        succeed(null)
+        return
+      }
       console.error(failed)
-      stored.fail(failed)
+      fail(failed)
     },
   )
-  return stored.result
+  return result
 }
 
 /**
- * The server has several ways to say that there is no value: a refusal, or a success with nothing in it. Where no answer
- * came, an error stands in the text's place, or nothing does.
+ * Whether a failure is the server's way to say that it has no value: status 404 or 400, or a success without content. If the
+ * response was lost, `responseText` is missing or holds an error instead of a text.
  */
-function saysThereIsNone({ status, responseText }: FailedResponse): boolean {
+function isNoValueResponse({ status, responseText }: FailedResponse): boolean {
   if (typeof responseText !== 'string') return false
-  return status === 404 || status === 400 || (status === 200 && responseText.trim() === '')
+  const isEmptySuccess = status === 200 && responseText.trim() === ''
+  return status === 404 || status === 400 || isEmptySuccess
 }

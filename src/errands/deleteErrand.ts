@@ -1,0 +1,49 @@
+/** Deletes an errand. */
+
+import { dataSources } from '../catalogue/dataSources.ts'
+import type { ErrandDataInfo } from '../catalogue/records.ts'
+import { fetchContent } from '../catalogue/serverCalls.ts'
+import { discardDraft, recordKeyOf } from '../components/forms/comments/drafts.ts'
+import { discardUnsentPictures } from '../components/forms/pictures/unsentPicture.ts'
+import { chainResult, type Result } from '../core/deferred.ts'
+import { refTypes } from '../core/enums.ts'
+import type { FailedResponse } from '../core/failedResponse.ts'
+import { nullIfNotFound, recheckIfFailed } from '../core/lostResponses.ts'
+import { picturesOwner } from './errandPictures.ts'
+import { errandStateOf } from './errandState.ts'
+import type { ErrandUrls } from './errandUrls.ts'
+import { saveAllEdits } from './saving.ts'
+
+/** Requests the errand from the server. Returns null if it doesn't exist any more. */
+export function fetchErrandIfExists(
+  errandId: number,
+  { errandDataInfoGetFunction }: ErrandUrls,
+): Result<ErrandDataInfo | null, FailedResponse> {
+  const operation = errandDataInfoGetFunction ?? dataSources.errand.dataInfo.get
+  return nullIfNotFound(fetchContent(operation, errandId, undefined))
+}
+
+/** Saves all edits of the errand, then sends the deletion. The errand is locked in the meantime. */
+export function deleteErrand(
+  errandId: number,
+  urls: ErrandUrls,
+  sendDeletion: () => Result<unknown, FailedResponse>,
+): Result<unknown, FailedResponse> {
+  const errandState = errandStateOf(errandId)
+  const deletion = recheckIfFailed(
+    chainResult(saveAllEdits(errandId), sendDeletion),
+    () => fetchErrandIfExists(errandId, urls),
+    errand => errand === null,
+  )
+  errandState.deletion = deletion
+  errandState.lock()
+  return deletion.done(
+    () => {
+      // Unsent comments and pictures would make the browser ask before it closes the page, and nobody could find them.
+      discardDraft(recordKeyOf({ entityType: refTypes.ERRAND, entityId: errandId }))
+      discardUnsentPictures(picturesOwner(errandId))
+      errandState.markOutdated()
+    },
+    () => errandState.unlock(),
+  )
+}

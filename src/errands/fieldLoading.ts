@@ -1,0 +1,73 @@
+/** Loads what a field needs before the user can edit it, and shows a message in its row if that fails. */
+
+import { childWithClass, emptyElement } from '../components/elements.ts'
+import { newLoadFailure, setLoadFailure } from '../components/loadFailure.ts'
+import type { Result } from '../core/deferred.ts'
+import { sameId } from '../core/ids.ts'
+import { type Field, fieldIn, fields, rowsIn } from './field.ts'
+
+/**
+ * Passes the stored value to the callback, or null if there is none. The field is disabled until then, because the stored
+ * value would replace what the user has typed.
+ */
+export function loadStoredText(field: Field, showText: (stored: string | null) => void): void {
+  const { life, row } = field
+  let isLoading = true
+  const endLoading = () => {
+    isLoading = false
+    if (!life.aborted) row.inert = false
+  }
+  field.readStoredText().done(
+    stored => {
+      endLoading()
+      if (!life.aborted) showText(stored)
+    },
+    () => {
+      endLoading()
+      if (life.aborted) return
+      emptyElement(row)
+      showLoadFailure(row)
+    },
+  )
+  if (isLoading) row.inert = true
+}
+
+/** Builds a field from data of its own, such as its choices. The row keeps its content until the data is loaded. */
+export function buildFromData<Data>(
+  { life, row }: Field,
+  clearRow: () => void,
+  fetchData: () => Result<Data, unknown>,
+  build: (data: Data) => void,
+): void {
+  fetchData().done(
+    data => {
+      if (life.aborted) return
+      clearRow()
+      build(data)
+    },
+    () => {
+      if (life.aborted) return
+      childWithClass(row, 'busySign')?.remove()
+      showLoadFailure(row)
+    },
+  )
+}
+
+const hasLoadFailure = (row: Element) => childWithClass(row, 'loadFailure') !== null
+
+/** Shows that a field could not be loaded. If there are several, only one message is visible, and its button reloads all. */
+function showLoadFailure(row: HTMLElement): void {
+  const reloadFailedFields = () => {
+    const otherFailedRows = rowsIn(document).filter(hasLoadFailure)
+    for (const failedRow of [row, ...otherFailedRows]) {
+      setLoadFailure(failedRow, null)
+      const { context, options } = fields.stateOf(failedRow)
+      context.createField(context, { ...options, cell: failedRow })
+    }
+  }
+  row.append(newLoadFailure(reloadFailedFields))
+}
+
+/** Whether the container shows the field of this value type, and its value could be loaded. */
+export const showsField = (container: ParentNode, valueTypeId: number) =>
+  rowsIn(container).some(row => sameId(fieldIn(row)?.options.valueTypeId, valueTypeId) && !hasLoadFailure(row))

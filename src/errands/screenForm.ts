@@ -1,0 +1,73 @@
+/** How the screen of an errand looks and behaves in the framework version of the page. */
+
+import { framework } from '../core/framework.ts'
+import { formAt } from '../core/versions.ts'
+
+interface ScreenForm {
+  /** Whether the errand's `useUnreadButton` and `usePictureButton` can hide these parts. */
+  errandHidesParts: boolean
+  /** Which errands have flows: those whose `finished` is false, those whose `finished` is true or false, or all. */
+  errandsWithFlows: 'unfinished' | 'finishedIsKnown' | 'all'
+  /** Whether flows are either for finished or for unfinished errands. */
+  flowsDependOnFinished: boolean
+  /** Whether a popup explains why the server refused a flow. */
+  explainsRefusals: boolean
+  /** How long it takes to scroll to the field that the server refused, in milliseconds. */
+  scrollTime: number
+  hasCommentButton: boolean
+  /** Whether the comment button goes back to the comments if the user came from there. */
+  returnsToComments: boolean
+  /** Whether only users who may view comments get the comment button. */
+  checksCommentPermission: boolean
+  /** Whether the separator is above the group of the unread and comment buttons, or below it. */
+  buttonSeparator: 'above' | 'below'
+  /** The classes of the group with the unread and comment buttons. */
+  buttonGroupClass: string | undefined
+  /** Whether the flows are in the same group as the unread and comment buttons. */
+  flowsJoinButtons: boolean
+  /** How the server stores the pictures of errands. */
+  pictures: 'galleryImages' | 'documentFiles'
+  /** Whether the picture viewer offers tags for inspections. */
+  tagsInspections: boolean
+  /** Whether `initDocuments` shows the documents in its argument, and not in the document content of the controller. */
+  showsDocumentsInArgument: boolean
+  /** Whether the fields of an error report scroll in an element with the id `errandGrid`. */
+  errorReportHasGrid: boolean
+}
+
+export const screenForm = () =>
+  formAt<ScreenForm>(
+    {
+      '1.35': {
+        errandHidesParts: false,
+        errandsWithFlows: 'unfinished',
+        flowsDependOnFinished: false,
+        explainsRefusals: false,
+        scrollTime: 2000,
+        hasCommentButton: false,
+        returnsToComments: false,
+        checksCommentPermission: false,
+        buttonSeparator: 'above',
+        buttonGroupClass: 'flowButtonGroup marginTop',
+        flowsJoinButtons: false,
+        pictures: 'galleryImages',
+        tagsInspections: false,
+        showsDocumentsInArgument: false,
+        errorReportHasGrid: false,
+      },
+      '1.38': { tagsInspections: true },
+      '2.0': { errandHidesParts: true, errandsWithFlows: 'finishedIsKnown', flowsDependOnFinished: true },
+      '2.2': {
+        errandsWithFlows: 'all',
+        explainsRefusals: true,
+        scrollTime: 700,
+        pictures: 'documentFiles',
+        showsDocumentsInArgument: true,
+        errorReportHasGrid: true,
+      },
+      '2.3': { hasCommentButton: true, buttonSeparator: 'below', buttonGroupClass: undefined },
+      '2.5': { returnsToComments: true },
+      '2.6': { checksCommentPermission: true, flowsJoinButtons: true },
+    },
+    framework,
+  )

@@ -29,7 +29,7 @@ import { gBuildingSceneModelObjType } from './model/graphModel.ts'
 // Scripts draw texts synchronously, so all letters must be loaded before.
 import './model/extendedGlyphs.ts'
 
-/** The object types of the page's framework version. */
+/** The object types without those that were added after the page's framework version. */
 const objTypes = Object.entries(gBuildingSceneModelObjType).filter(([, objType]) => objType <= buildingForm.lastObjType)
 
 publish({

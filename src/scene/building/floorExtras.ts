@@ -12,7 +12,7 @@ const { FLOOR } = gBuildingSceneModelObjType
 export const markersExtraName = '__componentmarkers'
 export const textsExtraName = (name: string) => `__floorTexts_${name}`
 
-/** Replaces the floor's extra with the same name. */
+/** Adds an extra to a floor. It replaces an earlier extra with the same name. */
 export function addFloorExtra(element: Element, floorId: number, name: string, extra: Mesh): void {
   const scene = gSceneOf(element)
   removeFloorExtra(element, floorId, name)

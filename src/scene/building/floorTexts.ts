@@ -9,7 +9,10 @@ import { addOutlines, createReadableTextMaterial, minReadableSize } from './read
 import { type BuildingState, modelsOf, stateOf } from './state.ts'
 import { arrangeTextBlock, type FloorTextBlock } from './textBlocks.ts'
 
-/** Replaces the texts that were added under the same name. If none of the new texts is visible, the old ones stay. */
+/**
+ * Adds texts to a floor, which replace those with the same name. If none of the new texts is visible, the old ones
+ * stay.
+ */
 export function addFloorTexts(
   element: HTMLElement,
   floorId: number,
@@ -20,9 +23,9 @@ export function addFloorTexts(
   if (!font || !textMaterial) return
   const lines = blocks.flatMap(block => arrangeTextBlock(block, (text, size) => measureText(font, text, size)))
   if (lines.length === 0) return
-  // `updateReadableTexts` draws only the first lines of the geometry: those that are large enough.
-  lines.sort((a, b) => b.maxCommonSize - a.maxCommonSize)
-  const geometry = createTextGeometry(font, lines)
+  // `showReadableLines` draws only the start of the geometry, so the largest lines must come first.
+  const largestLinesFirst = [...lines].sort((a, b) => b.maxCommonSize - a.maxCommonSize)
+  const geometry = createTextGeometry(font, largestLinesFirst)
   const state = stateOf(element)
   const mesh = state.hasReadableTexts
     ? createReadableMesh(state, geometry, textMaterial)
@@ -30,7 +33,7 @@ export function addFloorTexts(
   mesh.renderOrder = 1
   addFloorExtra(element, floorId, textsExtraName(name), mesh)
   if (state.hasReadableTexts) {
-    const maxSizes = lines.map(({ maxCommonSize }) => maxCommonSize)
+    const maxSizes = largestLinesFirst.map(({ maxCommonSize }) => maxCommonSize)
     state.maxTextSizes.set(mesh, maxSizes)
   }
 }
@@ -60,7 +63,7 @@ function showReadableLines({ geometry, layers }: Mesh, maxSizes: readonly number
   const firstUnreadable = maxSizes.findIndex(size => size * pixelsPerMetre < minReadableSize)
   const end = firstUnreadable === -1 ? Infinity : geometry.groups[firstUnreadable]!.start
   geometry.setDrawRange(0, end)
-  // A mesh that no camera sees isn't uploaded to the GPU.
+  // Without a layer, the mesh is invisible to the camera, and its geometry isn't uploaded to the GPU.
   if (firstUnreadable === 0) layers.disableAll()
   else layers.set(cameraLayer.all)
 }

@@ -1,6 +1,7 @@
+/** Scripts can pass either a single id or a list of ids to most functions of a building scene. */
+
 import type { Id } from '../../core/ids.ts'
 
-/** One id or a list of ids. */
 export type OneOrMore<SomeId extends Id> = SomeId | readonly SomeId[]
 
 export function toIdList<SomeId extends Id>(ids: OneOrMore<SomeId>): readonly SomeId[] {

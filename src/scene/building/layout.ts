@@ -39,7 +39,7 @@ export function setViewMode(element: HTMLElement, viewMode: number, options?: Vi
   }
 }
 
-/** In an unknown view mode, the floors are at their original positions. */
+/** Arranges the visible floors for the view mode. If it is unknown, they return to their original positions. */
 export function updateFloorPositions(element: HTMLElement): void {
   const { scene, viewMode, extraFloorSeparation } = stateOf(element)
   const floorIds = getVisibleFloorIds(element)

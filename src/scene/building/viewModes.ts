@@ -45,7 +45,7 @@ export function cameraOf(viewMode: number): CameraType | undefined {
   return viewModes[viewMode]?.camera
 }
 
-/** Returns undefined for an unknown view mode. It isn't logged, because this is called again for each floor. */
+/** Returns undefined for an unknown view mode, but logs no error, because this is called again after each new floor. */
 export const layoutOf = (viewMode: number): ViewMode['layout'] | undefined => viewModes[viewMode]?.layout
 
 export interface FloorWithBounds {

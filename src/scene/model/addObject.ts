@@ -1,15 +1,13 @@
-/**
- * Builds the objects of a graph model with everything in them, and adds their entries to the scene's table of objects.
- */
+/** Builds the objects of a graph model, with their geometries, template instances, lights and child objects. */
 
 import { AmbientLight, DirectionalLight, Group, type LineSegments, type Mesh, type Object3D } from 'three'
 import { lightUnit } from '../core/threeSetup.ts'
 import { createDrawable, createFaceGeometry, createLineGeometry, isFaceGeometry, isLineGeometry } from './drawables.ts'
 import { addPartEntries } from './geometryParts.ts'
-import { type GModelInst, gModelType } from './gModelInst.ts'
+import type { GModelInst, ObjectUserData } from './gModelInst.ts'
 import { type GGeometry, type GLight, type GObject, gViewMode } from './graphModel.ts'
 import { toThreeColor } from './materials.ts'
-import { addObjectEntry, isHoverable, takeIndex } from './objectIndex.ts'
+import { addObjectEntry, createGroupEntry, createMeshEntry, isHoverable, takeIndex } from './objectIndex.ts'
 import { addTemplateInstance } from './templates.ts'
 
 /** Builds the object and its descendants as children of `parent`. */
@@ -18,15 +16,7 @@ export function addObject(models: GModelInst, parent: Object3D, object: GObject)
   const index = takeIndex(models)
   const group = new Group()
   group.position.copy(position)
-  addObjectEntry(models, group, object, index, {
-    mT: gModelType.GROUP,
-    iG: index,
-    oP: { ...position },
-    nP: {},
-    fC: null,
-    tC: null,
-    m: group,
-  })
+  addObjectEntry(models, object, index, createGroupEntry(group, index))
   group.userData['extras'] = {}
   const isGroupHoverable = isHoverable(models, object)
   for (const geometry of geometries) addGeometry(models, group, geometry, isGroupHoverable)
@@ -43,25 +33,21 @@ function addGeometry(models: GModelInst, group: Object3D, geometry: GGeometry, i
     console.error(`A geometry of the unknown type "${geometry.type}" isn't drawn.`)
     return
   }
-  const groupIndex = group.userData['oX']
-  const vertexIndices = drawable.geometry.index!.array
-  const originalColors = copyVertexColors(drawable)
-  const mesh = { groupIndex, meshIndex: index, vertexIndices, originalColors }
-  const hasHoverableParts = addPartEntries(models, geometry, mesh)
   drawable.layers.set(geometry.viewMode ?? gViewMode.ANY)
-  addObjectEntry(models, drawable, geometry, index, {
-    mT: gModelType.MESH,
-    iG: groupIndex,
-    iM: index,
-    oP: { x: 0, y: 0, z: 0 },
-    nP: {},
-    oC: originalColors,
-    oM: geometry.materialName,
-    fC: null,
-    tC: null,
-    m: drawable,
-  })
   group.add(drawable)
+
+  const { oX: groupIndex } = group.userData as ObjectUserData
+  const originalColors = copyVertexColors(drawable)
+  const vertexIndices = drawable.geometry.index!.array
+  const hasHoverableParts = addPartEntries(models, geometry, {
+    groupIndex,
+    meshIndex: index,
+    vertexIndices,
+    originalColors,
+  })
+  const originalMaterialName = geometry.materialName
+  const entry = createMeshEntry(drawable, { groupIndex, meshIndex: index, originalColors, originalMaterialName })
+  addObjectEntry(models, geometry, index, entry)
   if (isGroupHoverable || hasHoverableParts || isHoverable(models, geometry)) models.hoverableMeshesIdxs.push(index)
 }
 

@@ -36,7 +36,7 @@ function completeObject(object: GObject): void {
 function completeGeometries(owner: { geometries: GGeometry[] }): void {
   owner.geometries = validRecords(owner.geometries)
   for (const geometry of owner.geometries) {
-    // Without vertices, the indices of triangles and line segments would be invalid.
+    // Triangles and line segments refer to vertices. If there are none, the geometry must be empty.
     if (!geometry.vertices) Object.assign(geometry, { vertices: [], faces: [], segments: [] })
     else if (geometry.type === 'FACE_GEOMETRY') geometry.faces ??= []
     else geometry.segments ??= []

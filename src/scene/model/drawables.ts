@@ -42,7 +42,7 @@ export function createDrawable(
   return kind === 'mesh' ? new Mesh(geometry, material) : new LineSegments(geometry, material)
 }
 
-/** Without this, a geometry without vertex colours would be black if its material uses them. */
+/** Adds white vertex colours. Without any, the geometry would be black in a material that uses vertex colours. */
 function addWhiteVertexColors(geometry: BufferGeometry): void {
   const vertexCount = geometry.getAttribute('position').count
   geometry.setAttribute('color', new BufferAttribute(new Float32Array(vertexCount * 3).fill(1), 3))

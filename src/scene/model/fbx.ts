@@ -53,10 +53,10 @@ function parseFbxFile(file: ArrayBuffer): Object3D {
   return model
 }
 
-/** The setting for "z points up" in binary FBX files. */
+/** The setting in binary FBX files which says that the z axis points up. */
 const binaryZAxisUp = 'S\u0006\0\0\0UpAxisS\u0003\0\0\0intS\u0007\0\0\0IntegerS\0\0\0\0I\u0002'
 
-/** The same setting in ASCII files. */
+/** The setting in ASCII FBX files which says that the z axis points up. */
 const asciiZAxisUp = /"UpAxis"[^\n]*,\s*2\s*$/m
 
 function hasZAxisUp(file: ArrayBuffer): boolean {

@@ -7,7 +7,7 @@ import type { GModel, GObject, GText } from './graphModel.ts'
 /** The typefaces for scripts. Before framework 2.5, the name was `ARIAL_BOLD`. */
 export const fonts = { NUNITO_BOLD: latinTypeface, ARIAL_BOLD: latinTypeface }
 
-/** All scenes share this font, because the triangles of its glyphs are cached with it. */
+/** The font of all scenes. They share it, because the triangles of its glyphs are cached for each font. */
 export const boldFont = new Font(latinTypeface)
 
 /**

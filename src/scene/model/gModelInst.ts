@@ -130,7 +130,7 @@ export type RgbTriple = readonly [number, number, number]
 
 /**
  * A line segment and its colours. `iA` and `iB` are the indices of its vertices. Each vertex has three colours: `bC…`
- * is the original one from the model, `fC…` the fill colour and `tC…` the top colour.
+ * is the base colour from the model, `fC…` the fill colour and `tC…` the top colour.
  */
 export interface SegmentRecord {
   iA: number

@@ -5,11 +5,11 @@ import { modelForm } from './modelForm.ts'
 
 export interface LineArrays {
   position: Float32Array
-  /** Missing if no vertex has a colour. */
+  /** The vertex colours. Missing if no vertex has a colour. */
   color?: Float32Array
-  /** The type of the entity that is tapped at each vertex. Missing if there is none. */
+  /** For each vertex, the type of the entity that a tap selects. Missing if no vertex belongs to an entity. */
   objType?: Uint16Array
-  /** The id of the entity that is tapped at each vertex. Missing if there is none. */
+  /** For each vertex, the id of the entity that a tap selects. Missing if no vertex belongs to an entity. */
   objId?: Uint32Array
   index: Uint16Array | Uint32Array
 }

@@ -66,7 +66,10 @@ function groupByEntity(facesOrSegments: readonly GIdentity[]): Map<string, Part>
   return parts
 }
 
-/** Floors have tens of thousands of triangles. Their records are created when `m` is read for the first time. */
+/**
+ * Creates the entry for the triangles of an entity. Their records are created when `m` is read for the first time,
+ * because floors have tens of thousands of triangles.
+ */
 function createFacesEntry(mesh: MeshOfParts, index: number, faceIndices: readonly number[]): FacesEntry {
   let records: FaceRecord[] | undefined
   return {
@@ -81,7 +84,7 @@ function createFacesEntry(mesh: MeshOfParts, index: number, faceIndices: readonl
   }
 }
 
-/** The records of the line segments are created when `m` is read for the first time. */
+/** Creates the entry for the line segments of an entity. Their records are created when `m` is read the first time. */
 function createSegmentsEntry(mesh: MeshOfParts, index: number, segmentIndices: readonly number[]): SegmentsEntry {
   let records: SegmentRecord[] | undefined
   return {
@@ -100,35 +103,25 @@ function createFaceRecord({ vertexIndices, originalColors }: MeshOfParts, face: 
   const a = vertexIndices[face * 3]!
   const b = vertexIndices[face * 3 + 1]!
   const c = vertexIndices[face * 3 + 2]!
-  return {
-    iA: a,
-    iB: b,
-    iC: c,
+  const vertices = { iA: a, iB: b, iC: c }
+  const baseColors = {
     bCA: colorOfVertex(originalColors, a),
     bCB: colorOfVertex(originalColors, b),
     bCC: colorOfVertex(originalColors, c),
-    fCA: null,
-    fCB: null,
-    fCC: null,
-    tCA: null,
-    tCB: null,
-    tCC: null,
   }
+  const fillColors = { fCA: null, fCB: null, fCC: null }
+  const topColors = { tCA: null, tCB: null, tCC: null }
+  return { ...vertices, ...baseColors, ...fillColors, ...topColors }
 }
 
 function createSegmentRecord({ vertexIndices, originalColors }: MeshOfParts, segment: number): SegmentRecord {
   const a = vertexIndices[segment * 2]!
   const b = vertexIndices[segment * 2 + 1]!
-  return {
-    iA: a,
-    iB: b,
-    bCA: colorOfVertex(originalColors, a),
-    bCB: colorOfVertex(originalColors, b),
-    fCA: null,
-    fCB: null,
-    tCA: null,
-    tCB: null,
-  }
+  const vertices = { iA: a, iB: b }
+  const baseColors = { bCA: colorOfVertex(originalColors, a), bCB: colorOfVertex(originalColors, b) }
+  const fillColors = { fCA: null, fCB: null }
+  const topColors = { tCA: null, tCB: null }
+  return { ...vertices, ...baseColors, ...fillColors, ...topColors }
 }
 
 function colorOfVertex(colors: Float32Array | null, vertex: number): RgbTriple {

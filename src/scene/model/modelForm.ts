@@ -6,8 +6,8 @@ import { graphFramework, usesOldScenes } from '../graphFramework.ts'
 
 export interface ModelForm {
   /**
-   * Whether the object of a template instance stays at the origin, and only the shape in it is moved. Scripts that move
-   * instances rely on this.
+   * Whether the object of a template instance stays at the origin, and only the shape in it is moved. The positions
+   * that scripts set are relative to the origin then.
    */
   keepsInstancesAtOrigin: boolean
   /** The order of rotations. `ZYX` rotates about the fixed axes, `XYZ` about the object's own axes. */

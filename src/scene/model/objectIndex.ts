@@ -1,12 +1,17 @@
-/**
- * The table of a scene's objects: finds them by type and id or by index, and knows which ones receive pointer events.
- */
+/** Adds objects to the tables in which they are found by type and id or by index, and lists those of a type. */
 
-import type { Object3D } from 'three'
-import { type GModelInst, gModelType, type Hoverable, type ObjectEntry } from './gModelInst.ts'
+import type { LineSegments, Mesh, Object3D } from 'three'
+import {
+  type GModelInst,
+  type GroupEntry,
+  gModelType,
+  type Hoverable,
+  type MeshEntry,
+  type ObjectEntry,
+} from './gModelInst.ts'
 import type { GIdentity } from './graphModel.ts'
 
-/** Returns the next free index. */
+/** Returns the next free index for `idxTable`. */
 export function takeIndex(models: GModelInst): number {
   return models._objIdxCounter++
 }
@@ -18,16 +23,61 @@ export function addEntry(models: GModelInst, identity: GIdentity, index: number,
   models.idxTable[index] = key
 }
 
-/** Adds the entry of a three.js object and stores the key, the index and the identity in the object's `userData`. */
+/**
+ * Adds the entry of a three.js object. The object's `userData` gets the key, the index and the identity, so that the
+ * entry can be found from the object.
+ */
 export function addObjectEntry(
   models: GModelInst,
-  object: Object3D,
   identity: GIdentity,
   index: number,
-  entry: ObjectEntry,
+  entry: GroupEntry | MeshEntry,
 ): void {
   addEntry(models, identity, index, entry)
-  object.userData = { oN: entryKeyOf(identity, index), oX: index, oT: identity.objType, oI: identity.objId }
+  entry.m.userData = { oN: entryKeyOf(identity, index), oX: index, oT: identity.objType, oI: identity.objId }
+}
+
+/** Creates an entry without colours and saved positions. The current position becomes the original one. */
+export function createGroupEntry(group: Object3D, groupIndex: number): GroupEntry {
+  const { x, y, z } = group.position
+  const originalPosition = { x, y, z }
+  const savedPositions = {}
+  const [fillColor, topColor] = [null, null]
+  return {
+    mT: gModelType.GROUP,
+    iG: groupIndex,
+    oP: originalPosition,
+    nP: savedPositions,
+    fC: fillColor,
+    tC: topColor,
+    m: group,
+  }
+}
+
+interface MeshOrigin {
+  groupIndex: number
+  meshIndex: number
+  originalColors: Float32Array | null
+  originalMaterialName: string
+}
+
+/** Creates an entry without colours and saved positions. A mesh is at the origin of its group. */
+export function createMeshEntry(mesh: Mesh | LineSegments, origin: MeshOrigin): MeshEntry {
+  const originalPosition = { x: 0, y: 0, z: 0 }
+  const savedPositions = {}
+  const [fillColor, topColor] = [null, null]
+  return {
+    mT: gModelType.MESH,
+    iG: origin.groupIndex,
+    iM: origin.meshIndex,
+    oP: originalPosition,
+    nP: savedPositions,
+    oC: origin.originalColors,
+    oM: origin.originalMaterialName,
+    fC: fillColor,
+    tC: topColor,
+    m: mesh,
+  }
 }
 
 function entryKeyOf({ objType, objId }: GIdentity, index: number): string {
@@ -42,7 +92,7 @@ export function isHoverable(models: GModelInst, { objType, objId }: GIdentity): 
   )
 }
 
-/** Adds those hoverables that aren't in the list yet. */
+/** Adds hoverables to the list, except for those that it already contains. */
 export function addHoverables(models: GModelInst, hoverables: readonly Hoverable[]): void {
   for (const { objType, objId } of hoverables) {
     const isInList = models.hoverables.some(

@@ -3,11 +3,11 @@
 import { type BufferGeometry, Group, type Object3D } from 'three'
 import { createDrawable, createFaceGeometry, createLineGeometry, isFaceGeometry, isLineGeometry } from './drawables.ts'
 import { createFbxModel, measureTop } from './fbx.ts'
-import { type GModelInst, gModelType, type PreparedTemplate } from './gModelInst.ts'
+import type { GModelInst, ObjectUserData, PreparedTemplate } from './gModelInst.ts'
 import type { GGeometry, GTemplate, GTemplateInstance } from './graphModel.ts'
 import { createInstanceText } from './instanceTexts.ts'
 import { modelForm } from './modelForm.ts'
-import { addObjectEntry, isHoverable, removeModel, takeIndex } from './objectIndex.ts'
+import { addObjectEntry, createGroupEntry, isHoverable, removeModel, takeIndex } from './objectIndex.ts'
 import { placeInstance } from './placement.ts'
 
 export function addTemplate(models: GModelInst, template: GTemplate): void {
@@ -50,17 +50,9 @@ export function addTemplateInstance(models: GModelInst, parent: Object3D, instan
 
 function addInstanceEntry(models: GModelInst, parent: Object3D, object: Group, instance: GTemplateInstance): void {
   const index = takeIndex(models)
+  const { oX: parentIndex } = parent.userData as ObjectUserData
+  addObjectEntry(models, instance, index, createGroupEntry(object, parentIndex))
   if (isHoverable(models, instance)) models.hoverableMeshesIdxs.push(index)
-  const { x, y, z } = object.position
-  addObjectEntry(models, object, instance, index, {
-    mT: gModelType.GROUP,
-    iG: parent.userData['oX'],
-    oP: { x, y, z },
-    nP: {},
-    fC: null,
-    tC: null,
-    m: object,
-  })
 }
 
 /** Creates the object of an instance, with the template's shape and the texts, and puts it in its place. */
@@ -84,7 +76,9 @@ const emptyTemplate: PreparedTemplate = {
   texts: [],
 }
 
-/** Returns an empty template if the model doesn't contain it: the instance then only shows its own texts. */
+/**
+ * Returns the instance's template. If there is none, returns an empty one: the instance then shows only its own texts.
+ */
 function findTemplate(models: GModelInst, { templateObjType, templateObjId }: GTemplateInstance): PreparedTemplate {
   const template = models.templates[`${templateObjType}_${templateObjId}`]
   if (!template) console.error(`There is no template ${templateObjType}_${templateObjId}.`)

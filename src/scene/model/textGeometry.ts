@@ -51,7 +51,7 @@ interface Glyph {
   bounds: TextBounds | null
 }
 
-/** A text with its glyphs. */
+/** A text with its glyphs, and the number of vertices and indices that they have together. */
 interface GlyphRun {
   text: PlacedText
   glyphs: Glyph[]
@@ -260,6 +260,9 @@ function advanceOf({ data: { glyphs, resolution } }: Font, character: string): n
   return (glyph?.ha ?? 0) / resolution
 }
 
+/** The limit for sharp corners. Otherwise, their outlines would become long spikes. */
+const maxDirectionLength = 2
+
 /**
  * Calculates the direction in which each vertex moves when the outline of the glyph gets wider. At corners, it is
  * longer than 1, so that the outline has the same width everywhere.
@@ -270,11 +273,12 @@ function calculateOutlineDirections(vertices: Float32Array, index: Uint16Array):
   for (let position = 0; position < normals.length; position += 2) {
     const x = normals[position]!
     const y = normals[position + 1]!
-    const length = Math.hypot(x, y)
-    // The limit of 2 keeps sharp corners from becoming long spikes.
-    const scale = 2 / (length * Math.max(length, 1) || 1)
-    directions[position] = toSignedByte(x * scale)
-    directions[position + 1] = toSignedByte(y * scale)
+    const normalLength = Math.hypot(x, y)
+    if (normalLength === 0) continue
+    // The sum of two normals is shorter at sharper corners, where the outline has to move further.
+    const directionLength = Math.min(2 / normalLength, maxDirectionLength)
+    directions[position] = toSignedByte((x / normalLength) * directionLength)
+    directions[position + 1] = toSignedByte((y / normalLength) * directionLength)
   }
   return directions
 }

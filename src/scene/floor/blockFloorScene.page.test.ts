@@ -12,10 +12,10 @@ let server: FakeServer
 let view: FloorView
 let taps: string[]
 
-const typesOf = (floorId: number) => `/floor/${floorId}/componenttypewithgraphics/used/all`
+const componentTypesUrl = (floorId: number) => `/floor/${floorId}/componenttypewithgraphics/used/all`
 
 beforeEach(() => {
-  server = fakeServer({ [typesOf(1)]: [deskType] })
+  server = fakeServer({ [componentTypesUrl(1)]: [deskType] })
   ;({ view, taps } = showPicture(newBlockFloorScene, 400))
 })
 
@@ -32,7 +32,7 @@ function floor(id: number): FloorSource {
 
 const canvas = () => document.querySelector('canvas')
 
-/** In the middle of the view's height lies the floor's. */
+/** Taps halfway up the view, where the centre of the floor is, and returns what the view reports, such as "workspace 17". */
 function tap(clientX: number): string[] {
   for (const type of ['mousedown', 'click']) {
     canvas()!.dispatchEvent(new MouseEvent(type, { clientX, clientY: 200, bubbles: true }))
@@ -40,105 +40,107 @@ function tap(clientX: number): string[] {
   return taps.splice(0)
 }
 
-async function pixels(): Promise<Uint32Array> {
+async function readPixels(): Promise<Uint32Array> {
   await new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)))
   view.resize()
   await null
-  const drawing = new OffscreenCanvas(400, 400).getContext('2d')!
-  drawing.drawImage(canvas()!, 0, 0, 400, 400)
-  return new Uint32Array(drawing.getImageData(0, 0, 400, 400).data.buffer)
+  const context = new OffscreenCanvas(400, 400).getContext('2d')!
+  context.drawImage(canvas()!, 0, 0, 400, 400)
+  return new Uint32Array(context.getImageData(0, 0, 400, 400).data.buffer)
 }
 
-/** Only borders are black. */
-const blackPixels = async () => (await pixels()).filter(pixel => pixel === 0xff000000).length
+/** Only the borders of selected workspaces are black. */
+const countBlackPixels = async () => (await readPixels()).filter(pixel => pixel === 0xff000000).length
 
-/** Has borders blink when the test says so, and tells after each beat whether one is seen. */
-function beats(): () => Promise<boolean> {
+const isBorderVisible = async () => (await countBlackPixels()) > 100
+
+/** Stops the timers. The returned function lets the borders blink once, and returns whether they are visible then. */
+function controlBlinking(): () => Promise<boolean> {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   onTestFinished(() => void vi.useRealTimers())
-  return async () => {
+  return () => {
     vi.advanceTimersByTime(500)
-    return (await blackPixels()) > 100
+    return isBorderVisible()
   }
 }
 
-test('taps tell of rooms and furniture, on the plan and in three dimensions', async () => {
+test('reports taps on rooms and furniture in 2D and 3D', async () => {
   expect(await ended(view.show(floor(1)))).toBe('drawn')
   expect([tap(300), tap(105)]).toEqual([['workspace 18'], ['workspace 17', 'component 15']])
   view.setMode!('3d')
   expect(tap(300)).toEqual(['workspace 18'])
 })
 
-test('scripts hear on the scene that other components are selected, unless they want not to', async () => {
+test('raises an event on the scene when other components are selected, except for changes without events', async () => {
   await ended(view.show(floor(1)))
-  const heard = vi.fn()
-  document.getElementById('picture_blockScene')!.addEventListener('componentSelectionChanged', heard)
+  const onChange = vi.fn()
+  document.getElementById('picture_blockScene')!.addEventListener('componentSelectionChanged', onChange)
   view.showSelection('component', new Set([15]), true)
-  expect(heard).not.toHaveBeenCalled()
+  expect(onChange).not.toHaveBeenCalled()
   view.showSelection('component', new Set())
-  expect(heard).toHaveBeenCalledOnce()
+  expect(onChange).toHaveBeenCalledOnce()
 })
 
-test('in three dimensions a floor is seen whole that is two kilometres long', async () => {
-  const far = ({ x, y }: Vector2Like) => ({ x: 100 * x, y: 100 * y })
-  const rooms = smallRooms(1).map(room => ({ ...room, outline: { coords: room.outline!.coords.map(far) } }))
+test('shows a whole floor in 3D even if it is two kilometres long', async () => {
+  const enlarge = ({ x, y }: Vector2Like) => ({ x: 100 * x, y: 100 * y })
+  const rooms = smallRooms(1).map(room => ({ ...room, outline: { coords: room.outline!.coords.map(enlarge) } }))
   await ended(view.show({ ...floor(1), getWorkspaceInfos: () => successfulResult(rooms) }))
   view.setMode!('3d')
-  const [ground, ...others] = await pixels()
-  expect(others.filter(pixel => pixel !== ground).length).toBeGreaterThan(20_000)
+  const [background, ...otherPixels] = await readPixels()
+  expect(otherPixels.filter(pixel => pixel !== background).length).toBeGreaterThan(20_000)
 })
 
-test('the border of what is selected blinks until nothing is', async () => {
+test('lets the borders of selected workspaces blink until none is selected', async () => {
   await ended(view.show(floor(1)))
-  expect(await blackPixels()).toBe(0)
+  expect(await countBlackPixels()).toBe(0)
   view.showSelection('workspace', new Set([17, 99]))
-  for (const shows of [true, false, true]) {
-    await vi.waitUntil(async () => (await blackPixels()) > 100 === shows, { timeout: 15_000 })
+  for (const isVisible of [true, false, true]) {
+    await vi.waitUntil(async () => (await isBorderVisible()) === isVisible, { timeout: 15_000 })
   }
   view.showSelection('workspace', new Set())
-  expect(await blackPixels()).toBe(0)
+  expect(await countBlackPixels()).toBe(0)
 })
 
-test('a room is filled with a colour that names its pattern too', async () => {
+test('fills a room with the colour of a fill that also has a pattern', async () => {
   await ended(view.show(floor(1)))
   view.setFill(18, '{"fillPatternName": "Dots", "color": "#000000"}')
-  expect(await blackPixels()).toBeGreaterThan(1000)
+  expect(await countBlackPixels()).toBeGreaterThan(1000)
 })
 
-test('a border rests while another page lies over the floor', async () => {
-  const beat = beats()
+test("doesn't let borders blink while the floor is hidden by another page", async () => {
+  const blink = controlBlinking()
   await ended(view.show(floor(1)))
   view.showSelection('workspace', new Set([17]))
-  const shownAfterBeat = (visibility: string) => {
+  const blinkWhile = (visibility: string) => {
     document.getElementById('picture')!.style.visibility = visibility
-    return beat()
+    return blink()
   }
-  expect([await shownAfterBeat('hidden'), await shownAfterBeat('visible')]).toEqual([true, false])
+  expect([await blinkWhile('hidden'), await blinkWhile('visible')]).toEqual([true, false])
 })
 
 test.each([
-  ['blinks', false],
-  ['stands still where people want stillness', true],
-])('the border of what a script selects quietly %s, and goes with the selection', async (_look, isStill) => {
-  vi.spyOn(window, 'matchMedia').mockReturnValue(Object.assign(new EventTarget(), { matches: isStill }) as never)
-  const beat = beats()
+  ['blinking borders', false],
+  ['steady borders if the user prefers reduced motion', true],
+])('shows %s for a selection without events, and removes them with the selection', async (_, isSteady) => {
+  vi.spyOn(window, 'matchMedia').mockReturnValue(Object.assign(new EventTarget(), { matches: isSteady }) as never)
+  const blink = controlBlinking()
   await ended(view.show(floor(1)))
   view.showSelection('workspace', new Set([17]), true)
-  expect([await beat(), await beat()]).toEqual([isStill, true])
+  expect([await blink(), await blink()]).toEqual([isSteady, true])
   view.showSelection('workspace', new Set(), true)
-  expect([await beat(), await beat()]).toEqual([false, false])
+  expect([await blink(), await blink()]).toEqual([false, false])
 })
 
-test('"Select all" takes no furniture that scripts hide, and learns that once the floor stands', async () => {
-  const building = ended(view.show(floor(1)))
-  const atFirst = view.getVisibleComponentIds!()
-  await building
-  const all = view.getVisibleComponentIds!()
+test('returns the visible components once the floor is loaded, without those that scripts have hidden', async () => {
+  const loading = ended(view.show(floor(1)))
+  const idsWhileLoading = view.getVisibleComponentIds!()
+  await loading
+  const allIds = view.getVisibleComponentIds!()
   blockScene(document.getElementById('picture_blockScene'), 'setComponentVisibility', 15, false)
-  expect([atFirst, all, view.getVisibleComponentIds!()]).toEqual([null, [15], []])
+  expect([idsWhileLoading, allIds, view.getVisibleComponentIds!()]).toEqual([null, [15], []])
 })
 
-test('the whole floor stays in sight when the view gets another shape, until the user has moved it', async () => {
+test('keeps the whole floor visible when the view is resized, until the user has moved the camera', async () => {
   await ended(view.show(floor(1)))
   const resize = (width: number) => {
     document.getElementById('picture')!.style.width = `${width}px`
@@ -151,22 +153,22 @@ test('the whole floor stays in sight when the view gets another shape, until the
   expect(tap(105)).toEqual([])
 })
 
-test('a floor with a record that can’t be read fails, and the next one is drawn', async () => {
+test('fails if a record of the floor is invalid, and can show the next floor', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
-  const broken = { ...smallFloorInfo(1), wallInfos: {} } as never
-  expect(await ended(view.show({ ...floor(1), getFloorInfo: () => successfulResult(broken) }))).toBe('failed')
+  const invalidInfo = { ...smallFloorInfo(1), wallInfos: {} } as never
+  expect(await ended(view.show({ ...floor(1), getFloorInfo: () => successfulResult(invalidInfo) }))).toBe('failed')
   expect(await ended(view.show(floor(1)))).toBe('drawn')
 })
 
-test('a floor without its furniture fails, and of one that was overtaken nothing is drawn', async () => {
+test("fails if the component types can't be loaded, and doesn't draw a floor if another one was opened meanwhile", async () => {
   const failing = ended(view.show(floor(2)))
-  await vi.waitFor(() => server.answer(typesOf(2), 500), 15_000)
+  await vi.waitFor(() => server.answer(componentTypesUrl(2), 500), 15_000)
   expect(await failing).toBe('failed')
 
-  const overtaken = ended(view.show(floor(2)))
+  const replaced = ended(view.show(floor(2)))
   expect(await ended(view.show(floor(1)))).toBe('drawn')
-  await overtaken
-  server.answer(typesOf(2), [deskType])
+  await replaced
+  server.answer(componentTypesUrl(2), [deskType])
   expect(document.querySelectorAll('canvas')).toHaveLength(1)
   expect(tap(300)).toEqual(['workspace 18'])
   view.destroy()

@@ -1,90 +1,77 @@
 /**
- * A floor built from the server's records of its walls, rooms and furniture, as a plan or in three dimensions. Selected
- * workspaces have a border that blinks: their colour tells something else.
+ * The picture on the floor page of generation 1_30: a floor in 2D or 3D, built from the server's records of its walls, rooms
+ * and furniture. Selected workspaces have a blinking border, because their colour shows something else.
  */
+
 import type { Box3 } from 'three'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import { fetchList } from '../../catalogue/serverCalls.ts'
 import { prefersReducedMotion } from '../../core/browser.ts'
-import type { Result } from '../../core/deferred.ts'
+import type { Deferred, Result } from '../../core/deferred.ts'
 import { listen, raise } from '../../core/events.ts'
 import { toCssColorOrWhite, white } from '../../floorplan/fill/colors.ts'
 import type { Fill, FloorSource, FloorView, FloorViewFactory, SelectableKind } from '../../floorplan/floorView.ts'
 import { blockScene, newBlockScene } from '../block/blockScene.ts'
+import type { HostData } from '../block/hostData.ts'
+import { toList } from '../block/toList.ts'
 import { cameraType } from '../core/cameras.ts'
 import { isVisible } from '../core/renderLoop.ts'
-import { lens, SceneView } from './sceneView.ts'
+import { BaseFloorScene, lens } from './baseFloorScene.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
-    /** On the scene: other components are selected than before. */
+    /** Raised on the scene's element when other components are selected. */
     componentSelectionChanged: null
   }
 }
 
 export const newBlockFloorScene: FloorViewFactory = (container, onTap) => new BlockFloorScene(container, onTap)
 
-/** What a workspace is coloured by: its ground, and what the user wants to see of it. */
+/** The levels for `setWorkspaceColor`: the white ground of all workspaces, and the fills that the user has chosen. */
 const colorLevel = { ground: 0, fill: 2 } as const
 
-/** Around what the user has chosen, a share of its size on each side. */
-const margins = { workspace: 1, component: 5 } as const
+/** The free space on each side of an object after `zoomTo`, as a fraction of the object's size. */
+const zoomMargin = { workspace: 1, component: 5 } as const
 
-const blinkTime = 500
+/** The time in ms for which the borders of selected workspaces are visible, and then hidden. */
+const blinkInterval = 500
 
-const componentTypes = dataSources.floor.componentTypesWithGraphics
-
-class BlockFloorScene extends SceneView implements FloorView {
+class BlockFloorScene extends BaseFloorScene implements FloorView {
   #floorId = 0
-  #selectedWorkspaces: ReadonlySet<number> = new Set()
-  #blinking: ReturnType<typeof setInterval> | undefined
+  #selectedWorkspaceIds: ReadonlySet<number> = new Set()
+  #blinkTimer: ReturnType<typeof setInterval> | undefined
 
   show(floor: FloorSource): Result<unknown> {
-    const building = this.begin()
+    const loading = this.startLoading()
     this.#floorId = floor.id
-    /** All is asked for at once: the scene takes it in turn. */
-    const answered = <Data>(data: Result<Data>) => {
-      data.fail(building.fail)
-      return (answer: (data: Data) => void) => void data.done(value => attempt(() => answer(value)))
-    }
-    /** The scene builds while it is answered. A record that it can't read must not leave the page waiting. */
-    const attempt = (build: () => void) => {
-      try {
-        build()
-      } catch (failure) {
-        console.error(`The floor ${floor.id} can't be drawn.`, failure)
-        building.fail(failure)
-      }
-    }
-    const floorInfo = answered(floor.getFloorInfo())
-    const workspaceInfos = answered(floor.getWorkspaceInfos())
-    const types = answered(fetchList(componentTypes.used.all.get, floor.id, { polygonReductionTolerance: 0.1 }))
     const scene = newBlockScene(this.container, {
       id: `${this.container.id}_blockScene`,
       holdsGround: true,
       lens,
       renderer: this.renderer,
-      fnGetBuildingInfo: answered(floor.getBuildingInfo()),
-      fnGetFloors: answered(floor.getFloors()),
-      fnGetFloorInfo: (_id, answer) => floorInfo(answer),
-      fnGetFloorWorkspaceInfos: (_id, answer) => workspaceInfos(answer),
-      fnGetAllComponentTypesWithGraphicsInFloor: (_id, _loaded, answer) => types(answer),
-      fnGetWorkspaceBorderSelections: answer => answer([...this.#selectedWorkspaces]),
+      ...requestHostData(floor, loading),
+      fnGetWorkspaceBorderSelections: onData => onData([...this.#selectedWorkspaceIds]),
     })
-    this.take(scene)
+    this.setScene(scene)
     listen(scene, 'workspaceClicked', ({ detail }) => this.onTap('workspace', detail.workspaceId))
     listen(scene, 'componentClicked', ({ detail }) => this.onTap('component', detail.componentId))
     blockScene(scene, 'start', cameraType.CT2D, () => {
+      // Don't draw the floor before it has its colours and fills the view.
       blockScene(scene, 'pauseRendering', true)
-      blockScene(scene, 'setVisibleFloor', floor.id, () => {
-        if (!this.#boxOf('floor', floor.id)) return building.fail(`The building has no floor ${floor.id}.`)
-        blockScene(scene, 'setAllWorkspaceColors', colorLevel.ground, white)
-        this.fitBest()
-        blockScene(scene, 'pauseRendering', false)
-        building.succeed()
-      })
+      blockScene(scene, 'setVisibleFloor', floor.id, () => this.#onFloorLoaded(scene, loading))
     })
-    return building.result
+    return loading.result
+  }
+
+  #onFloorLoaded(scene: HTMLElement, loading: Deferred<void, unknown>): void {
+    if (!this.getFloorBox()) {
+      loading.fail(`The building has no floor ${this.#floorId}.`)
+      return
+    }
+    blockScene(scene, 'setAllWorkspaceColors', colorLevel.ground, white)
+    this.fitBest()
+    blockScene(scene, 'pauseRendering', false)
+    loading.succeed()
   }
 
   showSelection(kind: SelectableKind, ids: ReadonlySet<number>, withoutScriptEvents?: boolean): void {
@@ -96,27 +83,31 @@ class BlockFloorScene extends SceneView implements FloorView {
   }
 
   #showSelectedWorkspaces(ids: ReadonlySet<number>): void {
-    this.#selectedWorkspaces = ids
+    this.#selectedWorkspaceIds = ids
     blockScene(this.scene, 'updateWorkspaceBorderSelections')
-    clearInterval(this.#blinking)
+    clearInterval(this.#blinkTimer)
     if (ids.size === 0 || prefersReducedMotion()) return
-    let shows = true
-    this.#blinking = setInterval(() => {
+    let areBordersVisible = true
+    this.#blinkTimer = setInterval(() => {
       if (!this.scene || !isVisible(this.scene)) return
-      shows = !shows
-      blockScene(this.scene, 'showWorkspaceBorderSelections', shows)
-    }, blinkTime)
+      areBordersVisible = !areBordersVisible
+      blockScene(this.scene, 'showWorkspaceBorderSelections', areBordersVisible)
+    }, blinkInterval)
   }
 
+  /** Returns null while the floor is loading, or if it has no components. */
   getVisibleComponentIds(): readonly number[] | null {
-    const stands = blockScene(this.scene, 'getComponentInfos')?.length
-    return stands ? blockScene(this.scene, 'getVisibleComponentIds') : null
+    const hasComponents = Boolean(blockScene(this.scene, 'getComponentInfos')?.length)
+    return hasComponents ? blockScene(this.scene, 'getVisibleComponentIds') : null
   }
 
   setFill(workspaceId: number, fill: Fill | null): void {
-    if (fill)
-      blockScene(this.scene, 'setWorkspaceColor', colorLevel.fill, workspaceId, [fill].flat().map(toCssColorOrWhite))
-    else blockScene(this.scene, 'resetWorkspaceColor', colorLevel.fill, workspaceId)
+    if (fill) {
+      const colors = toList(fill).map(toCssColorOrWhite)
+      blockScene(this.scene, 'setWorkspaceColor', colorLevel.fill, workspaceId, colors)
+    } else {
+      blockScene(this.scene, 'resetWorkspaceColor', colorLevel.fill, workspaceId)
+    }
   }
 
   resetFills(): void {
@@ -128,38 +119,70 @@ class BlockFloorScene extends SceneView implements FloorView {
     blockScene(this.scene, 'setCameraType', mode === '2d' ? cameraType.CT2D : cameraType.CT3D)
     blockScene(this.scene, 'resetCameraToFloor', this.#floorId)
     this.fitBest()
-    // How wide a border is depends on where it is seen from.
+    // The borders have a fixed width in pixels in 2D, and in metres in 3D.
     blockScene(this.scene, 'updateWorkspaceBorderSelections')
   }
 
-  protected updateSize(): void {
+  protected resizeScene(): void {
     blockScene(this.scene, 'updateRenderSize')
   }
 
-  protected lookAt(box: Box3, margin: number, below: number, isCalm: boolean): void {
+  protected showBox(box: Box3, margin: number, bottomPixels: number, isAnimated: boolean): void {
     if (this.mode === '2d') blockScene(this.scene, 'resetCameraToBox', box, margin)
-    else blockScene(this.scene, 'approachBox', box, margin, below, isCalm)
+    else blockScene(this.scene, 'approachBox', box, margin, bottomPixels, isAnimated)
   }
 
-  protected floorBox(): Box3 | null | undefined {
-    return this.#boxOf('floor', this.#floorId)
+  protected getFloorBox(): Box3 | null | undefined {
+    return blockScene(this.scene, 'getBox', 'floor', this.#floorId)
   }
 
   zoomTo(kind: SelectableKind, id: number): void {
     if (kind !== 'workspace' && kind !== 'component') return
-    const box = this.#boxOf(kind, id)
+    const box = blockScene(this.scene, 'getBox', kind, id)
     if (!box) return
-    blockScene(this.scene, 'approachBox', box, margins[kind])
-    this.inSight = { kind, id }
+    blockScene(this.scene, 'approachBox', box, zoomMargin[kind])
+    this.cameraTarget = { kind, id }
   }
 
-  #boxOf(kind: 'floor' | 'workspace' | 'component', id: number): Box3 | null | undefined {
-    return blockScene(this.scene, 'getBox', kind, id)
+  protected override closeScene(): void {
+    clearInterval(this.#blinkTimer)
+    this.#selectedWorkspaceIds = new Set()
+    super.closeScene()
   }
+}
 
-  protected override leave(): void {
-    clearInterval(this.#blinking)
-    this.#selectedWorkspaces = new Set()
-    super.leave()
+const componentTypes = dataSources.floor.componentTypesWithGraphics
+
+/**
+ * Requests all data of the floor at once, and returns the functions that pass it to the scene: the scene asks for one part
+ * after another. If a part can't be loaded, `loading` fails.
+ */
+function requestHostData(floor: FloorSource, loading: Deferred<void, unknown>): HostData {
+  /** The scene builds the floor inside `onData`. If a record is invalid, that can throw. */
+  const passOn = <Data>(data: Data, onData: (data: Data) => void) => {
+    try {
+      onData(data)
+    } catch (error) {
+      console.error(`The floor ${floor.id} can't be drawn.`, error)
+      loading.fail(error)
+    }
+  }
+  const createGetter = <Data>(response: Result<Data>) => {
+    response.fail(loading.fail)
+    return (onData: (data: Data) => void) => {
+      response.done(data => passOn(data, onData))
+    }
+  }
+  const getFloorInfo = createGetter(floor.getFloorInfo())
+  const getWorkspaceInfos = createGetter(floor.getWorkspaceInfos())
+  const getComponentTypes = createGetter(
+    fetchList(componentTypes.used.all.get, floor.id, { polygonReductionTolerance: 0.1 }),
+  )
+  return {
+    fnGetBuildingInfo: createGetter(floor.getBuildingInfo()),
+    fnGetFloors: createGetter(floor.getFloors()),
+    fnGetFloorInfo: (_floorId, onData) => getFloorInfo(onData),
+    fnGetFloorWorkspaceInfos: (_floorId, onData) => getWorkspaceInfos(onData),
+    fnGetAllComponentTypesWithGraphicsInFloor: (_floorId, _loadedFloorIds, onData) => getComponentTypes(onData),
   }
 }

@@ -1,64 +1,56 @@
-/** A floor in three dimensions, or as a plan seen from above: the picture on the newest floor pages. */
+/** The picture on the floor page of the latest generation: a floor in 2D or 3D, built from the server's graph models. */
+
 import type { Box3 } from 'three'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
-import type { Result } from '../../core/deferred.ts'
+import type { Deferred, Result } from '../../core/deferred.ts'
 import { listen } from '../../core/events.ts'
 import type { Fill, FloorSource, FloorView, FloorViewFactory, SelectableKind } from '../../floorplan/floorView.ts'
 import { gBuildingScene, newGBuildingScene } from '../building/gBuildingScene.ts'
-import type { FloorTextBlock } from '../building/textBlocks.ts'
 import { gBuildingSceneViewMode } from '../building/viewModes.ts'
 import { afterNextPaint } from '../core/renderLoop.ts'
 import { gScene } from '../generic/gScene.ts'
 import { boldFont, loadGlyphs } from '../model/fonts.ts'
-import { gBuildingSceneModelObjType as types } from '../model/graphModel.ts'
+import { gBuildingSceneModelObjType as objType } from '../model/graphModel.ts'
 import { measureText } from '../model/textGeometry.ts'
-import { type Furniture, furnitureOfFloor } from './furniture.ts'
-import { roomNames } from './roomNames.ts'
-import { lens, SceneView } from './sceneView.ts'
-import { markRooms } from './selectedRooms.ts'
+import { BaseFloorScene, lens } from './baseFloorScene.ts'
+import { DeferredFurniture } from './deferredFurniture.ts'
+import { createRoomLabels } from './roomLabels.ts'
+import { updateRoomOutlines } from './roomOutlines.ts'
 
 export const newFloorScene: FloorViewFactory = (container, onTap) => new FloorScene(container, onTap)
 
 const selectionColor = { mesh: '#ff2626', line: '#992626' }
 
-/** What is brought into sight, and how much around it: a share of its size on each side. */
-const seenAs: Record<SelectableKind, { type: number; margin: number }> = {
-  workspace: { type: types.WORKSPACE, margin: 1 },
-  component: { type: types.COMPONENT, margin: 5 },
-  door: { type: types.DOOR_TRIGGER, margin: 5 },
-  window: { type: types.WINDOW_TRIGGER, margin: 5 },
+/** The objects that the camera can zoom to. `margin` is the free space on each side, as a fraction of the object's size. */
+const zoomTargets: Record<SelectableKind, { type: number; margin: number }> = {
+  workspace: { type: objType.WORKSPACE, margin: 1 },
+  component: { type: objType.COMPONENT, margin: 5 },
+  door: { type: objType.DOOR_TRIGGER, margin: 5 },
+  window: { type: objType.WINDOW_TRIGGER, margin: 5 },
 }
 
-const namesAtOnce = 250
+/** The number of room labels that are added between two frames. */
+const labelsPerFrame = 250
 
-class FloorScene extends SceneView implements FloorView {
-  /** What the scene shows as selected. */
-  #selected = nothingSelected()
-  /** Those of the shown floor, once they are known. */
+class FloorScene extends BaseFloorScene implements FloorView {
+  /** The ids of the objects that the scene shows as selected. */
+  #selectedIds = noSelectedIds()
+  /** The rooms of the current floor. Empty until they are loaded. */
   #rooms: readonly FloorWorkspaceInfo[] = []
 
   show(floor: FloorSource): Result<unknown> {
-    const building = this.begin()
-    const isLeft = () => this.building !== building
-    const furniture = furnitureOfFloor()
-    floor.getBuildingInfo().done(({ id }) => {
-      if (isLeft()) return
-      this.#newScene(id, floor.id, furniture, () => {
-        if (!gBuildingScene(this.scene, 'hasFloor', floor.id))
-          return building.fail(`The floor ${floor.id} has no model.`)
-        this.fitBest()
-        // What was selected meanwhile had nothing to show it. The page tells it again.
-        this.#selected = nothingSelected()
-        building.succeed()
-        furniture.bring(this.#inner()!, floor.id, isLeft, () => this.#chooseFurniture())
-      })
-      // For the names, which come when the floor stands.
+    const loading = this.startLoading()
+    floor.getBuildingInfo().done(building => {
+      if (this.loading !== loading) return
+      this.#createScene(building.id, floor.id, loading)
+      // `showNames` needs the workspaces later. This starts the request while the models are loading.
       floor.getWorkspaceInfos()
-    }, building.fail)
-    return building.result
+    }, loading.fail)
+    return loading.result
   }
 
-  #newScene(buildingId: number, floorId: number, { source }: Furniture, onReady: () => void): void {
+  #createScene(buildingId: number, floorId: number, loading: Deferred<void, unknown>): void {
+    const furniture = new DeferredFurniture()
     const scene = newGBuildingScene(this.container, {
       id: `${this.container.id}_gBuildingScene`,
       viewMode: gBuildingSceneViewMode.C2D_GRID,
@@ -68,83 +60,83 @@ class FloorScene extends SceneView implements FloorView {
       windowTriggers: true,
       buildingId,
       floorId,
-      source,
+      source: furniture.source,
       holdsGround: true,
       lens,
       renderer: this.renderer,
       readableTexts: true,
-      onReady,
+      onReady: () => this.#onSceneReady(floorId, furniture, loading),
     })
-    this.take(scene)
+    this.setScene(scene)
     listen(scene, 'workspaceClick', ({ detail }) => this.onTap('workspace', detail.workspaceId))
     listen(scene, 'componentClick', ({ detail }) => this.onTap('component', detail.componentId))
     listen(scene, 'doorClick', ({ detail }) => this.onTap('door', detail.doorId))
     listen(scene, 'windowClick', ({ detail }) => this.onTap('window', detail.windowId))
   }
 
+  #onSceneReady(floorId: number, furniture: DeferredFurniture, loading: Deferred<void, unknown>): void {
+    if (!gBuildingScene(this.scene, 'hasFloor', floorId)) {
+      loading.fail(`The floor ${floorId} has no model.`)
+      return
+    }
+    this.fitBest()
+    // Selections that were set while the floor was loading aren't visible. The page sets them again after `succeed`.
+    this.#selectedIds = noSelectedIds()
+    loading.succeed()
+    const isOutdated = () => this.loading !== loading
+    furniture.addToScene(this.#getGScene()!, floorId, isOutdated, () => this.#showSelectedComponents())
+  }
+
   showNames(floor: FloorSource): Result<unknown> {
-    const building = this.building
-    const isLeft = () => this.building !== building
-    return floor.getWorkspaceInfos().done(workspaces => {
-      if (isLeft()) return
-      this.#rooms = workspaces
-      this.#markRooms()
-      this.#writeAll(floor.id, workspaces, isLeft)
+    const { loading } = this
+    const isOutdated = () => this.loading !== loading
+    return floor.getWorkspaceInfos().done(rooms => {
+      if (isOutdated()) return
+      this.#rooms = rooms
+      this.#updateOutlines()
+      this.#addRoomLabels(floor.id, rooms, isOutdated)
     })
   }
 
-  async #writeAll(floorId: number, workspaces: readonly FloorWorkspaceInfo[], isLeft: () => boolean): Promise<void> {
-    await loadGlyphs(workspaces.map(({ name }) => name))
-    this.#writePortion(floorId, roomNames(workspaces, widthOf), isLeft)
+  /** Adds a part of the labels after each frame, so that the page can respond to the user in between. */
+  async #addRoomLabels(
+    floorId: number,
+    rooms: readonly FloorWorkspaceInfo[],
+    isOutdated: () => boolean,
+  ): Promise<void> {
+    await loadGlyphs(rooms.map(({ name }) => name))
+    const labels = createRoomLabels(rooms, measureTextWidth)
+    for (let start = 0; start < labels.length; start += labelsPerFrame) {
+      await new Promise<void>(resolve => afterNextPaint(resolve))
+      if (isOutdated()) return
+      const name = start === 0 ? 'workspacesTexts' : `workspacesTexts${start / labelsPerFrame}`
+      gBuildingScene(this.scene, 'addFloorTexts', floorId, name, labels.slice(start, start + labelsPerFrame))
+    }
   }
 
-  /** The floor itself comes first, and thousands of names come in portions: no finger is held up by them. */
-  #writePortion(floorId: number, names: readonly FloorTextBlock[], isLeft: () => boolean, portion = 0): void {
-    const written = names.slice(portion * namesAtOnce, (portion + 1) * namesAtOnce)
-    if (written.length === 0) return
-    afterNextPaint(() => {
-      if (isLeft()) return
-      gBuildingScene(this.scene, 'addFloorTexts', floorId, `workspacesTexts${portion || ''}`, written)
-      this.#writePortion(floorId, names, isLeft, portion + 1)
-    })
-  }
-
-  /** Furniture that can't be selected lets taps through to its room. */
+  /** If components can't be selected, taps on them select the room below. */
   setSelectableKinds(kinds: readonly SelectableKind[]): void {
-    const isOn = kinds.includes('component')
-    gBuildingScene(this.scene, isOn ? 'enableTriggersForComponents' : 'disableTriggersForComponents')
+    const hasComponents = kinds.includes('component')
+    gBuildingScene(this.scene, hasComponents ? 'enableTriggersForComponents' : 'disableTriggersForComponents')
   }
 
   showSelection(kind: SelectableKind, ids: ReadonlySet<number>, withoutScriptEvents?: boolean): void {
-    // Scripts count on it that a room which they select quietly keeps its colour.
-    if (kind === 'workspace' && withoutScriptEvents) return
-    const former = this.#selected[kind]
-    const added = [...ids].filter(id => !former.has(id))
-    const removed = [...former].filter(id => !ids.has(id))
-    const { mesh, line } = selectionColor
-    if (kind === 'workspace') {
-      gBuildingScene(this.scene, 'resetWorkspaceTopColor', removed)
-      gBuildingScene(this.scene, 'setWorkspaceTopColor', added, mesh)
-    } else if (kind === 'component') {
-      gBuildingScene(this.scene, 'removeComponentMarker', removed)
-      gBuildingScene(this.scene, 'addComponentMarker', added)
-    } else if (kind === 'door') {
-      gBuildingScene(this.scene, 'resetDoorTopColor', removed)
-      gBuildingScene(this.scene, 'setDoorTopColor', added, mesh, line)
-    } else {
-      gBuildingScene(this.scene, 'resetWindowTopColor', removed)
-      gBuildingScene(this.scene, 'setWindowTopColor', added, mesh, line)
-    }
     if (!this.scene) return
-    this.#selected[kind] = ids
-    if (kind === 'workspace') this.#markRooms()
+    // Scripts rely on this: a workspace that they select without events keeps its colour.
+    if (kind === 'workspace' && withoutScriptEvents) return
+    const previousIds = this.#selectedIds[kind]
+    const addedIds = [...ids].filter(id => !previousIds.has(id))
+    const removedIds = [...previousIds].filter(id => !ids.has(id))
+    highlightObjects(this.scene, kind, addedIds, removedIds)
+    this.#selectedIds[kind] = ids
+    if (kind === 'workspace') this.#updateOutlines()
   }
 
-  #markRooms(): void {
-    const [floorId] = gBuildingScene(this.scene, 'getVisibleFloorIds') ?? []
+  #updateOutlines(): void {
+    const floorId = this.#getFloorId()
     if (!this.scene || floorId === undefined) return
-    const selected = this.#rooms.filter(({ id }) => this.#selected.workspace.has(id))
-    markRooms(this.scene, floorId, this.mode, selected)
+    const selectedRooms = this.#rooms.filter(({ id }) => this.#selectedIds.workspace.has(id))
+    updateRoomOutlines(this.scene, floorId, this.mode, selectedRooms)
   }
 
   setFill(workspaceId: number, fill: Fill | null): void {
@@ -159,56 +151,87 @@ class FloorScene extends SceneView implements FloorView {
     this.mode = mode
     const { C2D_GRID, C3D_STACKED } = gBuildingSceneViewMode
     gBuildingScene(this.scene, 'viewMode', mode === '2d' ? C2D_GRID : C3D_STACKED)
-    // How high an edge lies depends on where it is seen from.
-    this.#markRooms()
+    // The outlines are on the floor in 2D, and on top of the walls in 3D.
+    this.#updateOutlines()
     this.fitBest()
   }
 
-  protected updateSize(): void {
-    gScene(this.#inner(), 'updateRenderSize')
+  protected resizeScene(): void {
+    gScene(this.#getGScene(), 'updateRenderSize')
   }
 
-  protected lookAt(box: Box3, margin: number, below: number, isCalm: boolean): void {
-    if (this.mode === '2d') gScene(this.#inner(), 'resetCameraToBox', box, margin)
-    else gScene(this.#inner(), 'approachBox', box, margin, below, isCalm)
+  protected showBox(box: Box3, margin: number, bottomPixels: number, isAnimated: boolean): void {
+    if (this.mode === '2d') gScene(this.#getGScene(), 'resetCameraToBox', box, margin)
+    else gScene(this.#getGScene(), 'approachBox', box, margin, bottomPixels, isAnimated)
   }
 
-  protected floorBox(): Box3 | null {
-    const [floorId] = gBuildingScene(this.scene, 'getVisibleFloorIds') ?? []
-    return floorId === undefined ? null : gScene(this.#inner(), 'getObjBoundingBox', types.FLOOR, floorId)
+  protected getFloorBox(): Box3 | null {
+    const floorId = this.#getFloorId()
+    return floorId === undefined ? null : gScene(this.#getGScene(), 'getObjBoundingBox', objType.FLOOR, floorId)
   }
 
   zoomTo(kind: SelectableKind, id: number): void {
-    const { type, margin } = seenAs[kind]
-    gScene(this.#inner(), 'approachObj', type, id, margin)
-    this.inSight = { kind, id }
+    const { type, margin } = zoomTargets[kind]
+    gScene(this.#getGScene(), 'approachObj', type, id, margin)
+    this.cameraTarget = { kind, id }
   }
 
-  /** Furniture may have been chosen before it stood. */
-  #chooseFurniture(): void {
-    const chosen = this.#selected.component
-    this.#selected.component = new Set()
-    this.showSelection('component', chosen)
-    if (this.inSight && this.inSight !== 'floor') this.zoomTo(this.inSight.kind, this.inSight.id)
+  /** Marks the selected components, and zooms to one of them if requested, after the furniture was added. */
+  #showSelectedComponents(): void {
+    const selectedIds = this.#selectedIds.component
+    this.#selectedIds.component = new Set()
+    this.showSelection('component', selectedIds)
+    if (this.cameraTarget && this.cameraTarget !== 'floor') this.zoomTo(this.cameraTarget.kind, this.cameraTarget.id)
   }
 
-  #inner = () => gBuildingScene(this.scene, 'getGScene')
+  /** Returns undefined while the floor isn't loaded. */
+  #getFloorId(): number | undefined {
+    return gBuildingScene(this.scene, 'getVisibleFloorIds')?.[0]
+  }
 
-  protected override leave(): void {
-    this.#selected = nothingSelected()
+  /** Returns the element of the `gScene` inside the building scene. */
+  #getGScene(): HTMLElement | null {
+    return gBuildingScene(this.scene, 'getGScene')
+  }
+
+  protected override closeScene(): void {
+    this.#selectedIds = noSelectedIds()
     this.#rooms = []
-    super.leave()
+    super.closeScene()
   }
 }
 
-function widthOf(text: string): number {
-  const extent = measureText(boldFont, text, 1)
-  return extent ? extent.right - extent.left : 0
-}
-
-const nothingSelected = (): Record<SelectableKind, ReadonlySet<number>> => ({
+const noSelectedIds = (): Record<SelectableKind, ReadonlySet<number>> => ({
   workspace: new Set(),
   component: new Set(),
   door: new Set(),
   window: new Set(),
 })
+
+function highlightObjects(scene: HTMLElement, kind: SelectableKind, addedIds: number[], removedIds: number[]): void {
+  const { mesh, line } = selectionColor
+  switch (kind) {
+    case 'workspace':
+      gBuildingScene(scene, 'resetWorkspaceTopColor', removedIds)
+      gBuildingScene(scene, 'setWorkspaceTopColor', addedIds, mesh)
+      break
+    case 'component':
+      gBuildingScene(scene, 'removeComponentMarker', removedIds)
+      gBuildingScene(scene, 'addComponentMarker', addedIds)
+      break
+    case 'door':
+      gBuildingScene(scene, 'resetDoorTopColor', removedIds)
+      gBuildingScene(scene, 'setDoorTopColor', addedIds, mesh, line)
+      break
+    case 'window':
+      gBuildingScene(scene, 'resetWindowTopColor', removedIds)
+      gBuildingScene(scene, 'setWindowTopColor', addedIds, mesh, line)
+      break
+  }
+}
+
+/** Returns the width of a text with font size 1. */
+function measureTextWidth(text: string): number {
+  const bounds = measureText(boldFont, text, 1)
+  return bounds ? bounds.right - bounds.left : 0
+}

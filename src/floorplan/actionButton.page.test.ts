@@ -4,7 +4,8 @@ import { actionButton } from './actionButton.ts'
 import { infoBox } from './infoBox.ts'
 
 let container: HTMLElement
-let heard: string[]
+/** The events so far, with the name and the classes that the button had when its listeners ran. */
+let raisedEvents: string[]
 const button = (name: string) => container.querySelector<HTMLElement>(`[data-name=${name}]`)!
 
 beforeEach(() => {
@@ -16,44 +17,48 @@ beforeEach(() => {
   </div>`
   container = document.body.firstElementChild as HTMLElement
   actionButton(container.children)
-  heard = []
-  // What a listener reads from the button is part of what it hears.
-  listen(container, 'actionButtonActivated', ({ detail }, it) => heard.push(`${detail.buttonName} ${it.className}`))
-  listen(container, 'actionButtonDeactivated', ({ detail }, it) => heard.push(`${detail.buttonName} ${it.className}`))
+  raisedEvents = []
+  for (const eventName of ['actionButtonActivated', 'actionButtonDeactivated'] as const) {
+    listen(container, eventName, ({ detail }, target) => {
+      raisedEvents.push(`${detail.buttonName} ${target.className}`)
+    })
+  }
 })
 
-test('toggles of one group take turns, and only the new one tells of it', () => {
+test('keeps only one toggle of a group active, and raises an event only for the new one', () => {
   button('type').click()
   button('fill').click()
   button('key').click()
   button('key').click()
-  expect(heard).toEqual([
+  expect(raisedEvents).toEqual([
     'type actionButton active',
     'fill actionButton active',
     'key actionButton active',
     'key actionButton',
   ])
-  for (const active of ['.active', '[aria-pressed=true]']) expect(container.querySelectorAll(active)).toHaveLength(1)
+  for (const selector of ['.active', '[aria-pressed=true]']) {
+    expect(container.querySelectorAll(selector)).toHaveLength(1)
+  }
 })
 
-test('only a deactivation is told when nothing has changed', () => {
+test('raises an event for each deactivation, but not for an activation that changes nothing', () => {
   actionButton(button('fill'), 'activate')
   actionButton(button('fill'), 'activate')
   actionButton(button('key'), 'deactivate')
   actionButton(button('fill'), 'deactivate', true)
   button('all').click()
-  expect(heard).toEqual(['fill actionButton active', 'key actionButton'])
+  expect(raisedEvents).toEqual(['fill actionButton active', 'key actionButton'])
 })
 
-test("an info box's parent carries its state, and hears of every call", () => {
+test("an info box marks its parent as open, and raises an event on it for each call of 'open' and 'close'", () => {
   const box = document.createElement('div')
   infoBox(box)
   infoBox(box, 'open')
   expect(infoBox(box, 'isOpen')).toBe(false)
 
   container.append(box)
-  listen(container, 'infoBoxOpened', () => heard.push(`opened ${container.className}`))
-  listen(container, 'infoBoxClosed', () => heard.push(`closed ${container.className}`))
+  listen(container, 'infoBoxOpened', () => raisedEvents.push(`opened ${container.className}`))
+  listen(container, 'infoBoxClosed', () => raisedEvents.push(`closed ${container.className}`))
   for (const method of ['open', 'open', 'toggleOpen', 'close'] as const) infoBox(box, method)
-  expect(heard).toEqual(['opened infoBoxOpen', 'opened infoBoxOpen', 'closed ', 'closed '])
+  expect(raisedEvents).toEqual(['opened infoBoxOpen', 'opened infoBoxOpen', 'closed ', 'closed '])
 })

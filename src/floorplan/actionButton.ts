@@ -1,6 +1,6 @@
 /**
- * The round buttons over the picture of a floor. One either acts on a tap, which its page binds, or is a toggle; of the
- * toggles of one group only one is active at a time.
+ * The round buttons over the picture of a floor. A button with `data-activatable` is a toggle, and only one toggle of
+ * each `data-group` can be active. Other buttons do nothing by themselves: the page adds a click listener.
  */
 import './actionButton.css'
 import { div } from '../components/elements.ts'
@@ -18,7 +18,7 @@ declare module '../core/events.ts' {
 
 const isActive = (button: Element) => button.classList.contains('active')
 const isActivatable = (button: Element) => button.getAttribute('data-activatable') === 'true'
-const detailOf = (button: Element) => ({ buttonName: button.getAttribute('data-name') ?? undefined })
+const createEventDetail = (button: Element) => ({ buttonName: button.getAttribute('data-name') ?? undefined })
 
 function setActive(button: Element, active: boolean): void {
   button.classList.toggle('active', active)
@@ -27,21 +27,25 @@ function setActive(button: Element, active: boolean): void {
 
 function activate(button: HTMLElement): void {
   if (isActive(button)) return
-  for (const other of groupOf(button)) setActive(other, false)
+  for (const buttonInGroup of buttonsInGroupOf(button)) setActive(buttonInGroup, false)
   setActive(button, true)
-  raise(button, 'actionButtonActivated', detailOf(button))
+  raise(button, 'actionButtonActivated', createEventDetail(button))
 }
 
-function groupOf(button: Element): Element[] {
+/** Returns the buttons with the same `data-group`, including the given one. */
+function buttonsInGroupOf(button: Element): Element[] {
   const group = button.getAttribute('data-group')
-  const siblings = group ? [...(button.parentElement?.children ?? [])] : []
-  return siblings.filter(it => it.classList.contains('actionButton') && it.getAttribute('data-group') === group)
+  if (!group) return []
+  const siblings = [...(button.parentElement?.children ?? [])]
+  return siblings.filter(
+    sibling => sibling.classList.contains('actionButton') && sibling.getAttribute('data-group') === group,
+  )
 }
 
-/** Tells of it also when the button was not active: its page then puts right what goes with it. */
+/** Raises the event even if the button wasn't active, so that the page can update everything that depends on it. */
 function deactivate(button: HTMLElement, skipTriggerDeactivationEvent?: boolean): void {
   setActive(button, false)
-  if (skipTriggerDeactivationEvent !== true) raise(button, 'actionButtonDeactivated', detailOf(button))
+  if (skipTriggerDeactivationEvent !== true) raise(button, 'actionButtonDeactivated', createEventDetail(button))
 }
 
 function toggleActive(button: HTMLElement): void {

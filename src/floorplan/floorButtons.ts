@@ -1,6 +1,6 @@
 /**
- * The row of buttons over a floor, the same on every generation's floor page. What taps on the floor select is held by
- * the Components button and nowhere else: components while it is active, workspaces otherwise.
+ * The row of buttons over a floor, which is the same on the floor pages of all generations. The button "Components"
+ * determines what the user selects on the floor: components while it is active, and workspaces otherwise.
  */
 import { isNotInitialized } from '../core/component.ts'
 import { listen } from '../core/events.ts'
@@ -8,51 +8,63 @@ import { actionButton, actionButtons } from './actionButton.ts'
 
 export type SelectionType = 'workspace' | 'component'
 
-/** What the buttons do on their page. One that the page leaves out has no button. */
+/** What the buttons do. If an optional function is missing, its button is missing, too. */
 export interface FloorButtonActions {
-  /** Opens or closes the panel that colours the floor. */
-  setFillPanelOpen(isShown: boolean): void
+  /** Opens or closes the panel in which the user chooses the floor's colours. */
+  setFillPanelOpen(isOpen: boolean): void
   fitBest?(): void
   selectAll(type: SelectionType): void
   unselectAll(type: SelectionType): void
-  /** From now on taps select things of the other type. */
+  /** Called when the user has changed what can be selected. */
   changeSelectionType?(type: SelectionType): void
 }
 
-/** Fills an empty row. Its buttons are known by their `data-name`. */
+/** Adds the buttons to an empty row. Scripts find them by their `data-name`. */
 export function addFloorButtons(row: HTMLElement, actions: FloorButtonActions): void {
-  const add = (name: string, icon: string, label: string, onTap?: () => void) => {
-    const button = document.createElement('div')
-    Object.assign(button.dataset, { name, icon, label })
-    if (onTap) button.addEventListener('click', onTap)
-    row.append(button)
-    return button
-  }
-  const addToggle = (name: string, icon: string, label: string, group: string, onToggle: (isOn: boolean) => void) => {
-    const button = add(name, icon, label)
-    Object.assign(button.dataset, { activatable: 'true', group })
-    listen(button, 'actionButtonActivated', () => onToggle(true))
-    listen(button, 'actionButtonDeactivated', () => onToggle(false))
-    return button
-  }
-
+  const { setFillPanelOpen, fitBest, changeSelectionType } = actions
   if (isNotInitialized(row)) actionButtons(row)
-  const { fitBest, changeSelectionType } = actions
-  addToggle('fill', 'fill', 'Fill', 'infoBoxActivator', actions.setFillPanelOpen)
-  if (fitBest) add('bestFit', 'bestfit', 'Best fit', fitBest)
-  add('selectAll', 'selall', 'Select all', () => actions.selectAll(selectionType()))
-  add('selectNone', 'selnone', 'Unselect all', () => actions.unselectAll(selectionType()))
-  if (changeSelectionType) {
-    const button = addToggle('selectionType', 'chair', 'Components', 'selectionTypeInfoBoxActivator', isOn =>
-      changeSelectionType(isOn ? 'component' : 'workspace'),
-    )
-    button.id = 'selectionTypeButton'
-  }
+  row.append(createToggle('fill', 'fill', 'Fill', 'infoBoxActivator', setFillPanelOpen))
+  if (fitBest) row.append(createButton('bestFit', 'bestfit', 'Best fit', fitBest))
+  row.append(
+    createButton('selectAll', 'selall', 'Select all', () => actions.selectAll(selectionType())),
+    createButton('selectNone', 'selnone', 'Unselect all', () => actions.unselectAll(selectionType())),
+  )
+  if (changeSelectionType) row.append(createSelectionTypeToggle(changeSelectionType))
   actionButton(row.children)
+}
+
+function createButton(name: string, icon: string, label: string, onTap?: () => void): HTMLElement {
+  const button = document.createElement('div')
+  Object.assign(button.dataset, { name, icon, label })
+  if (onTap) button.addEventListener('click', onTap)
+  return button
+}
+
+/** Creates a button that the user can switch on and off. Only one toggle of a group can be on. */
+function createToggle(
+  name: string,
+  icon: string,
+  label: string,
+  group: string,
+  onToggle: (isOn: boolean) => void,
+): HTMLElement {
+  const toggle = createButton(name, icon, label)
+  Object.assign(toggle.dataset, { activatable: 'true', group })
+  listen(toggle, 'actionButtonActivated', () => onToggle(true))
+  listen(toggle, 'actionButtonDeactivated', () => onToggle(false))
+  return toggle
+}
+
+function createSelectionTypeToggle(onChange: (type: SelectionType) => void): HTMLElement {
+  const onToggle = (isOn: boolean) => onChange(isOn ? 'component' : 'workspace')
+  const toggle = createToggle('selectionType', 'chair', 'Components', 'selectionTypeInfoBoxActivator', onToggle)
+  toggle.id = 'selectionTypeButton'
+  return toggle
 }
 
 const selectionTypeButton = () => document.getElementById('selectionTypeButton')
 
+/** Returns what the user can select on the floor at the moment. */
 export function selectionType(): SelectionType {
   return actionButton(selectionTypeButton(), 'isActive') ? 'component' : 'workspace'
 }

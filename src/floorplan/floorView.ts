@@ -1,7 +1,7 @@
 /**
- * What a floor page and the picture of its floors expect of each other. The page keeps the selection, the fills, the
- * buttons and the floor's data; a view draws them and tells of taps. Each kind of picture is a function of the type
- * `FloorViewFactory`, and the generation's profile names the one that it shows.
+ * The interface between a floor page and the pictures of floors, which are drawings or 3D scenes. The page keeps the
+ * selection, the colours, the buttons and the floor's data. A view only draws them, and reports what the user taps. The
+ * generation's profile names the kind of view that it uses.
  */
 import type { Floor, FloorInfo, FloorWorkspaceInfo, NamedRecord } from '../catalogue/records.ts'
 import type { Result } from '../core/deferred.ts'
@@ -9,19 +9,22 @@ import type { FailedResponse } from '../core/failedResponse.ts'
 
 declare module '../core/events.ts' {
   interface Events {
-    /** On a view's container: the device lets the view draw no more. What asks for the floor again needs a new view. */
+    /**
+     * The browser has taken the graphics context from the view, which can't draw any more. The page has to create a new
+     * view when the user retries. Raised on the view's container.
+     */
     pictureLost: null
   }
 }
 
 export type SelectableKind = 'workspace' | 'component' | 'door' | 'window'
 
-/** One colour, or the several that a workspace has at once. */
+/** The colour of a workspace, or its colours if it has several at once. */
 export type Fill = string | readonly string[]
 
 export type FloorResult<Data> = Result<Data, FailedResponse>
 
-/** The floor to be drawn. Its data comes from the page's cache: asking again costs nothing. */
+/** The floor to show. The page caches its data, so views can call these functions several times. */
 export interface FloorSource {
   readonly id: number
   getBuildingInfo(): FloorResult<NamedRecord>
@@ -31,46 +34,49 @@ export interface FloorSource {
 }
 
 /**
- * The picture on a floor page. The page makes it once, has it show one floor after another, and destroys it at its own
- * end. While a floor is being built the other calls may do nothing: the page repeats them when the build has ended, well
- * or badly.
+ * The picture of a floor. The page creates one view, and shows one floor after another in it. While a floor is loading,
+ * the view may ignore all other calls: the page repeats them when `show` has succeeded or failed.
  */
 export interface FloorView {
   /**
-   * Takes the former floor away at once and builds this one, seen in `2d`. The same floor comes again when the user has
-   * its data read anew. Ends once, also when the floor cannot be drawn: the page shows its loading signal until then. Of
-   * a floor that another one has overtaken nothing is drawn any more.
+   * Removes the previous floor at once, then loads this one and shows it in 2D. Called again for the same floor when the
+   * user reloads its data. The result always settles, because the page shows a spinner until then. If another floor is
+   * opened meanwhile, this one isn't drawn any more.
    */
   show(floor: FloorSource): Result<unknown>
   /**
-   * Writes the rooms' names on the floor shown, in a view whose floor stands without them, and lets selected rooms have an
-   * edge from then on. Called again when they could not be read.
+   * Adds the names of the rooms, in views that first show the floor without them. From then on, selected rooms can have
+   * an outline. Called again if the names couldn't be loaded.
    */
   showNames?(floor: FloorSource): Result<unknown>
-  /** What a tap selects from now on. The page ignores taps on anything else; a view may let them through to what lies beneath. */
+  /**
+   * Sets what the user can select from now on. The page ignores taps on everything else, and a view may pass them on to
+   * what is below.
+   */
   setSelectableKinds?(kinds: readonly SelectableKind[]): void
   /**
-   * All that is selected of a kind, each time it changes. Ids that the picture doesn't show are passed over. A view that
-   * tells scripts of it says nothing of a quiet change, and may leave the look of workspaces as it was.
+   * Shows what is selected of a kind. Called with all its selected ids after each change; ids that the picture doesn't
+   * contain are ignored. With `withoutScriptEvents`, the view raises no events for scripts, and may leave the colour of
+   * workspaces unchanged.
    */
   showSelection(kind: SelectableKind, ids: ReadonlySet<number>, withoutScriptEvents?: boolean): void
   /**
-   * The components that "Select all" takes, in a view where scripts can hide the others. Nothing before the floor stands;
-   * the page then takes all that the floor has, as it does with the other views.
+   * Returns the components that "Select all" selects, in views where scripts can hide some of them. Returns null or
+   * undefined before the floor is shown: then, as with other views, the page selects all components of the floor.
    */
   getVisibleComponentIds?(): readonly number[] | null | undefined
-  /** Colours a workspace beneath its selection; without a colour it looks as at first. */
+  /** Colours a workspace. The colour is visible while the workspace isn't selected. Null restores the initial look. */
   setFill(workspaceId: number, fill: Fill | null): void
   resetFills(): void
-  /** The container has another size. */
+  /** Adapts the picture to a new size of its container. */
   resize(): void
-  /** A view that has only one picture leaves this out, and the page then offers no choice. */
+  /** Views with a single mode don't have this function. The page then shows no button for it. */
   setMode?(mode: '2d' | '3d'): void
-  /** Brings the whole floor into sight. The page offers a button for it to the views that can. */
+  /** Shows the whole floor. The page only has a button for it if the view has this function. */
   fitBest?(): void
-  /** Brings into sight what the user has chosen elsewhere: in the list, or by a search. */
+  /** Shows something that the user has chosen in the list or in a search. */
   zoomTo?(kind: SelectableKind, id: number): void
-  /** Takes the picture out of the container and ends whatever still runs for it. */
+  /** Removes the picture from its container, and stops everything that still runs for it. */
   destroy(): void
 }
 

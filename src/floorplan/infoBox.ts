@@ -1,6 +1,6 @@
 /**
- * A panel beside or over the picture of a floor. Whether it is open is a class of its parent, whose styles share the
- * room between the two.
+ * The panel beside or over the picture of a floor. Its parent has the class `infoBoxOpen` while the panel is open. The
+ * parent's styles then divide the space between the panel and the picture.
  */
 import './infoBox.css'
 import { childWithClass, div, emptyElement } from '../components/elements.ts'
@@ -14,16 +14,18 @@ declare module '../core/events.ts' {
   }
 }
 
-const content = (box: Element) => childWithClass(box, 'content')
+const getContent = (box: Element) => childWithClass(box, 'content')
 const isOpen = (box: Element) => box.parentElement?.classList.contains('infoBoxOpen') ?? false
 
-function open({ parentElement: parent }: Element): void {
+function open(box: Element): void {
+  const parent = box.parentElement
   if (!parent) return
   parent.classList.add('infoBoxOpen')
   raise(parent, 'infoBoxOpened')
 }
 
-function close({ parentElement: parent }: Element): void {
+function close(box: Element): void {
+  const parent = box.parentElement
   if (!parent) return
   parent.classList.remove('infoBoxOpen')
   raise(parent, 'infoBoxClosed')
@@ -42,7 +44,7 @@ export const infoBox = registerComponent(
       if (isOpen(box)) close(box)
       else open(box)
     },
-    clearContent: box => emptyElement(content(box)),
+    clearContent: box => emptyElement(getContent(box)),
   },
-  { isOpen, getContent: content },
+  { isOpen, getContent },
 )

@@ -1,13 +1,13 @@
-/**
- * Says in a floor's picture that something could not be read, and asks for it again with one tap: in the place of the
- * floor, or over what does stand.
- */
+/** The message in a floor's picture that something couldn't be loaded, with a button to retry. */
 import './pictureFailure.css'
 import { childWithClass } from '../components/elements.ts'
 import { setLoadFailure } from '../components/loadFailure.ts'
 
-/** Without a way to load, nothing is missing any more. */
-export function setPictureFailure(picture: Element, load?: (() => void) | null, isDrawn = false): void {
-  setLoadFailure(picture, load)
-  childWithClass(picture, 'loadFailure')?.classList.add(isDrawn ? 'overPicture' : 'noPicture')
+/**
+ * Shows the message over the whole picture, or only in a small box if the floor itself is drawn. Without `retry`,
+ * removes the message.
+ */
+export function setPictureFailure(picture: Element, retry?: (() => void) | null, isFloorDrawn = false): void {
+  setLoadFailure(picture, retry)
+  childWithClass(picture, 'loadFailure')?.classList.add(isFloorDrawn ? 'overPicture' : 'noPicture')
 }

@@ -1,20 +1,23 @@
 /**
- * The colours that the server gives the values of workspaces: CSS colours, or JSON texts that name a pattern too, such as
- * `{"fillPatternName": "…", "color": "#ff0000"}`. Only the building scene draws patterns.
+ * Reads the colours of workspaces as the server sends them: as CSS colours, or as JSON that also names a pattern, such
+ * as `{"fillPatternName": "…", "color": "#ff0000"}`. Only the building scene draws patterns.
  */
-
-/** The colour as a style takes it; empty where the text is none, since a style would also take an address. */
-export function toCssColor(color: string): string {
-  const plain = color.trimStart().startsWith('{') ? colorWithin(color) : color
-  return CSS.supports('color', plain) ? plain : ''
-}
 
 export const white = '#ffffff'
 
-/** The colour of a room: white where the server gives none. */
+/**
+ * Returns the colour for use in CSS, or an empty string if the text isn't a colour. Without this check, a server's text
+ * could set `fill` to the address of a picture.
+ */
+export function toCssColor(color: string): string {
+  const isJson = color.trimStart().startsWith('{')
+  const cssColor = isJson ? readJsonColor(color) : color
+  return CSS.supports('color', cssColor) ? cssColor : ''
+}
+
 export const toCssColorOrWhite = (color: string) => toCssColor(color) || white
 
-function colorWithin(json: string): string {
+function readJsonColor(json: string): string {
   try {
     return String(JSON.parse(json).color ?? '')
   } catch {
@@ -22,14 +25,15 @@ function colorWithin(json: string): string {
   }
 }
 
-/** The different colours of a list joined by commas, whose colours may hold commas in brackets. */
+/** Splits a list of colours at its commas, except at those within brackets. Returns each colour only once. */
 export function splitColorList(list: string): string[] {
   const colors = ['']
-  let depth = 0
+  let openBrackets = 0
   for (const character of list) {
-    if ('([{'.includes(character)) depth++
-    if (')]}'.includes(character)) depth--
-    if (character === ',' && depth === 0) colors.push('')
+    if ('([{'.includes(character)) openBrackets++
+    if (')]}'.includes(character)) openBrackets--
+    const isSeparator = character === ',' && openBrackets === 0
+    if (isSeparator) colors.push('')
     else colors[colors.length - 1] += character
   }
   return [...new Set(colors)]

@@ -1,6 +1,7 @@
 /**
- * Colours a floor's workspaces by what the user chooses, and explains the colours. The panel stands in the info box of
- * its host, whatever picture of the floor that shows; the choice is the selected item and nothing else.
+ * The panel in which the user chooses an attribute, such as "Status", by which the floor's workspaces are coloured. Then
+ * the panel shows the colour key. It is in the info box beside the picture of the floor. The chosen attribute isn't
+ * stored anywhere else: it is the selected item of the panel.
  */
 import './fillPanel.css'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
@@ -18,219 +19,252 @@ import { trackLoads } from '../../core/trackLoads.ts'
 import type { Fill } from '../floorView.ts'
 import { infoBox } from '../infoBox.ts'
 import { toCssColor } from './colors.ts'
-import { fillTypes, type KeyItem } from './fillTypes.ts'
+import { type ColorKey, type ColorKeyItem, fillTypes } from './fillTypes.ts'
 
-/** What shows the floor that is coloured. */
+/** The page that shows the coloured floor. */
 export interface FillHost {
-  /** Whether the generation knows how workspaces are cleaned. */
+  /** Whether the panel offers the attributes of how workspaces are cleaned. Older generations don't have them. */
   readonly hasCleaningAttributes: boolean
   getInfoBox(): HTMLElement
   getFloorId(): number | undefined
   getWorkspaceInfos(): Result<readonly FloorWorkspaceInfo[]>
-  /** Without a colour the workspace looks as at first. */
+  /** Colours a workspace. Without a colour, restores its initial look. */
   setWorkspaceColor(workspaceId: number, color?: Fill | null): void
   resetWorkspaceColors(): void
 }
 
-const byId = (id: string) => document.getElementById(id)
+const colorLoads = trackLoads()
+const colorKeyLoads = trackLoads()
+/** The functions whose latest load has failed. Calling them again retries it. */
+const failedLoads = new Set<(host: FillHost) => void>()
 
-/** Builds the panel, with nothing chosen. A former one of the host goes. */
+const byId = (id: string) => document.getElementById(id)
+const infoBoxContentOf = (host: FillHost) => infoBox(host.getInfoBox(), 'getContent')!
+
+/** Creates the panel in the host's info box, with no attribute chosen. Replaces the host's previous panel. */
 export function createFloorFillInfoBox(host: FillHost): void {
-  const content = infoBox(host.getInfoBox(), 'getContent')!
-  for (const former of content.querySelectorAll(':scope > .fill')) removeElement(former)
-  // What was asked for the former one is no longer wanted.
-  fills.ignoreAll()
-  keys.ignoreAll()
-  missing.clear()
-  const panel = div('fill', typeGrid(host), key())
-  content.append(panel)
+  const content = infoBoxContentOf(host)
+  for (const previousPanel of content.querySelectorAll(':scope > .fill')) removeElement(previousPanel)
+  colorLoads.ignoreAll()
+  colorKeyLoads.ignoreAll()
+  failedLoads.clear()
+  content.append(div('fill', createFillTypeGrid(host), createColorKey()))
   floorFillInfoBoxShowContent('fillTypeGrid')
 }
 
-/** A grid view with one block of two columns. */
-function newGrid(ids: { grid?: string; block?: string }, columns: readonly HTMLElement[][] = []): HTMLElement {
-  const block = newElementWithRole('gridViewBlock', { 'data-doubleColumn': 'true', id: ids.block })
-  const grid = newElementWithRole('gridView', { id: ids.grid })
-  grid.append(block)
-  gridView(grid)
-  gridViewBlock(block, 'getColumn1')!.append(...(columns[0] ?? []))
-  gridViewBlock(block, 'getColumn2')!.append(...(columns[1] ?? []))
+/** Creates the list in which the user chooses an attribute, or "None". */
+function createFillTypeGrid(host: FillHost): HTMLElement {
+  const offeredTypes = Object.entries(fillTypes).filter(
+    ([, { isCleaning }]) => host.hasCleaningAttributes || !isCleaning,
+  )
+  const createItemsForColumn = (column: 1 | 2) => {
+    const typesInColumn = offeredTypes.filter(([, type]) => type.column === column)
+    return typesInColumn.map(([name, { label }]) => createFillTypeItem(name, label))
+  }
+  const noneItem = createFillTypeItem('none', 'None')
+  noneItem.id = 'noneFillTypeItem'
+  const grid = createTwoColumnGrid([noneItem, ...createItemsForColumn(1)], createItemsForColumn(2), {
+    gridId: 'wsFillTypeGrid',
+    blockId: 'wsFillTypeGridBlock',
+  })
+  listen(grid, 'select', () => applyChosenFillType(host))
   return grid
 }
 
-function newChoice(text: HTMLElement, isChosen: boolean, attributes: Record<string, string>): HTMLElement {
+function createFillTypeItem(name: string, label: string): HTMLElement {
+  return createSelectableItem(createSimpleText(label), name === 'none', {
+    'data-fillType': name,
+    'data-selectable': 'true',
+    'data-selectionGroup': 'fillType',
+  })
+}
+
+function createSelectableItem(
+  content: HTMLElement,
+  isSelected: boolean,
+  attributes: Record<string, string>,
+): HTMLElement {
   const item = newElementWithRole('gridViewItem', {
     'data-displayType': 'selectable',
-    'aria-pressed': String(isChosen),
-    class: isChosen ? 'selected' : undefined,
+    'aria-pressed': String(isSelected),
+    class: isSelected ? 'selected' : undefined,
     ...attributes,
   })
   gridViewItem(item)
-  gridViewItem(item, 'setValue', text)
+  gridViewItem(item, 'setValue', content)
   return item
 }
 
-function typeGrid(host: FillHost): HTMLElement {
-  const choice = (name: string, label: string) =>
-    newChoice(createSimpleText(label), name === 'none', {
-      'data-fillType': name,
-      'data-selectable': 'true',
-      'data-selectionGroup': 'fillType',
-    })
-  const none = choice('none', 'None')
-  none.id = 'noneFillTypeItem'
-  const offered = Object.entries(fillTypes).filter(([, { isCleaning }]) => host.hasCleaningAttributes || !isCleaning)
-  const inColumn = (number: 1 | 2) =>
-    offered.filter(([, { column }]) => column === number).map(([name, { label }]) => choice(name, label))
-  const grid = newGrid({ grid: 'wsFillTypeGrid', block: 'wsFillTypeGridBlock' }, [[none, ...inColumn(1)], inColumn(2)])
-  listen(grid, 'select', () => chooseFill(host))
+function createTwoColumnGrid(
+  firstColumn: HTMLElement[],
+  secondColumn: HTMLElement[],
+  { gridId, blockId }: { gridId?: string; blockId?: string } = {},
+): HTMLElement {
+  const block = newElementWithRole('gridViewBlock', { 'data-doubleColumn': 'true', id: blockId })
+  const grid = newElementWithRole('gridView', { id: gridId })
+  grid.append(block)
+  gridView(grid)
+  gridViewBlock(block, 'getColumn1')!.append(...firstColumn)
+  gridViewBlock(block, 'getColumn2')!.append(...secondColumn)
   return grid
 }
 
-/** The heading reads as a choice between no colours and the chosen ones, and either part leads back to the grid. */
-function key(): HTMLElement {
-  const group = { 'data-selectionGroup': 'titleFillType' }
-  const title = createSimpleText('?')
-  title.id = 'wsFillColorkeyTitle'
-  const none = newChoice(createSimpleText('None'), false, group)
-  const heading = newGrid({}, [[none], [newChoice(title, true, group)]])
-  heading.classList.add('heading')
-  heading.addEventListener('click', () => {
-    const choice = selectedFill()
-    gridViewItem(byId('noneFillTypeItem'), 'select')
-    passFocus(heading, choice)
-  })
-
-  const nothing = div('', '(No attributes of this kind has been defined on this floor.)')
-  nothing.id = 'colorkeyNoAttributes'
-  const loading = div('', newSpinner())
-  loading.id = 'colorkeyLoading'
-  const wrapper = div('', heading, newGrid({ grid: 'colorkeyGrid', block: 'colorkeyGridBlock' }), nothing, loading)
+/** Creates the heading of the colour key, and the elements that can be below it. */
+function createColorKey(): HTMLElement {
+  const noAttributesMessage = div('', '(No attributes of this kind has been defined on this floor.)')
+  noAttributesMessage.id = 'colorkeyNoAttributes'
+  const loadingElement = div('', newSpinner())
+  loadingElement.id = 'colorkeyLoading'
+  const itemsGrid = createTwoColumnGrid([], [], { gridId: 'colorkeyGrid', blockId: 'colorkeyGridBlock' })
+  const wrapper = div('', createColorKeyHeading(), itemsGrid, noAttributesMessage, loadingElement)
   wrapper.id = 'colorkeyWrapper'
   return wrapper
 }
 
-/** What the Fill button does: opens the info box with this panel alone in it, or closes it. */
-export function setFillPanelOpen(host: FillHost, isShown: boolean): void {
-  const box = host.getInfoBox()
-  for (const panel of infoBox(box, 'getContent')!.children) {
-    if (isShown) panel.classList.toggle('noDisplay', !panel.classList.contains('fill'))
+/**
+ * Creates the heading of the colour key. It looks like a choice between "None" and the chosen attribute, but a tap on
+ * either removes the colours and leads back to the list of attributes.
+ */
+function createColorKeyHeading(): HTMLElement {
+  const group = { 'data-selectionGroup': 'titleFillType' }
+  const title = createSimpleText('?')
+  title.id = 'wsFillColorkeyTitle'
+  const noneItem = createSelectableItem(createSimpleText('None'), false, group)
+  const titleItem = createSelectableItem(title, true, group)
+  const heading = createTwoColumnGrid([noneItem], [titleItem])
+  heading.classList.add('heading')
+  heading.addEventListener('click', () => {
+    const chosenItem = getChosenItem()
+    gridViewItem(byId('noneFillTypeItem'), 'select')
+    moveFocusFromHidden(heading, chosenItem)
+  })
+  return heading
+}
+
+/** Opens the info box and shows only this panel in it, or closes the info box. */
+export function setFillPanelOpen(host: FillHost, isOpen: boolean): void {
+  if (isOpen) {
+    for (const panel of infoBoxContentOf(host).children) {
+      panel.classList.toggle('noDisplay', !panel.classList.contains('fill'))
+    }
   }
-  infoBox(box, isShown ? 'open' : 'close')
+  infoBox(host.getInfoBox(), isOpen ? 'open' : 'close')
 }
 
-type Shown = 'fillTypeGrid' | 'colorkeyItems' | 'colorkeyLoading' | 'colorkeyNoAttributes' | 'colorkeyFailure'
+type PanelContent = 'fillTypeGrid' | 'colorkeyItems' | 'colorkeyLoading' | 'colorkeyNoAttributes' | 'colorkeyFailure'
 
-function floorFillInfoBoxShowContent(shown: Shown): void {
-  const isKey = shown !== 'fillTypeGrid'
-  const show = (id: string, isShown: boolean) => byId(id)?.classList.toggle('noDisplay', !isShown)
-  show('wsFillTypeGrid', !isKey)
-  show('colorkeyWrapper', isKey)
-  if (!isKey) return
-  show('colorkeyGrid', shown === 'colorkeyItems')
-  show('colorkeyNoAttributes', shown === 'colorkeyNoAttributes')
-  show('colorkeyLoading', shown === 'colorkeyLoading')
+/** Shows the list of attributes, or the colour key with one of its possible contents. */
+function floorFillInfoBoxShowContent(content: PanelContent): void {
+  const setVisible = (id: string, isVisible: boolean) => byId(id)?.classList.toggle('noDisplay', !isVisible)
+  const showsColorKey = content !== 'fillTypeGrid'
+  setVisible('wsFillTypeGrid', !showsColorKey)
+  setVisible('colorkeyWrapper', showsColorKey)
+  if (!showsColorKey) return
+  setVisible('colorkeyGrid', content === 'colorkeyItems')
+  setVisible('colorkeyNoAttributes', content === 'colorkeyNoAttributes')
+  setVisible('colorkeyLoading', content === 'colorkeyLoading')
 }
 
-const selectedFill = () => gridViewBlock(byId('wsFillTypeGridBlock'), 'getSelectedItem', 'fillType')?.[0]
+const getChosenItem = () => gridViewBlock(byId('wsFillTypeGridBlock'), 'getSelectedItem', 'fillType')?.[0]
 
 function getCurrentFloorFillType(): string {
-  return selectedFill()?.getAttribute('data-fillType') ?? 'none'
+  return getChosenItem()?.getAttribute('data-fillType') ?? 'none'
 }
 
-function chooseFill(host: FillHost): void {
-  const title = byId('wsFillColorkeyTitle')
-  const choice = selectedFill()!
-  simpleText(title, 'setValue', choice.textContent)
+/** Colours the floor by the attribute that the user has just chosen, and shows the colour key instead of the list. */
+function applyChosenFillType(host: FillHost): void {
+  const colorKeyTitle = byId('wsFillColorkeyTitle')
+  const chosenItem = getChosenItem()!
+  simpleText(colorKeyTitle, 'setValue', chosenItem.textContent)
   updateFloorFill(host)
-  // What is shown instead begins at its top, wherever the user had scrolled to.
-  infoBox(host.getInfoBox(), 'getContent')!.scrollTop = 0
-  passFocus(choice, title?.closest('[data-role="gridViewItem"]'))
+  // The user may have scrolled down in the list.
+  infoBoxContentOf(host).scrollTop = 0
+  moveFocusFromHidden(chosenItem, colorKeyTitle?.closest('[data-role="gridViewItem"]'))
 }
 
-/** For what is hidden now: the focus would be lost with it. */
-function passFocus(from: Element, to: HTMLElement | null | undefined): void {
-  if (from.contains(document.activeElement)) to?.focus()
+/** Moves the focus to another element if it is in one that has just been hidden. Otherwise, it would be lost. */
+function moveFocusFromHidden(hiddenElement: Element, target: HTMLElement | null | undefined): void {
+  if (hiddenElement.contains(document.activeElement)) target?.focus()
 }
 
-/** Colours the host's floor as chosen, and reads its key anew. */
+/** Colours the workspaces by the chosen attribute, and loads the colour key again. */
 export function updateFloorFill(host: FillHost): void {
   fillWorkspaceBackgrounds(host)
   updateFloorFillColorkey(host)
 }
 
-/** The same after the floor's data has been read anew; colours that a script has given stay where none were chosen. */
+/**
+ * Call this when the floor's data has been loaded again. If no attribute is chosen, the colours remain, because scripts
+ * may have set them.
+ */
 export function updateChosenFloorFill(host: FillHost): void {
   if (getCurrentFloorFillType() !== 'none') updateFloorFill(host)
 }
 
-const fills = trackLoads()
-const keys = trackLoads()
-
-/** What could not be read for the chosen colours, as the way to read it. */
-const missing = new Set<(host: FillHost) => void>()
-
-/** Asks again for what could not be read, and leaves all else as it is. */
+/** Loads the colours or the colour key again if that has failed. */
 export function retryFailedFillLoads(host: FillHost): void {
-  for (const read of [...missing]) read(host)
+  for (const load of [...failedLoads]) load(host)
 }
 
+/** Colours the workspaces by the chosen attribute, or resets all colours if none is chosen. */
 export function fillWorkspaceBackgrounds(host: FillHost): void {
-  const isNewest = fills.start()
-  missing.delete(fillWorkspaceBackgrounds)
+  const isLatestLoad = colorLoads.start()
+  failedLoads.delete(fillWorkspaceBackgrounds)
   const fillType = fillTypes[getCurrentFloorFillType()]
   if (!fillType) {
     host.resetWorkspaceColors()
     return
   }
-  const fill = (workspaces: readonly FloorWorkspaceInfo[]) => {
-    if (!isNewest()) return
-    for (const workspace of workspaces) host.setWorkspaceColor(workspace.id, fillType.colorOf(workspace))
-  }
-  host.getWorkspaceInfos().done(fill, () => {
-    if (isNewest()) missing.add(fillWorkspaceBackgrounds)
-  })
+  host.getWorkspaceInfos().done(
+    workspaces => {
+      if (!isLatestLoad()) return
+      for (const workspace of workspaces) host.setWorkspaceColor(workspace.id, fillType.colorOf(workspace))
+    },
+    () => {
+      if (isLatestLoad()) failedLoads.add(fillWorkspaceBackgrounds)
+    },
+  )
 }
 
+/** Loads and shows the colour key of the chosen attribute, or shows the list of attributes if none is chosen. */
 export function updateFloorFillColorkey(host: FillHost): void {
-  const isNewest = keys.start()
-  missing.delete(updateFloorFillColorkey)
+  const isLatestLoad = colorKeyLoads.start()
+  failedLoads.delete(updateFloorFillColorkey)
   const fillType = fillTypes[getCurrentFloorFillType()]
   const floorId = host.getFloorId()
   if (!fillType || floorId === undefined) {
     floorFillInfoBoxShowContent(fillType ? 'colorkeyNoAttributes' : 'fillTypeGrid')
     return
   }
-  const wrapper = byId('colorkeyWrapper')!
-  setLoadFailure(wrapper)
+  setLoadFailure(byId('colorkeyWrapper')!)
   floorFillInfoBoxShowContent('colorkeyLoading')
-  fillType.askKey(floorId, (items, isWhole) => {
-    if (!isNewest()) return
-    fillColorkeyItems(items)
-    if (!isWhole) {
-      missing.add(updateFloorFillColorkey)
-      setLoadFailure(wrapper, () => retryFailedFillLoads(host))
-    }
-    const instead = isWhole ? 'colorkeyNoAttributes' : 'colorkeyFailure'
-    floorFillInfoBoxShowContent(items.length > 0 ? 'colorkeyItems' : instead)
+  fillType.loadColorKey(floorId).done(colorKey => {
+    if (isLatestLoad()) showColorKey(host, colorKey)
   })
 }
 
-function fillColorkeyItems(items: readonly KeyItem[]): void {
+function showColorKey(host: FillHost, { items, isIncomplete }: ColorKey): void {
+  const elements = items.map(createColorKeyItem)
+  const firstColumnLength = Math.ceil(elements.length / 2)
   const block = byId('colorkeyGridBlock')
-  const half = Math.ceil(items.length / 2)
-  gridViewBlock(block, 'getColumn1')?.replaceChildren(...items.slice(0, half).map(keyItem))
-  gridViewBlock(block, 'getColumn2')?.replaceChildren(...items.slice(half).map(keyItem))
+  gridViewBlock(block, 'getColumn1')?.replaceChildren(...elements.slice(0, firstColumnLength))
+  gridViewBlock(block, 'getColumn2')?.replaceChildren(...elements.slice(firstColumnLength))
+  if (isIncomplete) {
+    failedLoads.add(updateFloorFillColorkey)
+    setLoadFailure(byId('colorkeyWrapper')!, () => retryFailedFillLoads(host))
+  }
+  const contentWithoutItems = isIncomplete ? 'colorkeyFailure' : 'colorkeyNoAttributes'
+  floorFillInfoBoxShowContent(items.length > 0 ? 'colorkeyItems' : contentWithoutItems)
 }
 
-function keyItem({ name, color, description }: KeyItem): HTMLElement {
-  const swatch = div('colorBox')
-  swatch.style.backgroundColor = toCssColor(color ?? '')
+function createColorKeyItem({ name, color, description }: ColorKeyItem): HTMLElement {
+  const colorBox = div('colorBox')
+  colorBox.style.backgroundColor = toCssColor(color ?? '')
   const label = createSimpleText(name, 'text', description)
   label.setAttribute('data-valueWeight', 'normal')
   label.classList.add('label')
   const item = createGridViewItem()
   item.classList.add('colorkeyItem')
-  gridViewItem(item, 'setValue', [swatch, label])
+  gridViewItem(item, 'setValue', [colorBox, label])
   return item
 }

@@ -1,4 +1,4 @@
-/** The drawn plan of a floor, on `$`. */
+/** Publishes the drawn floor plan on `$`, for organisations' scripts. */
 import { publish } from '../../core/library/publish.ts'
 import { floorplan } from './floorplan.ts'
 

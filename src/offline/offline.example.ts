@@ -1,6 +1,7 @@
 /**
  * Shows the demo's survey and cleaning round with or without a network, as an organisation's own page could do it with
- * an offline data handler. All input is saved at once. The last page lists the changes that the server doesn't have yet.
+ * an offline data handler. All input is saved at once. The last page lists the changes that the server doesn't have
+ * yet.
  */
 import './offline.example.css'
 import '../components/forms/paddingBox.ts'

@@ -68,13 +68,12 @@ export const offline = {
 
   init(): void {
     if (isStarted) return
-    // This function is called from now on, even if a script replaces the handler's `sync` later.
-    const { sync } = getOfflineDataHandler()
+    const handler = getOfflineDataHandler()
     isStarted = true
     window.addEventListener('offline', () => offline.forceOffline())
     window.addEventListener('online', () => offline.reset())
     const schedule = offlineForm().usesIntervals ? setInterval : setTimeout
-    schedule(() => sync.call(getOfflineDataHandler()), offline._syncTimerInMs)
+    schedule(handler.sync.bind(handler), offline._syncTimerInMs)
     schedule(downloadRegularly, offline._syncDownloadTimerInMs)
     schedule(() => offline.checkNetworkStatus(), offline._syncTimerNetworkStatusInMs)
     schedule(checkUpdateQueue, offline._updateQueueTimerInMs)

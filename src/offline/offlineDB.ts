@@ -204,7 +204,7 @@ function createTables(values: readonly ValueSetting[], onSuccess: () => void, on
   executeSql(`CREATE TABLE IF NOT EXISTS ${table}`, [], createOtherTables, onFailure)
 }
 
-/** Stores a value in its format. Fails for example if an object can't be converted to JSON. */
+/** Stores a value in the format of its type. Fails if the conversion does, such as that of an object to JSON. */
 function convertAndStore(
   name: string,
   value: unknown,
@@ -242,23 +242,28 @@ function convertFromStored(name: string, storedValue: unknown): unknown {
   return undefined
 }
 
+async function openIndexedDB(): Promise<IDBPDatabase> {
+  const database = await openWithAllObjectStores()
+  addCloseListeners(database)
+  return database
+}
+
 /**
  * Opens the database with an object store for each value in the settings. If values were added to the settings since
  * the device created the database, upgrades it to a new version: object stores can't be added otherwise.
  */
-async function openIndexedDB(): Promise<IDBPDatabase> {
+async function openWithAllObjectStores(): Promise<IDBPDatabase> {
   const { dbName, dbValues } = settings.commonMobile.offlineDB
   const database = await openDB(dbName)
-  const missingNames = dbValues.map(({ name }) => name).filter(name => !database.objectStoreNames.contains(name))
-  if (missingNames.length === 0) return addCloseListeners(database)
+  const missingValues = dbValues.filter(({ name }) => !database.objectStoreNames.contains(name))
+  if (missingValues.length === 0) return database
   const nextVersion = database.version + 1
   database.close()
-  const upgradedDatabase = await openDB(dbName, nextVersion, {
-    upgrade(newDatabase) {
-      for (const name of missingNames) newDatabase.createObjectStore(name)
+  return openDB(dbName, nextVersion, {
+    upgrade(upgradedDatabase) {
+      for (const { name } of missingValues) upgradedDatabase.createObjectStore(name)
     },
   })
-  return addCloseListeners(upgradedDatabase)
 }
 
 /**
@@ -266,7 +271,7 @@ async function openIndexedDB(): Promise<IDBPDatabase> {
  * also close databases themselves while the page is in the background. In both cases, the next call opens the database
  * again.
  */
-function addCloseListeners(database: IDBPDatabase): IDBPDatabase {
+function addCloseListeners(database: IDBPDatabase): void {
   const clearInstance = () => {
     if (offlineDB._dbInstance === database) offlineDB._dbInstance = undefined
   }
@@ -275,7 +280,6 @@ function addCloseListeners(database: IDBPDatabase): IDBPDatabase {
     clearInstance()
   })
   database.addEventListener('close', clearInstance)
-  return database
 }
 
 /**

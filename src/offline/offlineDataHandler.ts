@@ -12,9 +12,9 @@ export interface OfflineDataHandler {
   checkUpdateQueue(onEnd?: () => void): void
   /** Calls back with a record of the changes that wait for upload. It is empty if there are none. */
   getSyncObject(onResponse: (waitingChanges: object | null | undefined) => void): void
-  /** Stores a change. `CBID` is the number of the operation, and the response replaces the server's. */
+  /** Stores a change. `CBID` is the number of the operation. The caller gets the response instead of the server's. */
   updateDataByCBID(CBID: number, args: unknown, onResponse: (response: unknown) => void): void
-  /** Reads data. `CBID` is the number of the operation, and the response has the same form as the server's. */
+  /** Reads data. `CBID` is the number of the operation. The response must have the same form as the server's. */
   getDataByCBID(CBID: number, args: unknown, onResponse: (response: unknown) => void): void
   /**
    * Called with each response to a read operation that came from the server. The caller gets the returned value.

@@ -118,6 +118,13 @@ const toSurveyTask = ({ id, name, workspaceName, valueData }: SurveyObject): Tas
   comment: valueData ? valueData.comment : unsavedComments.get(id),
 })
 
+async function readSurveyTasks(floorUid: string): Promise<Task[]> {
+  const objects = await readList<SurveyObject>((onSuccess, events) =>
+    surveyInstance.floor.objects.infos.get(surveyId, floorUid, {}, onSuccess, events),
+  )
+  return objects.map(toSurveyTask)
+}
+
 export const survey: TaskList = {
   pageName: 'survey',
   readStatuses: () => readList((onSuccess, events) => surveyInstance.statuses.get(surveyId, {}, onSuccess, events)),
@@ -126,13 +133,7 @@ export const survey: TaskList = {
     const floors = await readList<{ uid: string; name: string }>((onSuccess, events) =>
       surveyInstance.floors.infos.get(surveyId, {}, onSuccess, events),
     )
-    const readTasks = async (floorUid: string) => {
-      const objects = await readList<SurveyObject>((onSuccess, events) =>
-        surveyInstance.floor.objects.infos.get(surveyId, floorUid, {}, onSuccess, events),
-      )
-      return objects.map(toSurveyTask)
-    }
-    return Promise.all(floors.map(async ({ uid, name }) => ({ name, tasks: await readTasks(uid) })))
+    return Promise.all(floors.map(async ({ uid, name }) => ({ name, tasks: await readSurveyTasks(uid) })))
   },
 
   async save(task, changedFields) {
@@ -168,6 +169,13 @@ const toCleaningTask = ({ id, workspaceName, statusId, specialDone }: Activity):
   return { id, name: workspaceName, place: '', statusId, specialDone }
 }
 
+async function readCleaningTasks(floorId: number): Promise<Task[]> {
+  const activities = await readList<Activity>((onSuccess, events) =>
+    cleaningWorkShiftInstance.floor.cleaningActivities.infos.get(shiftId, floorId, {}, onSuccess, events),
+  )
+  return activities.map(toCleaningTask)
+}
+
 export const cleaning: TaskList = {
   pageName: 'cleaning',
   readStatuses: () =>
@@ -176,18 +184,11 @@ export const cleaning: TaskList = {
     ),
 
   async readFloors() {
-    const { cleaningWorkShiftInstanceFloors, floor } = cleaningWorkShiftInstance
     const floors = await readList<{ floorId: number; floorName: string }>((onSuccess, events) =>
-      cleaningWorkShiftInstanceFloors.dataInfos.get(shiftId, {}, onSuccess, events),
+      cleaningWorkShiftInstance.cleaningWorkShiftInstanceFloors.dataInfos.get(shiftId, {}, onSuccess, events),
     )
-    const readTasks = async (floorId: number) => {
-      const activities = await readList<Activity>((onSuccess, events) =>
-        floor.cleaningActivities.infos.get(shiftId, floorId, {}, onSuccess, events),
-      )
-      return activities.map(toCleaningTask)
-    }
     return Promise.all(
-      floors.map(async ({ floorId, floorName }) => ({ name: floorName, tasks: await readTasks(floorId) })),
+      floors.map(async ({ floorId, floorName }) => ({ name: floorName, tasks: await readCleaningTasks(floorId) })),
     )
   },
 

@@ -5,7 +5,9 @@
  *     export const operations = {
  *       floor: { get: declareRead(cbids.floor, idsOverQuery('floorId')) },
  *       surveyInstanceObject: {
- *         valueData: { submit: declareWrite(cbids.submitValues, withoutQuery('surveyInstanceObjectId', 'submitData')) },
+ *         valueData: {
+ *           submit: declareWrite(cbids.submitValues, withoutQuery('surveyInstanceObjectId', 'submitData')),
+ *         },
  *       },
  *     }
  *
@@ -43,7 +45,7 @@ export interface OfflineOperation<CustomType = unknown> {
   readonly catalogueParameters?: readonly string[]
   /** The path of the catalogue's operation, if it isn't the same. */
   readonly cataloguePath?: readonly string[]
-  /** Never set: this field only lets the compiler infer the type of the function, if it differs from the catalogue's. */
+  /** Never set: this field only tells the compiler the function's type, if it differs from the catalogue's. */
   readonly customType?: CustomType
 }
 

@@ -1,6 +1,6 @@
 /**
- * Lists the operations that also work without a network. The names and the structure are the catalogue's. `declare.ts`
- * explains the declarations.
+ * Lists the operations that also work without a network, in the same structure and with the same names as in the
+ * catalogue. `declare.ts` explains the declarations.
  */
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { resolveForVersion, VersionedValue } from '../../catalogue/versions.ts'
@@ -17,7 +17,7 @@ import {
   withoutQuery,
 } from './declare.ts'
 
-/** A part of the catalogue's tree. A `VersionedValue` is a member that differs between framework versions. */
+/** A tree of operations. A `VersionedValue` is a member that differs between framework versions. */
 export type OperationTree = { readonly [name: string]: OperationTree | OfflineOperation | VersionedValue<object> }
 
 type Query = Record<string, unknown> | null | undefined

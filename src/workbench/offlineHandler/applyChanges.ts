@@ -16,7 +16,7 @@ interface AffectedOperation {
 interface PictureOwner {
   /** The name of the argument with the owner's id. */
   idName: 'activityId' | 'surveyInstanceObjectId'
-  /** The operation that adds a picture. */
+  /** The number of the operation that uploads a picture. */
   uploadCBID: number
 }
 
@@ -58,12 +58,13 @@ export function applyChanges(CBID: number, args: unknown, response: unknown, cha
   const { pictureOwner } = operation
   const isMissing = response === undefined || response === null
   if (isMissing) {
-    // Without a response, a list of pictures still contains the new ones.
+    // Even without a response, the list of a record's pictures contains the new ones of this device.
     const newPictures = pictureOwner ? applyToRecords([], changes, operation, args) : []
     return newPictures.length > 0 ? newPictures : response
   }
   if (Array.isArray(response)) return applyToRecords(response, changes, operation, args)
-  return applyToRecords([response as ServerRecord], changes, operation, args)[0]
+  const [record] = applyToRecords([response as ServerRecord], changes, operation, args)
+  return record
 }
 
 function applyToRecords(
@@ -79,9 +80,9 @@ function applyChange(
   records: ServerRecord[],
   change: Change,
   { recordType, pictureOwner }: AffectedOperation,
-  args: unknown,
+  readArgs: unknown,
 ): ServerRecord[] {
-  if (pictureOwner && isUploadFor(pictureOwner, args, change)) return addNewPicture(records, change)
+  if (pictureOwner && isUploadFor(pictureOwner, readArgs, change)) return addNewPicture(records, change)
   if (recordType === 'picture' && change.CBID === cbids.removePicture) {
     return records.filter(({ id }) => !sameId(id, change.args.galleryImageFileId))
   }
@@ -90,14 +91,14 @@ function applyChange(
   return records.map(record => (sameId(record.id, changed.recordId) ? { ...record, ...changed.fields } : record))
 }
 
-/** Whether a change adds a picture to the same record whose pictures are read with these arguments. */
+/** Whether a change adds a picture to the record whose pictures are read with `readArgs`. */
 function isUploadFor({ idName, uploadCBID }: PictureOwner, readArgs: unknown, { CBID, args }: Change): boolean {
   const ownerId = (readArgs as Record<string, Id | undefined>)[idName]
   return CBID === uploadCBID && sameId(args[idName], ownerId)
 }
 
 function addNewPicture(pictures: ServerRecord[], pictureUpload: Change): ServerRecord[] {
-  // If the server has already stored the picture, its record is more complete.
+  // If the picture is already in the server's list, that record is more complete than the one of this device.
   const isListed = pictures.some(({ id }) => sameId(id, pictureUpload.newPictureId))
   return isListed ? pictures : [...pictures, createPictureRecord(pictureUpload)]
 }

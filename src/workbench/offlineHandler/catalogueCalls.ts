@@ -31,13 +31,15 @@ export function createCallConverter(framework: Framework): (CBID: number, handle
 }
 
 function listOperations(tree: OperationTree, parentPath: readonly string[], framework: Framework): OperationWithPath[] {
-  return Object.entries(tree).flatMap(([name, declaredMember]) => {
+  const list: OperationWithPath[] = []
+  for (const [name, declaredMember] of Object.entries(tree)) {
     const path = [...parentPath, name]
     const member = resolveMember(declaredMember, framework)
-    if (!member) return []
-    if (isOperation(member)) return [{ operation: member, path: member.cataloguePath ?? path }]
-    return listOperations(member, path, framework)
-  })
+    if (!member) continue
+    if (isOperation(member)) list.push({ operation: member, path: member.cataloguePath ?? path })
+    else list.push(...listOperations(member, path, framework))
+  }
+  return list
 }
 
 /**

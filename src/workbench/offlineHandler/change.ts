@@ -31,7 +31,7 @@ export interface WriteArguments {
   formData?: FormEntries
 }
 
-/** A change of the user's, as it is stored in the database. */
+/** A change that the user has made, as it is stored in the database. */
 export interface Change extends WriteCall {
   /** Changes are uploaded in the order of their numbers. */
   number: number
@@ -44,9 +44,9 @@ export interface Change extends WriteCall {
   sameNamePictureIds?: Id[]
   /** How often the upload has failed because of a server error. */
   failureCount?: number
-  /** Why the server has refused the change. The user can read this text. */
+  /** A text for the user that says why the server has refused the change. */
   refusalReason?: string | undefined
-  /** Changes to the same fields that were made after this one and are already uploaded. */
+  /** Later changes to the same fields that are already uploaded. They are restored if this one overwrites them. */
   newerChanges?: Change[]
 }
 

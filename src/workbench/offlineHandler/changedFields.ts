@@ -3,7 +3,7 @@ import { type Id, sameId } from '../../core/ids.ts'
 import { cbids } from '../../offline/operations/cbids.ts'
 import type { Change, ServerRecord, WriteCall } from './change.ts'
 
-/** `alternative` and `control` are states of a survey object that are changed by operations of their own. */
+/** `alternative` and `control` aren't records, but states of a survey object that have separate operations. */
 export type RecordType = 'activity' | 'surveyObject' | 'alternative' | 'control' | 'qualityControl' | 'picture'
 
 export interface ChangedFields {
@@ -56,7 +56,7 @@ export function haveCommonFields(change: WriteCall, otherChange: WriteCall): boo
   return commonFieldNames(change, otherChange).length > 0
 }
 
-/** Whether the user has changed the same fields again. Uploading the change would then overwrite the newer values. */
+/** Whether the user has changed the same fields again, so that uploading the change would overwrite newer values. */
 export function isOutdated(change: Change, allChanges: readonly Change[]): boolean {
   const hasUploadedSuccessor = change.newerChanges !== undefined
   const laterChanges = allChanges.filter(({ number }) => number > change.number)

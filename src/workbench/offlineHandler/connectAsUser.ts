@@ -10,8 +10,7 @@ let failedUserRequest: unknown
 
 export const connectAsUser: Connect = () =>
   new Promise((resolve, reject) => {
-    // `vorhold.currentUser` returns the same result as before, even if it is a failure. This makes it send a new
-    // request.
+    // `vorhold.currentUser` caches its result, even a failure. Without the cached result, it sends a new request.
     if (vorhold._currentUserDeferred === failedUserRequest) vorhold._currentUserDeferred = undefined
     const userRequest = vorhold.currentUser()
     userRequest.done(

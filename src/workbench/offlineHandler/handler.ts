@@ -1,19 +1,19 @@
 /**
- * Lets pages work without a network. Read operations get cached responses, and the user's changes are stored on the
- * device until the server has them. This is the workbench's implementation of `OfflineDataHandler`.
+ * The workbench's offline data handler, which lets pages work without a network. Read operations get cached responses,
+ * and the user's changes are stored on the device until the server has them.
  *
  * How a change gets from the user to the server:
  *
- * 1. The page calls `updateDataByCBID`. The change is added to the queue in the device's database as **waiting**, and
- *    the page gets a response at once, as if the server had the change.
- * 2. While a change is waiting, `reader.ts` applies it to everything that the page reads.
+ * 1. The user edits something, and the page calls `updateDataByCBID`. The change is stored in a queue on the device.
+ *    Its state is **waiting**, and the page gets a response at once, as if the server had the change.
+ * 2. `reader.ts` applies the waiting changes to everything that the page reads, so the user sees them.
  * 3. As soon as there is a network, `uploader.ts` uploads the waiting changes, the oldest first. If the server doesn't
  *    respond, the change remains waiting and is uploaded again later.
- * 4. If the server accepts a change, it is deleted from the queue. If the server refuses it, it is **refused**, and the
- *    user decides whether to upload it again or to discard it.
- * 5. A change that was uploaded more than once isn't deleted yet, but **unverified**: one of its requests may still reach
- *    the server late, and overwrite newer values. `lateRequests.ts` repairs that half a minute later, and deletes the
- *    change.
+ * 4. If the server accepts the change, it is deleted from the queue. If the server refuses it, its state becomes
+ *    **refused**, and the user decides whether to upload it again or to discard it.
+ * 5. If a change had to be sent more than once, it isn't deleted after the upload: its state becomes **unverified**.
+ *    One of its earlier requests may still reach the server and overwrite newer values. Half a minute later,
+ *    `lateRequests.ts` repairs that and deletes the change.
  */
 import { offline } from '../../offline/offline.ts'
 import type { OfflineDataHandler } from '../../offline/offlineDataHandler.ts'
@@ -30,7 +30,7 @@ export interface OfflineHandler extends OfflineDataHandler {
   onQueueChange(listener: () => void): void
   /** Returns the waiting and the refused changes, the oldest first. */
   getChanges(): Promise<readonly Change[]>
-  /** Makes a refused change waiting again. For a new picture, also the changes to it that were refused with it. */
+  /** Uploads a refused change again. For a new picture, also the changes to it that were refused with it. */
   uploadAgain(refusedChange: Change): Promise<void>
   /** Deletes a refused change. For a new picture, also the changes to it. */
   discard(refusedChange: Change): Promise<void>
@@ -38,7 +38,7 @@ export interface OfflineHandler extends OfflineDataHandler {
 
 export interface HandlerOptions {
   connect: Connect
-  /** Called if a change couldn't be stored. The caller of the operation gets no callback, so this must inform the user. */
+  /** Called if a change couldn't be stored. The operation then never calls back, so the page must inform the user. */
   onChangeLost(failure: unknown): void
   /** Called when the server has refused the user's token. */
   onSignInRequired(): void
@@ -91,8 +91,8 @@ export function createOfflineHandler({ connect, onChangeLost, onSignInRequired }
     hasChanges() {
       const currentQueue = queue.current()
       if (!currentQueue) queue.openSession().catch(() => {})
-      // Refused and unverified changes count too: they only know the newer changes that went through the queue, and
-      // would overwrite any others.
+      // Refused and unverified changes count too. They may take effect later, and then only the newer changes that went
+      // through the queue can be protected from them.
       return !currentQueue || changesBeingStored > 0 || currentQueue.changes.length > 0
     },
 

@@ -1,6 +1,7 @@
 /**
- * Repairs what late requests have done. If the connection breaks, the handler sends a change again, but the first request
- * may reach the server much later. It then stores a picture twice, or overwrites newer values.
+ * Repairs what late requests have done. If the connection breaks, the handler sends a change again, but the server may
+ * receive the first request much later. The server then stores a picture twice, or overwrites a newer value with an old
+ * one.
  */
 import { cbids } from '../../offline/operations/cbids.ts'
 import { type Change, isUnverified, type ServerRecord } from './change.ts'
@@ -11,8 +12,8 @@ import type { Queue, QueueStore } from './store.ts'
 import type { Progress } from './upload.ts'
 
 /**
- * Repairs what late requests of the oldest unverified change have done, and deletes the change from the queue. Must not
- * run before the last of these requests has taken effect or is lost.
+ * Repairs what late requests of the oldest unverified change have done, and deletes the change from the queue. Call
+ * this when no more late requests are expected.
  */
 export async function verifyNextChange(store: QueueStore, server: Server): Promise<Progress> {
   const queue = await store.readQueue()
@@ -31,8 +32,8 @@ export async function verifyNextChange(store: QueueStore, server: Server): Promi
 }
 
 /**
- * Deletes duplicates of a new picture. If the change has overwritten newer ones, adds these to the queue again. Values
- * that other people have set meanwhile remain.
+ * Deletes duplicates of a new picture, and puts newer changes back into the queue if this one has overwritten them.
+ * Values that other people have set meanwhile remain.
  */
 async function undoLateRequests(
   change: Change,
@@ -46,7 +47,7 @@ async function undoLateRequests(
   }
 }
 
-/** Whether a field on the server has the older change's value again, although the newer change has set another one. */
+/** Whether an older change has overwritten a newer one: a field on the server has the older value again. */
 async function hasOverwritten(olderChange: Change, newerChange: Change, server: Server): Promise<boolean> {
   const older = changedFieldsOf(olderChange)!
   const newer = changedFieldsOf(newerChange)!
@@ -75,7 +76,7 @@ async function readRecord({ recordType, recordId }: ChangedFields, server: Serve
   }
 }
 
-/** Whether the server has stored this value. It may add fields to records, and store texts as numbers. */
+/** Whether a value on the server is the one that was sent. The server may add fields, and store texts as numbers. */
 function isSameValue(value: unknown, storedValue: unknown): boolean {
   const isRecord = typeof value === 'object' && value !== null
   if (!isRecord) return String(storedValue ?? '') === String(value ?? '')

@@ -9,7 +9,7 @@ import { toByteText, toDataUrl } from './server.ts'
 export function createPictureUpload(CBID: number, args: WriteArguments, formData: FormData): NewChange {
   const newPictureId = `${Date.now()}_${Math.floor(Math.random() * 1e9)}`
   const entries: FormEntries = [...formData].filter(([name]) => name !== 'fileName')
-  // Every picture needs a unique name, by which `findCopiesOnServer` finds it later.
+  // A picture without a name gets a unique one, by which `findCopiesOnServer` finds it on the server.
   const fileName = formData.get('fileName') || `${newPictureId}.jpeg`
   return { CBID, args: { ...args, formData: [...entries, ['fileName', fileName]] }, state: 'waiting', newPictureId }
 }
@@ -29,8 +29,8 @@ export function createPictureRecord(pictureUpload: NewChange) {
 }
 
 /**
- * Returns the content of a new picture in the same format as the server: before framework 2.2 as text with one character
- * for each byte, since then as a data URL.
+ * Returns the content of a new picture in the same format as the server: before framework 2.2 as text with one
+ * character for each byte, since then as a data URL.
  */
 export async function readPictureContent({ args }: NewChange): Promise<string | undefined> {
   const values = args.formData!.map(([, value]) => value)

@@ -16,7 +16,8 @@ interface PictureRecord {
 
 /**
  * Uploads a new picture and returns its id on the server. If an earlier request has already stored the picture, returns
- * the id of that copy instead. `otherPictureIds` are pictures of other changes, which may look the same.
+ * the id of that copy instead. `otherPictureIds` are the server's ids of pictures from other changes, which are kept
+ * even if they look the same.
  */
 export async function uploadPictureOnce(
   pictureUpload: NewChange,
@@ -47,8 +48,8 @@ export async function deleteCopiesOnServer(pictureUpload: NewChange, keptIds: Id
 }
 
 /**
- * Returns the ids of the pictures that the requests of this change have stored, except `ignoredIds`. Compares the
- * content too: other people may have uploaded pictures with the same name.
+ * Returns the ids of all copies of a new picture that the server has stored, except `ignoredIds`. Compares the content
+ * too, because other people may have uploaded pictures with the same name.
  */
 async function findCopiesOnServer(pictureUpload: NewChange, ignoredIds: Id[], server: Server): Promise<Id[]> {
   const knownIds = [...pictureUpload.sameNamePictureIds!, ...ignoredIds]
@@ -63,15 +64,11 @@ async function findCopiesOnServer(pictureUpload: NewChange, ignoredIds: Id[], se
 
 /** Returns the ids of all pictures on the server that have the same owner and the same name as the new picture. */
 export async function findPicturesWithSameName(pictureUpload: NewChange, server: Server): Promise<Id[]> {
-  const { activityId, surveyInstanceObjectId } = pictureUpload.args
-  const isOfActivity = pictureUpload.CBID === cbids.uploadActivityPicture
-  const response = isOfActivity
-    ? await server.callCatalogue(['cleaningActivity', 'galleryImageFiles', 'get'], activityId, undefined)
-    : await server.callCatalogue(
-        ['surveyInstanceObject', 'galleryImageFiles', 'get'],
-        surveyInstanceObjectId,
-        undefined,
-      )
+  const { CBID, args } = pictureUpload
+  const isOfActivity = CBID === cbids.uploadActivityPicture
+  const ownerType = isOfActivity ? 'cleaningActivity' : 'surveyInstanceObject'
+  const ownerId = isOfActivity ? args.activityId : args.surveyInstanceObjectId
+  const response = await server.callCatalogue([ownerType, 'galleryImageFiles', 'get'], ownerId, undefined)
   const pictures = (response as PictureRecord[] | undefined) ?? []
   const fileName = fileNameOf(pictureUpload)
   return pictures.filter(({ name }) => name === fileName).map(({ id }) => id)
@@ -87,8 +84,8 @@ async function hasSameContent(pictureUpload: NewChange, galleryImageFileId: Id, 
 }
 
 /**
- * Ignores a failure if the server has processed the request, for example because the picture no longer exists. Otherwise
- * the whole upload must be repeated later.
+ * Ignores a failure if the server has processed the request, for example because the picture no longer exists.
+ * Otherwise the whole upload must be repeated later.
  */
 function ignoreIfProcessed(failure: RequestError): undefined {
   if (!failure.wasProcessed) throw failure

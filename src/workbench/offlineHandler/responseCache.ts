@@ -16,11 +16,13 @@ import type { CachedResponse, ResponseStore } from './store.ts'
 export interface ResponseCache {
   /** Gets a response from the server. Without a network or after a failure, returns the cached response, if any. */
   fetch(CBID: number, args: unknown): Promise<unknown>
-  /** Caches a response that the page has got from the server itself. Returns it with recently uploaded changes. */
+  /**
+   * Caches a response that the page has got from the server itself. Returns it with the recent changes that it lacks.
+   */
   add(CBID: number, args: unknown, response: unknown, requestedAt: number): unknown
   /**
-   * Applies a change to the cached responses. Call this when the server has the change and before it leaves the queue:
-   * from then on it is no longer applied when a response is read.
+   * Applies a change to the cached responses. Call this after the upload, but before the change is deleted from the
+   * queue: only changes in the queue are applied when a cached response is read.
    */
   addUploadedChange(change: Change, serverPictureId?: Id): Promise<void>
   /** Requests some of the oldest cached responses again. Calls during a refresh wait for its end. */
@@ -106,13 +108,13 @@ export function createResponseCache(openSession: () => Promise<Session>): Respon
       const uploadedAt = performance.now()
       const uploadedChange = { ...change }
       if (serverPictureId !== undefined) uploadedChange.newPictureId = String(serverPictureId)
-      // After the longest timeout, no response is expected that could lack an earlier change.
+      // Changes are kept for the longest timeout of a request: responses that arrive later don't lack them.
       const expiryTime = uploadedAt - requestTimeouts.picture
       recentUploads = recentUploads.filter(upload => upload.uploadedAt > expiryTime)
       recentUploads.push({ change: uploadedChange, uploadedAt })
       const addChange = ({ CBID, args, response }: CachedResponse) =>
         applyChanges(CBID, args, response, [uploadedChange])
-      // Doesn't fail if the device is full. Otherwise the change would remain in the queue, be uploaded again and again,
+      // If the device is full, this must not fail: the change would remain in the queue, be uploaded again and again,
       // and block all others.
       await openSession()
         .then(({ store }) => store.updateResponses(affectedCBIDs, addChange))

@@ -18,19 +18,19 @@ export class RequestError extends Error {
     this.status = status
   }
   /**
-   * Whether the server has processed the request, although the result is an error. After a 401, it hasn't: the user must
-   * sign in first.
+   * Whether the server has processed the request, although the result is an error. After a 401, it hasn't: the user
+   * must sign in first.
    */
   get wasProcessed() {
     return this.status !== 0 && this.status !== 401
   }
 }
 
-/** If a request fails, both functions reject with a `RequestError`. */
+/** Calls the organisation's data server. If a request fails, both functions reject with a `RequestError`. */
 export interface Server {
   /** Calls the catalogue's operation that belongs to an offline operation, with the arguments that the handler got. */
   callOperation(CBID: number, args: unknown): Promise<unknown>
-  /** Calls any operation of the catalogue, by its path there. */
+  /** Calls any operation of the catalogue. The path has the names that lead to it, such as `['floor', 'get']`. */
   callCatalogue(path: readonly string[], ...args: unknown[]): Promise<unknown>
 }
 
@@ -141,7 +141,7 @@ async function decodeContent(format: CatalogueRequest['responseFormat'], content
   }
 }
 
-/** For responses from another server, such as the log-in page of a hotel's network. Their status is a success. */
+/** Creates the error for a successful response that is from another server, such as a hotel's log-in page. */
 export const createForeignResponseError = () => new RequestError(200, 'The response is not from the data server')
 
 /** Returns a text with one character for each byte. */

@@ -14,14 +14,14 @@ export interface Session {
   databaseName: string
   store: Store
   server: Server
-  /** Any message means that the queue in the database has changed. */
+  /** Connects the user's tabs. Any message means that another tab has changed the queue in the database. */
   otherTabs: BroadcastChannel
 }
 
 export interface SharedQueue {
-  /** Returns the copy in memory. Undefined until the first session is open. */
+  /** Returns the queue from memory. Undefined until the database has been opened for the first time. */
   current(): Queue | undefined
-  /** Returns the open session, or opens it. The queue is in memory when this has succeeded. */
+  /** Opens the user's database, unless it is already open. Afterwards, `current` returns the queue. */
   openSession(): Promise<Session>
   edit(applyEdit: (store: QueueStore) => Promise<void>): Promise<void>
   /** Reads the queue from the database again, in this tab and in all others. */
@@ -30,7 +30,7 @@ export interface SharedQueue {
   onChange(listener: () => void): void
 }
 
-/** Milliseconds after which the database can be opened again if that has failed, for example on a full device. */
+/** Milliseconds until the next attempt if the database couldn't be opened, for example because the device is full. */
 const retryDelay = 5000
 
 export function createSharedQueue(connect: Connect): SharedQueue {

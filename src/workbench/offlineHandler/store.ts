@@ -3,7 +3,7 @@ import { type DBSchema, type IDBPDatabase, type IDBPIndex, openDB } from 'idb'
 import type { Id } from '../../core/ids.ts'
 import type { Change, NewChange } from './change.ts'
 
-/** The changes in the database, with what is necessary to upload them. */
+/** The queue of changes, with the picture ids that are necessary to upload them. */
 export interface Queue {
   /** The waiting, the refused and the unverified changes, the oldest first. */
   changes: readonly Change[]
@@ -19,8 +19,8 @@ export interface QueueStore {
   /** Sets some fields of a change. Does nothing if the change was deleted meanwhile. */
   updateChange(number: number, fields: Partial<Change>): Promise<void>
   /**
-   * Call this when the server has the change. An unverified change is stored in its new state, any other is deleted. The
-   * server's id of a new picture is stored in the same transaction.
+   * Call this when the server has the change. Deletes the change or, if its state is `unverified`, stores this state.
+   * The server's id of a new picture is stored in the same transaction.
    */
   completeChange(change: Change, serverPictureId?: Id): Promise<void>
   deleteChanges(changes: readonly Change[]): Promise<void>
@@ -51,7 +51,7 @@ interface Schema extends DBSchema {
   changes: { key: number; value: Change }
   /** The server's ids of new pictures, by their temporary ids. */
   pictureIds: { key: string; value: Id }
-  /** The index also contains the operation, so that it is known without reading the response. */
+  /** The index also contains the operation's number, so that responses can be selected without reading them. */
   responses: {
     key: string
     value: CachedResponse

@@ -1,8 +1,7 @@
 /**
- * Uploads the waiting changes, the oldest first, so that each takes effect exactly once. The server doesn't recognise
- * repeated requests. So a change is marked as sent before its first request, and its state only changes after the
- * response. If a marked change is sent again, `pictureUpload.ts` and `lateRequests.ts` repair what the repeated requests
- * have done.
+ * Uploads the waiting changes so that each takes effect exactly once, although the server doesn't recognise repeated
+ * requests. Each change is therefore marked before its first request. If the response is lost, the mark shows that the
+ * next request is a repeated one: `pictureUpload.ts` and `lateRequests.ts` then undo what the server has done twice.
  */
 import { type Id, sameId } from '../../core/ids.ts'
 import { cbids } from '../../offline/operations/cbids.ts'
@@ -14,7 +13,7 @@ import { findPicturesWithSameName, uploadPictureOnce } from './pictureUpload.ts'
 import { RequestError, type Server } from './server.ts'
 import type { Queue, QueueStore } from './store.ts'
 
-/** Whether there may be more to do at once (`continue`), and if not, why. */
+/** What the caller should do next: `continue` with the next change, or stop for one of the other reasons. */
 export type Progress = 'continue' | 'nothingToDo' | 'retryLater' | 'signInRequired'
 
 /** Uploads the oldest waiting change. */
@@ -24,7 +23,8 @@ export async function uploadNextChange(store: QueueStore, server: Server): Promi
   if (!waitingChange) return 'nothingToDo'
   const args = replaceTemporaryPictureId(waitingChange.args, queue.serverPictureIds)
   const change = { ...waitingChange, args }
-  // The upload of the picture was earlier in the queue, so it was refused or discarded.
+  // A picture with a temporary id isn't on the server. Its upload was earlier in the queue, so it was refused or
+  // discarded.
   const isPictureMissing = isTemporaryPictureId(pictureIdIn(args))
   if (isPictureMissing) {
     await refuseChange(change, 'The picture itself is not on the server', store)
@@ -41,38 +41,50 @@ export async function uploadNextChange(store: QueueStore, server: Server): Promi
 
 async function uploadChange(change: Change, queue: Queue, store: QueueStore, server: Server): Promise<void> {
   const wasSentBefore = change.wasSent === true
-  const sentChange = wasSentBefore ? change : await markAsSent(change, store, server)
+  const markedChange = wasSentBefore ? change : await markAsSent(change, store, server)
   const uploadedPictureIds = [...queue.serverPictureIds.values()]
-  let request: WriteCall | undefined
-  let pictureId: Id | undefined
-  if (change.newPictureId) {
-    pictureId = await uploadPictureOnce(sentChange, wasSentBefore, uploadedPictureIds, server)
-  } else {
-    request = await createRequest(change, uploadedPictureIds, server)
-    await sendRequest(request, server)
-  }
-  await addToOlderChanges(sentChange, queue.changes, store)
-  // An unverified change is stored as it was sent: the request may have set more fields than the user.
-  const uploadedChange: Change = wasSentBefore ? { ...sentChange, ...request, state: 'unverified' } : sentChange
+  const { sentCall, pictureId } = await sendChange(markedChange, wasSentBefore, uploadedPictureIds, server)
+  await addToOlderChanges(markedChange, queue.changes, store)
+  // After a repeated request, the change remains in the queue in the form in which it was sent, because the request may
+  // have set more fields than the user.
+  const uploadedChange: Change = wasSentBefore ? { ...markedChange, ...sentCall, state: 'unverified' } : markedChange
   await store.completeChange(uploadedChange, pictureId)
 }
 
 /**
- * Marks a change before its first request. For a new picture, also stores which pictures already have the same name.
+ * Marks a change before its first request. For a new picture, also stores the ids of older pictures with the same name,
+ * so that they aren't mistaken for copies of it.
  */
 async function markAsSent(change: Change, store: QueueStore, server: Server): Promise<Change> {
-  const sentChange: Change = { ...change, wasSent: true }
-  if (change.newPictureId) sentChange.sameNamePictureIds = await findPicturesWithSameName(change, server)
-  await store.updateChange(change.number, sentChange)
-  return sentChange
+  const markedChange: Change = { ...change, wasSent: true }
+  if (change.newPictureId) markedChange.sameNamePictureIds = await findPicturesWithSameName(change, server)
+  await store.updateChange(change.number, markedChange)
+  return markedChange
+}
+
+/** Sends a change to the server. Returns the call that was sent and, for a new picture, the server's id of it. */
+async function sendChange(
+  change: Change,
+  wasSentBefore: boolean,
+  uploadedPictureIds: Id[],
+  server: Server,
+): Promise<{ sentCall: WriteCall; pictureId?: Id }> {
+  const { CBID, args } = change
+  if (change.newPictureId) {
+    const pictureId = await uploadPictureOnce(change, wasSentBefore, uploadedPictureIds, server)
+    return { sentCall: { CBID, args }, pictureId }
+  }
+  const sentCall = await createServerCall({ CBID, args }, uploadedPictureIds, server)
+  await callServer(sentCall, server)
+  return { sentCall }
 }
 
 /**
- * Returns the operation and the arguments to send for a change. Some operations replace a whole record: for them, the
- * record is read from the server first, and the user's values are merged into it.
+ * Returns the call that makes a change on the server. Some operations replace a whole record: for them, the record is
+ * read from the server first, and the user's values are merged into it.
  */
-async function createRequest(change: WriteCall, uploadedPictureIds: Id[], server: Server): Promise<WriteCall> {
-  const { CBID, args } = change
+async function createServerCall(call: WriteCall, uploadedPictureIds: Id[], server: Server): Promise<WriteCall> {
+  const { CBID, args } = call
   if (CBID === cbids.setSpecialDone) {
     const activity = await server.callOperation(cbids.activity, { activityId: args.activityId })
     const cleaningActivity = { ...(activity as object), specialDone: args.specialDone }
@@ -85,16 +97,16 @@ async function createRequest(change: WriteCall, uploadedPictureIds: Id[], server
     const picture = await server.callOperation(cbids.picture, { galleryImageFileId: pictureId })
     return { CBID, args: { galleryImageFile: { ...(picture as object), ...args.galleryImageFile } } }
   }
-  return change
+  return call
 }
 
 const deletions = [cbids.removePicture, cbids.resetValues]
 
 /**
- * Sends a request. For deletions, "not found" counts as success: browsers sometimes repeat a request by themselves, and
- * the repeated one gets this response if the first one has arrived.
+ * Sends a call to the server. For deletions, "not found" counts as success: browsers sometimes repeat a request by
+ * themselves, and the repeated one gets this response if the first one has arrived.
  */
-async function sendRequest({ CBID, args }: WriteCall, server: Server): Promise<void> {
+async function callServer({ CBID, args }: WriteCall, server: Server): Promise<void> {
   try {
     await server.callOperation(CBID, args)
   } catch (failure) {
@@ -104,13 +116,14 @@ async function sendRequest({ CBID, args }: WriteCall, server: Server): Promise<v
 }
 
 /**
- * Adds an uploaded change to the `newerChanges` of all older ones in the queue that set the same fields. If one of these
- * takes effect later, the newer values can be restored.
+ * Adds an uploaded change to the `newerChanges` of all older ones in the queue that set the same fields. If one of
+ * these takes effect late, the newer values can be restored.
  */
 async function addToOlderChanges(change: Change, queuedChanges: readonly Change[], store: QueueStore): Promise<void> {
-  const olderChanges = queuedChanges.filter(({ number }) => number < change.number)
-  for (const { number, newerChanges = [], ...call } of olderChanges) {
-    if (!haveCommonFields(call, change)) continue
+  const olderChanges = queuedChanges.filter(
+    queuedChange => queuedChange.number < change.number && haveCommonFields(queuedChange, change),
+  )
+  for (const { number, newerChanges = [] } of olderChanges) {
     const otherNewerChanges = newerChanges.filter(newerChange => !haveCommonFields(newerChange, change))
     await store.updateChange(number, { newerChanges: [...otherNewerChanges, change] })
   }
@@ -119,7 +132,9 @@ async function addToOlderChanges(change: Change, queuedChanges: readonly Change[
 /** After this many failures, a change counts as refused, so that it doesn't block the others any longer. */
 const maxFailures = 10
 
-/** Decides what happens to a change whose upload has failed: it is refused, or remains waiting and is uploaded again. */
+/**
+ * Decides what happens to a change whose upload has failed: it is refused, or remains waiting and is uploaded again.
+ */
 async function handleFailure(
   change: Change,
   failure: RequestError,

@@ -1,6 +1,6 @@
 /**
- * Decides when the changes of the queue are uploaded: as soon as there is a network, and only in one tab at a time. After
- * a failure, the next attempt is made some seconds later.
+ * Decides when the changes of the queue are uploaded: as soon as there is a network, and only in one tab at a time.
+ * After a failure, the next attempt is made some seconds later.
  */
 import { offline } from '../../offline/offline.ts'
 import { isUnverified, isWaiting } from './change.ts'
@@ -14,7 +14,7 @@ import { type Progress, uploadNextChange } from './upload.ts'
 export interface Uploader {
   /** Uploads the waiting changes, if possible. This is called five times a second. */
   upload(): Promise<void>
-  /** Lets the next call of `upload` start at once, even after a failure. */
+  /** Makes the next call of `upload` start at once, even shortly after a failure. */
   skipRetryDelay(): void
 }
 
@@ -28,11 +28,11 @@ export function createUploader(
   onSignInRequired: () => void,
 ): Uploader {
   let pendingUpload: Promise<void> | undefined
-  /** Once this is set, uploads only continue when the page is loaded after the next sign-in. */
+  /** Set after the server has refused the user's token. Uploads then stop until the page is loaded again. */
   let isSignInRequired = false
-  // These two times are in terms of `performance.now()`: phones may set their clock when they find a network.
+  // The next two times are in terms of `performance.now()`, because phones may set their clock when they get online.
   let nextUploadAt = 0
-  /** From this time on, no late requests of unverified changes are expected, so the changes can be verified. */
+  /** When no more late requests of the unverified changes are expected, so that these can be verified. */
   let lateRequestsEndAt = 0
   let unverifiedNumbers: number[] = []
 
@@ -41,10 +41,8 @@ export function createUploader(
   const hasWork = () => hasWaitingChanges() || canVerifyChanges()
 
   queue.onChange(() => {
-    const numbers = queue
-      .current()!
-      .changes.filter(isUnverified)
-      .map(({ number }) => number)
+    const { changes } = queue.current()!
+    const numbers = changes.filter(isUnverified).map(({ number }) => number)
     const hasNewUnverifiedChange = numbers.some(number => !unverifiedNumbers.includes(number))
     if (hasNewUnverifiedChange) lateRequestsEndAt = performance.now() + requestTimeouts.record
     unverifiedNumbers = numbers
@@ -72,8 +70,8 @@ export function createUploader(
   }
 
   /**
-   * Runs the task, unless another tab is running it. Browsers have locks only on secure pages; elsewhere it always
-   * runs.
+   * Runs the task, unless another tab is running it. On pages without HTTPS it always runs, because browsers have no
+   * locks there.
    */
   async function runInOneTab(task: (session: Session) => Promise<void>): Promise<void> {
     const session = await queue.openSession()
@@ -85,7 +83,7 @@ export function createUploader(
 
   async function uploadChanges(session: Session): Promise<void> {
     const { store, server } = session
-    // As soon as a change has left the queue, the page only sees it if the cached responses contain it.
+    // Pages see an uploaded change only in the cached responses, so it is added there before it leaves the queue.
     const completeChange: QueueStore['completeChange'] = async (change, serverPictureId) => {
       await responseCache.addUploadedChange(change, serverPictureId)
       await store.completeChange(change, serverPictureId)

@@ -9,7 +9,7 @@ const handler = {
   sync: vi.fn(),
   updateCacheByLightSync: vi.fn((_onEnd: () => void) => {}),
   checkUpdateQueue: vi.fn(),
-  getSyncObject: (onAnswer: (changes: object) => void) => onAnswer(waitingChanges),
+  getSyncObject: (onResponse: (changes: object) => void) => onResponse(waitingChanges),
   updateDataByCBID: vi.fn(),
   getDataByCBID: vi.fn(),
 }

@@ -1,7 +1,7 @@
 /**
  * The interface of the offline data handler, which stores data and changes on the device and synchronises both with the
- * server. The framework only calls the handler: an organisation's page that works without a network must install its
- * own one as `$.offlineDataHandler`.
+ * server. The framework only calls the handler. An organisation whose pages work without a network must write its own
+ * and install it as `$.offlineDataHandler`.
  */
 import { hooks } from '../core/hooks.ts'
 

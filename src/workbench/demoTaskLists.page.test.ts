@@ -3,15 +3,16 @@ import { fakeServer } from '../../test/fakeServer.ts'
 import { hooks } from '../core/hooks.ts'
 import { offline } from '../offline/offline.ts'
 import type { OfflineDataHandler } from '../offline/offlineDataHandler.ts'
+import { cbids } from '../offline/operations/cbids.ts'
 import { survey } from './demoTaskLists.ts'
 
 const updateDataByCBID = vi.fn()
 
 beforeEach(() => {
   const responsesByCBID: Record<number, unknown> = {
-    132: [{ uid: 'f', name: 'Ground floor' }],
-    150: [{ id: 1, name: 'Good' }],
-    155: [{ id: 7, name: 'Chair', workspaceName: 'Hall', valueData: null }],
+    [cbids.surveyFloors]: [{ uid: 'f', name: 'Ground floor' }],
+    [cbids.surveyStatuses]: [{ id: 1, name: 'Good' }],
+    [cbids.surveyObjectsOnFloor]: [{ id: 7, name: 'Chair', workspaceName: 'Hall', valueData: null }],
   }
   hooks.offlineDataHandler = {
     ...({} as OfflineDataHandler),

@@ -26,10 +26,10 @@ function createSources(
 ) {
   calls = []
   handlerArgs = []
-  const respond = (kind: string) => (CBID: number, args: unknown, onAnswer: (answer: unknown) => void) => {
+  const respond = (kind: string) => (CBID: number, args: unknown, onResponse: (response: unknown) => void) => {
     calls.push(`${kind} ${CBID}`)
     handlerArgs.push(args)
-    onAnswer('handler')
+    onResponse('handler')
   }
   hooks.offlineDataHandler = {
     ...({} as OfflineDataHandler),
@@ -39,7 +39,7 @@ function createSources(
   }
   const framework = frameworkOf(version)
   const transport = {
-    send(request: CatalogueRequest, onSuccess?: (answer: unknown) => void) {
+    send(request: CatalogueRequest, onSuccess?: (response: unknown) => void) {
       calls.push(`${request.method} ${request.path}`)
       onSuccess?.('server')
     },
@@ -132,8 +132,8 @@ test('merges the query and the ids for the handler, and undefined values overrid
   expect(handlerArgs[4]).toBe(ids)
 })
 
-test('a write goes to the handler if older changes wait there, and the handler can add them to responses', () => {
-  const received = vi.fn((_CBID: number, _args: unknown, answer: unknown) => `${answer} and more`)
+test('passes a write to the handler if older changes are waiting there, and responses through the handler', () => {
+  const received = vi.fn((_CBID: number, _args: unknown, response: unknown) => `${response} and more`)
   const { cleaningActivity, floor } = createSources('2.6', { hasChanges: () => true, received })
   const onSuccess = vi.fn()
   cleaningActivity.update({ id: 3 }, undefined, onSuccess)

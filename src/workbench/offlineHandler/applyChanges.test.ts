@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { cbids } from '../../offline/operations/cbids.ts'
 import { applyWaitingChanges } from './applyChanges.ts'
 import type { Change } from './change.ts'
 import { createChange } from './createChange.ts'
@@ -6,7 +7,7 @@ import { fileNameOf } from './newPictures.ts'
 
 const formData = new FormData()
 formData.append('fileName', 'desk.jpeg')
-const pictureUpload = createChange(137, { surveyInstanceObjectId: 7, formData })
+const pictureUpload = createChange(cbids.uploadSurveyObjectPicture, { surveyInstanceObjectId: 7, formData })
 
 const createQueue = (...changes: [CBID: number, args: object][]) => ({
   changes: changes.map(([CBID, args], number) => ({ ...createChange(CBID, args), number })),
@@ -16,14 +17,14 @@ const createQueue = (...changes: [CBID: number, args: object][]) => ({
 test.each<[name: string, CBID: number, response: unknown, changes: [CBID: number, args: object][], expected: unknown]>([
   [
     'sets the last status of an activity in a list',
-    108,
+    cbids.activityInfosOnFloor,
     [
       { id: 3, statusId: 1 },
       { id: 4, statusId: 1 },
     ],
     [
-      [114, { activityId: '4', statusId: 2 }],
-      [114, { activityId: 4, statusId: 3 }],
+      [cbids.setActivityStatus, { activityId: '4', statusId: 2 }],
+      [cbids.setActivityStatus, { activityId: 4, statusId: 3 }],
     ],
     [
       { id: 3, statusId: 1 },
@@ -32,24 +33,24 @@ test.each<[name: string, CBID: number, response: unknown, changes: [CBID: number
   ],
   [
     'combines several changes to one activity',
-    110,
+    cbids.activity,
     { id: 4, statusId: 1, name: 'Hall' },
     [
-      [116, { cleaningActivity: { id: 4, statusId: 2 } }],
-      [128, { activityId: 4, specialDone: true }],
+      [cbids.updateActivity, { cleaningActivity: { id: 4, statusId: 2 } }],
+      [cbids.setSpecialDone, { activityId: 4, specialDone: true }],
     ],
     { id: 4, statusId: 2, name: 'Hall', specialDone: true },
   ],
   [
     'sets and resets the values of survey objects',
-    155,
+    cbids.surveyObjectsOnFloor,
     [
       { id: 7, valueData: null },
       { id: 8, valueData: { statusId: 1 } },
     ],
     [
-      [134, { surveyInstanceObjectId: 7, submitData: { statusId: 2 } }],
-      [140, { surveyInstanceObjectId: 8 }],
+      [cbids.submitValues, { surveyInstanceObjectId: 7, submitData: { statusId: 2 } }],
+      [cbids.resetValues, { surveyInstanceObjectId: 8 }],
     ],
     [
       { id: 7, valueData: { statusId: 2 } },
@@ -58,18 +59,24 @@ test.each<[name: string, CBID: number, response: unknown, changes: [CBID: number
   ],
   [
     'updates pictures and removes deleted ones, also by their temporary ids',
-    136,
+    cbids.surveyObjectPictures,
     [
       { id: 11, name: 'a' },
       { id: 12, name: 'b' },
     ],
     [
-      [164, { galleryImageFile: { id: 11, description: 'A desk' } }],
-      [120, { galleryImageFileId: '1_2' }],
+      [cbids.updatePicture, { galleryImageFile: { id: 11, description: 'A desk' } }],
+      [cbids.removePicture, { galleryImageFileId: '1_2' }],
     ],
     [{ id: 11, name: 'a', description: 'A desk' }],
   ],
-  ['returns undefined if there is no response', 139, undefined, [[140, { surveyInstanceObjectId: 7 }]], undefined],
+  [
+    'returns undefined if there is no response',
+    cbids.surveyObject,
+    undefined,
+    [[cbids.resetValues, { surveyInstanceObjectId: 7 }]],
+    undefined,
+  ],
 ])('%s', (_name, CBID, response, changes, expected) => {
   expect(applyWaitingChanges(CBID, { surveyInstanceObjectId: 7 }, response, createQueue(...changes))).toEqual(expected)
 })
@@ -78,7 +85,7 @@ test('gives a new picture without a name a unique one, by which it can be found 
   const formWithEmptyName = new FormData()
   formWithEmptyName.append('fileName', '')
   for (const formData of [formWithEmptyName, new FormData()]) {
-    const change = createChange(137, { surveyInstanceObjectId: 7, formData })
+    const change = createChange(cbids.uploadSurveyObjectPicture, { surveyInstanceObjectId: 7, formData })
     expect(fileNameOf(change)).toBe(`${change.newPictureId}.jpeg`)
   }
 })
@@ -86,7 +93,7 @@ test('gives a new picture without a name a unique one, by which it can be found 
 test('adds a new picture only to the list of its owner, and only if it was not refused', () => {
   const change: Change = { ...pictureUpload, number: 1 }
   const listPicturesOf = (surveyInstanceObjectId: number, refusalReason?: string, response: unknown = []) =>
-    applyWaitingChanges(136, { surveyInstanceObjectId }, response, {
+    applyWaitingChanges(cbids.surveyObjectPictures, { surveyInstanceObjectId }, response, {
       changes: [refusalReason ? { ...change, state: 'refused', refusalReason } : change],
       serverPictureIds: new Map(),
     })

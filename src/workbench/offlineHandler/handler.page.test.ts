@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { hooks } from '../../core/hooks.ts'
 import { offline } from '../../offline/offline.ts'
+import { cbids } from '../../offline/operations/cbids.ts'
 import { createOfflineHandler, type HandlerOptions, type OfflineHandler } from './handler.ts'
 
 /** The survey objects on the fake server. */
@@ -9,7 +10,7 @@ let objects: { id: number; valueData: unknown }[]
 let receivedChanges: string[]
 /** The server only responds when this has resolved. */
 let responseDelay: Promise<void> | undefined
-/** Each test has a user, and so a database, of its own. */
+/** Each test has a separate user, and therefore a separate database. */
 let userNumber = 0
 
 beforeEach(() => {
@@ -53,16 +54,16 @@ const read = (handler: OfflineHandler, CBID: number, args: object | undefined) =
   new Promise<unknown>(resolve => handler.getDataByCBID(CBID, args, resolve))
 const submitStatus = (handler: OfflineHandler, surveyInstanceObjectId: number, statusId: number) =>
   new Promise<unknown>(resolve =>
-    handler.updateDataByCBID(134, { surveyInstanceObjectId, submitData: { statusId } }, resolve),
+    handler.updateDataByCBID(cbids.submitValues, { surveyInstanceObjectId, submitData: { statusId } }, resolve),
   )
 const upload = (handler: OfflineHandler) => new Promise<void>(resolve => handler.checkUpdateQueue(resolve))
 /** The arguments of operation 155, which lists the survey objects on a floor. */
 const floorArgs = { surveyInstanceId: 1, floorUid: 'f' }
 
-test('reads get cached responses with the changes, which are sent once when there is a network again', async () => {
+test('applies waiting changes to cached responses, and uploads them once when there is a network again', async () => {
   const handler = createHandler()
   expect(handler.hasChanges!()).toBe(true)
-  handler.received!(155, floorArgs, objects)
+  handler.received!(cbids.surveyObjectsOnFloor, floorArgs, objects)
   await handler.getChanges()
   expect(handler.hasChanges!()).toBe(false)
 
@@ -72,10 +73,12 @@ test('reads get cached responses with the changes, which are sent once when ther
     { id: 7, valueData: { statusId: 2 } },
     { id: 8, valueData: null },
   ]
-  expect(await read(handler, 155, { ...floorArgs, surveyInstanceId: '1' })).toEqual(objectsWithChange)
-  expect(await read(handler, 139, { surveyInstanceObjectId: 9 })).toBeUndefined()
-  handler.received!(165, undefined, 'the set-up')
-  expect(await read(handler, 165, undefined)).toBe('the set-up')
+  expect(await read(handler, cbids.surveyObjectsOnFloor, { ...floorArgs, surveyInstanceId: '1' })).toEqual(
+    objectsWithChange,
+  )
+  expect(await read(handler, cbids.surveyObject, { surveyInstanceObjectId: 9 })).toBeUndefined()
+  handler.received!(cbids.errorReportSetup, undefined, 'the set-up')
+  expect(await read(handler, cbids.errorReportSetup, undefined)).toBe('the set-up')
 
   const [tab, otherTab] = [createHandler(), createHandler()]
   expect(await tab.getChanges()).toHaveLength(1)
@@ -85,10 +88,10 @@ test('reads get cached responses with the changes, which are sent once when ther
   await expect.poll(() => [tab.hasChanges!(), otherTab.hasChanges!()]).toEqual([false, false])
   expect(receivedChanges).toEqual([`user ${userNumber}: POST 7 {"statusId":2}`])
   offline.forceOffline()
-  expect(await read(tab, 155, floorArgs)).toEqual(objectsWithChange)
+  expect(await read(tab, cbids.surveyObjectsOnFloor, floorArgs)).toEqual(objectsWithChange)
 })
 
-test("a user's changes are not sent with another user's token", async () => {
+test("does not upload a user's changes with another user's token", async () => {
   offline.forceOffline()
   await submitStatus(createHandler(), 7, 2)
   offline.forceOnline()
@@ -98,7 +101,7 @@ test("a user's changes are not sent with another user's token", async () => {
   expect(receivedChanges).toEqual([])
 })
 
-test('a newer change waits for the pending one, and every call of checkUpdateQueue is called back', async () => {
+test('uploads a newer change after the pending one, and calls back after every checkUpdateQueue', async () => {
   const handler = createHandler()
   await submitStatus(handler, 7, 2)
   let resumeServer = () => {}
@@ -125,7 +128,7 @@ test('reports a change that cannot be stored instead of calling back, and stores
   })
   const [onChangeLost, onResponse] = [vi.fn(), vi.fn()]
   const handler = createHandler({ onChangeLost })
-  handler.updateDataByCBID(134, { surveyInstanceObjectId: 7, submitData: {} }, onResponse)
+  handler.updateDataByCBID(cbids.submitValues, { surveyInstanceObjectId: 7, submitData: {} }, onResponse)
   await expect.poll(() => onChangeLost.mock.calls.length).toBe(1)
   expect(onResponse).not.toHaveBeenCalled()
   openDatabase.mockRestore()
@@ -144,10 +147,10 @@ test('opens the database again after the browser has closed it', async () => {
   expect(await handler.getChanges()).toHaveLength(2)
 })
 
-test('removes sent changes from the queue even if the device is too full to update the cache', async () => {
+test('removes uploaded changes from the queue even if the device is too full to update the cache', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const handler = createHandler()
-  handler.received!(155, floorArgs, objects)
+  handler.received!(cbids.surveyObjectsOnFloor, floorArgs, objects)
   for (const id of [7, 8]) await submitStatus(handler, id, 2)
   const { put } = IDBObjectStore.prototype
   vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (this: IDBObjectStore, ...record) {
@@ -158,21 +161,23 @@ test('removes sent changes from the queue even if the device is too full to upda
   expect([receivedChanges.length, handler.hasChanges!()]).toEqual([2, false])
 })
 
-test('adds a sent change to a response that was requested before the upload and arrives after it', async () => {
+test('applies an uploaded change to a response that was requested before the upload and arrives after it', async () => {
   const handler = createHandler()
   const [requestedAt, oldObjects] = [performance.now(), objects]
   await submitStatus(handler, 7, 2)
   await upload(handler)
-  expect(handler.received!(155, floorArgs, oldObjects, requestedAt)).toEqual(objects)
+  expect(handler.received!(cbids.surveyObjectsOnFloor, floorArgs, oldObjects, requestedAt)).toEqual(objects)
   await handler.getChanges()
   offline.forceOffline()
-  expect(await read(handler, 155, floorArgs)).toEqual(objects)
-  expect(handler.received!(155, floorArgs, oldObjects, performance.now() + 1)).toEqual(oldObjects)
+  expect(await read(handler, cbids.surveyObjectsOnFloor, floorArgs)).toEqual(objects)
+  expect(handler.received!(cbids.surveyObjectsOnFloor, floorArgs, oldObjects, performance.now() + 1)).toEqual(
+    oldObjects,
+  )
 })
 
-test('sends changes and refreshes responses on time after the clock was set back', async () => {
+test('uploads changes and refreshes responses on time after the clock was set back', async () => {
   const handler = createHandler()
-  handler.received!(155, floorArgs, objects)
+  handler.received!(cbids.surveyObjectsOnFloor, floorArgs, objects)
   await submitStatus(handler, 7, 2)
   vi.mocked(fetch).mockRejectedValueOnce(new TypeError('Failed to fetch'))
   await upload(handler)
@@ -186,10 +191,10 @@ test('sends changes and refreshes responses on time after the clock was set back
   expect(fetch).toHaveBeenCalledOnce()
 })
 
-test('a failed refresh does not replace a newer response with the old one', async () => {
+test('does not replace a newer response with the old one if a refresh fails', async () => {
   const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() - 10 * 60_000)
   const handler = createHandler()
-  handler.received!(155, floorArgs, 'old')
+  handler.received!(cbids.surveyObjectsOnFloor, floorArgs, 'old')
   await handler.getChanges()
   clock.mockRestore()
   let failRequest = (_failure: Error) => {}
@@ -198,9 +203,9 @@ test('a failed refresh does not replace a newer response with the old one', asyn
   })
   const refreshEnd = new Promise<void>(resolve => handler.updateCacheByLightSync(resolve))
   await expect.poll(() => vi.mocked(fetch).mock.calls.length).toBe(1)
-  handler.received!(155, floorArgs, 'new')
+  handler.received!(cbids.surveyObjectsOnFloor, floorArgs, 'new')
   failRequest(new TypeError('Failed to fetch'))
   await refreshEnd
   offline.forceOffline()
-  expect(await read(handler, 155, floorArgs)).toBe('new')
+  expect(await read(handler, cbids.surveyObjectsOnFloor, floorArgs)).toBe('new')
 })

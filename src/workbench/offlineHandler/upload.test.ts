@@ -2,6 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { type Demo, startDemo } from '../../../demo/start.ts'
 import { frameworkOf } from '../../core/framework.ts'
 import type { Id } from '../../core/ids.ts'
+import { cbids } from '../../offline/operations/cbids.ts'
 import { type Change, isUnverified } from './change.ts'
 import { isOutdated } from './changedFields.ts'
 import { createChange } from './createChange.ts'
@@ -80,9 +81,11 @@ async function receivedChanges(): Promise<string[]> {
 }
 
 const readObject = (id: number) =>
-  server().callOperation(139, { surveyInstanceObjectId: id }) as Promise<{ valueData: unknown }>
-const readPicturesOf = (id: number) =>
-  server().callOperation(136, { surveyInstanceObjectId: id }) as Promise<{ id: Id; name: string }[]>
+  server().callOperation(cbids.surveyObject, { surveyInstanceObjectId: id }) as Promise<{ valueData: unknown }>
+async function readPicturesOf(surveyInstanceObjectId: number) {
+  const pictures = await server().callOperation(cbids.surveyObjectPictures, { surveyInstanceObjectId })
+  return pictures as { id: Id; name: string }[]
+}
 
 function createPictureForm(fileName: string, content = 'a picture'): FormData {
   const form = new FormData()
@@ -91,12 +94,19 @@ function createPictureForm(fileName: string, content = 'a picture'): FormData {
   return form
 }
 
+/** Creates a change that adds a picture to the survey object 7. */
+function createPictureUpload(fileName: string, content?: string) {
+  const formData = createPictureForm(fileName, content)
+  return createChange(cbids.uploadSurveyObjectPicture, { surveyInstanceObjectId: 7, formData })
+}
+
 /** Creates a change that sets the status of a survey object. */
 const createStatusChange = (id: number, statusId: number) =>
-  createChange(134, { surveyInstanceObjectId: id, submitData: { statusId } })
+  createChange(cbids.submitValues, { surveyInstanceObjectId: id, submitData: { statusId } })
 
-type Accident = [name: string, causeAccident: (store: QueueStore, path: string) => Promise<void>]
-const accidents: Accident[] = [
+/** An interruption of an upload. `path` is the address of the request that it interrupts. */
+type Interruption = [name: string, interrupt: (store: QueueStore, path: string) => Promise<void>]
+const interruptions: Interruption[] = [
   [
     'the connection breaks before the server gets the change',
     async (_store, path) => void (await control('POST', 'faults', { path, times: 1, drop: true, method: 'POST' })),
@@ -117,12 +127,12 @@ const accidents: Accident[] = [
   ],
 ]
 
-test.each(accidents)('if %s, each change still takes effect once and in order', async (_name, causeAccident) => {
+test.each(interruptions)('if %s, each change still takes effect once and in order', async (_name, interrupt) => {
   const store = createStore()
-  await store.addChange(createChange(137, { surveyInstanceObjectId: 7, formData: createPictureForm('chair_1.jpeg') }))
+  await store.addChange(createPictureUpload('chair_1.jpeg'))
   await store.addChange(createStatusChange(7, 2))
-  await store.addChange(createChange(114, { activityId: 4, statusId: 2 }))
-  await causeAccident(store, '/rest/v1/surveyinstanceobject/7/galleryimagefile')
+  await store.addChange(createChange(cbids.setActivityStatus, { activityId: 4, statusId: 2 }))
+  await interrupt(store, '/rest/v1/surveyinstanceobject/7/galleryimagefile')
   const firstResult = await upload(store).catch(String)
   expect(firstResult).toMatch(/retryLater|closed/)
   expect(await upload(store)).toBe('nothingToDo')
@@ -145,25 +155,26 @@ test.each([
     const store = createStore()
     const { callOperation, callCatalogue } = server()
     const uploadDirectly = (content: string) =>
-      callOperation(137, { surveyInstanceObjectId: 7, formData: createPictureForm('chair.jpeg', content) })
+      callOperation(cbids.uploadSurveyObjectPicture, {
+        surveyInstanceObjectId: 7,
+        formData: createPictureForm('chair.jpeg', content),
+      })
     await uploadDirectly('mine')
-    await store.addChange(
-      createChange(137, { surveyInstanceObjectId: 7, formData: createPictureForm('chair.jpeg', 'mine') }),
-    )
+    await store.addChange(createPictureUpload('chair.jpeg', 'mine'))
     const callWithRepeatedUploads: typeof callOperation = async (CBID, args) => {
-      if (CBID !== 137) return callOperation(CBID, args)
+      if (CBID !== cbids.uploadSurveyObjectPicture) return callOperation(CBID, args)
       await uploadDirectly("another person's")
       let response: unknown
       for (let time = 0; time < timesReceived; time++) response = await callOperation(CBID, args)
       if (hasResponse) return response
-      throw new RequestError(0, 'No answer')
+      throw new RequestError(0, 'No response')
     }
     expect(await uploadNextChange(store, { callOperation: callWithRepeatedUploads, callCatalogue })).toBe(
       hasResponse ? 'continue' : 'retryLater',
     )
     expect(await upload(store)).toBe('nothingToDo')
     const ids = (await readPicturesOf(7)).map(({ id }) => id)
-    const contents = await Promise.all(ids.map(id => callOperation(163, { galleryImageFileId: id })))
+    const contents = await Promise.all(ids.map(id => callOperation(cbids.pictureFile, { galleryImageFileId: id })))
     expect(contents.map(content => atob(String(content).split(',')[1]!)).sort()).toEqual([
       "another person's",
       'mine',
@@ -173,10 +184,10 @@ test.each([
   },
 )
 
-test('stores a picture twice if the user has chosen it twice, even if the first upload is repeated', async () => {
+test('stores a picture twice if the user has added it twice, even if the first upload is repeated', async () => {
   const store = createStore()
   for (let time = 0; time < 2; time++) {
-    await store.addChange(createChange(137, { surveyInstanceObjectId: 7, formData: createPictureForm('chair.jpeg') }))
+    await store.addChange(createPictureUpload('chair.jpeg'))
   }
   await control('POST', 'faults', { path: '/rest/v1/surveyinstanceobject/7', times: 1, drop: 'answer', method: 'POST' })
   expect([await upload(store), await upload(store)]).toEqual(['retryLater', 'nothingToDo'])
@@ -194,7 +205,10 @@ test.each([
   expect([await upload(store), await upload(store)]).toEqual(['retryLater', 'nothingToDo'])
   await store.addChange(createStatusChange(7, 3))
   await upload(store)
-  await server().callOperation(134, { surveyInstanceObjectId: 7, submitData: { statusId: lateStatusId } })
+  await server().callOperation(cbids.submitValues, {
+    surveyInstanceObjectId: 7,
+    submitData: { statusId: lateStatusId },
+  })
   expect([await verifyNextChange(store, server()), await verifyNextChange(store, server())]).toEqual([
     'continue',
     'nothingToDo',
@@ -206,19 +220,22 @@ test.each([
 test('restores all newer values that a late request with a whole record has overwritten', async () => {
   const store = createStore()
   const lateRecord = { id: 4, statusId: 1, specialDone: true }
-  await store.addChange(createChange(128, { activityId: 4, specialDone: true }))
+  await store.addChange(createChange(cbids.setSpecialDone, { activityId: 4, specialDone: true }))
   await control('POST', 'faults', { path: '/rest/v1/cleaningactivity/4', method: 'PUT', times: 1, drop: true })
   expect([await upload(store), await upload(store)]).toEqual(['retryLater', 'nothingToDo'])
-  await store.addChange(createChange(114, { activityId: 4, statusId: 2 }))
-  await store.addChange(createChange(128, { activityId: 4, specialDone: false }))
+  await store.addChange(createChange(cbids.setActivityStatus, { activityId: 4, statusId: 2 }))
+  await store.addChange(createChange(cbids.setSpecialDone, { activityId: 4, specialDone: false }))
   await upload(store)
-  await server().callOperation(116, { cleaningActivity: lateRecord })
+  await server().callOperation(cbids.updateActivity, { cleaningActivity: lateRecord })
   await verifyNextChange(store, server())
   await upload(store)
-  expect(await server().callOperation(110, { activityId: 4 })).toMatchObject({ statusId: 2, specialDone: false })
+  expect(await server().callOperation(cbids.activity, { activityId: 4 })).toMatchObject({
+    statusId: 2,
+    specialDone: false,
+  })
 })
 
-test('a refused change is outdated after a newer one to the same field, even after that one was sent', async () => {
+test('a refused change is outdated after a newer one to the same field, even after that one was uploaded', async () => {
   const store = createStore()
   const isFirstOutdated = async () => {
     const changes = await readMissingChanges(store)
@@ -228,15 +245,15 @@ test('a refused change is outdated after a newer one to the same field, even aft
   await store.addChange(createStatusChange(8, 2))
   await upload(store)
   expect(await isFirstOutdated()).toBe(false)
-  await store.addChange(createChange(140, { surveyInstanceObjectId: '7' }))
+  await store.addChange(createChange(cbids.resetValues, { surveyInstanceObjectId: '7' }))
   expect(await isFirstOutdated()).toBe(true)
   await upload(store)
   expect([(await readMissingChanges(store)).length, await isFirstOutdated()]).toEqual([1, true])
 })
 
-test('a deletion whose response was lost is not refused when it is sent again', async () => {
+test('a deletion whose response was lost is not refused when it is repeated', async () => {
   const store = createStore()
-  await store.addChange(createChange(140, { surveyInstanceObjectId: 1 }))
+  await store.addChange(createChange(cbids.resetValues, { surveyInstanceObjectId: 1 }))
   await control('POST', 'faults', { path: '/rest/v1/surveyinstanceobject/1', times: 1, drop: 'answer' })
   expect(await upload(store)).toBe('retryLater')
   expect(await upload(store)).toBe('nothingToDo')
@@ -244,11 +261,11 @@ test('a deletion whose response was lost is not refused when it is sent again', 
   expect((await readObject(1)).valueData).toBeNull()
 })
 
-test('after a refused upload, changes to that picture are refused too, and all other changes are sent', async () => {
+test('refuses changes to a picture whose upload was refused, and uploads all other changes', async () => {
   const store = createStore()
-  const refusedUpload = createChange(137, { surveyInstanceObjectId: 7, formData: createPictureForm('refused.jpeg') })
+  const refusedUpload = createPictureUpload('refused.jpeg')
   await store.addChange(refusedUpload)
-  await store.addChange(createChange(120, { galleryImageFileId: refusedUpload.newPictureId }))
+  await store.addChange(createChange(cbids.removePicture, { galleryImageFileId: refusedUpload.newPictureId }))
   await store.addChange(createStatusChange(8, 99))
   await store.addChange(createStatusChange(9, 3))
   await control('POST', 'faults', {
@@ -262,22 +279,25 @@ test('after a refused upload, changes to that picture are refused too, and all o
   expect((await readObject(9)).valueData).toEqual({ statusId: 3 })
 })
 
-test('changes to a new picture use its id on the server, and keep the other fields of its record there', async () => {
+test('changes a new picture by its id on the server, and keeps the other fields of its record there', async () => {
   const store = createStore()
-  const pictureUpload = createChange(137, { surveyInstanceObjectId: 7, formData: createPictureForm('desk_1.jpeg') })
+  const pictureUpload = createPictureUpload('desk_1.jpeg')
   await store.addChange(pictureUpload)
   await store.addChange(
-    createChange(164, {
+    createChange(cbids.updatePicture, {
       galleryImageFile: { id: pictureUpload.newPictureId, name: 'desk_1.jpeg', description: 'A desk' },
     }),
   )
-  await store.addChange(createChange(128, { activityId: 4, specialDone: true }))
+  await store.addChange(createChange(cbids.setSpecialDone, { activityId: 4, specialDone: true }))
   expect(await upload(store)).toBe('nothingToDo')
   expect(await readPicturesOf(7)).toMatchObject([{ description: 'A desk', documentFileId: expect.any(Number) }])
-  expect(await server().callOperation(110, { activityId: 4 })).toMatchObject({ specialDone: true, statusId: 1 })
+  expect(await server().callOperation(cbids.activity, { activityId: 4 })).toMatchObject({
+    specialDone: true,
+    statusId: 1,
+  })
 })
 
-test('a change with ten server errors no longer blocks the others, not counting times without a ping', async () => {
+test('refuses a change after ten server errors, not counting those while the server does not respond to a ping', async () => {
   const store = createStore()
   await store.addChange(createStatusChange(7, 2))
   await store.addChange(createStatusChange(8, 2))

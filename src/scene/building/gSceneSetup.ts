@@ -44,7 +44,7 @@ export const gSceneSetup = createModelSource(() => dataSources)
 
 const offlineSource = createModelSource(() => chooseDataSources(true))
 
-/** Also works offline, with the data that is stored on the device. Published models aren't stored there. */
+/** Loads the models from the device if there is no network. The device doesn't store published models. */
 export const offlineSceneSetup: ModelSource = {
   ...offlineSource,
   getBuildingGModel: buildingId => offlineSource.getBuildingGModel(buildingId, false),

@@ -22,7 +22,7 @@ export interface ReadableTextMaterial {
 export function createReadableTextMaterial(textMaterial: MeshPhongMaterial, life: AbortSignal): ReadableTextMaterial {
   /** The smallest readable font size, in metres. */
   const minSize = { value: 0 }
-  /** 1, or -1 to rotate the texts by 180 degrees. */
+  /** The direction of the texts: 1, or -1 if they are rotated by 180 degrees. */
   const direction = { value: 1 }
 
   const material = textMaterial.clone()

@@ -28,7 +28,7 @@ export interface BuildingState {
   readonly publishedOnly: boolean
   /** Undefined until the building's model is in the scene. */
   buildingId?: number
-  /** Whether the building is in the scene or being loaded. Another one can't be set then. */
+  /** Whether a building was set, even if it is still being loaded. No other building can be set then. */
   hasBuilding: boolean
   /** The floors that are being loaded. */
   readonly pendingFloors: Map<number, Promise<void>>

@@ -1,7 +1,8 @@
 /** Arranges the lines of a text block on a floor, such as a room's name with its area below. */
 
+import type { TextBounds } from '../model/glyphs.ts'
 import type { RgbTriple } from '../model/gModelInst.ts'
-import type { PlacedText, TextBounds, TextScaling } from '../model/textGeometry.ts'
+import type { PlacedText, TextScaling } from '../model/textGeometry.ts'
 
 export interface TextLine {
   /** An empty string is a blank line. With null, there is no line. */

@@ -59,7 +59,7 @@ export interface GMaterial {
   vertexColors: boolean
   color: GColor | null
   transparent: boolean
-  /** Null means opaque. */
+  /** The opacity from 0 to 1. Null means 1. */
   opacity: number | null
   /** The side of the triangles that is drawn. Null means the front. */
   side: 'FRONT' | 'BACK' | 'DOUBLE' | null

@@ -4,7 +4,7 @@ import type { Vector2Like } from 'three'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import type { FloorTextBlock } from '../building/textBlocks.ts'
 import { hasCoordinates, outlinesOf } from '../geometry/outlines.ts'
-import { capitalHeight } from '../model/textGeometry.ts'
+import { capitalHeight } from '../model/glyphs.ts'
 
 /**
  * The height of the labels above the floor, in metres: about half of the walls' height, so that a label also appears inside

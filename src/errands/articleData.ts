@@ -11,8 +11,8 @@ import { translateLabel } from './labels.ts'
 const requiredMark = '{REQUIRED}'
 
 /**
- * Fills the gaps in a table from the server, and returns it. Cells without a valid row index are removed. Cells without a
- * valid column index aren't shown in the table, but in the row editor.
+ * Fills the gaps in a table from the server, and returns it. Cells without a valid row index are removed. Cells without
+ * a valid column index aren't shown in the table, but in the row editor.
  */
 export function completeTable(table: ArticleTable): ArticleTable {
   table.headerValues = toTexts(table.headerValues)

@@ -274,7 +274,7 @@ test.each([
   await expect.poll(shownTexts).toHaveLength(storedRows.length)
 })
 
-test('opens the editor of a new row when the user has stopped typing, and not if they have left the errand', async () => {
+test('opens the editor of a new row when the user has stopped typing, but not if they have left', async () => {
   await load(table([cell(7, 0, 'Door')]), false, [{ valueTypeId: 8, valueType: 'TEXT', isValid: true }])
   const add = async () => {
     button('+').click()

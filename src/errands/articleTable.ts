@@ -116,7 +116,7 @@ class ArticleTableField implements ArticleField {
     for (const callback of callbacks) callback(table ? this : undefined)
   }
 
-  /** Finds other fields that show the same table: the dialog of a flow can contain the table of the card that it hides. */
+  /** Finds other fields with the same table: the dialog of a flow can show the table of the card that it hides. */
   #findCopies(): ArticleField[] {
     const allTables = rowsIn(document).filter(shownTables.hasState).map(shownTables.stateOf)
     return allTables.filter(other => other !== this && other.field.widgetId === this.field.widgetId)

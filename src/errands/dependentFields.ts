@@ -38,9 +38,9 @@ export function addStoredValues(
 }
 
 /**
- * Adds the stored value to the options of one field, and requests it if necessary. If that fails, the result depends on the
- * container: a field that is shown there with its value keeps it, so the result fails. A field that isn't shown is built
- * without a value: it requests the value again, and shows a message if that fails, too.
+ * Adds the stored value to the options of one field, and requests it if necessary. If that fails, the result depends on
+ * the container: a field that is shown there with its value keeps it, so the result fails. A field that isn't shown is
+ * built without a value: it requests the value again, and shows a message if that fails, too.
  */
 function addStoredValue(
   container: ParentNode,

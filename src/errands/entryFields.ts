@@ -93,8 +93,8 @@ export const createDateWidget = (display: 'date' | 'month' | 'datetime-local'): 
 })
 
 /**
- * Returns the milliseconds of a date, or NaN. A date or a month is read in UTC, a date with a time in the time zone of the
- * device. Some browsers have no picker for months, so the user may have typed any text.
+ * Returns the milliseconds of a date, or NaN. A date or a month is read in UTC, a date with a time in the time zone of
+ * the device. Some browsers have no picker for months, so the user may have typed any text.
  */
 function parseDate(entry: string): number {
   const beginsWithMonth = /^\d{4}-\d\d/.test(entry)

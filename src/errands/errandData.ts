@@ -1,6 +1,6 @@
 /**
- * Loads the records of the errand that a card shows. Several parts of a screen need them at the same time: they share one
- * request, and the response is cached on the card. To get new records, a screen creates a new card.
+ * Loads the records of the errand that a card shows. Several parts of a screen need them at the same time: they share
+ * one request, and the response is cached on the card. To get new records, a screen creates a new card.
  */
 
 import { dataSources } from '../catalogue/dataSources.ts'
@@ -80,7 +80,7 @@ function lookUp<Field extends keyof ErrandData>(
 
 const errandIdOf = (card: Element) => Number(card.getAttribute('data-errandid'))
 
-/** Requests a data info. If the server leaves out the id, the card's errand id is added, because later requests need it. */
+/** Requests a data info. If the server leaves out the id, it is taken from the card, because later requests need it. */
 function fetchInfo(
   operation: typeof dataSources.errand.dataInfo.get,
   card: Element,
@@ -94,8 +94,8 @@ function fetchInfo(
 }
 
 /**
- * Requests the errand when no save, flow or deletion is in flight. A user who has left the errand during a flow, and opens
- * it again, then sees the result of the flow.
+ * Requests the errand when no save, flow or deletion is in flight. A user who has left the errand during a flow, and
+ * opens it again, then sees the result of the flow.
  */
 function fetchAfterChanges<Value>(card: Element, fetchRecord: () => Lookup<Value>): Lookup<Value> {
   const errandState = errandStateOf(errandIdOf(card))

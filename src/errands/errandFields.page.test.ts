@@ -219,7 +219,7 @@ test.each(['2.4', '2.2', '1.35'])(
   },
 )
 
-test('keeps the value of a dependent field if the new one can’t be loaded, and tries again after the next tap', async () => {
+test('keeps the value of a dependent field if the new one fails to load, and retries with the next tap', async () => {
   runOn('2.4')
   await load([{}, { valueTypeDependancies: '1' }], ['a', 'b'])
   await expect.poll(() => widget(2).value).toBe('b')
@@ -607,7 +607,7 @@ test('reloads the errand after the save of a field on which it depends, when the
   await expect.poll(() => reload.mock.calls.length).toBe(1)
 })
 
-test('shows a reloaded card when the user has stopped typing in the old one, with everything that was saved there', async () => {
+test('shows a reloaded card when the user has stopped typing in the old one, with all saved values', async () => {
   const kinds = ['TEXT', 'TEXT', 'CODEREGISTRY']
   server.answers['/standardcoderegistry/uilistdata'] = { data: [{ id: 1, code: 'E1', name: 'Check cable' }] }
   await load(
@@ -641,7 +641,7 @@ test('shows a reloaded card when the user has stopped typing in the old one, wit
 
 const isUserAskedBeforeLeaving = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
 
-test('saves the typed text when the page is hidden, and lets the browser ask before leaving until it is saved', async () => {
+test('saves the typed text when the page is hidden, and the browser asks before leaving until then', async () => {
   await load([{}], ['a'])
   expect(isUserAskedBeforeLeaving()).toBe(false)
   await userEvent.fill(widget(1), 'b')
@@ -680,7 +680,7 @@ test.each([[undefined], [null], [''], [[null]]])(
   },
 )
 
-test('makes fields of finished and registered errands read-only, even if the host’s record lacks these properties', async () => {
+test('makes fields of finished and registered errands read-only, even if the host’s record is incomplete', async () => {
   server.answers['/errand/17/datainfo'] = { ...errand, finished: true, origin: 'ERRAND_APPLICATION' }
   await load([{}, { readonlyInFinishedPhase: true }, { readonlyFromRegisterApplication: true }])
   expect([1, 2, 3].map(id => widget(id).disabled)).toEqual([false, true, true])
@@ -696,7 +696,7 @@ test('disables all fields for users who may only read', async () => {
   ])
 })
 
-test('loads fields again after a failure, and builds them only once if the card was emptied in the meantime', async () => {
+test('loads fields again after a failure, and builds them only once if the card is emptied meanwhile', async () => {
   const dataInfos = [{ valueTypeId: 1, valueType: 'TEXT', isValid: true }]
   const [onSuccess, onFailure] = [vi.fn(), vi.fn()]
   const controller = new CommonErrands(card)

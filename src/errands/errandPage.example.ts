@@ -82,7 +82,8 @@ function onPageActivated({ detail: { pageName } }: CustomEvent<{ pageName: strin
     loadErrandList()
   }
   if (pageName === 'pageErrand') {
-    // The comments page sets this record, too. A user who comes back from the pictures finds the errand as they left it.
+    // The comments page sets this record, too. A user who comes back from the pictures finds the errand as they left
+    // it.
     const errandId = Number(getRecord(byId('pageErrand'), 'errandId'))
     if (errandId !== shownErrandId()) loadErrand(errandId)
   }
@@ -90,19 +91,19 @@ function onPageActivated({ detail: { pageName } }: CustomEvent<{ pageName: strin
 
 const shownErrandId = () => Number(byId('errandCard')?.getAttribute('data-errandid'))
 
-/** The element in the header that shows the errand's name. The header isn't in the document while another page is shown. */
+/** Shows the errand's name in the header, which isn't in the document while another page is shown. */
 let errandName: HTMLElement
 
 /** The screen that is being loaded. It isn't in the document yet. */
 let loadingScreen: HTMLElement | undefined
 
-/** Use `removeElement` or `emptyElement` to remove a card: unlike `remove()`, they end its listeners and late responses. */
+/** Use `removeElement` or `emptyElement` to remove a card: unlike `remove()`, they end its listeners. */
 function cancelLoading(): void {
   removeElement(loadingScreen)
   loadingScreen = undefined
 }
 
-/** Loads an errand into a new screen. On a reload, the user continues with the old screen until the new one is complete. */
+/** Loads an errand into a new screen. On a reload, the old screen can be used until the new one is complete. */
 function loadErrand(id: number, isForcedEdit = false): void {
   const container = byId('errand')
   const card = newElementWithRole('errandCard', {

@@ -27,7 +27,7 @@ interface PictureController {
 
 declare module '../core/events.ts' {
   interface Events {
-    /** Raised on the document when pictures of an errand were added or deleted. All strips of the errand listen to it. */
+    /** Raised on the document when an errand's pictures have changed. All strips of the errand listen to it. */
     errandPicturesChanged: { errandId: number }
   }
 }
@@ -139,7 +139,7 @@ function openPicture(errand: ErrandDataInfo, card: HTMLElement, picture: ImageOp
   else openViewer(false)
 }
 
-/** Ends the listener for deletions in the picture viewer. There is only one, for the errand whose picture is open. */
+/** Removes the listener for deletions in the picture viewer. Only the errand whose picture is open has one. */
 let deletionListener = new AbortController()
 
 function refreshAfterDeletion(errand: ErrandDataInfo): void {

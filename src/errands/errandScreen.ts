@@ -6,7 +6,7 @@ import type { ErrandController } from './field.ts'
 
 declare module '../core/records.ts' {
   interface ElementRecords {
-    /** On the element that contains the buttons: whether the user has asked to edit fields that are usually read-only. */
+    /** On the element with the buttons: whether the user wants to edit fields that are usually read-only. */
     forced_edit: boolean
     /** On the card: null tells the host to update whether the user has read the errand. */
     old_readByUserInCurrentPhase: boolean | null

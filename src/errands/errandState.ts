@@ -1,6 +1,6 @@
 /**
- * Coordinates the saves, flows and reloads of each errand. The section "The states of an errand" of ARCHITECTURE.md explains
- * what waits for what.
+ * Coordinates the saves, flows and reloads of each errand. The section "The states of an errand" of ARCHITECTURE.md
+ * explains what waits for what.
  */
 
 import { button } from '../components/forms/button.ts'
@@ -23,7 +23,8 @@ declare module '../core/records.ts' {
  * Whether the user can change an errand:
  *
  * - `enabled`: the fields and buttons work.
- * - `locked`: a flow or a deletion is in flight. The fields are disabled, and so are the buttons that change the errand.
+ * - `locked`: a flow or a deletion is in flight. The fields are disabled, and so are the buttons that change the
+ *   errand.
  * - `outdated`: the flow or deletion has succeeded, but the screen still shows the errand as it was before. Fields and
  *   buttons stay disabled until the reloaded errand is shown.
  *
@@ -56,7 +57,7 @@ export class ErrandState {
   readonly #pendingSaves = new Set<PendingSave>()
   /** For each row, the value of `saveCount` after its last save began. */
   readonly #lastSaveNumbers = new WeakMap<Element, number>()
-  /** How many saves have begun so far. A response is out of date if its request was sent at a lower count. */
+  /** How many saves have begun so far. Callers remember it with a request, to recognise an outdated response. */
   saveCount = 0
   /** How many values could not be saved so far. */
   failedSaveCount = 0
@@ -67,14 +68,14 @@ export class ErrandState {
   readonly #buttons = new Set<HTMLElement>()
 
   /**
-   * The last deletion; a failed one if there was none. Other failures wait for it, because they don't matter any more once
-   * the errand is deleted.
+   * The result of the last deletion, or a failure if there was none. Messages about other failures wait for it: they
+   * aren't shown if the errand was deleted.
    */
   deletion: Result<unknown> = failedResult(undefined)
 
   /**
-   * Starts a save when all earlier saves of the same row have ended. A save of the whole errand passes the card as its row.
-   * `isLatestSave` tells whether the row has got no newer save since.
+   * Starts a save when all earlier saves of the same row have ended. A save of the whole errand passes the card as its
+   * row. `isLatestSave` returns false as soon as the row has a newer save.
    */
   queueSave(row: Element, startSave: (onEnd: () => void, isLatestSave: () => boolean) => void): void {
     const { result: ended, succeed } = deferred<void, never>()
@@ -117,8 +118,8 @@ export class ErrandState {
   }
 
   /**
-   * Whether the field in a row can be replaced now by one from a response. `saveCountAtRequest` is the `saveCount` from when
-   * the request was sent: a response that is older than the last save of the row would bring the former value back.
+   * Whether the field in a row can be replaced now by one from a response. `saveCountAtRequest` is the `saveCount` from
+   * when the request was sent: a response that is older than the last save of the row would bring the old value back.
    */
   canReplaceField(row: Element, saveCountAtRequest = this.saveCount): boolean {
     const lastSaveNumber = this.#lastSaveNumbers.get(row) ?? 0
@@ -126,8 +127,8 @@ export class ErrandState {
   }
 
   /**
-   * Succeeds when no save, flow or deletion is in flight, at the latest a minute after the last one began. Wait for this
-   * before you request the errand from the server. Before you run a flow, call `saveAllEdits` instead.
+   * Succeeds when no save, flow or deletion is in flight, at the latest a minute after the last one began. Wait for
+   * this before you request the errand from the server. Before you run a flow, call `saveAllEdits` instead.
    */
   waitForChanges(): Result<void, never> {
     const { result, succeed } = deferred<void, never>()
@@ -136,16 +137,15 @@ export class ErrandState {
     return result.done(() => clearTimeout(timer))
   }
 
-  /**
-   * Aborted when the errand becomes outdated. Whatever was planned for the card that is shown until then is cancelled.
-   */
+  /** Aborted when the errand becomes outdated, to cancel what was planned for the card shown until then. */
   get outdatedSignal(): AbortSignal {
     return this.#outdated.signal
   }
 
   /**
-   * Runs the callback when no change is in flight and the user isn't working on the errand. Use it to replace the card or to
-   * open a window over it. An open dialog of a flow counts as work, unless `requestedBy` is an element in that dialog.
+   * Runs the callback when no change is in flight and the user isn't working on the errand. Use it to replace the card
+   * or to open a window over it. An open dialog of a flow counts as work, unless `requestedBy` is an element in that
+   * dialog.
    */
   runWhenIdle(
     callback: () => void,
@@ -195,8 +195,8 @@ export class ErrandState {
   }
 
   /**
-   * Call this when a reload has failed or was cancelled, with the `outdatedSignal` from when it began. If that signal is
-   * aborted, the errand has become outdated again since, and a newer reload is in progress.
+   * Call this when a reload has failed or was cancelled, with the `outdatedSignal` from when it began. If that signal
+   * is aborted, the errand has become outdated again since, and a newer reload is in progress.
    */
   reloadFailed(outdatedSignal: AbortSignal): void {
     if (this.#status === 'outdated' && !outdatedSignal.aborted) this.#stopWaiting()
@@ -208,7 +208,7 @@ export class ErrandState {
     if (this.#status !== 'locked') this.#setStatus('enabled')
   }
 
-  /** Registers a button that changes the errand. While the errand is outdated, a new button belongs to the reloaded one. */
+  /** Registers a button that changes the errand. On an outdated errand, a new button belongs to the reload. */
   addButton(element: HTMLElement): void {
     this.#register(element, this.#buttons)
     button(element, 'disabled', this.#status === 'locked')
@@ -230,7 +230,7 @@ export class ErrandState {
     else this.#waitTimer = setTimeout(() => this.#stopWaiting(), responseTimeout)
   }
 
-  /** Lets the user continue with the fields that are shown, although the flow hasn't ended or the errand isn't reloaded. */
+  /** Lets the user continue with the shown fields, although the flow hasn't ended or the errand isn't reloaded. */
   #stopWaiting(): void {
     const canUseButtons = this.#status === 'outdated' && !this.#isErrandChanged
     if (canUseButtons) this.#setStatus('enabled')

@@ -25,8 +25,8 @@ export interface ErrandsForm {
   showsFailuresInPopups: boolean
   /** Whether editing a field removes the red mark that it got when a flow was refused. */
   editClearsErrorMark: boolean
-  /** Whether the event of a save distinguishes updates from first values. */
-  saveEventTellsUpdates: boolean
+  /** Whether the event of a save distinguishes between a first value and an update. */
+  eventsDistinguishUpdates: boolean
 
   // Kinds of fields
   /** What a header shows if it has an output value: only that value, or its label and the value below. */
@@ -83,7 +83,7 @@ export const errandsForm = () =>
         coversPageDuringSave: false,
         showsFailuresInPopups: false,
         editClearsErrorMark: false,
-        saveEventTellsUpdates: true,
+        eventsDistinguishUpdates: true,
         headerWithValue: 'value',
         buildsEntitiesAsChoices: false,
         hasChoiceRecords: false,
@@ -110,7 +110,7 @@ export const errandsForm = () =>
       '2.2': {
         showsFailuresInPopups: true,
         editClearsErrorMark: true,
-        saveEventTellsUpdates: false,
+        eventsDistinguishUpdates: false,
         showsFieldsUnlessInvalid: false,
         yesNoTextsFrom: 'framework',
       },

@@ -1,6 +1,6 @@
 /**
- * A button with which the user reports an error. It creates an errand of the organisation's type for error reports, and opens
- * it in a popup. If the user closes the popup, the errand remains on the server. "Cancel" deletes it.
+ * A button with which the user reports an error. It creates an errand of the organisation's type for error reports, and
+ * opens it in a popup. If the user closes the popup, the errand remains on the server. "Cancel" deletes it.
  */
 
 import './errorReportHandler.css'
@@ -114,8 +114,8 @@ function addReportButton(element: HTMLElement, setup: ErrorReportSetup): void {
 }
 
 /**
- * Adds or removes the page's own listener for the back button, which its scripts have put on `$`. While a report is open, the
- * back button closes the report instead.
+ * Adds or removes the page's own listener for the back button, which its scripts have put on `$`. While a report is
+ * open, the back button closes the report instead.
  */
 function toggleBackButtonOfHost(isEnabled: boolean): void {
   const { app } = Object(window.$) as { app?: { backButtonFunction?: EventListener } }
@@ -124,7 +124,7 @@ function toggleBackButtonOfHost(isEnabled: boolean): void {
   else document.removeEventListener('backbutton', app.backButtonFunction)
 }
 
-/** Closes the popup, also if the button that opened it has been removed since, because the errand below was reloaded. */
+/** Closes the popup, even if its button was removed in the meantime, because the errand below was reloaded. */
 function closeReport(handler: HandlerState): void {
   const { $popup } = handler
   handler.$popup = undefined
@@ -250,7 +250,7 @@ function addCancelButton({ $popup, setup, close }: OpenReport, { id }: Errand): 
   errandStateOf(id).addButton(cancelButton)
 }
 
-/** Loads the fields and pictures of the report, also again after the save of a field on which the whole errand depends. */
+/** Loads the fields and pictures of the report, and again after the save of a field on which all others depend. */
 function loadFieldsAndPictures(
   element: HTMLElement,
   controller: CommonErrands,

@@ -47,7 +47,7 @@ export interface FieldOptions extends ErrandField {
   unsavedValue?: string | undefined
   /** Changes how the field is saved: receives the usual save function, and returns the one to use. */
   wrapSaveFunction?: ((save: SaveFunction, traits: KindTraits) => SaveFunction) | undefined
-  /** Whether the field is a cell in the row editor of an article table. Most cells don't cover the page during a save. */
+  /** Whether the field is a cell in the row editor. Most cells don't cover the page while they are being saved. */
   errandArticleTableItem?: boolean | undefined
 }
 

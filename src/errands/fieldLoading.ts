@@ -7,8 +7,8 @@ import { sameId } from '../core/ids.ts'
 import { type Field, fieldIn, fields, rowsIn } from './field.ts'
 
 /**
- * Passes the stored value to the callback, or null if there is none. The field is disabled until then, because the stored
- * value would replace what the user has typed.
+ * Passes the stored value to the callback, or null if there is none. The field is disabled until then, because the
+ * stored value would replace what the user has typed.
  */
 export function loadStoredText(field: Field, showText: (stored: string | null) => void): void {
   const { life, row } = field
@@ -55,7 +55,10 @@ export function buildFromData<Data>(
 
 const hasLoadFailure = (row: Element) => childWithClass(row, 'loadFailure') !== null
 
-/** Shows that a field could not be loaded. If there are several, only one message is visible, and its button reloads all. */
+/**
+ * Shows that a field could not be loaded. If there are several, only one message is visible, and its button reloads
+ * all.
+ */
 function showLoadFailure(row: HTMLElement): void {
   const reloadFailedFields = () => {
     const otherFailedRows = rowsIn(document).filter(hasLoadFailure)

@@ -1,6 +1,6 @@
 /**
- * Rebuilds fields when the server has changed what they show. A field that the user is editing, or that is being saved, is
- * requested again and rebuilt afterwards.
+ * Rebuilds fields when the server has changed what they show. A field that the user is editing, or that is being saved,
+ * is requested again and rebuilt afterwards.
  */
 
 import { isCovered } from '../components/userActivity.ts'
@@ -49,7 +49,7 @@ export function createFieldRefresher(options: FieldRefresherOptions): RefreshFie
         refreshPostponedFields()
       },
       () => {
-        // The next `workEnded` event requests them again.
+        // The failed request is repeated after the next `workEnded` event.
         if (isLatestRequest()) addAll(postponedIds, requestedIds)
       },
     )

@@ -12,8 +12,8 @@ import { fieldBuilderOf } from './kinds.ts'
 import { resolveKind } from './kindTraits.ts'
 
 /**
- * Builds a field in the row `options.cell`, or in a new row at the end of `appendTo`. Returns the row, or null for kinds of
- * fields that are not shown.
+ * Builds a field in the row `options.cell`, or in a new row at the end of `appendTo`. Returns the row, or null for
+ * kinds of fields that are not shown.
  */
 export function createValueTypeRowInCell(
   context: FieldContext,
@@ -42,8 +42,8 @@ const isValidField = ({ isValid }: FieldOptions) =>
   errandsForm().showsFieldsUnlessInvalid ? isValid !== false : isValid === true
 
 /**
- * Creates an empty row. It is a form, which is never submitted, because the browser groups radio buttons by form: those of
- * the same field in a dialog stay independent.
+ * Creates an empty row. It is a form, which is never submitted, because the browser groups radio buttons by form: those
+ * of the same field in a dialog stay independent.
  */
 function newRow(appendTo: HTMLElement): HTMLElement {
   const row = document.createElement('form')
@@ -63,7 +63,7 @@ function clearRow(row: HTMLElement): void {
   if (focusedIndex >= 0) queueMicrotask(() => findInputs()[focusedIndex]?.focus({ preventScroll: true }))
 }
 
-/** What a new row shows until its field is built: a copy of the field that it replaces, so that the page doesn't jump. */
+/** Creates what a new row shows until its field is built: a copy of the old field, so that the page doesn't jump. */
 function createPlaceholder(replacedField: Field | undefined): Iterable<Node> {
   if (!replacedField) return [newSpinner()]
   const copy = replacedField.row.cloneNode(true) as HTMLElement

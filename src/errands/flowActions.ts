@@ -77,8 +77,8 @@ function sendFlow({ id }: ErrandDataInfo, { info, isForced }: Flow) {
 }
 
 /**
- * Saves all edits, runs the flow and reloads the errand. If an edit can't be saved, the flow isn't run: the user sees the
- * failure, and can tap the button again.
+ * Saves all edits, runs the flow and reloads the errand. If an edit can't be saved, the flow isn't run: the user sees
+ * the failure, and can tap the button again.
  */
 function runFlow(screen: ErrandScreen, flow: Flow, closeDialog?: () => void): void {
   const { controller, card, errand } = screen

@@ -43,8 +43,8 @@ function parseRefusalBody(responseText: string | undefined): RefusalBody {
 }
 
 /**
- * Marks the field that the server doesn't accept, and scrolls to it. If the field is hidden, `closeDialog` is called first,
- * because the open dialog may hide it.
+ * Marks the field that the server doesn't accept, and scrolls to it. If the field is hidden, `closeDialog` is called
+ * first, because the open dialog may hide it.
  */
 export function signalError(errand: ErrandDataInfo, body: RefusalBody, closeDialog?: () => void): void {
   const findAll = (selector: string) =>

@@ -27,7 +27,7 @@ import { screenForm } from './screenForm.ts'
 
 type Flag = boolean | null | undefined
 
-/** Which parts of the screen are built. For a part that is left out, the errand decides; null and false switch it off. */
+/** Which parts of the screen are built. The errand decides about missing ones; null and false switch a part off. */
 export interface ButtonsToInit {
   pictureButton?: Flag
   unreadButton?: Flag
@@ -36,8 +36,8 @@ export interface ButtonsToInit {
 }
 
 /**
- * Builds the buttons at the end of the element, after the errand's pictures. Returns the controller immediately. `onSuccess`
- * runs when everything is loaded. Parts that can't be loaded show a message with a retry button instead.
+ * Builds the buttons at the end of the element, after the errand's pictures. Returns the controller immediately.
+ * `onSuccess` runs when everything is loaded. Parts that can't be loaded show a message with a retry button instead.
  */
 export function initButtons<Self extends ScreenController>(
   this: Self,
@@ -227,8 +227,8 @@ function addFlowButton(screen: ErrandScreen, group: HTMLElement, flow: PhaseFlow
 }
 
 /**
- * Sends the whole errand to the server, marked as unread. This counts as a save, so that flows wait for it: the errand that
- * is sent is still in the old phase, and would undo a flow.
+ * Sends the whole errand to the server, marked as unread. This counts as a save, so that flows wait for it: the errand
+ * that is sent is still in the old phase, and would undo a flow.
  */
 function markUnread(card: HTMLElement, errandId: number): void {
   errandStateOf(errandId).queueSave(card, onEnd => {

@@ -1,6 +1,6 @@
 /**
- * The special properties of each kind of field. Code that treats some kinds differently asks for a property here, not for
- * the name of the kind. `kinds.ts` builds the fields.
+ * The special properties of each kind of field. Code that treats some kinds differently asks for a property here, not
+ * for the name of the kind. `kinds.ts` builds the fields.
  */
 
 import type { ArticleCell, ErrandField } from '../catalogue/records.ts'
@@ -108,7 +108,7 @@ const entityKinds = new Set([
   'USEROPERATINGGROUPMEMBER',
 ])
 
-/** Returns the kind by which a field is built. An entity field is a choice of one or several, depending on its extras. */
+/** Returns the kind by which a field is built. An entity is a choice of one or several, depending on its extras. */
 export function resolveKind({ valueType, extras }: ErrandField): string {
   const isChoice = errandsForm().buildsEntitiesAsChoices && entityKinds.has(valueType)
   if (!isChoice) return valueType

@@ -96,7 +96,7 @@ function buildLine(field: Field): void {
   field.setWidget(line)
 }
 
-/** Builds the button by which the user reports an error. The values of the errand's fields are copied into the report. */
+/** Builds the button that opens an error report. The values of the errand's fields are copied into the report. */
 function buildErrorReportButton({ row, context }: Field): void {
   // An import would be a cycle, because an error report is an errand with fields of its own.
   const errorReportHandler = findComponent('errorReportHandler')

@@ -1,4 +1,7 @@
-/** The labels of fields, as markup: the labels from the server can contain some, and so does the mark of required fields. */
+/**
+ * The labels of fields, as markup: the labels from the server can contain some, and so does the mark of required
+ * fields.
+ */
 
 import { getScriptedLabelValue } from '../components/frame/loadPageContainer.ts'
 import { format } from '../core/format/text.ts'

@@ -36,12 +36,12 @@ interface CardRequest {
 }
 
 /**
- * Returns the controller immediately. The fields are built in the element that is the controller's errand content during
- * this call, even if the caller changes that before they are loaded.
+ * Returns the controller immediately. The fields are built in the element that is the controller's errand content
+ * during this call, even if the caller changes that before they are loaded.
  *
- * To reload an errand, a host passes a new card that isn't in the document yet, and replaces the old card in `onSuccess`.
- * Until then, the user continues with the old card: `onSuccess` waits until the errand is idle, and the new card shows
- * everything that was saved in the old one.
+ * To reload an errand, a host passes a new card that isn't in the document yet, and replaces the old card in
+ * `onSuccess`. Until then, the user continues with the old card: `onSuccess` waits until the errand is idle, and the
+ * new card shows everything that was saved in the old one.
  */
 export function loadErrandValues<Self extends Controller>(
   this: Self,
@@ -168,7 +168,7 @@ function buildFields(request: CardRequest, data: CardData, previousCard: HTMLEle
   errandStateOf(errand.id).addContent(content)
 }
 
-/** Returns a function that lets the host reload the errand as soon as it is idle. Several saves cause a single reload. */
+/** Returns a function that reloads the errand as soon as it is idle. Several saves cause a single reload. */
 function createReloadFunction({ errand, life, reloadContainerContent }: CardRequest): (() => void) | undefined {
   if (!reloadContainerContent) return undefined
   const reloadIfShown = ifStillShown(errand, () => reloadContainerContent())

@@ -1,7 +1,7 @@
 /**
- * Covers the page while values are being saved. The cover waits until the user isn't typing or pressing a button. Otherwise,
- * a tap on a button that ends the editing of a field would hit the cover, and so would a tap on the next field: a long text
- * is saved as soon as the pointer leaves it.
+ * Covers the page while values are being saved. The cover waits until the user isn't typing or pressing a button.
+ * Otherwise, a tap on a button that ends the editing of a field would hit the cover, and so would a tap on the next
+ * field: a long text is saved as soon as the pointer leaves it.
  */
 
 import { pageSignalLoading } from '../components/frame/activatePage.ts'
@@ -10,8 +10,8 @@ import { listen } from '../core/events.ts'
 
 interface FieldSave {
   /**
-   * The card or dialog of the field. It is checked instead of the row, because the card of a locked errand is inert: its rows
-   * would seem to be covered by a window.
+   * The card or dialog of the field. It is checked instead of the row, because the card of a locked errand is inert:
+   * its rows would seem to be covered by a window.
    */
   container: Element
 }

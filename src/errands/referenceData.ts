@@ -3,8 +3,8 @@
 import { type EnteredValue, type ErrandController, fieldIn, rowsIn } from './field.ts'
 
 /**
- * Returns the values by reference type. If several fields have the same reference type, the last one that isn't empty is
- * used.
+ * Returns the values by reference type. If several fields have the same reference type, the last one that isn't empty
+ * is used.
  */
 export function getReferenceDataforErrorReportHandler(controller: ErrandController): Record<string, EnteredValue> {
   const referenceData: Record<string, EnteredValue> = {}

@@ -1,6 +1,6 @@
 /**
- * Saves the cells of an article table that are edited in the row editor: since framework 2.5 immediately, before that all
- * together with the Ok button.
+ * Saves the cells of an article table that are edited in the row editor: since framework 2.5 immediately, before that
+ * all together with the Ok button.
  */
 
 import type { ArticleCell, ArticleTable } from '../catalogue/records.ts'
@@ -51,7 +51,7 @@ export interface RowSaving {
   rebuildCell(options: FieldOptions, rebuild: () => void): void
 }
 
-/** Lets the row editor refresh the other cells. */
+/** Raises the event after which the row editor refreshes the other cells. */
 function raiseCellEdited(editor: HTMLElement, { valueTypeId }: ArticleCell, value: Value): void {
   raise(editor, 'popup_dependancy', { updateType: updateTypes.UPDATED, valueTypeId, value })
 }

@@ -21,8 +21,8 @@ import { readStoredValue, type ValueAddress } from './storedValues.ts'
 export type Value = string | number | null | undefined
 
 /**
- * Saves a value, together with the text or number by which it is searched. `onSuccess` runs only if it was saved, `onEnd`
- * in any case.
+ * Saves a value, together with the text or number by which it is searched. `onSuccess` runs only if it was saved,
+ * `onEnd` in any case.
  */
 export type SaveFunction = (
   value: Value,
@@ -42,18 +42,13 @@ declare module '../core/events.ts' {
 export function waitForUpdatesToFinish(errandId?: number): Result<unknown, never> {
   const rows = [...document.querySelectorAll('.errandContentRow')]
   const savesInDocument = rows.flatMap(row => getRecord(row, 'onUpdatePromise') ?? [])
-  const savesOfErrand =
-    errandId === undefined
-      ? []
-      : errandStateOf(errandId)
-          .pendingSaves()
-          .map(({ ended }) => ended)
-  return allResults([...savesInDocument, ...savesOfErrand])
+  const savesOfErrand = errandId === undefined ? [] : errandStateOf(errandId).pendingSaves()
+  return allResults([...savesInDocument, ...savesOfErrand.map(({ ended }) => ended)])
 }
 
 /**
- * Saves what the user is typing, and waits for all pending saves. Call this before a flow, which needs the latest values.
- * Returns whether everything was saved. If not, the user has been told.
+ * Saves what the user is typing, and waits for all pending saves. Call this before a flow, which needs the latest
+ * values. Returns whether everything was saved. If not, the user has seen a message.
  */
 export function saveAllEdits(errandId: number): Result<boolean, never> {
   endTyping()
@@ -76,26 +71,25 @@ export function createSaveFunction(field: SavedField): SaveFunction {
   const { errandId, valueTypeId, traits, content, reload, isLatestSave } = field
   return (value, searchableValue, onSuccess, onEnd) => {
     const newValue = { value: String(value ?? ''), searchableValue: searchableValue ?? '' }
-    storeValue(field, newValue).done(
-      ({ isFirstValue }) => {
-        // An error in a callback must not leave the save pending, because flows wait for it.
-        try {
-          onSuccess?.()
-          const isUpdate = errandsForm().saveEventTellsUpdates && !isFirstValue
-          const updateType = isUpdate ? updateTypes.UPDATED : updateTypes.CREATED
-          raise(content, `${content.id}_dependancy`, { updateType, valueTypeId })
-          reload?.()
-        } finally {
-          onEnd?.()
-        }
-      },
-      failed => {
-        if (isLatestSave()) errandStateOf(errandId).failedSaveCount++
-        const valueText = traits.timeText?.(newValue.value) ?? newValue.searchableValue
-        reportFailure(errandId, failed, valueText, isLatestSave)
+    const onStored = ({ isFirstValue }: { isFirstValue: boolean }) => {
+      // An error in a callback must not leave the save pending, because flows wait for it.
+      try {
+        onSuccess?.()
+        const isUpdate = errandsForm().eventsDistinguishUpdates && !isFirstValue
+        const updateType = isUpdate ? updateTypes.UPDATED : updateTypes.CREATED
+        raise(content, `${content.id}_dependancy`, { updateType, valueTypeId })
+        reload?.()
+      } finally {
         onEnd?.()
-      },
-    )
+      }
+    }
+    const onFailure = (failed: FailedResponse) => {
+      if (isLatestSave()) errandStateOf(errandId).failedSaveCount++
+      const valueText = traits.timeText?.(newValue.value) ?? newValue.searchableValue
+      reportFailure(errandId, failed, valueText, isLatestSave)
+      onEnd?.()
+    }
+    storeValue(field, newValue).done(onStored, onFailure)
   }
 }
 
@@ -108,6 +102,7 @@ interface NewValue {
 function storeValue(field: SavedField, newValue: NewValue): Result<{ isFirstValue: boolean }, FailedResponse> {
   const { errandId, valueTypeId, valueId, traits } = field
   const { newDefault, update } = dataSources.errand.valueType.value
+  // The request can be sent twice. These variables describe the last one.
   let isFirstValue = false
   let sentValue = newValue
 
@@ -133,9 +128,9 @@ function withoutQuotes({ value, searchableValue }: NewValue): NewValue {
 }
 
 /**
- * Tells the user that a value could not be saved, or that another change of the errand has failed. `subject` is the value or
- * the label of the change. The message waits until the user has stopped typing. It is dropped if the errand was deleted, or
- * if `isRelevant` returns false by then.
+ * Shows the user that a value could not be saved, or that another change of the errand has failed. `subject` is the
+ * value or the label of the change. The message waits until the user has stopped typing. It isn't shown if the errand
+ * was deleted, or if `isRelevant` returns false by then.
  */
 export function reportFailure(
   errandId: number,

@@ -36,8 +36,8 @@ export function readStoredValue(address: ValueAddress): Result<ErrandValue | nul
 }
 
 /**
- * Whether a failure is the server's way to say that it has no value: status 404 or 400, or a success without content. If the
- * response was lost, `responseText` is missing or holds an error instead of a text.
+ * Whether a failure is the server's way to say that it has no value: status 404 or 400, or a success without content.
+ * If the response was lost, `responseText` is missing or holds an error instead of a text.
  */
 function isNoValueResponse({ status, responseText }: FailedResponse): boolean {
   if (typeof responseText !== 'string') return false

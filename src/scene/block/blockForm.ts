@@ -1,4 +1,4 @@
-/** The differences between the block scenes of the framework versions. */
+/** Describes how the block scene behaves in the different framework versions. */
 
 import { formatDecimal } from '../../core/format/values.ts'
 import { framework } from '../../core/framework.ts'
@@ -6,8 +6,8 @@ import { formAt } from '../../core/versions.ts'
 
 export interface BlockForm {
   /**
-   * Whether the offset of a component (`transX` and `transY`) is rotated together with its symbol. Before, the offset was
-   * relative to the axes of the floor.
+   * Whether the offset of a component (`transX` and `transY`) is rotated together with its symbol. Before framework
+   * 1.23, the offset was along the axes of the floor.
    */
   rotatesOffset: boolean
   /** Whether components that are flipped vertically (`flipY`) are also rotated by 180 degrees. */
@@ -19,7 +19,7 @@ export interface BlockForm {
   formatArea(area: number): string
   /** Whether the circles on workspaces show the host's `letterAndNumber` instead of `number`, if there is one. */
   showsLetters: boolean
-  /** The methods that were added in a later version. */
+  /** The methods that don't exist in this version yet. */
   missingMethods: readonly string[]
 }
 

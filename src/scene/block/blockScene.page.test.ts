@@ -49,10 +49,12 @@ async function countFramesAfter(change: () => void): Promise<number> {
   return renderer().info.render.frame - drawnBefore
 }
 
-/** Converts metres on the floor to pixels in the view. Its width shows 24 metres: 20 of the floor, and 2 on each side. */
+/**
+ * Converts metres on the floor to pixels in the view. Its width shows 24 metres: 20 of the floor, and 2 on each side.
+ */
 const toPixels = (x: number, y: number) => ({ x: 200 + ((x - 10) * 400) / 24, y: 100 - ((y - 5) * 400) / 24 })
 
-/** Returns the bright components of the colour at a point of the floor, such as "red" or "red green"; or "white", or "none". */
+/** Returns the bright parts of the colour at a point of the floor: "red", "red green", "white", "none" and so on. */
 async function colorAt(x: number, y: number): Promise<string> {
   viewOf(scene)!.loop.requestRender()
   await nextFrame()
@@ -65,7 +67,9 @@ async function colorAt(x: number, y: number): Promise<string> {
   return brightColors.length === 3 ? 'white' : brightColors.join(' ') || 'none'
 }
 
-/** Taps a point of the floor, and returns the events of the scene. With `draggedPixels`, the pointer moves in between. */
+/**
+ * Taps a point of the floor, and returns the events of the scene. With `draggedPixels`, the pointer moves in between.
+ */
 function tap(x: number, y: number, draggedPixels = 0): string[] {
   const events: string[] = []
   const listening = new AbortController()
@@ -247,7 +251,7 @@ test("ignores callbacks that aren't functions", () => {
   expect(blockScene(scene, 'getVisibleWorkspaceIds')).toEqual([27, 28])
 })
 
-test('raises hover events when another object is under the pointer, also after a change of floor or camera', async () => {
+test('raises hover events when another object is under the pointer, even if only the floor has changed', async () => {
   const events: string[] = []
   startScene({}, null)
   for (const name of ['workspaceHovered', 'workspaceUnhovered', 'componentHovered', 'componentUnhovered'] as const) {
@@ -345,7 +349,7 @@ test('shows a floor at its original height if it is loaded after the others were
   expect(heights()).toEqual([0, 0, 0])
 })
 
-test('draws borders for the last request of selected workspaces, and ignores a response after they were cleared', async () => {
+test('draws borders for the last request of selected workspaces, unless they were cleared since then', async () => {
   const responses: ((ids: number[]) => void)[] = []
   startScene({ fnGetWorkspaceBorderSelections: onData => responses.push(onData) })
   blockScene(scene, 'setAllWorkspaceColors', 0, '#ffffff')
@@ -378,7 +382,7 @@ test('draws a border around the hole of a selected corridor, too', async () => {
   expect([await colorAt(13, 5), await colorAt(11.5, 5)]).toEqual(['none', 'white'])
 })
 
-test('shows the thin ring of a marker even if the whole floor is visible, and above everything in the plan', async () => {
+test('shows the thin ring of a marker even if the camera is far away, and above everything else in 2D', async () => {
   startScene()
   blockScene(scene, 'setAllWorkspaceColors', 0, '#ffffff')
   blockScene(scene, 'addFloorSelectionMarker', 1, 15, 5, -1, 1, 1, 'place', 1)

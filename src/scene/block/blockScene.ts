@@ -1,7 +1,7 @@
 /**
- * The component that shows the floors of a building as blocks: walls, rooms and furniture, built from the server's records.
- * The host page supplies the records through the functions in its options. The component itself only fetches the icons and
- * 3D models of furniture.
+ * The component that shows the floors of a building as blocks: walls, rooms and furniture, built from the server's
+ * records. The host page supplies the records through the functions in its options. The component itself only fetches
+ * the icons and 3D models of furniture.
  */
 
 import './blockScene.css'

@@ -40,7 +40,7 @@ function findCorner({ wallInfos }: FloorInfo, workspaces: readonly FloorWorkspac
   return corner ?? { x: wall?.endX ?? 0, y: wall?.endY ?? 0 }
 }
 
-/** Adds the walls, doors and windows. In the plan, they have outlines, and nothing covers the doors and windows. */
+/** Adds the walls, doors and windows. In 2D, they have outlines, and there are no walls above the doors and windows. */
 function addStructure({ shapes, height }: BlockFloor, info: FloorInfo): void {
   const origin = shapes.position
   const { parts, wallsAboveOpenings, doorSwings } = buildStructure(info, height)
@@ -60,12 +60,13 @@ function onLayer<SomeObject extends Object3D>(layer: number, object: SomeObject)
   return object
 }
 
-/** Returns the triangles that face up. In the plan, their edges cover those of all others. */
+/** Returns the triangles that face up. Seen from above, their edges cover those of all other triangles. */
 function upwardTriangles(parts: readonly Triangles[]): Triangles {
   const upwards = newTriangles()
   for (const { positions, normals } of parts) {
     for (let start = 0; start < positions.length; start += 9) {
-      if (normals[start + 2] !== 1) continue
+      const facesUp = normals[start + 2] === 1
+      if (!facesUp) continue
       upwards.positions.push(...positions.slice(start, start + 9))
       upwards.normals.push(...normals.slice(start, start + 9))
     }
@@ -73,8 +74,9 @@ function upwardTriangles(parts: readonly Triangles[]): Triangles {
   return upwards
 }
 
-/** The height of the rooms' floors above the floor's own height, in metres. */
+/** The height of the rooms above the floor, and of their borders above the rooms, in metres. */
 const roomHeight = 0.0025
+const borderHeight = 0.01
 
 function addRooms(floor: BlockFloor, workspaces: readonly FloorWorkspaceInfo[]): void {
   // The draw list only merges objects that have the same parent, so all rooms are in one group.
@@ -96,7 +98,7 @@ function createRoom(info: FloorWorkspaceInfo, origin: Vector2Like): Room {
     id: info.id,
     info,
     mesh: Object.assign(mesh, { workspaceId: info.id }),
-    border: createLines(segmentsAlong(cornersOf(info.outline), 0.01), origin, materials.invisibleBorder),
+    border: createLines(segmentsAlong(cornersOf(info.outline), borderHeight), origin, materials.invisibleBorder),
     fills: new Map(),
   }
 }

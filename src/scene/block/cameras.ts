@@ -15,7 +15,7 @@ import { type BlockState, type BlockView, type Room, redrawAll } from './state.t
 const defaultLens: Omit<CameraSettings, 'up'> = { angle: 75, far: 1000 }
 const trackballSettings = { rotateSpeed: 2, panSpeed: 0.6, zoomSpeed: 0.6, damping: 0.5 }
 
-type Look = Pick<BlockView, 'cameraType' | 'camera' | 'control'>
+type CameraWithControl = Pick<BlockView, 'cameraType' | 'camera' | 'control'>
 
 /** Creates a 2D or 3D camera with its control. The 3D camera rotates freely, unless the scene `holdsGround`. */
 export function createCamera(
@@ -23,7 +23,7 @@ export function createCamera(
   canvas: HTMLElement,
   sceneSize: Size,
   { holdsGround, lens }: Pick<BlockSceneSettings, 'holdsGround' | 'lens'>,
-): Look {
+): CameraWithControl {
   if (type === cameraType.FPS) return createWalkingCamera(canvas, sceneSize, new Vector3())
   const rotatesFreely = type === cameraType.CT3D && !holdsGround
   const camera = newCamera(type, { ...defaultLens, ...lens, up: rotatesFreely ? 'y' : 'z' }, sceneSize)
@@ -34,15 +34,15 @@ export function createCamera(
   return { cameraType: type, camera, control }
 }
 
-function createWalkingCamera(canvas: HTMLElement, sceneSize: Size, position: Vector3): Look {
+function createWalkingCamera(canvas: HTMLElement, sceneSize: Size, position: Vector3): CameraWithControl {
   const camera = newFirstPersonCamera({ ...defaultLens, up: 'z' }, sceneSize, position)
   const control = createWalkControl(camera, canvas, 'accelerating', () => {})
   return { cameraType: cameraType.FPS, camera, control }
 }
 
 /**
- * Replaces the camera if it has another type, or in any case with `force`. The first-person camera starts in a workspace
- * on a loaded floor. Without one, nothing changes.
+ * Replaces the camera if `type` isn't the current type, or always if `force` is true. The first-person camera needs a
+ * workspace on a loaded floor to start in. Without it, the camera stays as it is.
  */
 export function setCameraType(
   { settings }: BlockState,
@@ -57,11 +57,11 @@ export function setCameraType(
 
   view.control.dispose()
   const canvas = view.renderer.domElement
-  const look =
+  const cameraWithControl =
     type === cameraType.FPS && room
       ? createWalkingCamera(canvas, view.sceneSize, eyePositionIn(room))
       : createCamera(type, canvas, view.sceneSize, settings)
-  Object.assign(view, look)
+  Object.assign(view, cameraWithControl)
   view.paper.shown?.setCamera(view.camera)
   updateLabelHeights(view)
 }

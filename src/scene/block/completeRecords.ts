@@ -1,8 +1,8 @@
 import { validRecords } from '../../catalogue/responseContent.ts'
 
 /**
- * Returns the records that have all required fields, and reports the others in the console. Without this check, a wall or
- * a desk without a position would give NaN coordinates, and the whole floor would disappear.
+ * Returns the records that have all required fields, and reports the others in the console. Without this check, a wall
+ * or a desk without a position would give NaN coordinates, and the whole floor would disappear.
  */
 export function completeRecords<Entity extends object>(
   records: readonly Entity[] | null | undefined,

@@ -1,4 +1,4 @@
-/** Shows icons above components. Taps on them are detected with a ring below each icon. */
+/** Shows icons above furniture. Taps on an icon are detected with a ring below it. */
 
 import type { Mesh } from 'three'
 import { dataSources } from '../../catalogue/dataSources.ts'
@@ -28,21 +28,23 @@ export function createComponentIcons(
 ): void {
   const { view } = state
   if (!view) return
-  const types = new Set(typeIds?.map(String))
-  const ids = componentIds && new Set(componentIds.map(String))
-  const hasIcon = ({ id, typeId, typeGroupName }: ComponentInfo) =>
-    (types.has(String(typeId)) || typeGroupNames?.includes(typeGroupName)) && (!ids || ids.has(String(id)))
+  const iconTypeIds = new Set(typeIds?.map(String))
+  const iconComponentIds = componentIds && new Set(componentIds.map(String))
+  const getsIcon = ({ id, typeId, typeGroupName }: ComponentInfo) => {
+    const hasIconType = iconTypeIds.has(String(typeId)) || typeGroupNames?.includes(typeGroupName)
+    return hasIconType && (!iconComponentIds || iconComponentIds.has(String(id)))
+  }
 
   const pendingIcons: Result<Mesh>[] = []
   for (const floor of view.floors.filter(({ isLoaded }) => isLoaded)) {
-    for (const component of floor.components.filter(hasIcon)) {
+    for (const component of floor.components.filter(getsIcon)) {
       pendingIcons.push(showIcon(state, view, floor, component, color))
     }
   }
   allResults(pendingIcons).done(() => onComplete?.())
 }
 
-/** Changes the colour of icons that exist already. `onSingleComplete` is called for each of them. */
+/** Changes the colour of icons that exist already. `onSingleComplete` is called once for each icon. */
 export function setComponentColor(
   state: BlockState,
   ids: Id | readonly Id[],
@@ -59,7 +61,7 @@ export function setComponentColor(
   }
 }
 
-/** Shows a new icon on a component. If another one has been requested by the time it is ready, it isn't shown. */
+/** Creates an icon and shows it above the component, unless another icon was requested for it in the meantime. */
 function showIcon(
   state: BlockState,
   view: BlockView,

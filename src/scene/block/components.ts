@@ -25,13 +25,13 @@ import {
 } from './symbolPlacement.ts'
 
 /** A component with its symbol and its 3D model, if its type has one. */
-type DrawnComponent = Omit<ComponentType, 'id'> & { info: ComponentInfo & Placement }
+type VisibleComponent = Omit<ComponentType, 'id'> & { info: ComponentInfo & Placement }
 
 /** Replaces the furniture on all visible floors. Call this after floors or components were shown or hidden. */
 export function drawComponents(state: BlockState, view: BlockView): void {
   for (const floor of visibleFloorsOf(view)) {
     removeFurniture(floor)
-    addFurniture(floor, findDrawnComponents(state, view, floor))
+    addFurniture(floor, findVisibleComponents(state, view, floor))
   }
   redrawAll(view)
 }
@@ -46,17 +46,17 @@ function removeFurniture({ furniture, hitMesh }: BlockFloor): void {
   hitMesh?.removeFromParent()
 }
 
-function findDrawnComponents(state: BlockState, view: BlockView, floor: BlockFloor): DrawnComponent[] {
-  const drawnComponents: DrawnComponent[] = []
+function findVisibleComponents(state: BlockState, view: BlockView, floor: BlockFloor): VisibleComponent[] {
+  const visibleComponents: VisibleComponent[] = []
   for (const info of floor.components) {
     const type = view.componentTypes.get(info.typeId)
     if (!type || isHidden(state, info)) continue
-    drawnComponents.push({ info: withDefaultPlacement(info), symbol: type.symbol, model: type.model })
+    visibleComponents.push({ info: withDefaultPlacement(info), symbol: type.symbol, model: type.model })
   }
-  return drawnComponents
+  return visibleComponents
 }
 
-function addFurniture(floor: BlockFloor, components: readonly DrawnComponent[]): void {
+function addFurniture(floor: BlockFloor, components: readonly VisibleComponent[]): void {
   const form = blockForm()
   const origin = floor.shapes.position
   const { positions, ids } = mergeHitAreas(components, form)
@@ -69,7 +69,7 @@ function addFurniture(floor: BlockFloor, components: readonly DrawnComponent[]):
   }
 }
 
-function createFurniture(components: readonly DrawnComponent[], origin: Vector2Like, form: BlockForm): Group {
+function createFurniture(components: readonly VisibleComponent[], origin: Vector2Like, form: BlockForm): Group {
   const furniture = new Group()
   const componentsWithoutModel = components.filter(({ model }) => !model)
   const { fills, lines } = mergeSymbols(componentsWithoutModel, form)
@@ -81,7 +81,7 @@ function createFurniture(components: readonly DrawnComponent[], origin: Vector2L
   return furniture
 }
 
-function createModelCopy(model: Object3D, info: DrawnComponent['info'], origin: Vector2Like, form: BlockForm): Group {
+function createModelCopy(model: Object3D, info: VisibleComponent['info'], origin: Vector2Like, form: BlockForm): Group {
   const copy = model.clone()
   if (info.typeModel3DMatrix) {
     try {
@@ -100,7 +100,9 @@ function createModelCopy(model: Object3D, info: DrawnComponent['info'], origin: 
 const isHidden = ({ hidden }: BlockState, { id, typeId, typeGroupName }: ComponentInfo) =>
   hidden.groupNames.includes(typeGroupName) || hidden.typeIds.includes(typeId) || hidden.componentIds.includes(id)
 
-/** Adds a value to one of the lists in `state.hidden`, or removes it. Draws the furniture again if the list has changed. */
+/**
+ * Adds a value to one of the lists in `state.hidden`, or removes it. Draws the furniture again if the list has changed.
+ */
 export function setHidden<Value>(state: BlockState, hiddenValues: Value[], value: Value, visible: boolean): void {
   const index = hiddenValues.indexOf(value)
   const isVisible = index < 0

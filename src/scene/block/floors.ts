@@ -43,8 +43,8 @@ export function newFloor({
 }
 
 /**
- * Shows one floor, or all floors if `floorId` is "all". `onComplete` is called when they are loaded. If another floor was
- * requested in the meantime, that one is shown instead.
+ * Shows one floor, or all floors if `floorId` is "all". `onComplete` is called when they are loaded. If another floor
+ * was requested in the meantime, that one is shown instead.
  */
 export function setVisibleFloor(element: HTMLElement, floorId: Id | 'all', onComplete?: () => void): void {
   const state = stateOf(element)
@@ -76,16 +76,20 @@ export function setFloorLayoutType(view: BlockView, layoutType: number): void {
   redrawAll(view)
 }
 
+/** The size of a grid cell relative to the largest floor. */
+const cellScale = 1.1
+
 function arrangeInGrid(floors: readonly BlockFloor[]): void {
-  // The cells are as large as the largest floor, with some space around it.
-  const cell = { width: 0, height: 0 }
+  const largestFloor = { width: 0, height: 0 }
   for (const { group } of floors) {
     const { min, max } = boundsOf(group)
-    cell.width = Math.max(cell.width, (max.x - min.x) * 1.1)
-    cell.height = Math.max(cell.height, (max.y - min.y) * 1.1)
+    largestFloor.width = Math.max(largestFloor.width, max.x - min.x)
+    largestFloor.height = Math.max(largestFloor.height, max.y - min.y)
   }
+  const cell = { width: cellScale * largestFloor.width, height: cellScale * largestFloor.height }
+  const rowDirection = -1
   floors.forEach(({ group }, index) => {
-    const { x, y } = positionInLayout('grid', index, floors.length, cell, -1)
+    const { x, y } = positionInLayout('grid', index, floors.length, cell, rowDirection)
     group.position.set(x, y, 0)
   })
 }

@@ -1,6 +1,6 @@
 /**
- * The options of a block scene. The most important ones are the functions by which the scene requests its data: the host
- * page supplies them, and calls the callback in their last parameter with the data, synchronously or later.
+ * The options of a block scene. The most important ones are the functions by which the scene requests its data: the
+ * host page supplies them, and calls the callback in their last parameter with the data, synchronously or later.
  */
 
 import type { WebGLRenderer } from 'three'
@@ -45,9 +45,9 @@ export interface HostData {
   fnGetWorkspaceBorderSelections?: (
     onData: (workspaceIds?: readonly number[] | null, style?: BorderStyle) => void,
   ) => void
-  /** The numbers are in a record with the workspace ids as keys. */
+  /** Passes a record of numbers, with the workspace ids as its keys. */
   fnGetWorkspaceCircleNumbers?: (onData: DataCallback<Record<number, CircleNumber>>) => void
-  /** The data's `id` is the id of an icon file on the server. Without data, the component type has no icon. */
+  /** Passes a record with the id of an icon file on the server, or nothing if the component type has no icon. */
   fnGetComponentTypeIconData?: (
     componentTypeId: number,
     onData: DataCallback<{ id: number } | null | undefined>,

@@ -1,6 +1,6 @@
 /**
- * Positions the labels of a block scene. In 3D, they are close to the floor. In the plan, they are above the walls, which
- * would hide them.
+ * Positions the labels of a block scene. In 3D, labels are close to the floor. In 2D, they are above the walls, because
+ * walls would cover them.
  */
 
 import type { Mesh, Object3D } from 'three'

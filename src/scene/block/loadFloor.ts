@@ -15,7 +15,8 @@ export function loadFloor(state: BlockState, view: BlockView, floor: BlockFloor)
   floor.loading = result
   requestFloorData(state, view, floor.id).done(([floorInfo, workspaceInfos]) => {
     buildFloor(view, floor, floorInfo, validRecords(workspaceInfos))
-    // The other floors may be side by side in a grid. This floor isn't part of it yet: its size wasn't known.
+    // If the other floors are arranged in a grid, this floor isn't part of it: the grid was calculated without its
+    // size.
     floor.group.position.set(0, 0, floor.referenceHeight)
     floor.group.visible = isRequested(view, floor)
     view.root.add(floor.group)
@@ -25,7 +26,9 @@ export function loadFloor(state: BlockState, view: BlockView, floor: BlockFloor)
   return result
 }
 
-/** Sends one request after another: the component types must be ready first, and the workspaces need the floor's info. */
+/**
+ * Sends one request after another: the component types must be ready first, and the workspaces need the floor's info.
+ */
 function requestFloorData(
   state: BlockState,
   view: BlockView,

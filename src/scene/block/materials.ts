@@ -21,13 +21,13 @@ export const structureMaterials: Record<StructurePart, Material> = {
 
 export const materials = {
   doorSwing: new LineBasicMaterial({ color: '#000000' }),
-  /** Shows the colours of the vertices. */
+  /** Draws the filled polygons of furniture in the colours of their vertices. */
   symbolFill: new MeshLambertMaterial({ vertexColors: true }),
-  /** Shows the colours of the vertices. */
+  /** Draws the lines of furniture in the colours of their vertices. */
   symbolLine: new LineBasicMaterial({ vertexColors: true }),
   /** For ceilings, and for workspaces that have no colour yet. */
   plain: opaque('#dddddd'),
-  /** Invisible. It has two sides because the areas of mirrored components face down, and are tapped from above, too. */
+  /** The invisible areas in which furniture is tapped. Those of mirrored components face down, so both sides count. */
   hitArea: new MeshLambertMaterial({ transparent: true, opacity: 0, side: DoubleSide }),
   marker: opaque('#dd3333'),
   markerLine: new LineMaterial({ color: '#dd3333', linewidth: 2 }),

@@ -2,9 +2,9 @@
  * Creates three.js objects from lists of numbers. `positions` always contains the x, y and z of each vertex, in the
  * coordinates of the floor.
  *
- * The objects are added to a group at `origin`, a corner of the floor, and their vertices are relative to it. Organisations
- * use survey coordinates, thousands of kilometres from zero, and the 32-bit floats of the GPU can't tell two corners of a
- * room apart there.
+ * The objects are added to a group at `origin`, a corner of the floor, and their vertices are relative to it.
+ * Organisations use survey coordinates, thousands of kilometres from zero, and the 32-bit floats of the GPU can't tell
+ * two corners of a room apart there.
  */
 
 import { BufferAttribute, BufferGeometry, LineSegments, type Material, Mesh, type Vector2Like } from 'three'
@@ -44,7 +44,9 @@ export function createSymbolLines({ positions, colors }: ColoredVertices, origin
   return new LineSegments(createGeometry({ position, color: colors }), materials.symbolLine)
 }
 
-/** Creates an invisible mesh that finds the component at a point. `userData.ids` has the component id of each triangle. */
+/**
+ * Creates an invisible mesh that finds the component at a point. `userData.ids` has the component id of each triangle.
+ */
 export function createHitMesh(positions: readonly number[], ids: readonly number[], origin: Vector2Like): Mesh {
   const position = subtractOrigin(positions, origin)
   const mesh = new Mesh(createGeometry({ position, normal: upwardNormals(position) }), materials.hitArea)

@@ -1,4 +1,6 @@
-/** Raises events on the element of a block scene when the user taps a room or furniture, or moves the pointer over it. */
+/**
+ * Raises events on the element of a block scene when the user taps a room or furniture, or moves the pointer over it.
+ */
 
 import type { Intersection, Mesh } from 'three'
 import { raise } from '../../core/events.ts'
@@ -75,7 +77,7 @@ export class PointerEvents {
     this.#isOutdated = true
   }
 
-  /** Raises events if other objects are under the pointer than at the last call. In first person, there are none. */
+  /** Raises events if the pointer is over another object than at the last call. In first person, it is over none. */
   updateHover(): void {
     if (!this.#isOutdated) return
     this.#isOutdated = false

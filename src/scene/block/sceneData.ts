@@ -1,6 +1,6 @@
 /**
- * The description of a building that scripts get from `getData`. It has all fields that scripts may read, even those that
- * are always empty here.
+ * The description of a building that scripts get from `getData`. It has all fields that scripts may read, even those
+ * that are always empty here.
  */
 
 import { Group, Vector3 } from 'three'

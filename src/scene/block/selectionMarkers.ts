@@ -14,7 +14,10 @@ import { toList } from './toList.ts'
 
 const markerKey = (type: string, id: Id) => `${type}:${id}`
 
-/** Adds a ring, or replaces the one of the same reference. The position and the size are in metres. */
+/**
+ * Adds a ring to a visible floor. It replaces the ring with the same `referenceType` and `referenceId`. The position
+ * and the size are in metres.
+ */
 export function addFloorSelectionMarker(
   view: BlockView,
   floorId: Id,
@@ -50,6 +53,9 @@ export function removeFloorSelectionMarker(
   drawMarkers(view, floor)
 }
 
+/** The height of the rings around components above the floor, in metres. */
+const componentMarkerHeight = 0.2
+
 export function addComponentSelectionMarker(view: BlockView, ids: Id | readonly Id[]): void {
   const changedFloors = new Set<BlockFloor>()
   for (const id of toList(ids)) {
@@ -58,7 +64,7 @@ export function addComponentSelectionMarker(view: BlockView, ids: Id | readonly 
     const { floor, location } = component
     const size = Math.max(location.width, location.height)
     const ring = createSelectionRing(location.centre, size, size, blockForm().ringWidth)
-    floor.markers.set(markerKey('component', id), { ...ring, height: 0.2 })
+    floor.markers.set(markerKey('component', id), { ...ring, height: componentMarkerHeight })
     changedFloors.add(floor)
   }
   for (const floor of changedFloors) drawMarkers(view, floor)
@@ -74,8 +80,9 @@ function drawMarkers(view: BlockView, floor: BlockFloor): void {
     object.removeFromParent()
     object.geometry.dispose()
   }
-  const objects = floor.markers.size > 0 ? createMarkerObjects(floor) : []
-  floor.markerObjects = objects.map(object => Object.assign(object, { zPos3d: 0, zPos2d: floor.height }))
+  const newObjects = floor.markers.size > 0 ? createMarkerObjects(floor) : []
+  // In 2D, the markers are above the walls, like labels.
+  floor.markerObjects = newObjects.map(object => Object.assign(object, { zPos3d: 0, zPos2d: floor.height }))
   for (const object of floor.markerObjects) addLabel(view, floor.shapes, object, 0, 0)
   redrawAll(view)
 }

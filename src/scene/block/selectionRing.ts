@@ -13,7 +13,7 @@ const minRingSize = 1
 
 const pointsPerEdge = 48
 
-/** Returns a ring with this size in metres, and at least 1 by 1. `ringWidth` returns its width for a size. */
+/** Returns a ring of this size in metres, or a larger one for small objects. `ringWidth` depends on the ring's size. */
 export function createSelectionRing(
   centre: Vector2Like,
   sizeX: number | undefined,

@@ -65,7 +65,7 @@ export interface BlockFloor {
    * relative to it: see `subtractOrigin`.
    */
   shapes: Group
-  /** Settles when the floor is loaded. Null if nobody has requested the floor yet. */
+  /** Settles when the floor is loaded. Null before the floor is first requested. */
   loading: Result<void> | null
   isLoaded: boolean
   rooms: Room[]

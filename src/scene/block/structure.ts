@@ -25,13 +25,13 @@ export type StructurePart = 'wall' | 'column' | 'glass' | 'doorBlade' | 'doorFra
 
 export interface Structure {
   parts: Record<StructurePart, Triangles>
-  /** The walls above doors and windows. They are separate because they would hide the doors and windows in the plan. */
+  /** The walls above doors and windows. They are separate because they would cover the doors and windows in 2D. */
   wallsAboveOpenings: Triangles
-  /** The lines that show in the plan how doors swing: the positions of both ends of each line. */
+  /** The lines that show in 2D how doors swing: the positions of both ends of each line. */
   doorSwings: number[]
 }
 
-/** All lengths are in metres. */
+/** The dimensions of doors and windows, in metres. */
 const frameWidth = 0.05
 const maxLeafThickness = 0.04
 const doorHandle = { height: 1, length: 0.12, thickness: 0.02, distanceToEdge: 0.03 }
@@ -139,7 +139,7 @@ function addWindow({ parts }: Structure, wall: Wall, xExtent: Extent, zExtent: E
   addFrame(parts.windowFrame, wall, xExtent, zExtent)
 }
 
-/** Other layout types, such as sliding doors, only have a frame. */
+/** Adds a door with its frame. Sliding doors and other special types have no leaf. */
 function addDoor(structure: Structure, wall: Wall, xExtent: Extent, zExtent: Extent, info: DoorInfo): void {
   if (info.typeLayoutType === 'NORMAL') addDoorLeaf(structure, wall, xExtent, zExtent, info)
   addFrame(structure.parts.doorFrame, wall, xExtent, zExtent)
@@ -183,12 +183,12 @@ function addFrameBar(
   [outwardX, outwardZ]: PointInWall,
 ): void {
   const [back, front] = wall.yExtent
-  const [a, b, c, d] = corners.map(([x, z]): Vector3Tuple => [x, back, z]) as FourCorners
+  const [backA, backB, backC, backD] = corners.map(([x, z]): Vector3Tuple => [x, back, z]) as FourCorners
   const [frontA, frontB, frontC, frontD] = corners.map(([x, z]): Vector3Tuple => [x, front, z]) as FourCorners
-  addConvexFace(triangles, wall.transform, [0, -1, 0], [a, b, c, d])
+  addConvexFace(triangles, wall.transform, [0, -1, 0], [backA, backB, backC, backD])
   addConvexFace(triangles, wall.transform, [0, 1, 0], [frontD, frontC, frontB, frontA])
-  addConvexFace(triangles, wall.transform, [outwardX, 0, outwardZ], [frontA, frontB, b, a])
-  addConvexFace(triangles, wall.transform, [-outwardX, 0, -outwardZ], [d, c, frontC, frontD])
+  addConvexFace(triangles, wall.transform, [outwardX, 0, outwardZ], [frontA, frontB, backB, backA])
+  addConvexFace(triangles, wall.transform, [-outwardX, 0, -outwardZ], [backD, backC, frontC, frontD])
 }
 
 type FourCorners = [Vector3Tuple, Vector3Tuple, Vector3Tuple, Vector3Tuple]
@@ -232,16 +232,18 @@ function addDoorHandle(triangles: Triangles, leaf: UprightTransform, leafWidth: 
  */
 function addSwingLines(endPoints: number[], leaf: UprightTransform, leafWidth: number, closedSide: 1 | -1): void {
   const hinge = { x: 0, y: 0 }
-  const points = [hinge, ...quarterArc()].map(({ x, y }) =>
+  const points = [hinge, ...createQuarterArc()].map(({ x, y }) =>
     applyTransform(leaf, [leafWidth * x, closedSide * leafWidth * y, 0]),
   )
   for (let index = 1; index < points.length; index++) endPoints.push(...points[index - 1]!, ...points[index]!)
 }
 
-/** Returns 11 points on a Bézier curve from (0, 1) to (1, 0), with (1, 1) and (1, 0) as its control points. */
-function quarterArc(): Vector2Like[] {
-  return Array.from({ length: 11 }, (_, index) => {
-    const t = index / 10
+const arcSegments = 10
+
+/** Returns points on a Bézier curve from (0, 1) to (1, 0), with (1, 1) and (1, 0) as its control points. */
+function createQuarterArc(): Vector2Like[] {
+  return Array.from({ length: arcSegments + 1 }, (_, index) => {
+    const t = index / arcSegments
     const rest = 1 - t
     return {
       x: 3 * rest * t ** 2 + t ** 3 + 3 * rest ** 2 * t,

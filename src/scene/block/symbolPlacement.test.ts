@@ -49,7 +49,7 @@ test("doesn't rotate the offset of a 3D model", () => {
   expect(round(matrix)).toEqual([0, 2, 0, 0, -1, 0, 0, 0, 0, 0, 1, 0, 9, 5, 0.1, 1])
 })
 
-test('merges the lines, fills and hit areas of all components, with fills that face up even if they are mirrored', () => {
+test('merges the lines, fills and hit areas of all components, and keeps mirrored fills visible from above', () => {
   const form = formIn('1.30')
   const createBlackSymbol = (style: string, ...coords: { x: number; y: number }[]) =>
     createSymbol([{ style, coords }], () => [0, 0, 0])

@@ -65,17 +65,18 @@ function scaleAndRotationOf({ rotation, scaleX, scaleY, flipX, flipY }: Placemen
 const modelHeight = 0.1
 
 /**
- * Returns the matrix that places a component's 3D model on the floor, column by column. Unlike the offset of a symbol, the
- * offset of a model is never rotated.
+ * Returns the matrix that places a component's 3D model on the floor, column by column. Unlike the offset of a symbol,
+ * the offset of a model is never rotated.
  */
 export function modelMatrixOf(placement: Placement, { rotatesFlipped }: BlockForm): number[] {
   const { x, y, transX, transY } = placement
   const { scaleX, scaleY, cosine, sine } = scaleAndRotationOf(placement, rotatesFlipped)
+  // biome-ignore format: each line is a column of the matrix
   return [
-    ...[scaleX * cosine, scaleX * sine, 0, 0],
-    ...[-scaleY * sine, scaleY * cosine, 0, 0],
-    ...[0, 0, 1, 0],
-    ...[x - transX, y - transY, modelHeight, 1],
+    scaleX * cosine, scaleX * sine, 0, 0,
+    -scaleY * sine, scaleY * cosine, 0, 0,
+    0, 0, 1, 0,
+    x - transX, y - transY, modelHeight, 1,
   ]
 }
 

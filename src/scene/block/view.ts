@@ -116,7 +116,9 @@ function newContent(buildingId: number, floors: BlockFloor[]): SceneContent {
   }
 }
 
-/** Releases the GPU memory of the scene. If the renderer `isGiven`, the caller's next scene uses the shared materials. */
+/**
+ * Releases the GPU memory of the scene. If the renderer `isGiven`, the caller's next scene uses the shared materials.
+ */
 function disposeView(element: Element, view: BlockView, isGiven: boolean): void {
   view.paper.shown?.remove()
   // The cache also has materials that are no longer in the scene, such as the colours of rooms that were reset.

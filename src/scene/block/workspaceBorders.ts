@@ -2,7 +2,7 @@
 
 import { cameraType } from '../core/cameras.ts'
 import { outlinesOf } from '../geometry/outlines.ts'
-import { newBorder, newBorderMaterial, segmentsAlong } from '../helpers/borders.ts'
+import { type BorderStyle, newBorder, newBorderMaterial, segmentsAlong } from '../helpers/borders.ts'
 import { materials } from './materials.ts'
 import { subtractOrigin } from './meshes.ts'
 import { type BlockFloor, type BlockState, type BlockView, redrawAll } from './state.ts'
@@ -25,17 +25,21 @@ export function updateWorkspaceBorderSelections({ settings, life }: BlockState, 
   settings.fnGetWorkspaceBorderSelections((ids, style) => {
     if (life.aborted || !isLatest()) return
     removeSelectionBorders(view)
-    const selectedIds = new Set(ids)
-    const material = newBorderMaterial(view.cameraType === cameraType.CT2D, style)
-    for (const floor of view.floors) {
-      const endPoints = selectedOutlinesOf(floor, selectedIds)
-      if (endPoints.length === 0) continue
-      const border = newBorder(subtractOrigin(endPoints, floor.shapes.position), material)
-      floor.shapes.add(border)
-      view.selectionBorders.push(border)
-    }
+    addSelectionBorders(view, new Set(ids), style)
     redrawAll(view)
   })
+}
+
+function addSelectionBorders(view: BlockView, selectedIds: ReadonlySet<number>, style?: BorderStyle): void {
+  const is2D = view.cameraType === cameraType.CT2D
+  const material = newBorderMaterial(is2D, style)
+  for (const floor of view.floors) {
+    const endPoints = selectedOutlinesOf(floor, selectedIds)
+    if (endPoints.length === 0) continue
+    const border = newBorder(subtractOrigin(endPoints, floor.shapes.position), material)
+    floor.shapes.add(border)
+    view.selectionBorders.push(border)
+  }
 }
 
 /**

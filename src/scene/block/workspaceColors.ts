@@ -1,6 +1,6 @@
 /**
- * Colours workspaces. A workspace can have a colour at each of several levels, for example one for its ground and one for
- * its category. The colour at the highest level is visible.
+ * Colours workspaces. A workspace can have a colour at each of several levels, for example one for its ground and one
+ * for its category. The colour at the highest level is visible.
  */
 
 import type { Material } from 'three'

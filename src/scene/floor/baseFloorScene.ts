@@ -14,8 +14,8 @@ import { disposeRenderer, newRenderer, onContextLost } from '../core/renderer.ts
 import { calculateFloorPadding, fitMargin } from './floorPadding.ts'
 
 /**
- * The field of view is small: with a larger one, the walls would lean outwards and hide the rooms. The camera is therefore
- * far away from large floors.
+ * The field of view is small: with a larger one, the walls would lean outwards and hide the rooms. The camera is
+ * therefore far away from large floors.
  */
 export const lens: Lens = { angle: 30, far: 10_000 }
 
@@ -66,7 +66,9 @@ export abstract class BaseFloorScene {
     scene.addEventListener('wheel', onCameraMoved, { passive: true })
   }
 
-  /** Call this when the container has another size. The whole floor stays visible if the user hasn't moved the camera. */
+  /**
+   * Call this when the container has another size. The whole floor stays visible if the user hasn't moved the camera.
+   */
   resize(): void {
     this.resizeScene()
     if (this.cameraTarget === 'floor') this.#showWholeFloor(false)
@@ -111,7 +113,7 @@ export abstract class BaseFloorScene {
     // If the next floor can't be shown, the canvas must not show this one.
     this.renderer.clear()
     this.mode = '2d'
-    // Settle the result last: its callbacks can already show the selection.
+    // Settle the result last, because its callbacks can call this view again.
     const { loading } = this
     this.loading = undefined
     loading?.succeed()

@@ -32,7 +32,10 @@ function floor(id: number): FloorSource {
 
 const canvas = () => document.querySelector('canvas')
 
-/** Taps halfway up the view, where the centre of the floor is, and returns what the view reports, such as "workspace 17". */
+/**
+ * Taps halfway up the view, where the centre of the floor is, and returns what the view reports, such as "workspace
+ * 17".
+ */
 function tap(clientX: number): string[] {
   for (const type of ['mousedown', 'click']) {
     canvas()!.dispatchEvent(new MouseEvent(type, { clientX, clientY: 200, bubbles: true }))
@@ -160,7 +163,7 @@ test('fails if a record of the floor is invalid, and can show the next floor', a
   expect(await ended(view.show(floor(1)))).toBe('drawn')
 })
 
-test("fails if the component types can't be loaded, and doesn't draw a floor if another one was opened meanwhile", async () => {
+test("fails without component types, and doesn't draw a floor if another one was opened meanwhile", async () => {
   const failing = ended(view.show(floor(2)))
   await vi.waitFor(() => server.answer(componentTypesUrl(2), 500), 15_000)
   expect(await failing).toBe('failed')

@@ -1,6 +1,6 @@
 /**
- * The picture on the floor page of generation 1_30: a floor in 2D or 3D, built from the server's records of its walls, rooms
- * and furniture. Selected workspaces have a blinking border, because their colour shows something else.
+ * The picture on the floor page of generation 1_30: a floor in 2D or 3D, built from the server's records of its walls,
+ * rooms and furniture. Selected workspaces have a blinking border, because their colour shows something else.
  */
 
 import type { Box3 } from 'three'
@@ -154,35 +154,43 @@ class BlockFloorScene extends BaseFloorScene implements FloorView {
 const componentTypes = dataSources.floor.componentTypesWithGraphics
 
 /**
- * Requests all data of the floor at once, and returns the functions that pass it to the scene: the scene asks for one part
- * after another. If a part can't be loaded, `loading` fails.
+ * Requests all data of the floor at once, and returns the functions that pass it to the scene: the scene asks for one
+ * part after another. If a part can't be loaded, `loading` fails.
  */
 function requestHostData(floor: FloorSource, loading: Deferred<void, unknown>): HostData {
-  /** The scene builds the floor inside `onData`. If a record is invalid, that can throw. */
-  const passOn = <Data>(data: Data, onData: (data: Data) => void) => {
-    try {
-      onData(data)
-    } catch (error) {
-      console.error(`The floor ${floor.id} can't be drawn.`, error)
-      loading.fail(error)
-    }
+  const onInvalidRecord = (error: unknown) => {
+    console.error(`The floor ${floor.id} can't be drawn.`, error)
+    loading.fail(error)
   }
-  const createGetter = <Data>(response: Result<Data>) => {
+  const createHostFunction = <Data>(response: Result<Data>) => {
     response.fail(loading.fail)
-    return (onData: (data: Data) => void) => {
-      response.done(data => passOn(data, onData))
-    }
+    return (onData: (data: Data) => void) => passToScene(response, onData, onInvalidRecord)
   }
-  const getFloorInfo = createGetter(floor.getFloorInfo())
-  const getWorkspaceInfos = createGetter(floor.getWorkspaceInfos())
-  const getComponentTypes = createGetter(
+  const getFloorInfo = createHostFunction(floor.getFloorInfo())
+  const getWorkspaceInfos = createHostFunction(floor.getWorkspaceInfos())
+  const getComponentTypes = createHostFunction(
     fetchList(componentTypes.used.all.get, floor.id, { polygonReductionTolerance: 0.1 }),
   )
   return {
-    fnGetBuildingInfo: createGetter(floor.getBuildingInfo()),
-    fnGetFloors: createGetter(floor.getFloors()),
+    fnGetBuildingInfo: createHostFunction(floor.getBuildingInfo()),
+    fnGetFloors: createHostFunction(floor.getFloors()),
     fnGetFloorInfo: (_floorId, onData) => getFloorInfo(onData),
     fnGetFloorWorkspaceInfos: (_floorId, onData) => getWorkspaceInfos(onData),
     fnGetAllComponentTypesWithGraphicsInFloor: (_floorId, _loadedFloorIds, onData) => getComponentTypes(onData),
   }
+}
+
+/** The scene builds the floor inside `onData`, which throws if a record is invalid. */
+function passToScene<Data>(
+  response: Result<Data>,
+  onData: (data: Data) => void,
+  onInvalidRecord: (error: unknown) => void,
+): void {
+  response.done(data => {
+    try {
+      onData(data)
+    } catch (error) {
+      onInvalidRecord(error)
+    }
+  })
 }

@@ -30,8 +30,8 @@ export class DeferredFurniture {
   }
 
   /**
-   * Adds the missing furniture after the rooms were drawn, in chunks, so that the page can respond to the user in between.
-   * `onAdded` is only called if there was any.
+   * Adds the missing furniture after the rooms were drawn, in chunks, so that the page can respond to the user in
+   * between. `onAdded` is only called if there was any.
    */
   addToScene(scene: HTMLElement, floorId: number, isOutdated: () => boolean, onAdded: () => void): void {
     const furniture = this.#furniture

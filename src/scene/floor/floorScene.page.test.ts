@@ -156,7 +156,7 @@ test('writes the names of the rooms in black with a white outline', async () => 
   expect(Math.abs((firstRow + lastRow + 1) / 2 - toPixels(5, 8).y)).toBeLessThan(1.5)
 })
 
-test('shows selected rooms in red with a dark outline instead of their fill, except for selections without events', async () => {
+test('shows selected rooms in red with a dark outline, except for selections without events', async () => {
   await ended(view.show(floor(1)))
   view.showNames!(floor(1))
   const originalColor = await colorAt(1, 1)
@@ -219,7 +219,7 @@ test('keeps the whole floor visible when the view is resized, until the user has
   expect(await colorAtPixel(10, 100)).not.toBe('#0000ff')
 })
 
-test("fails if the model of a floor can't be loaded, shows nothing of the last floor, and can show the next one", async () => {
+test("removes the last floor if the next one can't be loaded, and can show a floor again afterwards", async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const background = await colorAfterLoading(view.show(floor(1)), -1, 5)
   const failing = view.show(floor(2))

@@ -1,4 +1,6 @@
-/** The picture on the floor page of the latest generation: a floor in 2D or 3D, built from the server's graph models. */
+/**
+ * The picture on the floor page of the latest generation: a floor in 2D or 3D, built from the server's graph models.
+ */
 
 import type { Box3 } from 'three'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
@@ -21,7 +23,9 @@ export const newFloorScene: FloorViewFactory = (container, onTap) => new FloorSc
 
 const selectionColor = { mesh: '#ff2626', line: '#992626' }
 
-/** The objects that the camera can zoom to. `margin` is the free space on each side, as a fraction of the object's size. */
+/**
+ * The objects that the camera can zoom to. `margin` is the free space on each side, as a fraction of the object's size.
+ */
 const zoomTargets: Record<SelectableKind, { type: number; margin: number }> = {
   workspace: { type: objType.WORKSPACE, margin: 1 },
   component: { type: objType.COMPONENT, margin: 5 },
@@ -41,7 +45,8 @@ class FloorScene extends BaseFloorScene implements FloorView {
   show(floor: FloorSource): Result<unknown> {
     const loading = this.startLoading()
     floor.getBuildingInfo().done(building => {
-      if (this.loading !== loading) return
+      const isOutdated = this.loading !== loading
+      if (isOutdated) return
       this.#createScene(building.id, floor.id, loading)
       // `showNames` needs the workspaces later. This starts the request while the models are loading.
       floor.getWorkspaceInfos()

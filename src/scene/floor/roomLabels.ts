@@ -7,8 +7,8 @@ import { hasCoordinates, outlinesOf } from '../geometry/outlines.ts'
 import { capitalHeight } from '../model/glyphs.ts'
 
 /**
- * The height of the labels above the floor, in metres: about half of the walls' height, so that a label also appears inside
- * its room if the camera looks from the side.
+ * The height of the labels above the floor, in metres: about half of the walls' height, so that a label also appears
+ * inside its room if the camera looks from the side.
  */
 const labelHeight = 1.3
 
@@ -25,6 +25,10 @@ export function createRoomLabels(
   return labels
 }
 
+/** The font sizes of the two texts in a label, relative to the result of `fontSizeFor`. */
+const titleScale = 1.3
+const subtitleScale = 0.8
+
 function createRoomLabel(
   room: FloorWorkspaceInfo,
   { x, y }: Vector2Like,
@@ -34,7 +38,7 @@ function createRoomLabel(
   const fontSize = fontSizeFor(room.netarea)
   const maxSizeOf = (text: string | null) => maxFontSizeIn(room, { x, y }, measureWidth(text ?? ''))
   const maxTitleSize = maxSizeOf(title)
-  const titleSize = Math.min(1.3 * fontSize, maxTitleSize)
+  const titleSize = Math.min(titleScale * fontSize, maxTitleSize)
   const maxScale = maxTitleSize / titleSize
   return {
     x,
@@ -42,7 +46,7 @@ function createRoomLabel(
     z: labelHeight,
     textLines: [
       { text: title, fontSize: titleSize, maxScale: Number.isFinite(maxScale) ? maxScale : 1 },
-      { text: subtitle, fontSize: Math.min(0.8 * fontSize, maxSizeOf(subtitle)) },
+      { text: subtitle, fontSize: Math.min(subtitleScale * fontSize, maxSizeOf(subtitle)) },
     ],
   }
 }
@@ -67,16 +71,18 @@ export function fontSizeFor(area: number | null | undefined): number {
   return smallRoom.fontSize + (largeRoom.fontSize - smallRoom.fontSize) * clampedPosition
 }
 
+/** The parts of a room's width and depth that a text can take up. */
+const maxTextSize = { width: 0.9, depth: 0.5 }
+
 /**
- * Returns the largest font size at which a text fits into a room: it takes up to 90 % of the room's width and half of its
- * depth. Only the walls around the text count, since a corridor may be wider elsewhere. Without an outline, this returns
- * Infinity.
+ * Returns the largest font size at which a text fits into a room, or Infinity if the room has no outline. Only the
+ * walls around the text count, because a corridor may be wider elsewhere.
  */
 function maxFontSizeIn(room: FloorWorkspaceInfo, textCentre: Vector2Like, textWidth: number): number {
   // In these coordinates, the space for a text is a square around (0, 0), and half of its side is the font size.
   const toTextCoordinates = ({ x, y }: Vector2Like) => ({
-    x: (1.8 * (x - textCentre.x)) / textWidth,
-    y: (y - textCentre.y) / capitalHeight,
+    x: (2 * maxTextSize.width * (x - textCentre.x)) / textWidth,
+    y: (2 * maxTextSize.depth * (y - textCentre.y)) / capitalHeight,
   })
   const distances = outlinesOf(room).flatMap(outline => {
     const corners = outline.map(toTextCoordinates)

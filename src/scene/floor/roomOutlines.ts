@@ -1,6 +1,6 @@
 /**
- * Draws dark outlines around selected rooms. The red of a selected room isn't enough: the rooms around it can be red, too,
- * and some users can't distinguish the colour.
+ * Draws dark outlines around selected rooms. The red of a selected room isn't enough: the rooms around it can be red,
+ * too, and some users can't distinguish the colour.
  */
 
 import { type Intersection, type Mesh, type Object3D, Raycaster, type Vector2Like, Vector3 } from 'three'

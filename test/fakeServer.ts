@@ -1,93 +1,114 @@
-/** For tests: a data server in the page, whose answers come when the test lets them. */
+/** For tests in a page: a data server that responds when the test lets it. */
 import { vi } from 'vitest'
 import { hooks } from '../src/core/hooks.ts'
 
-/** An answer that refuses, and says why. */
-export class Refused {
+/**
+ * What the server responds to a request: a number is the status of a failure, and undefined is the status 204 without
+ * content. A string is sent as it is, and everything else as JSON.
+ */
+type FakeResponse = unknown
+
+/** A failure whose response has content. */
+export class ErrorResponse {
   readonly status: number
-  readonly reason: object
-  constructor(status: number, reason: object) {
+  readonly body: object
+  constructor(status: number, body: object) {
     this.status = status
-    this.reason = reason
+    this.body = body
   }
 }
 
-interface WaitingRequest {
-  /** Path and query, as in `asked`. */
-  address: string
-  /** A number is the status of a refusal, a string goes out as it is, undefined answers without content. */
-  end(answer: unknown): void
+interface PendingRequest {
+  /** The path and query, as in `requests`. */
+  url: string
+  respond(response: FakeResponse): void
 }
 
 export interface FakeServer {
-  /** The requests so far, as path and query. */
-  asked: string[]
-  /** The requests that change something, such as "PUT /person/7 {"id":7}". */
+  /** The path and query of every request so far. */
+  requests: string[]
+  /** The requests that change something, such as `PUT /person/7 {"id":7}`. */
   changes: string[]
-  /** What a path answers at once, by the path without its query. Undefined answers without content. */
-  answers: Record<string, unknown>
-  /** The requests without an answer so far. */
-  waiting: WaitingRequest[]
-  /** Answers all waiting requests of a path. */
-  answer(path: string, answer: unknown): void
+  /** The responses that are sent immediately, by the path of the request without its query. */
+  responses: Record<string, FakeResponse>
+  /** The requests that have no response yet. */
+  pendingRequests: PendingRequest[]
+  /** Responds to all pending requests for a path, and throws if there are none. */
+  respond(path: string, response: FakeResponse): void
 }
 
-const pathOf = (address: string) => address.split('?')[0]!
+const withoutQuery = (url: string) => url.split('?')[0]!
 
-/** Takes the place of the browser's requests until the test has ended. */
-export function fakeServer(answers: Record<string, unknown> = {}): FakeServer {
+/** Replaces `XMLHttpRequest` until the test removes its stubs. Requests without an entry in `responses` stay pending. */
+export function startFakeServer(responses: Record<string, FakeResponse> = {}): FakeServer {
   const server: FakeServer = {
-    asked: [],
+    requests: [],
     changes: [],
-    answers,
-    waiting: [],
-    answer(path, answer) {
-      const answered = server.waiting.filter(({ address }) => pathOf(address) === path)
-      if (answered.length === 0) {
-        throw new Error(`Nobody waits for ${path}, but for ${server.waiting.map(({ address }) => pathOf(address))}.`)
+    responses,
+    pendingRequests: [],
+    respond(path, response) {
+      const isForPath = ({ url }: PendingRequest) => withoutQuery(url) === path
+      const requestsForPath = server.pendingRequests.filter(isForPath)
+      if (requestsForPath.length === 0) {
+        const pendingPaths = server.pendingRequests.map(({ url }) => withoutQuery(url))
+        throw new Error(`No request for ${path} is pending, only for: ${pendingPaths}`)
       }
-      server.waiting = server.waiting.filter(request => !answered.includes(request))
-      for (const request of answered) request.end(answer)
+      server.pendingRequests = server.pendingRequests.filter(request => !isForPath(request))
+      for (const request of requestsForPath) request.respond(response)
     },
   }
+  vi.stubGlobal('XMLHttpRequest', createRequestClass(server))
+  hooks.getDatasourceUri = (_type, callback) => callback('http://data.test')
+  return server
+}
 
-  class Request extends EventTarget {
+/** Returns a class with the parts of `XMLHttpRequest` that the app uses. Its requests go to the fake server. */
+function createRequestClass(server: FakeServer) {
+  return class FakeRequest extends EventTarget {
     upload = new EventTarget()
     status = 0
     responseText = ''
-    method = ''
-    address = ''
-    open(method: string, address: string) {
-      this.method = method
-      this.address = address.replace(/^.*\/rest\/v1/, '').replace(/[?&]_=\d+$/, '')
+    #method = ''
+    #url = ''
+
+    open(method: string, url: string) {
+      this.#method = method
+      const urlWithoutHost = url.replace(/^.*\/rest\/v1/, '')
+      const timestampParameter = /[?&]_=\d+$/
+      this.#url = urlWithoutHost.replace(timestampParameter, '')
     }
+
     setRequestHeader() {}
     overrideMimeType() {}
     abort() {}
     getResponseHeader() {}
-    /** Of a request for a file. */
+
+    /** The content as a file, for requests with the response type `blob`. */
     get response() {
       return new Blob([this.responseText])
     }
+
     send(body: unknown) {
-      server.asked.push(this.address)
-      if (this.method !== 'GET') server.changes.push(`${this.method} ${this.address} ${body}`)
-      const path = pathOf(this.address)
-      const end = (answer: unknown) => {
-        this.status = typeof answer === 'number' ? answer : answer === undefined ? 204 : 200
-        const text = typeof answer === 'string' ? answer : JSON.stringify(answer)
-        this.responseText = this.status === 200 ? text : ''
-        if (answer instanceof Refused) {
-          this.status = answer.status
-          this.responseText = JSON.stringify(answer.reason)
-        }
-        this.dispatchEvent(new Event('loadend'))
+      server.requests.push(this.#url)
+      if (this.#method !== 'GET') server.changes.push(`${this.#method} ${this.#url} ${body}`)
+      const path = withoutQuery(this.#url)
+      if (path in server.responses) setTimeout(() => this.#receive(server.responses[path]))
+      else server.pendingRequests.push({ url: this.#url, respond: response => this.#receive(response) })
+    }
+
+    #receive(response: FakeResponse) {
+      if (response instanceof ErrorResponse) {
+        this.status = response.status
+        this.responseText = JSON.stringify(response.body)
+      } else if (typeof response === 'number') {
+        this.status = response
+      } else if (response === undefined) {
+        this.status = 204
+      } else {
+        this.status = 200
+        this.responseText = typeof response === 'string' ? response : JSON.stringify(response)
       }
-      if (path in server.answers) setTimeout(() => end(server.answers[path]))
-      else server.waiting.push({ address: this.address, end })
+      this.dispatchEvent(new Event('loadend'))
     }
   }
-  vi.stubGlobal('XMLHttpRequest', Request)
-  hooks.getDatasourceUri = (_type, callback) => callback('http://data.test')
-  return server
 }

@@ -5,7 +5,7 @@ vi.hoisted(() => {
   Object.assign(document.documentElement.dataset, { framework: '1.7', generation: '1_7' })
 })
 
-import { type FakeServer, fakeServer } from '../../test/fakeServer.ts'
+import { type FakeServer, startFakeServer } from '../../test/fakeServer.ts'
 import { locationList } from '../location/locationList.ts'
 import type { Bridge } from '../platform/bridge.ts'
 import { buildSettings } from '../platform/buildSettings.ts'
@@ -19,7 +19,7 @@ import { selectNavigation, selectWorkspace } from './select.ts'
 let server: FakeServer
 
 beforeEach(() => {
-  server = fakeServer()
+  server = startFakeServer()
   document.body.innerHTML = `<div id="location"><div data-role="locationList"></div></div>
     <div id="mainPageContainer"></div>`
   locationList(document.querySelector('[data-role=locationList]'))
@@ -35,16 +35,16 @@ function scan(className: string, entityUid: string) {
 test('opens the last scanned entity, even if an earlier one is found later', () => {
   scan('building.Building', 'a')
   scan('building.Building', 'b')
-  server.answer('/building/uid/b', { id: 2 })
-  server.answer('/building/uid/a', { id: 1 })
+  server.respond('/building/uid/b', { id: 2 })
+  server.respond('/building/uid/a', { id: 1 })
   expect(getCurrentNode()).toMatchObject({ nodeTypeId: 'building', nodeId: 2 })
 })
 
 test('opens a scanned workspace even if the user goes to another page meanwhile', () => {
   scan('workspace.Workspace', 'a')
-  server.answer('/workspace/uid/a', { id: 40 })
+  server.respond('/workspace/uid/a', { id: 40 })
   cancelPendingNavigation()
-  server.answer('/workspace/40/floor', { id: 4 })
+  server.respond('/workspace/40/floor', { id: 4 })
   expect(getCurrentNode()).toMatchObject({ nodeTypeId: 'floor', nodeId: 4 })
 })
 
@@ -52,16 +52,16 @@ test('offers to retry if looking up a scanned code fails, but not if the server 
   const failures = document.getElementsByClassName('loadFailure')
   const tapRetry = () => failures[0]!.querySelector<HTMLElement>('[data-role=input]')!.click()
   scan('workspace.Workspace', 'a')
-  server.answer('/workspace/uid/a', 500)
+  server.respond('/workspace/uid/a', 500)
   tapRetry()
-  server.answer('/workspace/uid/a', { id: 40 })
-  server.answer('/workspace/40/floor', 500)
+  server.respond('/workspace/uid/a', { id: 40 })
+  server.respond('/workspace/40/floor', 500)
   tapRetry()
-  server.answer('/workspace/40/floor', { id: 4 })
+  server.respond('/workspace/40/floor', { id: 4 })
   expect(getCurrentNode()).toMatchObject({ nodeTypeId: 'floor', nodeId: 4 })
 
   scan('building.Building', 'unknown')
-  server.answer('/building/uid/unknown', 404)
+  server.respond('/building/uid/unknown', 404)
   expect(failures).toHaveLength(0)
 })
 
@@ -70,7 +70,7 @@ test('removes the busy sign if the workspace is not on any floor', () => {
   const busySigns = document.getElementsByClassName('moveSignal')
   expect(busySigns).toHaveLength(1)
   const noContent = undefined
-  server.answer('/workspace/40/floor', noContent)
+  server.respond('/workspace/40/floor', noContent)
   expect(busySigns).toHaveLength(0)
 })
 

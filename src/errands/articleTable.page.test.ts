@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { type FakeServer, fakeServer } from '../../test/fakeServer.ts'
+import { type FakeServer, startFakeServer } from '../../test/fakeServer.ts'
 import type { TokenUser } from '../account/tokenUser.ts'
 import { vorhold } from '../account/vorhold.ts'
 import type { ArticleCell, ArticleTable, ErrandField } from '../catalogue/records.ts'
@@ -54,7 +54,7 @@ beforeEach(() => {
   pageContainer(document.body.firstElementChild)
   pageContainer(document.body.firstElementChild, 'activatePage', 'errand')
   vi.spyOn(vorhold, 'currentUser').mockReturnValue(successfulResult({} as TokenUser))
-  server = fakeServer({
+  server = startFakeServer({
     '/errand/17/datainfo': { id: 17, typeId: 5 },
     '/errandtype/5': { id: 5 },
     '/errand/17/values': { 8: null },
@@ -68,7 +68,7 @@ afterEach(() => {
 
 /** Loads an errand with an article table into the card. */
 async function load(articleTable: ArticleTable, readonly = false, otherFields: ErrandField[] = []) {
-  server.answers[tablePath] = articleTable
+  server.responses[tablePath] = articleTable
   const field = { valueTypeId: 9, valueType: 'ARTICLETABLE', label: 'Articles', isValid: true, readonly }
   new CommonErrands(document.getElementById('card')!).loadErrandValues({ id: 17, typeId: 5, currentPhaseTypeId: 2 }, [
     ...otherFields,
@@ -128,8 +128,8 @@ test('shows an empty table if the server sends no lists, and can add rows to it'
   const none = { cells: null!, headerValues: null!, headerValuesInApp: null! }
   await load(table([], none))
   button('+').click()
-  server.answers[tablePath] = table([cell(8, 0, 'New')])
-  server.answer('/errand/17/errandarticletable/4/addrow', {})
+  server.responses[tablePath] = table([cell(8, 0, 'New')])
+  server.respond('/errand/17/errandarticletable/4/addrow', {})
   await expect.poll(() => editor() && inEditor(90).value).toBe('New')
 })
 
@@ -173,7 +173,7 @@ test.each([
 test('saves an edited cell immediately, and refreshes the table and the other cells of the row', async () => {
   await load(table([cell(7, 0, 'Door'), cell(7, 2, 'Oak', choice), cell(3, 0, 'Lamp')]))
   shownRows()[0]!.click()
-  Object.assign(server.answers, {
+  Object.assign(server.responses, {
     '/errandvalue/70': { id: null, value: 'Door' },
     '/errand/17/valuetype/90/value': {},
     [tablePath]: table([cell(7, 0, 'Gate'), cell(7, 2, 'Pine', choice), cell(3, 0, 'Lamp')]),
@@ -185,23 +185,23 @@ test('saves an edited cell immediately, and refreshes the table and the other ce
   expect(server.changes).toEqual([
     'PUT /errand/17/valuetype/90/value {"id":70,"value":"Gate","searchableValue":"Gate"}',
   ])
-  expect(server.asked.some(address => address.endsWith('datainfo?contextValue=Gate'))).toBe(true)
+  expect(server.requests.some(address => address.endsWith('datainfo?contextValue=Gate'))).toBe(true)
 })
 
 test('shows the entered value if the user closes the row editor and opens it again immediately', async () => {
   await load(table([cell(7, 0, 'Door')]))
   shownRows()[0]!.click()
-  server.answers['/errandvalue/70'] = { id: 70, value: 'Door' }
+  server.responses['/errandvalue/70'] = { id: 70, value: 'Door' }
   await userEvent.fill(inEditor(90), 'Gate')
   popup(editor(), 'close')
   await expect.poll(() => server.changes.length).toBe(1)
-  server.answers[tablePath] = 500
+  server.responses[tablePath] = 500
   shownRows()[0]!.click()
-  server.answer('/errand/17/valuetype/90/value', {})
+  server.respond('/errand/17/valuetype/90/value', {})
   const retryButton = () => editor()!.querySelector<HTMLElement>('.loadFailure input')
   await expect.poll(retryButton).not.toBeNull()
   expect(inEditor(90)).toBeNull()
-  server.answers[tablePath] = table([cell(7, 0, 'Gate')])
+  server.responses[tablePath] = table([cell(7, 0, 'Gate')])
   retryButton()!.click()
   await expect.poll(() => inEditor(90)?.value).toBe('Gate')
 })
@@ -210,13 +210,13 @@ test('adds only one row with two quick taps, and opens its editor; deletes only 
   await load(table([cell(7, 0, 'Door')]))
   button('+').click()
   button('+').click()
-  server.answers[tablePath] = table([cell(7, 0, 'Door'), cell(8, 0, 'New')])
-  server.answer('/errand/17/errandarticletable/4/addrow', {})
+  server.responses[tablePath] = table([cell(7, 0, 'Door'), cell(8, 0, 'New')])
+  server.respond('/errand/17/errandarticletable/4/addrow', {})
   await expect.poll(() => editor() && inEditor(90).value).toBe('New')
-  server.answers[tablePath] = table([cell(7, 0, 'Door')])
+  server.responses[tablePath] = table([cell(7, 0, 'Door')])
   button('Delete').click()
   button('Delete').click()
-  server.answer('/errand/17/errandarticletable/4/deleterow', {})
+  server.respond('/errand/17/errandarticletable/4/deleterow', {})
   await expect.poll(shownTexts).toEqual([['Door', '']])
   expect([editor(), server.changes.map(change => change.split(' ').slice(0, 2).join(' '))]).toEqual([
     null,
@@ -229,18 +229,18 @@ test('opens the editor of a new row if the errand is in a modal', async () => {
   modal.querySelector('.content')!.append(document.getElementById('card')!)
   await load(table([cell(7, 0, 'Door')]))
   button('+').click()
-  server.answers[tablePath] = table([cell(7, 0, 'Door'), cell(8, 0, 'New')])
-  server.answer('/errand/17/errandarticletable/4/addrow', {})
+  server.responses[tablePath] = table([cell(7, 0, 'Door'), cell(8, 0, 'New')])
+  server.respond('/errand/17/errandarticletable/4/addrow', {})
   await expect.poll(() => editor() && inEditor(90).value).toBe('New')
   removeElement(modal)
 })
 
 test('opens no editor if the table can’t be loaded after a row was added', async () => {
   await load(table([cell(7, 0, 'Door')]))
-  delete server.answers[tablePath]
+  delete server.responses[tablePath]
   button('+').click()
-  server.answer('/errand/17/errandarticletable/4/addrow', {})
-  server.answer(tablePath, 500)
+  server.respond('/errand/17/errandarticletable/4/addrow', {})
+  server.respond(tablePath, 500)
   expect([editor(), button('+').disabled]).toEqual([null, false])
 })
 
@@ -254,8 +254,8 @@ test.each([
   vi.spyOn(console, 'error').mockImplementation(() => {})
   await load(table([cell(7, 0, 'Door')]))
   button('+').click()
-  server.answers[tablePath] = table(storedRows.map(row => cell(row, 0, 'New', { valueType: 'HEADER1' })))
-  server.answer('/errand/17/errandarticletable/4/addrow', 0)
+  server.responses[tablePath] = table(storedRows.map(row => cell(row, 0, 'New', { valueType: 'HEADER1' })))
+  server.respond('/errand/17/errandarticletable/4/addrow', 0)
   await expect.poll(windowTexts).toEqual(windows)
   expect(button('+').disabled).toBe(false)
 })
@@ -267,9 +267,9 @@ test.each([
   vi.spyOn(console, 'error').mockImplementation(() => {})
   await load(table([cell(7, 0, 'Door'), cell(8, 0, 'Lamp')]))
   shownRows()[0]!.click()
-  server.answers[tablePath] = table(storedRows.map(row => cell(row, 0, 'Stored')))
+  server.responses[tablePath] = table(storedRows.map(row => cell(row, 0, 'Stored')))
   button('Delete').click()
-  server.answer('/errand/17/errandarticletable/4/deleterow', 0)
+  server.respond('/errand/17/errandarticletable/4/deleterow', 0)
   await expect.poll(windowTexts).toEqual(windows)
   await expect.poll(shownTexts).toHaveLength(storedRows.length)
 })
@@ -279,7 +279,7 @@ test('opens the editor of a new row when the user has stopped typing, but not if
   const add = async () => {
     button('+').click()
     textField.focus()
-    server.answer('/errand/17/errandarticletable/4/addrow', {})
+    server.respond('/errand/17/errandarticletable/4/addrow', {})
     await expect.poll(() => button('+').disabled).toBe(false)
   }
   const textField = document.querySelector<HTMLElement>('[data-valuetypeid="8"]')!
@@ -290,7 +290,7 @@ test('opens the editor of a new row when the user has stopped typing, but not if
   popup(editor(), 'close')
   button('+').click()
   removeElement(document.getElementById('card'))
-  server.answer('/errand/17/errandarticletable/4/addrow', {})
+  server.respond('/errand/17/errandarticletable/4/addrow', {})
   await new Promise(resolve => setTimeout(resolve, 20))
   expect(editor()).toBeNull()
 })
@@ -304,7 +304,7 @@ test('opens the rows of a read-only table, but has no buttons to change them', a
 test('shows a message if the table can’t be loaded after an edit, and loads it again with one tap', async () => {
   await load(table([cell(7, 0, 'Door')]))
   shownRows()[0]!.click()
-  Object.assign(server.answers, {
+  Object.assign(server.responses, {
     '/errandvalue/70': { id: 70 },
     '/errand/17/valuetype/90/value': {},
     [tablePath]: 500,
@@ -313,7 +313,7 @@ test('shows a message if the table can’t be loaded after an edit, and loads it
   popup(editor(), 'close')
   const retryButton = () => document.querySelector<HTMLElement>('#card .loadFailure input')
   await expect.poll(retryButton).not.toBeNull()
-  server.answers[tablePath] = table([cell(7, 0, 'Gate')])
+  server.responses[tablePath] = table([cell(7, 0, 'Gate')])
   retryButton()!.click()
   await expect.poll(shownTexts).toEqual([['Gate', '']])
   expect(retryButton()).toBeNull()
@@ -322,21 +322,21 @@ test('shows a message if the table can’t be loaded after an edit, and loads it
 test('deletes a row after its last edit is saved, and doesn’t run a waiting flow if that fails', async () => {
   await load(table([cell(7, 0, 'Door')]))
   shownRows()[0]!.click()
-  server.answers['/errandvalue/70'] = { id: 70 }
+  server.responses['/errandvalue/70'] = { id: 70 }
   await userEvent.fill(inEditor(90), 'Gate')
   button('Delete').click()
   const deletionCount = () => server.changes.filter(change => change.startsWith('DELETE')).length
   await expect.poll(() => server.changes.length).toBe(1)
   expect(deletionCount()).toBe(0)
-  server.answer('/errand/17/valuetype/90/value', {})
+  server.respond('/errand/17/valuetype/90/value', {})
   expect(deletionCount()).toBe(1)
   const runFlow = vi.fn()
   saveAllEdits(17).done(runFlow)
   expect(runFlow).not.toHaveBeenCalled()
-  server.answer('/errand/17/errandarticletable/4/deleterow', 500)
+  server.respond('/errand/17/errandarticletable/4/deleterow', 500)
   await expect.poll(() => runFlow.mock.calls).toEqual([[false]])
   button('Delete').click()
-  server.answer('/errand/17/errandarticletable/4/deleterow', {})
+  server.respond('/errand/17/errandarticletable/4/deleterow', {})
   expect(document.querySelectorAll('.deletePopupButton')).toHaveLength(0)
 })
 
@@ -351,7 +351,7 @@ test('before framework 2.5, saves the cells with "Ok", and keeps the editor open
   button('Ok').focus()
   saveTypedText()
   expect([server.changes, hasUnsavedWork()]).toEqual([[], true])
-  Object.assign(server.answers, {
+  Object.assign(server.responses, {
     '/errandvalue/70': { id: 70 },
     '/errandvalue/71': { id: 71 },
     '/errand/17/valuetype/90/value': 500,
@@ -362,7 +362,7 @@ test('before framework 2.5, saves the cells with "Ok", and keeps the editor open
   await expect.poll(() => button('Ok').disabled).toBe(false)
   expect(popup(row, 'content')!.inert).toBe(false)
   expect([server.changes.length, row.isConnected]).toEqual([2, true])
-  server.answers['/errand/17/valuetype/90/value'] = {}
+  server.responses['/errand/17/valuetype/90/value'] = {}
   button('Ok').click()
   await expect.poll(() => row.isConnected).toBe(false)
   expect(server.changes.map(change => JSON.parse(change.split(' ')[2]!).value)).toEqual(['Right', 'Gate', 'Gate'])

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { type FakeServer, fakeServer } from '../../test/fakeServer.ts'
+import { type FakeServer, startFakeServer } from '../../test/fakeServer.ts'
 import { runOn } from '../../test/runOn.ts'
 import { errandDataUtils } from './errandData.ts'
 
@@ -9,7 +9,7 @@ let server: FakeServer
 let card: HTMLElement
 
 beforeEach(() => {
-  server = fakeServer()
+  server = startFakeServer()
   card = document.createElement('div')
   card.setAttribute('data-errandid', '17')
 })
@@ -20,22 +20,22 @@ test('sends one request for simultaneous lookups of a card, and caches the respo
   const received = vi.fn()
   errandDataUtils.getErrandInfo(card).done(received)
   errandDataUtils.getErrandType(card).done(received)
-  server.answer('/errand/17/datainfo', { ...info, id: undefined })
-  server.answer('/errandtype/5', { id: 5 })
+  server.respond('/errand/17/datainfo', { ...info, id: undefined })
+  server.respond('/errandtype/5', { id: 5 })
   errandDataUtils.getErrandInfo(card, true).done(received)
   expect(received.mock.calls.flat()).toEqual([info, { id: 5 }, info])
-  expect(server.asked).toEqual(['/errand/17/datainfo?includeValueMap=', '/errandtype/5'])
+  expect(server.requests).toEqual(['/errand/17/datainfo?includeValueMap=', '/errandtype/5'])
 })
 
 test('caches a saved errand, and requests its data info again', () => {
   const received = vi.fn()
   errandDataUtils.getErrandInfo(card)
-  server.answer('/errand/17/datainfo', info)
+  server.respond('/errand/17/datainfo', info)
   errandDataUtils.saveErrand(card, { id: 17, readByUserInCurrentPhase: false })
-  server.answer('/errand/17', { id: 17 })
+  server.respond('/errand/17', { id: 17 })
   errandDataUtils.getErrand(card).done(received)
   errandDataUtils.getErrandInfo(card)
-  expect([received.mock.calls, server.waiting.length]).toEqual([[[{ id: 17 }]], 1])
+  expect([received.mock.calls, server.pendingRequests.length]).toEqual([[[{ id: 17 }]], 1])
 })
 
 test('reports a failure to all lookups that share the request, and sends a new request for the next one', () => {
@@ -43,9 +43,9 @@ test('reports a failure to all lookups that share the request, and sends a new r
   const failed = vi.fn()
   errandDataUtils.getErrandInfo(card).done(undefined, failed)
   errandDataUtils.getErrandType(card).done(undefined, failed)
-  server.answer('/errand/17/datainfo', 500)
+  server.respond('/errand/17/datainfo', 500)
   errandDataUtils.getErrandInfo(card)
-  expect([failed.mock.calls.map(([{ status }]) => status), server.waiting.length]).toEqual([[500, 500], 1])
+  expect([failed.mock.calls.map(([{ status }]) => status), server.pendingRequests.length]).toEqual([[500, 500], 1])
 })
 
 test.each(['1.35', '2.6'])(
@@ -54,8 +54,8 @@ test.each(['1.35', '2.6'])(
     runOn(version)
     const received = vi.fn()
     errandDataUtils.getErrandErrorReportInfo(card, true).done(() => errandDataUtils.getErrandInfo(card).done(received))
-    server.answer('/errand/17/errorreport/datainfo', info)
+    server.respond('/errand/17/errorreport/datainfo', info)
     errandDataUtils.getErrandInfo(card).done(received)
-    expect([received.mock.calls, server.waiting]).toEqual([[[info], [info]], []])
+    expect([received.mock.calls, server.pendingRequests]).toEqual([[[info], [info]], []])
   },
 )

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { type FakeServer, fakeServer } from '../../test/fakeServer.ts'
+import { type FakeServer, startFakeServer } from '../../test/fakeServer.ts'
 import { lackMonths } from '../../test/olderBrowser.ts'
 import type { TokenUser } from '../account/tokenUser.ts'
 import { vorhold } from '../account/vorhold.ts'
@@ -33,7 +33,7 @@ beforeEach(() => {
   vi.spyOn(console, 'error')
     .mockReset()
     .mockImplementation(() => {})
-  server = fakeServer({ '/errand/17/datainfo': errand, '/errandtype/5': { id: 5, codeRegistryType: 'STANDARD' } })
+  server = startFakeServer({ '/errand/17/datainfo': errand, '/errandtype/5': { id: 5, codeRegistryType: 'STANDARD' } })
 })
 
 afterEach(async () => {
@@ -55,8 +55,8 @@ async function load(fields: Partial<ErrandField>[], stored: unknown[] = [], relo
     valueTypeId,
     stored[index] == null ? null : { id: 100 + valueTypeId, value: stored[index] },
   ])
-  server.answers['/errand/17/values'] = Object.fromEntries(values)
-  for (const [id, value] of values) server.answers[`/errand/17/valuetype/${id}/value`] = value
+  server.responses['/errand/17/values'] = Object.fromEntries(values)
+  for (const [id, value] of values) server.responses[`/errand/17/valuetype/${id}/value`] = value
   const loaded = vi.fn()
   new CommonErrands(card).loadErrandValues(errand, dataInfos, null, false, reload, loaded)
   await expect.poll(() => loaded.mock.calls.length).toBe(1)
@@ -93,7 +93,7 @@ test('shows the fields in order with their stored values, after a single request
     [true, ''],
   ])
   expect([widget(1).value, widget(4).value]).toEqual(['Lamp <b>', 'hidden'])
-  expect(server.asked.filter(address => /value/.test(address))).toHaveLength(1)
+  expect(server.requests.filter(address => /value/.test(address))).toHaveLength(1)
 })
 
 const day = Date.UTC(2024, 2, 5)
@@ -182,8 +182,8 @@ test.each([
     const alert = vi.spyOn(window, 'alert').mockReturnValue()
     await load([{}])
     await expect.poll(() => rows()[0]!.inert).toBe(false)
-    server.answers['/errand/17/valuetype/1/value'] = response
-    server.answers['/errand/17/valuetype/1/value/newdefault'] = {}
+    server.responses['/errand/17/valuetype/1/value'] = response
+    server.responses['/errand/17/valuetype/1/value/newdefault'] = {}
     await enter(1, 'new')
     if (outcome.startsWith('is created')) await expect.poll(() => server.changes).toHaveLength(1)
     else {
@@ -203,15 +203,15 @@ test.each(['2.4', '2.2', '1.35'])(
     const radio = { valueType: 'RADIOBUTTON_VERTICAL', outputValue: ['One', 'Two'], possibleSelectValues: [1, 2] }
     const loading = load([{}, {}, radio, {}], ['a', 'b', '2', 'd'])
     const addresses = [2, 3].map(id => `/errand/17/valuetype/${id}/value`)
-    const values = addresses.map(address => server.answers[address])
-    for (const address of addresses) server.answers[address] = 500
+    const values = addresses.map(address => server.responses[address])
+    for (const address of addresses) server.responses[address] = 500
     await loading
     const messages = () => [...card.querySelectorAll('.loadFailure')].filter(message => message.checkVisibility())
     await expect
       .poll(() => rows().map(({ textContent }) => textContent))
       .toEqual(['', 'An error occured', 'An error occured', ''])
     expect([messages().length, card.querySelectorAll('[data-valuetypeid]').length]).toEqual([1, 2])
-    for (const [index, address] of addresses.entries()) server.answers[address] = values[index]
+    for (const [index, address] of addresses.entries()) server.responses[address] = values[index]
     messages()[0]!.querySelector('input')!.click()
     await expect.poll(() => widget(2)?.value).toBe('b')
     await expect.poll(() => rows()[2]!.querySelectorAll('input')[1]?.checked).toBe(true)
@@ -224,13 +224,13 @@ test('keeps the value of a dependent field if the new one fails to load, and ret
   await load([{}, { valueTypeDependancies: '1' }], ['a', 'b'])
   await expect.poll(() => widget(2).value).toBe('b')
   const address = '/errand/17/valuetype/2/value'
-  server.answers[address] = 500
-  server.answers[fieldsPath] = [{ valueTypeId: 2, valueType: 'TEXT', isValid: true, label: 'New' }]
+  server.responses[address] = 500
+  server.responses[fieldsPath] = [{ valueTypeId: 2, valueType: 'TEXT', isValid: true, label: 'New' }]
   await enter(1, 'changed')
-  await expect.poll(() => server.asked.filter(askedAddress => askedAddress === address).length).toBe(2)
+  await expect.poll(() => server.requests.filter(askedAddress => askedAddress === address).length).toBe(2)
   await new Promise(resolve => setTimeout(resolve, 20))
   expect([widget(2).value, rows()[1]!.inert, card.textContent]).toEqual(['b', false, ''])
-  server.answers[address] = { id: 102, value: 'B' }
+  server.responses[address] = { id: 102, value: 'B' }
   await userEvent.click(buttonBelowFields())
   await expect.poll(() => rows()[1]!.textContent).toBe('New:')
   expect(widget(2).value).toBe('B')
@@ -239,14 +239,14 @@ test('keeps the value of a dependent field if the new one fails to load, and ret
 test('sends the saves of a field one after the other, and lets flows wait for all of them', async () => {
   await load([{}, {}], ['a', 'b'])
   const address = '/errand/17/valuetype/1/value'
-  delete server.answers[address]
+  delete server.responses[address]
   const finished = vi.fn()
   await enter(1, 'first')
   await enter(1, 'second')
   waitForUpdatesToFinish().done(finished)
   const answerNext = async (answer: unknown) => {
-    await expect.poll(() => server.waiting.length).toBe(1)
-    server.answer(address, answer)
+    await expect.poll(() => server.pendingRequests.length).toBe(1)
+    server.respond(address, answer)
   }
   const stored = { id: 101, value: 'a' }
   await answerNext(stored)
@@ -262,20 +262,20 @@ test('sends the saves of a field one after the other, and lets flows wait for al
 test('saves the typed text after the pending saves if the errand is removed', async () => {
   await load([{}], ['a'])
   const address = '/errand/17/valuetype/1/value'
-  delete server.answers[address]
+  delete server.responses[address]
   await enter(1, 'first')
   await userEvent.fill(widget(1), 'last')
   removeElement(card)
   for (const answer of [{ id: 101 }, {}, { id: 101 }, {}]) {
-    await expect.poll(() => server.waiting.length).toBe(1)
-    server.answer(address, answer)
+    await expect.poll(() => server.pendingRequests.length).toBe(1)
+    server.respond(address, answer)
   }
   expect(sentValues().map(({ value }) => value)).toEqual(['first', 'last'])
 })
 
 test('shows that a save has failed only when the user has stopped typing', async () => {
   await load([{}, {}], ['a', 'b'])
-  server.answers['/errand/17/valuetype/1/value'] = 500
+  server.responses['/errand/17/valuetype/1/value'] = 500
   await userEvent.fill(widget(1), 'refused')
   await userEvent.click(widget(2))
   await waitFor(waitForUpdatesToFinish())
@@ -288,7 +288,7 @@ test('shows that a save has failed only when the user has stopped typing', async
 test('ignores a failed save if the user has changed the field again, and lets flows continue', async () => {
   await load([{}], ['a'])
   const address = '/errand/17/valuetype/1/value'
-  delete server.answers[address]
+  delete server.responses[address]
   await enter(1, 'refused')
   await enter(1, 'accepted')
   const areEditsSaved = vi.fn()
@@ -296,8 +296,8 @@ test('ignores a failed save if the user has changed the field again, and lets fl
   const oldValue = { id: 101, value: 'a' }
   // The first save reads the value again after its failure. The second one reads the value, then updates it.
   for (const response of [500, oldValue, oldValue, {}]) {
-    await expect.poll(() => server.waiting.length).toBe(1)
-    server.answer(address, response)
+    await expect.poll(() => server.pendingRequests.length).toBe(1)
+    server.respond(address, response)
   }
   await expect.poll(() => areEditsSaved.mock.calls).toEqual([[true]])
   expect(popupTexts()).toEqual([])
@@ -311,7 +311,7 @@ test.each([
   runOn(version)
   await load([{ valueType }], [''])
   await expect.poll(() => rows()[0]!.inert).toBe(false)
-  server.answers['/errand/17/valuetype/1/value'] = 500
+  server.responses['/errand/17/valuetype/1/value'] = 500
   await enter(1, entry)
   await expect.poll(popupTexts).toEqual([`Error occurred while saving: ${text}`])
 })
@@ -322,8 +322,8 @@ test.each([
 ])('sends an edit of %j again if its request was lost, without a message', async (stored, method) => {
   await load([{}], [stored])
   const address = '/errand/17/valuetype/1/value'
-  const oldValue = server.answers[address] ?? undefined
-  delete server.answers[address]
+  const oldValue = server.responses[address] ?? undefined
+  delete server.responses[address]
   await enter(1, 'b')
   const lost = 0
   const responses = [
@@ -333,8 +333,8 @@ test.each([
     ...[oldValue, lost, { id: 101, value: 'b' }],
   ]
   for (const response of responses) {
-    await expect.poll(() => server.waiting.length).toBe(1)
-    server.waiting.pop()!.end(response)
+    await expect.poll(() => server.pendingRequests.length).toBe(1)
+    server.pendingRequests.pop()!.respond(response)
   }
   await waitFor(waitForUpdatesToFinish())
   expect([server.changes.map(change => change.split(' ')[0]), popupTexts()]).toEqual([[method, method], []])
@@ -343,11 +343,11 @@ test.each([
 test('saves an entry again that could not be saved when the user comes back to its field and leaves it', async () => {
   await load([{}], ['a'])
   const address = '/errand/17/valuetype/1/value'
-  server.answers[address] = 500
+  server.responses[address] = 500
   await enter(1, 'b')
   await expect.poll(popupTexts).toEqual(['Error occurred while saving: b'])
   popup(document.querySelector('[data-role="popup"]'), 'close')
-  server.answers[address] = { id: 101, value: 'a' }
+  server.responses[address] = { id: 101, value: 'a' }
   for (let visit = 0; visit < 2; visit++) {
     widget(1).focus()
     buttonBelowFields().focus()
@@ -394,7 +394,7 @@ test.each<[Partial<ErrandField>, unknown, string[], string[], unknown[]]>([
 
 test('shows a popup if the server refuses a choice, and keeps the previous choice', async () => {
   await load([choices], ['1'])
-  server.answers['/errand/17/valuetype/1/value'] = 500
+  server.responses['/errand/17/valuetype/1/value'] = 500
   widget(1).click()
   await expect.poll(() => option('Two')).toBeTruthy()
   option('Two').click()
@@ -424,11 +424,11 @@ test.each([
 test('saves a radio button again that could not be saved when the user taps it again', async () => {
   await load([{ valueType: 'RADIOBUTTON_VERTICAL', outputValue: ['One', 'Two'], possibleSelectValues: [1, 2] }], ['1'])
   const address = '/errand/17/valuetype/1/value'
-  server.answers[address] = 500
+  server.responses[address] = 500
   const tap = () => rows()[0]!.querySelectorAll('input')[1]!.click()
   tap()
   await expect.poll(popupTexts).toEqual(['Error occurred while saving: Two'])
-  server.answers[address] = { id: 101 }
+  server.responses[address] = { id: 101 }
   tap()
   await waitFor(waitForUpdatesToFinish())
   tap()
@@ -440,11 +440,11 @@ test('hides the fields below a loading field until it is loaded, or has failed t
   const visibilities = () => [...rows(), buttonBelowFields()].map(element => element.checkVisibility())
   expect(visibilities()).toEqual([true, true, false, false])
   const address = '/standardcoderegistry/uilistdata'
-  server.answer(address, 500)
+  server.respond(address, 500)
   expect([rows()[1]!.textContent, ...visibilities()]).toEqual(['An error occured', true, true, true, true])
   rows()[1]!.querySelector('input')!.click()
   // An entry without an id can't be saved, so it isn't offered.
-  server.answer(address, { data: [{ code: 'E0' }, { id: 1, code: 'E1', name: 'Check cable' }] })
+  server.respond(address, { data: [{ code: 'E0' }, { id: 1, code: 'E1', name: 'Check cable' }] })
   widget(2).click()
   const offeredChoices = () => [...document.querySelectorAll('.option')].map(option => option.textContent)
   await expect.poll(offeredChoices).toEqual(['E1 - Check cable'])
@@ -454,7 +454,7 @@ test('refreshes dependent fields after a save, but the one in which the user is 
   const dependant = { valueTypeDependancies: '12,1', label: 'Old' }
   await load([{}, dependant, { ...dependant, isValid: false }, { valueTypeDependancies: '12' }], ['a', 'b', 'c', 'd'])
   const newFields = [1, 2, 3].map(valueTypeId => ({ valueTypeId, valueType: 'TEXT', isValid: true, label: 'New' }))
-  server.answers['/errand/17/values'] = {
+  server.responses['/errand/17/values'] = {
     1: { id: 101, value: 'A' },
     2: { id: 102, value: 'B' },
     3: { id: 103, value: 'C' },
@@ -463,11 +463,11 @@ test('refreshes dependent fields after a save, but the one in which the user is 
   await userEvent.click(widget(2))
   await userEvent.keyboard('typing')
   const typedInto = widget(2)
-  await expect.poll(() => server.waiting.length).toBe(1)
-  expect(server.waiting[0]!.address).toContain(
+  await expect.poll(() => server.pendingRequests.length).toBe(1)
+  expect(server.pendingRequests[0]!.url).toContain(
     'withinValueTypeIds%5B%5D=1&withinValueTypeIds%5B%5D=2&withinValueTypeIds%5B%5D=3',
   )
-  server.answer(fieldsPath, newFields)
+  server.respond(fieldsPath, newFields)
   await expect.poll(() => widget(3).value).toBe('C')
   expect([rows().map(row => row.hidden), widget(1).value, widget(4).value]).toEqual([
     [false, false, false, false],
@@ -477,8 +477,8 @@ test('refreshes dependent fields after a save, but the one in which the user is 
   expect([widget(2), document.activeElement, typedInto.value]).toEqual([typedInto, typedInto, 'btyping'])
 
   // When the user leaves the field, it saves the text and is refreshed afterwards.
-  server.answers['/errand/17/values'] = { 2: { id: 102, value: 'btyping' } }
-  server.answers[fieldsPath] = newFields.slice(1, 2)
+  server.responses['/errand/17/values'] = { 2: { id: 102, value: 'btyping' } }
+  server.responses[fieldsPath] = newFields.slice(1, 2)
   buttonBelowFields().focus()
   await expect.poll(() => rows()[1]!.textContent).toBe('New:')
   expect([widget(2).value, sentValues().map(({ value }) => value)]).toEqual(['btyping', ['changed', 'btyping']])
@@ -488,26 +488,26 @@ test('doesn’t lose the tap on a field that is refreshed while the user presses
   await load([{}, { ...choices, valueTypeDependancies: '1' }], ['a', '1'])
   const newFields = [{ ...choices, valueTypeId: 2, isValid: true, label: 'New' }]
   await enter(1, 'changed')
-  await expect.poll(() => server.waiting.length).toBe(1)
-  widget(2).addEventListener('mousedown', () => server.answer(fieldsPath, newFields))
+  await expect.poll(() => server.pendingRequests.length).toBe(1)
+  widget(2).addEventListener('mousedown', () => server.respond(fieldsPath, newFields))
   await userEvent.click(widget(2))
   await expect.poll(() => option('Two')).toBeTruthy()
-  server.answers[fieldsPath] = newFields
+  server.responses[fieldsPath] = newFields
   popup(document.querySelector('[data-role="popup"]'), 'close')
   await expect.poll(() => rows()[1]!.textContent).toBe('New:One')
 })
 
 test('keeps an entry that could not be saved when its field is refreshed', async () => {
   await load([{}, { valueTypeDependancies: '1' }], ['a', 'b'])
-  server.answers['/errand/17/valuetype/2/value'] = 500
+  server.responses['/errand/17/valuetype/2/value'] = 500
   await enter(2, 'refused')
   await expect.poll(popupTexts).toHaveLength(1)
   popup(document.querySelector('[data-role="popup"]'), 'close')
-  server.answers[fieldsPath] = [{ valueTypeId: 2, valueType: 'TEXT', isValid: true, label: 'New' }]
+  server.responses[fieldsPath] = [{ valueTypeId: 2, valueType: 'TEXT', isValid: true, label: 'New' }]
   await enter(1, 'changed')
   await expect.poll(() => rows()[1]!.textContent).toBe('New:')
   expect(widget(2).value).toBe('refused')
-  server.answers['/errand/17/valuetype/2/value'] = { id: 102 }
+  server.responses['/errand/17/valuetype/2/value'] = { id: 102 }
   widget(2).focus()
   buttonBelowFields().focus()
   await expect.poll(() => sentValues().map(({ value }) => value)).toEqual(['changed', 'refused'])
@@ -517,16 +517,16 @@ test('ignores the response to a refresh that was requested before the last save 
   await load([{}, { valueTypeDependancies: '1' }], ['a', 'b'])
   const newFields = [{ valueTypeId: 2, valueType: 'TEXT', isValid: true }]
   await enter(1, 'changed')
-  await expect.poll(() => server.waiting.length).toBe(1)
+  await expect.poll(() => server.pendingRequests.length).toBe(1)
   await enter(2, 'newer')
   await expect.poll(() => sentValues().length).toBe(2)
   await waitFor(waitForUpdatesToFinish())
-  server.answers['/errand/17/values'] = { 2: { id: 102, value: 'newer' } }
-  server.answers[fieldsPath] = newFields
+  server.responses['/errand/17/values'] = { 2: { id: 102, value: 'newer' } }
+  server.responses[fieldsPath] = newFields
   const shownValues = new Set<string>()
   const observer = new MutationObserver(() => shownValues.add(widget(2)?.value))
   observer.observe(card, { childList: true, subtree: true })
-  server.answer(fieldsPath, newFields)
+  server.respond(fieldsPath, newFields)
   await expect.poll(() => shownValues.size).toBeGreaterThan(0)
   expect([...shownValues]).toEqual(['newer'])
 })
@@ -534,7 +534,7 @@ test('ignores the response to a refresh that was requested before the last save 
 test('covers the page only after the tap that ended an edit has reached its button', async () => {
   await load([{}], ['a'])
   const address = '/errand/17/valuetype/1/value'
-  delete server.answers[address]
+  delete server.responses[address]
   const onClick = vi.fn()
   buttonBelowFields().addEventListener('click', onClick)
   await userEvent.fill(widget(1), 'b')
@@ -542,10 +542,10 @@ test('covers the page only after the tap that ended an edit has reached its butt
   const isCovered = () => document.querySelector('.loadingAnimation') !== null
   await expect.poll(isCovered).toBe(true)
   expect(onClick).toHaveBeenCalledTimes(1)
-  server.answer(address, { id: 101 })
-  await expect.poll(() => server.waiting.length).toBe(1)
+  server.respond(address, { id: 101 })
+  await expect.poll(() => server.pendingRequests.length).toBe(1)
   expect(isCovered()).toBe(true)
-  server.answer(address, {})
+  server.respond(address, {})
   await expect.poll(isCovered).toBe(false)
 })
 
@@ -553,22 +553,22 @@ test('doesn’t cover the options of a select that opens while a text is being s
   const choices = { valueType: 'SELECT', outputValue: ['Oak'], possibleSelectValues: ['1'] }
   await load([{}, choices], ['a', '1'])
   const address = '/errand/17/valuetype/1/value'
-  delete server.answers[address]
+  delete server.responses[address]
   await userEvent.fill(widget(1), 'b')
   await userEvent.click(widget(2))
   await new Promise(resolve => setTimeout(resolve, 50))
   const isCovered = () => document.querySelector('.loadingAnimation') !== null
-  expect([server.waiting.length, isCovered()]).toEqual([1, false])
+  expect([server.pendingRequests.length, isCovered()]).toEqual([1, false])
   popup(document.querySelector('[data-role="popup"]'), 'close')
   await expect.poll(isCovered).toBe(true)
-  server.answers[address] = {}
-  server.answer(address, { id: 101 })
+  server.responses[address] = {}
+  server.respond(address, { id: 101 })
   await expect.poll(isCovered).toBe(false)
 })
 
 const leaveWithPointer = async () => {
   widget(1).dispatchEvent(new MouseEvent('mouseleave'))
-  await expect.poll(() => server.waiting.length).toBe(1)
+  await expect.poll(() => server.pendingRequests.length).toBe(1)
   await userEvent.click(widget(2))
 }
 
@@ -580,17 +580,17 @@ test.each([
   async (_event, valueType, leaveField, textInNextField) => {
     await load([{ valueType }, {}], ['a', 'b'])
     const address = '/errand/17/valuetype/1/value'
-    delete server.answers[address]
+    delete server.responses[address]
     await userEvent.fill(widget(1), 'changed')
     await leaveField()
     await userEvent.keyboard('x')
     await new Promise(resolve => setTimeout(resolve))
-    expect(server.waiting).toHaveLength(1)
+    expect(server.pendingRequests).toHaveLength(1)
     expect([widget(2).value, document.querySelector('.loadingAnimation')]).toEqual([textInNextField, null])
     buttonBelowFields().focus()
     await expect.poll(() => document.querySelector('.loadingAnimation')).not.toBeNull()
-    server.answers[address] = {}
-    server.answer(address, { id: 101 })
+    server.responses[address] = {}
+    server.respond(address, { id: 101 })
     await expect.poll(() => document.querySelector('.loadingAnimation')).toBeNull()
   },
 )
@@ -609,17 +609,17 @@ test('reloads the errand after the save of a field on which it depends, when the
 
 test('shows a reloaded card when the user has stopped typing in the old one, with all saved values', async () => {
   const kinds = ['TEXT', 'TEXT', 'CODEREGISTRY']
-  server.answers['/standardcoderegistry/uilistdata'] = { data: [{ id: 1, code: 'E1', name: 'Check cable' }] }
+  server.responses['/standardcoderegistry/uilistdata'] = { data: [{ id: 1, code: 'E1', name: 'Check cable' }] }
   await load(
     kinds.map(valueType => ({ valueType })),
     ['a', 'b', '1'],
   )
   await expect.poll(() => shownChoicesIn(3)).toEqual(['E1 - Check cable'])
-  delete server.answers['/standardcoderegistry/uilistdata']
+  delete server.responses['/standardcoderegistry/uilistdata']
   const values = (second: string) => ({ 1: { id: 101, value: 'a' }, 2: { id: 102, value: second } })
   const fields = kinds.map((valueType, index) => ({ valueTypeId: index + 1, valueType, isValid: true }))
-  server.answers['/errand/17/values'] = values('b')
-  server.answers[fieldsPath] = fields
+  server.responses['/errand/17/values'] = values('b')
+  server.responses[fieldsPath] = fields
   await userEvent.fill(widget(2), 'typing')
   const newCard = document.createElement('div')
   newCard.setAttribute('data-errandid', '17')
@@ -628,10 +628,10 @@ test('shows a reloaded card when the user has stopped typing in the old one, wit
     document.body.append(newCard)
   })
   new CommonErrands(newCard).loadErrandValues(errand, fields, null, false, null, replaceCard)
-  await expect.poll(() => server.asked.filter(address => address.startsWith(fieldsPath)).length).toBe(1)
+  await expect.poll(() => server.requests.filter(address => address.startsWith(fieldsPath)).length).toBe(1)
   await userEvent.keyboard(' on')
   expect(replaceCard).not.toHaveBeenCalled()
-  server.answers['/errand/17/values'] = values('typing on')
+  server.responses['/errand/17/values'] = values('typing on')
   buttonBelowFields().focus()
   await expect.poll(() => replaceCard.mock.calls.length).toBe(1)
   expect([widget(2).value, sentValues().map(({ value }) => value)]).toEqual(['typing on', ['typing on']])
@@ -659,20 +659,20 @@ test('doesn’t reload an errand that the user has left when one of its saves en
   const reload = vi.fn()
   await load([{ refreshOnUpdate: true }], ['a'], reload)
   const address = '/errand/17/valuetype/1/value'
-  delete server.answers[address]
+  delete server.responses[address]
   await enter(1, 'changed')
   removeElement(card)
-  await expect.poll(() => server.waiting.length).toBe(1)
-  server.answer(address, { id: 101 })
-  await expect.poll(() => server.waiting.length).toBe(1)
-  server.answer(address, {})
+  await expect.poll(() => server.pendingRequests.length).toBe(1)
+  server.respond(address, { id: 101 })
+  await expect.poll(() => server.pendingRequests.length).toBe(1)
+  server.respond(address, {})
   expect(reload).not.toHaveBeenCalled()
 })
 
 test.each([[undefined], [null], [''], [[null]]])(
   'shows no fields if the host passes %j as their list',
   async fieldList => {
-    server.answers['/errand/17/values'] = {}
+    server.responses['/errand/17/values'] = {}
     const loaded = vi.fn()
     const controller = new CommonErrands(card).loadErrandValues(errand, fieldList as never, null, false, null, loaded)
     await expect.poll(() => loaded.mock.calls.length).toBe(1)
@@ -681,7 +681,7 @@ test.each([[undefined], [null], [''], [[null]]])(
 )
 
 test('makes fields of finished and registered errands read-only, even if the host’s record is incomplete', async () => {
-  server.answers['/errand/17/datainfo'] = { ...errand, finished: true, origin: 'ERRAND_APPLICATION' }
+  server.responses['/errand/17/datainfo'] = { ...errand, finished: true, origin: 'ERRAND_APPLICATION' }
   await load([{}, { readonlyInFinishedPhase: true }, { readonlyFromRegisterApplication: true }])
   expect([1, 2, 3].map(id => widget(id).disabled)).toEqual([false, true, true])
 })
@@ -700,10 +700,10 @@ test('loads fields again after a failure, and builds them only once if the card 
   const dataInfos = [{ valueTypeId: 1, valueType: 'TEXT', isValid: true }]
   const [onSuccess, onFailure] = [vi.fn(), vi.fn()]
   const controller = new CommonErrands(card)
-  server.answers['/errand/17/values'] = 500
+  server.responses['/errand/17/values'] = 500
   controller.loadErrandValues(errand, dataInfos, null, false, null, onSuccess, onFailure)
   await expect.poll(() => card.textContent).toBe('An error occured')
-  server.answers['/errand/17/values'] = {}
+  server.responses['/errand/17/values'] = {}
   card.querySelector('input')!.click()
   card.replaceChildren()
   controller.loadErrandValues(errand, dataInfos, null, false, null, onSuccess, onFailure)

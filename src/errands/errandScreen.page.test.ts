@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import '../components/theme.css'
-import { type FakeServer, fakeServer, Refused } from '../../test/fakeServer.ts'
+import { ErrorResponse, type FakeServer, startFakeServer } from '../../test/fakeServer.ts'
 import { runOn } from '../../test/runOn.ts'
 import type { TokenUser } from '../account/tokenUser.ts'
 import { vorhold } from '../account/vorhold.ts'
@@ -49,7 +49,7 @@ beforeEach(() => {
   pageContainer(document.body.firstElementChild, 'activatePage', 'errand')
   vi.spyOn(vorhold, 'currentUser').mockReturnValue(successfulResult(user))
   vi.spyOn(console, 'error').mockImplementation(() => {})
-  server = fakeServer({
+  server = startFakeServer({
     '/errand/17/datainfo': errand,
     [flowsPath]: flows,
     '/errandtypephasetypeflow/2/errandtypevisiblevaluetypeofphasetype/datainfo': [
@@ -75,9 +75,9 @@ const executions = () => server.changes.filter(change => change.includes('/execu
 const popupTexts = () =>
   [...document.querySelectorAll('[data-role="popup"]')].map(popup => popup.querySelector('.content')!.textContent)
 const refuse = (flowId: number, body: object) =>
-  server.answer(
+  server.respond(
     `/errand/17/errandtypephasetypeflow/${flowId}/execute`,
-    new Refused(400, { exceptionType: `${buildSettings.serverExceptionPackage}.BadEntityException`, ...body }),
+    new ErrorResponse(400, { exceptionType: `${buildSettings.serverExceptionPackage}.BadEntityException`, ...body }),
   )
 
 async function showButtons(info: Partial<ErrandDataInfo> = {}) {
@@ -114,7 +114,7 @@ test.each([
 
 test('emphasises the flows that move an errand to another phase', async () => {
   const types = ['CLOSE', 'DIRECT', 'FINISH', 'SCRIPT', 'DIALOG', 'FORCEDEDIT', 'DELETE']
-  server.answers['/errandtypephasetype/2/errandtypephasetypeflow/info'] = types.map((flowActionType, id) => ({
+  server.responses['/errandtypephasetype/2/errandtypephasetypeflow/info'] = types.map((flowActionType, id) => ({
     id,
     label: flowActionType,
     flowActionType,
@@ -134,17 +134,17 @@ test('runs a flow once when the pending saves have ended, and reloads the errand
   expect(executions()).toEqual([])
   save.succeed()
   expect(executions()).toEqual(['POST /errand/17/errandtypephasetypeflow/1/execute?forceExecute= null'])
-  server.answer('/errand/17/errandtypephasetypeflow/1/execute', true)
+  server.respond('/errand/17/errandtypephasetypeflow/1/execute', true)
   expect(reload.mock.calls).toEqual([[true]])
 })
 
 test.each(['Edit', 'Send'])('"%s" loads fields when the pending saves have ended', async label => {
-  server.answers[flowsPath] = [...flows, { id: 5, label: 'Edit', flowActionType: 'FORCEDEDIT' }]
+  server.responses[flowsPath] = [...flows, { id: 5, label: 'Edit', flowActionType: 'FORCEDEDIT' }]
   const { reload } = await showButtons()
   const save = deferred<void, never>()
   putRecord(document.querySelector('.errandContentRow')!, 'onUpdatePromise', save.result)
-  const requestCount = server.asked.length
-  const begunLoads = () => [reload.mock.calls, server.asked.length - requestCount]
+  const requestCount = server.requests.length
+  const begunLoads = () => [reload.mock.calls, server.requests.length - requestCount]
   button(label).click()
   expect(begunLoads()).toEqual([[], 0])
   save.succeed()
@@ -200,15 +200,15 @@ test.each([
   const alert = vi.spyOn(window, 'alert').mockReturnValue()
   const { reload } = await showButtons()
   button('Start').click()
-  Object.assign(server.answers, phaseAfter(phase))
-  server.answer('/errand/17/errandtypephasetypeflow/1/execute', 0)
+  Object.assign(server.responses, phaseAfter(phase))
+  server.respond('/errand/17/errandtypephasetypeflow/1/execute', 0)
   await expect.poll(() => [reload.mock.calls.length, alert.mock.calls.flat()]).toEqual([reloads, alerts])
 })
 
 test('doesn’t run a flow if the last edit can’t be saved, but runs it with the next tap', async () => {
   const field = await showField()
   await showButtons()
-  server.answers['/errand/17/valuetype/9/value'] = 500
+  server.responses['/errand/17/valuetype/9/value'] = 500
   field.focus()
   field.value = 'Nord'
   button('Start').click()
@@ -220,17 +220,17 @@ test('doesn’t run a flow if the last edit can’t be saved, but runs it with t
 
 test('locks an errand that is being deleted, shows no failed saves, and leaves it when it is deleted', async () => {
   vi.spyOn(window, 'confirm').mockReturnValue(true)
-  server.answers[flowsPath] = [{ id: 4, label: 'Remove', flowActionType: 'DELETE' }]
+  server.responses[flowsPath] = [{ id: 4, label: 'Remove', flowActionType: 'DELETE' }]
   const field = await showField()
   const { goBack } = await showButtons()
-  server.answers['/errand/17/valuetype/9/value'] = 500
+  server.responses['/errand/17/valuetype/9/value'] = 500
   field.focus()
   field.value = 'Nord'
   const areFieldsDisabled = () => byId('card').inert
   button('Remove').click()
   await expect.poll(() => executions().length).toBe(1)
   expect([areFieldsDisabled(), popupTexts()]).toEqual([true, []])
-  server.answer('/errand/17/errandtypephasetypeflow/4/execute', 500)
+  server.respond('/errand/17/errandtypephasetypeflow/4/execute', 500)
   // The errand still exists, so the failed save matters again.
   await expect.poll(popupTexts).toEqual(['Error occurred while saving: Remove', 'Error occurred while saving: Nord'])
   expect([areFieldsDisabled(), goBack.mock.calls.length]).toEqual([false, 0])
@@ -238,8 +238,8 @@ test('locks an errand that is being deleted, shows no failed saves, and leaves i
   const endSending = startSendingDraft(comments, { body: 'I’m here' })
   setDraft(comments, { body: 'I’ll come' })
   button('Remove').click()
-  server.answers['/errand/17/datainfo'] = 404
-  server.answer('/errand/17/errandtypephasetypeflow/4/execute', 0)
+  server.responses['/errand/17/datainfo'] = 404
+  server.respond('/errand/17/errandtypephasetypeflow/4/execute', 0)
   await expect.poll(() => goBack.mock.calls.length).toBe(1)
   // The unsent comment is gone. It would make the browser ask before it closes the page.
   expect(getDraft(comments)).toBeUndefined()
@@ -268,12 +268,12 @@ const enabledParts = () => [
 ]
 
 test('disables everything but "Comments" from the tap on a flow until the errand is reloaded', async () => {
-  server.answers[flowsPath] = [...flows, { id: 5, label: 'Edit', flowActionType: 'FORCEDEDIT' }]
+  server.responses[flowsPath] = [...flows, { id: 5, label: 'Edit', flowActionType: 'FORCEDEDIT' }]
   await showField()
   const { reload } = await showButtons()
   button('Start').click()
   expect(enabledParts()).toEqual([false, false, false, true])
-  server.answer('/errand/17/errandtypephasetypeflow/1/execute', true)
+  server.respond('/errand/17/errandtypephasetypeflow/1/execute', true)
   expect([reload.mock.calls, enabledParts()]).toEqual([[[true]], [false, false, false, true]])
   await showField()
   expect(enabledParts()).toEqual([true, true, true, true])
@@ -291,7 +291,7 @@ test('enables the fields after a minute if the errand isn’t reloaded, but not 
   await showButtons()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   button('Start').click()
-  server.answer('/errand/17/errandtypephasetypeflow/1/execute', true)
+  server.respond('/errand/17/errandtypephasetypeflow/1/execute', true)
   vi.advanceTimersByTime(61_000)
   vi.useRealTimers()
   expect(enabledParts()).toEqual([true, false, false, true])
@@ -300,7 +300,7 @@ test('enables the fields after a minute if the errand isn’t reloaded, but not 
 })
 
 test('enables an errand again if it can’t be reloaded for forced edit', async () => {
-  server.answers[flowsPath] = [...flows, { id: 5, label: 'Edit', flowActionType: 'FORCEDEDIT' }]
+  server.responses[flowsPath] = [...flows, { id: 5, label: 'Edit', flowActionType: 'FORCEDEDIT' }]
   await showField()
   await showButtons()
   button('Edit').click()
@@ -312,7 +312,7 @@ test('enables an errand again if it can’t be reloaded for forced edit', async 
 /** Reloads the errand like a host: into a card that isn't in the document. */
 function reloadErrand() {
   const fields = [{ valueTypeId: 9, valueType: 'TEXT', isValid: true }]
-  server.answers['/errandtype/1/errandtypevisiblevaluetypeofphasetype/datainfo'] = fields
+  server.responses['/errandtype/1/errandtypevisiblevaluetypeofphasetype/datainfo'] = fields
   const [card, show] = [document.createElement('div'), vi.fn()]
   card.setAttribute('data-errandid', '17')
   const controller = new CommonErrands(card)
@@ -323,7 +323,7 @@ function reloadErrand() {
 const pause = () => new Promise(resolve => setTimeout(resolve, 50))
 
 test.each([
-  ['shows it if the flow is refused', new Refused(500, {}), 1],
+  ['shows it if the flow is refused', new ErrorResponse(500, {}), 1],
   ['cancels it if the flow succeeds', true, 0],
 ])('a reload that began before the tap on a flow waits for the flow, and %s', async (_outcome, response, showCount) => {
   vi.spyOn(window, 'alert').mockReturnValue()
@@ -333,7 +333,7 @@ test.each([
   button('Start').click()
   await pause()
   expect([show.mock.calls.length, executions().length]).toEqual([0, 1])
-  server.answer('/errand/17/errandtypephasetypeflow/1/execute', response)
+  server.respond('/errand/17/errandtypephasetypeflow/1/execute', response)
   await pause()
   expect(show).toHaveBeenCalledTimes(showCount)
   // The host removes the cancelled card. The errand stays locked until it is reloaded after the flow.
@@ -392,7 +392,7 @@ test("opens the editor of a row that is added in a flow's dialog, and shows the 
     cells: [] as object[],
     displayAddRowButtonInMobileApplication: true,
   }
-  Object.assign(server.answers, {
+  Object.assign(server.responses, {
     '/errandtypephasetypeflow/2/errandtypevisiblevaluetypeofphasetype/datainfo': [articles],
     '/errand/17/errandarticletable/4/addrow': {},
     '/errand/17/valuetype/9/errandarticletable/datainfo': table,
@@ -424,7 +424,7 @@ test('loads an errand when the flow in flight has ended, or after a minute', asy
   }
   runFlowFor59Seconds()
   const onFirstLoad = openErrand()
-  const requestsDuringFlow = server.asked.length
+  const requestsDuringFlow = server.requests.length
   errandStateOf(17).markOutdated()
   vi.advanceTimersByTime(1)
   expect([requestsDuringFlow, onFirstLoad.mock.calls.length]).toEqual([0, 1])
@@ -446,14 +446,14 @@ test("opens a flow's dialog in place of the card, and closes it if the refused f
   const { reload } = await showButtons()
   const dialogContent = () => document.querySelector('[data-role=dialogContainer]')
   const fieldsPath = '/errandtypephasetypeflow/2/errandtypevisiblevaluetypeofphasetype/datainfo'
-  const fields = server.answers[fieldsPath]
-  delete server.answers[fieldsPath]
+  const fields = server.responses[fieldsPath]
+  delete server.responses[fieldsPath]
   button('Send').click()
   document.querySelector<HTMLElement>('[data-role=dialogContainer] .closeButton')!.click()
   button('Send').click()
   expect([byId('card').hidden, byId('buttons').firstElementChild!.checkVisibility()]).toEqual([true, false])
-  server.answer(fieldsPath, fields)
-  expect(server.asked.filter(address => address.includes('/values'))).toHaveLength(1)
+  server.respond(fieldsPath, fields)
+  expect(server.requests.filter(address => address.includes('/values'))).toHaveLength(1)
   await expect.poll(() => dialogContent()!.querySelector('[data-valuetypeid="9"]')).not.toBeNull()
   expect([dialogContent()!.querySelector('h3')!.textContent, labelsIn(dialogContent()!)]).toEqual([
     'To whom?',
@@ -475,7 +475,7 @@ test('shows what was entered in a dialog on the card after the dialog is closed'
   button('Send').click()
   const dialogField = () => document.querySelector<HTMLInputElement>('[data-role=dialogContainer] input[type=text]')
   await expect.poll(dialogField).not.toBeNull()
-  Object.assign(server.answers, {
+  Object.assign(server.responses, {
     '/errand/17/valuetype/9/value': null,
     '/errand/17/valuetype/9/value/newdefault': {},
     '/errandtype/1/errandtypevisiblevaluetypeofphasetype/datainfo': [
@@ -496,7 +496,7 @@ test('shows a failure if the errand can’t be marked as unread, unless only the
   await showButtons()
   const mark = (...answers: unknown[]) => {
     button('Mark unread').click()
-    for (const answer of answers) server.waiting.shift()!.end(answer)
+    for (const answer of answers) server.pendingRequests.shift()!.respond(answer)
   }
   for (const answers of [[500], [{ id: 17 }, 500, { id: 17 }]]) {
     mark(...answers)
@@ -504,8 +504,8 @@ test('shows a failure if the errand can’t be marked as unread, unless only the
     popup(document.querySelector('[data-role="popup"]'), 'close')
   }
   mark(0)
-  await expect.poll(() => server.waiting.length).toBe(1)
-  server.waiting.shift()!.end({ id: 17, readByUserInCurrentPhase: false })
+  await expect.poll(() => server.pendingRequests.length).toBe(1)
+  server.pendingRequests.shift()!.respond({ id: 17, readByUserInCurrentPhase: false })
   expect(popupTexts()).toEqual([])
 })
 
@@ -513,22 +513,22 @@ test('runs a flow after "Mark unread", which saves the whole errand and would un
   await showButtons()
   button('Mark unread').click()
   button('Start').click()
-  server.answer('/errand/17', { id: 17, currentPhaseTypeId: 2 })
+  server.respond('/errand/17', { id: 17, currentPhaseTypeId: 2 })
   expect(executions()).toEqual([])
-  server.answer('/errand/17', { id: 17, currentPhaseTypeId: 2, readByUserInCurrentPhase: false })
+  server.respond('/errand/17', { id: 17, currentPhaseTypeId: 2, readByUserInCurrentPhase: false })
   expect(executions()).toHaveLength(1)
 })
 
 test('loads the flows again after a failure, and doesn’t reload an errand that the user has left', async () => {
-  server.answers[flowsPath] = 500
+  server.responses[flowsPath] = 500
   const { reload } = await showButtons()
   expect(byId('buttons').textContent).toBe('An error occured')
-  server.answers[flowsPath] = flows
+  server.responses[flowsPath] = flows
   byId('buttons').querySelector<HTMLElement>('.loadFailure input')!.click()
   await expect.poll(() => button('Start')).not.toBeNull()
   button('Start').click()
   byId('card').remove()
-  server.answer('/errand/17/errandtypephasetypeflow/1/execute', true)
+  server.respond('/errand/17/errandtypephasetypeflow/1/execute', true)
   expect(reload).not.toHaveBeenCalled()
 })
 
@@ -541,18 +541,18 @@ test('names the refused flow if the user has left the errand', async () => {
 })
 
 test('builds no buttons or pictures if the errand was removed before it was loaded', () => {
-  delete server.answers['/errand/17/datainfo']
+  delete server.responses['/errand/17/datainfo']
   const ready = vi.fn()
   new CommonErrands(byId('card')).initButtons(byId('buttons'), {}, errand, vi.fn(), vi.fn(), ready)
   removeElement(byId('card'))
-  server.answer('/errand/17/datainfo', errand)
+  server.respond('/errand/17/datainfo', errand)
   expect([byId('buttons').childElementCount, ready.mock.calls.length]).toEqual([0, 0])
 })
 
 test('refreshes the documents only for the errand that is on the page', async () => {
   byId('buttons').innerHTML = '<div class="documentContent"></div>'
   const documents = byId('buttons').firstElementChild!
-  server.answers['/errand/17/erranddocument'] = [
+  server.responses['/errand/17/erranddocument'] = [
     { documentFileId: 1, name: '{"en":"Rules.pdf","sv":"Regler.pdf"}' },
     { documentFileId: 2, name: 'Plan.pdf' },
   ]
@@ -563,7 +563,7 @@ test('refreshes the documents only for the errand that is on the page', async ()
   refreshDocuments(errand)
   refreshDocuments(errand)
   await expect.poll(() => labelsIn(documents)).toEqual(['Rules.pdf', 'Plan.pdf'])
-  expect(server.asked).toEqual(Array(3).fill('/errand/17/erranddocument?phaseTypeId=2'))
+  expect(server.requests).toEqual(Array(3).fill('/errand/17/erranddocument?phaseTypeId=2'))
 })
 
 test('opens a document without a name as a file of its type', async () => {
@@ -572,7 +572,7 @@ test('opens a document without a name as a file of its type', async () => {
   vi.spyOn(dataSources.documentFile.data, 'get').mockImplementation((_id, _query, onSuccess) =>
     onSuccess!('data:application/pdf;base64,QQ=='),
   )
-  server.answers['/errand/17/erranddocument'] = [null, { documentFileId: 1, name: null }]
+  server.responses['/errand/17/erranddocument'] = [null, { documentFileId: 1, name: null }]
   new CommonErrands(byId('card')).initDocuments(errand, byId('buttons'))
   await expect.poll(() => labelsIn(byId('buttons'))).toEqual([''])
   byId('buttons').querySelector<HTMLElement>('input')!.click()
@@ -581,12 +581,12 @@ test('opens a document without a name as a file of its type', async () => {
 
 test('shows messages if pictures and documents can’t be loaded, and loads each again with one tap', async () => {
   const addresses = ['/errand/17/documentfile', '/errand/17/erranddocument']
-  for (const address of addresses) server.answers[address] = 500
+  for (const address of addresses) server.responses[address] = 500
   const controller = new CommonErrands(byId('card'), undefined, byId('buttons'))
   controller.initPictureButton(errand).initDocuments(errand, byId('buttons'))
   const retryButtons = () => [...byId('buttons').querySelectorAll<HTMLElement>('.loadFailure input')]
   await expect.poll(() => retryButtons().length).toBe(2)
-  for (const address of addresses) server.answers[address] = []
+  for (const address of addresses) server.responses[address] = []
   for (const button of retryButtons()) button.click()
   await expect.poll(() => retryButtons().length).toBe(0)
 })
@@ -599,12 +599,12 @@ test('shows a picture that was uploaded during a reload in the new strip', async
     emptyElement(byId('buttons'))
     new CommonErrands(byId('card'), undefined, byId('buttons')).initPictureButton(errand)
   }
-  const lists = () => server.asked.filter(address => address.includes('includeGalleryImageFile')).length
+  const lists = () => server.requests.filter(address => address.includes('includeGalleryImageFile')).length
   showStrip()
   document.querySelector<HTMLElement>('[id$="_cameraButton"]')!.click()
   showStrip()
   expect(lists()).toBe(2)
-  server.waiting.find(({ address }) => !address.includes('includeGalleryImageFile'))!.end({})
+  server.pendingRequests.find(({ url }) => !url.includes('includeGalleryImageFile'))!.respond({})
   expect(lists()).toBe(3)
 })
 
@@ -617,10 +617,10 @@ test('offers a picture that could not be uploaded during a reload in the new str
   }
   oldContainer.querySelector<HTMLElement>('[id$="_cameraButton"]')!.click()
   const endUpload = (answer: unknown) =>
-    server.waiting.findLast(({ address }) => !address.includes('includeGalleryImageFile'))!.end(answer)
+    server.pendingRequests.findLast(({ url }) => !url.includes('includeGalleryImageFile'))!.respond(answer)
   emptyElement(oldContainer)
   oldContainer.append(newContainer)
-  endUpload(new Refused(400, {}))
+  endUpload(new ErrorResponse(400, {}))
   const unsent = () => document.querySelector<HTMLElement>('.unsentPicture')
   expect(unsent()!.className).toBe('unsentPicture failed')
   unsent()!.click()
@@ -640,12 +640,12 @@ test.each([
   document.querySelector<HTMLElement>('[id$="_cameraButton"]')!.click()
   const unsent = () => document.querySelector('.unsentPicture')
   const name = unsent()!.ariaLabel
-  const upload = server.waiting.pop()!
-  const otherRequestCount = server.waiting.length
-  upload.end(status)
+  const upload = server.pendingRequests.pop()!
+  const otherRequestCount = server.pendingRequests.length
+  upload.respond(status)
   if (!status) {
-    await expect.poll(() => server.waiting.length).toBe(otherRequestCount + 1)
-    server.waiting.pop()!.end([{ id: 1, name }])
+    await expect.poll(() => server.pendingRequests.length).toBe(otherRequestCount + 1)
+    server.pendingRequests.pop()!.respond([{ id: 1, name }])
   }
   await expect.poll(unsent).toBeNull()
 })
@@ -657,7 +657,7 @@ test('keeps a picture that could not be uploaded if the deletion of the errand f
   new CommonErrands(byId('card'), undefined, byId('buttons')).initPictureButton(errand)
   document.querySelector<HTMLElement>('[id$="_cameraButton"]')!.click()
   const unsent = document.querySelector('.unsentPicture')!
-  server.waiting.pop()!.end(400)
+  server.pendingRequests.pop()!.respond(400)
   expect([unsent.className, popupTexts()]).toEqual(['unsentPicture', []])
   deletion.fail(undefined)
   expect([unsent.className, popupTexts()]).toEqual(['unsentPicture failed', [unsent.ariaLabel]])
@@ -665,7 +665,7 @@ test('keeps a picture that could not be uploaded if the deletion of the errand f
 
 test('creates one error report with two taps, and "Cancel" deletes it after its pending saves', async () => {
   const element = byId('buttons')
-  Object.assign(server.answers, {
+  Object.assign(server.responses, {
     '/errandtype/errorreport/setupdata': { errandTypeId: 4, errandTypeName: 'Error report', roleId: 2 },
     '/errand/40/errorreport/datainfo': {
       ...errand,
@@ -691,7 +691,7 @@ test('creates one error report with two taps, and "Cancel" deletes it after its 
     `POST /errand/17/errand/newdefault?referenceTypeData=${encodeURIComponent(JSON.stringify(referenceTypeData))}&typeId=4 null`,
     [],
   ])
-  server.answer('/errand/17/errand/newdefault', { id: 40 })
+  server.respond('/errand/17/errand/newdefault', { id: 40 })
   await expect.poll(() => button('Cancel')).not.toBeNull()
   // The errand below the popup is reloaded.
   emptyElement(element)
@@ -703,7 +703,7 @@ test('creates one error report with two taps, and "Cancel" deletes it after its 
   expect([deletions(), button('Cancel').disabled]).toEqual([[], true])
   save.succeed()
   expect([deletions(), popupTexts().length]).toEqual([['DELETE /errand/40 true'], 1])
-  server.answer('/errand/40', true)
+  server.respond('/errand/40', true)
   expect(popupTexts()).toEqual([])
 })
 
@@ -714,11 +714,11 @@ test('shows the button for error reports without a network if `offlineSupport` i
   delete hooks.offlineDataManager
   expect(button('Create Fault')).not.toBeNull()
   expect(get.mock.calls[0]![0]).toEqual({ orderBy: 'rowIndex,columnIndex', orderAsc: true, lang: 'en' })
-  expect(server.asked).toEqual([])
+  expect(server.requests).toEqual([])
 })
 
 test("doesn't call the page's own back button function while an error report is open", async () => {
-  server.answers['/errandtype/errorreport/setupdata'] = { errandTypeId: 4, errandTypeName: 'Error report', roleId: 2 }
+  server.responses['/errandtype/errorreport/setupdata'] = { errandTypeId: 4, errandTypeName: 'Error report', roleId: 2 }
   const backButtonFunction = vi.fn()
   const pressBack = () => document.dispatchEvent(new Event('backbutton'))
   vi.stubGlobal('$', { app: { backButtonFunction } })
@@ -736,11 +736,11 @@ test("doesn't call the page's own back button function while an error report is 
 })
 
 test('shows a failure if an error report can’t be created, and closes its popup', async () => {
-  server.answers['/errandtype/errorreport/setupdata'] = { errandTypeId: 4, errandTypeName: 'Error report', roleId: 2 }
+  server.responses['/errandtype/errorreport/setupdata'] = { errandTypeId: 4, errandTypeName: 'Error report', roleId: 2 }
   errorReportHandler(byId('buttons'))
   await expect.poll(() => button('Create Error report')).not.toBeNull()
   button('Create Error report').click()
-  server.answer('/errand/newdefault', 500)
+  server.respond('/errand/newdefault', 500)
   const popupLabels = [...document.querySelectorAll('[data-role=popup] .label')].map(label => label.textContent)
   expect(popupLabels).toEqual(['An error occured'])
 })

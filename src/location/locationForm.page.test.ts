@@ -5,7 +5,7 @@ vi.hoisted(() => {
   document.documentElement.dataset['framework'] = '1.7'
 })
 
-import { type FakeServer, fakeServer } from '../../test/fakeServer.ts'
+import { type FakeServer, startFakeServer } from '../../test/fakeServer.ts'
 import { locationList } from './locationList.ts'
 import type { NodeData, SelectionData } from './nodeData.ts'
 import { loadNodePlaces } from './nodePlaces.ts'
@@ -16,7 +16,7 @@ import { locationPathItem } from './path/locationPathItem.ts'
 let server: FakeServer
 
 beforeEach(() => {
-  server = fakeServer()
+  server = startFakeServer()
 })
 
 const folder: NodeData = { nodeTypeId: 'navigationFolder', navigationId: 1, nodeId: 5 }
@@ -26,7 +26,7 @@ test('framework 1.7 requests a folder without its navigation, and treats it as t
   const list = document.querySelector<HTMLElement>('[data-role=locationList]')!
   const items = () => list.querySelectorAll<HTMLElement>('[data-role=gridViewItem]')
   locationList(list)
-  server.answers = {
+  server.responses = {
     '/navigationfolder/5/node/parent': { id: 1, name: 'By town' },
     '/navigationfolder/5/child': [{ id: 6, name: 'East' }],
     '/navigationfolder/5/building': [],
@@ -36,7 +36,7 @@ test('framework 1.7 requests a folder without its navigation, and treats it as t
   locationList(list, 'setCurrentNodeData', { ...folder, navigationId: 2 })
   await expect.poll(() => items().length).toBe(2)
   await loadNodePlaces(folder, () => true)
-  expect(server.asked).toEqual([
+  expect(server.requests).toEqual([
     '/navigationfolder/5/node/parent',
     '/navigationfolder/5/child?orderBy=name',
     '/navigationfolder/5/building?orderBy=name',
@@ -55,7 +55,7 @@ test('in framework 1.7, a path keeps its unchanged items, folders have no icon, 
   const showPath = (node: NodeData | SelectionData, address: string, ...ids: number[]) => {
     nodePath(strip, 'update', node)
     const nodeAndAscendants = ids.map(id => ({ id, name: `${id}` }))
-    server.answer(`${address}/node/ascendant`, nodeAndAscendants)
+    server.respond(`${address}/node/ascendant`, nodeAndAscendants)
     return items()
   }
   const office: SelectionData = { nodeTypeId: 'workspace', navigationId: 1, nodeId: [40] }
@@ -70,5 +70,5 @@ test('in framework 1.7, a path keeps its unchanged items, folders have no icon, 
   expect(folderPath.map(item => item.querySelectorAll('.icon').length)).toEqual([1, 0])
 
   componentPath(strip, 'update', 3)
-  expect(server.asked).not.toContain('/component/3/info')
+  expect(server.requests).not.toContain('/component/3/info')
 })

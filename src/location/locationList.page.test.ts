@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import '../components/theme.css'
 import './location.css'
-import { type FakeServer, fakeServer } from '../../test/fakeServer.ts'
+import { type FakeServer, startFakeServer } from '../../test/fakeServer.ts'
 import { listen } from '../core/events.ts'
 import { locationList } from './locationList.ts'
 import type { NodeData } from './nodeData.ts'
@@ -16,7 +16,7 @@ beforeEach(() => {
   document.body.innerHTML = '<div data-role="location"><div data-role="locationList"></div></div>'
   container = document.body.firstElementChild as HTMLElement
   list = container.firstElementChild as HTMLElement
-  server = fakeServer()
+  server = startFakeServer()
   locationList(list)
   raisedEvents = []
   listen(container, 'locationUpdated', ({ detail }) => {
@@ -154,18 +154,18 @@ test.each<[string, NodeCase]>([
     },
   ],
 ])('shows links to the parent and the children of %s', async (_name, nodeCase) => {
-  server.answers = nodeCase.responses
+  server.responses = nodeCase.responses
   openNode(nodeCase.node)
   expect(isLoading()).toBe(true)
   await finishesLoading()
-  expect(server.asked).toEqual(nodeCase.expectedRequests)
+  expect(server.requests).toEqual(nodeCase.expectedRequests)
   expect([labelsInColumn(1), labelsInColumn(2)]).toEqual(nodeCase.expectedColumns)
   items()[0]!.click()
   expect(locationList(list, 'getCurrentNodeData')).toEqual(nodeCase.firstNode)
 })
 
 test('raises an event before it removes the items, but only if the node has changed', async () => {
-  server.answers = { '/navigation/1/folder/root': [], '/navigation/1/building/root': [], '/navigation': [] }
+  server.responses = { '/navigation/1/folder/root': [], '/navigation/1/building/root': [], '/navigation': [] }
   openNode(navigation)
   const sameNavigation = { nodeTypeId: 'navigation', navigationId: '1' as unknown as number, nodeId: 1 } as const
   openNode(sameNavigation)
@@ -185,30 +185,30 @@ test('raises an event before it removes the items, but only if the node has chan
 })
 
 test('ignores the responses for a previous node', async () => {
-  server.answers = { '/building/7/node/parent': { value: null }, '/building/7/floor': recordsNamed('Floor 1') }
+  server.responses = { '/building/7/node/parent': { value: null }, '/building/7/floor': recordsNamed('Floor 1') }
   openNode(navigation)
   openNode(building)
   await finishesLoading()
-  server.answer('/navigation/1/folder/root', recordsNamed('North'))
-  await expect.poll(() => server.asked).toContain('/navigation/1/building/root?orderBy=name')
-  server.answer('/navigation/1/building/root', recordsNamed('Tower'))
+  server.respond('/navigation/1/folder/root', recordsNamed('North'))
+  await expect.poll(() => server.requests).toContain('/navigation/1/building/root?orderBy=name')
+  server.respond('/navigation/1/building/root', recordsNamed('Tower'))
   await new Promise(resolve => setTimeout(resolve))
   expect(labelsInColumn(2)).toEqual(['Floor 1'])
 })
 
 test('shows the node that a listener of the event has set', async () => {
-  server.answers = { '/building/7/node/parent': { value: null }, '/building/7/floor': recordsNamed('Floor 1') }
+  server.responses = { '/building/7/node/parent': { value: null }, '/building/7/floor': recordsNamed('Floor 1') }
   listen(container, 'locationUpdated', ({ detail }) => {
     if (detail.nodeData === navigation) openNode(building)
   })
   openNode(navigation)
   await finishesLoading()
   expect(labelsInColumn(2)).toEqual(['Floor 1'])
-  expect(server.asked).not.toContain('/navigation/1/folder/root?orderBy=name')
+  expect(server.requests).not.toContain('/navigation/1/folder/root?orderBy=name')
 })
 
 test('keeps the focus in the list when the focused item is removed', async () => {
-  server.answers = { '/navigation': recordsNamed('By town') }
+  server.responses = { '/navigation': recordsNamed('By town') }
   openNode()
   await finishesLoading()
   items()[0]!.focus()
@@ -219,5 +219,5 @@ test('keeps the focus in the list when the focused item is removed', async () =>
 test('shows only the spinner at a floor, and requests nothing', async () => {
   openNode(floor)
   await new Promise(resolve => setTimeout(resolve))
-  expect([isLoading(), server.asked]).toEqual([true, []])
+  expect([isLoading(), server.requests]).toEqual([true, []])
 })

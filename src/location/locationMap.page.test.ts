@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import '../components/theme.css'
-import { type FakeServer, fakeServer } from '../../test/fakeServer.ts'
+import { type FakeServer, startFakeServer } from '../../test/fakeServer.ts'
 import { hooks } from '../core/hooks.ts'
 import { location } from './location.ts'
 import type { NodeData } from './nodeData.ts'
@@ -20,7 +20,7 @@ const officeNode: NodeData = { nodeTypeId: 'building', navigationId: 1, nodeId: 
 beforeEach(() => {
   document.body.innerHTML = '<div data-role="location">location</div>'
   element = document.body.firstElementChild as HTMLElement
-  server = fakeServer({
+  server = startFakeServer({
     '/navigation/1/folder/root': [],
     '/navigation/1/building/root': [],
     '/building/7/node/parent': { value: null },
@@ -70,7 +70,7 @@ test('shows a building with its floors in the info box, whose buttons open a flo
     .spyOn(hooks, 'selectFloor')
     .mockImplementation(nodeId => openNode({ ...officeNode, nodeTypeId: 'floor', nodeId }))
   openNode(officeNode)
-  server.answer('/building', allBuildings)
+  server.respond('/building', allBuildings)
   await infoBoxShows(officeText)
   element.querySelectorAll<HTMLElement>('.mapInfoBox .button')[1]!.click()
   expect(selectFloor).toHaveBeenCalledExactlyOnceWith(81)
@@ -79,7 +79,7 @@ test('shows a building with its floors in the info box, whose buttons open a flo
 
 test('shows the whole info box, next to the zoom buttons or without them, also when the phone is turned', async () => {
   openNode(officeNode)
-  server.answer('/building', allBuildings)
+  server.respond('/building', allBuildings)
   await infoBoxShows(officeText)
   const edgesOf = (selector: string) => element.querySelector(selector)!.getBoundingClientRect()
   const areButtonsVisible = () =>
@@ -109,12 +109,12 @@ test('shows the whole info box, next to the zoom buttons or without them, also w
 })
 
 test("doesn't move a map that the user has dragged back to the info box when its floors have loaded", async () => {
-  server.answer('/building', allBuildings)
+  server.respond('/building', allBuildings)
   openNode(officeNode)
   await infoBoxShows(officeText)
-  delete server.answers['/building/8/floor']
+  delete server.responses['/building/8/floor']
   tapMiddle()
-  await expect.poll(() => server.waiting).toHaveLength(1)
+  await expect.poll(() => server.pendingRequests).toHaveLength(1)
   const map = element.querySelector('.leaflet-map-pane')!
   const mapX = () => map.getBoundingClientRect().x
   const wait = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
@@ -124,7 +124,7 @@ test("doesn't move a map that the user has dragged back to the info box when its
     await wait(100)
     map.dispatchEvent(new MouseEvent(type, { clientX, bubbles: true }))
   }
-  server.answer('/building/8/floor', [{ id: 80, name: 'Ground floor' }])
+  server.respond('/building/8/floor', [{ id: 80, name: 'Ground floor' }])
   await infoBoxShows('Office floors:Ground floor')
   await wait(300)
   expect(mapX() - initialX).toBe(300)
@@ -133,7 +133,7 @@ test("doesn't move a map that the user has dragged back to the info box when its
 test("fades the info box's lower edge until it is scrolled to the last floor", async () => {
   element.style.bottom = `${element.offsetHeight - 200}px`
   openNode(officeNode)
-  server.answer('/building', allBuildings)
+  server.respond('/building', allBuildings)
   await infoBoxShows(officeText)
   const content = element.querySelector('.mapInfoBox')!
   const isFaded = () => getComputedStyle(content).maskImage !== 'none'
@@ -144,28 +144,28 @@ test("fades the info box's lower edge until it is scrolled to the last floor", a
 
 test.each(['first', 'last'])("shows a navigation's buildings, even if all buildings arrive %s", async order => {
   openNode(navigation)
-  if (order === 'first') server.answer('/building', allBuildings)
-  server.answer('/navigation/1/building/descendant', [school])
+  if (order === 'first') server.respond('/building', allBuildings)
+  server.respond('/navigation/1/building/descendant', [school])
   await expect.poll(() => element.querySelector('.leaflet-container')).not.toBeNull()
-  if (order === 'last') server.answer('/building', allBuildings)
+  if (order === 'last') server.respond('/building', allBuildings)
   await expectOnlyBuilding(schoolText)
   expect(location(element, 'getCurrentNodeData')).toBe(navigation)
 })
 
 test("shows all buildings if the navigation's own can't be loaded", async () => {
   openNode(navigation)
-  server.answer('/building', [withoutPosition, office])
-  server.answer('/navigation/1/building/descendant', 500)
+  server.respond('/building', [withoutPosition, office])
+  server.respond('/navigation/1/building/descendant', 500)
   await expectOnlyBuilding(officeText)
 })
 
 test("doesn't move to a node's buildings if the user has touched the map since choosing the node", async () => {
-  server.answer('/building', allBuildings)
+  server.respond('/building', allBuildings)
   openNode(officeNode)
   await infoBoxShows(officeText)
   openNode(navigation)
   element.querySelector('.leaflet-container')!.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
-  server.answer('/navigation/1/building/descendant', [school])
+  server.respond('/navigation/1/building/descendant', [school])
   await nextTask()
   await expectOnlyBuilding(officeText)
   openNode(schoolNode)
@@ -175,48 +175,48 @@ test("doesn't move to a node's buildings if the user has touched the map since c
 test('shows one failure message for the map and the list, whose button loads everything that is missing', async () => {
   const labels = () => [...element.querySelectorAll('[data-role=gridViewItem]')].map(item => item.textContent)
   const failures = () => element.querySelectorAll('.loadFailure')
-  server.answers['/navigation/1/building/root'] = 500
-  server.answers['/navigation/1/folder/root'] = [{ id: 5, name: 'North' }]
-  server.answer('/building', 500)
+  server.responses['/navigation/1/building/root'] = 500
+  server.responses['/navigation/1/folder/root'] = [{ id: 5, name: 'North' }]
+  server.respond('/building', 500)
   openNode(navigation)
-  server.answer('/building', 500)
-  server.answer('/navigation/1/building/descendant', 500)
+  server.respond('/building', 500)
+  server.respond('/navigation/1/building/descendant', 500)
   await expect.poll(labels).toEqual(['..', 'North'])
   await expect.poll(() => failures().length).toBe(1)
 
-  server.answers['/navigation/1/building/root'] = [school]
+  server.responses['/navigation/1/building/root'] = [school]
   const retryButton = failures()[0]!.querySelector<HTMLElement>('[data-role=input]')!
   retryButton.click()
   expect([failures().length, labels()]).toEqual([0, ['..', 'North']])
-  server.answer('/building', allBuildings)
-  server.answer('/navigation/1/building/descendant', [school])
+  server.respond('/building', allBuildings)
+  server.respond('/navigation/1/building/descendant', [school])
   await expect.poll(labels).toEqual(['..', 'North', 'School (B7)'])
   await expectOnlyBuilding(schoolText)
   expect(failures()).toHaveLength(0)
 })
 
 test("doesn't repeat failed requests for a node when the user has opened another one", async () => {
-  server.answer('/building', allBuildings)
-  server.answers['/navigation/1/building/root'] = { gateway: 'no list' }
+  server.respond('/building', allBuildings)
+  server.responses['/navigation/1/building/root'] = { gateway: 'no list' }
   openNode(navigation)
-  server.answer('/navigation/1/building/descendant', 500)
+  server.respond('/navigation/1/building/descendant', 500)
   const listHasLoaded = () => element.querySelector('[data-role=gridViewItem]') !== null
   await expect.poll(listHasLoaded).toBe(true)
   expect(element.querySelector('.loadFailure')).not.toBeNull()
-  const earlierRequestCount = server.asked.length
+  const earlierRequestCount = server.requests.length
   openNode(officeNode)
   await infoBoxShows(officeText)
   expect(element.querySelector('.loadFailure')).toBeNull()
-  const newRequests = server.asked.slice(earlierRequestCount)
+  const newRequests = server.requests.slice(earlierRequestCount)
   expect(newRequests.filter(request => request.startsWith('/navigation'))).toEqual([])
 })
 
 test("shows in the info box that a building's floors couldn't be loaded, with a button to retry", async () => {
-  server.answer('/building', allBuildings)
-  server.answers['/building/8/floor'] = 500
+  server.respond('/building', allBuildings)
+  server.responses['/building/8/floor'] = 500
   openNode(officeNode)
   await expect.poll(() => element.querySelector('.placeBox .loadFailure')).not.toBeNull()
-  server.answers['/building/8/floor'] = [{ id: 80, name: 'Ground floor' }]
+  server.responses['/building/8/floor'] = [{ id: 80, name: 'Ground floor' }]
   element.querySelector<HTMLElement>('.placeBox .loadFailure [data-role=input]')!.click()
   await infoBoxShows('Office floors:Ground floor')
 })
@@ -225,18 +225,18 @@ test('adds no markers for buildings without a valid position, but for all others
   const invalidPositions = [{ x: null, y: null }, {}, { x: 500, y: 900 }, { x: '', y: ' ' }]
   const lostBuildings = invalidPositions.map((geoLocation, index) => ({ id: 20 + index, name: 'Lost', geoLocation }))
   openNode(navigation)
-  server.answer('/navigation/1/building/descendant', [])
-  server.answer('/building', [...lostBuildings, { ...office, geoLocation: { x: '59.9', y: '10.7' } }])
+  server.respond('/navigation/1/building/descendant', [])
+  server.respond('/building', [...lostBuildings, { ...office, geoLocation: { x: '59.9', y: '10.7' } }])
   await expectOnlyBuilding(officeText)
 })
 
 test('shows the buildings in and below a folder if its child folders have no positions', async () => {
-  server.answers['/navigationfolder/5/parent'] = { id: 4, name: 'Upper' }
-  server.answers['/navigationfolder/5/child'] = [{ id: 6, name: 'East' }]
-  server.answers['/navigationfolder/5/building'] = [withoutPosition]
-  server.answers['/navigationfolder/6/child'] = [{ id: 5, name: 'Its own ancestor' }]
-  server.answers['/navigationfolder/6/building'] = [office]
-  server.answer('/building', allBuildings)
+  server.responses['/navigationfolder/5/parent'] = { id: 4, name: 'Upper' }
+  server.responses['/navigationfolder/5/child'] = [{ id: 6, name: 'East' }]
+  server.responses['/navigationfolder/5/building'] = [withoutPosition]
+  server.responses['/navigationfolder/6/child'] = [{ id: 5, name: 'Its own ancestor' }]
+  server.responses['/navigationfolder/6/building'] = [office]
+  server.respond('/building', allBuildings)
   openNode({ nodeTypeId: 'navigationFolder', navigationId: 1, nodeId: 5 })
   await expectOnlyBuilding(officeText)
 })
@@ -247,15 +247,15 @@ test.each([
   ['fill the info box', '/building/7/floor?orderBy=name', [{ id: 70, name: 'Floor 1' }], 2],
 ])("late responses for the previous building don't %s", async (_effect, request, response, requestCount) => {
   const path = request.split('?')[0]!
-  delete server.answers[path]
-  server.answer('/building', allBuildings)
+  delete server.responses[path]
+  server.respond('/building', allBuildings)
   openNode(officeNode)
   await infoBoxShows(officeText)
   openNode(schoolNode)
-  await expect.poll(() => server.asked.filter(sentRequest => sentRequest === request)).toHaveLength(requestCount)
+  await expect.poll(() => server.requests.filter(sentRequest => sentRequest === request)).toHaveLength(requestCount)
   openNode(officeNode)
   await infoBoxShows(officeText)
-  server.answer(path, response)
+  server.respond(path, response)
   await nextTask()
   expect(infoBoxText()).toBe(officeText)
   await expectOnlyBuilding(officeText)

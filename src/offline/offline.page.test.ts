@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { fakeServer } from '../../test/fakeServer.ts'
+import { startFakeServer } from '../../test/fakeServer.ts'
 import { networkStatusHeader } from '../components/frame/networkStatusHeader.ts'
 import { hooks } from '../core/hooks.ts'
 import { offline } from './offline.ts'
@@ -33,36 +33,36 @@ const iconClasses = () =>
   [...document.querySelectorAll('.networkStatusHolders, .syncStatusHolders')].map(icon => icon.className)
 
 test('after a failed ping the page is offline, and the icons show it at the next check', () => {
-  const server = fakeServer()
+  const server = startFakeServer()
   offline.checkNetworkStatus()
-  server.answer('/ping', 500)
+  server.respond('/ping', 500)
   expect(offline.isOnline()).toBe(false)
   expect(iconClasses().join()).toContain('networkStatusOnline')
   waitingChanges = { 3: 'a change' }
   offline.checkNetworkStatus()
   expect(iconClasses().join()).toMatch(/networkStatusOffline/)
   expect(iconClasses().join()).toMatch(/syncOffline/)
-  server.answer('/ping', undefined)
+  server.respond('/ping', undefined)
   expect(offline.isOnline()).toBe(true)
 })
 
 test('a ping fails after ten seconds without a response, and results of older pings are ignored', () => {
   vi.useFakeTimers()
-  const server = fakeServer()
+  const server = startFakeServer()
   offline.checkNetworkStatus()
   vi.advanceTimersByTime(10_000)
   expect(offline.isOnline()).toBe(false)
   offline.checkNetworkStatus()
-  const [older, newer] = server.waiting
-  newer!.end(undefined)
+  const [older, newer] = server.pendingRequests
+  newer!.respond(undefined)
   expect(offline.isOnline()).toBe(true)
-  older!.end(500)
+  older!.respond(500)
   expect(offline.isOnline()).toBe(true)
 })
 
 test('the background tasks run repeatedly, and a second init starts none', () => {
   vi.useFakeTimers()
-  fakeServer()
+  startFakeServer()
   delete hooks.offlineDataHandler
   expect(() => offline.init()).toThrow('needs an offlineDataHandler')
   hooks.offlineDataHandler = handler

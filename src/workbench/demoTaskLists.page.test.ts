@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { fakeServer } from '../../test/fakeServer.ts'
+import { startFakeServer } from '../../test/fakeServer.ts'
 import { hooks } from '../core/hooks.ts'
 import { offline } from '../offline/offline.ts'
 import type { OfflineDataHandler } from '../offline/offlineDataHandler.ts'
@@ -29,13 +29,13 @@ afterEach(() => {
 
 test('repeats a hanging read if the network is lost, and ignores the late failure of the first one', async () => {
   vi.useFakeTimers()
-  const server = fakeServer()
+  const server = startFakeServer()
   const statuses = survey.readStatuses()
   offline.forceOffline()
   vi.advanceTimersByTime(500)
   expect(await statuses).toEqual([{ id: 1, name: 'Good' }])
   offline.reset()
-  server.answer('/surveyinstance/1/status', 0)
+  server.respond('/surveyinstance/1/status', 0)
   expect(offline.isOnline()).toBe(true)
 })
 

@@ -5,7 +5,7 @@ vi.hoisted(() => {
   Object.assign(document.documentElement.dataset, { framework: '1.7', generation: '1_7' })
 })
 
-import { fakeServer } from '../../../test/fakeServer.ts'
+import { startFakeServer } from '../../../test/fakeServer.ts'
 import '../../components/lists/gridView.ts'
 import { loadPageContainer } from '../../components/frame/loadPageContainer.ts'
 import '../../location/path/locationPath.ts'
@@ -14,7 +14,7 @@ import markup from './pageComponent.html?raw'
 import { pageComponent } from './pageComponent.ts'
 
 test('fills the page with one request, and shows a message if the component or its room is missing', () => {
-  const server = fakeServer()
+  const server = startFakeServer()
   document.body.innerHTML = `<div data-role="pageContainer">${markup}</div>`
   loadPageContainer()
   const page = document.getElementById('pageComponent')!
@@ -27,23 +27,23 @@ test('fills the page with one request, and shows a message if the component or i
   const desk = { id: 1, typeName: 'Desk', typeGroupName: 'Furniture', containerType: 'workspace', containerId: 7 }
 
   pageComponent(page, 'open', 1)
-  server.answer('/component/1/info', { ...desk, attributes: [{ name: 'Colour', value: 'red' }] })
+  server.respond('/component/1/info', { ...desk, attributes: [{ name: 'Colour', value: 'red' }] })
   expect([rowTexts('General')[0], rowTexts('Attribute'), countLoadingBlocks()]).toEqual([
     'Type Name:Desk',
     ['Colour:red'],
     1,
   ])
   const noContent = undefined
-  server.answer('/workspace/7/info', noContent)
+  server.respond('/workspace/7/info', noContent)
   expect([rowTexts('PlacedIn'), countLoadingBlocks(), failedBlocks()]).toEqual([[], 0, ['componentPlacedInBlock']])
 
   pageComponent(page, 'open', 2)
-  server.answer('/component/2/info', noContent)
+  server.respond('/component/2/info', noContent)
   expect([countLoadingBlocks(), failedBlocks()]).toEqual([
     0,
     ['componentGeneralBlock', 'componentPlacedInBlock', 'componentAttributeBlock'],
   ])
-  expect(server.asked).toEqual([
+  expect(server.requests).toEqual([
     '/component/1/info?includeAttributes=true',
     '/workspace/7/info',
     '/component/2/info?includeAttributes=true',

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { type FakeServer, fakeServer } from '../../../test/fakeServer.ts'
+import { type FakeServer, startFakeServer } from '../../../test/fakeServer.ts'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import { successfulResult } from '../../core/deferred.ts'
 import { infoBox } from '../infoBox.ts'
@@ -48,7 +48,7 @@ const visibleTexts = () =>
     .map(element => `${element.ariaPressed === 'true' ? '✓ ' : ''}${element.textContent}`)
 
 beforeEach(() => {
-  server = fakeServer()
+  server = startFakeServer()
   workspaceColors = {}
   floorId = 1
   document.body.innerHTML = '<div><div></div></div>'
@@ -63,7 +63,7 @@ test('colours the floor by the chosen attribute and shows the colour key, until 
   expect(workspaceColors).toEqual({ 1: '#ff0000', 2: null })
   const spinner = ''
   expect(visibleTexts()).toEqual(['None', '✓ Status', spinner])
-  server.answer('/floor/1/workspacestatus', recordsNamed('In use', 'Let', 'Vacant'))
+  server.respond('/floor/1/workspacestatus', recordsNamed('In use', 'Let', 'Vacant'))
   expect(visibleTexts()).toEqual(['None', '✓ Status', 'In use', 'Let', 'Vacant'])
   expect(document.querySelectorAll('#colorkeyGridBlock .column1 > *')).toHaveLength(2)
   document.querySelector<HTMLElement>('.heading .selected')!.click()
@@ -71,7 +71,7 @@ test('colours the floor by the chosen attribute and shows the colour key, until 
 
   chooseAttribute('extraCleaningServiceType')
   expect(workspaceColors).toEqual({ 1: ['#ff0000', '#00ff00'], 2: '#ff0000' })
-  server.answer('/floor/1/extracleaningservicetype', [])
+  server.respond('/floor/1/extracleaningservicetype', [])
   expect(visibleTexts()[2]).toBe('(No attributes of this kind has been defined on this floor.)')
 })
 
@@ -110,26 +110,26 @@ test("doesn't break words in a narrow panel with large text", () => {
 test('shows a failure below the items that have loaded, and loads the colour key again', () => {
   const failure = () => document.querySelector('#colorkeyWrapper > .loadFailure')
   chooseAttribute('type')
-  server.answer('/floor/1/workspacecategory', 500)
+  server.respond('/floor/1/workspacecategory', 500)
   expect([visibleTexts().length, failure()?.textContent]).toEqual([2, 'An error occured'])
   retryFailedFillLoads(host)
-  server.answer('/floor/1/workspacecategory', recordsNamed('Work', 'Care'))
-  server.answer('/floor/1/workspacecategory/0/workspacetype', recordsNamed('Office'))
-  server.answer('/floor/1/workspacecategory/1/workspacetype', 500)
+  server.respond('/floor/1/workspacecategory', recordsNamed('Work', 'Care'))
+  server.respond('/floor/1/workspacecategory/0/workspacetype', recordsNamed('Office'))
+  server.respond('/floor/1/workspacecategory/1/workspacetype', 500)
   expect([visibleTexts()[2], failure()?.textContent]).toEqual(['OfficeWork', 'An error occured'])
   failure()!.querySelector('input')!.click()
-  server.answer('/floor/1/workspacecategory', [])
+  server.respond('/floor/1/workspacecategory', [])
   expect([visibleTexts().length, failure()]).toEqual([3, null])
   retryFailedFillLoads(host)
-  expect(server.waiting).toEqual([])
+  expect(server.pendingRequests).toEqual([])
 })
 
 test('sorts workspace types by their category, and reads the colour of a pattern', () => {
   chooseAttribute('type')
   expect(workspaceColors).toEqual({ 1: colorWithPattern, 2: 'rgb(1, 2, 3)' })
-  server.answer('/floor/1/workspacecategory', recordsNamed('Work', 'Care'))
-  server.answer('/floor/1/workspacecategory/1/workspacetype', [{ id: 1, name: 'Ward', color: colorWithPattern }])
-  server.answer('/floor/1/workspacecategory/0/workspacetype', recordsNamed('Office'))
+  server.respond('/floor/1/workspacecategory', recordsNamed('Work', 'Care'))
+  server.respond('/floor/1/workspacecategory/1/workspacetype', [{ id: 1, name: 'Ward', color: colorWithPattern }])
+  server.respond('/floor/1/workspacecategory/0/workspacetype', recordsNamed('Office'))
   expect(visibleTexts().slice(2)).toEqual(['OfficeWork', 'WardCare'])
   expect(document.querySelector<HTMLElement>('.column2 .colorBox')!.style.backgroundColor).toBe('rgb(0, 0, 255)')
 })
@@ -137,12 +137,12 @@ test('sorts workspace types by their category, and reads the colour of a pattern
 test('ignores the colour key of a previous attribute or floor', () => {
   chooseAttribute('status')
   chooseAttribute('usage')
-  server.answer('/floor/1/workspaceusagelevel', recordsNamed('Daily'))
-  server.answer('/floor/1/workspacestatus', recordsNamed('In use'))
+  server.respond('/floor/1/workspaceusagelevel', recordsNamed('Daily'))
+  server.respond('/floor/1/workspacestatus', recordsNamed('In use'))
   expect(visibleTexts()).toEqual(['None', '✓ Usage', 'Daily'])
   floorId = 2
   updateFloorFill(host)
-  server.answer('/floor/2/workspaceusagelevel', recordsNamed('Weekly'))
+  server.respond('/floor/2/workspaceusagelevel', recordsNamed('Weekly'))
   expect(visibleTexts()).toEqual(['None', '✓ Usage', 'Weekly'])
 })
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { type FakeServer, fakeServer } from '../../../test/fakeServer.ts'
+import { type FakeServer, startFakeServer } from '../../../test/fakeServer.ts'
 import { listen } from '../../core/events.ts'
 import { actionButton } from '../actionButton.ts'
 import { type FloorplanOptions, floorplan } from './floorplan.ts'
@@ -91,22 +91,26 @@ function setUp(options?: FloorplanOptions): void {
 }
 
 beforeEach(() => {
-  server = fakeServer({ ...floor(1), ...floor(2), '/component/503/person': [{ firstname: 'Åse', lastname: 'Nygård' }] })
+  server = startFakeServer({
+    ...floor(1),
+    ...floor(2),
+    '/component/503/person': [{ firstname: 'Åse', lastname: 'Nygård' }],
+  })
   setUp()
 })
 
 test('a floor is asked for in three steps, and drawn with the names of its rooms', async () => {
-  server.answers = {}
+  server.responses = {}
   const loaded = opened(1)
   const steps = ['/floor/1/workspace/info', '/floor/1/workspace/component/info', '/floor/1/graphic']
   for (const [index, step] of steps.entries()) {
-    expect(server.waiting.map(({ address }) => address.split('?')[0])).toEqual([step])
+    expect(server.pendingRequests.map(({ url }) => url.split('?')[0])).toEqual([step])
     expect(element.className).toContain('loading')
-    server.answer(step, Object.values(floor(1))[index])
+    server.respond(step, Object.values(floor(1))[index])
   }
   await loaded
   expect(element.className).not.toContain('loading')
-  expect(server.asked.slice(1, 3)).toEqual([
+  expect(server.requests.slice(1, 3)).toEqual([
     '/floor/1/workspace/component/info?includeAttributes=true',
     '/floor/1/graphic?incWsComps=true&incFlComps=true&sWMulti=15',
   ])
@@ -129,13 +133,13 @@ test('a floor is asked for in three steps, and drawn with the names of its rooms
 test('what could not be read says so, and only that is asked for again, while all else stays', async () => {
   const sign = () => element.querySelector('.loadFailure')
   const answers = floor(1)
-  server.answers['/floor/1/graphic'] = 500
+  server.responses['/floor/1/graphic'] = 500
   await opened(1)
   expect([sign()!.className, floorplan(element, 'getFloorId')]).toEqual(['loadFailure noPicture', 1])
-  Object.assign(server.answers, answers, { '/floor/2/workspace/info': 500 })
-  server.asked = []
+  Object.assign(server.responses, answers, { '/floor/2/workspace/info': 500 })
+  server.requests = []
   await opened(1)
-  expect([sign(), server.asked[0]!.split('?')[0], byId('wsT7').textContent]).toEqual([
+  expect([sign(), server.requests[0]!.split('?')[0], byId('wsT7').textContent]).toEqual([
     null,
     '/floor/1/graphic',
     'Room 7',
@@ -144,10 +148,10 @@ test('what could not be read says so, and only that is asked for again, while al
   await opened(2)
   floorplan(element, 'selectWorkspace', 7)
   expect([sign()!.className, byId('wsF7').nextElementSibling!.id]).toEqual(['loadFailure overPicture', 'wsF102'])
-  server.answers['/floor/2/workspace/info'] = rooms
-  server.asked = []
+  server.responses['/floor/2/workspace/info'] = rooms
+  server.requests = []
   sign()!.querySelector('input')!.click()
-  expect([element.className.includes('loading'), server.asked]).toEqual([false, ['/floor/2/workspace/info']])
+  expect([element.className.includes('loading'), server.requests]).toEqual([false, ['/floor/2/workspace/info']])
   await expect.poll(() => byId('wsT7')?.textContent).toBe('Room 7')
   expect([sign(), floorplan(element, 'getSelectedWorkspaceIds')]).toEqual([null, [7]])
 })
@@ -161,15 +165,15 @@ test('a floor is drawn also where the page has a container that is not set up', 
 })
 
 test('a floor that was overtaken leaves nothing behind', async () => {
-  delete server.answers['/floor/1/graphic']
+  delete server.responses['/floor/1/graphic']
   const ends: number[] = []
   floorplan(element, 'open', 1, () => ends.push(1))
-  await expect.poll(() => server.waiting.length).toBe(1)
-  const late = server.waiting
-  server.waiting = []
+  await expect.poll(() => server.pendingRequests.length).toBe(1)
+  const late = server.pendingRequests
+  server.pendingRequests = []
   await opened(2)
   floorplan(element, 'selectWorkspace', 7)
-  for (const request of late) request.end(graphic)
+  for (const request of late) request.respond(graphic)
   expect([ends, floorplan(element, 'getFloorId')]).toEqual([[], 2])
   expect(floorplan(element, 'getSelectedWorkspaceIds')).toEqual([7])
   expect(document.querySelectorAll('#svgDrawing')).toHaveLength(1)
@@ -177,18 +181,18 @@ test('a floor that was overtaken leaves nothing behind', async () => {
 
 test('desks are labelled with their number and their people, a few at a time', async () => {
   await opened(1)
-  server.answer('/component/501/person', 500)
-  server.answer('/component/502/person', undefined)
+  server.respond('/component/501/person', 500)
+  server.respond('/component/502/person', undefined)
   await expect.poll(() => byId('scolT503')?.textContent).toBe('Åse Nygård')
-  server.asked = []
+  server.requests = []
   const failure = () => element.querySelector('.overPicture')
   expect(failure()).not.toBeNull()
   floorplan(element, 'open', 1)
-  expect([server.asked, failure()]).toEqual([['/component/501/person'], null])
+  expect([server.requests, failure()]).toEqual([['/component/501/person'], null])
   floorplan(element, 'open', 1)
-  server.answer('/component/501/person', 500)
+  server.respond('/component/501/person', 500)
   failure()!.querySelector<HTMLElement>('[data-role=input]')!.click()
-  server.answer('/component/501/person', [])
+  server.respond('/component/501/person', [])
   expect([byId('scolT501')?.textContent, failure()]).toEqual(['1', null])
   const label = byId('scolT502')
   expect([label.textContent, label.getAttribute('transform'), label.previousElementSibling!.id]).toEqual([
@@ -199,7 +203,7 @@ test('desks are labelled with their number and their people, a few at a time', a
 })
 
 test('the label of a selected desk shows while the others are too small to be read', async () => {
-  server.answers['/component/501/person'] = []
+  server.responses['/component/501/person'] = []
   await opened(1)
   await expect.poll(() => byId('scolT501')?.textContent).toBe('1')
   Object.assign(element.parentElement!.style, { width: '320px' })
@@ -312,7 +316,7 @@ test('fingers and the wheel scale the drawing about the place beneath them, and 
 })
 
 test('the drawing of another server is fitted and looks as it was drawn, with names in its rooms', async () => {
-  server.answers['/floor/1/graphic'] = foreignGraphic
+  server.responses['/floor/1/graphic'] = foreignGraphic
   Object.assign(element.parentElement!.style, { width: '780px', height: '480px' })
   await opened(1)
   const box = (id: string) => byId(id).getBoundingClientRect()
@@ -360,7 +364,7 @@ test("names show as soon as they can be read, and the server's own texts always"
 })
 
 test('a name that is wider than its room is drawn smaller, within the walls', async () => {
-  server.answers['/floor/1/workspace/info'] = [{ id: 7, name: 'Personalsjef, lønn, arkiv og innkjøp' }, rooms[2]]
+  server.responses['/floor/1/workspace/info'] = [{ id: 7, name: 'Personalsjef, lønn, arkiv og innkjøp' }, rooms[2]]
   Object.assign(element.parentElement!.style, { width: '624px', height: '800px' })
   await opened(1)
   const [name, room] = ['wsT7', 'wsF7'].map(id => byId(id).getBoundingClientRect())

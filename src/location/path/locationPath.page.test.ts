@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import '../../components/theme.css'
-import { type FakeServer, fakeServer } from '../../../test/fakeServer.ts'
+import { type FakeServer, startFakeServer } from '../../../test/fakeServer.ts'
 import { listen } from '../../core/events.ts'
 import type { NodeData, SelectionData } from '../nodeData.ts'
 import { nodePath, organisationPath, personPath } from './entityPaths.ts'
@@ -17,7 +17,7 @@ beforeEach(() => {
     <div style="position: relative; width: 300px; height: 48px"><div data-role="locationPath"></div></div>`
   strip = document.querySelector<HTMLElement>('[data-role=locationPath]')!
   locationPath(strip)
-  server = fakeServer()
+  server = startFakeServer()
   clickedLabels = []
   listen(strip, 'itemClick', (_event, item) => clickedLabels.push(item.textContent))
 })
@@ -37,7 +37,7 @@ const folderResponse = [{ id: 5, name: 'Folder', treeLevel: 1 }]
 /** Shows a path that is wider than the strip, from the navigation down to a building. */
 function showWidePath() {
   nodePath(strip, 'update', building)
-  server.answer(buildingRequest, [
+  server.respond(buildingRequest, [
     { id: 4, name: 'Head office', treeLevel: null },
     { id: 3, name: 'Fjordvik', treeLevel: null },
     { id: 2, name: 'North shore', treeLevel: null },
@@ -140,8 +140,8 @@ test.each<[node: NodeData | SelectionData, request: string, response: unknown, e
 ])('shows the path of %j', (node, request, response, expectedPath) => {
   const onComplete = vi.fn(() => expect(items()).toHaveLength(expectedPath.length))
   nodePath(strip, 'update', node, onComplete)
-  expect(server.asked).toEqual([request])
-  server.answer(request.split('?')[0]!, response)
+  expect(server.requests).toEqual([request])
+  server.respond(request.split('?')[0]!, response)
   expect(onComplete).toHaveBeenCalledOnce()
   const entities = items().map(item => locationPathItem(item, 'getEntity')!)
   expect(entities.map(({ nodeTypeId, nodeId }) => `${nodeTypeId} ${nodeId}`)).toEqual(expectedPath)
@@ -150,7 +150,7 @@ test.each<[node: NodeData | SelectionData, request: string, response: unknown, e
 
 test("ignores an onComplete that isn't a function", () => {
   nodePath(strip, 'update', building, 'done' as never)
-  server.answer(buildingRequest, buildingResponse)
+  server.respond(buildingRequest, buildingResponse)
   expect(labels()).toEqual(['Building'])
   nodePath(strip, 'update', undefined, 'done' as never)
   expect(labels()).toEqual([])
@@ -160,15 +160,15 @@ test('shows only the latest path, but calls onComplete for each update', () => {
   const onComplete = vi.fn()
   nodePath(strip, 'update', building, onComplete)
   nodePath(strip, 'update', folder, onComplete)
-  server.answer(folderRequest, folderResponse)
-  server.answer(buildingRequest, buildingResponse)
+  server.respond(folderRequest, folderResponse)
+  server.respond(buildingRequest, buildingResponse)
   expect(labels()).toEqual(['Folder'])
   expect(onComplete).toHaveBeenCalledTimes(2)
 
   nodePath(strip, 'update', building)
   nodePath(strip, 'update', undefined, onComplete)
   expect(onComplete).toHaveBeenCalledTimes(3)
-  server.answer(buildingRequest, buildingResponse)
+  server.respond(buildingRequest, buildingResponse)
   expect(locationPath(strip, 'hasItems')).toBe(false)
 })
 
@@ -177,23 +177,23 @@ test.each([
   ['fails', 500],
 ])('empties the path if the response %s, and loads it again with readMissing', (_outcome, response) => {
   nodePath(strip, 'update', folder)
-  server.answer(folderRequest, folderResponse)
+  server.respond(folderRequest, folderResponse)
   const onComplete = vi.fn()
   nodePath(strip, 'update', building, onComplete)
-  server.answer(buildingRequest, response)
+  server.respond(buildingRequest, response)
   expect(labels()).toEqual([])
   expect(onComplete).toHaveBeenCalledOnce()
   locationPath(strip, 'readMissing')
-  server.answer(buildingRequest, buildingResponse)
+  server.respond(buildingRequest, buildingResponse)
   expect(labels()).toEqual(['Building'])
   expect(onComplete).toHaveBeenCalledTimes(2)
 })
 
 test('keeps the path of a node that was requested again in vain, and when a component is selected', () => {
   nodePath(strip, 'update', folder)
-  server.answer(folderRequest, [{ id: 5, name: null, treeLevel: 1 }])
+  server.respond(folderRequest, [{ id: 5, name: null, treeLevel: 1 }])
   nodePath(strip, 'update', folder)
-  server.answer(folderRequest, 500)
+  server.respond(folderRequest, 500)
   expect(labels()).toEqual(['(unset)'])
   const onComplete = vi.fn()
   nodePath(strip, 'update', { nodeTypeId: 'component', navigationId: 1, nodeId: [3] }, onComplete)
@@ -206,7 +206,7 @@ test("keeps the items that an organisation's path shares with the previous one",
   const showPath = (...ids: number[]) => {
     organisationPath(strip, 'update', ids[0])
     const organisations = ids.map(id => ({ id, name: `${id}` }))
-    server.answer(`/organisation/${ids[0]}/ascendant`, organisations)
+    server.respond(`/organisation/${ids[0]}/ascendant`, organisations)
     return items()
   }
   const childPath = showPath(3, 2, 1)
@@ -220,24 +220,24 @@ test("keeps the items that an organisation's path shares with the previous one",
 test("after a failure, doesn't show another person's name, and loads the person again with readMissing", () => {
   const ada = { id: 1, firstname: 'Ada', middlename: 'Maria', lastname: 'Lindqvist' }
   personPath(strip, 'update', 1)
-  server.answer('/person/1', ada)
+  server.respond('/person/1', ada)
   expect(labels()).toEqual(['Ada Lindqvist'])
   personPath(strip, 'update', 1)
-  server.answer('/person/1', 500)
+  server.respond('/person/1', 500)
   expect(labels()).toEqual(['Ada Lindqvist'])
   personPath(strip, 'update', null)
   personPath(strip, 'update', 2)
-  server.answer('/person/2', 404)
+  server.respond('/person/2', 404)
   expect(labels()).toEqual([])
   locationPath(strip, 'readMissing')
-  server.answer('/person/2', { id: 2, firstname: 'Bo', lastname: 'Ek' })
+  server.respond('/person/2', { id: 2, firstname: 'Bo', lastname: 'Ek' })
   expect(labels()).toEqual(['Bo Ek'])
   locationPath(strip, 'readMissing')
-  expect(server.waiting).toEqual([])
+  expect(server.pendingRequests).toEqual([])
   personPath(strip, 'update', 1)
-  server.answer('/person/1', ada)
+  server.respond('/person/1', ada)
   personPath(strip, 'update', 3)
   const noContent = undefined
-  server.answer('/person/3', noContent)
+  server.respond('/person/3', noContent)
   expect(labels()).toEqual([])
 })

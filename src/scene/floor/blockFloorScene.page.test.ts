@@ -1,6 +1,6 @@
 import type { Vector2Like, WebGLRenderer } from 'three'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { type FakeServer, fakeServer } from '../../../test/fakeServer.ts'
+import { type FakeServer, startFakeServer } from '../../../test/fakeServer.ts'
 import { ended, showPicture } from '../../../test/floorPicture.ts'
 import { deskType, smallFloorInfo, smallRooms } from '../../../test/smallBlocks.ts'
 import { successfulResult } from '../../core/deferred.ts'
@@ -15,7 +15,7 @@ let taps: string[]
 const componentTypesUrl = (floorId: number) => `/floor/${floorId}/componenttypewithgraphics/used/all`
 
 beforeEach(() => {
-  server = fakeServer({ [componentTypesUrl(1)]: [deskType] })
+  server = startFakeServer({ [componentTypesUrl(1)]: [deskType] })
   ;({ view, taps } = showPicture(newBlockFloorScene, 400))
 })
 
@@ -165,13 +165,13 @@ test('fails if a record of the floor is invalid, and can show the next floor', a
 
 test("fails without component types, and doesn't draw a floor if another one was opened meanwhile", async () => {
   const failing = ended(view.show(floor(2)))
-  await vi.waitFor(() => server.answer(componentTypesUrl(2), 500), 15_000)
+  await vi.waitFor(() => server.respond(componentTypesUrl(2), 500), 15_000)
   expect(await failing).toBe('failed')
 
   const replaced = ended(view.show(floor(2)))
   expect(await ended(view.show(floor(1)))).toBe('drawn')
   await replaced
-  server.answer(componentTypesUrl(2), [deskType])
+  server.respond(componentTypesUrl(2), [deskType])
   expect(document.querySelectorAll('canvas')).toHaveLength(1)
   expect(tap(300)).toEqual(['workspace 18'])
   view.destroy()

@@ -1,6 +1,6 @@
 import type { LineSegments2 } from 'three/examples/jsm/lines/LineSegments2.js'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { type FakeServer, fakeServer } from '../../../test/fakeServer.ts'
+import { type FakeServer, startFakeServer } from '../../../test/fakeServer.ts'
 import { ended, showPicture } from '../../../test/floorPicture.ts'
 import { at, smallBuilding, smallFloor, squares } from '../../../test/smallModel.ts'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
@@ -17,7 +17,7 @@ let view: FloorView
 let taps: string[]
 
 beforeEach(() => {
-  server = fakeServer({ '/building/1/gmodel': smallBuilding(), '/floor/1/gmodel': smallFloor(1) })
+  server = startFakeServer({ '/building/1/gmodel': smallBuilding(), '/floor/1/gmodel': smallFloor(1) })
   ;({ view, taps } = showPicture(newFloorScene, 200))
 })
 
@@ -80,9 +80,9 @@ test.each([
     list.push(null as never)
   const building = smallBuilding()
   building.lights[0]!.color.g = missing as never
-  server.answers['/building/1/gmodel'] = withMissingFields(building)
-  server.answers['/floor/1/gmodel'] = withMissingFields(floorModel)
-  server.answers['/floor/2/gmodel'] = withMissingFields({ ...smallFloor(2), templates: [], templateInstances: [] })
+  server.responses['/building/1/gmodel'] = withMissingFields(building)
+  server.responses['/floor/1/gmodel'] = withMissingFields(floorModel)
+  server.responses['/floor/2/gmodel'] = withMissingFields({ ...smallFloor(2), templates: [], templateInstances: [] })
   expect(await ended(view.show(floor(1)))).toBe('drawn')
   expect([...tap(1, 1), ...tap(5, 5)]).toEqual(['workspace 17', 'component 15'])
   expect(await countPixels(black)).toBeGreaterThan(0)
@@ -96,8 +96,8 @@ test('adds the furniture of a large floor after its rooms, unless another floor 
   const [chair] = largeFloor.templateInstances
   const copyOfChair = (objId: number) => ({ ...chair!, objId, position: { x: 12, y: 2, z: 1 } })
   largeFloor.templateInstances.push(...Array.from({ length: 600 }, (_, index) => copyOfChair(100 + index)))
-  server.answers['/floor/1/gmodel'] = largeFloor
-  server.answers['/floor/2/gmodel'] = smallFloor(2)
+  server.responses['/floor/1/gmodel'] = largeFloor
+  server.responses['/floor/2/gmodel'] = smallFloor(2)
   expect([await ended(view.show(floor(1))), await ended(view.show(floor(2)))]).toEqual(['drawn', 'drawn'])
   expect(tap(5, 5)).toEqual(['component 25'])
 
@@ -183,7 +183,7 @@ test('draws the outline of a selected room on top of its walls in 3D, at the hei
     { x: -0.5, y: 4.5, z: 3, side: 1 },
   ]
   model.geometries.push(squares(topsOfWalls))
-  server.answers['/floor/1/gmodel'] = model
+  server.responses['/floor/1/gmodel'] = model
   await ended(view.show(floor(1)))
   view.showNames!(floor(1))
   view.setMode!('3d')
@@ -223,7 +223,7 @@ test("removes the last floor if the next one can't be loaded, and can show a flo
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const background = await colorAfterLoading(view.show(floor(1)), -1, 5)
   const failing = view.show(floor(2))
-  await vi.waitFor(() => server.answer('/floor/2/gmodel', 500), 15_000)
+  await vi.waitFor(() => server.respond('/floor/2/gmodel', 500), 15_000)
   expect(await ended(failing)).toBe('failed')
   expect(await colorAt(1, 1)).toBe(background)
   expect(await colorAfterLoading(view.show(floor(1)), 1, 1)).toBe('#0000ff')
@@ -233,7 +233,7 @@ test("doesn't draw a floor if another one was opened meanwhile", async () => {
   const first = ended(view.show(floor(2)))
   const second = ended(view.show(floor(1)))
   await Promise.all([first, second])
-  for (const { end } of server.waiting) end(smallFloor(2))
+  for (const request of server.pendingRequests) request.respond(smallFloor(2))
   view.setSelectableKinds!(['workspace'])
   expect(tap(5, 5)).toEqual(['workspace 17'])
 })

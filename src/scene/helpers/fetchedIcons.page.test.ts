@@ -6,7 +6,7 @@ vi.hoisted(() => {
 })
 
 import type { CanvasTexture, Mesh, MeshBasicMaterial } from 'three'
-import { fakeServer } from '../../../test/fakeServer.ts'
+import { startFakeServer } from '../../../test/fakeServer.ts'
 import { makeComponentIconForScripts } from './labels.ts'
 
 test("a component's icon has the picture of the icon with the id, or that of all where there is none", async () => {
@@ -18,7 +18,7 @@ test("a component's icon has the picture of the icon with the id, or that of all
   const file = new FileReader()
   file.readAsDataURL(await drawing.convertToBlob())
   await new Promise(resolve => file.addEventListener('load', resolve))
-  const server = fakeServer({ '/componenttypeicon/5/filedata': file.result, '/componenttypeicon/6/filedata': 404 })
+  const server = startFakeServer({ '/componenttypeicon/5/filedata': file.result, '/componenttypeicon/6/filedata': 404 })
   const colourOf = async (iconId: number | null) => {
     const icon = await new Promise<Mesh>(resolve => makeComponentIconForScripts(7, '#ff0000', iconId as never, resolve))
     const { image } = (icon.material as MeshBasicMaterial).map as CanvasTexture
@@ -29,5 +29,5 @@ test("a component's icon has the picture of the icon with the id, or that of all
     [0, 0, 255],
   ]
   expect([await colourOf(5), await colourOf(6), await colourOf(null)]).toEqual([blue, red, red])
-  expect(server.asked).toHaveLength(2)
+  expect(server.requests).toHaveLength(2)
 })

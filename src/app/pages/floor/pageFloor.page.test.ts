@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import '../../../components/theme.css'
-import { type FakeServer, fakeServer } from '../../../../test/fakeServer.ts'
+import { type FakeServer, startFakeServer } from '../../../../test/fakeServer.ts'
 import { loadPageContainer } from '../../../components/frame/loadPageContainer.ts'
 import { type Deferred, deferred, successfulResult } from '../../../core/deferred.ts'
 import { listen, raise } from '../../../core/events.ts'
@@ -52,13 +52,13 @@ function createResponse(path: string): unknown {
  */
 function respond(pathStart = '', status = 200): string[] {
   const paths: string[] = []
-  for (let index = 0; index < server.waiting.length; ) {
-    const request = server.waiting[index]!
-    const path = request.address.replace('/floor', '').replace(/\?.+/, '?')
+  for (let index = 0; index < server.pendingRequests.length; ) {
+    const request = server.pendingRequests[index]!
+    const path = request.url.replace('/floor', '').replace(/\?.+/, '?')
     if (path.startsWith(pathStart)) {
-      server.waiting.splice(index, 1)
+      server.pendingRequests.splice(index, 1)
       paths.push(path)
-      request.end(status === 200 ? createResponse(path) : status)
+      request.respond(status === 200 ? createResponse(path) : status)
     } else index++
   }
   return paths
@@ -142,7 +142,7 @@ let header: Element
 let eventSelections: number[][]
 
 beforeEach(() => {
-  server = fakeServer()
+  server = startFakeServer()
   createdViews = 0
   isWebGLUnsupported = false
   changesWithoutEvents.length = 0

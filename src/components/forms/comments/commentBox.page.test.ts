@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { type FakeServer, fakeServer } from '../../../../test/fakeServer.ts'
+import { type FakeServer, startFakeServer } from '../../../../test/fakeServer.ts'
 import { type TokenUser, vorhold } from '../../../account/vorhold.ts'
 import { successfulResult } from '../../../core/deferred.ts'
 import { refTypes } from '../../../core/enums.ts'
@@ -25,7 +25,7 @@ let server: FakeServer
 let page: HTMLElement
 
 beforeEach(() => {
-  server = fakeServer()
+  server = startFakeServer()
   signIn({ userOrganisationAdmin: true })
   document.body.innerHTML = `
     <div data-role="pageContainer">
@@ -42,7 +42,7 @@ function signIn(userFields: Partial<TokenUser>): void {
 }
 
 function newBox(storedComments: object[], options: CommentBoxOptions = {}): HTMLElement {
-  server.answers[comments] = storedComments
+  server.responses[comments] = storedComments
   return newCommentBox(page, { entityType: refTypes.ERRAND, entityId: 7, taggables, ...options })
 }
 
@@ -76,23 +76,23 @@ test('stores a comment with its mentions only once, and keeps it in the field un
   press('Send')
   expect([sentRecords(), field().readOnly]).toEqual([[{ body: '@Bo Nilsen and Ada Berg', commentTags: [bo] }], true])
 
-  server.answer(`${comments}/newdefault`, 500)
+  server.respond(`${comments}/newdefault`, 500)
   await closeErrorPopup('@Bo Nilsen and Ada Berg')
   expect([field().value, field().readOnly]).toEqual(['@Bo Nilsen and Ada Berg', false])
   press('Send')
   expect(sentRecords()[1]).toEqual(sentRecords()[0])
 
-  server.answers[comments] = [{ id: 1, body: '@Bo Nilsen', commentTags: [bo], ...byAda }]
+  server.responses[comments] = [{ id: 1, body: '@Bo Nilsen', commentTags: [bo], ...byAda }]
   // The second tap of a double tap comes right after the comment was stored.
   listen(document, 'commentStored', () => press('Send'), { once: true })
-  server.answer(`${comments}/newdefault`, {})
+  server.respond(`${comments}/newdefault`, {})
   await expect.poll(texts).toEqual(['@Bo Nilsen'])
   expect([field().value, field().readOnly]).toEqual(['', false])
   expect(popups()).toEqual([])
   await type('Bo Nilsen')
   press('Send')
   expect(sentRecords()[2]).toEqual({ body: 'Bo Nilsen', commentTags: [] })
-  server.answer(`${comments}/newdefault`, {})
+  server.respond(`${comments}/newdefault`, {})
 })
 
 test('shows a comment that is stored late in the new box of its record, and keeps the draft there', async () => {
@@ -102,8 +102,8 @@ test('shows a comment that is stored late in the new box of its record, and keep
   removeElement(box)
   newBox([])
   await type('second')
-  server.answers[comments] = [{ id: 1, body: 'first', ...byAda }]
-  server.answer(`${comments}/newdefault`, {})
+  server.responses[comments] = [{ id: 1, body: 'first', ...byAda }]
+  server.respond(`${comments}/newdefault`, {})
   await expect.poll(texts).toEqual(['first'])
   expect(field().value).toBe('second')
   await userEvent.clear(field())
@@ -121,7 +121,7 @@ test('keeps an unsent comment as a draft, which counts as unsaved work, like cha
   press('Send')
   expect(sentRecords()).toEqual([{ body: '@Bo Nilsen said', commentTags: [bo] }])
   expect(hasUnsavedWork()).toBe(true)
-  server.answer(`${comments}/newdefault`, {})
+  server.respond(`${comments}/newdefault`, {})
   await expect.poll(() => field().value).toBe('')
   expect(hasUnsavedWork()).toBe(false)
 
@@ -146,11 +146,11 @@ test('shows a comment without a text as empty, also in its popup', async () => {
 
 test('loads the comments again with one tap if loading has failed', async () => {
   const box = newBox([])
-  server.answers[comments] = 500
+  server.responses[comments] = 500
   commentBox(box, 'load')
   const retryButton = () => box.querySelector<HTMLElement>('.loadFailure input')
   await expect.poll(retryButton).not.toBeNull()
-  server.answers[comments] = [{ id: 1, body: 'Look', ...byBo }]
+  server.responses[comments] = [{ id: 1, body: 'Look', ...byBo }]
   retryButton()!.click()
   await expect.poll(texts).toEqual(['Look'])
   expect(retryButton()).toBeNull()
@@ -167,7 +167,7 @@ test('a changed comment keeps its mentions, also after a failure, and opens with
     press('Update')
     const record = { id: 1, further: 1, body: '@Bo Nilsen, look here', commentTags: [bo] }
     expect(sentRecords().at(-1)).toMatchObject(record)
-    server.answer('/comment/1', status || { ...record, commentTags: [], ...byAda })
+    server.respond('/comment/1', status || { ...record, commentTags: [], ...byAda })
     if (status) await closeErrorPopup(record.body)
     await expect.poll(popups).toHaveLength(status ? 1 : 0)
   }
@@ -181,8 +181,8 @@ test('reports no error for a new, changed or deleted comment if only the respons
   newBox([{ id: 1, body: 'Look', ...byAda }])
   await expect.poll(texts).toEqual(['Look'])
   const loseResponse = (address: string, storedComments: object[]) => {
-    server.answers[comments] = storedComments
-    server.answer(address, 0)
+    server.responses[comments] = storedComments
+    server.respond(address, 0)
   }
   await type('Look')
   press('Send')
@@ -250,7 +250,7 @@ test('shows a message when the last comment has been deleted', async () => {
   press('Delete')
   press('Delete')
   expect(popups()[1]).toContain('Are you sure')
-  server.answer('/comment/1', undefined)
+  server.respond('/comment/1', undefined)
   await expect.poll(() => document.querySelector('.noCommentsMessageBox')).not.toBeNull()
   expect([popups(), cards()]).toEqual([[], []])
 })
@@ -277,7 +277,7 @@ test("the header opens the errand, empty comments aren't sent, and unknown types
   expect([popups()[0], server.changes]).toEqual([expect.stringContaining('Empty comment cannot be submitted'), []])
   document.querySelector<HTMLElement>('[data-role="headerBar"]')!.click()
   expect(getRecord(document.getElementById('pageErrand')!, 'errandId')).toBe(7)
-  const requestCount = server.asked.length
+  const requestCount = server.requests.length
   newBox([], { entityType: 1 })
-  expect(server.asked).toHaveLength(requestCount)
+  expect(server.requests).toHaveLength(requestCount)
 })

@@ -1,6 +1,6 @@
 /** Before framework 2.5, comments had no mentions, and everyone could change every comment. */
 import { expect, test, vi } from 'vitest'
-import { fakeServer } from '../../../../test/fakeServer.ts'
+import { startFakeServer } from '../../../../test/fakeServer.ts'
 import { vorhold } from '../../../account/vorhold.ts'
 import { successfulResult } from '../../../core/deferred.ts'
 import { pageContainer } from '../../frame/pageContainer.ts'
@@ -19,7 +19,7 @@ test('shows comments as plain texts, and highlights those of the user', async ()
     { id: 2, body: '<b>mine</b>', ...byAda },
     { id: 3, ...byAda },
   ]
-  const server = fakeServer({ [comments]: storedComments })
+  const server = startFakeServer({ [comments]: storedComments })
   vorhold.currentUser = () => successfulResult({ userEmail: 'ada' }) as never
   document.body.innerHTML = '<div data-role="pageContainer"><div data-role="page" data-name="form"></div></div>'
   pageContainer(document.body.firstElementChild)

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import '../../theme.css'
-import { type FakeServer, fakeServer } from '../../../../test/fakeServer.ts'
+import { type FakeServer, startFakeServer } from '../../../../test/fakeServer.ts'
 import { tap } from '../../../../test/finger.ts'
 import { runOn } from '../../../../test/runOn.ts'
 import { listen } from '../../../core/events.ts'
@@ -27,7 +27,7 @@ const files = {
 }
 
 beforeEach(() => {
-  server = fakeServer({ ...files })
+  server = startFakeServer({ ...files })
   events = []
   document.body.innerHTML = pages
   document.body.firstElementChild!.insertAdjacentHTML('beforeend', viewerMarkup)
@@ -57,25 +57,25 @@ async function open(...args: Parameters<typeof openGalleryImageViewer>): Promise
 }
 
 test('ignores late responses for the previous picture, and deletes the one that is shown', async () => {
-  const { '/documentfile/2': _slow, '/galleryimagefile/102/data': _bytes, ...answers } = server.answers
-  server.answers = answers
+  const { '/documentfile/2': _slow, '/galleryimagefile/102/data': _bytes, ...answers } = server.responses
+  server.responses = answers
   openGalleryImageViewer(102, 2, false)
   await open(103, 3, false)
-  server.answer('/documentfile/2', files['/documentfile/2'])
-  server.answer('/galleryimagefile/102/data', 'fjord')
+  server.respond('/documentfile/2', files['/documentfile/2'])
+  server.respond('/galleryimagefile/102/data', 'fjord')
   await new Promise(resolve => setTimeout(resolve, 50))
   expect([title(), contentOf(picture())]).toEqual(['Wide <b>view</b>.png', 'wide'])
 
-  server.answers = {}
+  server.responses = {}
   press('deleteGalleryImageButton')
   press('deleteGalleryImageButton')
   expect([server.changes, events]).toEqual([['DELETE /documentfile/3 true'], []])
   // The deletion, and what is read after it.
-  for (const answer of [500, files['/documentfile/3']]) server.answer('/documentfile/3', answer)
+  for (const answer of [500, files['/documentfile/3']]) server.respond('/documentfile/3', answer)
   await expect.poll(errors).toEqual(['An error occured✖'])
   press('deleteGalleryImageButton')
-  server.answers['/documentfile/3'] = 404
-  server.answer('/documentfile/3', 0)
+  server.responses['/documentfile/3'] = 404
+  server.respond('/documentfile/3', 0)
   await expect.poll(() => events).toEqual(['deleted 103', 'back'])
 })
 
@@ -102,27 +102,27 @@ test('saves a description completely if the user leaves the page while typing', 
   await userEvent.click(field)
   field.setSelectionRange(4, 4)
   await userEvent.keyboard('grå 🌊')
-  server.answers = {}
+  server.responses = {}
   // The text that is being typed is saved, and counts as unsaved work until the server has it.
   saveTypedText()
   expect(hasUnsavedWork()).toBe(true)
   activatePage('pictures')
   expect(server.changes).toEqual(['PUT /documentfile/2 {"id":2,"name":"Fjord.png","description":"The grå fjord"}'])
-  server.answer('/documentfile/2', undefined)
+  server.respond('/documentfile/2', undefined)
   expect(hasUnsavedWork()).toBe(false)
 })
 
 test('reports no error for a description and a tag that were stored although the response was lost', async () => {
-  Object.assign(server.answers, { '/documentfile/2/galleryimagefile': { id: 102 }, '/galleryimagefile/102/tag': [] })
+  Object.assign(server.responses, { '/documentfile/2/galleryimagefile': { id: 102 }, '/galleryimagefile/102/tag': [] })
   await open(102, 2, true)
   const select = () => document.querySelector<HTMLElement>('.tagSelector')
   await expect.poll(select).not.toBeNull()
-  server.answers = {}
+  server.responses = {}
   await userEvent.fill(description()!, '')
   description()!.blur()
   const loseResponse = (address: string, storedContent: object) => {
-    server.answer(address, 0)
-    server.answers[address] = storedContent
+    server.respond(address, 0)
+    server.responses[address] = storedContent
   }
   loseResponse('/documentfile/2', { id: 2, description: null })
   select()!.click()
@@ -141,10 +141,10 @@ test("saves typed text when the next picture is opened, and keeps a text that ca
   await expect.poll(description).not.toBeNull()
   expect(server.changes).toEqual(['PUT /documentfile/2 {"id":2,"name":"Fjord.png","description":"By night"}'])
 
-  server.answers = {}
+  server.responses = {}
   await userEvent.fill(description()!, 'From the roof')
   description()!.blur()
-  for (const answer of [500, files['/documentfile/3']]) server.answer('/documentfile/3', answer)
+  for (const answer of [500, files['/documentfile/3']]) server.respond('/documentfile/3', answer)
   await expect.poll(errors).toEqual(['An error occured✖'])
   expect(description()!.value).toBe('From the roof')
 })
@@ -152,7 +152,7 @@ test("saves typed text when the next picture is opened, and keeps a text that ca
 test('saves edits of a description one after the other, so that the last one remains', async () => {
   await open(102, 2, false)
   await expect.poll(description).not.toBeNull()
-  server.answers = {}
+  server.responses = {}
   const edit = async (text: string) => {
     await userEvent.fill(description()!, text)
     description()!.blur()
@@ -160,7 +160,7 @@ test('saves edits of a description one after the other, so that the last one rem
   await edit('Bergen')
   await edit('Oslo')
   expect(server.changes.length).toBe(1)
-  server.answer('/documentfile/2', { id: 2, name: 'Fjord.png', description: 'Bergen', version: 2 })
+  server.respond('/documentfile/2', { id: 2, name: 'Fjord.png', description: 'Bergen', version: 2 })
   expect([server.changes[1], description()!.value]).toEqual([
     'PUT /documentfile/2 {"id":2,"name":"Fjord.png","description":"Oslo","version":2}',
     'Oslo',
@@ -197,30 +197,30 @@ test('rotates and zooms a picture, and all of it can be scrolled to', async () =
 })
 
 test('shows the select for the tag when the stored tag is known, and "Ok" saves the selected one', async () => {
-  server.answers['/documentfile/2/galleryimagefile'] = { id: 102 }
+  server.responses['/documentfile/2/galleryimagefile'] = { id: 102 }
   await open(102, 2, true)
   const select = () => document.querySelector<HTMLElement>('.tagSelector')
-  await expect.poll(() => server.waiting.length).toBe(1)
+  await expect.poll(() => server.pendingRequests.length).toBe(1)
   expect(select()).toBeNull()
-  server.answer('/galleryimagefile/102/tag', [{ uniqueType: 'INSPECTION_WC' }])
+  server.respond('/galleryimagefile/102/tag', [{ uniqueType: 'INSPECTION_WC' }])
   expect(select()!.textContent).toBe('WC')
 
   select()!.click()
   document.querySelector<HTMLElement>('[data-value="INSPECTION_OTHER"]')!.click()
   document.querySelector<HTMLElement>('[data-role="popup"] .footer input')!.click()
   expect(server.changes).toEqual(['PUT /galleryimagefile/102/tag?uniqueTagTypes%5B%5D=INSPECTION_OTHER null'])
-  server.answer('/galleryimagefile/102/tag', undefined)
+  server.respond('/galleryimagefile/102/tag', undefined)
   expect(select()!.textContent).toBe('Other')
 
   await open(102, 2, true)
-  await expect.poll(() => server.waiting.length).toBe(1)
-  server.answer('/galleryimagefile/102/tag', 500)
+  await expect.poll(() => server.pendingRequests.length).toBe(1)
+  server.respond('/galleryimagefile/102/tag', 500)
   expect(select()).toBeNull()
 })
 
 test('shows only the picture without a document file, and no buttons if it is read-only', async () => {
   await open(102)
-  expect([server.asked, description(), byId('deleteGalleryImageButton')!.checkVisibility()]).toEqual([
+  expect([server.requests, description(), byId('deleteGalleryImageButton')!.checkVisibility()]).toEqual([
     ['/galleryimagefile/102/data'],
     null,
     false,
@@ -233,11 +233,11 @@ test('shows only the picture without a document file, and no buttons if it is re
 
 test('loads the picture and its description again with one tap if loading has failed', async () => {
   const nothing = undefined
-  Object.assign(server.answers, { '/galleryimagefile/102/data': 500, '/documentfile/2': nothing })
+  Object.assign(server.responses, { '/galleryimagefile/102/data': 500, '/documentfile/2': nothing })
   openGalleryImageViewer(102, 2)
   const retryButtons = () => document.querySelectorAll<HTMLElement>('.loadFailure input')
   await expect.poll(() => retryButtons().length).toBe(2)
-  Object.assign(server.answers, files)
+  Object.assign(server.responses, files)
   retryButtons()[1]!.click()
   await expect.poll(() => [contentOf(picture()), description()?.value]).toEqual(['fjord', 'The fjord'])
   expect([retryButtons().length, byId('deleteGalleryImageButton')!.hidden]).toEqual([0, false])
@@ -245,11 +245,11 @@ test('loads the picture and its description again with one tap if loading has fa
 
 test('before framework 2.2, shows, changes and deletes the record of the gallery', async () => {
   runOn('1.38')
-  server.answers['/galleryimagefile/102'] = { id: 102, name: 'Fjord.png', description: null }
+  server.responses['/galleryimagefile/102'] = { id: 102, name: 'Fjord.png', description: null }
   await open(102, true)
   await expect.poll(title).toBe('Fjord.png')
   await expect
-    .poll(() => server.waiting.map(({ address }) => address.split('?')[0]))
+    .poll(() => server.pendingRequests.map(({ url }) => url.split('?')[0]))
     .toEqual(['/galleryimagefile/102/tag'])
   press('deleteGalleryImageButton')
   await expect.poll(() => events).toEqual(['deleted 102', 'back'])
@@ -263,22 +263,22 @@ test.each([
 ])('Download shows an error if %s', async (_, answers) => {
   await open(102, 2, false)
   await expect.poll(title).toBe('Fjord.png')
-  Object.assign(server.answers, answers)
+  Object.assign(server.responses, answers)
   press('downloadGalleryImageButton')
   await expect.poll(errors).toEqual(['An error occured✖'])
 })
 
 test("a second tap on Download doesn't request the document again", async () => {
   await open(102, 2, false)
-  const requestCount = () => server.asked.filter(address => address.startsWith('/documentfile/2/data')).length
-  server.answers = {}
+  const requestCount = () => server.requests.filter(address => address.startsWith('/documentfile/2/data')).length
+  server.responses = {}
   press('downloadGalleryImageButton')
   press('downloadGalleryImageButton')
-  server.answer('/documentfile/2', files['/documentfile/2'])
+  server.respond('/documentfile/2', files['/documentfile/2'])
   expect(requestCount()).toBe(1)
-  server.answer('/documentfile/2/data', 500)
+  server.respond('/documentfile/2/data', 500)
   press('downloadGalleryImageButton')
-  server.answer('/documentfile/2', files['/documentfile/2'])
+  server.respond('/documentfile/2', files['/documentfile/2'])
   expect(requestCount()).toBe(2)
-  server.answer('/documentfile/2/data', 500)
+  server.respond('/documentfile/2/data', 500)
 })

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import '../../theme.css'
-import { type FakeServer, fakeServer } from '../../../../test/fakeServer.ts'
+import { type FakeServer, startFakeServer } from '../../../../test/fakeServer.ts'
 import { runOn } from '../../../../test/runOn.ts'
 import { hooks } from '../../../core/hooks.ts'
 import type { Bridge } from '../../../platform/bridge.ts'
@@ -11,7 +11,7 @@ import { type ImageOption, type PictureSelectOptions, pictureSelect } from './pi
 let server: FakeServer
 
 beforeEach(() => {
-  server = fakeServer()
+  server = startFakeServer()
   document.body.innerHTML = '<div data-role="pageContainer"><div data-role="page" data-name="form"></div></div>'
   pageContainer(document.body.firstElementChild)
   pageContainer(document.body.firstElementChild, 'activatePage', 'form')
@@ -72,7 +72,7 @@ test('shows pictures in the order of their ids, whenever they arrive', async () 
   }))
   newSelect({ fnGetImages: show => show(pictures), fnOnClick: (_event, picture) => onClick(picture) })
   expect(ids()).toEqual([null, '3', '7', '12', '5_1'])
-  for (const id of ['5_1', 12, 7, 3]) server.answer(`/galleryimagefile/${id}/thumbnail/data`, `picture ${id}`)
+  for (const id of ['5_1', 12, 7, 3]) server.respond(`/galleryimagefile/${id}/thumbnail/data`, `picture ${id}`)
   await expect.poll(contents).toEqual(['none', 'picture 3', 'picture 7', 'picture 12', 'picture 5_1'])
   thumbnails()[3]!.click()
   expect(onClick).toHaveBeenCalledWith({ galleryImageFileId: 12, src: thumbnails()[3]!.src })
@@ -160,7 +160,7 @@ test('loads thumbnails from the device with offlineSupport, and those with a web
       { galleryImageFileId: 3 },
     ])
   const element = newSelect({ fnGetImages, offlineSupport: true, readonly: true })
-  server.answer('/galleryimagefile/2/thumbnail/data', 'fetched')
+  server.respond('/galleryimagefile/2/thumbnail/data', 'fetched')
   await expect.poll(contents).toEqual(['fetched', '', 'kept 1_1'])
   expect([warn.mock.calls.length, element.querySelectorAll('input').length]).toEqual([1, 0])
   newSelect({ fnGetImages: callback => callback([{ galleryImageFileId: 3 }]), offlineSupport: 'true' as never })
@@ -209,7 +209,7 @@ test('before framework 1.35, thumbnails are in the order in which they arrive, w
     [4, 500],
     [5, 'five'],
   ] as const) {
-    server.answer(`/galleryimagefile/${id}/thumbnail/data`, answer)
+    server.respond(`/galleryimagefile/${id}/thumbnail/data`, answer)
   }
   await expect.poll(contents).toEqual(['http', 'three', 'five'])
   expect(() => listed({ src: 'http://data.test/2' })).toThrow('Deprecated use')

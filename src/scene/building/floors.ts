@@ -142,8 +142,12 @@ async function loadModel({ life }: BuildingState, request: Promise<GModel | null
 function waitWhileAlive<Value>(life: AbortSignal, promise: Promise<Value>): Promise<Value> {
   return new Promise((resolve, reject) => {
     promise.then(
-      value => life.aborted || resolve(value),
-      error => life.aborted || reject(error),
+      value => {
+        if (!life.aborted) resolve(value)
+      },
+      error => {
+        if (!life.aborted) reject(error)
+      },
     )
   })
 }

@@ -37,18 +37,17 @@ function addGeometry(models: GModelInst, group: Object3D, geometry: GGeometry, i
   group.add(drawable)
 
   const { oX: groupIndex } = group.userData as ObjectUserData
-  const originalColors = copyVertexColors(drawable)
-  const vertexIndices = drawable.geometry.index!.array
-  const hasHoverableParts = addPartEntries(models, geometry, {
+  const mesh = {
     groupIndex,
     meshIndex: index,
-    vertexIndices,
-    originalColors,
-  })
-  const originalMaterialName = geometry.materialName
-  const entry = createMeshEntry(drawable, { groupIndex, meshIndex: index, originalColors, originalMaterialName })
-  addObjectEntry(models, geometry, index, entry)
-  if (isGroupHoverable || hasHoverableParts || isHoverable(models, geometry)) models.hoverableMeshesIdxs.push(index)
+    vertexIndices: drawable.geometry.index!.array,
+    originalColors: copyVertexColors(drawable),
+    originalMaterialName: geometry.materialName,
+  }
+  const hasHoverableParts = addPartEntries(models, geometry, mesh)
+  addObjectEntry(models, geometry, index, createMeshEntry(drawable, mesh))
+  const isMeshHoverable = isGroupHoverable || hasHoverableParts || isHoverable(models, geometry)
+  if (isMeshHoverable) models.hoverableMeshesIdxs.push(index)
 }
 
 /** Returns null if the geometry has an unknown type. */

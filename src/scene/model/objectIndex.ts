@@ -42,7 +42,8 @@ export function createGroupEntry(group: Object3D, groupIndex: number): GroupEntr
   const { x, y, z } = group.position
   const originalPosition = { x, y, z }
   const savedPositions = {}
-  const [fillColor, topColor] = [null, null]
+  const fillColor = null
+  const topColor = null
   return {
     mT: gModelType.GROUP,
     iG: groupIndex,
@@ -65,7 +66,8 @@ interface MeshOrigin {
 export function createMeshEntry(mesh: Mesh | LineSegments, origin: MeshOrigin): MeshEntry {
   const originalPosition = { x: 0, y: 0, z: 0 }
   const savedPositions = {}
-  const [fillColor, topColor] = [null, null]
+  const fillColor = null
+  const topColor = null
   return {
     mT: gModelType.MESH,
     iG: origin.groupIndex,

@@ -1,6 +1,6 @@
 /** A page for the workbench's examples of scenes: a toolbar above the scene. */
 
-import './scene.example.css'
+import './examplePage.css'
 
 export interface SceneExamplePage {
   toolbar: HTMLElement

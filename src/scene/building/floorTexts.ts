@@ -9,10 +9,7 @@ import { addOutlines, createReadableTextMaterial, minReadableSize } from './read
 import { type BuildingState, modelsOf, stateOf } from './state.ts'
 import { arrangeTextBlock, type FloorTextBlock } from './textBlocks.ts'
 
-/**
- * Adds texts to a floor, which replace those with the same name. If none of the new texts is visible, the old ones
- * stay.
- */
+/** Adds texts to a floor, which replace those with the same name. If there is nothing to draw, the old texts stay. */
 export function addFloorTexts(
   element: HTMLElement,
   floorId: number,

@@ -39,8 +39,8 @@ export function createReadableTextMaterial(textMaterial: MeshPhongMaterial, life
     update(camera, pixelsPerMetre) {
       minSize.value = minReadableSize / pixelsPerMetre
       const northOnScreen = upComponentOfNorth(camera)
-      // If north is sideways on the screen, the direction stays. Otherwise, small movements would flip the texts
-      // repeatedly.
+      // While north is sideways on the screen, the texts keep their direction. Otherwise, small movements of the
+      // camera would flip them back and forth.
       if (Math.abs(northOnScreen) > 0.2) direction.value = Math.sign(northOnScreen)
     },
   }

@@ -39,10 +39,7 @@ function getIdsOnVisibleFloors(element: Element, objTypes: readonly number[]): n
   return [...visibleIds]
 }
 
-/**
- * Returns the entry of the group that directly contains the entry's object. For rooms and components, this is the
- * floor.
- */
+/** Returns the entry of the group that directly contains the object. For rooms and components, this is the floor. */
 export function findParentEntry(models: GModelInst, { iG: groupIndex }: ObjectEntry): ObjectEntry | undefined {
   return models.objTable[models.idxTable[groupIndex]!]
 }

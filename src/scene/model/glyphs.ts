@@ -26,10 +26,7 @@ export interface Glyph {
 /** The height of capital letters at font size 1. */
 export const capitalHeight = 0.7
 
-/**
- * The number of straight lines for each curve. With three.js's default of 12, a floor's names would have millions of
- * vertices.
- */
+/** The number of straight lines per curve. With the default of 12, the names of a floor have millions of vertices. */
 const curveSegments = 3
 
 const glyphCaches = new WeakMap<Font, Map<string, Glyph>>()

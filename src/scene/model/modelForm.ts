@@ -16,26 +16,18 @@ export interface ModelForm {
   subtractsTranslation: boolean
   /** Whether a flip along x mirrors the y axis, and a flip along y the x axis. Servers rely on this. */
   swapsFlippedAxes: boolean
-  /**
-   * Whether FBX models are placed differently from other shapes: `translation` isn't rotated, and flips are ignored.
-   */
+  /** Whether FBX models have their own rules: `translation` is subtracted without rotation, and flips are ignored. */
   placesFbxModelsDifferently: boolean
   /** Whether the offset between a text's position and its origin is rotated with the text. */
   rotatesTextOffset: boolean
   /** Whether each instance can have its own scale and be mirrored. */
   scalesInstances: boolean
-  /**
-   * Whether a texture without texture coordinates is stretched to the size of the shape. Otherwise, it is 4 metres
-   * wide.
-   */
+  /** Whether textures without coordinates are stretched to the size of the shape. Otherwise, they are 4 metres wide. */
   stretchesTextures: boolean
   usesMipmaps: boolean
   /** Whether `hasExtra` returns the extra itself instead of true. */
   hasExtraReturnsExtra: boolean
-  /**
-   * The word in the warning for an extra that can't be added. It is misspelt in some versions, and scripts may check
-   * it.
-   */
+  /** The spelling of a word in the warning of `addExtra`. It depends on the version, and scripts may check it. */
   parametersSpelling: 'parameters' | 'paramters'
 }
 

@@ -40,10 +40,7 @@ interface GlyphRun {
   indexCount: number
 }
 
-/**
- * Creates a single geometry for all texts, with a group for each text. It has no normals, so its material must use flat
- * shading.
- */
+/** Creates one geometry for all texts, with a group for each. It has no normals: the material must use flat shading. */
 export function createTextGeometry(font: Font, texts: readonly PlacedText[]): BufferGeometry {
   const runs = texts.map(text => createGlyphRun(font, text))
   const geometry = new BufferGeometry()

@@ -2,7 +2,7 @@ import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
 import { readBuildSettings } from './build/settings.ts'
 import { typefaces } from './build/typeface.ts'
-import { packagesOfPages, quietChromium } from './test/chromium.ts'
+import { chromiumOptions, packagesToPrebundle } from './test/chromium.ts'
 
 /** Use a copy in each project, because Vitest removes the entries. */
 const define = { BUILD_SETTINGS: JSON.stringify(readBuildSettings('demo/settings.json')) }
@@ -34,17 +34,17 @@ export default defineConfig({
       {
         define: { ...define },
         plugins: [typefaces()],
-        optimizeDeps: { include: packagesOfPages },
+        optimizeDeps: { include: packagesToPrebundle },
         test: {
           name: 'browser',
           ...timeoutsAndOrder(1),
           include: ['src/**/*.page.test.ts'],
-          setupFiles: ['test/restedFinger.ts'],
+          setupFiles: ['test/separateTaps.ts'],
           browser: {
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            provider: playwright({ launchOptions: quietChromium() }),
+            provider: playwright({ launchOptions: chromiumOptions() }),
             instances: [{ browser: 'chromium', viewport: { width: 412, height: 800 } }],
           },
         },

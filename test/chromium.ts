@@ -1,5 +1,7 @@
-/** How every test starts Chromium: the program that `npm test` found, kept from calling home. */
-export function quietChromium() {
+/** Settings for all tests and benchmarks that run in Chromium. */
+
+/** Returns the options that start the Chromium that `npm test` has found, without its background requests. */
+export function chromiumOptions() {
   return {
     executablePath: process.env['CHROMIUM'] ?? '/usr/bin/chromium',
     args: [
@@ -13,8 +15,11 @@ export function quietChromium() {
   }
 }
 
-/** The packages that pages load. One that is found only while a page runs would make the page load again. */
-export const packagesOfPages = [
+/**
+ * The packages that pages import. Vite prepares them before the first page. If it found one only while a page runs, it
+ * would reload the page, and the test would fail.
+ */
+export const packagesToPrebundle = [
   'camera-controls',
   'dompurify',
   'idb',

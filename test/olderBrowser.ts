@@ -1,34 +1,42 @@
-/** Makes Chromium lack what people's browsers lack, until the test has ended. */
+/** Disables features of Chromium that the browsers of some users lack, until the test has finished. */
 import { onTestFinished, vi } from 'vitest'
 
-/** As iPhones before iOS 17. */
-export function lackPopovers(): void {
-  const prototype = HTMLElement.prototype
-  for (const name of ['popover', 'showPopover', 'hidePopover', 'togglePopover']) {
-    const property = Object.getOwnPropertyDescriptor(prototype, name)!
-    Reflect.deleteProperty(prototype, name)
-    onTestFinished(() => void Object.defineProperty(prototype, name, property))
-  }
-  const find = document.querySelectorAll.bind(document)
-  const findWithout = (selector: string) => find(selector.replace(':popover-open', ':unknown'))
-  const spy = vi.spyOn(document, 'querySelectorAll').mockImplementation(findWithout)
-  onTestFinished(() => void spy.mockRestore())
+/** iPhones before iOS 17 don't support popovers. */
+export function disablePopovers(): void {
+  for (const name of ['popover', 'showPopover', 'hidePopover', 'togglePopover']) removeElementProperty(name)
+
+  const querySelectorAll = document.querySelectorAll.bind(document)
+  const spy = vi.spyOn(document, 'querySelectorAll')
+  spy.mockImplementation((selector: string) => querySelectorAll(selector.replace(':popover-open', ':unknown')))
+  onTestFinished(() => spy.mockRestore())
 }
 
-/** As Firefox, and Safari on desktops. */
-export const lackMonths = () => lackValue(HTMLInputElement.prototype, 'type', 'month', 'text')
+function removeElementProperty(name: string): void {
+  const property = Object.getOwnPropertyDescriptor(HTMLElement.prototype, name)!
+  Reflect.deleteProperty(HTMLElement.prototype, name)
+  onTestFinished(() => {
+    Object.defineProperty(HTMLElement.prototype, name, property)
+  })
+}
 
-/** As Firefox before 136. */
-export const lackPlainTextEditing = () =>
-  lackValue(HTMLElement.prototype, 'contentEditable', 'plaintext-only', 'inherit')
+/** Firefox, and Safari on desktops, have no fields for months. */
+export const disableMonthInputs = () => replaceValue(HTMLInputElement.prototype, 'type', 'month', 'text')
 
-/** Such a browser reads another one in place of a value that it doesn't know. */
-function lackValue(prototype: HTMLElement, name: string, lacking: string, instead: string): void {
+/** Firefox before 136 has no editable elements that accept only plain text. */
+export const disablePlainTextEditing = () =>
+  replaceValue(HTMLElement.prototype, 'contentEditable', 'plaintext-only', 'inherit')
+
+/** Makes a property return the value that browsers return after an unsupported value was set. */
+function replaceValue(prototype: HTMLElement, name: string, unsupportedValue: string, fallbackValue: string): void {
   const property = Object.getOwnPropertyDescriptor(prototype, name)!
-  const get = function (this: HTMLElement) {
-    const value = property.get!.call(this)
-    return value === lacking ? instead : value
-  }
-  Object.defineProperty(prototype, name, { ...property, get })
-  onTestFinished(() => void Object.defineProperty(prototype, name, property))
+  Object.defineProperty(prototype, name, {
+    ...property,
+    get(this: HTMLElement) {
+      const value = property.get!.call(this)
+      return value === unsupportedValue ? fallbackValue : value
+    },
+  })
+  onTestFinished(() => {
+    Object.defineProperty(prototype, name, property)
+  })
 }

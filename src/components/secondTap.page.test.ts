@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { tap, touch } from '../../test/finger.ts'
+import { sendTouchEvent, tap } from '../../test/touchScreen.ts'
 import { newElementWithRole } from './elements.ts'
 import { newButton } from './forms/button.ts'
 import { newWeekPicker, weekPicker } from './forms/weekPicker.ts'
@@ -178,8 +178,8 @@ test('counts quick taps on an unchanged button and on its neighbour', async () =
 test('ignores a button that appears while the finger is down for the second time', async () => {
   const button = addButton('Start')
   await tap(button, 0)
-  await touch('touchStart', button, 150)
-  await touch('touchEnd', replaceContentWithButton('Finish'), 200)
+  await sendTouchEvent('touchStart', button, 150)
+  await sendTouchEvent('touchEnd', replaceContentWithButton('Finish'), 200)
   expect(pressedLabels).toEqual(['Start'])
 })
 
@@ -187,9 +187,9 @@ test.each(['auto', 'none'])("doesn't take a drag for a first tap (touch-action: 
   const [button, dragTarget] = [addButton('Open'), addButton('')]
   Object.assign(button.style, { touchAction })
   dragTarget.style.marginTop = '5em'
-  await touch('touchStart', button, 0)
-  await touch('touchMove', dragTarget, 50)
-  await touch('touchEnd', dragTarget, 100)
+  await sendTouchEvent('touchStart', button, 0)
+  await sendTouchEvent('touchMove', dragTarget, 50)
+  await sendTouchEvent('touchEnd', dragTarget, 100)
   await tap(replaceContentWithButton('Next'), 200)
   expect(pressedLabels).toEqual(['Next'])
 })

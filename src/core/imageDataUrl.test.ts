@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { runOn } from '../../test/runOn.ts'
+import { setFrameworkVersion } from '../../test/frameworkVersion.ts'
 import { imageDataUrl } from './imageDataUrl.ts'
 
 test.each([
@@ -7,6 +7,6 @@ test.each([
   ['2.1', 'data:image/png;base64,/9j/', 'data:image/png;base64,/9j/'],
   ['2.1', '\u{f7ff}\u{f7d8}\u{f7ff}', 'data:image/jpeg;base64,/9j/'],
 ])('framework %s converts the response %j to %s', (version, response, dataUrl) => {
-  runOn(version)
+  setFrameworkVersion(version)
   expect(imageDataUrl(response)).toBe(dataUrl)
 })

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { runOn } from '../../test/runOn.ts'
+import { setFrameworkVersion } from '../../test/frameworkVersion.ts'
 import { loadLocale, locale } from './locale.ts'
 import {
   buildComponentName,
@@ -49,6 +49,6 @@ test('a path starts with the farthest ascendant', () => {
 test('names of components and folders depend on the framework version', () => {
   const chair = { name: '', typeName: 'Chair', typeGroupName: 'Furniture' }
   expect([buildComponentName(chair), navigationFolderOutput('F1', 'Finance')]).toEqual(['- (Chair)', 'F1 (Finance)'])
-  runOn('2.0')
+  setFrameworkVersion('2.0')
   expect([buildComponentName(chair), navigationFolderOutput('F1', 'Finance')]).toEqual(['Furniture / Chair', 'Finance'])
 })

@@ -9,7 +9,7 @@ import { pageContainer } from '../components/frame/pageContainer.ts'
 import { newModal } from '../components/overlays/modal.ts'
 import { popup } from '../components/overlays/popup.ts'
 import '../components/theme.css'
-import { runOn } from '../../test/runOn.ts'
+import { setFrameworkVersion } from '../../test/frameworkVersion.ts'
 import { successfulResult } from '../core/deferred.ts'
 import { hasUnsavedWork, saveTypedText } from '../core/unsavedWork.ts'
 import { cellText, rowsOf, summaryOf } from './articleData.ts'
@@ -162,7 +162,7 @@ test.each([
 ])(
   'in %s, with sortAscending %j, marks the rows and the newest one for scripts',
   async (version, sortAscending, lastIndex, rows) => {
-    runOn(version)
+    setFrameworkVersion(version)
     await load(table([cell(5, 0, 'Door'), cell(3, 0, 'Lamp')], { sortAscending }))
     const marks = ['index', 'rowIndex', 'cellRowIndex']
     expect(shownRows().map(row => marks.map(mark => row.getAttribute(mark)).join(' '))).toEqual(rows)
@@ -341,7 +341,7 @@ test('deletes a row after its last edit is saved, and doesn’t run a waiting fl
 })
 
 test('before framework 2.5, saves the cells with "Ok", and keeps the editor open if one is refused', async () => {
-  runOn('2.4')
+  setFrameworkVersion('2.4')
   vi.spyOn(console, 'error').mockImplementation(() => {})
   await load(table([cell(7, 0, 'Door'), cell(7, 1, 'Left')]))
   shownRows()[0]!.click()
@@ -391,7 +391,7 @@ test('reads incomplete entries of the summary, and before framework 2.1 fills th
     { label: 'Rows', value: '0' },
     { label: '', value: '' },
   ])
-  runOn('2.0')
+  setFrameworkVersion('2.0')
   expect(
     rowsOf(table([cell(5, 0, 'b'), cell(3, 0, 'a')])).map(({ rowIndex, cells }) => [rowIndex, cells.length]),
   ).toEqual([

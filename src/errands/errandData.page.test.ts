@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type FakeServer, startFakeServer } from '../../test/fakeServer.ts'
-import { runOn } from '../../test/runOn.ts'
+import { setFrameworkVersion } from '../../test/frameworkVersion.ts'
 import { errandDataUtils } from './errandData.ts'
 
 afterEach(() => void vi.restoreAllMocks())
@@ -51,7 +51,7 @@ test('reports a failure to all lookups that share the request, and sends a new r
 test.each(['1.35', '2.6'])(
   'in %s, returns the data info of an error report for the plain one as well, even in its own callback',
   version => {
-    runOn(version)
+    setFrameworkVersion(version)
     const received = vi.fn()
     errandDataUtils.getErrandErrorReportInfo(card, true).done(() => errandDataUtils.getErrandInfo(card).done(received))
     server.respond('/errand/17/errorreport/datainfo', info)

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { type FakeServer, startFakeServer } from '../../test/fakeServer.ts'
-import { lackMonths } from '../../test/olderBrowser.ts'
+import { disableMonthInputs } from '../../test/olderBrowser.ts'
 import type { TokenUser } from '../account/tokenUser.ts'
 import { vorhold } from '../account/vorhold.ts'
 import type { ErrandDataInfo, ErrandField } from '../catalogue/records.ts'
@@ -9,7 +9,7 @@ import { removeElement } from '../components/elements.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'
 import { popup } from '../components/overlays/popup.ts'
 import '../components/theme.css'
-import { runOn } from '../../test/runOn.ts'
+import { setFrameworkVersion } from '../../test/frameworkVersion.ts'
 import { type Result, successfulResult } from '../core/deferred.ts'
 import { CommonErrands } from './commonErrands.ts'
 import { saveAllEdits, waitForUpdatesToFinish } from './saving.ts'
@@ -128,7 +128,7 @@ test.each<[string, Partial<ErrandField>, string, string, string, unknown[]]>([
 ])(
   'in %s, %j with the stored value %j shows %j, and saves the entry %j as %j',
   async (version, field, stored, shown, entry, saved) => {
-    runOn(version)
+    setFrameworkVersion(version)
     await load([field], [stored])
     await expect.poll(() => textIn(widget(1))).toBe(shown)
     await enter(1, entry)
@@ -155,7 +155,7 @@ test.each([
 )
 
 test('marks a date without its time and doesn’t save it', async () => {
-  lackMonths()
+  disableMonthInputs()
   await load([{ valueType: 'DATE_DATETIME' }], [String(Date.UTC(2024, 2, 5))])
   widget(1).focus()
   await userEvent.keyboard('{Delete}')
@@ -178,7 +178,7 @@ test.each([
 ])(
   'in %s, if the server responds to the request for a value with %j, the value %s',
   async (version, response, outcome) => {
-    runOn(version)
+    setFrameworkVersion(version)
     const alert = vi.spyOn(window, 'alert').mockReturnValue()
     await load([{}])
     await expect.poll(() => rows()[0]!.inert).toBe(false)
@@ -199,7 +199,7 @@ test.each([
 test.each(['2.4', '2.2', '1.35'])(
   'in %s, shows one message for all fields whose values can’t be loaded, and one tap loads them again',
   async version => {
-    runOn(version)
+    setFrameworkVersion(version)
     const radio = { valueType: 'RADIOBUTTON_VERTICAL', outputValue: ['One', 'Two'], possibleSelectValues: [1, 2] }
     const loading = load([{}, {}, radio, {}], ['a', 'b', '2', 'd'])
     const addresses = [2, 3].map(id => `/errand/17/valuetype/${id}/value`)
@@ -220,7 +220,7 @@ test.each(['2.4', '2.2', '1.35'])(
 )
 
 test('keeps the value of a dependent field if the new one fails to load, and retries with the next tap', async () => {
-  runOn('2.4')
+  setFrameworkVersion('2.4')
   await load([{}, { valueTypeDependancies: '1' }], ['a', 'b'])
   await expect.poll(() => widget(2).value).toBe('b')
   const address = '/errand/17/valuetype/2/value'
@@ -308,7 +308,7 @@ test.each([
   ['2.2', 'DATE_YEAR_MONTH', '2024-04', '04-2024'],
   ['2.6', 'DATE_YEAR', '2021', '2021'],
 ])('in %s, the message about a refused %s of %s names it %s', async (version, valueType, entry, text) => {
-  runOn(version)
+  setFrameworkVersion(version)
   await load([{ valueType }], [''])
   await expect.poll(() => rows()[0]!.inert).toBe(false)
   server.responses['/errand/17/valuetype/1/value'] = 500

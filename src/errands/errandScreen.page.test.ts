@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import '../components/theme.css'
 import { ErrorResponse, type FakeServer, startFakeServer } from '../../test/fakeServer.ts'
-import { runOn } from '../../test/runOn.ts'
+import { setFrameworkVersion } from '../../test/frameworkVersion.ts'
 import type { TokenUser } from '../account/tokenUser.ts'
 import { vorhold } from '../account/vorhold.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
@@ -107,7 +107,7 @@ test.each([
     [['Mark unread'], [flows[0]!.label, 'Send', 'Open again', 'Remove']],
   ],
 ])('in %s, an errand with %o has the right buttons', async (version, info, expected) => {
-  runOn(version)
+  setFrameworkVersion(version)
   await showButtons(info)
   expect([...byId('buttons').querySelectorAll('[data-role=buttonGroup]')].map(labelsIn)).toEqual(expected)
 })
@@ -154,7 +154,7 @@ test.each(['Edit', 'Send'])('"%s" loads fields when the pending saves have ended
 test.each(['2.6', '2.1'])(
   'in %s, marks a refused field and scrolls to it, but not to the same field of another errand',
   async version => {
-    runOn(version)
+    setFrameworkVersion(version)
     await showButtons({ finished: false })
     popup(newPopup(), 'content')!.innerHTML = `<div data-errandid="18">${row(10)}</div>`
     byId('buttons').querySelector<HTMLElement>('[id$="_flowButton_1"]')!.click()
@@ -633,7 +633,7 @@ test.each([
   ['2.1', 'if only the response was lost', 0],
   ['2.6', 'if the errand is deleted', 400],
 ])('in %s, shows no failure for a picture %s', async (version, reason, status) => {
-  runOn(version)
+  setFrameworkVersion(version)
   if (reason.endsWith('deleted')) errandStateOf(17).deletion = successfulResult(undefined)
   window.bridge = { takePicture } as Bridge
   new CommonErrands(byId('card'), undefined, byId('buttons')).initPictureButton(errand)

@@ -1,6 +1,6 @@
 /** How the app answers people in a very large organisation: 5,000 buildings, and a floor of 2,000 rooms. */
 import type { Browser, Page } from 'playwright'
-import { signInByHand } from '../signInByHand.ts'
+import { signInWithoutForm } from '../signInWithoutForm.ts'
 import { simulatePhone, startApp } from './app.ts'
 import { benchScrolling } from './scrolling.ts'
 
@@ -8,7 +8,7 @@ export async function benchLargest(browser: Browser): Promise<void> {
   const demo = await startApp('large')
   const phone = { viewport: { width: 412, height: 915 }, isMobile: true, hasTouch: true }
   const page = await browser.newPage(phone)
-  const start = await signInByHand(page, demo, '2_6@example.org')
+  const start = await signInWithoutForm(page, demo, '2_6@example.org')
   await simulatePhone(page)
   console.log('The largest organisation, on a four times slower processor, 10 Mbit/s')
 

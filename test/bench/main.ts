@@ -1,7 +1,7 @@
 /** `npm run bench`: prints how fast the app is. Every bench drives the same browser. */
 import { chromium } from 'playwright'
 import { createServer } from 'vite'
-import { packagesOfPages, quietChromium } from '../chromium.ts'
+import { chromiumOptions, packagesToPrebundle } from '../chromium.ts'
 import { benchLargest } from './largest.ts'
 import { benchLists } from './lists.ts'
 import { benchMap } from './map.ts'
@@ -15,10 +15,10 @@ const sources = await createServer({
   mode: 'demo',
   logLevel: 'error',
   server: { host: '127.0.0.1', port: 0, hmr: false, watch: null },
-  optimizeDeps: { include: [...packagesOfPages, 'svg-pan-zoom'] },
+  optimizeDeps: { include: [...packagesToPrebundle, 'svg-pan-zoom'] },
 })
 await sources.listen()
-const browser = await chromium.launch(quietChromium())
+const browser = await chromium.launch(chromiumOptions())
 try {
   await benchLists(browser, sources.resolvedUrls!.local[0]!)
   await benchSelect(browser, sources.resolvedUrls!.local[0]!)

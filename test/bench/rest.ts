@@ -1,6 +1,6 @@
 /** What a page costs that nobody touches, after a floor was seen: its picture stays in the page. */
 import type { Browser } from 'playwright'
-import { signInByHand } from '../signInByHand.ts'
+import { signInWithoutForm } from '../signInWithoutForm.ts'
 import { startApp } from './app.ts'
 
 const seconds = 5
@@ -16,7 +16,7 @@ export async function benchRest(browser: Browser): Promise<void> {
       return requestAnimationFrame(action)
     }
   })
-  await page.goto(await signInByHand(page, demo, '2_6@example.org'))
+  await page.goto(await signInWithoutForm(page, demo, '2_6@example.org'))
   await page.locator('#location [data-role=gridViewItem]').first().waitFor()
   await page.evaluate('$.selectFloor(2, true)')
   await page.locator('[data-link=floor]').click()

@@ -1,13 +1,13 @@
 /** What a start costs on a simulated phone: from the launcher, signed in already, to the list of the map page. */
 import type { Browser } from 'playwright'
 import { deviceTimeout } from '../../src/platform/bridge.ts'
-import { signInByHand } from '../signInByHand.ts'
+import { signInWithoutForm } from '../signInWithoutForm.ts'
 import { simulatePhone, startApp } from './app.ts'
 
 export async function benchStart(browser: Browser): Promise<void> {
   const demo = await startApp('small')
   const page = await browser.newPage({ viewport: { width: 412, height: 915 } })
-  await signInByHand(page, demo, '2_6@example.org')
+  await signInWithoutForm(page, demo, '2_6@example.org')
   const loaded = await simulatePhone(page)
 
   const start = Date.now()

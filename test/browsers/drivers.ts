@@ -7,7 +7,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { chromium } from 'playwright'
 import { expect, onTestFinished } from 'vitest'
-import { quietChromium } from '../chromium.ts'
+import { chromiumOptions } from '../chromium.ts'
 
 export interface Driver {
   open(address: string): Promise<unknown>
@@ -24,7 +24,7 @@ export interface Driver {
 const window = { width: 450, height: 850 }
 
 export async function startChromium(): Promise<Driver> {
-  const browser = await chromium.launch(quietChromium())
+  const browser = await chromium.launch(chromiumOptions())
   onTestFinished(() => browser.close())
   const page = await browser.newPage({ viewport: window })
   return {

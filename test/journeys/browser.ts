@@ -6,8 +6,8 @@ import { type Browser, type BrowserContextOptions, chromium, type Page } from 'p
 import { afterAll, afterEach, beforeAll, inject } from 'vitest'
 import { type Demo, startDemo } from '../../demo/start.ts'
 import { deferred } from '../../src/core/deferred.ts'
-import { quietChromium } from '../chromium.ts'
-import { signInByHand } from '../signInByHand.ts'
+import { chromiumOptions } from '../chromium.ts'
+import { signInWithoutForm } from '../signInWithoutForm.ts'
 
 const stepTimeout = 60_000
 
@@ -16,7 +16,7 @@ export let demo: Demo
 
 beforeAll(async () => {
   ;[browser, demo] = await Promise.all([
-    chromium.launch(quietChromium()),
+    chromium.launch(chromiumOptions()),
     startDemo({ port: 0, folder: inject('appFolder') }),
   ])
 })
@@ -109,7 +109,7 @@ export async function fillIn(page: Page, email: string, password = 'demo'): Prom
 
 /** Signs a user of the demo in and opens the start page of their generation. */
 export async function signIn(page: Page, email: string): Promise<void> {
-  await page.goto(await signInByHand(page, demo, email))
+  await page.goto(await signInWithoutForm(page, demo, email))
 }
 
 /** The page of that name, once the app shows it. */

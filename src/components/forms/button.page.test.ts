@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import '../theme.css'
-import { runOn } from '../../../test/runOn.ts'
+import { setFrameworkVersion } from '../../../test/frameworkVersion.ts'
 import { type ButtonOptions, button, newButton } from './button.ts'
 
 const textOf = (element: HTMLElement) => (element as HTMLInputElement).value
@@ -18,7 +18,7 @@ test('shows a picture as its icon since framework 1.32, unless it has an icon ch
   const classNameWith = (options: ButtonOptions) => newButton(document.body, options).className
   expect(classNameWith({ iconUrl: 'a"b.svg' })).toBe('customIcon')
   expect(classNameWith({ iconUrl: 'a.svg', icon: 'add' })).toBe('')
-  runOn('1.31')
+  setFrameworkVersion('1.31')
   expect(classNameWith({ iconUrl: 'a.svg' })).toBe('')
 })
 

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { tap } from '../../../test/finger.ts'
-import { lackPopovers } from '../../../test/olderBrowser.ts'
+import { disablePopovers } from '../../../test/olderBrowser.ts'
+import { tap } from '../../../test/touchScreen.ts'
 import '../theme.css'
 import { emptyElement } from '../elements.ts'
 import { type CounterCheckOptions, counterCheck, newCounterCheck } from './counterCheck.ts'
@@ -32,7 +32,7 @@ test.each<[CounterCheckOptions, number | null, unknown[]]>([
 
 test.each([
   ['', () => {}],
-  [' on an iPhone before iOS 17', lackPopovers],
+  [' on an iPhone before iOS 17', disablePopovers],
 ])('a press outside the buttons closes them and submits the count once%s', async (_browser, prepareBrowser) => {
   prepareBrowser()
   const onSubmit = vi.fn()

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { lackPlainTextEditing } from '../../../test/olderBrowser.ts'
+import { disablePlainTextEditing } from '../../../test/olderBrowser.ts'
 import { editableDiv, newEditableDiv } from './editableDiv.ts'
 
 test('is cleared by null and the empty text, but not by undefined', () => {
@@ -47,7 +47,7 @@ test('replaces line break characters by elements in Firefox, and keeps the caret
 })
 
 test('takes only text where the browser can’t edit plain text, as in Firefox before 136', async () => {
-  lackPlainTextEditing()
+  disablePlainTextEditing()
   const block = newEditableDiv(document.body, { id: 'older' })
   await userEvent.type(block, 'one{enter}{Control>}b{/Control}two{enter}')
   const dataTransfer = new DataTransfer()

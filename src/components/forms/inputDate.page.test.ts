@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { lackMonths } from '../../../test/olderBrowser.ts'
-import { runOn } from '../../../test/runOn.ts'
+import { setFrameworkVersion } from '../../../test/frameworkVersion.ts'
+import { disableMonthInputs } from '../../../test/olderBrowser.ts'
 import { inputDate, newInputDate } from './inputDate.ts'
 
 afterEach(() => void vi.restoreAllMocks())
@@ -12,7 +12,7 @@ test.each([
   ['1.26', 'month'],
   ['1.35', 'month'],
 ])('in framework %s, a field for a month has the type %s', (version, type) => {
-  runOn(version)
+  setFrameworkVersion(version)
   expect(newInputDate(document.body, { display: 'month' }).getAttribute('type')).toBe(type)
 })
 
@@ -50,7 +50,7 @@ test('opens the picker with Enter and Space, and ignores other keys except Tab',
 })
 
 test('raises `change` once for a typed date, when the user leaves the field', async () => {
-  lackMonths()
+  disableMonthInputs()
   expect((newInputDate(document.body, { display: 'month' }) as HTMLInputElement).placeholder).toBe('yyyy-MM')
   const field = newInputDate(document.body, { display: 'datetime-local' }) as HTMLInputElement
   const onChange = vi.fn()

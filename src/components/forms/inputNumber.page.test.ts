@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { cdp, userEvent } from 'vitest/browser'
-import { runOn } from '../../../test/runOn.ts'
+import { setFrameworkVersion } from '../../../test/frameworkVersion.ts'
 import { loadLocale } from '../../core/locale.ts'
 import '../../core/messages/fi.ts'
 import '../../core/messages/no.ts'
@@ -112,7 +112,7 @@ test.each([
   ['1.26', '[0-9]*'],
   ['1.35', '[0-9]+'],
 ])('in framework %s, has the pattern %j', (version, pattern) => {
-  runOn(version)
+  setFrameworkVersion(version)
   const field = newInputNumber(document.body, { pattern: '[0-9]+', disabled: true }) as HTMLInputElement
   expect([field.getAttribute('pattern'), field.disabled]).toEqual([pattern, true])
 })

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import '../theme.css'
-import { runOn } from '../../../test/runOn.ts'
+import { setFrameworkVersion } from '../../../test/frameworkVersion.ts'
 import { emptyElement } from '../elements.ts'
 import { pageContainer } from '../frame/pageContainer.ts'
 import { type InputSelectOptions, inputSelect, newInputSelect } from './inputSelect.ts'
@@ -153,7 +153,7 @@ test('doesn’t open while it is disabled', () => {
 })
 
 test.each(['1.33', '2.6'])('can be opened, filtered, changed and submitted with the keyboard in %s', async version => {
-  runOn(version)
+  setFrameworkVersion(version)
   const select = newSelect({ selectedValue: 2, label: 'Town' })
   select.focus()
   await userEvent.keyboard('{Enter}nor{ArrowDown} {Tab}{Enter}')
@@ -204,7 +204,7 @@ test('doesn’t style elements with the class `option` on an organisation’s pa
 })
 
 test('shows the options in place of a part of the page up to framework 1.33', async () => {
-  runOn('1.33')
+  setFrameworkVersion('1.33')
   content.innerHTML = '<div style="height: 500px; overflow: auto"><div style="height: 2000px"></div></div>'
   const scroller = content.firstElementChild as HTMLElement
   const replacedPart = scroller.firstElementChild as HTMLElement

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { runOn } from '../../../test/runOn.ts'
+import { setFrameworkVersion } from '../../../test/frameworkVersion.ts'
 import { inputText, newInputText } from './inputText.ts'
 
 test('is cleared by null and the empty text, but not by undefined', () => {
@@ -34,7 +34,7 @@ test.each([
   ['1.32', ['Room', 'email', 'to']],
   ['2.6', ['Room', 'text', null]],
 ])('in framework %s, has the placeholder, type and name %j', (version, attributes) => {
-  runOn(version)
+  setFrameworkVersion(version)
   const field = newInputText(document.body, { placeholder: 'Room', type: 'email', name: 'to' })
   expect(['placeholder', 'type', 'name'].map(name => field.getAttribute(name))).toEqual(attributes)
 })

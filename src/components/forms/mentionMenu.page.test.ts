@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { lackPopovers } from '../../../test/olderBrowser.ts'
+import { disablePopovers } from '../../../test/olderBrowser.ts'
 import { inputTextArea, newInputTextArea } from './inputTextArea.ts'
 import { newMentionMenu } from './mentionMenu.ts'
 
@@ -11,7 +11,7 @@ const suggestedNames = () => optionsInMenu().map(option => option.textContent)
 
 test.each([
   ['', () => {}],
-  [' on an iPhone before iOS 17', lackPopovers],
+  [' on an iPhone before iOS 17', disablePopovers],
 ])('inserts the user who is selected after typing "@" and a name%s', async (_browser, prepareBrowser) => {
   prepareBrowser()
   const area = newInputTextArea(document.body, { value: ' behind', mentionMenu: newMentionMenu(users) })

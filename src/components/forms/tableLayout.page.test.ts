@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { runOn } from '../../../test/runOn.ts'
+import { setFrameworkVersion } from '../../../test/frameworkVersion.ts'
 import { newTableLayout, tableLayout } from './tableLayout.ts'
 
 test('creates the missing rows and cells before a cell, with the same options', () => {
@@ -39,7 +39,7 @@ test('calls `onReady` when the cell has its content, and passes the cell since f
     calls.push([this.textContent, args.length])
   }
   tableLayout(table, 'at', 0, 0, { content: 'one', onReady })
-  runOn('2.3')
+  setFrameworkVersion('2.3')
   tableLayout(table, 'at', 0, 0, { content: 'two', onReady })
   expect(calls).toEqual([
     ['one', 1],

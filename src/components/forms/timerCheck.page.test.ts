@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { runOn } from '../../../test/runOn.ts'
+import { setFrameworkVersion } from '../../../test/frameworkVersion.ts'
 import { emptyElement } from '../elements.ts'
 import { card, newCard } from './card.ts'
 import { newTimerCheck, timerCheck } from './timerCheck.ts'
@@ -66,7 +66,7 @@ test.each([
   ['2.4', 24, true],
   ['2.5', 48, true],
 ])('in framework %s, it offers %i half hours, and can be read-only: %j', (version, halfHours, canBeReadonly) => {
-  runOn(version)
+  setFrameworkVersion(version)
   const element = newTimerCheck(document.body, { value: minute, readonly: true })
   click(element, 'additionButton')
   const isUnchanged = timerCheck(element, 'value') === minute

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { runOn } from '../../../test/runOn.ts'
+import { setFrameworkVersion } from '../../../test/frameworkVersion.ts'
 import { newWeekPicker, weekPicker } from './weekPicker.ts'
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date(2025, 0, 2, 12), toFake: ['Date'] }))
@@ -29,7 +29,7 @@ test('shows the current week in the middle, also at New Year', () => {
 })
 
 test('marks the current week as a future one before framework 2.1, and the selected one only as selected', () => {
-  runOn('2.0')
+  setFrameworkVersion('2.0')
   const element = newWeekPicker(document.body, { value: new Date(2025, 0, 12) })
   expect(weeksIn(element)).toEqual(['52 pastWeek', '1 futureWeek', '2 selected', '3 futureWeek', '4 futureWeek'])
 })

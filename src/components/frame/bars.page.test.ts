@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { runOn } from '../../../test/runOn.ts'
+import { setFrameworkVersion } from '../../../test/frameworkVersion.ts'
 import { listen } from '../../core/events.ts'
 import { navBar, navBarItem } from './navBar.ts'
 import { pageHeaderButton } from './pageHeader.ts'
@@ -64,7 +64,7 @@ test("a tap on a tab raises its link, but doesn't activate the tab", () => {
 })
 
 test('before framework 1.22, only screen readers get the labels of tabs', () => {
-  runOn('1.21')
+  setFrameworkVersion('1.21')
   tabBar(byId('tabs'))
   expect([byId('tabs').textContent.trim(), item('floor').ariaLabel]).toEqual(['', 'Floor'])
 })

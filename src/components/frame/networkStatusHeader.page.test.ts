@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import '../theme.css'
-import { runOn } from '../../../test/runOn.ts'
+import { setFrameworkVersion } from '../../../test/frameworkVersion.ts'
 import { loadLocale } from '../../core/locale.ts'
 import '../../core/messages/sv.ts'
 import { getDefaultModalContainer } from '../overlays/modalContainer.ts'
@@ -13,7 +13,7 @@ afterEach(() => {
 })
 
 function showHeader(version: string, content: string): HTMLElement {
-  runOn(version)
+  setFrameworkVersion(version)
   document.body.innerHTML = `
     <div data-role="pageContainer">
       <div data-role="pageHeader" data-name="main" data-networkstatus="true">${content}</div>

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import '../theme.css'
-import { runOn } from '../../../test/runOn.ts'
+import { setFrameworkVersion } from '../../../test/frameworkVersion.ts'
 import { componentState } from '../../core/componentState.ts'
 import { listen } from '../../core/events.ts'
 import { hooks } from '../../core/hooks.ts'
@@ -77,7 +77,7 @@ test('places the content between header and footer, and adapts it to the window,
 test('shortens a long title with an ellipsis where the header has one line', () => {
   // Registered first, so that it runs after the framework version has been restored.
   onTestFinished(setVersionClasses)
-  runOn('2.4')
+  setFrameworkVersion('2.4')
   setVersionClasses()
   activate('map')
   const header = container.querySelector('[data-name="main"]')!
@@ -237,7 +237,7 @@ test('stores from which page a page was opened, unless the user went back', () =
   const previousPages = () => ['map', 'search', 'person'].map(name => pageNamed(name).getAttribute('prevpage'))
   expect(previousPages()).toEqual([null, 'map', 'map'])
 
-  runOn('1.35')
+  setFrameworkVersion('1.35')
   events = []
   activate('search')
   expect([previousPages(), events[1]]).toEqual([[null, 'map', 'map'], 'undefined to search'])

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { lackPopovers } from '../../../test/olderBrowser.ts'
+import { disablePopovers } from '../../../test/olderBrowser.ts'
 import '../theme.css'
 import { listen } from '../../core/events.ts'
 import { hooks } from '../../core/hooks.ts'
@@ -178,7 +178,7 @@ test('Escape closes only the topmost popup, and one without a close button only 
 })
 
 test('on an iPhone before iOS 17, Escape closes a counter’s buttons before the popup around them', async () => {
-  lackPopovers()
+  disablePopovers()
   const element = newPopup({ headerLabel: 'Chairs', closeButton: true })
   await userEvent.click(newCounterCheck(popup(element, 'content'), { value: 1 }))
   await userEvent.keyboard('{Escape}')

@@ -1,6 +1,6 @@
 import type { MeshBasicMaterial, Vector2Like } from 'three'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
-import { deskType, smallFloorInfo, smallRooms, square } from '../../../test/smallBlocks.ts'
+import { createFloorInfo, createWorkspaceInfos, deskType, squareOutline } from '../../../test/floorRecords.ts'
 import { listen } from '../../core/events.ts'
 import { cameraType } from '../core/cameras.ts'
 import { blockScene, newBlockScene } from './blockScene.ts'
@@ -15,8 +15,8 @@ const floors = [1, 2, 3].map(id => ({ id, height: 3, referenceHeight: 40 * id })
 const hostData: BlockSceneOptions = {
   fnGetBuildingInfo: onData => onData({ id: 1 }),
   fnGetFloors: onData => onData(floors),
-  fnGetFloorInfo: (id, onData) => onData(smallFloorInfo(id)),
-  fnGetFloorWorkspaceInfos: (id, onData) => onData(smallRooms(id)),
+  fnGetFloorInfo: (id, onData) => onData(createFloorInfo(id)),
+  fnGetFloorWorkspaceInfos: (id, onData) => onData(createWorkspaceInfos(id)),
   fnGetAllComponentTypesWithGraphicsInFloor: (_id, _loadedFloorIds, onData) => onData([deskType]),
 }
 
@@ -89,8 +89,11 @@ function tap(x: number, y: number, draggedPixels = 0): string[] {
 
 test('draws a floor in survey coordinates without distortion', async () => {
   const toSurvey = ({ x, y }: Vector2Like) => ({ x: x + 597_000, y: y + 6_643_000 })
-  const rooms = smallRooms(1).map(room => ({ ...room, outline: { coords: room.outline!.coords.map(toSurvey) } }))
-  const info = smallFloorInfo(1)
+  const rooms = createWorkspaceInfos(1).map(room => ({
+    ...room,
+    outline: { coords: room.outline!.coords.map(toSurvey) },
+  }))
+  const info = createFloorInfo(1)
   const [desk] = info.workspaceComponentInfos!
   startScene({
     fnGetFloorInfo: (_id, onData) =>
@@ -120,7 +123,7 @@ test.each([null, undefined])('draws the rest of a floor if fields of its records
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   onTestFinished(() => warn.mockRestore())
   const missing = missingValue as never
-  const info = smallFloorInfo(1)
+  const info = createFloorInfo(1)
   const [desk] = info.workspaceComponentInfos!
   const opening = { x: 5, y: 0, typeWidth: 1, typeHeight: 2, typeThreshold: 0 }
   const wall = { startX: 20, startY: 0, endX: 0, endY: 0, typeThickness: 0.1 }
@@ -132,7 +135,7 @@ test.each([null, undefined])('draws the rest of a floor if fields of its records
   ]
   const components = [desk!, { ...desk!, id: 16, x: missing, y: 500 }, missing]
   const incompleteCorner = { x: missing, y: -500 }
-  const rooms = smallRooms(1).map(({ outline, ...room }) => {
+  const rooms = createWorkspaceInfos(1).map(({ outline, ...room }) => {
     return { ...room, outline: { coords: [incompleteCorner, ...outline!.coords] }, outlineHoles: [] }
   })
   const column = { outline: { coords: [incompleteCorner] } }
@@ -168,8 +171,8 @@ test.each([
   const withServerIds = <Records>(records: Records): Records =>
     JSON.parse(JSON.stringify(records, (name, value) => (/^(id|typeId)$/.test(name) ? toServerId(value) : value)))
   startScene({
-    fnGetFloorInfo: (_id, onData) => onData(withServerIds(smallFloorInfo(1))),
-    fnGetFloorWorkspaceInfos: (_id, onData) => onData(withServerIds(smallRooms(1))),
+    fnGetFloorInfo: (_id, onData) => onData(withServerIds(createFloorInfo(1))),
+    fnGetFloorWorkspaceInfos: (_id, onData) => onData(withServerIds(createWorkspaceInfos(1))),
     fnGetAllComponentTypesWithGraphicsInFloor: (_id, _loadedFloorIds, onData) => onData(withServerIds([deskType])),
   })
   blockScene(scene, 'setWorkspaceColor', 0, toScriptId(18), '#ff0000')
@@ -319,7 +322,7 @@ test('loads each floor once, and shows the floor that was requested last, even i
   const completed: string[] = []
   const fnGetFloorInfo: BlockSceneOptions['fnGetFloorInfo'] = (id, onData) => {
     requestedIds.push(id)
-    respond.set(id, () => onData(smallFloorInfo(id)))
+    respond.set(id, () => onData(createFloorInfo(id)))
   }
   const showFloor = (floorId: number | 'all') =>
     blockScene(scene, 'setVisibleFloor', floorId, () => completed.push(`${floorId}: ${visibleWorkspaceIds()}`))
@@ -371,10 +374,10 @@ test('draws borders for the last request of selected workspaces, unless they wer
 })
 
 test('draws a border around the hole of a selected corridor, too', async () => {
-  const [room, corridor] = smallRooms(1)
+  const [room, corridor] = createWorkspaceInfos(1)
   startScene({
     fnGetFloorWorkspaceInfos: (_id, onData) =>
-      onData([room!, { ...corridor!, outlineHoles: [{ coords: square(13, 3, 4) }] }]),
+      onData([room!, { ...corridor!, outlineHoles: [{ coords: squareOutline(13, 3, 4) }] }]),
     fnGetWorkspaceBorderSelections: onData => onData([18]),
   })
   blockScene(scene, 'setAllWorkspaceColors', 0, '#ffffff')
@@ -462,7 +465,7 @@ test('shows an icon in the colour that was requested last, even if an earlier on
 
 test('releases its WebGL context at the end, and ignores late data', () => {
   let respondLate = () => {}
-  startScene({ fnGetFloorInfo: (id, onData) => (respondLate = () => onData(smallFloorInfo(id))) })
+  startScene({ fnGetFloorInfo: (id, onData) => (respondLate = () => onData(createFloorInfo(id))) })
   const context = renderer().getContext()
   blockScene(scene, 'destroy')
   expect(context.isContextLost()).toBe(true)

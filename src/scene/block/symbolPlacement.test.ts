@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { runOn } from '../../../test/runOn.ts'
+import { setFrameworkVersion } from '../../../test/frameworkVersion.ts'
 import { blockForm } from './blockForm.ts'
 import {
   createFloorConverter,
@@ -25,7 +25,7 @@ const placement: Placement = {
 }
 
 function formIn(version: string) {
-  runOn(version)
+  setFrameworkVersion(version)
   return blockForm()
 }
 

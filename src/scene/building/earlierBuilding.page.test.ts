@@ -6,7 +6,7 @@ vi.hoisted(() => {
 })
 
 import type { Mesh } from 'three'
-import { smallBuilding, smallFloor } from '../../../test/smallModel.ts'
+import { createBuildingModel, createFloorModel } from '../../../test/graphModels.ts'
 import { hooks } from '../../core/hooks.ts'
 import { gScene } from '../generic/gScene.ts'
 import { gBuildingSceneModelObjType as types } from '../model/graphModel.ts'
@@ -32,8 +32,8 @@ async function showBuilding(source: Partial<ModelSource> = {}, options: GBuildin
       floorId: 'all',
       workspaceTriggers: true,
       source: {
-        getBuildingGModel: async () => smallBuilding(),
-        getFloorGModel: async id => smallFloor(id),
+        getBuildingGModel: async () => createBuildingModel(),
+        getFloorGModel: async id => createFloorModel(id),
         getFloorsInBuildingOrderedByReferenceHeight: async () => floors,
         ...source,
       },
@@ -53,7 +53,7 @@ test('requests all floors at once, and shows the others if one fails', async () 
   const ready = showBuilding({
     getFloorGModel: id =>
       new Promise((resolve, reject) => {
-        pendingFloors.set(id, { succeed: () => resolve(smallFloor(id)), fail: () => reject(new Error()) })
+        pendingFloors.set(id, { succeed: () => resolve(createFloorModel(id)), fail: () => reject(new Error()) })
       }),
   })
   await expect.poll(() => pendingFloors.size).toBe(3)
@@ -108,10 +108,10 @@ test('loads the models through the offline data manager if the option `offlineSu
   hooks.offlineDataManager = {
     dataSources: {
       building: {
-        gModel: createOperation('building', smallBuilding),
+        gModel: createOperation('building', createBuildingModel),
         floors: createOperation('floors of', () => [{ id: 2 }]),
       },
-      floor: { gModel: createOperation('floor', smallFloor) },
+      floor: { gModel: createOperation('floor', createFloorModel) },
     },
   }
   await showBuilding({}, { offlineSupport: true, publishedOnly: true })

@@ -1,6 +1,12 @@
 import { Box3, type Mesh, type Vector3 } from 'three'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { at, instance, smallBuilding, smallFloor, squares } from '../../../test/smallModel.ts'
+import {
+  createBuildingModel,
+  createFloorModel,
+  createSquareGeometry,
+  createTemplateInstance,
+  vector,
+} from '../../../test/graphModels.ts'
 import { type Events, listen } from '../../core/events.ts'
 import { gScene } from '../generic/gScene.ts'
 import { gBuildingSceneModelObjType as types } from '../model/graphModel.ts'
@@ -22,8 +28,8 @@ async function respond<Response>(request: string, response: Response): Promise<R
 }
 
 const source: ModelSource = {
-  getBuildingGModel: id => respond(`building ${id}`, smallBuilding()),
-  getFloorGModel: id => respond(`floor ${id}`, smallFloor(id)),
+  getBuildingGModel: id => respond(`building ${id}`, createBuildingModel()),
+  getFloorGModel: id => respond(`floor ${id}`, createFloorModel(id)),
   getFloorsInBuildingOrderedByReferenceHeight: () =>
     respond(
       'floors',
@@ -239,12 +245,15 @@ test('marks components with a ring around them, also if the building and the flo
 })
 
 test("marks components without a shape at their position, but not those in the floor's geometry", async () => {
-  const floor = smallFloor(1)
+  const floor = createFloorModel(1)
   const [inFloorGeometry, ownGeometry, withoutShape] = [101, 102, 103].map(objId => {
     return { objType: types.COMPONENT, objId }
   })
-  floor.geometries.push(squares([{ x: 1, side: 1, ...inFloorGeometry }]), squares([{ x: 3, side: 1 }], ownGeometry))
-  floor.templateInstances.push(instance({ ...withoutShape, templateObjId: 0, position: at(5, 5) }))
+  floor.geometries.push(
+    createSquareGeometry([{ x: 1, side: 1, ...inFloorGeometry }]),
+    createSquareGeometry([{ x: 3, side: 1 }], ownGeometry),
+  )
+  floor.templateInstances.push(createTemplateInstance({ ...withoutShape, templateObjId: 0, position: vector(5, 5) }))
   await showBuilding({ floorId: 1, source: { ...source, getFloorGModel: async () => floor } })
   const ids = [101, 102, 15, 103]
   expect(gBuildingScene(scene, 'getVisibleComponentIds')).toEqual(ids)

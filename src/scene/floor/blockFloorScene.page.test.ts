@@ -1,8 +1,8 @@
 import type { Vector2Like, WebGLRenderer } from 'three'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { type FakeServer, startFakeServer } from '../../../test/fakeServer.ts'
-import { ended, showPicture } from '../../../test/floorPicture.ts'
-import { deskType, smallFloorInfo, smallRooms } from '../../../test/smallBlocks.ts'
+import { createFloorInfo, createWorkspaceInfos, deskType } from '../../../test/floorRecords.ts'
+import { outcomeOf, showFloorView } from '../../../test/floorView.ts'
 import { successfulResult } from '../../core/deferred.ts'
 import type { FloorSource, FloorView } from '../../floorplan/floorView.ts'
 import { blockScene } from '../block/blockScene.ts'
@@ -16,7 +16,7 @@ const componentTypesUrl = (floorId: number) => `/floor/${floorId}/componenttypew
 
 beforeEach(() => {
   server = startFakeServer({ [componentTypesUrl(1)]: [deskType] })
-  ;({ view, taps } = showPicture(newBlockFloorScene, 400))
+  ;({ view, taps } = showFloorView(newBlockFloorScene, 400))
 })
 
 function floor(id: number): FloorSource {
@@ -25,8 +25,8 @@ function floor(id: number): FloorSource {
     id,
     getBuildingInfo: () => successfulResult({ id: 1, name: 'Town Hall' }),
     getFloors: () => successfulResult(floors as never),
-    getFloorInfo: () => successfulResult(smallFloorInfo(id)),
-    getWorkspaceInfos: () => successfulResult(smallRooms(id)),
+    getFloorInfo: () => successfulResult(createFloorInfo(id)),
+    getWorkspaceInfos: () => successfulResult(createWorkspaceInfos(id)),
   }
 }
 
@@ -68,14 +68,14 @@ function controlBlinking(): () => Promise<boolean> {
 }
 
 test('reports taps on rooms and furniture in 2D and 3D', async () => {
-  expect(await ended(view.show(floor(1)))).toBe('drawn')
+  expect(await outcomeOf(view.show(floor(1)))).toBe('drawn')
   expect([tap(300), tap(105)]).toEqual([['workspace 18'], ['workspace 17', 'component 15']])
   view.setMode!('3d')
   expect(tap(300)).toEqual(['workspace 18'])
 })
 
 test('raises an event on the scene when other components are selected, except for changes without events', async () => {
-  await ended(view.show(floor(1)))
+  await outcomeOf(view.show(floor(1)))
   const onChange = vi.fn()
   document.getElementById('picture_blockScene')!.addEventListener('componentSelectionChanged', onChange)
   view.showSelection('component', new Set([15]), true)
@@ -86,15 +86,18 @@ test('raises an event on the scene when other components are selected, except fo
 
 test('shows a whole floor in 3D even if it is two kilometres long', async () => {
   const enlarge = ({ x, y }: Vector2Like) => ({ x: 100 * x, y: 100 * y })
-  const rooms = smallRooms(1).map(room => ({ ...room, outline: { coords: room.outline!.coords.map(enlarge) } }))
-  await ended(view.show({ ...floor(1), getWorkspaceInfos: () => successfulResult(rooms) }))
+  const rooms = createWorkspaceInfos(1).map(room => ({
+    ...room,
+    outline: { coords: room.outline!.coords.map(enlarge) },
+  }))
+  await outcomeOf(view.show({ ...floor(1), getWorkspaceInfos: () => successfulResult(rooms) }))
   view.setMode!('3d')
   const [background, ...otherPixels] = await readPixels()
   expect(otherPixels.filter(pixel => pixel !== background).length).toBeGreaterThan(20_000)
 })
 
 test('lets the borders of selected workspaces blink until none is selected', async () => {
-  await ended(view.show(floor(1)))
+  await outcomeOf(view.show(floor(1)))
   expect(await countBlackPixels()).toBe(0)
   view.showSelection('workspace', new Set([17, 99]))
   for (const isVisible of [true, false, true]) {
@@ -105,14 +108,14 @@ test('lets the borders of selected workspaces blink until none is selected', asy
 })
 
 test('fills a room with the colour of a fill that also has a pattern', async () => {
-  await ended(view.show(floor(1)))
+  await outcomeOf(view.show(floor(1)))
   view.setFill(18, '{"fillPatternName": "Dots", "color": "#000000"}')
   expect(await countBlackPixels()).toBeGreaterThan(1000)
 })
 
 test("doesn't let borders blink while the floor is hidden by another page", async () => {
   const blink = controlBlinking()
-  await ended(view.show(floor(1)))
+  await outcomeOf(view.show(floor(1)))
   view.showSelection('workspace', new Set([17]))
   const blinkWhile = (visibility: string) => {
     document.getElementById('picture')!.style.visibility = visibility
@@ -127,7 +130,7 @@ test.each([
 ])('shows %s for a selection without events, and removes them with the selection', async (_, isSteady) => {
   vi.spyOn(window, 'matchMedia').mockReturnValue(Object.assign(new EventTarget(), { matches: isSteady }) as never)
   const blink = controlBlinking()
-  await ended(view.show(floor(1)))
+  await outcomeOf(view.show(floor(1)))
   view.showSelection('workspace', new Set([17]), true)
   expect([await blink(), await blink()]).toEqual([isSteady, true])
   view.showSelection('workspace', new Set(), true)
@@ -135,7 +138,7 @@ test.each([
 })
 
 test('returns the visible components once the floor is loaded, without those that scripts have hidden', async () => {
-  const loading = ended(view.show(floor(1)))
+  const loading = outcomeOf(view.show(floor(1)))
   const idsWhileLoading = view.getVisibleComponentIds!()
   await loading
   const allIds = view.getVisibleComponentIds!()
@@ -144,7 +147,7 @@ test('returns the visible components once the floor is loaded, without those tha
 })
 
 test('keeps the whole floor visible when the view is resized, until the user has moved the camera', async () => {
-  await ended(view.show(floor(1)))
+  await outcomeOf(view.show(floor(1)))
   const resize = (width: number) => {
     document.getElementById('picture')!.style.width = `${width}px`
     view.resize()
@@ -158,18 +161,18 @@ test('keeps the whole floor visible when the view is resized, until the user has
 
 test('fails if a record of the floor is invalid, and can show the next floor', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
-  const invalidInfo = { ...smallFloorInfo(1), wallInfos: {} } as never
-  expect(await ended(view.show({ ...floor(1), getFloorInfo: () => successfulResult(invalidInfo) }))).toBe('failed')
-  expect(await ended(view.show(floor(1)))).toBe('drawn')
+  const invalidInfo = { ...createFloorInfo(1), wallInfos: {} } as never
+  expect(await outcomeOf(view.show({ ...floor(1), getFloorInfo: () => successfulResult(invalidInfo) }))).toBe('failed')
+  expect(await outcomeOf(view.show(floor(1)))).toBe('drawn')
 })
 
 test("fails without component types, and doesn't draw a floor if another one was opened meanwhile", async () => {
-  const failing = ended(view.show(floor(2)))
+  const failing = outcomeOf(view.show(floor(2)))
   await vi.waitFor(() => server.respond(componentTypesUrl(2), 500), 15_000)
   expect(await failing).toBe('failed')
 
-  const replaced = ended(view.show(floor(2)))
-  expect(await ended(view.show(floor(1)))).toBe('drawn')
+  const replaced = outcomeOf(view.show(floor(2)))
+  expect(await outcomeOf(view.show(floor(1)))).toBe('drawn')
   await replaced
   server.respond(componentTypesUrl(2), [deskType])
   expect(document.querySelectorAll('canvas')).toHaveLength(1)
@@ -182,7 +185,7 @@ test('disposes the striped fills of a floor when another one is shown', async ()
   const { memory } = (view as unknown as { renderer: WebGLRenderer }).renderer.info
   const textures: number[] = []
   for (let visit = 0; visit < 4; visit++) {
-    await ended(view.show(floor(1)))
+    await outcomeOf(view.show(floor(1)))
     view.setFill(17, ['#ff0000', '#00ff00'])
     for (let frame = 0; frame < 3; frame++) await new Promise(resolve => requestAnimationFrame(resolve))
     // The floor page also resets the fills before it shows another floor.

@@ -1,8 +1,8 @@
 import type { LineSegments2 } from 'three/examples/jsm/lines/LineSegments2.js'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { type FakeServer, startFakeServer } from '../../../test/fakeServer.ts'
-import { ended, showPicture } from '../../../test/floorPicture.ts'
-import { at, smallBuilding, smallFloor, squares } from '../../../test/smallModel.ts'
+import { outcomeOf, showFloorView } from '../../../test/floorView.ts'
+import { createBuildingModel, createFloorModel, createSquareGeometry, vector } from '../../../test/graphModels.ts'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import { type Result, successfulResult } from '../../core/deferred.ts'
 import type { FloorSource, FloorView } from '../../floorplan/floorView.ts'
@@ -17,13 +17,13 @@ let view: FloorView
 let taps: string[]
 
 beforeEach(() => {
-  server = startFakeServer({ '/building/1/gmodel': smallBuilding(), '/floor/1/gmodel': smallFloor(1) })
-  ;({ view, taps } = showPicture(newFloorScene, 200))
+  server = startFakeServer({ '/building/1/gmodel': createBuildingModel(), '/floor/1/gmodel': createFloorModel(1) })
+  ;({ view, taps } = showFloorView(newFloorScene, 200))
 })
 
 function floor(id: number): FloorSource {
   const building = { id: 1, name: 'Town Hall' }
-  const coords = [at(0, 0), at(10, 0), at(10, 10), at(0, 10), at(0, 0)]
+  const coords = [vector(0, 0), vector(10, 0), vector(10, 10), vector(0, 10), vector(0, 0)]
   const room = {
     id: id * 10 + 7,
     name: 'Fjord',
@@ -60,7 +60,7 @@ function tap(x: number, y: number): string[] {
 }
 
 test("selects the room with a tap on furniture if furniture can't be selected", async () => {
-  expect(await ended(view.show(floor(1)))).toBe('drawn')
+  expect(await outcomeOf(view.show(floor(1)))).toBe('drawn')
   view.setSelectableKinds!(['workspace'])
   expect(tap(5, 5)).toEqual(['workspace 17'])
   view.setSelectableKinds!(['component', 'door', 'window'])
@@ -71,37 +71,41 @@ test.each([
   ['left out', undefined],
   ['null', null],
 ])('draws the whole floor if empty fields of its model are %s', async (_, missing) => {
-  const emptyValues = ['[]', JSON.stringify(at(0, 0))]
+  const emptyValues = ['[]', JSON.stringify(vector(0, 0))]
   const withMissingFields = (model: object) =>
     JSON.parse(JSON.stringify(model, (_name, value) => (emptyValues.includes(JSON.stringify(value)) ? missing : value)))
-  const floorModel = smallFloor(1)
-  floorModel.templateInstances[0]!.texts = [{ outputValue: 'H', position: at(0, 0, 1), color: missing } as never]
+  const floorModel = createFloorModel(1)
+  floorModel.templateInstances[0]!.texts = [{ outputValue: 'H', position: vector(0, 0, 1), color: missing } as never]
   for (const list of [floorModel.templates, floorModel.templateInstances, floorModel.geometries])
     list.push(null as never)
-  const building = smallBuilding()
+  const building = createBuildingModel()
   building.lights[0]!.color.g = missing as never
   server.responses['/building/1/gmodel'] = withMissingFields(building)
   server.responses['/floor/1/gmodel'] = withMissingFields(floorModel)
-  server.responses['/floor/2/gmodel'] = withMissingFields({ ...smallFloor(2), templates: [], templateInstances: [] })
-  expect(await ended(view.show(floor(1)))).toBe('drawn')
+  server.responses['/floor/2/gmodel'] = withMissingFields({
+    ...createFloorModel(2),
+    templates: [],
+    templateInstances: [],
+  })
+  expect(await outcomeOf(view.show(floor(1)))).toBe('drawn')
   expect([...tap(1, 1), ...tap(5, 5)]).toEqual(['workspace 17', 'component 15'])
   expect(await countPixels(black)).toBeGreaterThan(0)
   expect(await colorAt(1, 1)).toBe('#0000ff')
-  expect(await ended(view.show(floor(2)))).toBe('drawn')
+  expect(await outcomeOf(view.show(floor(2)))).toBe('drawn')
   expect(tap(5, 5)).toEqual(['workspace 27'])
 })
 
 test('adds the furniture of a large floor after its rooms, unless another floor is shown by then', async () => {
-  const largeFloor = smallFloor(1)
+  const largeFloor = createFloorModel(1)
   const [chair] = largeFloor.templateInstances
   const copyOfChair = (objId: number) => ({ ...chair!, objId, position: { x: 12, y: 2, z: 1 } })
   largeFloor.templateInstances.push(...Array.from({ length: 600 }, (_, index) => copyOfChair(100 + index)))
   server.responses['/floor/1/gmodel'] = largeFloor
-  server.responses['/floor/2/gmodel'] = smallFloor(2)
-  expect([await ended(view.show(floor(1))), await ended(view.show(floor(2)))]).toEqual(['drawn', 'drawn'])
+  server.responses['/floor/2/gmodel'] = createFloorModel(2)
+  expect([await outcomeOf(view.show(floor(1))), await outcomeOf(view.show(floor(2)))]).toEqual(['drawn', 'drawn'])
   expect(tap(5, 5)).toEqual(['component 25'])
 
-  expect(await ended(view.show(floor(1)))).toBe('drawn')
+  expect(await outcomeOf(view.show(floor(1)))).toBe('drawn')
   view.showSelection('component', new Set([15]))
   expect(tap(5, 5)).toEqual(['workspace 17'])
   await expect.poll(() => countPixels(red)).toBeGreaterThan(0)
@@ -137,14 +141,14 @@ function colorAt(x: number, y: number): Promise<string> {
 }
 
 async function colorAfterLoading(loading: Result<unknown>, x: number, y: number): Promise<string> {
-  expect(await ended(loading)).toBe('drawn')
+  expect(await outcomeOf(loading)).toBe('drawn')
   return colorAt(x, y)
 }
 
 const countPixels = async (color: number) => (await drawFrame()).pixels.filter(pixel => pixel === color).length
 
 test('writes the names of the rooms in black with a white outline', async () => {
-  await ended(view.show(floor(1)))
+  await outcomeOf(view.show(floor(1)))
   view.showNames!(floor(1))
   await expect.poll(() => countPixels(black)).toBeGreaterThan(20)
   expect(await countPixels(white)).toBeGreaterThan(20)
@@ -157,7 +161,7 @@ test('writes the names of the rooms in black with a white outline', async () => 
 })
 
 test('shows selected rooms in red with a dark outline, except for selections without events', async () => {
-  await ended(view.show(floor(1)))
+  await outcomeOf(view.show(floor(1)))
   view.showNames!(floor(1))
   const originalColor = await colorAt(1, 1)
   view.setFill(17, '#7aa6d1')
@@ -177,14 +181,14 @@ test('shows selected rooms in red with a dark outline, except for selections wit
 })
 
 test('draws the outline of a selected room on top of its walls in 3D, at the height of each wall', async () => {
-  const model = smallFloor(1)
+  const model = createFloorModel(1)
   const topsOfWalls = [
     { x: 9.5, y: 4.5, z: 2.5, side: 1 },
     { x: -0.5, y: 4.5, z: 3, side: 1 },
   ]
-  model.geometries.push(squares(topsOfWalls))
+  model.geometries.push(createSquareGeometry(topsOfWalls))
   server.responses['/floor/1/gmodel'] = model
-  await ended(view.show(floor(1)))
+  await outcomeOf(view.show(floor(1)))
   view.showNames!(floor(1))
   view.setMode!('3d')
   view.showSelection('workspace', new Set([17]))
@@ -202,7 +206,7 @@ test('draws the outline of a selected room on top of its walls in 3D, at the hei
 })
 
 test('shows a selection that was set while the floor was loading when the page sets it again', async () => {
-  const loading = ended(view.show(floor(1)))
+  const loading = outcomeOf(view.show(floor(1)))
   view.showSelection('workspace', new Set([17]))
   expect(await loading).toBe('drawn')
   view.showSelection('workspace', new Set([17]))
@@ -210,7 +214,7 @@ test('shows a selection that was set while the floor was loading when the page s
 })
 
 test('keeps the whole floor visible when the view is resized, until the user has moved the camera', async () => {
-  await ended(view.show(floor(1)))
+  await outcomeOf(view.show(floor(1)))
   const container = document.getElementById('picture')!
   container.style.width = '100px'
   expect(await colorAtPixel(10, 100)).toBe('#0000ff')
@@ -224,16 +228,16 @@ test("removes the last floor if the next one can't be loaded, and can show a flo
   const background = await colorAfterLoading(view.show(floor(1)), -1, 5)
   const failing = view.show(floor(2))
   await vi.waitFor(() => server.respond('/floor/2/gmodel', 500), 15_000)
-  expect(await ended(failing)).toBe('failed')
+  expect(await outcomeOf(failing)).toBe('failed')
   expect(await colorAt(1, 1)).toBe(background)
   expect(await colorAfterLoading(view.show(floor(1)), 1, 1)).toBe('#0000ff')
 })
 
 test("doesn't draw a floor if another one was opened meanwhile", async () => {
-  const first = ended(view.show(floor(2)))
-  const second = ended(view.show(floor(1)))
+  const first = outcomeOf(view.show(floor(2)))
+  const second = outcomeOf(view.show(floor(1)))
   await Promise.all([first, second])
-  for (const request of server.pendingRequests) request.respond(smallFloor(2))
+  for (const request of server.pendingRequests) request.respond(createFloorModel(2))
   view.setSelectableKinds!(['workspace'])
   expect(tap(5, 5)).toEqual(['workspace 17'])
 })
@@ -241,7 +245,7 @@ test("doesn't draw a floor if another one was opened meanwhile", async () => {
 test('draws 25 floors one after another with the same WebGL context', async () => {
   const onContextLost = vi.fn()
   for (let visit = 0; visit < 25; visit++) {
-    expect(await ended(view.show(floor(1)))).toBe('drawn')
+    expect(await outcomeOf(view.show(floor(1)))).toBe('drawn')
     if (visit === 0) canvases()[0]!.addEventListener('webglcontextlost', onContextLost)
   }
   expect(canvases()).toHaveLength(1)

@@ -6,7 +6,7 @@ vi.hoisted(() => {
 })
 
 import type { OrthographicCamera, PerspectiveCamera } from 'three'
-import { at, modelOf, squares } from '../../../test/smallModel.ts'
+import { createGraphModel, createSquareGeometry, vector } from '../../../test/graphModels.ts'
 import { listen } from '../../core/events.ts'
 import { gScene, newGScene } from './gScene.ts'
 
@@ -27,8 +27,8 @@ function show(): void {
   frame.style.cssText = 'position:absolute; top:0; left:0; width:400px; height:200px'
   document.body.append(frame)
   scene = newGScene(frame, { hoverables: [{ objType: workspace }] })
-  const room = (objId: number, x: number) => squares([{ x }], { objType: workspace, objId })
-  gScene(scene, 'setModel', modelOf([room(17, 0), room(18, 10)]))
+  const room = (objId: number, x: number) => createSquareGeometry([{ x }], { objType: workspace, objId })
+  gScene(scene, 'setModel', createGraphModel([room(17, 0), room(18, 10)]))
 }
 
 test('colours are lists, and later methods fail by name', () => {
@@ -78,7 +78,7 @@ test('a thing that is disabled under the pointer is left with an event', () => {
 
 test('somebody walks at 4 metres a second, until either of two opposite keys is let go', async () => {
   show()
-  gScene(scene, 'cameraType', gScene.cameraType.FPS, at(5, 1, 1.6))
+  gScene(scene, 'cameraType', gScene.cameraType.FPS, vector(5, 1, 1.6))
   const camera = gScene(scene, 'getCamera')!
   const press = (type: string, key: string) => document.dispatchEvent(new KeyboardEvent(type, { key }))
   press('keydown', 'w')

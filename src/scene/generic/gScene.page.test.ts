@@ -1,6 +1,12 @@
 import { Box3, Mesh, type OrthographicCamera, type PerspectiveCamera, PlaneGeometry, Quaternion, Vector3 } from 'three'
 import { afterEach, expect, test, vi } from 'vitest'
-import { at, instance, modelOf, type Square, squares } from '../../../test/smallModel.ts'
+import {
+  createGraphModel,
+  createSquareGeometry,
+  createTemplateInstance,
+  type Square,
+  vector,
+} from '../../../test/graphModels.ts'
 import { listen } from '../../core/events.ts'
 import type { MeshEntry } from '../model/gModelInst.ts'
 import type { GModel } from '../model/graphModel.ts'
@@ -12,8 +18,8 @@ const component = 6
 const { CT2D, CT3D, FPS } = gScene.cameraType
 
 /** Two rooms side by side, each a geometry of its own: 17 on the left, 70,000 on the right. */
-const room = (objId: number, square: Square) => squares([square], { objType: workspace, objId })
-const rooms = () => modelOf([room(17, { x: 0 }), room(70000, { x: 10 })])
+const room = (objId: number, square: Square) => createSquareGeometry([square], { objType: workspace, objId })
+const rooms = () => createGraphModel([room(17, { x: 0 }), room(70000, { x: 10 })])
 
 let scene: HTMLElement
 
@@ -108,13 +114,13 @@ test('a tap tells whose the thing under the finger is, also of ids beyond 65,535
 test('the nearest thing that counts is picked', () => {
   const heard = hear()
   const chair = { objType: 4, objId: 9, templateType: 'GEOMETRY' as const, texts: [] }
-  const unseen = squares([{ x: 0, side: 4 }], { materialName: 'unseen' })
-  const plan = squares([{ x: 10, z: 2 }], { objType: workspace, objId: 18, viewMode: 2 })
-  const model = modelOf([room(17, { x: 0 }), room(70000, { x: 10 }), plan], {
+  const unseen = createSquareGeometry([{ x: 0, side: 4 }], { materialName: 'invisible' })
+  const plan = createSquareGeometry([{ x: 10, z: 2 }], { objType: workspace, objId: 18, viewMode: 2 })
+  const model = createGraphModel([room(17, { x: 0 }), room(70000, { x: 10 }), plan], {
     templates: [{ ...chair, geometries: [unseen] }],
     templateInstances: [
-      instance({ objType: component, objId: 5, position: at(3, 3, 1) }),
-      instance({ objType: component, objId: 6, position: at(13, 3, 1) }),
+      createTemplateInstance({ objType: component, objId: 5, position: vector(3, 3, 1) }),
+      createTemplateInstance({ objType: component, objId: 6, position: vector(13, 3, 1) }),
     ],
   })
   show(model, { hoverables: [{ objType: workspace }, { objType: component, objId: 5 }] })
@@ -153,9 +159,9 @@ test('what hangs on an object is told by its name', () => {
 })
 
 test('each camera shows its own layers, fits the model and follows another size', async () => {
-  const flat = squares([{ x: 0, z: 1, color: [1, 0, 0] }], { viewMode: 1 })
-  const spatial = squares([{ x: 10, z: 1, color: [0, 1, 0] }], { viewMode: 2 })
-  show(modelOf([room(17, { x: 0 }), room(18, { x: 10 }), flat, spatial]))
+  const flat = createSquareGeometry([{ x: 0, z: 1, color: [1, 0, 0] }], { viewMode: 1 })
+  const spatial = createSquareGeometry([{ x: 10, z: 1, color: [0, 1, 0] }], { viewMode: 2 })
+  show(createGraphModel([room(17, { x: 0 }), room(18, { x: 10 }), flat, spatial]))
   const types: number[] = []
   listen(scene, 'cameraTypeChanged', ({ detail }) => types.push(detail.cameraType))
   expect([await colorAt(...left), await colorAt(...right)]).toEqual(['#ff0000', '#0000ff'])
@@ -174,7 +180,7 @@ test('each camera shows its own layers, fits the model and follows another size'
   expect([await colorAt(100, 200), await colorAt(300, 200)]).toEqual(['#0000ff', '#00ff00'])
   const camera = gScene(scene, 'getCamera') as PerspectiveCamera
   expect([camera.fov, camera.far, camera.up.z, gScene(scene, 'cameraType')]).toEqual([65, 10000, 1, CT3D])
-  gScene(scene, 'cameraType', FPS, at(2, 3, 1.6))
+  gScene(scene, 'cameraType', FPS, vector(2, 3, 1.6))
   const walker = gScene(scene, 'getCamera')!
   expect(walker.getWorldDirection(new Vector3()).y).toBeCloseTo(1)
   gScene(scene, 'cameraType', CT2D)
@@ -198,20 +204,20 @@ test('a view without a size is fitted when it has one, and an empty model leaves
 
 test('a building that brings no materials is no mistake', () => {
   const error = vi.spyOn(console, 'error')
-  show(modelOf([], { materials: [] }))
+  show(createGraphModel([], { materials: [] }))
   expect(error).not.toHaveBeenCalled()
 })
 
 test('many small things are a few calls, and each can still be hidden, moved and coloured', async () => {
-  const seat = squares([{ x: 0, side: 1, color: [0, 1, 0] }])
+  const seat = createSquareGeometry([{ x: 0, side: 1, color: [0, 1, 0] }])
   const template = { objType: 4, objId: 9, templateType: 'GEOMETRY' as const, geometries: [seat], texts: [] }
   const fields = Array.from({ length: 200 }, (_, index) => ({ x: index % 20, y: Math.floor(index / 20) }))
-  const model = modelOf(
+  const model = createGraphModel(
     fields.map(({ x, y }, index) => room(index + 1, { x, y, side: 1 })),
     {
       templates: [template],
       templateInstances: fields.map(({ x, y }, index) =>
-        instance({ objType: component, objId: index + 1, position: at(x, y + 100) }),
+        createTemplateInstance({ objType: component, objId: index + 1, position: vector(x, y + 100) }),
       ),
     },
   )
@@ -228,7 +234,7 @@ test('many small things are a few calls, and each can still be hidden, moved and
   expect(coloured.geometry.getAttribute('color')).toMatchObject({ updateRanges: [] })
   gScene(scene, 'hideObj', workspace, 2)
   expect([await colorAt(...first), await colorAt(...second)]).toEqual(['#ff0000', '#eef2f6'])
-  gScene(scene, 'setObjPosition', component, 1, at(1, 0))
+  gScene(scene, 'setObjPosition', component, 1, vector(1, 0))
   expect(await colorAt(...second)).toBe('#00ff00')
   gScene(scene, 'setObjTopColor', component, 1, '#7aa6d1')
   expect(await colorAt(...second)).toBe('#7aa6d1')
@@ -238,11 +244,11 @@ test('many small things are a few calls, and each can still be hidden, moved and
 })
 
 test('copies keep their places in a building that stands at survey coordinates', async () => {
-  const seat = squares([{ x: 0, side: 0.4, color: [0, 1, 0] }])
-  const seats = modelOf([], {
-    position: at(597000.1, 6643000.1),
+  const seat = createSquareGeometry([{ x: 0, side: 0.4, color: [0, 1, 0] }])
+  const seats = createGraphModel([], {
+    position: vector(597000.1, 6643000.1),
     templates: [{ objType: 4, objId: 9, templateType: 'GEOMETRY', geometries: [seat], texts: [] }],
-    templateInstances: [0, 0.8, 1.6].map(x => instance({ position: at(x, 0.3) })),
+    templateInstances: [0, 0.8, 1.6].map(x => createTemplateInstance({ position: vector(x, 0.3) })),
   })
   show(seats, { cameraType: CT3D })
   expect(await Promise.all([40, 120, 200, 280, 360].map(x => colorAt(x, 100)))).toEqual([
@@ -270,13 +276,15 @@ test('what is changed right before a frame sees where the camera looks in that f
 })
 
 test('the shades of small things are drawn when one is near enough to see them', async () => {
-  const [surface] = modelOf([]).materials
-  const shade = squares([{ x: 0, side: 1 }], { materialName: 'shade' })
+  const [surface] = createGraphModel([]).materials
+  const shade = createSquareGeometry([{ x: 0, side: 1 }], { materialName: 'shade' })
   const shades = (side: number) =>
-    modelOf([], {
+    createGraphModel([], {
       materials: [{ ...surface!, name: 'shade', transparent: true, opacity: 0.07 }],
       templates: [{ objType: 4, objId: 9, templateType: 'GEOMETRY', geometries: [shade], texts: [] }],
-      templateInstances: [0, 200].map(x => instance({ position: at(x, 0), scale: at(side, side, 1) })),
+      templateInstances: [0, 200].map(x =>
+        createTemplateInstance({ position: vector(x, 0), scale: vector(side, side, 1) }),
+      ),
     })
   show(shades(1))
   const callsFor = async (width: number) => {
@@ -331,7 +339,7 @@ test('the gizmo moves a copy, and tells at the end of the drag how far', async (
 
 test('somebody in the first person walks by the keys, until any scene changes its camera', async () => {
   show()
-  gScene(scene, 'cameraType', FPS, at(5, 1, 1.6))
+  gScene(scene, 'cameraType', FPS, vector(5, 1, 1.6))
   const camera = gScene(scene, 'getCamera')!
   const press = (type: string, key: string) => document.dispatchEvent(new KeyboardEvent(type, { key }))
   press('keydown', 'w')

@@ -6,7 +6,7 @@ vi.hoisted(() => {
 })
 
 import { Mesh, type Object3D, Vector3 } from 'three'
-import { at, instance, modelOf, squares } from '../../../test/smallModel.ts'
+import { createGraphModel, createSquareGeometry, createTemplateInstance, vector } from '../../../test/graphModels.ts'
 import { gModel } from './gModel.ts'
 import type { GroupEntry } from './gModelInst.ts'
 import type { GTemplateInstance } from './graphModel.ts'
@@ -15,11 +15,11 @@ afterEach(() => vi.restoreAllMocks())
 
 /** Builds a model with a single template instance, which shows a square of 2 by 2 metres. */
 function buildInstance(fields: Partial<GTemplateInstance>): GroupEntry {
-  const geometry = squares([{ x: 0, side: 2 }])
+  const geometry = createSquareGeometry([{ x: 0, side: 2 }])
   const template = { objType: 4, objId: 9, templateType: 'GEOMETRY' as const, geometries: [geometry], texts: [] }
   const models = gModel.createNew()
-  const templateInstances = [instance({ objType: 6, objId: 5, ...fields })]
-  gModel.setModel(models, modelOf([], { templates: [template], templateInstances }))
+  const templateInstances = [createTemplateInstance({ objType: 6, objId: 5, ...fields })]
+  gModel.setModel(models, createGraphModel([], { templates: [template], templateInstances }))
   models.group.updateMatrixWorld()
   return models.objTable['6_5'] as GroupEntry
 }
@@ -40,7 +40,11 @@ function toWorld({ m: object }: GroupEntry, x: number, y: number): number[] {
 }
 
 test('moves and rotates the shape of an instance, while the instance itself stays at the origin', () => {
-  const chair = buildInstance({ translation: at(1, 0), rotation: at(0, 0, Math.PI / 2), position: at(10, 0) })
+  const chair = buildInstance({
+    translation: vector(1, 0),
+    rotation: vector(0, 0, Math.PI / 2),
+    position: vector(10, 0),
+  })
   expect([toWorld(chair, 1, 0), toWorld(chair, 2, 0)]).toEqual([
     [10, 0, 0],
     [10, 1, 0],
@@ -49,9 +53,9 @@ test('moves and rotates the shape of an instance, while the instance itself stay
 })
 
 test('mirrors x for a flip along x, and rotates about the fixed axes', () => {
-  const flippedChair = buildInstance({ scale: at(2, 1, 1), flip: { x: true, y: false, z: false } })
+  const flippedChair = buildInstance({ scale: vector(2, 1, 1), flip: { x: true, y: false, z: false } })
   expect(toWorld(flippedChair, 1, 1)).toEqual([-2, 1, 0])
-  const rotatedChair = buildInstance({ rotation: at(Math.PI / 2, 0, Math.PI / 2) })
+  const rotatedChair = buildInstance({ rotation: vector(Math.PI / 2, 0, Math.PI / 2) })
   expect(toWorld(rotatedChair, 1, 1)).toEqual([0, 1, 1])
 })
 
@@ -62,7 +66,7 @@ test('stretches a texture to the size of the shape', () => {
 
 test('returns true or false from `hasExtra`', () => {
   const models = gModel.createNew()
-  gModel.setModel(models, modelOf([], { objType: 2, objId: 1 }))
+  gModel.setModel(models, createGraphModel([], { objType: 2, objId: 1 }))
   const floor = (models.objTable['2_1'] as GroupEntry).m
   gModel.addExtra(models, floor, 'rings', new Mesh())
   expect(['rings', 'names'].map(name => gModel.hasExtra(models, floor, name))).toEqual([true, false])

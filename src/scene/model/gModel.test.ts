@@ -8,7 +8,7 @@ import {
   type Vector3Like,
 } from 'three'
 import { afterEach, expect, test, vi } from 'vitest'
-import { at, instance, object } from '../../../test/smallModel.ts'
+import { createGraphObject, createTemplateInstance, vector } from '../../../test/graphModels.ts'
 import { boldFont } from './fonts.ts'
 import { gModel } from './gModel.ts'
 import type { GModelInst, GroupEntry, Hoverable, MeshEntry } from './gModelInst.ts'
@@ -19,7 +19,7 @@ afterEach(() => vi.restoreAllMocks())
 const mockConsole = (level: 'error' | 'warn') => vi.spyOn(console, level).mockImplementation(() => {})
 
 const createModel = (fields: Partial<GModel> = {}): GModel => ({
-  ...object(),
+  ...createGraphObject(),
   textures: [],
   materials: [],
   templates: [],
@@ -29,11 +29,11 @@ const createModel = (fields: Partial<GModel> = {}): GModel => ({
 /** Creates one triangle for each id. The triangles belong to workspaces with these ids, or to nothing. */
 function createTriangles(ids: (number | undefined)[], fields: Partial<GFaceGeometry> = {}): GFaceGeometry {
   const color = { r: 0, g: 0.5, b: 1 }
-  const positions = [at(0, 0, 0), at(1, 0, 0), at(0, 1, 0)]
+  const positions = [vector(0, 0, 0), vector(1, 0, 0), vector(0, 1, 0)]
   return {
     type: 'FACE_GEOMETRY',
     materialName: 'floor',
-    vertices: ids.flatMap(id => positions.map(p => ({ p, n: at(0, 0, 1), c: color, t: 3, i: id ?? 0 }))),
+    vertices: ids.flatMap(id => positions.map(p => ({ p, n: vector(0, 0, 1), c: color, t: 3, i: id ?? 0 }))),
     faces: ids.map((objId, face) => ({
       a: face * 3,
       b: face * 3 + 1,
@@ -104,7 +104,7 @@ test.each<[string, Partial<GObject>, Hoverable[], number[]]>([
   ],
   [
     'raises no pointer events for the template instances in a hoverable object',
-    { objType: 2, objId: 5, templateInstances: [instance()] },
+    { objType: 2, objId: 5, templateInstances: [createTemplateInstance()] },
     [{ objType: 2 }],
     [],
   ],
@@ -115,16 +115,16 @@ test.each<[string, Partial<GObject>, Hoverable[], number[]]>([
 
 test('adds a floor to its building, and uses the materials of the building', () => {
   const materials = [createMaterial('floor', { opacity: 0.5 })]
-  const models = buildModel({ objType: 1, objId: 5, position: at(10, 0, 0), materials })
+  const models = buildModel({ objType: 1, objId: 5, position: vector(10, 0, 0), materials })
   const floor = createModel({
     objType: 2,
     objId: 7,
-    position: at(0, 0, 3),
+    position: vector(0, 0, 3),
     geometries: [createTriangles([], { objType: 3, objId: 70_000, viewMode: 2 })],
     materials: [createMaterial('floor')],
   })
   gModel.appendModel(models, floor, null, 1, 5)
-  expect(toWorld(models, '2_7', at(1, 1, 1))).toEqual([11, 1, 4])
+  expect(toWorld(models, '2_7', vector(1, 1, 1))).toEqual([11, 1, 4])
   const workspace = models.objTable['3_70000'] as MeshEntry
   expect(workspace.m.material).toMatchObject({ opacity: 0.5 })
   expect(workspace.m.layers.mask).toBe(1 << 2)
@@ -141,22 +141,22 @@ test("doesn't add a model to a geometry, but keeps its materials", () => {
 })
 
 test.each<[string, Partial<GTemplateInstance>, number[]]>([
-  ['rotates', { rotation: at(0, 0, Math.PI / 2), position: at(10, 0, 0) }, [10, 1, 0]],
-  ['rotates about two axes', { rotation: at(Math.PI / 2, 0, Math.PI / 2), position: at(10, 0, 0) }, [10, 0, 1]],
+  ['rotates', { rotation: vector(0, 0, Math.PI / 2), position: vector(10, 0, 0) }, [10, 1, 0]],
+  ['rotates about two axes', { rotation: vector(Math.PI / 2, 0, Math.PI / 2), position: vector(10, 0, 0) }, [10, 0, 1]],
   [
     'scales and mirrors along x (for a flip along y)',
-    { scale: at(2, 1, 1), flip: { x: false, y: true, z: false } },
+    { scale: vector(2, 1, 1), flip: { x: false, y: true, z: false } },
     [-2, 0, 0],
   ],
-  ['moves, ignoring its translation,', { translation: at(5, 5, 5), position: at(1, 2, 3) }, [2, 2, 3]],
+  ['moves, ignoring its translation,', { translation: vector(5, 5, 5), position: vector(1, 2, 3) }, [2, 2, 3]],
 ])('%s a template instance', (_transformation, fields, worldPoint) => {
-  const chair = instance({ objType: 6, objId: 1, ...fields })
+  const chair = createTemplateInstance({ objType: 6, objId: 1, ...fields })
   const models = buildModel({ templates: [chairTemplate], templateInstances: [chair] })
-  expect(toWorld(models, '6_1', at(1, 0, 0))).toEqual(worldPoint)
+  expect(toWorld(models, '6_1', vector(1, 0, 0))).toEqual(worldPoint)
 })
 
 test('shares the geometry between instances, and replaces an instance with the same id', () => {
-  const templateInstances = [1, 2, 1].map(objId => instance({ objType: 6, objId }))
+  const templateInstances = [1, 2, 1].map(objId => createTemplateInstance({ objType: 6, objId }))
   const models = buildModel({ templates: [chairTemplate], templateInstances }, [{ objType: 6 }])
   const [secondChair, thirdChair] = models.group.children[0]!.children as [Mesh, Mesh]
   expect(models.group.children[0]!.children).toHaveLength(2)
@@ -168,15 +168,15 @@ test('shares the geometry between instances, and replaces an instance with the s
 test('aligns the text of an instance, and turns it if it would be upside down', () => {
   const text = {
     outputValue: 'A 12',
-    scale: at(1, 1, 1),
-    rotation: at(0, 0, 0),
-    position: at(5, 0, 1),
+    scale: vector(1, 1, 1),
+    rotation: vector(0, 0, 0),
+    position: vector(5, 0, 1),
     color: { r: 1, g: 0, b: 0 },
     halign: 'RIGHT' as const,
     valign: 'BOTTOM' as const,
   }
   function createText(instanceAngle: number): Mesh {
-    const desk = instance({ objType: 6, objId: 1, texts: [text], rotation: at(0, 0, instanceAngle) })
+    const desk = createTemplateInstance({ objType: 6, objId: 1, texts: [text], rotation: vector(0, 0, instanceAngle) })
     const models = buildModel({ templates: [chairTemplate], templateInstances: [desk] })
     return getGroup(models, '6_1').children[1] as Mesh
   }
@@ -188,9 +188,9 @@ test('aligns the text of an instance, and turns it if it would be upside down', 
 })
 
 test("adds ambient and directional lights with the model's intensity, relative to their object", () => {
-  const light = { color: { r: 1, g: 1, b: 1 }, intensity: 0.5, position: at(0, 0, 9), target: at(0, 0, 0) }
+  const light = { color: { r: 1, g: 1, b: 1 }, intensity: 0.5, position: vector(0, 0, 9), target: vector(0, 0, 0) }
   const types = ['AMBIENT', 'DIRECTIONAL', 'SPOT'] as const
-  const { group } = buildModel({ position: at(7, 0, 0), lights: types.map(type => ({ type, ...light })) })
+  const { group } = buildModel({ position: vector(7, 0, 0), lights: types.map(type => ({ type, ...light })) })
   const [ambient, directional, target, ...others] = group.children[0]!.children as DirectionalLight[]
   expect([ambient!.intensity, directional!.intensity]).toEqual([Math.PI / 2, Math.PI / 2])
   expect(directional!.target).toBe(target)
@@ -214,7 +214,9 @@ test('builds the rest of a model if some of its parts are invalid', () => {
       { ...createTriangles([]), type: 'POINTS' as 'FACE_GEOMETRY' },
       createTriangles([17], { materialName: 'glow' }),
     ],
-    templateInstances: [1, 2, 3].map(templateObjId => instance({ templateObjId, objType: 6, objId: templateObjId })),
+    templateInstances: [1, 2, 3].map(templateObjId =>
+      createTemplateInstance({ templateObjId, objType: 6, objId: templateObjId }),
+    ),
   })
   const { children } = getGroup(models, '2_7')
   expect(children.filter(child => child instanceof Mesh || child instanceof LineSegments)).toHaveLength(2)
@@ -227,7 +229,7 @@ test('builds the rest of a model if some of its parts are invalid', () => {
 test('adds, finds, replaces and removes extras by name, but not on template instances', () => {
   const warn = mockConsole('warn')
   const error = mockConsole('error')
-  const templateInstances = [instance({ objType: 6, objId: 1 })]
+  const templateInstances = [createTemplateInstance({ objType: 6, objId: 1 })]
   const models = buildModel({ objType: 2, objId: 7, templates: [chairTemplate], templateInstances })
   const floor = getGroup(models, '2_7')
   const [first, second] = [new Mesh(), new Mesh()]

@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import '../../theme.css'
 import { type FakeServer, startFakeServer } from '../../../../test/fakeServer.ts'
-import { tap } from '../../../../test/finger.ts'
-import { runOn } from '../../../../test/runOn.ts'
+import { setFrameworkVersion } from '../../../../test/frameworkVersion.ts'
+import { tap } from '../../../../test/touchScreen.ts'
 import { listen } from '../../../core/events.ts'
 import '../input.ts'
 import '../paddingBox.ts'
@@ -244,7 +244,7 @@ test('loads the picture and its description again with one tap if loading has fa
 })
 
 test('before framework 2.2, shows, changes and deletes the record of the gallery', async () => {
-  runOn('1.38')
+  setFrameworkVersion('1.38')
   server.responses['/galleryimagefile/102'] = { id: 102, name: 'Fjord.png', description: null }
   await open(102, true)
   await expect.poll(title).toBe('Fjord.png')

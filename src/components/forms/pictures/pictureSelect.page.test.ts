@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import '../../theme.css'
 import { type FakeServer, startFakeServer } from '../../../../test/fakeServer.ts'
-import { runOn } from '../../../../test/runOn.ts'
+import { setFrameworkVersion } from '../../../../test/frameworkVersion.ts'
 import { hooks } from '../../../core/hooks.ts'
 import type { Bridge } from '../../../platform/bridge.ts'
 import { emptyElement } from '../../elements.ts'
@@ -176,7 +176,7 @@ test.each([
 ])(
   'framework %s uploads a picture from the camera, %j, as %s, and a chosen file as %s',
   async (version, cameraFileName, nameOfCameraPicture, nameOfChosenFile, size) => {
-    runOn(version)
+    setFrameworkVersion(version)
     const names: string[] = []
     const fnUploadImage = (form: FormData) => {
       const [number] = String(form.get('fileName')).match(/(?<=\d{12}_)[1-9]\d*/) ?? ['-']
@@ -198,7 +198,7 @@ test.each([
 )
 
 test('before framework 1.35, thumbnails are in the order in which they arrive, without those that fail', async () => {
-  runOn('1.34')
+  setFrameworkVersion('1.34')
   const given = { src: dataAddress('http'), galleryImageFileId: 1 }
   const listed = (...pictures: ImageOption[]) =>
     newSelect({ fnGetImages: show => show([{ galleryImageFileId: 5 }, given, { galleryImageFileId: 3 }, ...pictures]) })
@@ -216,7 +216,7 @@ test('before framework 1.35, thumbnails are in the order in which they arrive, w
 })
 
 test('framework 1.20 shows one picture until the user clears it', async () => {
-  runOn('1.20')
+  setFrameworkVersion('1.20')
   simulatePhone('only', 'only.jpg')
   const element = newSelect({})
   const shown = () => [...element.querySelectorAll('input, img')].map(part => part.getClientRects().length > 0)

@@ -1,24 +1,24 @@
-/** For tests of the pictures of floors: the view in a container of its own, and the taps that it has told of. */
+/** Shows a floor view in the page of a test. */
 import { onTestFinished, vi } from 'vitest'
 import type { Result } from '../src/core/deferred.ts'
 import type { FloorView, FloorViewFactory } from '../src/floorplan/floorView.ts'
 
-export interface ShownPicture {
+export interface ShownFloorView {
   view: FloorView
-  /** Such as "workspace 17". */
+  /** What the view has reported as tapped, such as "workspace 17". */
   taps: string[]
 }
 
-/** It is 400 pixels wide, and gone after the test. */
-export function showPicture(newView: FloorViewFactory, height: number): ShownPicture {
+/** Creates a floor view that is 400 pixels wide, and destroys it when the test has finished. */
+export function showFloorView(createView: FloorViewFactory, height: number): ShownFloorView {
   const container = document.createElement('div')
   container.id = 'picture'
   container.style.cssText = `position:absolute; top:0; left:0; width:400px; height:${height}px`
-  // The page's buttons lie over the picture.
+  // In the app, the buttons of the floor page cover the lower part of the view.
   container.innerHTML = '<div class="actionButtons" style="position:absolute; bottom:0; height:72px"></div>'
   document.body.append(container)
   const taps: string[] = []
-  const view = newView(container, (kind, id) => taps.push(`${kind} ${id}`))
+  const view = createView(container, (kind, id) => taps.push(`${kind} ${id}`))
   onTestFinished(() => {
     view.destroy()
     document.body.replaceChildren()
@@ -28,11 +28,12 @@ export function showPicture(newView: FloorViewFactory, height: number): ShownPic
   return { view, taps }
 }
 
-/** How a floor's building ends. */
-export const ended = (result: Result<unknown>): Promise<string> =>
-  new Promise(resolve =>
+/** Waits until the view has drawn a floor or failed, and returns which of them has happened. */
+export function outcomeOf(result: Result<unknown>): Promise<'drawn' | 'failed'> {
+  return new Promise(resolve => {
     result.done(
       () => resolve('drawn'),
       () => resolve('failed'),
-    ),
-  )
+    )
+  })
+}

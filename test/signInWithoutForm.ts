@@ -1,0 +1,27 @@
+/** Signs a user of the demo in, for journeys and benchmarks that don't test the sign-in page. */
+import type { Page } from 'playwright'
+import type { Demo } from '../demo/start.ts'
+
+/**
+ * Stores the token and the server address of a user in the page's browser, as a signed-in device has them. Returns the
+ * address of the start page of the user's generation, which the caller has to open.
+ */
+export async function signInWithoutForm(page: Page, demo: Demo, email: string): Promise<string> {
+  const vorholdUrl = `${demo.vorholdUrl}/vorhold/rest/vorhold/v1`
+  const credentials = new URLSearchParams({ vorhold_useremail: email, vorhold_userpassword: 'demo' })
+  const tokenResponse = await fetch(`${vorholdUrl}/authenticate`, { method: 'POST', body: credentials })
+  if (!tokenResponse.ok) throw new Error(`The demo has no user ${email}.`)
+  const tdTokenId = await tokenResponse.text()
+
+  // This page doesn't exist, so it runs no script. But it has the storage of the app.
+  await page.goto(`${demo.appUrl}/nothing-here`)
+  await page.evaluate(items => Object.assign(localStorage, items), {
+    'org.example.appundefined.tokenId': tdTokenId,
+    'org.example.appundefined.serverConnection': JSON.stringify({ vorholdUrl }),
+  })
+
+  const userResponse = await fetch(`${vorholdUrl}/token/user`, { headers: { tdTokenId } })
+  const user = await userResponse.json()
+  const generation = JSON.parse(user.organisationSystemSettings).applications[0].version
+  return `${demo.appUrl}/v${generation}/index.html`
+}

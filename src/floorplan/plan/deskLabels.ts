@@ -1,65 +1,78 @@
-/** Who sits where: on each piece of furniture its desk number and the people who have their place there. */
+/** Labels the furniture on the drawing with its desk number and the people who sit there. */
 import { dataSources } from '../../catalogue/dataSources.ts'
 import type { ComponentInfo, Person } from '../../catalogue/records.ts'
 import { expectList, validRecords } from '../../catalogue/responseContent.ts'
 import { buildPersonName } from '../../core/names.ts'
-import { newSvgElement } from '../svgElement.ts'
-import { getPathCenterOfGravity } from './centreOfGravity.ts'
+import { findById, newSvgElement } from './drawing.ts'
 import type { LegibleTexts } from './legibleTexts.ts'
-import { matrixWithinGroup } from './matrices.ts'
+import { getPathCenterOfGravity } from './polygon.ts'
+import { matrixToDrawingGroup } from './transforms.ts'
 
-/** At once, so that what the user asks for next doesn't wait behind thousands of them. */
-const requestsAtOnce = 4
+/** With more requests at once, the user's next request would have to wait for thousands of others. */
+const maxParallelRequests = 4
 
 /**
- * Asks for the people of each component and writes its label when the answer comes, or tells that none came. Goes on until
- * the signal ends it, or the server refuses the user.
+ * Requests the people of each component, and adds its label when the response arrives. Calls `onFailure` for each
+ * component whose people couldn't be loaded. Stops when `signal` is aborted, or when the server refuses the user.
  */
 export function addDeskLabels(
   components: readonly ComponentInfo[],
   texts: LegibleTexts,
-  end: AbortSignal,
+  signal: AbortSignal,
   onFailure: (component: ComponentInfo) => void,
 ): void {
-  const waiting = components.values()
-  let isRefused = false
-  const next = () => {
-    if (end.aborted || isRefused) return
-    const { value: component, done } = waiting.next()
-    if (done) return
-    const write = (persons: Person[]) => {
-      if (!end.aborted) addLabel(component, [deskNumber(component) ?? [], persons.map(buildPersonName)].flat(), texts)
-    }
-    const refuse = () => {
-      isRefused = true
+  const pendingComponents = [...components]
+  let isUserRefused = false
+
+  function labelNextComponent() {
+    const component = pendingComponents.shift()
+    if (!component || signal.aborted || isUserRefused) return
+    const onPersons = (persons: Person[]) => {
+      if (!signal.aborted) addLabel(component, createLabelLines(component, persons), texts)
     }
     const onError = () => {
-      if (!end.aborted) onFailure(component)
+      if (!signal.aborted) onFailure(component)
     }
-    const events = { onUnauthorized: refuse, onForbidden: refuse, onError, onComplete: next }
-    dataSources.component.persons.get(component.id, undefined, expectList(write, events), events)
+    const events = {
+      onUnauthorized: stopRequests,
+      onForbidden: stopRequests,
+      onError,
+      onComplete: labelNextComponent,
+    }
+    dataSources.component.persons.get(component.id, undefined, expectList(onPersons, events), events)
   }
-  for (let request = 0; request < requestsAtOnce; request++) next()
+
+  function stopRequests() {
+    isUserRefused = true
+  }
+
+  for (let request = 0; request < maxParallelRequests; request++) labelNextComponent()
 }
 
-/** Some servers send it as a number, not as a text. */
-function deskNumber({ attributes }: ComponentInfo): string | undefined {
-  const numbers = validRecords(attributes)
+function createLabelLines(component: ComponentInfo, persons: Person[]): string[] {
+  const names = persons.map(buildPersonName)
+  const deskNumber = findDeskNumber(component)
+  return deskNumber ? [deskNumber, ...names] : names
+}
+
+function findDeskNumber({ attributes }: ComponentInfo): string | undefined {
+  const deskNumbers = validRecords(attributes)
     .filter(({ name }) => name === 'Workstation-ID')
+    // Some servers send numbers instead of strings.
     .map(({ value }) => String(value ?? '').trim())
-  return numbers.findLast(Boolean)
+  return deskNumbers.findLast(Boolean)
 }
 
-/** 0.1 points, in the drawing's units. */
+/** The height of 0.1 points in units of the drawing. */
 const labelHeight = 0.4 / 3
 
-/** Over the component's symbol, which is filled while it is selected. */
+/** Adds the label right after the component's symbol, so that it is drawn over the symbol. */
 function addLabel({ id, typeId }: ComponentInfo, lines: readonly string[], texts: LegibleTexts): void {
-  const symbol = document.getElementById(`scol${id}`) as SVGGraphicsElement | null
-  const place = symbol?.getAttribute('transform')
-  const outline = document.getElementById(`syctol${typeId}`)?.firstElementChild?.getAttribute('d')
-  const middle = outline && getPathCenterOfGravity(outline)
-  if (lines.length === 0 || !place || !middle) return
+  const symbol = findById(`scol${id}`)
+  const symbolTransform = symbol?.getAttribute('transform')
+  const outline = findById(`syctol${typeId}`)?.firstElementChild?.getAttribute('d')
+  const center = outline && getPathCenterOfGravity(outline)
+  if (lines.length === 0 || !symbolTransform || !center) return
   const label = newSvgElement('text', {
     id: `scolT${id}`,
     class: 'ownLabel',
@@ -68,14 +81,16 @@ function addLabel({ id, typeId }: ComponentInfo, lines: readonly string[], texts
     fill: 'black',
     stroke: 'none',
     style: 'font-weight:normal;font-size:0.1pt;text-anchor:middle',
-    // Servers rely on the signs: x is taken back, y is not.
-    transform: `${place.replaceAll(',', ' ')} translate(${-middle.x} ${middle.y})`,
+    // Servers rely on these signs: x is negated, but y isn't.
+    transform: `${symbolTransform.replaceAll(',', ' ')} translate(${-center.x} ${center.y})`,
   })
-  lines.forEach((text, index) => {
-    const line = newSvgElement('tspan', { x: 0, dy: index === 0 ? 0 : '0.1pt' })
-    line.textContent = text
-    label.append(line)
-  })
+  label.append(...lines.map(createLine))
   symbol!.after(label)
-  texts.add(label, middle, labelHeight, matrixWithinGroup(symbol!))
+  texts.add(label, center, labelHeight, matrixToDrawingGroup(symbol!))
+}
+
+function createLine(text: string, index: number): SVGTSpanElement {
+  const line = newSvgElement('tspan', { x: 0, dy: index === 0 ? 0 : '0.1pt' })
+  line.textContent = text
+  return line
 }

@@ -1,35 +1,35 @@
-/** Several colours of one workspace: rows of dots that run across it, each row in the next colour. */
+/** Fills a workspace that has several colours with a pattern: diagonal rows of dots, each row in the next colour. */
 import { generateElementId } from '../../core/siblings.ts'
-import { newSvgElement } from '../svgElement.ts'
+import { newSvgElement } from './drawing.ts'
 
-/** From dot to dot, in the drawing's units. Neighbours touch. */
-const spacing = 0.4
+/** The distance between the centres of two dots, and their diameter, in units of the drawing. */
+const dotSize = 0.4
 
-/** Adds the pattern to the drawing's definitions and answers its id. */
+/** Adds the pattern to the drawing's definitions, and returns its id. */
 export function createSVGColorPatternElement(definitions: Element, colors: readonly string[]): string {
   const id = generateElementId('svgPattern_')
-  const size = spacing * colors.length
+  const patternSize = dotSize * colors.length
   const pattern = newSvgElement('pattern', {
     id,
     x: 0,
     y: 0,
-    width: size,
-    height: size,
+    width: patternSize,
+    height: patternSize,
     patternUnits: 'userSpaceOnUse',
     patternTransform: 'rotate(45)',
   })
   for (const column of colors.keys()) {
-    colors.forEach((color, row) => {
-      const dot = newSvgElement('circle', {
-        cx: spacing * (column + 0.5),
-        cy: spacing * (row + 0.5),
-        r: spacing / 2,
-        stroke: 'none',
-      })
-      dot.setAttribute('fill', color)
-      pattern.append(dot)
-    })
+    for (const [row, color] of colors.entries()) pattern.append(createDot(column, row, color))
   }
   definitions.append(pattern)
   return id
 }
+
+const createDot = (column: number, row: number, color: string) =>
+  newSvgElement('circle', {
+    cx: dotSize * (column + 0.5),
+    cy: dotSize * (row + 0.5),
+    r: dotSize / 2,
+    stroke: 'none',
+    fill: color,
+  })

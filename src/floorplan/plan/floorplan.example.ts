@@ -7,14 +7,14 @@ import { floorplan } from './floorplan.ts'
 export default {
   title: 'A floor as the server draws it',
   show(container, { print }) {
-    const place = div('')
-    Object.assign(place.style, { position: 'relative', height: '100%' })
+    const wrapper = div('')
+    Object.assign(wrapper.style, { position: 'relative', height: '100%' })
     const plan = newElementWithRole('floorplan')
-    place.append(plan)
-    container.append(place)
+    wrapper.append(plan)
+    container.append(wrapper)
     floorplan(plan)
     addFloorButtons(floorplan(plan, 'getActionButtonsContainer')!, {
-      setFillPanelOpen: isShown => print('fill', isShown),
+      setFillPanelOpen: isOpen => print('fill', isOpen),
       fitBest: () => floorplan(plan, 'fitBest'),
       selectAll: () => floorplan(plan, 'selectAllWorkspaces'),
       unselectAll: () => floorplan(plan, 'unselectAllWorkspaces'),

@@ -2,10 +2,14 @@ import { beforeEach, expect, test } from 'vitest'
 import { type FakeServer, startFakeServer } from '../../../test/fakeServer.ts'
 import { listen } from '../../core/events.ts'
 import { actionButton } from '../actionButton.ts'
-import { type FloorplanOptions, floorplan } from './floorplan.ts'
+import { floorplan } from './floorplan.ts'
+import type { FloorplanOptions } from './floorplanState.ts'
 
-/** A room, one that is bent, and one around a core; a chair, and a desk placed by its corner, once turned. */
-const graphic = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" id="svgDrawing" viewBox="-1 -1 26 16" width="100%" height="100%">
+/**
+ * A drawing with three rooms and three pieces of furniture. Room 102 is bent, and room 103 surrounds a core. Component
+ * 501 is a chair, 502 a desk whose position is its corner, and 503 a turned chair in a group.
+ */
+const drawing = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" id="svgDrawing" viewBox="-1 -1 26 16" width="100%" height="100%">
  <defs>
   <symbol id="syctol31" overflow="visible"><path d="M-0.8 -0.4L0.8 -0.4L0.8 0.4L-0.8 0.4L-0.8 -0.4"/></symbol>
   <symbol id="syctol32" overflow="visible"><path d="M0 0L1 0L1 0.5L0 0.5L0 0"/></symbol>
@@ -31,8 +35,8 @@ const graphic = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www
  <text id="scale" x="18" y="14" font-size="1">1 : 100</text>
 </svg>`
 
-/** As another server draws: on paper, in groups turned about, with its own styles and short numbers. */
-const foreignGraphic = `<svg xmlns="http://www.w3.org/2000/svg" id="svgDrawing" viewBox="0 0 26 16" width="260mm" height="1600mm">
+/** The drawing of another server: with a size in millimetres, mirrored and turned groups, styles, and short numbers. */
+const otherServersDrawing = `<svg xmlns="http://www.w3.org/2000/svg" id="svgDrawing" viewBox="0 0 26 16" width="260mm" height="1600mm">
  <style>text { fill: white }</style>
  <g transform="scale(1 -1)"><g id="svgDrawingGroup" transform="translate(0 -16)">
   <g id="workspacesFrontGroup" stroke="blue">
@@ -49,30 +53,31 @@ const foreignGraphic = `<svg xmlns="http://www.w3.org/2000/svg" id="svgDrawing" 
 </svg>`
 
 const rooms = [7, 102, 103].map(id => ({ id, name: `Room ${id}` }))
-const desk = (id: number, typeId: number, number: string) => ({
+const createDesk = (id: number, typeId: number, deskNumber: string) => ({
   id,
   typeId,
-  attributes: [null, 1, number].map(value => value && { name: 'Workstation-ID', value }),
+  attributes: [null, 1, deskNumber].map(value => value && { name: 'Workstation-ID', value }),
 })
-const furniture = [desk(501, 31, ' '), desk(502, 32, ' D2 '), { id: 503, typeId: 31 }]
-const floor = (id: number) => ({
+const furniture = [createDesk(501, 31, ' '), createDesk(502, 32, ' D2 '), { id: 503, typeId: 31 }]
+const responsesForFloor = (id: number) => ({
   [`/floor/${id}/workspace/info`]: rooms,
   [`/floor/${id}/workspace/component/info`]: furniture,
-  [`/floor/${id}/graphic`]: graphic,
+  [`/floor/${id}/graphic`]: drawing,
 })
 
 let server: FakeServer
 let element: HTMLElement
-let heard: string[]
+let raisedEvents: string[]
 const byId = (id: string) => document.getElementById(id)!
 const viewBox = () => byId('svgDrawing').getAttribute('viewBox')
-const matrix = () =>
+/** Returns the six numbers of the transform by which gestures move and scale the drawing. */
+const drawingTransform = () =>
   byId('svgDrawingGroup')
     .getAttribute('transform')!
     .match(/-?[\d.]+(e-\d+)?/g)!
     .map(Number)
-const opened = (id: number) => new Promise<void>(resolve => floorplan(element, 'open', id, resolve))
-const centre = (id: string) => {
+const openFloor = (id: number) => new Promise<void>(resolve => floorplan(element, 'open', id, resolve))
+const centerOf = (id: string) => {
   const { x, y, width, height } = byId(id).getBoundingClientRect()
   return { clientX: x + width / 2, clientY: y + height / 2 }
 }
@@ -82,105 +87,104 @@ function setUp(options?: FloorplanOptions): void {
     <div id="plan" data-role="floorplan">floorplan</div></div>`
   element = byId('plan')
   floorplan(element, options)
-  heard = []
-  for (const kind of ['workspace', 'workspaceComponent'] as const) {
-    for (const state of ['Selected', 'Unselected'] as const) {
-      listen(element, `${kind}${state}`, () => heard.push(`${kind}${state}`))
-    }
+  raisedEvents = []
+  for (const eventName of [
+    'workspaceSelected',
+    'workspaceUnselected',
+    'workspaceComponentSelected',
+    'workspaceComponentUnselected',
+  ] as const) {
+    listen(element, eventName, () => raisedEvents.push(eventName))
   }
 }
 
 beforeEach(() => {
   server = startFakeServer({
-    ...floor(1),
-    ...floor(2),
+    ...responsesForFloor(1),
+    ...responsesForFloor(2),
     '/component/503/person': [{ firstname: 'Åse', lastname: 'Nygård' }],
   })
   setUp()
 })
 
-test('a floor is asked for in three steps, and drawn with the names of its rooms', async () => {
+test('loads a floor with three requests one after another, and adds the names of its rooms', async () => {
   server.responses = {}
-  const loaded = opened(1)
-  const steps = ['/floor/1/workspace/info', '/floor/1/workspace/component/info', '/floor/1/graphic']
-  for (const [index, step] of steps.entries()) {
-    expect(server.pendingRequests.map(({ url }) => url.split('?')[0])).toEqual([step])
+  const loading = openFloor(1)
+  for (const [path, response] of Object.entries(responsesForFloor(1))) {
+    expect(server.pendingRequests.map(({ url }) => url.split('?')[0])).toEqual([path])
     expect(element.className).toContain('loading')
-    server.respond(step, Object.values(floor(1))[index])
+    server.respond(path, response)
   }
-  await loaded
+  await loading
   expect(element.className).not.toContain('loading')
-  expect(server.requests.slice(1, 3)).toEqual([
+  expect(server.requests.slice(0, 3)).toEqual([
+    '/floor/1/workspace/info',
     '/floor/1/workspace/component/info?includeAttributes=true',
     '/floor/1/graphic?incWsComps=true&incFlComps=true&sWMulti=15',
   ])
-  const names = [...document.querySelectorAll('[id^=wsT]')].map(name => {
-    return [
-      name.previousElementSibling!.id,
-      name.textContent,
-      Number(name.getAttribute('x')),
-      Number(name.getAttribute('y')),
-    ]
-  })
+  const names = [...document.querySelectorAll('[id^=wsT]')].map(name => [
+    name.previousElementSibling!.id,
+    name.textContent,
+    Number(name.getAttribute('x')),
+    Number(name.getAttribute('y')),
+  ])
   expect(names).toEqual([
     ['wsF7', 'Room 7', 4, 3],
-    // Where a bent room is widest: in its corner, and in one of the corners around its core.
+    // These names are where the room is widest: in the corner of the bent room, and in one of the corners around the core.
     ['wsF102', 'Room 102', expect.closeTo(11.17, 1), expect.closeTo(1.17, 1)],
     ['wsF103', 'Room 103', expect.closeTo(1.54, 1), expect.closeTo(12.46, 1)],
   ])
 })
 
-test('what could not be read says so, and only that is asked for again, while all else stays', async () => {
-  const sign = () => element.querySelector('.loadFailure')
-  const answers = floor(1)
+test("shows what couldn't be loaded, and loads only that when the floor is opened again", async () => {
+  const failure = () => element.querySelector('.loadFailure')
   server.responses['/floor/1/graphic'] = 500
-  await opened(1)
-  expect([sign()!.className, floorplan(element, 'getFloorId')]).toEqual(['loadFailure noPicture', 1])
-  Object.assign(server.responses, answers, { '/floor/2/workspace/info': 500 })
+  await openFloor(1)
+  expect([failure()!.className, floorplan(element, 'getFloorId')]).toEqual(['loadFailure noPicture', 1])
+  Object.assign(server.responses, responsesForFloor(1), { '/floor/2/workspace/info': 500 })
   server.requests = []
-  await opened(1)
-  expect([sign(), server.requests[0]!.split('?')[0], byId('wsT7').textContent]).toEqual([
+  await openFloor(1)
+  expect([failure(), server.requests[0]!.split('?')[0], byId('wsT7').textContent]).toEqual([
     null,
     '/floor/1/graphic',
     'Room 7',
   ])
 
-  await opened(2)
+  await openFloor(2)
   floorplan(element, 'selectWorkspace', 7)
-  expect([sign()!.className, byId('wsF7').nextElementSibling!.id]).toEqual(['loadFailure overPicture', 'wsF102'])
+  expect([failure()!.className, byId('wsF7').nextElementSibling!.id]).toEqual(['loadFailure overPicture', 'wsF102'])
   server.responses['/floor/2/workspace/info'] = rooms
   server.requests = []
-  sign()!.querySelector('input')!.click()
+  failure()!.querySelector('input')!.click()
   expect([element.className.includes('loading'), server.requests]).toEqual([false, ['/floor/2/workspace/info']])
   await expect.poll(() => byId('wsT7')?.textContent).toBe('Room 7')
-  expect([sign(), floorplan(element, 'getSelectedWorkspaceIds')]).toEqual([null, [7]])
+  expect([failure(), floorplan(element, 'getSelectedWorkspaceIds')]).toEqual([null, [7]])
 })
 
-test('a floor is drawn also where the page has a container that is not set up', async () => {
+test("shows a floor in a page container that isn't set up, and ignores a callback that isn't a function", async () => {
   element.parentElement!.setAttribute('data-role', 'pageContainer')
-  // Scripts hand over all kinds of things in the place of a callback.
   floorplan(element, 'open', 1, {} as never)
   await expect.poll(() => byId('wsT7')?.textContent).toBe('Room 7')
   expect(element.className).not.toContain('loading')
 })
 
-test('a floor that was overtaken leaves nothing behind', async () => {
+test('ignores the responses for a previous floor', async () => {
   delete server.responses['/floor/1/graphic']
-  const ends: number[] = []
-  floorplan(element, 'open', 1, () => ends.push(1))
+  const completedFloors: number[] = []
+  floorplan(element, 'open', 1, () => completedFloors.push(1))
   await expect.poll(() => server.pendingRequests.length).toBe(1)
-  const late = server.pendingRequests
+  const requestsForPreviousFloor = server.pendingRequests
   server.pendingRequests = []
-  await opened(2)
+  await openFloor(2)
   floorplan(element, 'selectWorkspace', 7)
-  for (const request of late) request.respond(graphic)
-  expect([ends, floorplan(element, 'getFloorId')]).toEqual([[], 2])
+  for (const request of requestsForPreviousFloor) request.respond(drawing)
+  expect([completedFloors, floorplan(element, 'getFloorId')]).toEqual([[], 2])
   expect(floorplan(element, 'getSelectedWorkspaceIds')).toEqual([7])
   expect(document.querySelectorAll('#svgDrawing')).toHaveLength(1)
 })
 
-test('desks are labelled with their number and their people, a few at a time', async () => {
-  await opened(1)
+test('labels furniture with its desk number and its people, and retries only the failed requests', async () => {
+  await openFloor(1)
   server.respond('/component/501/person', 500)
   server.respond('/component/502/person', undefined)
   await expect.poll(() => byId('scolT503')?.textContent).toBe('Åse Nygård')
@@ -202,158 +206,170 @@ test('desks are labelled with their number and their people, a few at a time', a
   ])
 })
 
-test('the label of a selected desk shows while the others are too small to be read', async () => {
+test('shows the label of selected furniture even if it is smaller than the labels that are always shown', async () => {
   server.responses['/component/501/person'] = []
-  await opened(1)
+  await openFloor(1)
   await expect.poll(() => byId('scolT501')?.textContent).toBe('1')
   Object.assign(element.parentElement!.style, { width: '320px' })
   floorplan(element, 'enableWorkspaceComponentSelectionType')
   floorplan(element, 'zoomWorkspaceComponent', 501)
-  const isShown = () => byId('scolT501').getClientRects().length > 0
-  expect(isShown()).toBe(false)
+  const isLabelShown = () => byId('scolT501').getClientRects().length > 0
+  expect(isLabelShown()).toBe(false)
   floorplan(element, 'selectWorkspaceComponent', 501)
-  expect(isShown()).toBe(true)
+  expect(isLabelShown()).toBe(true)
 })
 
-test('the dark edge around what is selected is whole, also where its outline begins and ends', async () => {
-  await opened(1)
-  const corners = (id: string) => {
+test('outlines all corners of selected shapes, including the one where their path begins and ends', async () => {
+  await openFloor(1)
+  /** Returns the ids of the elements right outside the four corners, where the outline of the shape should be. */
+  const elementsAtCorners = (id: string) => {
     const { left, top, right, bottom } = byId(id).getBoundingClientRect()
-    const outside = [
+    const points = [
       [left - 1.5, top - 1.5],
       [right + 1.5, top - 1.5],
       [right + 1.5, bottom + 1.5],
       [left - 1.5, bottom + 1.5],
     ] as const
-    return outside.map(([x, y]) => document.elementFromPoint(x, y)!.id)
+    return points.map(([x, y]) => document.elementFromPoint(x, y)!.id)
   }
   floorplan(element, 'selectWorkspace', 7)
-  expect(corners('wsF7')).toEqual(Array(4).fill('wsF7'))
+  expect(elementsAtCorners('wsF7')).toEqual(Array(4).fill('wsF7'))
   floorplan(element, 'enableWorkspaceComponentSelectionType')
   floorplan(element, 'selectWorkspaceComponent', 501, false, true)
-  expect(corners('scol501')).toEqual(Array(4).fill('scol501'))
+  expect(elementsAtCorners('scol501')).toEqual(Array(4).fill('scol501'))
 })
 
-test('a tap selects a room or lets it go, and what ends a drag does not', async () => {
-  await opened(1)
-  const tap = (id: string) => byId(id).dispatchEvent(new MouseEvent('click', { bubbles: true }))
-  tap('wsF102')
-  tap('wsT7')
+test('selects or unselects a room by a tap, but not by the click at the end of a drag', async () => {
+  await openFloor(1)
+  const click = (id: string) => byId(id).dispatchEvent(new MouseEvent('click', { bubbles: true }))
+  click('wsF102')
+  click('wsT7')
   expect(floorplan(element, 'getSelectedWorkspaceIds')).toEqual([7, 102])
   expect(byId('wsF7').style.cssText).toBe('opacity: 1; fill: rgb(255, 0, 0);')
-  tap('wsF7')
+  click('wsF7')
   expect(floorplan(element, 'getNumberOfSelectedWorkspaces')).toBe(1)
-  expect(heard).toEqual(['workspaceSelected', 'workspaceSelected', 'workspaceUnselected'])
+  expect(raisedEvents).toEqual(['workspaceSelected', 'workspaceSelected', 'workspaceUnselected'])
 
-  const at = centre('wsF7')
+  const { clientX: startX, clientY } = centerOf('wsF7')
   let buttons = 1
-  const mouse = (type: string, moved: number) => {
-    const place = { clientX: at.clientX + moved, clientY: at.clientY }
-    byId('wsF7').dispatchEvent(new MouseEvent(type, { ...place, buttons, bubbles: true }))
+  const sendMouseEvent = (type: string, distance: number) => {
+    byId('wsF7').dispatchEvent(new MouseEvent(type, { clientX: startX + distance, clientY, buttons, bubbles: true }))
   }
-  mouse('mousedown', 0)
-  for (const way of [0, 10, 20]) mouse('mousemove', way)
-  mouse('mouseup', 20)
-  mouse('mousemove', 60)
-  tap('wsF7')
+  sendMouseEvent('mousedown', 0)
+  for (const distance of [0, 10, 20]) sendMouseEvent('mousemove', distance)
+  sendMouseEvent('mouseup', 20)
+  sendMouseEvent('mousemove', 60)
+  click('wsF7')
   expect(floorplan(element, 'getSelectedWorkspaceIds')).toEqual([102])
-  expect(matrix()).toEqual([1, 0, 0, 1, expect.closeTo(2), 0])
-  mouse('mousedown', 0)
-  tap('wsF7')
+  expect(drawingTransform()).toEqual([1, 0, 0, 1, expect.closeTo(2), 0])
+  sendMouseEvent('mousedown', 0)
+  click('wsF7')
   expect(floorplan(element, 'getSelectedWorkspaceIds')).toEqual([7, 102])
 
-  // The menu that the press has opened has swallowed its end.
+  // The button was released over a menu, so the page got no `mouseup`.
   buttons = 0
-  for (const way of [0, 10, 20]) mouse('mousemove', way)
-  expect(matrix()).toEqual([1, 0, 0, 1, expect.closeTo(2), 0])
+  for (const distance of [0, 10, 20]) sendMouseEvent('mousemove', distance)
+  expect(drawingTransform()).toEqual([1, 0, 0, 1, expect.closeTo(2), 0])
 })
 
-test('a room takes the taps within its outline, and only while it can be seen', async () => {
-  await opened(1)
+test('a room gets only the taps inside its outline, and none while it is hidden', async () => {
+  await openFloor(1)
   const { right, top } = byId('wsF7').getBoundingClientRect()
-  const tapped = (x: number) => document.elementFromPoint(x, top + 20)?.id
-  expect([tapped(right - 2), tapped(right + 2)]).toEqual(['wsF7', 'svgDrawing'])
+  const elementAt = (x: number) => document.elementFromPoint(x, top + 20)?.id
+  expect([elementAt(right - 2), elementAt(right + 2)]).toEqual(['wsF7', 'svgDrawing'])
   element.style.visibility = 'hidden'
-  expect(tapped(right - 2)).not.toBe('wsF7')
+  expect(elementAt(right - 2)).not.toBe('wsF7')
 })
 
-test('fingers and the wheel scale the drawing about the place beneath them, and best fit undoes it', async () => {
-  await opened(1)
-  const before = centre('wsF7')
-  const wheel = (deltaY: number) =>
-    byId('wsF7').dispatchEvent(new WheelEvent('wheel', { ...before, deltaY, bubbles: true }))
-  wheel(-1)
-  expect(matrix()).toEqual([1.1, 0, 0, 1.1, expect.closeTo(-0.4), expect.closeTo(-0.3)])
-  wheel(250)
-  expect(matrix()[0]).toBeCloseTo(0.99)
+test('zooms around the point under the fingers or the mouse, and returns to the initial view with fitBest', async () => {
+  await openFloor(1)
+  const initialCenter = centerOf('wsF7')
+  const turnWheel = (deltaY: number) =>
+    byId('wsF7').dispatchEvent(new WheelEvent('wheel', { ...initialCenter, deltaY, bubbles: true }))
+  turnWheel(-1)
+  expect(drawingTransform()).toEqual([1.1, 0, 0, 1.1, expect.closeTo(-0.4), expect.closeTo(-0.3)])
+  turnWheel(250)
+  expect(drawingTransform()[0]).toBeCloseTo(0.99)
   floorplan(element, 'fitBest')
 
-  const fingers = (...places: number[]) => {
-    const touches = places.map((x, identifier) => {
-      return new Touch({ identifier, target: element, clientX: before.clientX + x, clientY: before.clientY })
-    })
-    const move = new TouchEvent('touchmove', { touches, bubbles: true, cancelable: true })
-    byId('wsF7').dispatchEvent(move)
-    expect(move.defaultPrevented).toBe(true)
+  /** Moves two fingers to these horizontal distances from the centre of the room. */
+  const moveFingers = (...distances: number[]) => {
+    const touches = distances.map(
+      (distance, identifier) =>
+        new Touch({
+          identifier,
+          target: element,
+          clientX: initialCenter.clientX + distance,
+          clientY: initialCenter.clientY,
+        }),
+    )
+    const touchMove = new TouchEvent('touchmove', { touches, bubbles: true, cancelable: true })
+    byId('wsF7').dispatchEvent(touchMove)
+    expect(touchMove.defaultPrevented).toBe(true)
   }
-  for (const half of [10, 0, 20]) fingers(-half, half)
-  expect(matrix()[0]).toBeCloseTo(2)
-  expect(centre('wsF7')).toEqual({ clientX: expect.closeTo(before.clientX), clientY: expect.closeTo(before.clientY) })
+  for (const distance of [10, 0, 20]) moveFingers(-distance, distance)
+  expect(drawingTransform()[0]).toBeCloseTo(2)
+  const sameCenter = {
+    clientX: expect.closeTo(initialCenter.clientX),
+    clientY: expect.closeTo(initialCenter.clientY),
+  }
+  expect(centerOf('wsF7')).toEqual(sameCenter)
   byId('wsF7').dispatchEvent(new MouseEvent('click', { bubbles: true }))
-  expect(heard).toEqual([])
+  expect(raisedEvents).toEqual([])
 
   floorplan(element, 'zoomWorkspace', 7)
-  expect([viewBox(), matrix()]).toEqual(['-8 -6 24 18', [1, 0, 0, 1, 0, 0]])
+  expect([viewBox(), drawingTransform()]).toEqual(['-8 -6 24 18', [1, 0, 0, 1, 0, 0]])
   floorplan(element, 'enableWorkspaceComponentSelectionType')
   floorplan(element, 'zoomWorkspaceComponent', 503)
   expect(viewBox()!.split(' ').map(Number)).toEqual([5.3, -0.4, 2.4, 4.8].map(value => expect.closeTo(value)))
-  // A board on a wall is no more than a line.
+  // Some components are only a line, such as a board on a wall.
   byId('syctol31').firstElementChild!.setAttribute('d', 'M-1 0L1 0')
   floorplan(element, 'zoomWorkspaceComponent', 501)
   expect(viewBox()).toBe('-1 -1 6 6')
   floorplan(element, 'fitBest')
-  expect([viewBox(), matrix()]).toEqual(['-1 -1 26 16', [1, 0, 0, 1, 0, 0]])
+  expect([viewBox(), drawingTransform()]).toEqual(['-1 -1 26 16', [1, 0, 0, 1, 0, 0]])
 })
 
-test('the drawing of another server is fitted and looks as it was drawn, with names in its rooms', async () => {
-  server.responses['/floor/1/graphic'] = foreignGraphic
+test('fits the drawing of another server into the view, keeps its look, and adds legible names', async () => {
+  server.responses['/floor/1/graphic'] = otherServersDrawing
   Object.assign(element.parentElement!.style, { width: '780px', height: '480px' })
-  await opened(1)
-  const box = (id: string) => byId(id).getBoundingClientRect()
-  expect([box('svgDrawing').width, box('svgDrawing').height]).toEqual([780, 480])
-  const paint = (id: string) => {
+  await openFloor(1)
+  const boundsOf = (id: string) => byId(id).getBoundingClientRect()
+  expect([boundsOf('svgDrawing').width, boundsOf('svgDrawing').height]).toEqual([780, 480])
+  const fillAndStrokeOf = (id: string) => {
     const { fill, stroke, strokeOpacity } = getComputedStyle(byId(id))
     return [fill, strokeOpacity === '0' ? 'none' : stroke]
   }
-  expect([paint('wsF7'), paint('scol501')]).toEqual([
+  expect([fillAndStrokeOf('wsF7'), fillAndStrokeOf('scol501')]).toEqual([
     ['none', 'none'],
     ['rgb(255, 165, 0)', 'none'],
   ])
   byId('wsTitle7').dispatchEvent(new MouseEvent('click', { bubbles: true }))
-  expect([box('wsTitle7').width > 0, floorplan(element, 'getSelectedWorkspaceIds')]).toEqual([true, []])
+  expect([boundsOf('wsTitle7').width > 0, floorplan(element, 'getSelectedWorkspaceIds')]).toEqual([true, []])
 
-  const isWithin = (inner: DOMRect, outer: DOMRect) =>
+  const isInside = (inner: DOMRect, outer: DOMRect) =>
     inner.left > outer.left && inner.right < outer.right && inner.top > outer.top && inner.bottom < outer.bottom
   for (const id of [7, 102]) {
     floorplan(element, 'zoomWorkspace', id)
-    expect(centre(`wsF${id}`)).toEqual({ clientX: expect.closeTo(390), clientY: expect.closeTo(240) })
-    expect(isWithin(box(`wsT${id}`), box(`wsF${id}`))).toBe(true)
+    expect(centerOf(`wsF${id}`)).toEqual({ clientX: expect.closeTo(390), clientY: expect.closeTo(240) })
+    expect(isInside(boundsOf(`wsT${id}`), boundsOf(`wsF${id}`))).toBe(true)
     const { a, b, c, d } = (byId(`wsT${id}`) as never as SVGTextElement).getScreenCTM()!
-    expect([a * d > b * c, paint(`wsT${id}`)[0]], 'the name can be read').toEqual([true, 'rgb(0, 0, 0)'])
+    const isMirrored = a * d <= b * c
+    expect([isMirrored, fillAndStrokeOf(`wsT${id}`)[0]]).toEqual([false, 'rgb(0, 0, 0)'])
   }
   floorplan(element, 'selectWorkspace', 102)
   const { fill, fillOpacity, strokeOpacity } = getComputedStyle(byId('wsF102'))
   expect([fill, fillOpacity, strokeOpacity]).toEqual(['rgb(255, 0, 0)', '1', '1'])
   floorplan(element, 'selectWorkspaceComponent', 501)
-  expect(paint('seat')[0]).toBe('rgb(255, 0, 0)')
+  expect(fillAndStrokeOf('seat')[0]).toBe('rgb(255, 0, 0)')
 
-  const before = centre('wsF102')
-  byId('wsF102').dispatchEvent(new WheelEvent('wheel', { ...before, deltaY: -1, bubbles: true }))
-  expect(centre('wsF102')).toEqual({ clientX: expect.closeTo(before.clientX), clientY: expect.closeTo(before.clientY) })
+  const { clientX, clientY } = centerOf('wsF102')
+  byId('wsF102').dispatchEvent(new WheelEvent('wheel', { clientX, clientY, deltaY: -1, bubbles: true }))
+  expect(centerOf('wsF102')).toEqual({ clientX: expect.closeTo(clientX), clientY: expect.closeTo(clientY) })
 })
 
-test("names show as soon as they can be read, and the server's own texts always", async () => {
-  await opened(1)
+test("shows the names of rooms only when they are large enough to read, but the server's own texts always", async () => {
+  await openFloor(1)
   const isShown = (id = 'wsT7') => byId(id).getClientRects().length > 0
   expect([isShown(), isShown('scale')]).toEqual([false, true])
   Object.assign(element.parentElement!.style, { width: '1000px', height: '1000px' })
@@ -363,25 +379,27 @@ test("names show as soon as they can be read, and the server's own texts always"
   expect(isShown()).toBe(false)
 })
 
-test('a name that is wider than its room is drawn smaller, within the walls', async () => {
+test('draws a name smaller if it would be wider than its room', async () => {
   server.responses['/floor/1/workspace/info'] = [{ id: 7, name: 'Personalsjef, lønn, arkiv og innkjøp' }, rooms[2]]
   Object.assign(element.parentElement!.style, { width: '624px', height: '800px' })
-  await opened(1)
+  await openFloor(1)
   const [name, room] = ['wsT7', 'wsF7'].map(id => byId(id).getBoundingClientRect())
   expect(name!.height).toBeGreaterThan(7)
   expect([name!.left - room!.left, room!.right - name!.right].map(gap => gap > 4 && gap < 12)).toEqual([true, true])
-  // Those of the usual size show beside it.
+  // Names of the usual size are shown at the same time.
   expect(byId('wsT103').getBoundingClientRect().height).toBeGreaterThan(name!.height)
 })
 
-test('components take the place of rooms while their button is active', async () => {
-  await opened(1)
+test('shows and selects components instead of rooms while the button "Components" is active', async () => {
+  await openFloor(1)
   const button = document.createElement('div')
   Object.assign(button, { id: 'selectionTypeButton' })
   actionButton(button)
   floorplan(element, 'getActionButtonsContainer')!.append(button)
-  const shownGroups = () =>
-    [...byId('svgDrawingGroup').children].filter(it => it.getClientRects().length).map(it => it.id)
+  const shownGroups = () => {
+    const groups = [...byId('svgDrawingGroup').children]
+    return groups.filter(group => group.getClientRects().length > 0).map(({ id }) => id)
+  }
   expect(shownGroups()).toEqual(['', 'workspacesFrontGroup'])
   floorplan(element, 'selectAllWorkspaces')
   floorplan(element, 'enableWorkspaceComponentSelectionType')
@@ -394,7 +412,7 @@ test('components take the place of rooms while their button is active', async ()
   floorplan(element, 'enableWorkspaceSelectionType')
   floorplan(element, 'unselectAllWorkspaceComponents')
   expect([shownGroups(), actionButton(button, 'isActive')]).toEqual([['', 'workspacesFrontGroup'], false])
-  expect(heard).toEqual([
+  expect(raisedEvents).toEqual([
     'workspaceSelected',
     'workspaceComponentSelected',
     'workspaceComponentUnselected',
@@ -402,37 +420,41 @@ test('components take the place of rooms while their button is active', async ()
   ])
 })
 
-test('a room takes one colour, or several as rows of dots, until it is reset', async () => {
-  await opened(1)
-  const fill = (id: number) => byId(`wsB${id}`).style.fill
+test('fills a room with one colour, or with a pattern of dots in several colours, until it is reset', async () => {
+  await openFloor(1)
+  const fillOf = (id: number) => byId(`wsB${id}`).style.fill
   floorplan(element, 'setWorkspaceColor', 7, ['#ff0000', '{"fillPatternName":"x","color":"#00ff00"}', 'blue'])
   floorplan(element, 'setWorkspaceColor', 7, ['#ff0000', '#00ff00'])
   floorplan(element, 'setWorkspaceColor', 102, '{"fillPatternName":"x","color":"#00ff00"}')
   floorplan(element, 'setWorkspaceColor', 103, null)
-  const [pattern, another] = document.querySelectorAll('pattern')
-  expect(another).toBeUndefined()
-  expect(fill(7)).toBe(`url("#${pattern!.id}")`)
+  const [pattern, secondPattern] = document.querySelectorAll('pattern')
+  expect(secondPattern).toBeUndefined()
+  expect(fillOf(7)).toBe(`url("#${pattern!.id}")`)
   expect(pattern!.getAttribute('width')).toBe('0.8')
   expect([...pattern!.children].map(dot => dot.getAttribute('fill')).join()).toBe('#ff0000,#00ff00,#ff0000,#00ff00')
-  expect([fill(102), fill(103)]).toEqual(['rgb(0, 255, 0)', 'rgb(255, 255, 255)'])
-  for (const noColor of ['{"fillPatternName":"x"}', 'url("#svgDrawingGroup")']) {
-    floorplan(element, 'setWorkspaceColor', 103, noColor)
-    expect(fill(103)).toBe('rgb(255, 255, 255)')
+  expect([fillOf(102), fillOf(103)]).toEqual(['rgb(0, 255, 0)', 'rgb(255, 255, 255)'])
+  for (const invalidColor of ['{"fillPatternName":"x"}', 'url("#svgDrawingGroup")']) {
+    floorplan(element, 'setWorkspaceColor', 103, invalidColor)
+    expect(fillOf(103)).toBe('rgb(255, 255, 255)')
   }
   floorplan(element, 'resetWorkspaceColors')
-  expect([document.querySelectorAll('pattern').length, fill(7)]).toEqual([0, 'rgb(255, 255, 255)'])
+  expect([document.querySelectorAll('pattern').length, fillOf(7)]).toEqual([0, 'rgb(255, 255, 255)'])
 })
 
 test.each([false, null as never])(
-  'a host that takes clicks itself is told of them, without a selection by %j',
-  async no => {
-    const clicked: number[] = []
-    setUp({ allowWorkspaceSelection: no, allowZoomAndPan: no, onWorkspaceClick: id => clicked.push(id) })
-    await opened(1)
+  'calls the functions of a page without selecting or moving anything if the options are %j',
+  async disabled => {
+    const clickedIds: number[] = []
+    setUp({
+      allowWorkspaceSelection: disabled,
+      allowZoomAndPan: disabled,
+      onWorkspaceClick: id => clickedIds.push(id),
+    })
+    await openFloor(1)
     byId('wsF7').dispatchEvent(new WheelEvent('wheel', { deltaY: 1, bubbles: true }))
     byId('wsF7').dispatchEvent(new MouseEvent('click', { bubbles: true }))
-    expect([clicked, heard, matrix()[0]]).toEqual([[7], [], 1])
-    // A finger scrolls the page beneath.
+    expect([clickedIds, raisedEvents, drawingTransform()[0]]).toEqual([[7], [], 1])
+    // The user can scroll the page by dragging the drawing.
     expect(getComputedStyle(floorplan(element, 'getGraphics')!).touchAction).toBe('auto')
   },
 )

@@ -1,67 +1,75 @@
 /**
- * Shows the texts of a drawing that can be read: large enough, and in sight. Thousands of others would make it slow to
- * move, since the browser lays each of them out anew at every step.
+ * Shows only those texts of a drawing that are large enough to read and in the visible area. With thousands of others,
+ * the drawing would be slow to move, because the browser lays out each text again for every frame.
  */
 import type { Point } from '../../catalogue/records.ts'
 
-/** In pixels. */
-const leastHeight = 11
-/** Of what is looked at more closely: the names of rooms, and what the user has selected. */
-const leastHeightOfSought = 8
-/** How far a text may reach from its place, in the units of the drawing's group. */
-const reach = 5
+/** The height in pixels from which a text is shown. */
+const minHeight = 11
+/** The same for texts that the user looks for: the names of rooms, and the labels of selected furniture. */
+const minHeightOfWantedTexts = 8
+/** The farthest that a text can extend from its position, in units of the drawing's group. */
+const maxTextExtent = 5
 
-/** The part of a drawing that is in sight, in the coordinates of its group, and how large it is seen. */
-export interface Sight {
-  readonly from: Point
-  readonly to: Point
+/** The part of a drawing that the user sees, in the coordinates of the drawing's group. */
+export interface VisibleArea {
+  readonly min: Point
+  readonly max: Point
   readonly pixelsPerUnit: number
 }
 
 interface PlacedText {
-  readonly text: SVGTextElement
-  /** Where it stands, and how high, in the same coordinates. */
-  readonly at: Point
+  readonly element: SVGTextElement
+  /** The position and the height are in the coordinates of the drawing's group. */
+  readonly position: Point
   readonly height: number
-  readonly isName: boolean
-  /** As the class that the styles know. */
-  legibility: Legibility
+  readonly isRoomName: boolean
+  legibilityClass: LegibilityClass | undefined
 }
 
-type Legibility = 'legible' | 'legibleIfSelected' | undefined
+/** The classes of texts that are shown, either always or only while their furniture is selected. */
+type LegibilityClass = 'legible' | 'legibleIfSelected'
 
 export class LegibleTexts {
   readonly #texts: PlacedText[] = []
-  #sight: Sight | undefined
+  #visibleArea: VisibleArea | undefined
 
-  /** The place and the height are those in the coordinates that the matrix brings into the group's. */
-  add(text: SVGTextElement, place: Point, height: number, matrix: DOMMatrix, isName = false): void {
-    const { x, y } = matrix.transformPoint(place)
+  /** `matrix` converts the position and the height to the coordinates of the drawing's group. */
+  add(element: SVGTextElement, position: Point, height: number, matrix: DOMMatrix, isRoomName = false): void {
+    const { x, y } = matrix.transformPoint(position)
     const scale = Math.hypot(matrix.c, matrix.d)
-    const placed: PlacedText = { text, at: { x, y }, height: height * scale, isName, legibility: undefined }
-    this.#texts.push(placed)
-    this.#show(placed)
+    const text: PlacedText = {
+      element,
+      position: { x, y },
+      height: height * scale,
+      isRoomName,
+      legibilityClass: undefined,
+    }
+    this.#texts.push(text)
+    this.#updateClass(text)
   }
 
-  /** Another part of the drawing is in sight. */
-  update(sight: Sight): void {
-    this.#sight = sight
-    for (const placed of this.#texts) this.#show(placed)
+  setVisibleArea(visibleArea: VisibleArea): void {
+    this.#visibleArea = visibleArea
+    for (const text of this.#texts) this.#updateClass(text)
   }
 
-  #show(placed: PlacedText): void {
-    const { text, legibility: former } = placed
-    const legibility = this.#sight && legibilityOf(placed, this.#sight)
-    if (legibility === former) return
-    if (former) text.classList.remove(former)
-    if (legibility) text.classList.add(legibility)
-    placed.legibility = legibility
+  #updateClass(text: PlacedText): void {
+    const newClass = this.#visibleArea && legibilityClassFor(text, this.#visibleArea)
+    const previousClass = text.legibilityClass
+    if (newClass === previousClass) return
+    if (previousClass) text.element.classList.remove(previousClass)
+    if (newClass) text.element.classList.add(newClass)
+    text.legibilityClass = newClass
   }
 }
 
-function legibilityOf({ at, height, isName }: PlacedText, { from, to, pixelsPerUnit }: Sight): Legibility {
-  const seenHeight = height * pixelsPerUnit
-  const isNear = (value: number, start: number, end: number) => value > start - reach && value < end + reach
-  if (seenHeight < leastHeightOfSought || !isNear(at.x, from.x, to.x) || !isNear(at.y, from.y, to.y)) return undefined
-  return isName || seenHeight >= leastHeight ? 'legible' : 'legibleIfSelected'
+/** Returns undefined for texts that aren't shown. */
+function legibilityClassFor(text: PlacedText, { min, max, pixelsPerUnit }: VisibleArea): LegibilityClass | undefined {
+  const { position, isRoomName } = text
+  const heightInPixels = text.height * pixelsPerUnit
+  const isInVisibleColumn = position.x > min.x - maxTextExtent && position.x < max.x + maxTextExtent
+  const isInVisibleRow = position.y > min.y - maxTextExtent && position.y < max.y + maxTextExtent
+  if (!isInVisibleColumn || !isInVisibleRow || heightInPixels < minHeightOfWantedTexts) return undefined
+  return isRoomName || heightInPixels >= minHeight ? 'legible' : 'legibleIfSelected'
 }

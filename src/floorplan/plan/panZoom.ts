@@ -1,255 +1,259 @@
 /**
- * Moves a drawing under the finger, the mouse and the wheel. The view is held in the drawing alone: gestures change the
- * matrix of its group, and what frames a place changes the view box as well. Nothing is delayed or animated.
+ * Lets the user move and zoom a drawing with fingers, the mouse and the wheel. The drawing itself stores the current
+ * view, so that scripts can read it: gestures change the transform of the drawing's group, and zooming to a shape also
+ * changes the view box. Each change is visible at once, without an animation.
  */
 import type { Point } from '../../catalogue/records.ts'
-import type { Sight } from './legibleTexts.ts'
-import { matrixOf, matrixWithinGroup } from './matrices.ts'
+import { findDrawing } from './drawing.ts'
+import type { VisibleArea } from './legibleTexts.ts'
+import { matrixToDrawingGroup, readTransform } from './transforms.ts'
 
-/** The drawing, and the group in it that holds all that moves. */
-export interface Drawing {
-  readonly svg: SVGSVGElement
-  readonly group: SVGGraphicsElement
-}
-
-interface View {
+/** The view in which the server has sent the drawing. */
+interface InitialView {
   readonly viewBox: string | null
-  readonly matrix: DOMMatrix
-  /** From the coordinates of the group to the drawing's, also where it stands in other groups. */
-  readonly toDrawing: DOMMatrix
+  readonly groupTransform: DOMMatrix
+  /** Converts coordinates of the group to those of the drawing, including the transforms of all groups around it. */
+  readonly groupToDrawing: DOMMatrix
 }
+
+/** What is read from the page before a gesture changes the drawing. */
+interface CurrentView {
+  readonly group: SVGGraphicsElement
+  readonly groupTransform: DOMMatrix
+  /** Where the drawing is on the screen. */
+  readonly screenArea: DOMRect
+  /** Converts coordinates of the screen to those in which the group is transformed. */
+  readonly screenToParent: DOMMatrix
+}
+
+/** A touch or a mouse event. */
+type Pointer = Pick<MouseEvent, 'clientX' | 'clientY'>
 
 export class PanZoom {
-  readonly #findDrawing: () => Drawing | undefined
-  readonly #onView: (sight: Sight) => void
-  #loaded: View | undefined
-  /** Ends when the mouse button is released. */
+  readonly #onVisibleAreaChange: (visibleArea: VisibleArea) => void
+  #initialView: InitialView | undefined
+  /** Aborted when the mouse button is released. */
   #mouseDrag: AbortController | undefined
-  /** Where the drag was last, in the coordinates in which the group stands; absent until its first move. */
-  #dragged: Point | undefined
-  /** How far apart the fingers of the pinch were last, in pixels; absent until their first move. */
-  #pinched: number | undefined
-  #hasMoved = false
-  #hasZoomed = false
+  /** The last point of a drag, in the coordinates in which the group is transformed. Undefined before the first move. */
+  #lastDragPoint: Point | undefined
+  /** The last distance between two fingers in pixels. Undefined before their first move. */
+  #lastFingerDistance: number | undefined
+  #hasDragged = false
+  #hasPinched = false
 
-  /** `onView` is told what is in sight, whenever that has changed. */
-  constructor(findDrawing: () => Drawing | undefined, onView: (sight: Sight) => void) {
-    this.#findDrawing = findDrawing
-    this.#onView = onView
+  constructor(onVisibleAreaChange: (visibleArea: VisibleArea) => void) {
+    this.#onVisibleAreaChange = onVisibleAreaChange
   }
 
-  /** Whether the click that comes now only ends a drag or a pinch. */
-  get isGesture(): boolean {
-    return this.#hasMoved || this.#hasZoomed
+  /** Whether the last press was a drag or a pinch. The click that the browser sends at its end isn't a tap. */
+  get wasGesture(): boolean {
+    return this.#hasDragged || this.#hasPinched
   }
 
-  follow(area: HTMLElement, life: AbortSignal): void {
-    area.addEventListener('touchstart', () => this.#forgetGesture(), { signal: life, passive: true })
-    area.addEventListener('touchmove', event => this.#touch(event), { signal: life, passive: false })
+  listenToGestures(area: HTMLElement, life: AbortSignal): void {
+    area.addEventListener('touchstart', () => this.#resetGesture(), { signal: life, passive: true })
+    area.addEventListener('touchmove', event => this.#onTouchMove(event), { signal: life, passive: false })
     area.addEventListener('mousedown', () => this.#startMouseDrag(), { signal: life })
-    area.addEventListener('wheel', event => this.#turnWheel(event), { signal: life, passive: false })
+    area.addEventListener('wheel', event => this.#onWheel(event), { signal: life, passive: false })
     life.addEventListener('abort', () => this.#mouseDrag?.abort())
   }
 
-  /** Another drawing comes: the gestures of the last one end. */
-  leaveDrawing(): void {
+  /** Call this when the drawing is removed. */
+  reset(): void {
     this.#mouseDrag?.abort()
-    this.#forgetGesture()
-    this.#loaded = undefined
+    this.#resetGesture()
+    this.#initialView = undefined
   }
 
-  /** The new drawing is there; `fitBest` comes back to the view that it has now. */
-  enterDrawing(): void {
-    const drawing = this.#findDrawing()
+  /** Call this when a new drawing has been inserted. `fitBest` returns to the view that the drawing has then. */
+  storeInitialView(): void {
+    const drawing = findDrawing()
     if (!drawing) return
     const { svg, group } = drawing
-    const matrix = matrixOf(group)
-    const toDrawing = matrixWithinGroup(group.parentElement!).multiply(matrix)
-    this.#loaded = { viewBox: svg.getAttribute('viewBox'), matrix, toDrawing }
-    this.measure()
+    const groupTransform = readTransform(group)
+    const groupToDrawing = matrixToDrawingGroup(group.parentElement!).multiply(groupTransform)
+    this.#initialView = { viewBox: svg.getAttribute('viewBox'), groupTransform, groupToDrawing }
+    this.reportVisibleArea()
   }
 
-  /** The view or its area has another size. */
-  measure(): void {
-    const view = this.#readView()
-    if (view) this.#onView(sightOf(view))
+  /** Call this when the drawing's size has changed. */
+  reportVisibleArea(): void {
+    const view = readCurrentView()
+    if (view) this.#onVisibleAreaChange(calculateVisibleArea(view))
   }
 
   fitBest(): void {
-    if (this.#loaded) this.#show(this.#loaded.viewBox)
+    if (this.#initialView) this.#showInitialView(this.#initialView, this.#initialView.viewBox)
   }
 
-  /** Whether what stands in the group by this matrix is seen as in a mirror. */
-  isMirrored(matrix: DOMMatrix): boolean {
-    const { a, b, c, d } = this.#asLoaded(matrix)
+  /** Whether a text is mirrored in the drawing if this matrix converts its coordinates to those of the group. */
+  isMirrored(matrixToGroup: DOMMatrix): boolean {
+    const { a, b, c, d } = this.#toDrawing(matrixToGroup)
     return a * d < b * c
   }
 
-  /** Shows a shape in the middle third. */
-  frame(shape: SVGGraphicsElement): void {
-    const { from, to } = spanOf(shape.getBBox(), this.#asLoaded(matrixWithinGroup(shape)))
-    const [width, height] = [to.x - from.x, to.y - from.y]
-    // Something flat is framed as a square: a view without an area would show nothing.
-    const [across, down] = [width || height, height || width]
-    const [x, y] = [from.x + width / 2 - 1.5 * across, from.y + height / 2 - 1.5 * down]
-    if (across) this.#show([x, y, 3 * across, 3 * down].join(' '))
+  /** Shows a shape in the middle of the view, with its own width and height free on each side. */
+  zoomTo(shape: SVGGraphicsElement): void {
+    if (!this.#initialView) return
+    const { min, max } = boundsOf(shape.getBBox(), this.#toDrawing(matrixToDrawingGroup(shape)))
+    const shapeWidth = max.x - min.x
+    const shapeHeight = max.y - min.y
+    // A shape that is only a line counts as a square: a view without an area would show nothing.
+    const width = shapeWidth || shapeHeight
+    const height = shapeHeight || shapeWidth
+    if (width === 0) return
+    const left = min.x + shapeWidth / 2 - 1.5 * width
+    const top = min.y + shapeHeight / 2 - 1.5 * height
+    this.#showInitialView(this.#initialView, [left, top, 3 * width, 3 * height].join(' '))
   }
 
-  /** Goes on from the group's coordinates to the drawing's. */
-  #asLoaded(matrix: DOMMatrix): DOMMatrix {
-    return this.#loaded?.toDrawing.multiply(matrix) ?? matrix
+  /** Extends a matrix to the coordinates of the group, so that it leads to the coordinates of the drawing. */
+  #toDrawing(matrixToGroup: DOMMatrix): DOMMatrix {
+    return this.#initialView?.groupToDrawing.multiply(matrixToGroup) ?? matrixToGroup
   }
 
-  #show(viewBox: string | null): void {
-    const drawing = this.#findDrawing()
-    if (!drawing || !this.#loaded) return
-    setTransformMatrix(drawing.group, this.#loaded.matrix)
+  /** Undoes all gestures, and shows this part of the drawing. */
+  #showInitialView({ groupTransform }: InitialView, viewBox: string | null): void {
+    const drawing = findDrawing()
+    if (!drawing) return
+    writeTransform(drawing.group, groupTransform)
     if (viewBox === null) drawing.svg.removeAttribute('viewBox')
     else drawing.svg.setAttribute('viewBox', viewBox)
-    this.measure()
+    this.reportVisibleArea()
   }
 
-  #forgetGesture(): void {
-    this.#forgetDrag()
-    this.#forgetPinch()
+  #resetGesture(): void {
+    this.#resetDrag()
+    this.#resetPinch()
   }
 
-  #forgetDrag(): void {
-    this.#dragged = undefined
-    this.#hasMoved = false
+  #resetDrag(): void {
+    this.#lastDragPoint = undefined
+    this.#hasDragged = false
   }
 
-  #forgetPinch(): void {
-    this.#pinched = undefined
-    this.#hasZoomed = false
+  #resetPinch(): void {
+    this.#lastFingerDistance = undefined
+    this.#hasPinched = false
   }
 
-  /** Fingers outside the area count as well. */
-  #touch(event: TouchEvent): void {
+  /** Drags with one finger and zooms with two. Fingers outside the area count, too. */
+  #onTouchMove(event: TouchEvent): void {
     event.preventDefault()
     event.stopImmediatePropagation()
-    const [first, second, third] = event.touches
-    if (!first || third) return
-    if (second) {
-      this.#forgetDrag()
-      this.#pinch(first, second)
+    const [firstFinger, secondFinger] = event.touches
+    if (!firstFinger || event.touches.length > 2) return
+    if (secondFinger) {
+      this.#resetDrag()
+      this.#pinch(firstFinger, secondFinger)
     } else {
-      this.#forgetPinch()
-      this.#drag(first)
+      this.#resetPinch()
+      this.#drag(firstFinger)
     }
   }
 
-  /** The mouse drags on, and lets go, wherever it is. */
+  /** Listens on the window, because the mouse may leave the area during the drag. */
   #startMouseDrag(): void {
-    this.#forgetDrag()
+    this.#resetDrag()
     this.#mouseDrag?.abort()
-    const drag = new AbortController()
-    this.#mouseDrag = drag
-    const { signal } = drag
-    const move = (event: MouseEvent) => {
-      // The end of a press can be lost to a menu or another window.
-      if (event.buttons === 0) drag.abort()
+    const mouseDrag = new AbortController()
+    this.#mouseDrag = mouseDrag
+    const onMouseMove = (event: MouseEvent) => {
+      // The button was released over a menu or another window, which received the event instead of this page.
+      if (event.buttons === 0) mouseDrag.abort()
       else this.#drag(event)
     }
-    window.addEventListener('mousemove', move, { signal })
-    window.addEventListener('mouseup', () => drag.abort(), { signal })
+    window.addEventListener('mousemove', onMouseMove, { signal: mouseDrag.signal })
+    window.addEventListener('mouseup', () => mouseDrag.abort(), { signal: mouseDrag.signal })
   }
 
   #drag(pointer: Pointer): void {
-    const view = this.#readView()
+    const view = readCurrentView()
     if (!view) return
-    const point = pointOf(pointer).matrixTransform(view.fromScreen)
-    const last = this.#dragged
-    this.#dragged = point
-    if (!last || (point.x === last.x && point.y === last.y)) return
-    const { a, b, c, d, e, f } = view.matrix
-    this.#hasMoved = true
-    this.#move(view, new DOMMatrix([a, b, c, d, e + point.x - last.x, f + point.y - last.y]))
+    const point = pointOf(pointer).matrixTransform(view.screenToParent)
+    const lastPoint = this.#lastDragPoint
+    this.#lastDragPoint = point
+    if (!lastPoint || (point.x === lastPoint.x && point.y === lastPoint.y)) return
+    this.#hasDragged = true
+    const { a, b, c, d, e, f } = view.groupTransform
+    this.#transformGroup(view, new DOMMatrix([a, b, c, d, e + point.x - lastPoint.x, f + point.y - lastPoint.y]))
   }
 
-  #pinch(first: Pointer, second: Pointer): void {
-    const distance = Math.hypot(first.clientX - second.clientX, first.clientY - second.clientY)
-    // Fingers in one place would shrink the drawing to nothing, for good.
+  #pinch(firstFinger: Pointer, secondFinger: Pointer): void {
+    const distance = Math.hypot(firstFinger.clientX - secondFinger.clientX, firstFinger.clientY - secondFinger.clientY)
+    // Two fingers at the same point would scale the drawing to nothing, which no further gesture could undo.
     if (distance === 0) return
-    const last = this.#pinched
-    this.#pinched = distance
-    if (last === undefined || last === distance) return
-    this.#hasZoomed = true
-    const middle = {
-      clientX: (first.clientX + second.clientX) / 2,
-      clientY: (first.clientY + second.clientY) / 2,
+    const lastDistance = this.#lastFingerDistance
+    this.#lastFingerDistance = distance
+    if (lastDistance === undefined || lastDistance === distance) return
+    this.#hasPinched = true
+    const center = {
+      clientX: (firstFinger.clientX + secondFinger.clientX) / 2,
+      clientY: (firstFinger.clientY + secondFinger.clientY) / 2,
     }
-    this.#scale(middle, distance / last)
+    this.#scaleAround(center, distance / lastDistance)
   }
 
-  /** Only the direction counts, however far the wheel is turned. */
-  #turnWheel(event: WheelEvent): void {
+  /** Zooms by the same factor for each event, however far the wheel was turned. */
+  #onWheel(event: WheelEvent): void {
     event.preventDefault()
-    if (event.deltaY !== 0) this.#scale(event, event.deltaY < 0 ? 1.1 : 0.9)
+    if (event.deltaY !== 0) this.#scaleAround(event, event.deltaY < 0 ? 1.1 : 0.9)
   }
 
-  /** What lies under the pointer stays there. */
-  #scale(pointer: Pointer, factor: number): void {
-    const view = this.#readView()
+  /** Scales the drawing. The point under the pointer remains where it is. */
+  #scaleAround(pointer: Pointer, factor: number): void {
+    const view = readCurrentView()
     if (!view) return
-    const { a, b, c, d, e, f } = view.matrix
-    const { x, y } = pointOf(pointer).matrixTransform(view.fromScreen)
-    const grown = [a, b, c, d].map(part => part * factor)
-    this.#move(view, new DOMMatrix([...grown, x + (e - x) * factor, y + (f - y) * factor]))
+    const { x, y } = pointOf(pointer).matrixTransform(view.screenToParent)
+    const { a, b, c, d, e, f } = view.groupTransform
+    const scaledAxes = [a, b, c, d].map(value => value * factor)
+    this.#transformGroup(view, new DOMMatrix([...scaledAxes, x + (e - x) * factor, y + (f - y) * factor]))
   }
 
-  #move(view: OpenView, matrix: DOMMatrix): void {
-    setTransformMatrix(view.group, matrix)
-    this.#onView(sightOf({ ...view, matrix }))
-  }
-
-  /** All that has to be read before anything is written: in between the browser would lay the drawing out anew. */
-  #readView(): OpenView | undefined {
-    const drawing = this.#findDrawing()
-    const screen = (drawing?.group.parentElement as SVGGraphicsElement | undefined)?.getScreenCTM()
-    if (!drawing || !screen) return undefined
-    const { group, svg } = drawing
-    const box = svg.getBoundingClientRect()
-    return { group, box, matrix: matrixOf(group), fromScreen: DOMMatrix.fromMatrix(screen.inverse()) }
+  #transformGroup(view: CurrentView, groupTransform: DOMMatrix): void {
+    writeTransform(view.group, groupTransform)
+    this.#onVisibleAreaChange(calculateVisibleArea({ ...view, groupTransform }))
   }
 }
 
-interface OpenView {
-  readonly group: SVGGraphicsElement
-  /** Where the drawing stands on the screen. */
-  readonly box: DOMRect
-  /** Of the group in the drawing. */
-  readonly matrix: DOMMatrix
-  /** To the coordinates in which the group stands: the drawing's, or those of a group around it. */
-  readonly fromScreen: DOMMatrix
+/**
+ * Reads everything that a gesture needs before it changes the drawing. If it read something afterwards, the browser would
+ * have to lay out the drawing twice.
+ */
+function readCurrentView(): CurrentView | undefined {
+  const drawing = findDrawing()
+  const parent = drawing?.group.parentElement as SVGGraphicsElement | undefined
+  const parentToScreen = parent?.getScreenCTM()
+  if (!drawing || !parentToScreen) return undefined
+  return {
+    group: drawing.group,
+    groupTransform: readTransform(drawing.group),
+    screenArea: drawing.svg.getBoundingClientRect(),
+    screenToParent: DOMMatrix.fromMatrix(parentToScreen.inverse()),
+  }
 }
 
-function sightOf({ box, matrix, fromScreen }: OpenView): Sight {
-  const toGroup = matrix.inverse().multiply(fromScreen)
-  return { ...spanOf(box, toGroup), pixelsPerUnit: 1 / Math.hypot(toGroup.a, toGroup.b) }
-}
-
-/** A place on the screen, as touches and mice both tell it. */
-interface Pointer {
-  readonly clientX: number
-  readonly clientY: number
+function calculateVisibleArea({ screenArea, groupTransform, screenToParent }: CurrentView): VisibleArea {
+  const screenToGroup = groupTransform.inverse().multiply(screenToParent)
+  return { ...boundsOf(screenArea, screenToGroup), pixelsPerUnit: 1 / Math.hypot(screenToGroup.a, screenToGroup.b) }
 }
 
 const pointOf = ({ clientX, clientY }: Pointer) => new DOMPoint(clientX, clientY)
 
-function setTransformMatrix(element: Element, { a, b, c, d, e, f }: DOMMatrix): void {
+function writeTransform(element: Element, { a, b, c, d, e, f }: DOMMatrix): void {
   element.setAttribute('transform', `matrix(${[a, b, c, d, e, f]})`)
 }
 
-/** How far a box reaches in other coordinates, in which it may be turned. */
-function spanOf({ x, y, width, height }: DOMRect, matrix: DOMMatrix) {
+/** Returns the bounds of a rectangle in other coordinates, in which it may be turned. */
+function boundsOf({ x, y, width, height }: DOMRect, matrix: DOMMatrix): { min: Point; max: Point } {
   const corners = [
-    [x, y],
-    [x + width, y],
-    [x + width, y + height],
-    [x, y + height],
-  ].map(([x, y]) => new DOMPoint(x, y).matrixTransform(matrix))
-  const xs = corners.map(corner => corner.x)
-  const ys = corners.map(corner => corner.y)
-  return { from: { x: Math.min(...xs), y: Math.min(...ys) }, to: { x: Math.max(...xs), y: Math.max(...ys) } }
+    new DOMPoint(x, y),
+    new DOMPoint(x + width, y),
+    new DOMPoint(x + width, y + height),
+    new DOMPoint(x, y + height),
+  ]
+  const convertedCorners = corners.map(corner => corner.matrixTransform(matrix))
+  const xs = convertedCorners.map(corner => corner.x)
+  const ys = convertedCorners.map(corner => corner.y)
+  return { min: { x: Math.min(...xs), y: Math.min(...ys) }, max: { x: Math.max(...xs), y: Math.max(...ys) } }
 }

@@ -1,0 +1,66 @@
+/** What the floor plan stores for its element, and the parts of that element. */
+import type { ComponentInfo, FloorWorkspaceInfo } from '../../catalogue/records.ts'
+import { childWithClass } from '../../components/elements.ts'
+import { componentState } from '../../core/componentState.ts'
+import type { LoadTracker } from '../../core/trackLoads.ts'
+import type { SelectionType } from '../floorButtons.ts'
+import type { LegibleTexts } from './legibleTexts.ts'
+import type { PanZoom } from './panZoom.ts'
+
+declare module '../../core/records.ts' {
+  interface ElementRecords {
+    /** The workspaces on the floor that a plan shows, in the server's order. */
+    workspaces: FloorWorkspaceInfo[]
+    /** The furniture and equipment on the floor that a plan shows, in the server's order. */
+    components: ComponentInfo[]
+  }
+}
+
+export const defaultOptions = {
+  allowZoomAndPan: true,
+  allowWorkspaceSelection: true,
+  allowWorkspaceComponentSelection: true,
+}
+
+export interface FloorplanOptions extends Partial<typeof defaultOptions> {
+  onWorkspaceClick?: (workspaceId: number) => void
+  onWorkspaceComponentClick?: (componentId: number) => void
+}
+
+export interface State {
+  readonly options: typeof defaultOptions & FloorplanOptions
+  readonly panZoom: PanZoom
+  readonly loads: LoadTracker
+  floorId?: number | undefined
+  isLoading: boolean
+  /** The markup of the floor's drawing, from the server's response until it is inserted. */
+  drawingMarkup?: string | undefined
+  /** The names of the rooms and the labels of the furniture. */
+  texts: LegibleTexts
+  /** Stops the requests for the labels of the furniture. Undefined before the first of them. */
+  labelRequests?: AbortController | undefined
+  /** The furniture without a label, because the people who sit there couldn't be loaded. */
+  unlabelledComponents: ComponentInfo[]
+}
+
+export const { startLife, stateOf } = componentState<State>('floorplan')
+
+/** Whether a tap on this type of shape selects it, or calls a function of the page. */
+export function isTappable(element: Element, type: SelectionType): boolean {
+  const { options } = stateOf(element)
+  return type === 'workspace'
+    ? options.allowWorkspaceSelection || options.onWorkspaceClick !== undefined
+    : options.allowWorkspaceComponentSelection || options.onWorkspaceComponentClick !== undefined
+}
+
+export const getGraphics = (element: Element) => childWithClass(element, 'graphics')
+
+/** Returns the element that contains the drawing. */
+export const getGraphicsPlan = (element: Element) => element.querySelector<HTMLElement>(':scope > .graphics > .plan')
+
+export const getActionButtonsContainer = (element: Element) =>
+  element.querySelector<HTMLElement>(':scope > .graphics > .actionButtons')
+
+export function signalLoading(element: Element, isLoading?: boolean): void {
+  element.classList.toggle('loading', isLoading === true)
+}

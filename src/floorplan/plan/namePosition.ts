@@ -1,0 +1,112 @@
+/**
+ * Finds the position of a room's name: the centre of the room's area. If that is outside the room, because the room is
+ * bent or surrounds a core, the name is where it is farthest from the walls. All distances are in units of the drawing.
+ */
+import type { Point } from '../../catalogue/records.ts'
+import { type Edge, edgesBetween, getPathCenterOfGravity, parseCorners } from './polygon.ts'
+
+/** Returns undefined for an outline without an area. */
+export function findNamePosition(pathData: string): Point | undefined {
+  const center = getPathCenterOfGravity(pathData)
+  if (!center) return undefined
+  const corners = parseCorners(pathData)
+  const isInside = distanceToWalls(center, edgesBetween(corners)) > 0
+  return isInside ? center : findFarthestFromWalls(corners, center)
+}
+
+/** Half the width of an outer wall, which covers the edge of the room, and a gap. */
+const wallMargin = 0.25
+
+/** Returns the width that a text can have around this position without covering the walls beside it. */
+export function availableWidthAt({ x, y }: Point, pathData: string): number {
+  const walls = edgesBetween(parseCorners(pathData))
+  const distances = crossingsAt(y, walls).map(wallX => Math.abs(wallX - x))
+  const distanceToNearest = Math.min(...distances)
+  // A shaft can be narrower than both margins. The name then covers half of it.
+  return Math.max(2 * (distanceToNearest - wallMargin), distanceToNearest)
+}
+
+/** Returns the x coordinates at which the walls cross a horizontal line. */
+function crossingsAt(y: number, walls: readonly Edge[]): number[] {
+  const crossingWalls = walls.filter(({ from, to }) => to.y > y !== from.y > y)
+  return crossingWalls.map(({ from, to }) => from.x + ((y - from.y) / (to.y - from.y)) * (to.x - from.x))
+}
+
+/** Returns the distance from a point to the nearest wall. It is negative if the point is outside the room. */
+function distanceToWalls(point: Point, walls: readonly Edge[]): number {
+  const distance = Math.min(...walls.map(wall => distanceToWall(point, wall)))
+  const wallsToTheRight = crossingsAt(point.y, walls).filter(wallX => wallX > point.x)
+  const isInside = wallsToTheRight.length % 2 === 1
+  return isInside ? distance : -distance
+}
+
+function distanceToWall({ x, y }: Point, { from, to }: Edge): number {
+  const width = to.x - from.x
+  const height = to.y - from.y
+  // Without the 1, an edge without a length would cause a division by zero.
+  const squaredLength = width ** 2 + height ** 2 || 1
+  /** Where the wall is nearest to the point: 0 is the wall's beginning, and 1 its end. */
+  const nearestPart = ((x - from.x) * width + (y - from.y) * height) / squaredLength
+  const part = Math.min(Math.max(nearestPart, 0), 1)
+  return Math.hypot(from.x + part * width - x, from.y + part * height - y)
+}
+
+interface Candidate {
+  point: Point
+  distance: number
+}
+
+/**
+ * Finds the point in the room with the largest distance to the walls, approximately. Covers the room with squares, and
+ * divides those into quarters that could contain a better point than the best one so far.
+ */
+function findFarthestFromWalls(corners: readonly Point[], center: Point): Point {
+  const walls = edgesBetween(corners)
+  let best: Candidate = { point: center, distance: 0 }
+  let { squareCenters, halfSize } = coverWithSquares(corners)
+  while (squareCenters.length > 0) {
+    const candidates = squareCenters.map((point): Candidate => ({ point, distance: distanceToWalls(point, walls) }))
+    for (const candidate of candidates) if (candidate.distance > best.distance) best = candidate
+    const distanceToCorner = halfSize * Math.SQRT2
+    const promisingCandidates = candidates.filter(candidate =>
+      isClearlyLarger(candidate.distance + distanceToCorner, best.distance),
+    )
+    halfSize /= 2
+    squareCenters = promisingCandidates.flatMap(({ point }) => centersOfQuarters(point, halfSize))
+  }
+  return best.point
+}
+
+/**
+ * Whether it is worth searching for a point with this distance. Without the 10 %, the search would go on along the whole
+ * of a long corridor. Without the minimum, it would never end for outlines that enclose nothing.
+ */
+const isClearlyLarger = (distance: number, bestDistance: number) => distance > 1.1 * bestDistance + 0.05
+
+/** Returns the centres of equal squares that cover the room, and half the width of such a square. */
+function coverWithSquares(corners: readonly Point[]): { squareCenters: Point[]; halfSize: number } {
+  const xs = corners.map(({ x }) => x)
+  const ys = corners.map(({ y }) => y)
+  const left = Math.min(...xs)
+  const right = Math.max(...xs)
+  const top = Math.min(...ys)
+  const bottom = Math.max(...ys)
+  const shortSide = Math.min(right - left, bottom - top)
+  const longSide = Math.max(right - left, bottom - top)
+  // Limits the number of squares for long and very narrow rooms.
+  const halfSize = Math.max(shortSide / 2, longSide / 100)
+  const squareCenters: Point[] = []
+  for (let x = left + halfSize; x < right + halfSize; x += 2 * halfSize) {
+    for (let y = top + halfSize; y < bottom + halfSize; y += 2 * halfSize) squareCenters.push({ x, y })
+  }
+  return { squareCenters, halfSize }
+}
+
+function centersOfQuarters({ x, y }: Point, halfSize: number): Point[] {
+  return [
+    { x: x - halfSize, y: y - halfSize },
+    { x: x - halfSize, y: y + halfSize },
+    { x: x + halfSize, y: y - halfSize },
+    { x: x + halfSize, y: y + halfSize },
+  ]
+}

@@ -1,0 +1,121 @@
+/**
+ * Selects workspaces and components on the drawing. The selection isn't stored anywhere else: selected shapes have the
+ * class `selected`.
+ */
+import { raise } from '../../core/events.ts'
+import type { Id } from '../../core/ids.ts'
+import { getRecord } from '../../core/records.ts'
+import { settings } from '../../core/settings.ts'
+import { actionButton } from '../actionButton.ts'
+import { white } from '../fill/colors.ts'
+import type { SelectionType } from '../floorButtons.ts'
+import { findById, setGroupVisible } from './drawing.ts'
+import { stateOf } from './floorplanState.ts'
+
+declare module '../../core/events.ts' {
+  interface Events {
+    workspaceSelected: null
+    workspaceUnselected: null
+    workspaceComponentSelected: null
+    workspaceComponentUnselected: null
+  }
+}
+
+/** Describes how the drawing contains the shapes that the user can select. */
+interface ShapeType {
+  /** The beginning of a shape's id, which is followed by the id of the workspace or component. */
+  readonly idPrefix: string
+  /** The id of the group that contains all these shapes. */
+  readonly groupId: string
+  readonly selectedEvent: 'workspaceSelected' | 'workspaceComponentSelected'
+  readonly unselectedEvent: 'workspaceUnselected' | 'workspaceComponentUnselected'
+}
+
+const shapeTypes: Record<SelectionType, ShapeType> = {
+  workspace: {
+    idPrefix: 'wsF',
+    groupId: 'workspacesFrontGroup',
+    selectedEvent: 'workspaceSelected',
+    unselectedEvent: 'workspaceUnselected',
+  },
+  component: {
+    idPrefix: 'scol',
+    groupId: 'workspaceCompOutlinesGroup',
+    selectedEvent: 'workspaceComponentSelected',
+    unselectedEvent: 'workspaceComponentUnselected',
+  },
+}
+
+const findShape = (type: SelectionType, id: Id) => findById(shapeTypes[type].idPrefix + id)
+
+export const findShapeGroup = (type: SelectionType) => findById(shapeTypes[type].groupId)
+
+const selectedShapes = (type: SelectionType) => [
+  ...(findShapeGroup(type)?.querySelectorAll<SVGGraphicsElement>('.selected') ?? []),
+]
+
+export const selectedIds = (type: SelectionType) =>
+  selectedShapes(type).map(({ id }) => Number(id.slice(shapeTypes[type].idPrefix.length)))
+
+function setSelected(shape: SVGGraphicsElement | null, isSelected: boolean): void {
+  if (!shape) return
+  const { selectedWorkspaceFillColor, selectedWorkspaceOpacity } = settings.commonMobile.floorplan
+  shape.classList.toggle('selected', isSelected)
+  shape.classList.toggle('unpainted', !isSelected)
+  shape.style.opacity = String(isSelected ? selectedWorkspaceOpacity : 0)
+  shape.style.fill = isSelected ? selectedWorkspaceFillColor : white
+}
+
+/** Raises the event for each call, even if the shape was already selected. */
+export function select(
+  element: HTMLElement,
+  type: SelectionType,
+  id: Id,
+  dontTriggerSelectEvent?: boolean,
+  zoom?: boolean,
+): void {
+  setSelected(findShape(type, id), true)
+  if (zoom) zoomTo(element, type, id)
+  if (!dontTriggerSelectEvent) raise(element, shapeTypes[type].selectedEvent)
+}
+
+export function unselect(element: HTMLElement, type: SelectionType, id: Id): void {
+  setSelected(findShape(type, id), false)
+  raise(element, shapeTypes[type].unselectedEvent)
+}
+
+export function toggle(element: HTMLElement, type: SelectionType, id: Id): void {
+  const isSelected = findShape(type, id)?.classList.contains('selected')
+  if (isSelected) unselect(element, type, id)
+  else select(element, type, id)
+}
+
+export function selectAll(element: HTMLElement, type: SelectionType): void {
+  const records = getRecord(element, type === 'workspace' ? 'workspaces' : 'components') ?? []
+  for (const { id } of records) setSelected(findShape(type, id), true)
+  if (records.length > 0) raise(element, shapeTypes[type].selectedEvent)
+}
+
+export function unselectAll(element: HTMLElement, type: SelectionType): void {
+  for (const shape of selectedShapes(type)) setSelected(shape, false)
+  raise(element, shapeTypes[type].unselectedEvent)
+}
+
+export function zoomTo(element: Element, type: SelectionType, id: Id): void {
+  const shape = findShape(type, id)
+  if (shape) stateOf(element).panZoom.zoomTo(shape)
+}
+
+/**
+ * Makes either workspaces or components selectable, and updates the button "Components". The page listens to the button
+ * and unselects everything of the other type.
+ */
+export function enableSelectionType(type: SelectionType): void {
+  setGroupVisible(shapeTypes.workspace.groupId, type === 'workspace')
+  setGroupVisible(shapeTypes.component.groupId, type === 'component')
+  setGroupVisible('floorCompOutlinesGroup', false)
+  const button = findById<HTMLElement>('selectionTypeButton')
+  const isActive = actionButton(button, 'isActive') === true
+  const shouldBeActive = type === 'component'
+  if (isActive !== shouldBeActive) actionButton(button, shouldBeActive ? 'activate' : 'deactivate')
+}

@@ -39,9 +39,9 @@ export interface FloorSource {
  */
 export interface FloorView {
   /**
-   * Removes the previous floor at once, then loads this one and shows it in 2D. Called again for the same floor when the
-   * user reloads its data. The result always settles, because the page shows a spinner until then. If another floor is
-   * opened meanwhile, this one isn't drawn any more.
+   * Removes the previous floor at once, then loads this one and shows it in 2D. Called again for the same floor when
+   * the user reloads its data. The result always settles, because the page shows a spinner until then. If another floor
+   * is opened meanwhile, this one isn't drawn any more.
    */
   show(floor: FloorSource): Result<unknown>
   /**

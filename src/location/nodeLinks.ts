@@ -115,8 +115,8 @@ const loadFloors = ({ nodeId, navigationId }: NodeData) =>
 const linkToRoot: NodeLink = { label: '..' }
 
 /**
- * Returns a list with the link to the parent, or an empty list if the response has no content. Without `nodeTypeId`, the
- * parent can be a folder or a navigation.
+ * Returns a list with the link to the parent, or an empty list if the response has no content. Without `nodeTypeId`,
+ * the parent can be a folder or a navigation.
  */
 function loadParentLink(
   response: Result<NavigationNode | null | undefined>,

@@ -1,7 +1,7 @@
 /**
- * The panel in which the user chooses an attribute, such as "Status", by which the floor's workspaces are coloured. Then
- * the panel shows the colour key. It is in the info box beside the picture of the floor. The chosen attribute isn't
- * stored anywhere else: it is the selected item of the panel.
+ * The panel in which the user chooses an attribute, such as "Status", by which the floor's workspaces are coloured.
+ * Then the panel shows the colour key. It is in the info box beside the picture of the floor. The chosen attribute
+ * isn't stored anywhere else: it is the selected item of the panel.
  */
 import './fillPanel.css'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'

@@ -1,6 +1,6 @@
 /**
- * Finds the parts of the floor's drawing, and creates new ones. The server gives the parts fixed ids, which scripts use,
- * too. So a page can only show one drawing at a time.
+ * Finds the parts of the floor's drawing, and creates new ones. The server gives the parts fixed ids, which scripts
+ * use, too. So a page can only show one drawing at a time.
  */
 
 export interface Drawing {

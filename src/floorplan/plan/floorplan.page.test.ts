@@ -130,7 +130,8 @@ test('loads a floor with three requests one after another, and adds the names of
   ])
   expect(names).toEqual([
     ['wsF7', 'Room 7', 4, 3],
-    // These names are where the room is widest: in the corner of the bent room, and in one of the corners around the core.
+    // These names are where the room is widest: in the corner of the bent room, and in one of the corners around the
+    // core.
     ['wsF102', 'Room 102', expect.closeTo(11.17, 1), expect.closeTo(1.17, 1)],
     ['wsF103', 'Room 103', expect.closeTo(1.54, 1), expect.closeTo(12.46, 1)],
   ])

@@ -78,8 +78,8 @@ function findFarthestFromWalls(corners: readonly Point[], center: Point): Point 
 }
 
 /**
- * Whether it is worth searching for a point with this distance. Without the 10 %, the search would go on along the whole
- * of a long corridor. Without the minimum, it would never end for outlines that enclose nothing.
+ * Whether it is worth searching for a point with this distance. Without the 10 %, the search would go on along the
+ * whole of a long corridor. Without the minimum, it would never end for outlines that enclose nothing.
  */
 const isClearlyLarger = (distance: number, bestDistance: number) => distance > 1.1 * bestDistance + 0.05
 

@@ -1,6 +1,6 @@
 /**
- * Loads a floor's drawing and the records of its workspaces and components, and shows them. If something can't be loaded,
- * the rest is shown with a message, and opening the same floor again loads only what is missing.
+ * Loads a floor's drawing and the records of its workspaces and components, and shows them. If something can't be
+ * loaded, the rest is shown with a message, and opening the same floor again loads only what is missing.
  */
 import { dataSources } from '../../catalogue/dataSources.ts'
 import { callServer, fetchList } from '../../catalogue/serverCalls.ts'
@@ -150,7 +150,8 @@ function findRootsWithIds(): ParentNode[] {
  */
 function markTransparentShapes(plan: HTMLElement, hasStyleSheet: boolean): void {
   const shapes = [...plan.querySelectorAll<SVGElement>('.workspaceFront, .workspaceComponent')]
-  // `getComputedStyle` makes the browser calculate the styles of the whole floor. Without a style sheet, it isn't needed.
+  // `getComputedStyle` makes the browser calculate the styles of the whole floor. Without a style sheet, it isn't
+  // needed.
   const opacityOf = (shape: SVGElement) =>
     hasStyleSheet ? getComputedStyle(shape).opacity : shape.style.opacity || shape.getAttribute('opacity')
   // All opacities are read before the first class changes. Otherwise, the styles would be calculated for each shape.

@@ -34,7 +34,9 @@ export class PanZoom {
   #initialView: InitialView | undefined
   /** Aborted when the mouse button is released. */
   #mouseDrag: AbortController | undefined
-  /** The last point of a drag, in the coordinates in which the group is transformed. Undefined before the first move. */
+  /**
+   * The last point of a drag, in the coordinates in which the group is transformed. Undefined before the first move.
+   */
   #lastDragPoint: Point | undefined
   /** The last distance between two fingers in pixels. Undefined before their first move. */
   #lastFingerDistance: number | undefined
@@ -217,8 +219,8 @@ export class PanZoom {
 }
 
 /**
- * Reads everything that a gesture needs before it changes the drawing. If it read something afterwards, the browser would
- * have to lay out the drawing twice.
+ * Reads everything that a gesture needs before it changes the drawing. If it read something afterwards, the browser
+ * would have to lay out the drawing twice.
  */
 function readCurrentView(): CurrentView | undefined {
   const drawing = findDrawing()

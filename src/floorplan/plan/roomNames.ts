@@ -48,8 +48,8 @@ function createNameElement(workspaceId: number, text: string, position: Point): 
 }
 
 /**
- * Returns the transform of the room, followed by a scaling around the name's position. In a mirrored drawing, the name is
- * mirrored again, so that it can be read.
+ * Returns the transform of the room, followed by a scaling around the name's position. In a mirrored drawing, the name
+ * is mirrored again, so that it can be read.
  */
 function createTransform(outline: Element, { x, y }: Point, scale: number, isMirrored: boolean): string {
   const roomTransform = outline.getAttribute('transform') ?? ''

@@ -1,4 +1,6 @@
-/** Colours the workspaces on the drawing. Each workspace has a background shape, which is below its selectable shape. */
+/**
+ * Colours the workspaces on the drawing. Each workspace has a background shape, which is below its selectable shape.
+ */
 import type { Id } from '../../core/ids.ts'
 import { toCssColorOrWhite, white } from '../fill/colors.ts'
 import type { Fill } from '../floorView.ts'

@@ -44,8 +44,8 @@ function createItem({ icon: iconName, label, entity }: PathItem): HTMLElement {
 }
 
 /**
- * Shows a path in the strip, beginning with the root. With `keepsLeadingItems`, the leading items whose entities are the
- * same as before remain unchanged, including their labels.
+ * Shows a path in the strip, beginning with the root. With `keepsLeadingItems`, the leading items whose entities are
+ * the same as before remain unchanged, including their labels.
  */
 export function showPath(strip: HTMLElement, path: PathItem[], { keepsLeadingItems = false } = {}): void {
   const row = rowOf(strip)

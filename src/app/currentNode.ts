@@ -10,7 +10,7 @@ import { profile } from './generations.ts'
 
 export type NodeOrSelection = NodeData | SelectionData
 
-export type NodeTypeName = NodeData['nodeTypeId'] | 'workspace' | 'workspaces'
+type NodeTypeName = NodeData['nodeTypeId'] | 'workspace' | 'workspaces'
 
 const locationElement = () => document.getElementById('location')
 

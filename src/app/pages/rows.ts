@@ -61,7 +61,7 @@ export interface TextRow {
 }
 
 /** A row with a message, such as "(No persons defined)" in an empty list. */
-export interface MessageRow {
+interface MessageRow {
   message: string
   onTap?(item: HTMLElement): void
 }

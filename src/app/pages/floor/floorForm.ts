@@ -2,7 +2,7 @@
 import { framework } from '../../../core/framework.ts'
 import { formAt } from '../../../core/versions.ts'
 
-export interface FloorForm {
+interface FloorForm {
   /** Whether the server returns the doors and windows of a floor. They are then listed and selected like components. */
   hasDoorsAndWindows: boolean
   /**

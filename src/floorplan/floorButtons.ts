@@ -23,33 +23,35 @@ export interface FloorButtonActions {
 export function addFloorButtons(row: HTMLElement, actions: FloorButtonActions): void {
   const { setFillPanelOpen, fitBest, changeSelectionType } = actions
   if (isNotInitialized(row)) actionButtons(row)
-  row.append(createToggle('fill', 'fill', 'Fill', 'infoBoxActivator', setFillPanelOpen))
-  if (fitBest) row.append(createButton('bestFit', 'bestfit', 'Best fit', fitBest))
-  row.append(
-    createButton('selectAll', 'selall', 'Select all', () => actions.selectAll(selectionType())),
-    createButton('selectNone', 'selnone', 'Unselect all', () => actions.unselectAll(selectionType())),
-  )
+  const fillData = { name: 'fill', icon: 'fill', label: 'Fill', group: 'infoBoxActivator' }
+  row.append(createToggle(fillData, setFillPanelOpen))
+  if (fitBest) row.append(createButton({ name: 'bestFit', icon: 'bestfit', label: 'Best fit' }, fitBest))
+  const selectAll = () => actions.selectAll(selectionType())
+  const unselectAll = () => actions.unselectAll(selectionType())
+  row.append(createButton({ name: 'selectAll', icon: 'selall', label: 'Select all' }, selectAll))
+  row.append(createButton({ name: 'selectNone', icon: 'selnone', label: 'Unselect all' }, unselectAll))
   if (changeSelectionType) row.append(createSelectionTypeToggle(changeSelectionType))
   actionButton(row.children)
 }
 
-function createButton(name: string, icon: string, label: string, onTap?: () => void): HTMLElement {
+/** The `data-` attributes of a button. */
+interface ButtonData {
+  name: string
+  icon: string
+  label: string
+}
+
+function createButton(data: ButtonData, onTap?: () => void): HTMLElement {
   const button = document.createElement('div')
-  Object.assign(button.dataset, { name, icon, label })
+  Object.assign(button.dataset, data)
   if (onTap) button.addEventListener('click', onTap)
   return button
 }
 
 /** Creates a button that the user can switch on and off. Only one toggle of a group can be on. */
-function createToggle(
-  name: string,
-  icon: string,
-  label: string,
-  group: string,
-  onToggle: (isOn: boolean) => void,
-): HTMLElement {
-  const toggle = createButton(name, icon, label)
-  Object.assign(toggle.dataset, { activatable: 'true', group })
+function createToggle(data: ButtonData & { group: string }, onToggle: (isOn: boolean) => void): HTMLElement {
+  const toggle = createButton(data)
+  toggle.dataset['activatable'] = 'true'
   listen(toggle, 'actionButtonActivated', () => onToggle(true))
   listen(toggle, 'actionButtonDeactivated', () => onToggle(false))
   return toggle
@@ -57,7 +59,8 @@ function createToggle(
 
 function createSelectionTypeToggle(onChange: (type: SelectionType) => void): HTMLElement {
   const onToggle = (isOn: boolean) => onChange(isOn ? 'component' : 'workspace')
-  const toggle = createToggle('selectionType', 'chair', 'Components', 'selectionTypeInfoBoxActivator', onToggle)
+  const data = { name: 'selectionType', icon: 'chair', label: 'Components', group: 'selectionTypeInfoBoxActivator' }
+  const toggle = createToggle(data, onToggle)
   toggle.id = 'selectionTypeButton'
   return toggle
 }

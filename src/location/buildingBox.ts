@@ -8,11 +8,12 @@ import { valueOrUndefined } from '../core/deferred.ts'
 import { hooks } from '../core/hooks.ts'
 import { buildNavigationNodeName } from '../core/names.ts'
 
-/** Returns undefined if the building or its floors can't be loaded. */
+/** Loads the building and its floors. Returns undefined if that fails. */
 export async function loadBuildingBoxContent(buildingId: number): Promise<HTMLElement | undefined> {
   const { building } = dataSources
   const record = await valueOrUndefined(fetchContent(building.get, buildingId, undefined))
-  const floors = record && (await valueOrUndefined(fetchList(building.floors.get, buildingId, { orderBy: 'name' })))
+  if (!record) return undefined
+  const floors = await valueOrUndefined(fetchList(building.floors.get, buildingId, { orderBy: 'name' }))
   if (!floors) return undefined
   const label = `${buildNavigationNodeName(record)} floors:`
   const content = div('mapInfoBox', div('label', label), div('buttons', ...floors.map(createFloorButton)))

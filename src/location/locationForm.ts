@@ -1,7 +1,4 @@
-/**
- * The differences between framework versions in this folder. Since framework 1.17, the list, the map and the path
- * follow a second design.
- */
+/** The differences between framework versions in the map, the list beside it and the breadcrumbs. */
 import { dataSourcesTypedFor } from '../catalogue/dataSources.ts'
 import { framework } from '../core/framework.ts'
 import { formAt } from '../core/versions.ts'
@@ -10,8 +7,8 @@ export interface LocationForm {
   /** Whether the same node in another navigation counts as another place. */
   comparesNavigationIds: boolean
   /**
-   * What the server returns as a folder's parent. With `folder`, it returns nothing for a folder at the top of its
-   * navigation.
+   * The type of record that the server returns as a folder's parent. With `folder`, the server returns nothing for a
+   * folder at the top of its navigation.
    */
   folderParentType: 'folderOrNavigation' | 'folder'
   /** Whether a folder is identified by its own id and its navigation's id, or by its own id alone. */
@@ -27,7 +24,7 @@ export interface LocationForm {
   hasComponentPath: boolean
 }
 
-/** The behaviour in the page's framework version. */
+/** Returns the behaviour in the page's framework version. */
 export const locationForm = () =>
   formAt<LocationForm>(
     {
@@ -55,5 +52,5 @@ export const locationForm = () =>
     framework,
   )
 
-/** The catalogue's operations that only the first design calls. */
+/** The catalogue of framework 1.7. Its operations for folders are only used before framework 1.17. */
 export const legacyDataSources = dataSourcesTypedFor('1.7')

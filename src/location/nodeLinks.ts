@@ -125,13 +125,14 @@ function loadParentLink(
 ): Promise<LinksResponse> {
   const createLinks = (parent: NavigationNode | null | undefined): NodeLink[] => {
     if (!parent) return []
-    return [{ label: '..', node: createNodeData(nodeTypeId ?? folderOrNavigation(parent), parent, navigationId) }]
+    const parentTypeId = nodeTypeId ?? recogniseParentType(parent)
+    return [{ label: '..', node: createNodeData(parentTypeId, parent, navigationId) }]
   }
   return valueOrUndefined(mapResult(response, createLinks))
 }
 
-/** Recognises the type of a record: only folders have the field `treeLevel`. */
-const folderOrNavigation = (record: NavigationNode) => ('treeLevel' in record ? 'navigationFolder' : 'navigation')
+/** Returns whether the parent is a folder or a navigation. Only folders have the field `treeLevel`. */
+const recogniseParentType = (parent: NavigationNode) => ('treeLevel' in parent ? 'navigationFolder' : 'navigation')
 
 /** Returns a link for each record in the response, which must all be of the given type. */
 function loadLinks(

@@ -10,7 +10,7 @@ import type { NodeData } from './nodeData.ts'
 const { building, buildings, navigation, navigationFolder } = dataSources
 
 export interface NodePlaces {
-  /** If there are none, as at a floor, the map's view doesn't change. */
+  /** The places to show. At a floor, there are none, and the map's view doesn't change. */
   places: Building[]
   /** Whether some places are missing because a request failed. */
   isIncomplete: boolean

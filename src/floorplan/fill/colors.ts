@@ -27,14 +27,17 @@ function readJsonColor(json: string): string {
 
 /** Splits a list of colours at its commas, except at those within brackets. Returns each colour only once. */
 export function splitColorList(list: string): string[] {
-  const colors = ['']
+  const colors = new Set<string>()
+  let color = ''
   let openBrackets = 0
   for (const character of list) {
     if ('([{'.includes(character)) openBrackets++
     if (')]}'.includes(character)) openBrackets--
     const isSeparator = character === ',' && openBrackets === 0
-    if (isSeparator) colors.push('')
-    else colors[colors.length - 1] += character
+    if (isSeparator) {
+      colors.add(color)
+      color = ''
+    } else color += character
   }
-  return [...new Set(colors)]
+  return [...colors.add(color)]
 }

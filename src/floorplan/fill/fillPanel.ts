@@ -54,16 +54,16 @@ export function createFloorFillInfoBox(host: FillHost): void {
 
 /** Creates the list in which the user chooses an attribute, or "None". */
 function createFillTypeGrid(host: FillHost): HTMLElement {
-  const offeredTypes = Object.entries(fillTypes).filter(
-    ([, { isCleaning }]) => host.hasCleaningAttributes || !isCleaning,
-  )
-  const createItemsForColumn = (column: 1 | 2) => {
-    const typesInColumn = offeredTypes.filter(([, type]) => type.column === column)
-    return typesInColumn.map(([name, { label }]) => createFillTypeItem(name, label))
-  }
   const noneItem = createFillTypeItem('none', 'None')
   noneItem.id = 'noneFillTypeItem'
-  const grid = createTwoColumnGrid([noneItem, ...createItemsForColumn(1)], createItemsForColumn(2), {
+  const firstColumn = [noneItem]
+  const secondColumn: HTMLElement[] = []
+  for (const [name, { label, column, isCleaning }] of Object.entries(fillTypes)) {
+    if (isCleaning && !host.hasCleaningAttributes) continue
+    const columnItems = column === 1 ? firstColumn : secondColumn
+    columnItems.push(createFillTypeItem(name, label))
+  }
+  const grid = createTwoColumnGrid(firstColumn, secondColumn, {
     gridId: 'wsFillTypeGrid',
     blockId: 'wsFillTypeGridBlock',
   })
@@ -182,7 +182,7 @@ function applyChosenFillType(host: FillHost): void {
   moveFocusFromHidden(chosenItem, colorKeyTitle?.closest('[data-role="gridViewItem"]'))
 }
 
-/** Moves the focus to another element if it is in one that has just been hidden. Otherwise, it would be lost. */
+/** Moves the focus from an element that has just been hidden to `target`. Otherwise, the focus would be lost. */
 function moveFocusFromHidden(hiddenElement: Element, target: HTMLElement | null | undefined): void {
   if (hiddenElement.contains(document.activeElement)) target?.focus()
 }

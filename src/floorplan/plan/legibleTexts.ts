@@ -4,10 +4,10 @@
  */
 import type { Point } from '../../catalogue/records.ts'
 
-/** The height in pixels from which a text is shown. */
-const minHeight = 11
-/** The same for texts that the user looks for: the names of rooms, and the labels of selected furniture. */
-const minHeightOfWantedTexts = 8
+/** The smallest height in pixels at which the names of rooms and the labels of selected furniture are shown. */
+const minHeightOfImportantTexts = 8
+/** The smallest height in pixels at which all other labels are shown. */
+const minHeightOfOtherTexts = 11
 /** The farthest that a text can extend from its position, in units of the drawing's group. */
 const maxTextExtent = 5
 
@@ -70,6 +70,6 @@ function legibilityClassFor(text: PlacedText, { min, max, pixelsPerUnit }: Visib
   const heightInPixels = text.height * pixelsPerUnit
   const isInVisibleColumn = position.x > min.x - maxTextExtent && position.x < max.x + maxTextExtent
   const isInVisibleRow = position.y > min.y - maxTextExtent && position.y < max.y + maxTextExtent
-  if (!isInVisibleColumn || !isInVisibleRow || heightInPixels < minHeightOfWantedTexts) return undefined
-  return isRoomName || heightInPixels >= minHeight ? 'legible' : 'legibleIfSelected'
+  if (!isInVisibleColumn || !isInVisibleRow || heightInPixels < minHeightOfImportantTexts) return undefined
+  return isRoomName || heightInPixels >= minHeightOfOtherTexts ? 'legible' : 'legibleIfSelected'
 }

@@ -51,10 +51,17 @@ function distanceToWall({ x, y }: Point, { from, to }: Edge): number {
   return Math.hypot(from.x + part * width - x, from.y + part * height - y)
 }
 
+/** A possible position of the name, and its distance to the nearest wall. */
 interface Candidate {
   point: Point
   distance: number
 }
+
+/**
+ * How much farther from the walls a point must be to be worth searching for. Without the factor, the search would go on
+ * along the whole of a long corridor. Without the minimum, it would never end for outlines that enclose nothing.
+ */
+const improvement = { factor: 1.1, minimum: 0.05 }
 
 /**
  * Finds the point in the room with the largest distance to the walls, approximately. Covers the room with squares, and
@@ -66,22 +73,17 @@ function findFarthestFromWalls(corners: readonly Point[], center: Point): Point 
   let { squareCenters, halfSize } = coverWithSquares(corners)
   while (squareCenters.length > 0) {
     const candidates = squareCenters.map((point): Candidate => ({ point, distance: distanceToWalls(point, walls) }))
-    for (const candidate of candidates) if (candidate.distance > best.distance) best = candidate
-    const distanceToCorner = halfSize * Math.SQRT2
-    const promisingCandidates = candidates.filter(candidate =>
-      isClearlyLarger(candidate.distance + distanceToCorner, best.distance),
-    )
+    for (const candidate of candidates) {
+      if (candidate.distance > best.distance) best = candidate
+    }
+    const requiredDistance = best.distance * improvement.factor + improvement.minimum
+    const centerToCorner = halfSize * Math.SQRT2
+    const promisingCandidates = candidates.filter(({ distance }) => distance + centerToCorner > requiredDistance)
     halfSize /= 2
     squareCenters = promisingCandidates.flatMap(({ point }) => centersOfQuarters(point, halfSize))
   }
   return best.point
 }
-
-/**
- * Whether it is worth searching for a point with this distance. Without the 10 %, the search would go on along the
- * whole of a long corridor. Without the minimum, it would never end for outlines that enclose nothing.
- */
-const isClearlyLarger = (distance: number, bestDistance: number) => distance > 1.1 * bestDistance + 0.05
 
 /** Returns the centres of equal squares that cover the room, and half the width of such a square. */
 function coverWithSquares(corners: readonly Point[]): { squareCenters: Point[]; halfSize: number } {

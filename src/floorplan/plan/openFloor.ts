@@ -62,10 +62,7 @@ function loadMissingParts(element: HTMLElement, floorId: number, onComplete?: ()
   const state = stateOf(element)
   const isLatestLoad = state.loads.start()
   const wasDrawn = findDrawing() !== undefined
-  const missingParts: LoadPart[] = []
-  if (!getRecord(element, 'workspaces')) missingParts.push(loadWorkspaces)
-  if (!getRecord(element, 'components')) missingParts.push(loadComponents)
-  if (!wasDrawn) missingParts.push(loadDrawing)
+  const missingParts = findMissingParts(element)
   if (missingParts.length === 0) {
     labelFurniture(element)
     return
@@ -79,6 +76,14 @@ function loadMissingParts(element: HTMLElement, floorId: number, onComplete?: ()
   runInSequence(requests, () => {
     if (isLatestLoad()) showLoadedParts(element, wasDrawn, onComplete)
   })
+}
+
+function findMissingParts(element: HTMLElement): LoadPart[] {
+  const missingParts: LoadPart[] = []
+  if (!getRecord(element, 'workspaces')) missingParts.push(loadWorkspaces)
+  if (!getRecord(element, 'components')) missingParts.push(loadComponents)
+  if (!findDrawing()) missingParts.push(loadDrawing)
+  return missingParts
 }
 
 /** Loads a part of the floor, and stores it unless the user has opened another floor meanwhile. */
@@ -150,8 +155,8 @@ function findRootsWithIds(): ParentNode[] {
  */
 function markTransparentShapes(plan: HTMLElement, hasStyleSheet: boolean): void {
   const shapes = [...plan.querySelectorAll<SVGElement>('.workspaceFront, .workspaceComponent')]
-  // `getComputedStyle` makes the browser calculate the styles of the whole floor. Without a style sheet, it isn't
-  // needed.
+  // `getComputedStyle` is slow, and only needed with a style sheet: the browser calculates the styles of the whole
+  // floor.
   const opacityOf = (shape: SVGElement) =>
     hasStyleSheet ? getComputedStyle(shape).opacity : shape.style.opacity || shape.getAttribute('opacity')
   // All opacities are read before the first class changes. Otherwise, the styles would be calculated for each shape.

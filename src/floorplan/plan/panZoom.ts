@@ -8,7 +8,7 @@ import { findDrawing } from './drawing.ts'
 import type { VisibleArea } from './legibleTexts.ts'
 import { matrixToDrawingGroup, readTransform } from './transforms.ts'
 
-/** The view in which the server has sent the drawing. */
+/** The drawing's view before the first gesture. */
 interface InitialView {
   readonly viewBox: string | null
   readonly groupTransform: DOMMatrix
@@ -16,7 +16,7 @@ interface InitialView {
   readonly groupToDrawing: DOMMatrix
 }
 
-/** What is read from the page before a gesture changes the drawing. */
+/** The current view, read from the page before a gesture changes the drawing. */
 interface CurrentView {
   readonly group: SVGGraphicsElement
   readonly groupTransform: DOMMatrix
@@ -101,15 +101,15 @@ export class PanZoom {
     const shapeWidth = max.x - min.x
     const shapeHeight = max.y - min.y
     // A shape that is only a line counts as a square: a view without an area would show nothing.
-    const width = shapeWidth || shapeHeight
-    const height = shapeHeight || shapeWidth
-    if (width === 0) return
-    const left = min.x + shapeWidth / 2 - 1.5 * width
-    const top = min.y + shapeHeight / 2 - 1.5 * height
-    this.#showInitialView(this.#initialView, [left, top, 3 * width, 3 * height].join(' '))
+    const viewWidth = 3 * (shapeWidth || shapeHeight)
+    const viewHeight = 3 * (shapeHeight || shapeWidth)
+    if (viewWidth === 0) return
+    const left = (min.x + max.x - viewWidth) / 2
+    const top = (min.y + max.y - viewHeight) / 2
+    this.#showInitialView(this.#initialView, `${left} ${top} ${viewWidth} ${viewHeight}`)
   }
 
-  /** Extends a matrix to the coordinates of the group, so that it leads to the coordinates of the drawing. */
+  /** Converts a matrix to the group's coordinates into a matrix to the drawing's coordinates. */
   #toDrawing(matrixToGroup: DOMMatrix): DOMMatrix {
     return this.#initialView?.groupToDrawing.multiply(matrixToGroup) ?? matrixToGroup
   }

@@ -1,4 +1,4 @@
-/** Calculates with the outlines of rooms and furniture. They are polygons, described by the path data of a drawing. */
+/** Reads and measures the outlines of rooms and furniture, which are polygons in the path data of a drawing. */
 import type { Point } from '../../catalogue/records.ts'
 
 /** Matches a number in path data. Nothing has to separate two numbers if the second one begins with a sign or a dot. */

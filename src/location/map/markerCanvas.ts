@@ -29,8 +29,8 @@ export interface MarkerCanvas {
 }
 
 /**
- * How far the canvas extends beyond each edge of the visible area, as a part of its size. During a zoom, every frame
- * may be drawn: a smaller canvas is faster, but still includes the markers that are cut by the edge.
+ * The margin of the canvas around the visible area, as a part of the area's size. During a zoom, the margin is smaller,
+ * because the markers may be drawn in every frame. It still includes the markers that are cut by the edge.
  */
 const canvasMargin = 0.25
 const canvasMarginDuringZoom = 0.06
@@ -42,7 +42,7 @@ const tapRadius = 24
  * From this number of markers on, a zoom stretches the canvas as it stretches the tiles, and the markers are drawn
  * again only at its end. Fewer markers are drawn in every frame of a zoom, and keep their size.
  */
-const crowdSize = 200
+const minMarkersForStretching = 200
 
 /** The timing of Leaflet's zoom animation, copied from its style sheet. */
 const zoomTiming: KeyframeAnimationOptions = {
@@ -66,7 +66,7 @@ interface View {
   scale: number
 }
 
-/** Describes what the canvas shows. */
+/** The content and the position of the canvas. */
 interface Drawing {
   /** The area that the canvas covers, in pixels of the map's projection at this scale. */
   area: Bounds
@@ -74,8 +74,8 @@ interface Drawing {
   /** The map's pixel origin when the canvas was drawn. The canvas is positioned relative to it. */
   pixelOrigin: Point
   pixelRatio: number
-  /** Whether there are so many markers that a zoom stretches the canvas. */
-  isCrowd: boolean
+  /** Whether a zoom stretches the canvas, because there are too many markers to draw them in every frame. */
+  isStretchedByZoom: boolean
 }
 
 export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
@@ -93,7 +93,7 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
     scale: 1,
     pixelOrigin: point(0, 0),
     pixelRatio: 1,
-    isCrowd: false,
+    isStretchedByZoom: false,
   }
   /** The running zoom animation, and the view in which it started. */
   let runningZoom: { startView: View; animation: Animation } | undefined
@@ -140,7 +140,7 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
     if (runningZoom) drawInNextFrame()
   }
 
-  /** Draws only once, even if thousands of markers have changed. */
+  /** Draws the markers in the next animation frame. Further calls until then have no effect. */
   function drawInNextFrame(): void {
     if (isMapRemoved || requestedFrame !== 0) return
     requestedFrame = requestAnimationFrame(draw)
@@ -162,7 +162,7 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
       scale: view.scale,
       pixelOrigin: map.getPixelOrigin(),
       pixelRatio: window.devicePixelRatio,
-      isCrowd: placedMarkers.length >= crowdSize,
+      isStretchedByZoom: placedMarkers.length >= minMarkersForStretching,
     }
     sprites.setPixelRatio(drawing.pixelRatio)
     clearAndResizeCanvas(area.getSize(), drawing.pixelRatio)
@@ -220,22 +220,23 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
     if (!isCanvasInPlace || !drawing.area.contains(map.getPixelBounds())) draw()
   }
 
-  /** Follows a zoom animation that begins: stretches a crowd of markers, or draws the markers in every frame. */
+  /** Called when a zoom animation begins. From then on, the canvas is stretched or drawn in every frame. */
   function onZoomAnimation({ center, zoom }: ZoomAnimEvent): void {
     const startView = currentView()
     const endCorner = map.project(center, zoom).subtract(map.getSize().divideBy(2))
     const endView = { corner: endCorner, scale: map.getZoomScale(zoom, 0) }
-    const stretching = { transform: [transformFor(startView), transformFor(endView)] }
-    runningZoom?.animation.cancel()
+    const stretchingKeyframes = { transform: [transformFor(startView), transformFor(endView)] }
     // Without keyframes, the animation only measures the progress of the zoom.
-    runningZoom = { startView, animation: canvas.animate(drawing.isCrowd ? stretching : null, zoomTiming) }
-    if (!drawing.isCrowd) drawInNextFrame()
+    const keyframes = drawing.isStretchedByZoom ? stretchingKeyframes : null
+    runningZoom?.animation.cancel()
+    runningZoom = { startView, animation: canvas.animate(keyframes, zoomTiming) }
+    if (!drawing.isStretchedByZoom) drawInNextFrame()
   }
 
-  /** Follows a zoom with two fingers, which has no animation, but raises this event for each frame. */
+  /** Called for each frame of a zoom with two fingers, which has no animation. */
   function onZoom(): void {
     if (runningZoom) return
-    if (drawing.isCrowd) canvas.style.transform = transformFor(currentView())
+    if (drawing.isStretchedByZoom) canvas.style.transform = transformFor(currentView())
     else drawWithMargin(canvasMarginDuringZoom)
   }
 

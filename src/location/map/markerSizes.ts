@@ -38,14 +38,14 @@ function sortDistinctPoints(points: readonly Point[]): Point[] {
 
 /**
  * Returns the distance to the nearest other point, horizontally or vertically, whichever is larger: icons are square.
- * The points must be sorted by x: in each direction, the search ends when the horizontal distance alone is too large.
+ * Searches in both directions from the point, until the horizontal distance alone is larger than the shortest one.
  */
-function distanceToNearest(points: readonly Point[], index: number): number {
-  const { x, y } = points[index]!
+function distanceToNearest(pointsSortedByX: readonly Point[], index: number): number {
+  const { x, y } = pointsSortedByX[index]!
   let shortestDistance = Number.POSITIVE_INFINITY
   for (const direction of [-1, 1]) {
-    for (let otherIndex = index + direction; points[otherIndex]; otherIndex += direction) {
-      const other = points[otherIndex]!
+    for (let otherIndex = index + direction; pointsSortedByX[otherIndex]; otherIndex += direction) {
+      const other = pointsSortedByX[otherIndex]!
       const horizontalDistance = Math.abs(other.x - x)
       if (horizontalDistance >= shortestDistance) break
       const verticalDistance = Math.abs(other.y - y)

@@ -18,7 +18,7 @@ export interface SpriteCache {
   setPixelRatio(pixelRatio: number): void
 }
 
-/** `onLoad` is called when the image of an icon that `get` has been asked for has loaded. */
+/** `onLoad` is called each time the image of an icon has loaded, and `get` returns a new sprite. */
 export function createSpriteCache(onLoad: () => void): SpriteCache {
   /** For each icon, its sprites by their scale, or undefined until its image has loaded. */
   const spritesByIcon = new Map<MarkerIcon, Map<number, HTMLCanvasElement> | undefined>()
@@ -28,8 +28,7 @@ export function createSpriteCache(onLoad: () => void): SpriteCache {
     spritesByIcon.set(icon, undefined)
     const image = new Image()
     image.addEventListener('load', () => {
-      const fullSize = icon.size * currentPixelRatio
-      spritesByIcon.set(icon, new Map(iconScales.map(scale => [scale, renderSprite(image, fullSize * scale)])))
+      spritesByIcon.set(icon, renderSprites(image, icon.size * currentPixelRatio))
       onLoad()
     })
     image.src = icon.url
@@ -47,6 +46,10 @@ export function createSpriteCache(onLoad: () => void): SpriteCache {
     },
   }
 }
+
+/** Returns the sprites by their scale. */
+const renderSprites = (image: HTMLImageElement, fullSize: number) =>
+  new Map(iconScales.map(scale => [scale, renderSprite(image, fullSize * scale)]))
 
 function renderSprite(image: HTMLImageElement, size: number): HTMLCanvasElement {
   const sprite = document.createElement('canvas')

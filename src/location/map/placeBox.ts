@@ -110,7 +110,7 @@ function createCloseButton(): HTMLElement {
   return button
 }
 
-/** Otherwise, pointer events in the box would also reach the markers below it. */
+/** Keeps pointer events in the box from reaching the markers below it. */
 function keepPointerEventsFromMap(box: HTMLElement): void {
   DomEvent.disableClickPropagation(box)
   DomEvent.disableScrollPropagation(box)

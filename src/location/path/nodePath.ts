@@ -22,7 +22,7 @@ export function updateNodePath(strip: HTMLElement, node?: NodeData | SelectionDa
     loadNodePath(strip, node, onComplete)
     return
   }
-  // Makes sure that the responses of earlier requests are ignored.
+  // Starts a new load, so that the responses to earlier requests are ignored.
   startPathLoad(strip)
   showNodePath(strip, [])
   runIfFunction(onComplete)
@@ -37,7 +37,7 @@ function loadNodePath(strip: HTMLElement, node: NodeData | SelectionData, onComp
   }
   const onFailure = () => {
     if (!isLatestLoad() || isPathShown(strip, node)) return
-    // Otherwise, the header would still name the previous node.
+    // Empties the path, because it shows the previous node.
     showNodePath(strip, [])
     setPathRetry(strip, () => loadNodePath(strip, node, onComplete))
   }

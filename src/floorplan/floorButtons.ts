@@ -8,7 +8,7 @@ import { actionButton, actionButtons } from './actionButton.ts'
 
 export type SelectionType = 'workspace' | 'component'
 
-/** What the buttons do. If an optional function is missing, its button is missing, too. */
+/** The functions that the buttons call. If an optional function is missing, its button is missing, too. */
 export interface FloorButtonActions {
   /** Opens or closes the panel in which the user chooses the floor's colours. */
   setFillPanelOpen(isOpen: boolean): void

@@ -55,9 +55,9 @@ export interface FloorView {
    */
   setSelectableKinds?(kinds: readonly SelectableKind[]): void
   /**
-   * Shows what is selected of a kind. Called with all its selected ids after each change; ids that the picture doesn't
-   * contain are ignored. With `withoutScriptEvents`, the view raises no events for scripts, and may leave the colour of
-   * workspaces unchanged.
+   * Shows which things of a kind are selected. Called with all selected ids after each change; ids that the picture
+   * doesn't contain are ignored. With `withoutScriptEvents`, the view raises no events for scripts, and may leave the
+   * colour of workspaces unchanged.
    */
   showSelection(kind: SelectableKind, ids: ReadonlySet<number>, withoutScriptEvents?: boolean): void
   /**

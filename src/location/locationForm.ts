@@ -13,7 +13,7 @@ export interface LocationForm {
   folderParentType: 'folderOrNavigation' | 'folder'
   /** Whether a folder is identified by its own id and its navigation's id, or by its own id alone. */
   foldersNeedNavigationId: boolean
-  /** What the map shows at a folder: all buildings below it, or the positions of its child folders. */
+  /** The places that the map shows for a folder: all buildings below it, or its child folders. */
   folderZoomTarget: 'descendantBuildings' | 'childFolders'
   /** Whether the node path keeps the leading items that it shares with the previous path. */
   pathKeepsLeadingItems: boolean

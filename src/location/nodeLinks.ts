@@ -147,7 +147,7 @@ function loadLinks(
   return valueOrUndefined(mapResult(response, records => records.map(createLink)))
 }
 
-/** `navigationId` is the current node's. For a navigation, its own id is used instead. */
+/** `navigationId` is the navigation in which the user is. A node that is a navigation gets its own id instead. */
 function createNodeData(nodeTypeId: StoredNodeType, { id }: NavigationNode, navigationId: number | null): NodeData {
   return { nodeTypeId, navigationId: nodeTypeId === 'navigation' ? id : navigationId, nodeId: id }
 }

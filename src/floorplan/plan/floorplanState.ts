@@ -1,4 +1,4 @@
-/** What the floor plan stores for its element, and the parts of that element. */
+/** The private state of the floor plan, and functions that find the parts of its element. */
 import type { ComponentInfo, FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import { childWithClass } from '../../components/elements.ts'
 import { componentState } from '../../core/componentState.ts'

@@ -58,10 +58,10 @@ interface Candidate {
 }
 
 /**
- * How much farther from the walls a point must be to be worth searching for. Without the factor, the search would go on
- * along the whole of a long corridor. Without the minimum, it would never end for outlines that enclose nothing.
+ * The smallest gain in distance for which the search goes on. Without the factor, it would go on along the whole of a
+ * long corridor. Without the distance, it would never end for outlines that enclose nothing.
  */
-const improvement = { factor: 1.1, minimum: 0.05 }
+const minImprovement = { factor: 1.1, distance: 0.05 }
 
 /**
  * Finds the point in the room with the largest distance to the walls, approximately. Covers the room with squares, and
@@ -76,7 +76,7 @@ function findFarthestFromWalls(corners: readonly Point[], center: Point): Point 
     for (const candidate of candidates) {
       if (candidate.distance > best.distance) best = candidate
     }
-    const requiredDistance = best.distance * improvement.factor + improvement.minimum
+    const requiredDistance = best.distance * minImprovement.factor + minImprovement.distance
     const centerToCorner = halfSize * Math.SQRT2
     const promisingCandidates = candidates.filter(({ distance }) => distance + centerToCorner > requiredDistance)
     halfSize /= 2

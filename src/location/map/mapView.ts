@@ -31,7 +31,7 @@ import type { Position } from './position.ts'
 export interface MapOptions {
   center?: Position
   zoom?: number
-  /** Whether controls are shown that have no setting of their own. */
+  /** Whether the map has zoom buttons if `zoomControl` isn't set. The default is true. */
   defaultControls?: boolean
   zoomControl?: boolean
   scaleControl?: boolean

@@ -121,7 +121,7 @@ export const locationPath = registerComponent(
   {
     init(strip) {
       const row = div('items')
-      // If the strip was destroyed before, it still has its former row.
+      // If the strip was destroyed before, it still has its previous row.
       rowOf(strip)?.remove()
       strip.append(row)
       startLife(strip, life => {

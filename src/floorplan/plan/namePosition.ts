@@ -19,25 +19,32 @@ const wallMargin = 0.25
 
 /** Returns the width that a text can have around this position without covering the walls beside it. */
 export function availableWidthAt({ x, y }: Point, pathData: string): number {
-  const walls = edgesBetween(parseCorners(pathData))
-  const distances = crossingsAt(y, walls).map(wallX => Math.abs(wallX - x))
-  const distanceToNearest = Math.min(...distances)
+  let distanceToNearest = Number.POSITIVE_INFINITY
+  for (const wall of edgesBetween(parseCorners(pathData))) {
+    const wallX = findCrossing(y, wall)
+    if (wallX !== undefined) distanceToNearest = Math.min(distanceToNearest, Math.abs(wallX - x))
+  }
   // A shaft can be narrower than both margins. The name then covers half of it.
   return Math.max(2 * (distanceToNearest - wallMargin), distanceToNearest)
 }
 
-/** Returns the x coordinates at which the walls cross a horizontal line. */
-function crossingsAt(y: number, walls: readonly Edge[]): number[] {
-  const crossingWalls = walls.filter(({ from, to }) => to.y > y !== from.y > y)
-  return crossingWalls.map(({ from, to }) => from.x + ((y - from.y) / (to.y - from.y)) * (to.x - from.x))
+/** Returns the x coordinate at which a wall crosses the horizontal line at `y`, or undefined if it doesn't cross it. */
+function findCrossing(y: number, { from, to }: Edge): number | undefined {
+  const isCrossing = from.y > y !== to.y > y
+  return isCrossing ? from.x + ((y - from.y) / (to.y - from.y)) * (to.x - from.x) : undefined
 }
 
 /** Returns the distance from a point to the nearest wall. It is negative if the point is outside the room. */
 function distanceToWalls(point: Point, walls: readonly Edge[]): number {
-  const distance = Math.min(...walls.map(wall => distanceToWall(point, wall)))
-  const wallsToTheRight = crossingsAt(point.y, walls).filter(wallX => wallX > point.x)
-  const isInside = wallsToTheRight.length % 2 === 1
-  return isInside ? distance : -distance
+  let shortestDistance = Number.POSITIVE_INFINITY
+  // From a point inside, a line to the right crosses an odd number of walls.
+  let isInside = false
+  for (const wall of walls) {
+    shortestDistance = Math.min(shortestDistance, distanceToWall(point, wall))
+    const wallX = findCrossing(point.y, wall)
+    if (wallX !== undefined && wallX > point.x) isInside = !isInside
+  }
+  return isInside ? shortestDistance : -shortestDistance
 }
 
 function distanceToWall({ x, y }: Point, { from, to }: Edge): number {
@@ -48,7 +55,8 @@ function distanceToWall({ x, y }: Point, { from, to }: Edge): number {
   /** Where the wall is nearest to the point: 0 is the wall's beginning, and 1 its end. */
   const nearestPart = ((x - from.x) * width + (y - from.y) * height) / squaredLength
   const part = Math.min(Math.max(nearestPart, 0), 1)
-  return Math.hypot(from.x + part * width - x, from.y + part * height - y)
+  // `Math.hypot` would be much slower.
+  return Math.sqrt((from.x + part * width - x) ** 2 + (from.y + part * height - y) ** 2)
 }
 
 /** A possible position of the name, and its distance to the nearest wall. */

@@ -53,7 +53,7 @@ export default defineConfig({
         test: {
           name: 'journeys',
           include: ['test/journeys/**/*.test.ts'],
-          globalSetup: ['test/journeys/servers.ts'],
+          globalSetup: ['test/journeys/buildApp.ts'],
           hookTimeout: 60_000,
           ...timeoutsAndOrder(2),
         },

@@ -1,81 +1,33 @@
-/**
- * What a journey stands on. Each test file has a browser and a demo organisation of its own, so that its faults,
- * expired tokens and changed data disturb no other.
- */
+/** The browser for the journeys, with what they do to its pages from outside, such as delaying responses. */
 import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright'
-import { afterAll, afterEach, beforeAll, inject } from 'vitest'
-import { type Demo, startDemo } from '../../demo/start.ts'
+import { afterAll, afterEach, beforeAll } from 'vitest'
 import { deferred } from '../../src/core/deferred.ts'
+import { deviceTimeout } from '../../src/platform/bridge.ts'
 import { chromiumOptions } from '../chromium.ts'
 import { signInWithoutForm } from '../signInWithoutForm.ts'
+import { demo } from './demoServers.ts'
 
+/** Shorter than the timeout of a test, so that a failure names the step that has failed. */
 const stepTimeout = 60_000
 
 let browser: Browser
-export let demo: Demo
 
 beforeAll(async () => {
-  ;[browser, demo] = await Promise.all([
-    chromium.launch(chromiumOptions()),
-    startDemo({ port: 0, folder: inject('appFolder') }),
-  ])
+  browser = await chromium.launch(chromiumOptions())
 })
 
 afterEach(async () => {
   await Promise.all(browser.contexts().map(context => context.close()))
-  await Promise.all([demo.dataUrl, demo.vorholdUrl].map(server => control(server, 'DELETE', 'faults')))
 })
 
-afterAll(async () => {
-  await browser?.close()
-  await demo?.close()
-})
-
-/** Gives a server of the demo an order: `demo/README.md` lists them under "Control". */
-export function control(server: string, method: string, order: string, body?: object): Promise<Response> {
-  return fetch(`${server}/control/${order}`, { method, ...(body && { body: JSON.stringify(body) }) })
-}
-
-/** Makes a server slow or failing until the test has ended: the data server, unless another one is named. */
-export function addFault(fault: object, server = demo.dataUrl): Promise<Response> {
-  return control(server, 'POST', 'faults', fault)
-}
-
-/**
- * Holds back the answers to the page's matching requests. The function that comes back lets them go, and ends when the
- * page has had the first of them.
- */
-export async function holdAnswers(page: Page, address: RegExp): Promise<() => Promise<void>> {
-  const held = deferred()
-  await page.route(address, route => void held.result.done(() => route.continue()))
-  return async () => {
-    const answer = page.waitForResponse(address)
-    held.succeed()
-    await (await answer).finished()
-    // An answer that leads away from the page ends the wait too.
-    await page.evaluate(() => new Promise(requestAnimationFrame)).catch(() => {})
-  }
-}
-
-/** Changes what the page's matching requests are answered with, as the servers of other organisations may answer. */
-export async function changeAnswers<Answer>(page: Page, address: RegExp, change: (answer: Answer) => unknown) {
-  await page.route(address, async route => {
-    const response = await route.fetch()
-    await route.fulfill({ response, json: change(await response.json()) })
-  })
-}
-
-/** The requests as the data server received them. */
-export async function receivedRequests(): Promise<{ method: string; url: string; headers: Record<string, string> }[]> {
-  return (await control(demo.dataUrl, 'GET', 'requests')).json()
-}
+afterAll(() => browser?.close())
 
 interface PageOptions extends BrowserContextOptions {
-  /** Two taps can be a double tap. Without it each counts by itself: people take more time between them than journeys. */
+  /** Whether two quick taps count as a double tap, as they do for users. The default is no: journeys tap quickly. */
   hasDoubleTaps?: boolean
 }
 
-/** A page in a fresh browser profile, as large as a phone; it is closed after the test. */
+/** Returns an empty page in a new browser profile. It has the size of a phone, and is closed after the test. */
 export async function newPage({ hasDoubleTaps, ...options }: PageOptions = {}): Promise<Page> {
   const context = await browser.newContext({
     baseURL: demo.appUrl,
@@ -83,37 +35,63 @@ export async function newPage({ hasDoubleTaps, ...options }: PageOptions = {}): 
     reducedMotion: 'reduce',
     ...options,
   })
-  // Before the test's own time is up, so that a failure names the step that it waited for.
   context.setDefaultTimeout(stepTimeout)
-  const endDoubleTap = () => addEventListener('pointerdown', () => dispatchEvent(new KeyboardEvent('keydown')), true)
-  if (!hasDoubleTaps) await context.addInitScript(endDoubleTap)
+  if (!hasDoubleTaps) await context.addInitScript(pressKeyBeforeEachTap)
   return context.newPage()
 }
 
-/** The app gives the device two seconds at most starts: here those are over at once, and every other time is real. */
-export async function quickPage(options?: PageOptions): Promise<Page> {
+/** Runs in the page. After a key was pressed, the next tap isn't the second tap of a double tap. */
+function pressKeyBeforeEachTap(): void {
+  addEventListener('pointerdown', () => dispatchEvent(new KeyboardEvent('keydown')), true)
+}
+
+/** Returns a page in which the app doesn't wait for the phone's device functions, which a browser never has. */
+export async function newPageWithoutDeviceWait(options?: PageOptions): Promise<Page> {
   const page = await newPage(options)
-  await page.addInitScript(() => {
-    const { setTimeout } = window
-    const quick = (work: () => void, time?: number, ...rest: []) => setTimeout(work, time === 2000 ? 0 : time, ...rest)
-    window.setTimeout = quick as typeof setTimeout
-  })
+  await page.addInitScript(skipTimeoutsOf, deviceTimeout)
   return page
 }
 
-/** Fills in the sign-in page. */
-export async function fillIn(page: Page, email: string, password = 'demo'): Promise<void> {
-  await page.getByLabel('Email').fill(email)
-  await page.getByLabel('Password', { exact: true }).fill(password)
+/** Runs in the page. */
+function skipTimeoutsOf(skippedDelay: number): void {
+  const { setTimeout } = window
+  const setShorterTimeout = (callback: () => void, delay?: number, ...rest: []) =>
+    setTimeout(callback, delay === skippedDelay ? 0 : delay, ...rest)
+  window.setTimeout = setShorterTimeout as typeof setTimeout
 }
 
-/** Signs a user of the demo in and opens the start page of their generation. */
+/** Signs a user of the demo in without the sign-in page, and opens the start page of their generation. */
 export async function signIn(page: Page, email: string): Promise<void> {
   await page.goto(await signInWithoutForm(page, demo, email))
 }
 
-/** The page of that name, once the app shows it. */
-export const shown = (page: Page, name: string) => page.locator(`[data-role=page][data-name=${name}][data-active=true]`)
+/**
+ * Delays the responses to the page's matching requests. Call the returned function to let them through: it returns when
+ * the page has received the first one.
+ */
+export async function delayResponses(page: Page, url: RegExp): Promise<() => Promise<void>> {
+  const released = deferred()
+  await page.route(url, route => void released.result.done(() => route.continue()))
+  return async () => {
+    const firstResponse = page.waitForResponse(url)
+    released.succeed()
+    await (await firstResponse).finished()
+    // If the response has made the browser leave the page, there is no next frame.
+    await page.evaluate(() => new Promise(requestAnimationFrame)).catch(() => {})
+  }
+}
 
-/** The items of the breadcrumb, the navigation first and the place where the user stands last. */
-export const breadcrumb = (page: Page) => page.locator('#nodePath [data-role=locationPathItem]')
+/** Changes the responses to the page's matching requests to what the servers of other organisations may return. */
+export async function changeResponses<Content>(page: Page, url: RegExp, change: (content: Content) => unknown) {
+  await page.route(url, async route => {
+    const response = await route.fetch()
+    await route.fulfill({ response, json: change(await response.json()) })
+  })
+}
+
+/** Returns a list of the uncaught errors in the page's scripts. It grows while the test runs. */
+export function recordPageErrors(page: Page): string[] {
+  const errors: string[] = []
+  page.on('pageerror', error => errors.push(String(error)))
+  return errors
+}

@@ -1,23 +1,25 @@
+/** Uses the package as organisations do: in pages of their own, and with scripts that they add to the app. */
 import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, inject, test } from 'vitest'
-import { breadcrumb, demo, holdAnswers, newPage, shown, signIn } from './browser.ts'
+import { activePage, navBarItem, waitForStart } from './appPages.ts'
+import { delayResponses, newPage, recordPageErrors, signIn } from './browser.ts'
+import { demo } from './demoServers.ts'
 
-/** Puts a file beside the package's own. */
-const putFile = (name: string, content: string) => writeFile(join(inject('appFolder'), name), content)
+/** Adds a file to the folder of the built app, where organisations put their own pages and scripts. */
+const addFile = (name: string, content: string) => writeFile(join(inject('appFolder'), name), content)
 
-test('the package holds the licenses of what is in it', async () => {
+test('the package contains the licenses of the fonts and libraries in it', async () => {
   const licenses = await readFile(join(inject('appFolder'), 'licenses.md'), 'utf8')
   for (const owner of ['Nunito Project Authors', 'three.js authors', 'Mapbox', 'Arjun Barrett']) {
     expect(licenses).toContain(owner)
   }
 })
 
-test("an organisation's own page shows a map with one script, in its own look", async () => {
+test("an organisation's own page needs only one script for a map, and keeps its own styles", async () => {
   const page = await newPage()
-  const errors: string[] = []
-  page.on('pageerror', error => errors.push(String(error)))
-  // An address of the package without a page.
+  const errors = recordPageErrors(page)
+  // The server has no such page, so this one is empty.
   await page.goto('/own-page')
   await page.setContent(`<!doctype html>
     <html data-framework="2.4">
@@ -38,32 +40,39 @@ test("an organisation's own page shows a map with one script, in its own look", 
   expect(errors).toEqual([])
 })
 
-test('the example of the README runs as it stands, under the policy that the README tells', async () => {
-  const readme = await readFile('README.md', 'utf8')
-  const examples = readme.matchAll(/^```\w+\n\S+ (places\.\w+).*\n((?:.*\n)*?)^```/gm)
-  await Promise.all([...examples].map(([, name, content]) => putFile(name!, content!)))
+/** Adds the files of the example page in the README, which begin with their names: `// places.js`. */
+async function addExampleFiles(readme: string): Promise<void> {
+  const codeBlocksOfFiles = /^```\w+\n\S+ (places\.\w+).*\n((?:.*\n)*?)^```/gm
+  await Promise.all([...readme.matchAll(codeBlocksOfFiles)].map(([, name, content]) => addFile(name!, content!)))
+}
 
+test('the example page in the README works under the content security policy in the README', async () => {
+  const readme = await readFile('README.md', 'utf8')
+  await addExampleFiles(readme)
   const page = await newPage()
-  const refused: string[] = []
-  page.on('console', message => void (/policy/i.test(message.text()) && refused.push(message.text())))
+  const policyViolations: string[] = []
+  page.on('console', message => {
+    if (/policy/i.test(message.text())) policyViolations.push(message.text())
+  })
   const policy = await (await page.goto('/places.html'))!.headerValue('content-security-policy')
   const { vorholdUrl, dataUrl, centralUrl } = demo
-  const servers = `${centralUrl} ${vorholdUrl} ${dataUrl}`
-  expect(readme.replaceAll('SERVERS', servers).replaceAll('TILES', dataUrl)).toContain(
-    `Content-Security-Policy: ${policy}\n`,
-  )
+  const readmeWithDemoServers = readme
+    .replaceAll('SERVERS', `${centralUrl} ${vorholdUrl} ${dataUrl}`)
+    .replaceAll('TILES', dataUrl)
+  expect(readmeWithDemoServers).toContain(`Content-Security-Policy: ${policy}\n`)
   await page.locator('#map .leaflet-tile-loaded').first().waitFor()
   expect((await page.locator('#map').boundingBox())!.height).toBe(320)
-  expect(refused).toEqual([])
+  expect(policyViolations).toEqual([])
 
-  const written = await page.evaluate(() => {
+  // With the library, the page's scripts can insert markup, from which event handlers are removed.
+  const insertedMarkup = await page.evaluate(() => {
     document.body.insertAdjacentHTML('beforeend', '<p id="title" onclick="alert()"><input name="location"></p>')
     return document.body.lastElementChild!.outerHTML
   })
-  expect(written).toBe('<p id="title"><input name="location"></p>')
+  expect(insertedMarkup).toBe('<p id="title"><input name="location"></p>')
 })
 
-test('it asks the servers as the user who is signed in to the app', async () => {
+test("an organisation's own page can send requests as the user who is signed in to the app", async () => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')
   await page.goto('/own-page')
@@ -80,7 +89,7 @@ test('it asks the servers as the user who is signed in to the app', async () => 
   await page.getByText('By town').waitFor()
 })
 
-test('what a plain script has registered before ours stays, and it awaits our answers', async () => {
+test('keeps what a classic script has set on `$` before the library loads, and scripts can await our results', async () => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')
   await page.goto('/own-page')
@@ -118,29 +127,30 @@ test('what a plain script has registered before ours stays, and it awaits our an
   expect(await page.locator('p').allTextContents()).toEqual(['Suppe Mai', 'June 40', '17!'])
 })
 
-test("an organisation's own page hears `appReady` once, when its slowest script has run, and has every letter", async () => {
-  await putFile('hears.html', '<!doctype html><script type="module" src="hears.js"></script>')
-  await putFile(
-    'hears.js',
+test("raises `appReady` once on an organisation's page, after its slowest script has run", async () => {
+  await addFile('slow.html', '<!doctype html><script type="module" src="slow.js"></script>')
+  await addFile(
+    'slow.js',
     `import './library/base.js'
      import './library/scene.js'
      document.addEventListener('appReady', () => document.body.append('Ready. ', 'š' in $.fonts.NUNITO_BOLD.glyphs))`,
   )
   const page = await newPage()
-  const sendLoader = await holdAnswers(page, /FBXLoader/)
-  await page.goto('/hears.html')
-  await sendLoader()
+  const releaseSlowScript = await delayResponses(page, /FBXLoader/)
+  await page.goto('/slow.html')
+  await releaseSlowScript()
   await page.getByText('Ready.').waitFor()
+  // This would be longer after a second event, and "false" if the font lacked letters outside English.
   expect(await page.locator('body').textContent()).toBe('Ready. true')
 })
 
-test('a script that is added to a start page sets hooks and a text from within `appReady`', async () => {
+test('a script in the start page can change hooks, texts and functions of the app when it receives `appReady`', async () => {
   const startPage = await readFile(join(inject('appFolder'), 'v2_6/index.html'), 'utf8')
-  await putFile(
+  await addFile(
     'v2_6/added.html',
     startPage.replace('</head>', '<script type="module" src="added.js"></script></head>'),
   )
-  await putFile(
+  await addFile(
     'v2_6/added.js',
     `import '../library/forms.js'
      document.addEventListener('appReady', () => {
@@ -153,14 +163,18 @@ test('a script that is added to a start page sets hooks and a text from within `
   const page = await newPage({ reducedMotion: 'no-preference' })
   await signIn(page, '2_6@example.org')
   await page.goto('/v2_6/added.html')
-  await page.locator('#mapNavBarItem').getByText('Places').waitFor()
-  await page.locator('#userNavBarItem').getByText('from the canteen').waitFor()
-  await page.locator('#searchNavBarItem').click()
-  await shown(page, 'search').waitFor()
+  await navBarItem(page, 'map').getByText('Places').waitFor()
+  await navBarItem(page, 'user').getByText('from the canteen').waitFor()
+  await navBarItem(page, 'search').click()
+  await activePage(page, 'search').waitFor()
   expect(await page.evaluate(() => document.body.dataset['change'])).toBe('map to search')
 })
 
-/** What an organisation adds to the app's pages for the picture viewer. */
+const viewerButtons = ['rotate', 'zoomMore', 'zoomLess', 'delete', 'download']
+  .map(name => `<button id="${name}GalleryImageButton">${name}</button>`)
+  .join('')
+
+/** The markup that an organisation adds to the app's pages to use the picture viewer there. */
 const viewerMarkup = `
     <div data-role="pageHeader" data-name="viewerHeader">
       <div id="galleryImageViewerBackButton" data-role="pageHeaderButton" data-align="left" data-icon="back"></div>
@@ -172,13 +186,13 @@ const viewerMarkup = `
         <div id="pageGalleryImageViewerContainer"></div>
         <div id="pageGalleryImageViewerButtonContainer">
           <div id="galleryImageDescription"></div>
-          ${['rotate', 'zoomMore', 'zoomLess', 'delete', 'download'].map(name => `<button id="${name}GalleryImageButton">${name}</button>`).join('')}
+          ${viewerButtons}
         </div>
       </div>
     </div>`
 
-test('in the app, the picture viewer leads back to the page from which it was opened', async () => {
-  // The demo's page policy lets no script add markup.
+test('the picture viewer in the app returns to the page from which a picture was opened', async () => {
+  // The page's policy would stop the script that adds the markup.
   const page = await newPage({ bypassCSP: true })
   await page.addInitScript(markup => {
     document.addEventListener('DOMContentLoaded', () => {
@@ -187,14 +201,14 @@ test('in the app, the picture viewer leads back to the page from which it was op
   }, viewerMarkup)
   await signIn(page, '2_6@example.org')
   await page.evaluate(`import('../library/overlays.js').then(() => {})`)
-  await breadcrumb(page).first().waitFor()
+  await waitForStart(page)
   await page.evaluate('$.selectPerson(1)')
-  await shown(page, 'person').waitFor()
+  await activePage(page, 'person').waitFor()
   await page.evaluate('$.openGalleryImageViewer(102, 2, false)')
   await page.locator('#pageGalleryImageViewerContainer img').waitFor()
   await expect.poll(() => page.locator('#galleryImageViewerPageHeaderValue').textContent()).toBe('Fjord.png')
   await page.locator('#galleryImageViewerBackButton').click()
-  await shown(page, 'person').waitFor()
+  await activePage(page, 'person').waitFor()
   await page.locator('#personBackButton').click()
-  await shown(page, 'map').waitFor()
+  await activePage(page, 'map').waitFor()
 })

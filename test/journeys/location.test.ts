@@ -1,142 +1,137 @@
+/** Finds places on the map page: in the list, on the map and in the breadcrumb. */
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
-import { addFault, breadcrumb, control, demo, newPage, signIn } from './browser.ts'
+import { breadcrumbItems, navBarItem, openApp, placeRows } from './appPages.ts'
+import { newPage, signIn } from './browser.ts'
+import { addFault, removeFaults } from './demoServers.ts'
 
-const list = (page: Page) => page.locator('#location [data-role=gridViewItem]')
-
-/** Taps items of the list, one after another. */
-async function browse(page: Page, ...names: string[]) {
-  for (const name of names) await list(page).getByText(name, { exact: true }).click()
+async function tapPlaces(page: Page, ...names: string[]): Promise<void> {
+  for (const name of names) await placeRows(page).getByText(name, { exact: true }).click()
 }
 
-/** The breadcrumb, once it ends in the named place. */
-async function pathTo(page: Page, name: string) {
-  await breadcrumb(page).last().getByText(name, { exact: true }).waitFor()
-  return breadcrumb(page).allTextContents()
+/** Waits until the breadcrumb ends with this place, and returns the names of all its places. */
+async function readBreadcrumbTo(page: Page, lastName: string): Promise<string[]> {
+  await breadcrumbItems(page).last().getByText(lastName, { exact: true }).waitFor()
+  return breadcrumbItems(page).allTextContents()
 }
 
-test('people browse down to a floor, and the path tells which way they came', async () => {
-  const page = await newPage()
-  await signIn(page, '2_6@example.org')
-  await browse(page, 'North shore', 'Fjordvik', 'Brygga <b>A&B</b> (Harbour)', 'Fjordvik School 2')
-  const byTown = ['By town', 'North shore', 'Fjordvik', 'Harbour', 'Fjordvik School 2']
-  expect(await pathTo(page, 'Fjordvik School 2')).toEqual(byTown)
+test('leads down to a floor through the list of places, and the breadcrumb shows the way that was taken', async () => {
+  const page = await openApp()
+  await tapPlaces(page, 'North shore', 'Fjordvik', 'Brygga <b>A&B</b> (Harbour)', 'Fjordvik School 2')
+  const placesByTown = ['By town', 'North shore', 'Fjordvik', 'Harbour', 'Fjordvik School 2']
+  expect(await readBreadcrumbTo(page, 'Fjordvik School 2')).toEqual(placesByTown)
 
-  await browse(page, '..', '..', '..', '..', '..', 'By use', 'Brygga <b>A&B</b> (Harbour)', 'Fjordvik School 2')
-  await breadcrumb(page).first().getByText('By use').waitFor()
-  expect(await pathTo(page, 'Fjordvik School 2')).toEqual(['By use', 'Harbour', 'Fjordvik School 2'])
+  await tapPlaces(page, '..', '..', '..', '..', '..', 'By use', 'Brygga <b>A&B</b> (Harbour)', 'Fjordvik School 2')
+  await breadcrumbItems(page).first().getByText('By use').waitFor()
+  expect(await readBreadcrumbTo(page, 'Fjordvik School 2')).toEqual(['By use', 'Harbour', 'Fjordvik School 2'])
 
-  await browse(page, 'Floor 1')
+  await tapPlaces(page, 'Floor 1')
   await page.locator('#pageFloor').waitFor()
 })
 
-test('a double tap by finger goes one step, though the next one stands there already', async () => {
-  const page = await newPage({ hasTouch: true, isMobile: true, hasDoubleTaps: true })
-  await signIn(page, '2_6@example.org')
-  const { x, y } = (await list(page).getByText('North shore').boundingBox())!
-  const devtools = await page.context().newCDPSession(page)
-  const start = Date.now()
-  const touch = (type: 'touchStart' | 'touchEnd', time: number) => {
+test('a double tap opens only one place, although the next list is shown before the second tap', async () => {
+  const page = await openApp('2_6@example.org', { hasTouch: true, isMobile: true, hasDoubleTaps: true })
+  const { x, y } = (await placeRows(page).getByText('North shore').boundingBox())!
+  const devTools = await page.context().newCDPSession(page)
+  const startTime = Date.now()
+  const sendTouchEvent = (type: 'touchStart' | 'touchEnd', time: number) => {
     const touchPoints = type === 'touchEnd' ? [] : [{ x: x + 5, y: y + 5 }]
-    return devtools.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp: (start + time) / 1000 })
+    return devTools.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp: (startTime + time) / 1000 })
   }
-  await touch('touchStart', 0)
-  await touch('touchEnd', 50)
-  await list(page).getByText('Fjordvik', { exact: true }).waitFor()
-  await touch('touchStart', 300)
-  await touch('touchEnd', 350)
-  expect(await list(page).allTextContents()).toContain('Fjordvik')
+  await sendTouchEvent('touchStart', 0)
+  await sendTouchEvent('touchEnd', 50)
+  await placeRows(page).getByText('Fjordvik', { exact: true }).waitFor()
+  await sendTouchEvent('touchStart', 300)
+  await sendTouchEvent('touchEnd', 350)
+  expect(await placeRows(page).allTextContents()).toContain('Fjordvik')
 })
 
-test('a marker offers the floors of its building, and moves nobody before one is chosen', async () => {
-  const page = await newPage()
-  await signIn(page, '2_6@example.org')
-  await browse(page, 'Islands', 'Lyngøya')
-  // The town's only building stands in the middle.
+test("a tap on a marker shows the building's floors, and only a tap on a floor changes the current node", async () => {
+  const page = await openApp()
+  await tapPlaces(page, 'Islands', 'Lyngøya')
+  // This town has a single building, whose marker is in the middle of the map.
   const map = page.locator('[data-role=locationMap]')
-  const box = page.locator('.mapInfoBox')
+  const infoBox = page.locator('.mapInfoBox')
   await expect
     .poll(async () => {
       await map.click()
-      return box.allTextContents()
+      return infoBox.allTextContents()
     })
     .toEqual(['Lyngøya Lighthouse floors:Floor 1Floor 2Floor 3'])
-  await expect.poll(() => list(page).allTextContents()).toEqual(['..', 'Lyngøya Lighthouse'])
-  expect(await pathTo(page, 'Lyngøya')).toEqual(['By town', 'Islands', 'Lyngøya'])
+  await expect.poll(() => placeRows(page).allTextContents()).toEqual(['..', 'Lyngøya Lighthouse'])
+  expect(await readBreadcrumbTo(page, 'Lyngøya')).toEqual(['By town', 'Islands', 'Lyngøya'])
 
-  await box.getByText('Floor 2').click()
+  await infoBox.getByText('Floor 2').click()
   await page.locator('#floorPageHeaderValue', { hasText: 'Lyngøya Lighthouse Floor 2' }).waitFor()
-  expect(await box.count()).toBe(0)
+  expect(await infoBox.count()).toBe(0)
   await page.locator('[data-link=floor]').click()
   await page.getByRole('button', { name: 'Components' }).click()
   await page.getByRole('button', { name: 'Select all', exact: true }).click()
-  await page.locator('#informationNavBarItem').click()
-  const path = ['By town', 'Islands', 'Lyngøya', 'Lyngøya Lighthouse', 'Floor 2']
-  expect(await pathTo(page, 'Floor 2')).toEqual(path)
+  await navBarItem(page, 'information').click()
+  const floorPath = ['By town', 'Islands', 'Lyngøya', 'Lyngøya Lighthouse', 'Floor 2']
+  expect(await readBreadcrumbTo(page, 'Floor 2')).toEqual(floorPath)
 })
 
-const tap = (page: Page, link: string) => page.locator(`[data-role=navBarItem][data-link=${link}]`).click()
+/** Returns undefined while tiles are still loading, and then whether all of them have a picture. */
+const haveAllTilesLoaded = (page: Page) =>
+  page.locator('img.leaflet-tile').evaluateAll((tiles: HTMLImageElement[]) => {
+    const isLoading = tiles.length === 0 || !tiles.every(({ complete }) => complete)
+    return isLoading ? undefined : tiles.every(({ naturalWidth }) => naturalWidth > 0)
+  })
 
 test.each<[string, (page: Page) => Promise<void>]>([
   [
-    'the network is back',
+    'the network is available again',
     async page => {
       await page.context().setOffline(true)
       await page.context().setOffline(false)
     },
   ],
   [
-    'the app is in sight again',
+    'the user switches back to the app',
     page => page.evaluate(() => void document.dispatchEvent(new Event('visibilitychange', { bubbles: true }))),
   ],
-  ["the bar's active item is tapped", page => tap(page, 'map')],
+  ['the user taps the active map item', page => navBarItem(page, 'map').click()],
   [
-    'the user comes back to the map',
+    'the user returns to the map page',
     async page => {
-      await tap(page, 'information')
-      await tap(page, 'map')
+      await navBarItem(page, 'information').click()
+      await navBarItem(page, 'map').click()
     },
   ],
-])("the map's pictures that could not be loaded are there when %s", async (_case, askAgain) => {
+])('loads the missing tiles of the map when %s', async (_, triggerReload) => {
   const page = await newPage()
   await addFault({ path: '/tiles/', status: 500 })
   await signIn(page, '2_6@example.org')
-  const areThere = () =>
-    page.locator('img.leaflet-tile').evaluateAll((pictures: HTMLImageElement[]) => {
-      const widths = pictures.filter(({ complete }) => complete).map(picture => picture.naturalWidth)
-      return widths.length > 0 && widths.length === pictures.length ? widths.every(width => width > 0) : undefined
-    })
-  await expect.poll(areThere).toBe(false)
-  await control(demo.dataUrl, 'DELETE', 'faults')
-  await askAgain(page)
-  await expect.poll(areThere).toBe(true)
+  await expect.poll(() => haveAllTilesLoaded(page)).toBe(false)
+  await removeFaults()
+  await triggerReload(page)
+  await expect.poll(() => haveAllTilesLoaded(page)).toBe(true)
 })
 
-test('a long path is dragged without opening anything, and a tap on it leads back', async () => {
-  const page = await newPage()
-  await signIn(page, '2_6@example.org')
-  await browse(page, 'North shore', 'Fjordvik', 'West End', 'Fjordvik Hospital')
-  await pathTo(page, 'Fjordvik Hospital')
-  const left = async () => Math.round((await breadcrumb(page).first().boundingBox())!.x)
-  await expect.poll(left).toBeLessThan(0)
+test('a long breadcrumb can be dragged without opening a place, and a tap on a place opens it', async () => {
+  const page = await openApp()
+  await tapPlaces(page, 'North shore', 'Fjordvik', 'West End', 'Fjordvik Hospital')
+  await readBreadcrumbTo(page, 'Fjordvik Hospital')
+  const leftEdge = async () => Math.round((await breadcrumbItems(page).first().boundingBox())!.x)
+  await expect.poll(leftEdge).toBeLessThan(0)
 
   await page.mouse.move(200, 24)
   await page.mouse.down()
   await page.mouse.move(900, 300, { steps: 5 })
   await page.mouse.up()
-  await expect.poll(left).toBe(48)
-  expect(await breadcrumb(page).count()).toBe(5)
+  await expect.poll(leftEdge).toBe(48)
+  expect(await breadcrumbItems(page).count()).toBe(5)
 
-  await breadcrumb(page).nth(1).click()
-  expect(await pathTo(page, 'North shore')).toEqual(['By town', 'North shore'])
-  await breadcrumb(page).last().click()
-  await list(page).getByText('Bjørkelia').waitFor()
+  await breadcrumbItems(page).nth(1).click()
+  expect(await readBreadcrumbTo(page, 'North shore')).toEqual(['By town', 'North shore'])
+  await breadcrumbItems(page).last().click()
+  await placeRows(page).getByText('Bjørkelia').waitFor()
 })
 
-test('an early generation tells about a folder, whichever navigation led there', async () => {
-  const page = await newPage()
-  await signIn(page, '1_7@example.org')
-  await browse(page, 'Islands')
-  await page.locator('#informationNavBarItem').click()
+test('1_7 shows the information of a folder that was opened from the list', async () => {
+  const page = await openApp('1_7@example.org')
+  await tapPlaces(page, 'Islands')
+  await navBarItem(page, 'information').click()
   await page.locator('#pageInformation [data-role=pageContent]').getByText('Islands', { exact: true }).waitFor()
 })

@@ -1,15 +1,18 @@
+/** Signs in and out: the sign-in page, remembered passwords, expired tokens, and unsaved work. */
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import type { Page } from 'playwright'
+import type { Locator, Page } from 'playwright'
 import { expect, onTestFinished, test } from 'vitest'
-import { addFault, breadcrumb, control, demo, fillIn, holdAnswers, quickPage, signIn } from './browser.ts'
+import { fillInSignInForm, waitForStart } from './appPages.ts'
+import { delayResponses, newPageWithoutDeviceWait, signIn } from './browser.ts'
+import { addFault, demo, expireTokens, removeFaults } from './demoServers.ts'
 
-const signInPage = /\/vorhold\/login\.html$/
-const startPage = /\/v\d+_\d+\/index\.html$/
-const service = '/vorhold/rest/vorhold/v1'
+const signInPageUrl = /\/vorhold\/login\.html$/
+const startPageUrl = /\/v\d+_\d+\/index\.html$/
+const vorholdPath = '/vorhold/rest/vorhold/v1'
 
-/** Every message that the page shows from now on; each is closed at once. */
-function watchMessages(page: Page): string[] {
+/** Returns a list of the messages that the page shows in dialogs. It grows while the test runs. */
+function recordMessages(page: Page): string[] {
   const messages: string[] = []
   page.on('dialog', dialog => {
     messages.push(dialog.message())
@@ -18,30 +21,40 @@ function watchMessages(page: Page): string[] {
   return messages
 }
 
-/** Every address that the page's main frame goes to from now on, without the host. */
-function watchPath(page: Page): string[] {
-  const path: string[] = []
-  page.on('framenavigated', frame => path.push(new URL(frame.url()).pathname))
-  return path
+/** Returns a list of the paths that the page's main frame opens. It grows while the test runs. */
+function recordOpenedPaths(page: Page): string[] {
+  const paths: string[] = []
+  page.on('framenavigated', frame => paths.push(new URL(frame.url()).pathname))
+  return paths
 }
 
-async function signInRemembered(page: Page) {
-  // What an open keyboard leaves of the screen: the page scrolls with the focus.
+const tapLogIn = (page: Page) => page.getByRole('button', { name: 'Log in' }).click()
+
+async function signInAndRememberPassword(page: Page): Promise<void> {
+  // This is the part of a phone's screen above an open keyboard. The page scrolls to the field that has the focus.
   await page.setViewportSize({ width: 412, height: 420 })
   await page.goto('/vorhold/login.html?bridge')
-  await fillIn(page, '2_6@example.org')
+  await fillInSignInForm(page, '2_6@example.org')
   await page.getByLabel('Remember my password').check()
-  await page.getByRole('button', { name: 'Log in' }).click()
-  await page.waitForURL(startPage)
+  await tapLogIn(page)
+  await page.waitForURL(startPageUrl)
 }
 
-/** A Vorhold server for an organisation on 1_20, where the browser's questions before each request take their time. */
+async function logOut(page: Page): Promise<void> {
+  await page.getByText('Ingrid Fjeld').click()
+  await page.getByText('Logout').click()
+}
+
+/**
+ * Starts the Vorhold server of an organisation on generation 1_20, which the app no longer supports. It is slow to
+ * respond to the requests by which browsers ask whether they may send the actual one.
+ */
 async function startSlowVorhold() {
-  const received: string[] = []
+  const receivedRequests: string[] = []
   const applications = [{ type: 'org.example.roomvio', version: '1_20' }]
   const user = JSON.stringify({ organisationSystemSettings: JSON.stringify({ applications }) })
   const server = createServer((request, response) => {
-    received.push(`${request.method} ${request.url}`)
+    receivedRequests.push(`${request.method} ${request.url}`)
     response.setHeader('Access-Control-Allow-Origin', demo.appUrl)
     response.setHeader('Access-Control-Allow-Headers', 'tdAppId, tdTokenId, Content-Type')
     response.setHeader('Access-Control-Allow-Methods', 'GET, DELETE')
@@ -49,39 +62,39 @@ async function startSlowVorhold() {
   })
   await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
   onTestFinished(() => void server.close())
-  return { received, vorholdUrl: `http://127.0.0.1:${(server.address() as AddressInfo).port}` }
+  return { receivedRequests, vorholdUrl: `http://127.0.0.1:${(server.address() as AddressInfo).port}` }
 }
 
-test('an outdated generation is told so, and the token revoked although the page leaves at once', async () => {
-  const { received, vorholdUrl } = await startSlowVorhold()
-  // The demo's page policy names its own servers only.
-  const page = await quickPage({ bypassCSP: true })
-  const messages = watchMessages(page)
+test('asks users of an outdated generation to update, and revokes their token although the page closes', async () => {
+  const { receivedRequests, vorholdUrl } = await startSlowVorhold()
+  // The page's policy only allows requests to the demo's own servers.
+  const page = await newPageWithoutDeviceWait({ bypassCSP: true })
+  const messages = recordMessages(page)
   await page.goto('/nothing-here')
   await page.evaluate(items => Object.assign(localStorage, items), {
     'org.example.appundefined.tokenId': 'token',
     'org.example.appundefined.serverConnection': JSON.stringify({ vorholdUrl }),
   })
   await page.goto('/')
-  await page.waitForURL(signInPage)
+  await page.waitForURL(signInPageUrl)
   expect(messages).toEqual(['Your app version is out-of-date, please update it to the newest version to proceed...'])
-  await expect.poll(() => received).toContain('DELETE /token')
+  await expect.poll(() => receivedRequests).toContain('DELETE /token')
 })
 
-test('the form travels field by field, its characters intact, once, and nothing secret is logged', async () => {
-  const page = await quickPage()
-  const sent: string[] = []
-  const seen: string[] = []
+test('sends special characters in the password correctly, and shows no credentials in URLs or the console', async () => {
+  const page = await newPageWithoutDeviceWait()
+  const sentForms: string[] = []
+  const urlsAndMessages: string[] = []
   page.on('request', request => {
-    seen.push(request.url())
-    if (request.method() === 'POST') sent.push(request.postData()!)
+    urlsAndMessages.push(request.url())
+    if (request.method() === 'POST') sentForms.push(request.postData()!)
   })
-  page.on('console', message => seen.push(message.text()))
+  page.on('console', message => urlsAndMessages.push(message.text()))
   await page.goto('/vorhold/login.html?bridge')
-  await fillIn(page, 'password@example.org', 'a&b=c+d e')
-  // the tap takes the focus from the field, which submits the form before the click does
-  await page.getByRole('button', { name: 'Log in' }).click()
-  await page.waitForURL(startPage)
+  await fillInSignInForm(page, 'password@example.org', 'a&b=c+d e')
+  // The tap submits the form twice: when the field loses the focus, and with the click. The page must send it once.
+  await tapLogIn(page)
+  await page.waitForURL(startPageUrl)
   const form = [
     'vorhold_applicationid=3',
     `vorhold_successredirecturi=${encodeURIComponent(`${demo.appUrl}/roomvio/index.html`)}`,
@@ -89,155 +102,158 @@ test('the form travels field by field, its characters intact, once, and nothing 
     'vorhold_useremail=password%40example.org',
     'vorhold_userpassword=a%26b%3Dc%2Bd+e',
   ].join('&')
-  expect(sent).toEqual([form, form])
+  // The first request asks the central server for the organisation's server, and the second one signs in there.
+  expect(sentForms).toEqual([form, form])
   const token = await page.evaluate(() => localStorage['org.example.appundefined.tokenId'])
   expect(token).toBeTruthy()
-  for (const secret of [token, 'a&b', 'a%26b', 'password@', 'password%40'])
-    expect(seen.join('\n')).not.toContain(secret)
+  for (const secret of [token, 'a&b', 'a%26b', 'password@', 'password%40']) {
+    expect(urlsAndMessages.join('\n')).not.toContain(secret)
+  }
 })
 
-test('one tap signs in while the keyboard is open, also where buttons take no focus by themselves', async () => {
-  const page = await quickPage({ viewport: { width: 412, height: 420 } })
-  // As Safari does it.
-  await page.addInitScript(() => {
-    document.addEventListener('mousedown', event => {
-      if (!(event.target as Element).matches('button:not([tabindex])')) return
-      event.preventDefault()
-      ;(document.activeElement as HTMLElement).blur()
-    })
+/** Runs in the page. In Safari, a press on a button takes the focus from the field, but doesn't give it to the button. */
+function focusButtonsAsSafari(): void {
+  document.addEventListener('mousedown', event => {
+    if (!(event.target as Element).matches('button:not([tabindex])')) return
+    event.preventDefault()
+    ;(document.activeElement as HTMLElement).blur()
   })
+}
+
+test('signs in with one tap while the keyboard is open, also if taps on buttons do not focus them', async () => {
+  const page = await newPageWithoutDeviceWait({ viewport: { width: 412, height: 420 } })
+  await page.addInitScript(focusButtonsAsSafari)
   await page.goto('/vorhold/login.html')
-  await fillIn(page, '2_6@example.org')
-  await page.getByRole('button', { name: 'Log in' }).click()
-  await page.waitForURL(startPage)
+  await fillInSignInForm(page, '2_6@example.org')
+  await tapLogIn(page)
+  await page.waitForURL(startPageUrl)
 })
 
-test('a refused sign-in shows the page as at first', async () => {
-  const page = await quickPage()
+test('shows the empty sign-in form again after a wrong password', async () => {
+  const page = await newPageWithoutDeviceWait()
   await page.goto('/vorhold/login.html?bridge')
-  await fillIn(page, '2_6@example.org', 'wrong')
+  await fillInSignInForm(page, '2_6@example.org', 'wrong')
   await page.keyboard.press('Enter')
   await page.waitForURL(/\/vorhold\/login\.html\?failedAttempt=true$/)
   await expect.poll(() => page.getByLabel('Email').inputValue()).toBe('')
   expect(await page.getByRole('button', { name: 'Log in' }).isVisible()).toBe(true)
 })
 
-test('a token that expires leads back into the app, until the remembered credentials are refused too', async () => {
-  const page = await quickPage()
-  const askServer = async () => {
-    await breadcrumb(page).first().waitFor()
-    await control(demo.vorholdUrl, 'POST', 'expire-tokens')
-    // What the page was still asking for may have met the expired token first.
+test('signs in with the remembered password when the token has expired, until that password is refused', async () => {
+  const page = await newPageWithoutDeviceWait()
+  const expireTokenInOpenApp = async () => {
+    await waitForStart(page)
+    await expireTokens()
+    // A request that is still pending may be refused, and reload the page, before the tap sends another one.
     await Promise.race([page.waitForEvent('framenavigated'), page.locator('#homeButton').click()])
   }
-  await signInRemembered(page)
-  const path = watchPath(page)
-  await askServer()
-  await expect.poll(() => path).toEqual(['/index.html', '/v2_6/index.html'])
+  await signInAndRememberPassword(page)
+  const openedPaths = recordOpenedPaths(page)
+  await expireTokenInOpenApp()
+  await expect.poll(() => openedPaths).toEqual(['/index.html', '/v2_6/index.html'])
 
-  await addFault({ path: `${service}/authenticate`, status: 401 }, demo.vorholdUrl)
-  await askServer()
-  await page.waitForURL(signInPage)
-  await control(demo.vorholdUrl, 'DELETE', 'faults')
+  await addFault({ path: `${vorholdPath}/authenticate`, status: 401 }, demo.vorholdUrl)
+  await expireTokenInOpenApp()
+  await page.waitForURL(signInPageUrl)
+  await removeFaults()
   await page.goto('/')
-  await page.waitForURL(signInPage)
+  await page.waitForURL(signInPageUrl)
 })
 
 test.each([
-  ['goes when somebody else signs in', 'swedish@example.org', signInPage],
-  ['stays when the same person does, in capitals', '2_6@EXAMPLE.org', startPage],
-])('a remembered password %s', async (_case, email, end) => {
-  const page = await quickPage()
-  await signInRemembered(page)
+  ['is deleted when another user signs in', 'swedish@example.org', signInPageUrl],
+  ['is kept when the same user signs in, even with capitals in the email address', '2_6@EXAMPLE.org', startPageUrl],
+])('a remembered password %s', async (_, email, urlAfterExpiry) => {
+  const page = await newPageWithoutDeviceWait()
+  await signInAndRememberPassword(page)
   await page.goto('/vorhold/login.html')
-  await fillIn(page, email)
-  await page.getByRole('button', { name: 'Log in' }).click()
-  await page.waitForURL(startPage)
-  await control(demo.vorholdUrl, 'POST', 'expire-tokens')
+  await fillInSignInForm(page, email)
+  await tapLogIn(page)
+  await page.waitForURL(startPageUrl)
+  await expireTokens()
   await page.goto('/')
-  await page.waitForURL(end)
+  await page.waitForURL(urlAfterExpiry)
 })
 
-test('a device without a screen lock remembers nothing and says why', async () => {
-  const page = await quickPage()
+test('refuses to remember the password on a device without a screen lock, and explains why', async () => {
+  const page = await newPageWithoutDeviceWait()
   const message = page.waitForEvent('dialog').then(async dialog => {
     await dialog.accept()
     return dialog.message()
   })
   await page.goto('/vorhold/login.html?bridge=nolock')
-  const box = page.getByLabel('Remember my password')
-  // Not "check": it would look at the box again, which nobody can while the message stands.
-  await box.click()
+  const checkbox = page.getByLabel('Remember my password')
+  // `check` would also read the state of the checkbox, which is impossible while the dialog is open.
+  await checkbox.click()
   expect(await message).toBe(
     'Please enable the screen lock on your device. This app cannot operate securely without it.',
   )
-  await expect.poll(() => box.isChecked()).toBe(false)
+  await expect.poll(() => checkbox.isChecked()).toBe(false)
 })
 
 test.each([
-  ['each new token is refused', { path: `${service}/token/validate`, status: 401 }],
-  ['the user cannot be fetched', { path: `${service}/token/user`, status: 500 }],
-])('the launcher ends at the sign-in page when %s', async (_case, fault) => {
-  const page = await quickPage()
-  await signInRemembered(page)
+  ['every new token is refused', { path: `${vorholdPath}/token/validate`, status: 401 }],
+  ['the user cannot be loaded', { path: `${vorholdPath}/token/user`, status: 500 }],
+])('the launcher opens the sign-in page if %s, although a password is remembered', async (_, fault) => {
+  const page = await newPageWithoutDeviceWait()
+  await signInAndRememberPassword(page)
   await addFault(fault, demo.vorholdUrl)
   await page.goto('/')
-  await page.waitForURL(signInPage)
+  await page.waitForURL(signInPageUrl)
 })
 
-test('log-out with remembered credentials stays logged out', async () => {
-  const page = await quickPage()
-  const messages = watchMessages(page)
-  await signInRemembered(page)
+test('logging out also deletes the remembered password', async () => {
+  const page = await newPageWithoutDeviceWait()
+  const messages = recordMessages(page)
+  await signInAndRememberPassword(page)
   await page.getByText('Ingrid Fjeld').click()
   await page.getByText('Logout').dblclick()
-  await page.waitForURL(signInPage)
+  await page.waitForURL(signInPageUrl)
   await page.goto('/')
-  await page.waitForURL(signInPage)
+  await page.waitForURL(signInPageUrl)
   expect(messages).toEqual([])
 })
 
-test('a log-out counts before the server has answered, and a refused request does not cut it short', async () => {
-  const page = await quickPage()
-  const messages = watchMessages(page)
-  await signInRemembered(page)
-  await breadcrumb(page).first().waitFor()
-  // These two alone: whatever the start still asks would be refused first, and lead away.
+test('logging out takes effect before the server responds, even if another request is refused meanwhile', async () => {
+  const page = await newPageWithoutDeviceWait()
+  const messages = recordMessages(page)
+  await signInAndRememberPassword(page)
+  await waitForStart(page)
+  // Only these two requests are refused. A refusal of another one that is still pending would leave the page earlier.
   await addFault({ path: '/rest/v1/navigation/primary', status: 401 })
-  await addFault({ path: '/vorhold/rest/vorhold/v1/token', method: 'DELETE', status: 401 }, demo.vorholdUrl)
-  const letLogOutEnd = await holdAnswers(page, /\/v1\/token$/)
+  await addFault({ path: `${vorholdPath}/token`, method: 'DELETE', status: 401 }, demo.vorholdUrl)
+  const releaseLogOutResponse = await delayResponses(page, /\/v1\/token$/)
   const refusal = page.waitForResponse(/navigation\/primary/)
   await page.evaluate(() => {
     for (const id of ['homeButton', 'logOutButton']) document.getElementById(id)!.click()
   })
   await (await refusal).finished()
-  const appOpenedAgain = await page.context().newPage()
-  await appOpenedAgain.goto('/')
-  await appOpenedAgain.waitForURL(signInPage)
-  await letLogOutEnd()
-  await page.waitForURL(signInPage)
-  // The token has ended: that is what the user wanted.
+  const secondTab = await page.context().newPage()
+  await secondTab.goto('/')
+  await secondTab.waitForURL(signInPageUrl)
+  await releaseLogOutResponse()
+  await page.waitForURL(signInPageUrl)
+  // The server refuses to delete a token that has already ended, which is no failure for the user.
   expect(messages).toEqual([])
 })
 
-test('who logs out without a network is told so, and leaves nobody signed in on the device', async () => {
-  const page = await quickPage()
-  const messages = watchMessages(page)
-  await signInRemembered(page)
-  await breadcrumb(page).first().waitFor()
-  await addFault({ path: service, drop: true }, demo.vorholdUrl)
-  await page.getByText('Ingrid Fjeld').click()
-  await page.getByText('Logout').click()
-  await page.waitForURL(signInPage)
-  await control(demo.vorholdUrl, 'DELETE', 'faults')
+test('logging out without a network shows an error, but signs the user out on the device', async () => {
+  const page = await newPageWithoutDeviceWait()
+  const messages = recordMessages(page)
+  await signInAndRememberPassword(page)
+  await waitForStart(page)
+  await addFault({ path: vorholdPath, drop: true }, demo.vorholdUrl)
+  await logOut(page)
+  await page.waitForURL(signInPageUrl)
+  await removeFaults()
   await page.goto('/')
-  await page.waitForURL(signInPage)
+  await page.waitForURL(signInPageUrl)
   expect(messages).toEqual(['Error: Could not log out!'])
 })
 
-/** Puts a field of an errand on the page, as a script of an organisation does. */
-async function showErrandField(page: Page) {
-  await breadcrumb(page).first().waitFor()
+/** Adds an errand's text field to the page, as a script of an organisation does, and focuses it. */
+async function addErrandField(page: Page): Promise<Locator> {
+  await waitForStart(page)
   await page.evaluate(`import('/library/errands.js').then(() => {
     const card = document.createElement('div')
     card.style = 'position: fixed; inset: 0; z-index: 99; background: white'
@@ -250,36 +266,37 @@ async function showErrandField(page: Page) {
   return field
 }
 
-test('who logs out with unsaved work may stay and copy it', async () => {
-  const page = await quickPage()
+test('asks users with unsaved text before it logs them out, and stays open if they cancel', async () => {
+  const page = await newPageWithoutDeviceWait()
   await signIn(page, '2_6@example.org')
-  const question = page.waitForEvent('dialog')
-  await showErrandField(page)
+  const dialog = page.waitForEvent('dialog')
+  await addErrandField(page)
   await page.keyboard.type('Do not lose this')
   await page.evaluate(() => document.getElementById('logOutButton')!.click())
-  expect((await question).type()).toBe('beforeunload')
-  await (await question).dismiss()
+  expect((await dialog).type()).toBe('beforeunload')
+  await (await dialog).dismiss()
   await page.locator('.loadSignal').waitFor({ state: 'detached' })
 })
 
-test('who has unsaved work may stay when a server refuses them, and the next refusal leads out', async () => {
-  const page = await quickPage()
+test('asks refused users with unsaved text before it leaves the page, and asks again after the next refusal', async () => {
+  const page = await newPageWithoutDeviceWait()
   await signIn(page, '2_6@example.org')
-  const questions: string[] = []
+  const dialogTypes: string[] = []
   page.on('dialog', dialog => {
-    questions.push(dialog.type())
-    return questions.length === 1 ? dialog.dismiss() : dialog.accept()
+    dialogTypes.push(dialog.type())
+    const isFirstDialog = dialogTypes.length === 1
+    return isFirstDialog ? dialog.dismiss() : dialog.accept()
   })
-  const field = await showErrandField(page)
-  await Promise.all([demo.dataUrl, demo.vorholdUrl].map(server => control(server, 'POST', 'expire-tokens')))
-  const edit = async () => {
-    // A popup tells of the save that has failed before.
+  const field = await addErrandField(page)
+  await expireTokens()
+  const editField = async () => {
+    // Closes the popup which says that the previous save has failed.
     await page.keyboard.press('Escape')
     await field.focus({ timeout: 100 }).catch(() => {})
     await page.keyboard.type('x')
     await page.keyboard.press('Tab')
     return page.url()
   }
-  await expect.poll(edit).toMatch(signInPage)
-  expect(questions.slice(0, 2)).toEqual(['beforeunload', 'beforeunload'])
+  await expect.poll(editField).toMatch(signInPageUrl)
+  expect(dialogTypes.slice(0, 2)).toEqual(['beforeunload', 'beforeunload'])
 })

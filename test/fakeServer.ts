@@ -39,7 +39,7 @@ export interface FakeServer {
 
 const withoutQuery = (url: string) => url.split('?')[0]!
 
-/** Replaces `XMLHttpRequest` until the test removes its stubs. Requests without an entry in `responses` stay pending. */
+/** Replaces `XMLHttpRequest` until the test removes its stubs. Requests that `responses` doesn't list stay pending. */
 export function startFakeServer(responses: Record<string, FakeResponse> = {}): FakeServer {
   const server: FakeServer = {
     requests: [],

@@ -1,6 +1,6 @@
 /**
- * Runs before each test in a page, and presses a key. The app then doesn't treat the first tap of the test as the second
- * tap of a double tap, although the last tap of the previous test was only a moment ago.
+ * Presses a key before each test in a page. The app then doesn't treat the first tap of the test as the second tap of a
+ * double tap, although the last tap of the previous test was only a moment ago.
  */
 import { beforeEach } from 'vitest'
 

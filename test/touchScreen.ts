@@ -1,6 +1,6 @@
 /**
- * Touches the page of a test at exact times. The browser is given the time of each touch, so the length of a tap and the
- * time between two taps are the same however busy the machine is.
+ * Touches the page of a test at exact times. The browser is given the time of each touch, so the length of a tap and
+ * the time between two taps are the same however busy the machine is.
  */
 import { cdp } from 'vitest/browser'
 

@@ -1,4 +1,4 @@
-/** Calls the catalogue's operations in the built app, and compares them with the requests that the data server receives. */
+/** Calls operations of the catalogue in the built app, and checks the requests that the data server receives. */
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import type { dataSources } from '../../src/catalogue/dataSources.ts'

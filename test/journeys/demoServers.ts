@@ -1,6 +1,6 @@
 /**
- * The demo's servers for the journeys. Each test file starts its own, so that the faults, expired tokens and changed data
- * of one file don't affect the others.
+ * The demo's servers for the journeys. Each test file starts its own, so that the faults, expired tokens and changed
+ * data of one file don't affect the others.
  */
 import { afterAll, afterEach, beforeAll, inject } from 'vitest'
 import { type Demo, startDemo } from '../../demo/start.ts'

@@ -114,7 +114,7 @@ test('selects and unselects workspaces by taps and clicks in 2D and in 3D, but n
   await expect.poll(selectedNames).toEqual([])
 })
 
-test('selects only the workspace from the search results, and makes it visible in the picture and the list', async () => {
+test('selects only the workspace from the search results, and shows it in the picture and the list', async () => {
   const page = await openApp()
   // The failure of one floor must not affect the next one.
   await addFault({ path: '/rest/v1/building/1/gmodel', status: 500, times: 1 })

@@ -120,7 +120,7 @@ test('selects only the workspace from the search results, and shows it large in 
   await expect.poll(() => currentNodeName(page)).toContain('2.009')
 })
 
-test('loads a failed drawing again after a tap on the map item, and keeps scripts and ids in a drawing from the page', async () => {
+test('a tap on the map item loads a failed drawing again, whose scripts and ids do not affect the page', async () => {
   const page = await openApp('1_7@example.org')
   const [boathouse] = await fetchFromDataServer(page, 'building?generalSearch=Old%20Boathouse')
   const [floor] = await fetchFromDataServer(page, `building/${boathouse!.id}/floor`)

@@ -79,7 +79,9 @@ test("an organisation's own page can send requests as the user who is signed in 
   await page.setContent(`<!doctype html>
     <script type="module">
       import './library/base.js'
-      $.getDatasourceUri = (type, answer) => vorhold.currentUser().done(user => answer(user.organisationDatasourceUris[type]))
+      $.getDatasourceUri = (type, onFound) => {
+        vorhold.currentUser().done(user => onFound(user.organisationDatasourceUris[type]))
+      }
       $.setRequestHeaders = request => {
         request.setRequestHeader('tdAppId', vorhold.settings.applicationId)
         request.setRequestHeader('tdTokenId', vorhold.getCurrentTokenId())
@@ -89,7 +91,7 @@ test("an organisation's own page can send requests as the user who is signed in 
   await page.getByText('By town').waitFor()
 })
 
-test('keeps what a classic script has set on `$` before the library loads, and scripts can await our results', async () => {
+test('keeps what a script has set on `$` before the library loads, and scripts can await our results', async () => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')
   await page.goto('/own-page')
@@ -104,8 +106,8 @@ test('keeps what a classic script has set on `$` before the library loads, and s
         msgMobileCommonAll: { de: { months: { may: 'Mai' } }, en: { months: { june: 'not ours' } } },
         settings: { canteen: { seats: 40 } },
         format: text => text + '!',
-        async getDatasourceUri(type, answer) {
-          answer((await vorhold.currentUser()).organisationDatasourceUris[type])
+        async getDatasourceUri(type, onFound) {
+          onFound((await vorhold.currentUser()).organisationDatasourceUris[type])
         },
         setRequestHeaders(request) {
           request.setRequestHeader('tdAppId', vorhold.settings.applicationId)
@@ -144,7 +146,7 @@ test("raises `appReady` once on an organisation's page, after its slowest script
   expect(await page.locator('body').textContent()).toBe('Ready. true')
 })
 
-test('a script in the start page can change hooks, texts and functions of the app when it receives `appReady`', async () => {
+test('a script in the start page can change hooks, texts and functions of the app on `appReady`', async () => {
   const startPage = await readFile(join(inject('appFolder'), 'v2_6/index.html'), 'utf8')
   await addFile(
     'v2_6/added.html',

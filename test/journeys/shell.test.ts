@@ -130,7 +130,7 @@ test('the home button reloads a breadcrumb that could not be loaded', async () =
   await expect.poll(() => currentNodeName(page)).toBe('By town')
 })
 
-test('reloads the list and the information of a floor that have failed when the user leaves a detail page', async () => {
+test('returning from a detail page reloads the list or the information of a floor if that has failed', async () => {
   const page = await openApp()
   for (const [floorId, link, blockId] of [
     [2, 'map', 'floorWorkspaceListGridBlock'],
@@ -229,7 +229,7 @@ test.each(['1_30', '2_6'])('%s names controls without text in the language of th
   for (const name of ['Flytta upp', 'Flytta ned']) await waitForName('button', name)
 })
 
-test('stops restarting if the data server keeps refusing the user, and offers the way to the sign-in page', async () => {
+test('stops restarting if the data server keeps refusing the user, and offers to sign in again', async () => {
   const page = await newPage()
   await addFault({ path: '/rest/v1/navigation/primary', status: 401 })
   await signIn(page, '2_6@example.org')

@@ -81,7 +81,7 @@ test('asks users of an outdated generation to update, and revokes their token al
   await expect.poll(() => receivedRequests).toContain('DELETE /token')
 })
 
-test('sends special characters in the password correctly, and shows no credentials in URLs or the console', async () => {
+test('sends special characters in a password correctly, and no credentials to URLs or the console', async () => {
   const page = await newPageWithoutDeviceWait()
   const sentForms: string[] = []
   const urlsAndMessages: string[] = []
@@ -111,7 +111,7 @@ test('sends special characters in the password correctly, and shows no credentia
   }
 })
 
-/** Runs in the page. In Safari, a press on a button takes the focus from the field, but doesn't give it to the button. */
+/** Runs in the page. In Safari, a press on a button takes the focus from the field, but doesn't focus the button. */
 function focusButtonsAsSafari(): void {
   document.addEventListener('mousedown', event => {
     if (!(event.target as Element).matches('button:not([tabindex])')) return
@@ -278,7 +278,7 @@ test('asks users with unsaved text before it logs them out, and stays open if th
   await page.locator('.loadSignal').waitFor({ state: 'detached' })
 })
 
-test('asks refused users with unsaved text before it leaves the page, and asks again after the next refusal', async () => {
+test('asks refused users with unsaved text before it leaves the page, and again after the next refusal', async () => {
   const page = await newPageWithoutDeviceWait()
   await signIn(page, '2_6@example.org')
   const dialogTypes: string[] = []

@@ -40,7 +40,7 @@ test('every example opens without an error', async () => {
   expect(errorsOfTabs.flat()).toEqual([])
 })
 
-test('an example that needs the servers opens the sign-in page in a window, and continues after the sign-in', async () => {
+test('an example that needs the servers opens the sign-in page, and continues after the sign-in', async () => {
   const page = await newPage()
   await page.goto('/workbench.html?example=catalogue/dataSources')
   const [signInPage] = await Promise.all([

@@ -1,6 +1,6 @@
 /** Helpers that create, find, fill and remove elements for components. They insert strings as text, not as markup. */
 import { type AnyComponent, type Elements, elementsOf, findComponent } from '../core/component.ts'
-import { endLives, endLivesInside } from '../core/componentState.ts'
+import { endLifetimes, endLifetimesInside } from '../core/componentState.ts'
 // Runs on every page with components: ignores the second tap of a double tap if it would hit something new.
 import './secondTap.ts'
 
@@ -72,18 +72,18 @@ export function childWithClass(parent: Element, className: string): HTMLElement 
   return parent.querySelector<HTMLElement>(`:scope > .${className}`)
 }
 
-/** Removes the element's content, and ends the lives of the components in it. */
+/** Removes the element's content, and ends the lifetimes of the components in it. */
 export function emptyElement(target: Elements): void {
   for (const element of elementsOf(target)) {
-    endLivesInside(element)
+    endLifetimesInside(element)
     element.replaceChildren()
   }
 }
 
-/** Removes the element, and ends the lives of the components on it and in it. */
+/** Removes the element, and ends the lifetimes of the components on it and in it. */
 export function removeElement(target: Elements): void {
   for (const element of elementsOf(target)) {
-    endLives(element)
+    endLifetimes(element)
     element.remove()
   }
 }

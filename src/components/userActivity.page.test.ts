@@ -111,11 +111,11 @@ test('an organisation’s field keeps the focus after a tap beside it, but count
   expect([typingStates, document.activeElement]).toEqual([[true, false, true, false, true], field])
 })
 
-test('an action that waits for a part of the page doesn’t run after its life has ended', () => {
-  const [life, action] = [new AbortController(), vi.fn()]
+test('an action that waits for a part of the page doesn’t run after its lifetime has ended', () => {
+  const [lifetime, action] = [new AbortController(), vi.fn()]
   button.parentElement!.hidden = true
-  runWhen(() => !isInUse(button), action, life.signal)
-  life.abort()
+  runWhen(() => !isInUse(button), action, lifetime.signal)
+  lifetime.abort()
   button.parentElement!.hidden = false
   document.dispatchEvent(new CustomEvent('workEnded'))
   expect(action).not.toHaveBeenCalled()

@@ -27,13 +27,15 @@ export function isCovered({ parentElement }: Element): boolean {
   return parentElement?.closest(coveredParts) != null
 }
 
-/** Runs the action once, as soon as `isAllowed` returns true. Checks now and at each `workEnded`, until `life` ends. */
-export function runWhen(isAllowed: () => boolean, action: () => void, life?: AbortSignal): void {
+/**
+ * Runs the action once, as soon as `isAllowed` returns true. Checks now and at each `workEnded`, until `signal` is aborted.
+ */
+export function runWhen(isAllowed: () => boolean, action: () => void, signal?: AbortSignal): void {
   const runIfAllowed = () => {
-    const hasLifeEnded = life?.aborted === true
-    if (!hasLifeEnded && !isAllowed()) return
+    const hasLifetimeEnded = signal?.aborted === true
+    if (!hasLifetimeEnded && !isAllowed()) return
     document.removeEventListener('workEnded', runIfAllowed)
-    if (!hasLifeEnded) action()
+    if (!hasLifetimeEnded) action()
   }
   document.addEventListener('workEnded', runIfAllowed)
   runIfAllowed()

@@ -28,9 +28,9 @@ test('a result can be awaited like a promise', async () => {
   expect(await refused.catch(reason => `${reason} and caught`)).toBe('refused and caught')
 })
 
-test('only the latest load is current, and none after the end of the life', () => {
-  const life = new AbortController()
-  const loads = trackLoads(life.signal)
+test('only the latest load is current, and none after the end of the lifetime', () => {
+  const lifetime = new AbortController()
+  const loads = trackLoads(lifetime.signal)
   const isFirstLatest = loads.start()
   expect(isFirstLatest()).toBe(true)
   const isSecondLatest = loads.start()
@@ -38,7 +38,7 @@ test('only the latest load is current, and none after the end of the life', () =
   loads.ignoreAll()
   expect(isSecondLatest()).toBe(false)
   const isThirdLatest = loads.start()
-  life.abort()
+  lifetime.abort()
   expect([isThirdLatest(), loads.start()()]).toEqual([false, false])
 })
 

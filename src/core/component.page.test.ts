@@ -121,22 +121,22 @@ test('a value is read without an argument and written with one; null is written,
   expect(() => dial(dials, 'destroy')).toThrow('dial has no method destroy')
 })
 
-test('a life ends with the next set-up or with a parent, but not when the element leaves the document', () => {
-  const { startLife, startLifeOnce, stateOf } = componentState<{ clicks: number }>('testCounter')
-  const countClicks = (life: AbortSignal) => {
+test('a lifetime ends with the next set-up or with a parent, but not when the element leaves the document', () => {
+  const { startLifetime, startLifetimeOnce, stateOf } = componentState<{ clicks: number }>('testCounter')
+  const countClicks = (signal: AbortSignal) => {
     const state = { clicks: 0 }
-    document.addEventListener('click', () => state.clicks++, { signal: life })
+    document.addEventListener('click', () => state.clicks++, { signal })
     return state
   }
   const [outer, inner] = createElements(2) as unknown as [HTMLElement, HTMLElement]
   expect(() => stateOf(inner)).toThrow('testCounter is not set up')
   outer.append(inner)
-  const first = startLife(inner, countClicks)
+  const first = startLifetime(inner, countClicks)
   document.body.append(outer)
   outer.remove()
   document.dispatchEvent(new Event('click'))
-  const second = startLife(inner, countClicks)
-  expect(startLifeOnce(inner, countClicks)).toBe(second)
+  const second = startLifetime(inner, countClicks)
+  expect(startLifetimeOnce(inner, countClicks)).toBe(second)
   document.dispatchEvent(new Event('click'))
   lamp(outer, 'destroy')
   document.dispatchEvent(new Event('click'))
@@ -144,13 +144,13 @@ test('a life ends with the next set-up or with a parent, but not when the elemen
   expect(() => stateOf(inner)).toThrow('testCounter is not set up')
 })
 
-test('a destroyed element can be set up again only if the component had a life on it', () => {
+test('a destroyed element can be set up again only if the component had a lifetime on it', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
-  const { startLife } = componentState<void>('testPump')
+  const { startLifetime } = componentState<void>('testPump')
   const initialised: string[] = []
   const pipe = registerComponent('testPipe', { init: () => initialised.push('pipe') })
   const pump = registerComponent('testPump', {
-    init: element => startLife(element, () => void initialised.push('pump')),
+    init: element => startLifetime(element, () => void initialised.push('pump')),
   })
   for (const component of [pipe, pump]) {
     const element = createElements(1)
@@ -162,17 +162,17 @@ test('a destroyed element can be set up again only if the component had a life o
   warn.mockRestore()
 })
 
-test('a life ends if the set-up throws an error', () => {
-  const { startLife, hasState } = componentState<string>('testCounter')
+test('a lifetime ends if the set-up throws an error', () => {
+  const { startLifetime, hasState } = componentState<string>('testCounter')
   const [element] = createElements(1)
   let hasEnded = false
-  const failingSetUp = (life: AbortSignal) => {
-    life.addEventListener('abort', () => {
+  const failingSetUp = (signal: AbortSignal) => {
+    signal.addEventListener('abort', () => {
       hasEnded = true
     })
     throw new Error('Nothing to count')
   }
-  expect(() => startLife(element!, failingSetUp)).toThrow('Nothing to count')
+  expect(() => startLifetime(element!, failingSetUp)).toThrow('Nothing to count')
   expect([hasState(element!), hasEnded]).toEqual([false, true])
 })
 

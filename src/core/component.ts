@@ -19,7 +19,7 @@
  *     badge(elements, 'clear')            // a command: runs for each element, and returns the elements
  *     badge(elements, 'isEmpty')          // a query: returns the result for the first element
  */
-import { endLives } from './componentState.ts'
+import { endLifetimes } from './componentState.ts'
 import { withoutNulls } from './options.ts'
 
 /** The elements that a component is called on. Null and undefined stand for none, as a search may find nothing. */
@@ -186,17 +186,17 @@ function createInitMethod(
 }
 
 /**
- * Creates the method `destroy`, which ends the lives of all components on the element and inside it. The element is
+ * Creates the method `destroy`, which ends the lifetimes of all components on the element and inside it. The element is
  * removed from the page, except if the component has its own clean-up function.
  */
 function createDestroyMethod(cleanUp?: Method): Method {
   return (element, ...args) => {
     cleanUp?.(element, ...args)
-    const hadLife = endLives(element)
+    const hadLifetime = endLifetimes(element)
     if (!cleanUp) element.remove()
-    // A component without a life or a clean-up function still has its listeners on the element. The element stays
+    // A component without a lifetime or a clean-up function still has its listeners on the element. The element stays
     // marked as initialised, because a second `init` would add the listeners twice.
-    if (hadLife || cleanUp) initialized.delete(element)
+    if (hadLifetime || cleanUp) initialized.delete(element)
   }
 }
 

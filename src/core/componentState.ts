@@ -1,95 +1,97 @@
 /**
- * Stores the private state of components for their elements. A component's life on an element begins when `startLife`
- * sets it up, and ends when it is set up again or when the element is destroyed, emptied or replaced. The signal `life`
- * is aborted then, which removes the component's listeners:
+ * Stores the private state of components for their elements. A component's lifetime on an element begins when
+ * `startLifetime` sets it up, and ends when it is set up again or when the element is destroyed, emptied or replaced.
+ * Its `signal` is aborted then, which removes the component's listeners:
  *
- *     const { startLife, stateOf } = componentState<{ count: number }>('counter')
+ *     const { startLifetime, stateOf } = componentState<{ count: number }>('counter')
  *
  *     init(element) {
- *       startLife(element, life => {
+ *       startLifetime(element, signal => {
  *         const state = { count: 0 }
- *         element.addEventListener('click', () => state.count++, { signal: life })
+ *         element.addEventListener('click', () => state.count++, { signal })
  *         return state
  *       })
  *     }
  *     getCount: element => stateOf(element).count
  *
- * Changes that are being saved continue after the end of a life. Moving an element, or taking it out of the document
- * for a while, doesn't end its lives.
+ * Changes that are being saved continue after the end of a lifetime. Moving an element, or taking it out of the
+ * document for a while, doesn't end its lifetimes.
  */
 
 export interface ComponentState<State> {
-  /** Ends the component's earlier life on the element, if there is one, and begins a new one. */
-  startLife(element: Element, setUp: (life: AbortSignal) => State): State
-  /** Returns the state of the current life. If there is none, begins one. */
-  startLifeOnce(element: Element, setUp: (life: AbortSignal) => State): State
+  /** Ends the component's earlier lifetime on the element, if there is one, and begins a new one. */
+  startLifetime(element: Element, setUp: (signal: AbortSignal) => State): State
+  /** Returns the state of the current lifetime. If there is none, begins one. */
+  startLifetimeOnce(element: Element, setUp: (signal: AbortSignal) => State): State
   /** Returns the component's state for an element. Throws if the component isn't set up on it. */
   stateOf(element: Element): State
   hasState(element: Element): boolean
-  endLife(element: Element): void
+  endLifetime(element: Element): void
 }
 
-interface Life {
+interface Lifetime {
   readonly controller: AbortController
   state?: unknown
 }
 
-/** For each element, the lives of its components by their names. */
-const livesByElement = new WeakMap<Element, Map<string, Life>>()
+/** For each element, the lifetimes of its components by their names. */
+const lifetimesByElement = new WeakMap<Element, Map<string, Lifetime>>()
 
 export function componentState<State>(componentName: string): ComponentState<State> {
-  const lifeOf = (element: Element) => livesByElement.get(element)?.get(componentName)
+  const lifetimeOf = (element: Element) => lifetimesByElement.get(element)?.get(componentName)
 
-  function startLife(element: Element, setUp: (life: AbortSignal) => State): State {
-    endLife(element)
-    const life: Life = { controller: new AbortController() }
-    const lives = livesByElement.get(element) ?? new Map<string, Life>()
-    livesByElement.set(element, lives.set(componentName, life))
+  function startLifetime(element: Element, setUp: (signal: AbortSignal) => State): State {
+    endLifetime(element)
+    const lifetime: Lifetime = { controller: new AbortController() }
+    const lifetimes = lifetimesByElement.get(element) ?? new Map<string, Lifetime>()
+    lifetimesByElement.set(element, lifetimes.set(componentName, lifetime))
     try {
-      const state = setUp(life.controller.signal)
-      life.state = state
+      const state = setUp(lifetime.controller.signal)
+      lifetime.state = state
       return state
     } catch (error) {
-      endLife(element)
+      endLifetime(element)
       throw error
     }
   }
 
-  function endLife(element: Element): void {
-    const life = lifeOf(element)
-    livesByElement.get(element)?.delete(componentName)
-    life?.controller.abort()
+  function endLifetime(element: Element): void {
+    const lifetime = lifetimeOf(element)
+    lifetimesByElement.get(element)?.delete(componentName)
+    lifetime?.controller.abort()
   }
 
   return {
-    startLife,
-    startLifeOnce: (element, setUp) => (lifeOf(element)?.state as State | undefined) ?? startLife(element, setUp),
+    startLifetime,
+    startLifetimeOnce: (element, setUp) =>
+      (lifetimeOf(element)?.state as State | undefined) ?? startLifetime(element, setUp),
     stateOf(element) {
-      const life = lifeOf(element)
-      if (!life) throw new Error(`The component ${componentName} is not set up on this element.`)
-      return life.state as State
+      const lifetime = lifetimeOf(element)
+      if (!lifetime) throw new Error(`The component ${componentName} is not set up on this element.`)
+      return lifetime.state as State
     },
-    hasState: element => lifeOf(element) !== undefined,
-    endLife,
+    hasState: element => lifetimeOf(element) !== undefined,
+    endLifetime,
   }
 }
 
 /**
- * Ends the lives of all components on the element and inside it. Returns whether there was one on the element itself.
+ * Ends the lifetimes of all components on the element and inside it. Returns whether there was one on the element
+ * itself.
  */
-export function endLives(element: Element): boolean {
-  endLivesInside(element)
-  return endLivesOn(element)
+export function endLifetimes(element: Element): boolean {
+  endLifetimesInside(element)
+  return endLifetimesOn(element)
 }
 
-/** Ends the lives of all components inside the element, but not those on the element itself. */
-export function endLivesInside(element: Element): void {
-  for (const descendant of element.querySelectorAll('*')) endLivesOn(descendant)
+/** Ends the lifetimes of all components inside the element, but not those on the element itself. */
+export function endLifetimesInside(element: Element): void {
+  for (const descendant of element.querySelectorAll('*')) endLifetimesOn(descendant)
 }
 
-function endLivesOn(element: Element): boolean {
-  const lives = livesByElement.get(element)
-  livesByElement.delete(element)
-  for (const { controller } of lives?.values() ?? []) controller.abort()
-  return lives !== undefined
+function endLifetimesOn(element: Element): boolean {
+  const lifetimes = lifetimesByElement.get(element)
+  lifetimesByElement.delete(element)
+  for (const { controller } of lifetimes?.values() ?? []) controller.abort()
+  return lifetimes !== undefined
 }

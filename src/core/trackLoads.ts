@@ -10,14 +10,14 @@ export interface LoadTracker {
   ignoreAll(): void
 }
 
-/** If there is a `life`, all loads are outdated after its end. */
-export function trackLoads(life?: AbortSignal): LoadTracker {
+/** If there is a `signal`, all loads are outdated after its end. */
+export function trackLoads(signal?: AbortSignal): LoadTracker {
   let latestLoad = 0
   return {
     start() {
       latestLoad++
       const thisLoad = latestLoad
-      return () => thisLoad === latestLoad && !life?.aborted
+      return () => thisLoad === latestLoad && !signal?.aborted
     },
     ignoreAll() {
       latestLoad++

@@ -16,14 +16,14 @@ export function trackUnsavedWork(hasUnsavedWork: () => boolean, saveTypedText?: 
   trackers.add({ hasUnsavedWork, saveTypedText })
 }
 
-const { startLife } = componentState<void>('unsavedWork')
+const { startLifetime } = componentState<void>('unsavedWork')
 
 /** Adds a check for unsaved work in an element. The check is removed with the element. */
 export function trackUnsavedWorkIn(element: Element, hasUnsavedWork: () => boolean): void {
   const tracker = { hasUnsavedWork }
-  startLife(element, life => {
+  startLifetime(element, signal => {
     trackers.add(tracker)
-    life.addEventListener('abort', () => trackers.delete(tracker))
+    signal.addEventListener('abort', () => trackers.delete(tracker))
   })
 }
 

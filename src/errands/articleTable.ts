@@ -72,7 +72,7 @@ class ArticleTableField implements ArticleField {
     dataTable(this.#dataTable, 'addHeaders', this.#columns)
     row.append(this.#container)
     this.#buildAddButton(buttons)
-    shownTables.startLife(row, () => this)
+    shownTables.startLifetime(row, () => this)
     this.#showRowsAndSummary()
     this.field.setWidget(this.#container)
   }

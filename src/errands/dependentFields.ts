@@ -96,10 +96,10 @@ export function initErrandDependencyListeners(
   flowId: number | null | undefined,
 ): void {
   const { content, createField } = context
-  refreshers.startLife(content, life => {
+  refreshers.startLifetime(content, signal => {
     const refreshFields = createFieldRefresher({
       container: content,
-      life,
+      signal,
       errandState: errandStateOf(errand.id),
       fetchFields: valueTypeIds => fetchFields(context, errand, flowId, valueTypeIds),
       rebuildField: options => createField(context, options),
@@ -109,7 +109,7 @@ export function initErrandDependencyListeners(
       // The saved field is refreshed, too, because the server may have changed its value.
       if (dependentIds.length > 0) refreshFields([valueTypeId, ...dependentIds])
     }
-    listen(content, `${content.id}_dependancy`, onFieldSaved, { signal: life })
+    listen(content, `${content.id}_dependancy`, onFieldSaved, { signal })
     return refreshFields
   })
 }

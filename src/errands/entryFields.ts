@@ -102,7 +102,7 @@ function parseDate(entry: string): number {
 }
 
 export function buildEntryField(field: Field, entryWidget: EntryWidget): void {
-  const { row, life } = field
+  const { row, signal } = field
   const { create, show, read, saveEvents = ['change', 'focusout'] } = entryWidget
   const widget = create(row, {
     id: field.widgetId,
@@ -124,14 +124,14 @@ export function buildEntryField(field: Field, entryWidget: EntryWidget): void {
     lastEntry = entry
     field.save(entry, entry)
   }
-  for (const event of saveEvents) widget.addEventListener(event, saveIfChanged, { signal: life })
+  for (const event of saveEvents) widget.addEventListener(event, saveIfChanged, { signal })
   // The field can be removed while the user is typing in it.
-  life.addEventListener('abort', saveIfChanged)
+  signal.addEventListener('abort', saveIfChanged)
   // If an entry could not be saved, it is saved again when the user comes back to the field and leaves it.
   const saveFailedEntryAgain = () => {
     if (field.failedValue !== undefined) lastEntry = undefined
   }
-  widget.addEventListener('focus', saveFailedEntryAgain, { signal: life })
+  widget.addEventListener('focus', saveFailedEntryAgain, { signal })
   field.setWidget(widget, {
     readEntry() {
       const value = read(widget)

@@ -64,7 +64,7 @@ export function initPictureButton<Self extends PictureController>(this: Self, er
     },
     fnOnClick: (_event, picture) => openPicture(errand, card, picture),
   })
-  strips.startLife(strip, life => refreshStripOnChanges(strip, errand, life))
+  strips.startLifetime(strip, signal => refreshStripOnChanges(strip, errand, signal))
   return this
 }
 
@@ -73,13 +73,13 @@ const usesDocumentFiles = () => screenForm().pictures === 'documentFiles'
 
 const raisePicturesChanged = ({ id }: ErrandDataInfo) => raise(document, 'errandPicturesChanged', { errandId: id })
 
-function refreshStripOnChanges(strip: HTMLElement, errand: ErrandDataInfo, life: AbortSignal): void {
+function refreshStripOnChanges(strip: HTMLElement, errand: ErrandDataInfo, signal: AbortSignal): void {
   const onPicturesChanged = ({ detail }: CustomEvent<{ errandId: number }>) => {
     if (sameId(detail.errandId, errand.id)) pictureSelect(strip, 'refresh')
   }
-  listen(document, 'errandPicturesChanged', onPicturesChanged, { signal: life })
+  listen(document, 'errandPicturesChanged', onPicturesChanged, { signal })
   // When the errand is reloaded, the new strip has to show the pictures that aren't uploaded yet.
-  life.addEventListener('abort', () => {
+  signal.addEventListener('abort', () => {
     const hasUnsentPictures = unsentPicturesOf(picturesOwner(errand.id)).length > 0
     if (hasUnsentPictures) raisePicturesChanged(errand)
   })

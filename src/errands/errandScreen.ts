@@ -39,8 +39,8 @@ export interface ErrandScreen {
 
 const cards = componentState<AbortSignal>('errandCard')
 
-/** The life of a card. After its end, late responses neither add anything to the card nor call the host. */
-export const lifeOf = (card: Element) => cards.startLifeOnce(card, life => life)
+/** The lifetime of a card. After its end, late responses neither add anything to the card nor call the host. */
+export const lifetimeOf = (card: Element) => cards.startLifetimeOnce(card, signal => signal)
 
 /** The element around the strip of pictures and its separator. It is hidden while a dialog is open. */
 export function pictureWrapperOf(controller: ScreenController): HTMLElement | null {

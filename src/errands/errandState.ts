@@ -215,9 +215,9 @@ export class ErrandState {
   }
 
   #register(element: HTMLElement, elements: Set<HTMLElement>): void {
-    registeredElements.startLife(element, life => {
+    registeredElements.startLifetime(element, signal => {
       elements.add(element)
-      life.addEventListener('abort', () => elements.delete(element))
+      signal.addEventListener('abort', () => elements.delete(element))
     })
   }
 

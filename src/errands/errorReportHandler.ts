@@ -51,7 +51,7 @@ interface HandlerState extends ErrorReportHandlerOptions {
   $popup?: HTMLElement | undefined
 }
 
-const { startLife, stateOf } = componentState<HandlerState>('errorReportHandler')
+const { startLifetime, stateOf } = componentState<HandlerState>('errorReportHandler')
 
 export const errorReportHandler = registerComponent(
   'errorReportHandler',
@@ -59,12 +59,12 @@ export const errorReportHandler = registerComponent(
     init(element, options: ErrorReportHandlerOptions = {}) {
       element.id = options.id || generateElementId('errorReportHandler__')
       element.setAttribute('data-role', 'errorReportHandler')
-      startLife(element, life => {
+      startLifetime(element, signal => {
         const query = { orderBy: 'rowIndex,columnIndex', orderAsc: true, lang: locale.languageCode }
         const { errandType } = chooseDataSources(options.offlineSupport)
         errandType.errorReport.setupData.get(query, setup => {
           const acceptsReports = setup && Object.keys(setup).length > 0
-          if (acceptsReports && !life.aborted) addReportButton(element, setup)
+          if (acceptsReports && !signal.aborted) addReportButton(element, setup)
         })
         return { referenceTypeData: {}, ...options }
       })

@@ -70,7 +70,7 @@ export class Field {
   /** `valueType` is the kind by which the field is built: a building, for example, is a `SELECT`. */
   readonly options: FieldOptions
   /** Ends when the field is rebuilt or removed. */
-  readonly life: AbortSignal
+  readonly signal: AbortSignal
   readonly isReadonly: boolean
   /** The label in the user's language, without the mark of a required field. */
   readonly label: string
@@ -80,11 +80,11 @@ export class Field {
   widgetFunctions: WidgetFunctions = {}
   #widget: HTMLElement | undefined
 
-  constructor(context: FieldContext, row: HTMLElement, options: FieldOptions, life: AbortSignal) {
+  constructor(context: FieldContext, row: HTMLElement, options: FieldOptions, signal: AbortSignal) {
     this.context = context
     this.row = row
     this.options = options
-    this.life = life
+    this.signal = signal
     this.isReadonly = isReadonlyField(context, options)
     this.label = labelOf(options)
     this.choices = choicesOf(options)

@@ -11,20 +11,20 @@ import { type Field, fieldIn, fields, rowsIn } from './field.ts'
  * stored value would replace what the user has typed.
  */
 export function loadStoredText(field: Field, showText: (stored: string | null) => void): void {
-  const { life, row } = field
+  const { signal, row } = field
   let isLoading = true
   const endLoading = () => {
     isLoading = false
-    if (!life.aborted) row.inert = false
+    if (!signal.aborted) row.inert = false
   }
   field.readStoredText().done(
     stored => {
       endLoading()
-      if (!life.aborted) showText(stored)
+      if (!signal.aborted) showText(stored)
     },
     () => {
       endLoading()
-      if (life.aborted) return
+      if (signal.aborted) return
       emptyElement(row)
       showLoadFailure(row)
     },
@@ -34,19 +34,19 @@ export function loadStoredText(field: Field, showText: (stored: string | null) =
 
 /** Builds a field from data of its own, such as its choices. The row keeps its content until the data is loaded. */
 export function buildFromData<Data>(
-  { life, row }: Field,
+  { signal, row }: Field,
   clearRow: () => void,
   fetchData: () => Result<Data, unknown>,
   build: (data: Data) => void,
 ): void {
   fetchData().done(
     data => {
-      if (life.aborted) return
+      if (signal.aborted) return
       clearRow()
       build(data)
     },
     () => {
-      if (life.aborted) return
+      if (signal.aborted) return
       childWithClass(row, 'busySign')?.remove()
       showLoadFailure(row)
     },

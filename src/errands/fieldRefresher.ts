@@ -17,17 +17,17 @@ export type RefreshFields = (valueTypeIds: readonly number[]) => void
 export interface FieldRefresherOptions {
   /** Contains the rows of the fields. */
   container: HTMLElement
-  life: AbortSignal
+  signal: AbortSignal
   errandState: ErrandState
   fetchFields(valueTypeIds: number[]): Result<FieldOptions[], FailedResponse>
   rebuildField(options: FieldOptions): void
 }
 
 export function createFieldRefresher(options: FieldRefresherOptions): RefreshFields {
-  const { container, life, errandState, fetchFields, rebuildField } = options
+  const { container, signal, errandState, fetchFields, rebuildField } = options
   const requestedIds = new Set<number>()
   const postponedIds = new Set<number>()
-  const requests = trackLoads(life)
+  const requests = trackLoads(signal)
 
   const findRow = (valueTypeId: number) =>
     rowsIn(container).find(row => sameId(fieldIn(row)?.options.valueTypeId, valueTypeId))
@@ -71,7 +71,7 @@ export function createFieldRefresher(options: FieldRefresherOptions): RefreshFie
     if (readyIds.length > 0) refreshFields(readyIds)
   }
 
-  listen(document, 'workEnded', refreshPostponedFields, { signal: life })
+  listen(document, 'workEnded', refreshPostponedFields, { signal })
   return refreshFields
 }
 

@@ -30,8 +30,8 @@ export function createValueTypeRowInCell(
   const row = cell ?? newRow(appendTo)
   row.hidden = !isValidField(options)
   if (!cell && !row.hidden) row.append(...createPlaceholder(replacedField))
-  fields.startLife(row, life => {
-    const field = new Field(context, row, options, life)
+  fields.startLifetime(row, signal => {
+    const field = new Field(context, row, options, signal)
     build(field, () => clearRow(row))
     return field
   })

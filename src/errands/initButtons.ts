@@ -18,7 +18,7 @@ import { locale } from '../core/locale.ts'
 import { recheckIfFailed } from '../core/lostResponses.ts'
 import { putRecord } from '../core/records.ts'
 import { errandDataUtils } from './errandData.ts'
-import { type ErrandScreen, ifStillShown, lifeOf, type ScreenController } from './errandScreen.ts'
+import { type ErrandScreen, ifStillShown, lifetimeOf, type ScreenController } from './errandScreen.ts'
 import { errandStateOf } from './errandState.ts'
 import { flowActions } from './flowActions.ts'
 import { translateLabel } from './labels.ts'
@@ -49,7 +49,7 @@ export function initButtons<Self extends ScreenController>(
   onSuccess?: () => void,
 ): Self {
   const card = this.getErrandContent()!
-  const life = lifeOf(card)
+  const signal = lifetimeOf(card)
   const container = div('buttonContainer')
   container.style.width = '100%'
   this.setButtonsContent(container)
@@ -57,7 +57,7 @@ export function initButtons<Self extends ScreenController>(
   const errandState = errandStateOf(errand.id)
   const { outdatedSignal } = errandState
   // If a new card is removed before it was shown, the user stays with the old one.
-  life.addEventListener('abort', () => errandState.reloadFailed(outdatedSignal))
+  signal.addEventListener('abort', () => errandState.reloadFailed(outdatedSignal))
 
   const screen = {
     controller: this,
@@ -70,7 +70,7 @@ export function initButtons<Self extends ScreenController>(
   const build = (mayViewComments: boolean) => {
     const parts = selectParts(buttonsToInit ?? {}, errand, mayViewComments)
     loadParts(screen, container, parts, () => {
-      if (!life.aborted) onSuccess?.()
+      if (!signal.aborted) onSuccess?.()
     })
   }
   vorhold.currentUser().done(
@@ -102,7 +102,7 @@ function selectParts(buttonsToInit: ButtonsToInit, errand: ErrandDataInfo, mayVi
 
 function loadParts(screen: ErrandScreen, container: HTMLElement, parts: Parts, onReady: () => void): void {
   const { card, appendTo } = screen
-  const life = lifeOf(card)
+  const signal = lifetimeOf(card)
   // The errand can be loaded again after a failure, but `onReady` must run only once.
   const ready = deferred()
   ready.result.done(onReady)
@@ -112,7 +112,7 @@ function loadParts(screen: ErrandScreen, container: HTMLElement, parts: Parts, o
   const load = () => {
     errandDataUtils.getErrandInfo(card).done(
       errandInfo => {
-        if (!life.aborted) buildParts(screen, container, parts, errandInfo, ready.succeed)
+        if (!signal.aborted) buildParts(screen, container, parts, errandInfo, ready.succeed)
       },
       () => {
         appendTo.append(newLoadFailure(load))

@@ -11,7 +11,7 @@ import { sameId } from '../core/ids.ts'
 import { trackLoads } from '../core/trackLoads.ts'
 import { addStoredValues, fetchFields, initErrandDependencyListeners } from './dependentFields.ts'
 import { errandDataUtils } from './errandData.ts'
-import { ifStillShown, lifeOf } from './errandScreen.ts'
+import { ifStillShown, lifetimeOf } from './errandScreen.ts'
 import { errandStateOf } from './errandState.ts'
 import { type ErrandController, type FieldContext, type FieldOptions, fieldIn, rowsIn } from './field.ts'
 import { createValueTypeRowInCell } from './fieldRow.ts'
@@ -25,7 +25,7 @@ interface CardRequest {
   controller: ErrandController
   /** The card, or the body of a flow's dialog, in which the fields are built. */
   content: HTMLElement
-  life: AbortSignal
+  signal: AbortSignal
   errand: ErrandDataInfo
   fields: readonly ErrandField[]
   flowId: number | null | undefined
@@ -54,13 +54,13 @@ export function loadErrandValues<Self extends Controller>(
   onFailure?: ((failed: unknown) => void) | null,
 ): Self {
   const content = this.getErrandContent()!
-  const life = lifeOf(content)
+  const signal = lifetimeOf(content)
   const fields = validRecords(listedFields)
   this.setErrandTypeVisibleValueTypeOfPhaseTypeDataInfos(fields)
   loadCard({
     controller: this,
     content,
-    life,
+    signal,
     errand,
     fields,
     flowId,
@@ -73,14 +73,14 @@ export function loadErrandValues<Self extends Controller>(
 }
 
 function loadCard(request: CardRequest): void {
-  const { content, life, errand, onFailure } = request
+  const { content, signal, errand, onFailure } = request
   const errandState = errandStateOf(errand.id)
   const { outdatedSignal } = errandState
   const previousCard = content.isConnected ? undefined : errandState.contentsInDocument()[0]
   const spinner = newSpinner()
   content.append(spinner)
   // If the caller has emptied the content, it has started another load.
-  const isCancelled = () => life.aborted || spinner.parentNode !== content
+  const isCancelled = () => signal.aborted || spinner.parentNode !== content
 
   function showCard(data: CardData): void {
     if (isCancelled()) return
@@ -169,10 +169,10 @@ function buildFields(request: CardRequest, data: CardData, previousCard: HTMLEle
 }
 
 /** Returns a function that reloads the errand as soon as it is idle. Several saves cause a single reload. */
-function createReloadFunction({ errand, life, reloadContainerContent }: CardRequest): (() => void) | undefined {
+function createReloadFunction({ errand, signal, reloadContainerContent }: CardRequest): (() => void) | undefined {
   if (!reloadContainerContent) return undefined
   const reloadIfShown = ifStillShown(errand, () => reloadContainerContent())
-  const reloads = trackLoads(life)
+  const reloads = trackLoads(signal)
   return () => {
     const isLatestReload = reloads.start()
     errandStateOf(errand.id).runWhenIdle(() => {

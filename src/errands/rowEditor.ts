@@ -56,9 +56,9 @@ export function openRowEditor(articleField: ArticleField, shownNumber: number, r
       : saveCellsWithOk(articleField, editor, buttons)
   const editedRow = { articleField, rowIndex, editor, saving }
   addDeleteButton(editedRow, buttons)
-  editors.startLife(editor, life => {
-    loadCells(editedRow, layout, life)
-    refreshCellsAfterEdits(editedRow, life)
+  editors.startLifetime(editor, signal => {
+    loadCells(editedRow, layout, signal)
+    refreshCellsAfterEdits(editedRow, signal)
   })
   return editor
 }
@@ -66,17 +66,17 @@ export function openRowEditor(articleField: ArticleField, shownNumber: number, r
 const cellsIn = ({ cells }: ArticleTable, rowIndex: number) => cells.filter(cell => cell.rowIndex === rowIndex)
 
 /** Builds the fields from the current table, so that a row which is opened again shows what was just entered. */
-function loadCells(editedRow: EditedRow, layout: HTMLElement, life: AbortSignal): void {
+function loadCells(editedRow: EditedRow, layout: HTMLElement, signal: AbortSignal): void {
   const { articleField, rowIndex } = editedRow
   const spinner = newSpinner()
   layout.before(spinner)
   articleField.loadCurrentTable().done(
     table => {
-      if (life.aborted) return
+      if (signal.aborted) return
       spinner.remove()
       for (const [index, cell] of cellsIn(table, rowIndex).entries()) buildCell(editedRow, layout, cell, index)
     },
-    () => spinner.replaceWith(newLoadFailure(() => loadCells(editedRow, layout, life))),
+    () => spinner.replaceWith(newLoadFailure(() => loadCells(editedRow, layout, signal))),
   )
 }
 
@@ -107,13 +107,13 @@ function cellOptions({ articleField, saving }: EditedRow, cell: ArticleCell): Fi
 }
 
 /** Refreshes the other cells after an edit, because the server computes some of them from the new value. */
-function refreshCellsAfterEdits(editedRow: EditedRow, life: AbortSignal): void {
+function refreshCellsAfterEdits(editedRow: EditedRow, signal: AbortSignal): void {
   const { articleField, rowIndex, editor, saving } = editedRow
   const { context, options } = articleField.field
   let contextValue: Value
   const refreshCells = createFieldRefresher({
     container: editor,
-    life,
+    signal,
     errandState: errandStateOf(context.errand.id),
     rebuildField: cell => saving.rebuildCell(cell, () => context.createField(context, cell)),
     fetchFields: valueTypeIds =>
@@ -129,7 +129,7 @@ function refreshCellsAfterEdits(editedRow: EditedRow, life: AbortSignal): void {
     contextValue = value
     refreshCells(valueTypeIdsIn(editor).filter(id => id !== valueTypeId))
   }
-  listen(editor, 'popup_dependancy', onCellEdited, { signal: life })
+  listen(editor, 'popup_dependancy', onCellEdited, { signal })
 }
 
 function addDeleteButton(editedRow: EditedRow, buttons: HTMLElement): void {

@@ -19,9 +19,9 @@ const singleBuildingZoom = 17
 
 export type BuildingMap = ReturnType<typeof createBuildingMap>
 
-export function createBuildingMap(element: HTMLElement, life: AbortSignal) {
+export function createBuildingMap(element: HTMLElement, signal: AbortSignal) {
   const view = createMapView(element, defaultMapOptions)
-  showDevicePosition(view, life)
+  showDevicePosition(view, signal)
   const infoBox = view.createPlaceBox()
   /** By building id. `addBuildings` stores all positions at once, and then adds the markers in chunks. */
   const positions = new Map<number, Position>()
@@ -38,8 +38,8 @@ export function createBuildingMap(element: HTMLElement, life: AbortSignal) {
     // Touching a map that is still empty doesn't count.
     hasUserTouchedMap = !isMapEmpty
   }
-  element.addEventListener('pointerdown', onUserInput, { passive: true, signal: life })
-  element.addEventListener('wheel', onUserInput, { passive: true, signal: life })
+  element.addEventListener('pointerdown', onUserInput, { passive: true, signal })
+  element.addEventListener('wheel', onUserInput, { passive: true, signal })
 
   /** Loads the building's floors into the info box, and opens the box if the building has a position. */
   function showFloors(buildingId: number) {

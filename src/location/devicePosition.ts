@@ -6,19 +6,19 @@ const icon = { url: dotImage, size: 16 }
 const circleStyle = { fillColor: 'var(--accent)', fillOpacity: 0.3, color: 'var(--surface)', opacity: 0.5, weight: 2 }
 
 /**
- * Shows the device's position and keeps it up to date until the map's life ends. Shows nothing, not even an error, if
- * the user or the device refuses.
+ * Shows the device's position and keeps it up to date until the map's lifetime ends. Shows nothing, not even an error,
+ * if the user or the device refuses.
  */
-export function showDevicePosition(view: MapView, life: AbortSignal): void {
+export function showDevicePosition(view: MapView, signal: AbortSignal): void {
   const { geolocation } = navigator
   geolocation?.getCurrentPosition(({ coords }) => {
-    if (life.aborted) return
+    if (signal.aborted) return
     const marker = view.addMarker({ position: coords, icon, title: 'Current position', zIndex: 999 })
     const accuracyCircle = view.addCircle({ ...circleStyle, center: coords, radius: coords.accuracy })
     const watchId = geolocation.watchPosition(({ coords: newCoords }) => {
       marker.moveTo(newCoords)
       accuracyCircle.moveTo(newCoords, newCoords.accuracy)
     })
-    life.addEventListener('abort', () => geolocation.clearWatch(watchId))
+    signal.addEventListener('abort', () => geolocation.clearWatch(watchId))
   })
 }

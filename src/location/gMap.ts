@@ -37,7 +37,7 @@ interface Contents {
 const districtZoom = 14
 const neighbourhoodZoom = 15
 
-const { startLife, stateOf: contentsOf } = componentState<Contents>('gMap')
+const { startLifetime, stateOf: contentsOf } = componentState<Contents>('gMap')
 
 /**
  * Returns the valid positions of the visible markers. Only `visible: true` counts as visible, not other truthy values.
@@ -57,9 +57,9 @@ export const gMap = registerComponent(
   {
     init(element, { mapOptions = defaultMapOptions }: GMapOptions = {}) {
       element.setAttribute('data-role', 'gMap')
-      startLife(element, life => {
+      startLifetime(element, signal => {
         const map = createMapView(element, mapOptions)
-        life.addEventListener('abort', () => map.destroy())
+        signal.addEventListener('abort', () => map.destroy())
         return { map, markers: [], polygons: [] }
       })
     },

@@ -25,16 +25,16 @@ declare module '../core/events.ts' {
 const getList = (location: Element) => childrenWithRole(location, 'locationList')[0] ?? null
 const getMap = (location: Element) => childrenWithRole(location, 'locationMap')[0] ?? null
 
-const { startLife, stateOf: loadFailuresOf } = componentState<LoadFailures>('location')
+const { startLifetime, stateOf: loadFailuresOf } = componentState<LoadFailures>('location')
 
 /**
  * Shows failures of the map and of the list in one message below the list, because the map has no room for it. Removes
  * the message when the node changes.
  */
-function showLoadFailures(element: HTMLElement, list: HTMLElement, life: AbortSignal): LoadFailures {
+function showLoadFailures(element: HTMLElement, list: HTMLElement, signal: AbortSignal): LoadFailures {
   const loadFailures = collectLoadFailures(element, childWithClass(list, 'nodes')!)
   // `retry` removes the message. It doesn't repeat requests for the previous node: their retry functions check that.
-  listen(element, 'locationUpdated', loadFailures.retry, { signal: life })
+  listen(element, 'locationUpdated', loadFailures.retry, { signal })
   return loadFailures
 }
 
@@ -49,7 +49,7 @@ export const location = registerComponent(
       locationMap(map)
       element.append(list)
       locationList(list)
-      startLife(element, life => showLoadFailures(element, list, life))
+      startLifetime(element, signal => showLoadFailures(element, list, signal))
     },
     setCurrentNodeData(element, nodeData?: NodeData) {
       locationList(getList(element), 'setCurrentNodeData', nodeData)

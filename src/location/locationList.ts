@@ -23,7 +23,7 @@ interface State {
   readonly loads: LoadTracker
 }
 
-const { startLife, stateOf } = componentState<State>('locationList')
+const { startLifetime, stateOf } = componentState<State>('locationList')
 
 const containerOf = (list: Element) => list.parentElement!
 const blockOf = (list: Element) => list.querySelector('[data-role="gridViewBlock"]')
@@ -92,7 +92,7 @@ export const locationList = registerComponent(
   'locationList',
   {
     init(list) {
-      startLife(list, () => ({ loads: trackLoads() }))
+      startLifetime(list, () => ({ loads: trackLoads() }))
       // Lets `setCurrentNodeData` move the focus to the list.
       list.tabIndex = -1
       const grid = newElementWithRole('gridView')

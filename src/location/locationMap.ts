@@ -30,15 +30,17 @@ const maxWaitForList = 10_000
 interface State {
   /** Succeeds when the map's code has loaded. */
   map: Deferred<BuildingMap>
-  life: AbortSignal
+  signal: AbortSignal
 }
 
-const { startLife, stateOf } = componentState<State>('locationMap')
+const { startLifetime, stateOf } = componentState<State>('locationMap')
 
-/** Calls `action` with the map, at once or when its code has loaded, but not after the component's life has ended. */
-function withMap({ map, life }: State, action: (map: BuildingMap) => void): void {
+/**
+ * Calls `action` with the map, at once or when its code has loaded, but not after the component's lifetime has ended.
+ */
+function withMap({ map, signal }: State, action: (map: BuildingMap) => void): void {
   map.result.done(loadedMap => {
-    if (!life.aborted) action(loadedMap)
+    if (!signal.aborted) action(loadedMap)
   })
 }
 
@@ -47,20 +49,20 @@ const containerOf = (element: Element) => element.parentElement!
 /** Makes the page show that something is missing, with a button that calls `retry`. */
 const reportLoadFailure = (element: Element, retry: () => void) => raise(element, 'loadFailed', { again: retry })
 
-function waitForList(element: HTMLElement, life: AbortSignal): Promise<void> {
+function waitForList(element: HTMLElement, signal: AbortSignal): Promise<void> {
   return new Promise(resolve => {
-    listen(containerOf(element), 'listFilled', () => resolve(), { signal: life })
+    listen(containerOf(element), 'listFilled', () => resolve(), { signal })
     setTimeout(resolve, maxWaitForList)
   })
 }
 
-function createMap(element: HTMLElement, { map, life }: State): void {
+function createMap(element: HTMLElement, { map, signal }: State): void {
   loadModule(() => import('./buildingMap.ts')).done(
     ({ createBuildingMap }) => {
-      if (!life.aborted) map.succeed(createBuildingMap(element, life))
+      if (!signal.aborted) map.succeed(createBuildingMap(element, signal))
     },
     () => {
-      if (!life.aborted) reportLoadFailure(element, () => createMap(element, { map, life }))
+      if (!signal.aborted) reportLoadFailure(element, () => createMap(element, { map, signal }))
     },
   )
 }
@@ -87,25 +89,25 @@ async function showNode(element: HTMLElement, node: NodeData | undefined, isCurr
 
 /** Shows each new current node on the map. */
 function followCurrentNode(element: HTMLElement, state: State): void {
-  const { life } = state
-  const nodeLoads = trackLoads(life)
+  const { signal } = state
+  const nodeLoads = trackLoads(signal)
   const onNodeChange = (node: NodeData | undefined) => {
     withMap(state, map => map.prepareForNode())
     showNode(element, node, nodeLoads.start())
   }
-  listen(containerOf(element), 'locationUpdated', event => onNodeChange(event.detail.nodeData), { signal: life })
+  listen(containerOf(element), 'locationUpdated', event => onNodeChange(event.detail.nodeData), { signal })
 }
 
 export const locationMap = registerComponent(
   'locationMap',
   {
     init(element) {
-      const state = startLife(element, life => ({ map: deferred<BuildingMap>(), life }))
-      const { map, life } = state
-      life.addEventListener('abort', () => map.result.done(({ view }) => view.destroy()))
+      const state = startLifetime(element, signal => ({ map: deferred<BuildingMap>(), signal }))
+      const { map, signal } = state
+      signal.addEventListener('abort', () => map.result.done(({ view }) => view.destroy()))
       followCurrentNode(element, state)
       loadAllBuildings(element)
-      waitForList(element, life).then(() => createMap(element, state))
+      waitForList(element, signal).then(() => createMap(element, state))
     },
     addBuilding: (element, building: Building) => withMap(stateOf(element), map => map.addBuildings([building])),
     addBuildings: (element, buildings: Building[]) => withMap(stateOf(element), map => map.addBuildings(buildings)),

@@ -18,12 +18,12 @@ export function registerDetailPage(
   beforeOpening: (page: HTMLElement, id: number) => void,
   blocks: Block<number>[],
 ) {
-  const { startLife, stateOf } = componentState<Blocks<number>>(name)
+  const { startLifetime, stateOf } = componentState<Blocks<number>>(name)
   return registerComponent(
     name,
     {
       init(page) {
-        startLife(page, () => setUpBlocks(page, blocks))
+        startLifetime(page, () => setUpBlocks(page, blocks))
       },
       /** Shows an entity. If the page already shows it, only what couldn't be loaded is requested again. */
       open(page, id: number) {

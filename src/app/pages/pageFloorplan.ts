@@ -78,7 +78,7 @@ interface State {
   loadCallbacks: (() => void)[]
 }
 
-const { startLife, stateOf } = componentState<State>('pageFloorplan')
+const { startLifetime, stateOf } = componentState<State>('pageFloorplan')
 
 /** Shows the current floor. If it is already shown, only its colours and failed requests are loaded again. */
 function showCurrentFloor(page: HTMLElement, onComplete?: () => void): void {
@@ -151,14 +151,14 @@ function createFillHost(plan: HTMLElement): FillHost {
 }
 
 /** Updates the floor's records and colours when an attribute is changed on the information page. */
-function listenToAttributeChanges(state: State, life: AbortSignal): void {
+function listenToAttributeChanges(state: State, signal: AbortSignal): void {
   const prefixes = { ...fieldPrefixes, ...(profile.hasCleaningAttributes && cleaningFieldPrefixes) }
   for (const [attribute, fieldPrefix] of Object.entries(prefixes) as [Attribute, string][]) {
     const onChange = ({ detail }: CustomEvent<AttributeEvents[`workspaceWorkspace${Attribute}Changed`]>) => {
       const value = (detail as Record<string, unknown>)[`workspace${attribute}`] as AttributeValue | null | undefined
       updateWorkspaces(state, [detail.workspaceId].flat(), createFields(fieldPrefix, value))
     }
-    listen(document, `workspaceWorkspace${attribute}Changed`, onChange, { signal: life })
+    listen(document, `workspaceWorkspace${attribute}Changed`, onChange, { signal })
   }
 }
 
@@ -221,12 +221,12 @@ export const pageFloorplan = registerComponent(
   {
     init(page) {
       const plan = page.querySelector<HTMLElement>(':scope > [data-role="pageContent"] > [data-role="floorplan"]')!
-      startLife(page, life => {
+      startLifetime(page, signal => {
         const state: State = { plan, fillHost: createFillHost(plan), loadCallbacks: [] }
         // The buttons must be added before the first drawing: ids that the page already uses are removed from drawings.
         addButtons(state)
-        listen(plan, 'floorLoaded', () => handleFloorLoaded(state), { signal: life })
-        listenToAttributeChanges(state, life)
+        listen(plan, 'floorLoaded', () => handleFloorLoaded(state), { signal })
+        listenToAttributeChanges(state, signal)
         return state
       })
       setFloorPage(createFloorPage(page, plan))

@@ -147,7 +147,7 @@ const components = listBlock({
   emptyMessage: () => '(No components found)',
 })
 
-const { startLife, stateOf } = componentState<Blocks<NodeOrSelection>>('pageInformation')
+const { startLifetime, stateOf } = componentState<Blocks<NodeOrSelection>>('pageInformation')
 
 export const pageInformation = registerComponent(
   'pageInformation',
@@ -155,7 +155,7 @@ export const pageInformation = registerComponent(
     init(page) {
       const blocks = [general, extraCleaning, persons, organisations, components]
       if (profile.hasKpis) blocks.push(kpis)
-      startLife(page, () => setUpBlocks(page, blocks))
+      startLifetime(page, () => setUpBlocks(page, blocks))
     },
     /** Shows the current node or selection. If the page already shows it, only failed requests are repeated. */
     update(page) {

@@ -10,7 +10,7 @@ import { locale } from '../../core/locale.ts'
 import { formAt } from '../../core/versions.ts'
 import { addClasses, div, factoryFor, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
-import { appendUntilLifeEnds } from './appendUntilLifeEnds.ts'
+import { appendUntilLifetimeEnds } from './appendUntilLifetimeEnds.ts'
 import { newTableLayout, tableLayout } from './tableLayout.ts'
 
 export type CardOptions = Options<{
@@ -54,7 +54,7 @@ const cardForm = () =>
     framework,
   )
 
-const { startLife } = componentState<void>('card')
+const { startLifetime } = componentState<void>('card')
 
 export const card = registerComponent(
   'card',
@@ -65,12 +65,12 @@ export const card = registerComponent(
       addClasses(element, styleClass)
       if (Object.hasOwn(statusClasses, status)) element.classList.add('hasStatus', statusClasses[status]!)
       addClasses(element, typeClasses[type])
-      startLife(element, life => {
-        if (cardForm().hasUnreadMarker) appendUntilLifeEnds(element, life, div('marker'))
+      startLifetime(element, signal => {
+        if (cardForm().hasUnreadMarker) appendUntilLifetimeEnds(element, signal, div('marker'))
         const bars = newTableLayout(null, { styleClass: 'fixed' })
-        appendUntilLifeEnds(element, life, bars)
+        appendUntilLifetimeEnds(element, signal, bars)
         addBars(element, bars, options)
-        if (onClick) makeClickable(element, onClick, life)
+        if (onClick) makeClickable(element, onClick, signal)
       })
     },
     toggleHighlight: element => void element.classList.toggle('highlighted'),
@@ -90,8 +90,8 @@ export const card = registerComponent(
 
 export const newCard = factoryFor<CardOptions>(card)
 
-function makeClickable(element: HTMLElement, onClick: (event: MouseEvent) => void, life: AbortSignal): void {
-  element.addEventListener('click', onClick, { signal: life })
+function makeClickable(element: HTMLElement, onClick: (event: MouseEvent) => void, signal: AbortSignal): void {
+  element.addEventListener('click', onClick, { signal })
   // The card itself isn't a button for screen readers: it contains the action button, and buttons can't be nested.
   const contentBar = card(element, 'getContentBar')!
   makePressable(contentBar)

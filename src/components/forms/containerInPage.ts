@@ -9,7 +9,7 @@ interface PageParts {
 }
 
 /**
- * Hides a part of the page and returns a new, focused container in its place. When the life ends, the part is shown
+ * Hides a part of the page and returns a new, focused container in its place. When the lifetime ends, the part is shown
  * again and the select gets the focus. With `restoresScroll`, `scrollElementContainer` also returns to its scroll
  * position.
  */
@@ -17,7 +17,7 @@ export function openContainerInPage(
   select: HTMLElement,
   { parentElementContainer, scrollElementContainer }: PageParts,
   restoresScroll: boolean,
-  life: AbortSignal,
+  signal: AbortSignal,
 ): HTMLElement {
   const replacedPart = elementsOf(parentElementContainer)[0] ?? select
   const scroller = restoresScroll ? elementsOf(scrollElementContainer)[0] : undefined
@@ -28,7 +28,7 @@ export function openContainerInPage(
   replacedPart.hidden = true
   replacedPart.after(container)
   container.focus()
-  life.addEventListener('abort', () => {
+  signal.addEventListener('abort', () => {
     removeElement(container)
     replacedPart.hidden = false
     if (scroller) scroller.scrollTop = scrollTop

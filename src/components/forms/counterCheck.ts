@@ -7,7 +7,7 @@ import { formatInteger } from '../../core/format/values.ts'
 import { mergeOptions } from '../../core/options.ts'
 import { addClasses, div, factoryFor, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
-import { appendUntilLifeEnds } from './appendUntilLifeEnds.ts'
+import { appendUntilLifetimeEnds } from './appendUntilLifetimeEnds.ts'
 import {
   isReadonly,
   loadInSequence,
@@ -44,7 +44,7 @@ interface CountDisplay {
 }
 
 interface Counter {
-  life: AbortSignal
+  signal: AbortSignal
   options: CounterCheckOptions
   /** Undefined until `minValue` is loaded. */
   min: number | null | undefined
@@ -54,7 +54,7 @@ interface Counter {
   displays: CountDisplay[]
 }
 
-const { startLife, stateOf, hasState } = componentState<Counter>('counterCheck')
+const { startLifetime, stateOf, hasState } = componentState<Counter>('counterCheck')
 
 const emptyText = '\u00a0'
 
@@ -110,11 +110,11 @@ export const counterCheck = registerComponent(
       if (id) element.id = id
       element.setAttribute('data-role', 'counterCheck')
       addClasses(element, styleClass)
-      startLife(element, life => {
+      startLifetime(element, signal => {
         const display = newCountDisplay()
-        appendUntilLifeEnds(element, life, display.value, display.warning)
+        appendUntilLifetimeEnds(element, signal, display.value, display.warning)
         const min = typeof minValue === 'function' ? undefined : minValue
-        return { life, options, min, max: undefined, displays: [display] }
+        return { signal, options, min, max: undefined, displays: [display] }
       })
       if (typeof value === 'number') writeCount(element, value)
       loadOptions(element)
@@ -142,34 +142,34 @@ export const newCounterCheck = factoryFor<CounterCheckOptions>(counterCheck)
 /** Loads the options that can be functions. When all of them are loaded, the user can change the count. */
 function loadOptions(element: HTMLElement): void {
   const counter = stateOf(element)
-  const { life, options } = counter
+  const { signal, options } = counter
   const { value, readonly = false, minValue = 0, maxValue } = options
   loadInSequence([
-    optionLoader(life, readonly, loadedReadonly => setReadonly(element, loadedReadonly)),
-    optionLoader(life, maxValue, loadedMax => {
+    optionLoader(signal, readonly, loadedReadonly => setReadonly(element, loadedReadonly)),
+    optionLoader(signal, maxValue, loadedMax => {
       counter.max = loadedMax
     }),
-    optionLoader(life, minValue, loadedMin => {
+    optionLoader(signal, minValue, loadedMin => {
       counter.min = loadedMin
     }),
-    optionLoader(life, value, loadedCount => {
+    optionLoader(signal, value, loadedCount => {
       const count = valueAfterLoading(options, value, loadedCount)
       if (count !== undefined) writeCount(element, count)
       updateColours(element)
-      if (!isReadonly(element)) enableButtons(element, life)
+      if (!isReadonly(element)) enableButtons(element, signal)
     }),
   ])
 }
 
-function enableButtons(element: HTMLElement, life: AbortSignal): void {
+function enableButtons(element: HTMLElement, signal: AbortSignal): void {
   makePressable(element)
-  element.addEventListener('click', openButtons, { signal: life })
+  element.addEventListener('click', openButtons, { signal })
 }
 
 function openButtons(this: HTMLElement, event: MouseEvent): void {
   event.preventDefault()
   if (isReadonly(this)) return
-  const { life, options, min, displays } = stateOf(this)
+  const { signal, options, min, displays } = stateOf(this)
   const hasNoCount = Number.isNaN(readCount(this))
   if (hasNoCount) writeCount(this, min ?? 0)
 
@@ -177,7 +177,7 @@ function openButtons(this: HTMLElement, event: MouseEvent): void {
   displays.push(display)
   const { buttons, additionButton } = newButtons(this, display)
   this.after(buttons)
-  openPopover(buttons, life, () => {
+  openPopover(buttons, signal, () => {
     displays.splice(displays.indexOf(display), 1)
     if (typeof options.onSubmit === 'function') options.onSubmit.call(this, readCount(this))
     const hadFocus = buttons.contains(document.activeElement)
@@ -218,15 +218,15 @@ function showCount(counter: HTMLElement, display: CountDisplay): void {
   updateColours(counter)
 }
 
-/** Opens an element as a popover. `onClose` is called once, when the user closes the popover or the life ends. */
-function openPopover(popover: HTMLElement, life: AbortSignal, onClose: () => void): void {
+/** Opens an element as a popover. `onClose` is called once, when the user closes the popover or the lifetime ends. */
+function openPopover(popover: HTMLElement, signal: AbortSignal, onClose: () => void): void {
   const whileOpen = new AbortController()
   const close = () => {
     if (whileOpen.signal.aborted) return
     whileOpen.abort()
     onClose()
   }
-  life.addEventListener('abort', close)
+  signal.addEventListener('abort', close)
   popover.addEventListener('beforetoggle', ({ newState }) => {
     if (newState === 'closed') close()
   })

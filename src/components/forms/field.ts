@@ -43,14 +43,14 @@ export function setDisabled(element: HTMLElement, disabled: unknown): void {
   if (disabled === false) element.removeAttribute('disabled')
 }
 
-const { startLife: startLabelLife } = componentState<void>('fieldLabel')
+const { startLifetime: startLabelLifetime } = componentState<void>('fieldLabel')
 
 /** Adds a label to the field. A label that an earlier call has added is replaced. */
 export function labelField(field: HTMLElement, options: LabelOptions, createLabel = newLabelBefore): void {
   if (!options.label) return
-  startLabelLife(field, life => {
+  startLabelLifetime(field, signal => {
     const label = createLabel(field, options) as HTMLLabelElement
-    life.addEventListener('abort', () => label.remove())
+    signal.addEventListener('abort', () => label.remove())
     if (!isLabelledByBrowser(field)) connectLabel(label, field)
   })
 }

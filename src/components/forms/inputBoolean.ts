@@ -40,7 +40,7 @@ interface Switch {
   trueSide: HTMLElement
 }
 
-const { startLife, stateOf, hasState } = componentState<Switch>('inputBoolean')
+const { startLifetime, stateOf, hasState } = componentState<Switch>('inputBoolean')
 
 const isReadonly = (element: HTMLElement) => element.hasAttribute('readonly')
 
@@ -69,7 +69,7 @@ export const inputBoolean = registerComponent(
       addClasses(element, styleClass)
       if (name) element.setAttribute('name', name)
       labelField(element, { for: element.id, label, description })
-      const { track } = startLife(element, life => buildSwitch(element, options, life))
+      const { track } = startLifetime(element, signal => buildSwitch(element, options, signal))
       setReadonly(element, newOptions.readonly)
       track.focus({ preventScroll: true })
       const keepsValue = newOptions.value === undefined && element.hasAttribute('data-value')
@@ -110,7 +110,7 @@ function selectValue(element: HTMLElement, value: boolean): void {
   if (isNewValue) raise(element, 'change')
 }
 
-function buildSwitch(element: HTMLElement, options: InputBooleanOptions, life: AbortSignal): Switch {
+function buildSwitch(element: HTMLElement, options: InputBooleanOptions, signal: AbortSignal): Switch {
   const { trueLabel = 'True', falseLabel = 'False', label = trueLabel, onFocus, onFocusOut } = options
   const falseSide = newSide(element, falseLabel, false)
   const trueSide = newSide(element, trueLabel, true)
@@ -118,8 +118,8 @@ function buildSwitch(element: HTMLElement, options: InputBooleanOptions, life: A
   const callUnlessReadonly = (handler: FocusHandler | undefined, event: FocusEvent) => {
     if (!isReadonly(element)) handler?.(event, element)
   }
-  element.addEventListener('focusin', event => callUnlessReadonly(onFocus, event), { signal: life })
-  element.addEventListener('focusout', event => callUnlessReadonly(onFocusOut, event), { signal: life })
+  element.addEventListener('focusin', event => callUnlessReadonly(onFocus, event), { signal })
+  element.addEventListener('focusout', event => callUnlessReadonly(onFocusOut, event), { signal })
   element.replaceChildren(div('', falseSide, track, trueSide))
   return { options, track, falseSide, trueSide }
 }

@@ -32,8 +32,8 @@ interface DateState {
   timestamp?: Timestamp | undefined
 }
 
-const { startLifeOnce } = componentState<DateState>('inputDate')
-const dateState = (field: HTMLElement) => startLifeOnce(field, () => ({}))
+const { startLifetimeOnce } = componentState<DateState>('inputDate')
+const dateState = (field: HTMLElement) => startLifetimeOnce(field, () => ({}))
 
 const readTimestamp = (field: HTMLElement) => dateState(field).timestamp
 

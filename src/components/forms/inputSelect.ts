@@ -75,8 +75,8 @@ interface OpenOptions {
   list: OptionList
 }
 
-const { startLife } = componentState<void>('inputSelect')
-/** The state of the open options. Its life ends when they are closed. */
+const { startLifetime } = componentState<void>('inputSelect')
+/** The state of the open options. Its lifetime ends when they are closed. */
 const openOptionsState = componentState<OpenOptions>('openOptions')
 
 const settingsOf = (select: HTMLElement) => getRecord(select, 'settings') ?? {}
@@ -103,9 +103,9 @@ export const inputSelect = registerComponent(
       const { label, forceAppendLabel } = newSettings
       labelField(select, { id: `label_${select.id}`, for: select.id, label, forceAppendLabel })
       select.classList.add('selectContainer')
-      startLife(select, life => {
-        setEnabled(select, settings.disabled !== true, life)
-        showSelectedValue(select, settings.selectedValue, life)
+      startLifetime(select, signal => {
+        setEnabled(select, settings.disabled !== true, signal)
+        showSelectedValue(select, settings.selectedValue, signal)
       })
     },
     openOptions,
@@ -127,28 +127,28 @@ export const inputSelect = registerComponent(
 
 export const newInputSelect = factoryFor<InputSelectOptions>(inputSelect)
 
-function setEnabled(select: HTMLElement, isEnabled: boolean, life: AbortSignal): void {
+function setEnabled(select: HTMLElement, isEnabled: boolean, signal: AbortSignal): void {
   select.classList.toggle('disabled', !isEnabled)
   makePressable(select)
   select.setAttribute('role', 'combobox')
   select.setAttribute('aria-haspopup', 'dialog')
   select.setAttribute('aria-expanded', 'false')
   select.setAttribute('aria-disabled', String(!isEnabled))
-  if (isEnabled) select.addEventListener('click', () => inputSelect(select, 'openOptions'), { signal: life })
+  if (isEnabled) select.addEventListener('click', () => inputSelect(select, 'openOptions'), { signal })
 }
 
 /** Shows the text of the selected values as soon as they are known, and selects their options. */
 function showSelectedValue(
   select: HTMLElement,
   selectedValue: InputSelectOptions['selectedValue'],
-  life: AbortSignal,
+  signal: AbortSignal,
 ): void {
   const hasUserTapped = watchForTaps(select)
   const textLines = div('valueContainer')
   childWithClass(select, 'valueContainer')?.remove()
   select.append(textLines)
   const showValues = (values: Values) => {
-    if (life.aborted) return
+    if (signal.aborted) return
     const valueList: readonly Value[] = Array.isArray(values) ? values : [values]
     const options = valueList.map(value => findOption(select, value))
     textLines.replaceChildren(...options.map(newTextLine))
@@ -177,10 +177,10 @@ function openOptions(select: HTMLElement): void {
   const { opensInPage, restoresScroll, okLabel, filterLabel, rowLayout } = selectForm()
   const settings = settingsOf(select)
   const submitSelection = () => inputSelect(select, 'submit')
-  openOptionsState.startLife(select, life => {
+  openOptionsState.startLifetime(select, signal => {
     const container = opensInPage
-      ? openContainerInPage(select, settings, restoresScroll, life)
-      : openPopup(select, newButton(null, { label: okLabel, onClick: submitSelection }), life)
+      ? openContainerInPage(select, settings, restoresScroll, signal)
+      : openPopup(select, newButton(null, { label: okLabel, onClick: submitSelection }), signal)
     const list = newOptionList(container, {
       filterId: `search_${select.id}`,
       filterLabel,
@@ -192,7 +192,7 @@ function openOptions(select: HTMLElement): void {
     })
     if (opensInPage) {
       const closeAndSubmit = () => {
-        openOptionsState.endLife(select)
+        openOptionsState.endLifetime(select)
         submitSelection()
       }
       newButton(container, { label: okLabel, onClick: closeAndSubmit })
@@ -201,7 +201,7 @@ function openOptions(select: HTMLElement): void {
   })
 }
 
-function openPopup(select: HTMLElement, okButton: HTMLElement, life: AbortSignal): HTMLElement {
+function openPopup(select: HTMLElement, okButton: HTMLElement, signal: AbortSignal): HTMLElement {
   const { label = '', forceAppendLabel } = settingsOf(select)
   // The label of a required field ends with a mark in a span, which the popup's header leaves out.
   const labelWithoutMark = label.split('<span')[0]!
@@ -213,8 +213,8 @@ function openPopup(select: HTMLElement, okButton: HTMLElement, life: AbortSignal
     height: '60%',
     actionButtons: okButton,
   })
-  listen(popupElement, 'closed', () => openOptionsState.endLife(select))
-  life.addEventListener('abort', () => popup(popupElement, 'close'))
+  listen(popupElement, 'closed', () => openOptionsState.endLifetime(select))
+  signal.addEventListener('abort', () => popup(popupElement, 'close'))
   return popup(popupElement, 'content')!
 }
 

@@ -23,8 +23,8 @@ interface TextAreaState {
   selectedUsers: CommentTag[]
 }
 
-const { startLife, startLifeOnce } = componentState<TextAreaState>('inputTextArea')
-const textAreaState = (area: HTMLElement) => startLifeOnce(area, () => ({ selectedUsers: [] }))
+const { startLifetime, startLifetimeOnce } = componentState<TextAreaState>('inputTextArea')
+const textAreaState = (area: HTMLElement) => startLifetimeOnce(area, () => ({ selectedUsers: [] }))
 
 export const inputTextArea = registerComponent(
   'inputTextArea',
@@ -58,9 +58,9 @@ export const newInputTextArea = textFieldFactoryFor<InputTextAreaOptions>(inputT
 /** Attaches the menu in place of an earlier one. Users that were selected before are kept. */
 function enableMentions(area: HTMLTextAreaElement, menu: MentionMenu): void {
   const state = textAreaState(area)
-  startLife(area, life => {
-    menu.attach(area, life)
-    listen(area, 'mention', ({ detail }) => state.selectedUsers.push(detail.user), { signal: life })
+  startLifetime(area, signal => {
+    menu.attach(area, signal)
+    listen(area, 'mention', ({ detail }) => state.selectedUsers.push(detail.user), { signal })
     return state
   })
 }

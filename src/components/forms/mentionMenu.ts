@@ -21,8 +21,8 @@ declare module '../../core/events.ts' {
 }
 
 export interface MentionMenu {
-  /** Adds the menu to a text field until the life ends. Several fields can use the same menu. */
-  attach(field: HTMLTextAreaElement, life?: AbortSignal): void
+  /** Adds the menu to a text field until the lifetime ends. Several fields can use the same menu. */
+  attach(field: HTMLTextAreaElement, signal?: AbortSignal): void
 }
 
 export interface MentionMenuOptions {
@@ -137,13 +137,13 @@ export function newMentionMenu(users: readonly MentionableUser[], options: Menti
   }
 
   return {
-    attach(field, life) {
-      const listenerOptions = life && { signal: life }
+    attach(field, signal) {
+      const listenerOptions = signal && { signal }
       field.addEventListener('input', () => updateSuggestions(field), listenerOptions)
       field.addEventListener('keydown', onKeyDown, listenerOptions)
       field.addEventListener('pointerdown', close, listenerOptions)
       field.addEventListener('blur', close, listenerOptions)
-      life?.addEventListener('abort', () => {
+      signal?.addEventListener('abort', () => {
         if (openMention?.field === field) close()
       })
     },

@@ -11,16 +11,17 @@ export type ValueOrProvider<Value> = Value | Provider<Value>
 type OptionLoader = (onLoaded: () => void) => void
 
 /**
- * Creates the loader of an option. `onValue` gets the option's value, unless the component's life has ended by then.
+ * Creates the loader of an option. `onValue` gets the option's value, unless the component's lifetime has ended by
+ * then.
  */
 export function optionLoader<Value>(
-  life: AbortSignal,
+  signal: AbortSignal,
   option: ValueOrProvider<Value>,
   onValue: (value: Value) => void,
 ): OptionLoader {
   return onLoaded => {
     const handleValue = (value: Value) => {
-      if (life.aborted) return
+      if (signal.aborted) return
       onValue(value)
       onLoaded()
     }

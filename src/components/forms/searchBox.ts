@@ -4,7 +4,7 @@ import { registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
 import { mergeOptions } from '../../core/options.ts'
 import { addClasses, div, factoryFor, type Options } from '../elements.ts'
-import { appendUntilLifeEnds } from './appendUntilLifeEnds.ts'
+import { appendUntilLifetimeEnds } from './appendUntilLifetimeEnds.ts'
 import { newInputText } from './inputText.ts'
 
 export type SearchBoxOptions = Options<{
@@ -16,7 +16,7 @@ export type SearchBoxOptions = Options<{
   onKeyUp(): void
 }>
 
-const { startLife, stateOf, hasState } = componentState<SearchBoxOptions>('searchBox')
+const { startLifetime, stateOf, hasState } = componentState<SearchBoxOptions>('searchBox')
 
 export const searchBox = registerComponent(
   'searchBox',
@@ -28,14 +28,14 @@ export const searchBox = registerComponent(
       form.setAttribute('data-role', 'searchForm')
       addClasses(form, styleClass)
       const typedText = form.querySelector<HTMLInputElement>('.searchBox > input')?.value
-      startLife(form, life => {
+      startLifetime(form, signal => {
         const submitWithoutLeaving = (event: SubmitEvent) => {
           event.preventDefault()
           onSubmit?.()
         }
-        form.addEventListener('keyup', () => onKeyUp?.(), { signal: life })
-        form.addEventListener('submit', submitWithoutLeaving, { signal: life })
-        appendUntilLifeEnds(form, life, newSearchField(form, placeholder, typedText))
+        form.addEventListener('keyup', () => onKeyUp?.(), { signal })
+        form.addEventListener('submit', submitWithoutLeaving, { signal })
+        appendUntilLifetimeEnds(form, signal, newSearchField(form, placeholder, typedText))
         return options
       })
     },

@@ -5,7 +5,7 @@ import { componentState } from '../../core/componentState.ts'
 import { format } from '../../core/format/text.ts'
 import { mergeOptions } from '../../core/options.ts'
 import { addClasses, div, factoryFor, type Options } from '../elements.ts'
-import { appendUntilLifeEnds } from './appendUntilLifeEnds.ts'
+import { appendUntilLifetimeEnds } from './appendUntilLifetimeEnds.ts'
 import {
   isReadonly,
   loadInSequence,
@@ -31,7 +31,7 @@ export type SliderOptions = Options<{
 }>
 
 interface Slider {
-  life: AbortSignal
+  signal: AbortSignal
   options: SliderOptions
   label: HTMLElement
   rangeInput: HTMLInputElement
@@ -39,7 +39,7 @@ interface Slider {
   limitLabels: { min: HTMLElement; max: HTMLElement }
 }
 
-const { startLife, stateOf, hasState } = componentState<Slider>('slider')
+const { startLifetime, stateOf, hasState } = componentState<Slider>('slider')
 
 const readValue = (element: HTMLElement) => Number.parseInt(element.getAttribute('data-value') ?? '', 10)
 
@@ -85,7 +85,7 @@ export const slider = registerComponent(
       if (id) element.id = id
       element.setAttribute('data-role', 'slider')
       addClasses(element, styleClass)
-      startLife(element, life => buildSlider(element, options, life))
+      startLifetime(element, signal => buildSlider(element, options, signal))
       if (typeof minValue === 'number') setLimit(element, 'min', minValue)
       if (typeof maxValue === 'number') setLimit(element, 'max', maxValue)
       if (typeof value === 'number') writeValue(element, value)
@@ -103,7 +103,7 @@ export const slider = registerComponent(
 
 export const newSlider = factoryFor<SliderOptions>(slider)
 
-function buildSlider(element: HTMLElement, options: SliderOptions, life: AbortSignal): Slider {
+function buildSlider(element: HTMLElement, options: SliderOptions, signal: AbortSignal): Slider {
   const rangeInput = document.createElement('input')
   rangeInput.type = 'range'
   rangeInput.className = 'sliderLine'
@@ -117,22 +117,22 @@ function buildSlider(element: HTMLElement, options: SliderOptions, life: AbortSi
   const label = div('label')
   const limitLabels = { min: div('minValueLabel'), max: div('maxValueLabel') }
   const container = div('sliderContainer', rangeInput)
-  appendUntilLifeEnds(element, life, label, container, limitLabels.min, limitLabels.max)
-  return { life, options, label, rangeInput, limitLabels }
+  appendUntilLifetimeEnds(element, signal, label, container, limitLabels.min, limitLabels.max)
+  return { signal, options, label, rangeInput, limitLabels }
 }
 
 /** Loads the options that can be functions, and applies them as soon as they are loaded. */
 function loadOptions(element: HTMLElement): void {
-  const { life, options, rangeInput } = stateOf(element)
+  const { signal, options, rangeInput } = stateOf(element)
   const { value, readonly = false, minValue = 0, maxValue = 100 } = options
   loadInSequence([
-    optionLoader(life, readonly, loadedReadonly => {
+    optionLoader(signal, readonly, loadedReadonly => {
       setReadonly(element, loadedReadonly)
       rangeInput.disabled = isReadonly(element)
     }),
-    optionLoader(life, maxValue, loadedMax => setLimit(element, 'max', loadedMax)),
-    optionLoader(life, minValue, loadedMin => setLimit(element, 'min', loadedMin)),
-    optionLoader(life, value, loadedValue => {
+    optionLoader(signal, maxValue, loadedMax => setLimit(element, 'max', loadedMax)),
+    optionLoader(signal, minValue, loadedMin => setLimit(element, 'min', loadedMin)),
+    optionLoader(signal, value, loadedValue => {
       const newestValue = valueAfterLoading(options, value, loadedValue)
       if (newestValue !== undefined) writeValue(element, newestValue)
     }),

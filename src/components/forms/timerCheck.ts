@@ -9,7 +9,7 @@ import { mergeOptions } from '../../core/options.ts'
 import { formAt } from '../../core/versions.ts'
 import { addClasses, div, factoryFor, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
-import { appendUntilLifeEnds } from './appendUntilLifeEnds.ts'
+import { appendUntilLifetimeEnds } from './appendUntilLifetimeEnds.ts'
 
 /** The options of a timer. All durations are in milliseconds. */
 export type TimerCheckOptions = Options<{
@@ -57,7 +57,7 @@ interface Timer {
   durationSelect: HTMLSelectElement
 }
 
-const { startLife, stateOf, hasState } = componentState<Timer>('timerCheck')
+const { startLifetime, stateOf, hasState } = componentState<Timer>('timerCheck')
 
 const formatDuration = (duration: number) => formatTimeLength(duration) ?? ''
 
@@ -88,7 +88,7 @@ export const timerCheck = registerComponent(
       addClasses(element, options.styleClass)
       const isReadonly = supportsReadonly && options.readonly === true
       element.classList.toggle('disabled', isReadonly)
-      startLife(element, life => buildTimer(element, options, isReadonly, life))
+      startLifetime(element, signal => buildTimer(element, options, isReadonly, signal))
       if (options.value == null) element.removeAttribute('data-value')
       else writeDuration(element, options.value)
     },
@@ -104,10 +104,10 @@ export const timerCheck = registerComponent(
 
 export const newTimerCheck = factoryFor<TimerCheckOptions>(timerCheck)
 
-function buildTimer(element: HTMLElement, options: Timer['options'], isReadonly: boolean, life: AbortSignal): Timer {
+function buildTimer(element: HTMLElement, options: Timer['options'], isReadonly: boolean, signal: AbortSignal): Timer {
   const { step = 5 * minute, onSubmit } = options
   const valueLabel = div('value', '\u00a0')
-  const submitSoon = delayedSubmit(life, () => {
+  const submitSoon = delayedSubmit(signal, () => {
     if (typeof onSubmit === 'function') onSubmit(readDuration(element))
   })
   const changeBy = (change: number) => {
@@ -129,22 +129,22 @@ function buildTimer(element: HTMLElement, options: Timer['options'], isReadonly:
   const valueContainer = div('valueContainer box', valueLabel, durationSelect)
   const container = div('timerCheckContainer', subtractButton, valueContainer, additionButton)
   container.setAttribute('data-role', 'timerCheckModal')
-  appendUntilLifeEnds(element, life, container)
+  appendUntilLifetimeEnds(element, signal, container)
   return { options, valueLabel, subtractButton, additionButton, durationSelect }
 }
 
 /**
- * Returns a function that submits after a delay, which begins again with each call. If the life ends before that, the
- * change is submitted at once, so that it isn't lost.
+ * Returns a function that submits after a delay, which begins again with each call. If the lifetime ends before that,
+ * the change is submitted at once, so that it isn't lost.
  */
-function delayedSubmit(life: AbortSignal, submit: () => void): () => void {
+function delayedSubmit(signal: AbortSignal, submit: () => void): () => void {
   let pendingSubmit: ReturnType<typeof setTimeout> | undefined
   const submitNow = () => {
     clearTimeout(pendingSubmit)
     pendingSubmit = undefined
     submit()
   }
-  life.addEventListener('abort', () => {
+  signal.addEventListener('abort', () => {
     if (pendingSubmit !== undefined) submitNow()
   })
   return () => {

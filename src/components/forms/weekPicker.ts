@@ -9,7 +9,7 @@ import { generateElementId } from '../../core/siblings.ts'
 import { getWeekNumberOfDate } from '../../core/weeks.ts'
 import { div, factoryFor, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
-import { appendUntilLifeEnds } from './appendUntilLifeEnds.ts'
+import { appendUntilLifetimeEnds } from './appendUntilLifetimeEnds.ts'
 
 export type WeekPickerOptions = Options<{
   id: string
@@ -33,7 +33,7 @@ interface WeekPicker {
   mondays: Map<Element, Date>
 }
 
-const { startLife, stateOf, hasState } = componentState<WeekPicker>('weekPicker')
+const { startLifetime, stateOf, hasState } = componentState<WeekPicker>('weekPicker')
 
 /** Returns the Monday of the date's week, or of the week that is `weeksLater` weeks after it. */
 function mondayOf(date: Date, weeksLater = 0): Date {
@@ -120,10 +120,10 @@ export const weekPicker = registerComponent(
       const { id, value = new Date() } = options
       element.id = id || element.id || `weekPicker_${generateElementId()}`
       element.setAttribute('data-role', 'weekPicker')
-      startLife(element, life => {
+      startLifetime(element, signal => {
         const monthLabel = div('monthLabel')
         const weekContainer = div('weekContainer')
-        appendUntilLifeEnds(element, life, monthLabel, weekContainer)
+        appendUntilLifetimeEnds(element, signal, monthLabel, weekContainer)
         weekContainer.addEventListener('click', event => selectClickedWeek(element, event))
         return { options, monthLabel, weekContainer, mondays: new Map() }
       })

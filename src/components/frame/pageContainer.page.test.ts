@@ -191,12 +191,12 @@ test('ends a transition whose animation never ends', async () => {
 
 test('keeps the bars of a destroyed page, and shows the page when it has been created again', () => {
   activate('map')
-  const life = componentState<AbortSignal>('testPart').startLife(
+  const lifetime = componentState<AbortSignal>('testPart').startLifetime(
     container.querySelector('[data-role="pageHeaderButton"]')!,
     signal => signal,
   )
   page(pageNamed('map'), 'destroy')
-  expect(life.aborted).toBe(false)
+  expect(lifetime.aborted).toBe(false)
   container.insertAdjacentHTML(
     'beforeend',
     '<div data-role="page" data-name="map" data-header="main" data-footer="bar"><div data-role="pageContent"></div></div>',

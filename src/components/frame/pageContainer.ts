@@ -60,7 +60,7 @@ interface PageContainerState {
   finishTransition?: (() => void) | undefined
 }
 
-const { startLife, stateOf } = componentState<PageContainerState>('pageContainer')
+const { startLifetime, stateOf } = componentState<PageContainerState>('pageContainer')
 
 const pagesOf = (container: Element) => childrenWithRole(container, 'page')
 const isActive = (pageElement: Element) => pageElement.getAttribute('data-active') === 'true'
@@ -297,7 +297,7 @@ export const pageContainer = registerComponent(
   'pageContainer',
   {
     init(container) {
-      const state = startLife(container, () => ({
+      const state = startLifetime(container, () => ({
         headers: {},
         footers: {},
         currentPage: null,

@@ -33,7 +33,7 @@ interface State extends DialogOptions {
   scrollTop?: number | undefined
 }
 
-const { startLife, stateOf, hasState } = componentState<State>('dialog')
+const { startLifetime, stateOf, hasState } = componentState<State>('dialog')
 
 const containerOf = (button: Element) =>
   hasState(button) ? document.getElementById(stateOf(button).containerId) : null
@@ -44,11 +44,11 @@ export const dialog = registerComponent(
   {
     init(button, options: DialogOptions) {
       button.id = options.id || generateElementId()
-      startLife(button, life => {
+      startLifetime(button, signal => {
         const state: State = { ...options, containerId: `${button.id}_dialogContainer`, scrolledElements: [] }
-        button.addEventListener('click', () => open(button), { signal: life })
-        // After the button's life, nothing else could close an open dialog.
-        life.addEventListener('abort', () => {
+        button.addEventListener('click', () => open(button), { signal })
+        // After the button's lifetime, nothing else could close an open dialog.
+        signal.addEventListener('abort', () => {
           if (document.getElementById(state.containerId)) close(button, state)
         })
         return state

@@ -54,7 +54,7 @@ export interface ModalOptions {
 }
 
 interface State {
-  life: AbortSignal
+  signal: AbortSignal
   /** The size of the viewport when the window's position was last adjusted to it. */
   viewport: Size
   moveHandler?: HTMLElement
@@ -62,7 +62,7 @@ interface State {
   previousStyle?: string
 }
 
-const { startLife, stateOf } = componentState<State>('modal')
+const { startLifetime, stateOf } = componentState<State>('modal')
 
 export const modal = registerComponent(
   'modal',
@@ -73,9 +73,9 @@ export const modal = registerComponent(
       element.setAttribute('data-role', 'modal')
       if (styleClass) element.className = styleClass
       element.classList.add('onOpen', 'modal')
-      startLife(element, life => {
-        window.addEventListener('resize', () => adjustToViewport(element), { signal: life })
-        return { life, viewport: viewportSize(element) }
+      startLifetime(element, signal => {
+        window.addEventListener('resize', () => adjustToViewport(element), { signal })
+        return { signal, viewport: viewportSize(element) }
       })
       element.append(newBox(element, options))
       if (moveable) makeMoveable(element, moveHandler)
@@ -100,7 +100,7 @@ export const modal = registerComponent(
       const [handle] = elementsOf(moveHandler)
       if (!handle) return
       stateOf(element).moveHandler = handle
-      handle.addEventListener('mousedown', event => startDrag(element, event), { signal: stateOf(element).life })
+      handle.addEventListener('mousedown', event => startDrag(element, event), { signal: stateOf(element).signal })
     },
     maximize(element) {
       if (isMaximized(element)) return
@@ -243,7 +243,7 @@ function startDrag(element: HTMLElement, { pageX, pageY }: MouseEvent): void {
   document.addEventListener('mousemove', onMouseMove, { signal })
   document.addEventListener('mouseup', onMouseUp, { signal })
   // The modal may be closed during the drag.
-  stateOf(element).life.addEventListener('abort', () => drag.abort(), { signal })
+  stateOf(element).signal.addEventListener('abort', () => drag.abort(), { signal })
 }
 
 /** Moves the window back if its handle has left the viewport. */

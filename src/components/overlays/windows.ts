@@ -28,7 +28,7 @@ interface WindowState {
   isClosing?: boolean
 }
 
-const { startLife, stateOf, hasState } = componentState<WindowState>('window')
+const { startLifetime, stateOf, hasState } = componentState<WindowState>('window')
 
 const findWindows = () =>
   [...document.querySelectorAll<HTMLElement>('[data-role="popup"], [data-role="modal"]')].filter(hasState)
@@ -63,7 +63,7 @@ export function findPopupContainer(): HTMLElement | null {
 
 /** Registers a new popup or modal, and gives it the focus. Call this when its element is complete. */
 export function openWindow(element: HTMLElement): void {
-  startLife(element, () => ({ opener: null, organisationElementsBehind: findVisibleOrganisationElements() }))
+  startLifetime(element, () => ({ opener: null, organisationElementsBehind: findVisibleOrganisationElements() }))
   activateWindow(element)
 }
 

@@ -23,7 +23,7 @@ import {
   isTappable,
   type State,
   signalLoading,
-  startLife,
+  startLifetime,
   stateOf,
 } from './floorplanState.ts'
 import { LegibleTexts } from './legibleTexts.ts'
@@ -58,7 +58,7 @@ function createContent(element: HTMLElement): void {
   infoBox(box)
 }
 
-function createState(element: HTMLElement, options: FloorplanOptions, life: AbortSignal): State {
+function createState(element: HTMLElement, options: FloorplanOptions, signal: AbortSignal): State {
   const panZoom = new PanZoom(visibleArea => {
     state.texts.setVisibleArea(visibleArea)
     findShapeGroup('workspace')?.classList.toggle('seenClosely', visibleArea.pixelsPerUnit > closeViewScale)
@@ -66,15 +66,15 @@ function createState(element: HTMLElement, options: FloorplanOptions, life: Abor
   const state: State = {
     options: mergeOptions(defaultOptions, options),
     panZoom,
-    loads: trackLoads(life),
+    loads: trackLoads(signal),
     isLoading: false,
     texts: new LegibleTexts(),
     unlabelledComponents: [],
   }
-  if (state.options.allowZoomAndPan) panZoom.listenToGestures(getGraphics(element)!, life)
+  if (state.options.allowZoomAndPan) panZoom.listenToGestures(getGraphics(element)!, signal)
   const resizes = new ResizeObserver(() => panZoom.reportVisibleArea())
   resizes.observe(getGraphicsPlan(element)!)
-  life.addEventListener('abort', () => {
+  signal.addEventListener('abort', () => {
     resizes.disconnect()
     state.labelRequests?.abort()
   })
@@ -107,10 +107,10 @@ export const floorplan = registerComponent(
     init(element, options: FloorplanOptions = {}) {
       emptyElement(element)
       createContent(element)
-      startLife(element, life => {
+      startLifetime(element, signal => {
         const onClick = (event: MouseEvent) => handleTap(element, event.target as Element)
-        getGraphicsPlan(element)!.addEventListener('click', onClick, { signal: life })
-        return createState(element, options, life)
+        getGraphicsPlan(element)!.addEventListener('click', onClick, { signal })
+        return createState(element, options, signal)
       })
       element.classList.toggle('movable', stateOf(element).options.allowZoomAndPan)
       element.classList.toggle('takesWorkspaces', isTappable(element, 'workspace'))

@@ -43,7 +43,7 @@ export interface State {
   unlabelledComponents: ComponentInfo[]
 }
 
-export const { startLife, stateOf } = componentState<State>('floorplan')
+export const { startLifetime, stateOf } = componentState<State>('floorplan')
 
 /** Whether a tap on this type of shape selects it, or calls a function of the page. */
 export function isTappable(element: Element, type: SelectionType): boolean {

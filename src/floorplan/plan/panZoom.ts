@@ -52,12 +52,12 @@ export class PanZoom {
     return this.#hasDragged || this.#hasPinched
   }
 
-  listenToGestures(area: HTMLElement, life: AbortSignal): void {
-    area.addEventListener('touchstart', () => this.#resetGesture(), { signal: life, passive: true })
-    area.addEventListener('touchmove', event => this.#onTouchMove(event), { signal: life, passive: false })
-    area.addEventListener('mousedown', () => this.#startMouseDrag(), { signal: life })
-    area.addEventListener('wheel', event => this.#onWheel(event), { signal: life, passive: false })
-    life.addEventListener('abort', () => this.#mouseDrag?.abort())
+  listenToGestures(area: HTMLElement, signal: AbortSignal): void {
+    area.addEventListener('touchstart', () => this.#resetGesture(), { signal, passive: true })
+    area.addEventListener('touchmove', event => this.#onTouchMove(event), { signal, passive: false })
+    area.addEventListener('mousedown', () => this.#startMouseDrag(), { signal })
+    area.addEventListener('wheel', event => this.#onWheel(event), { signal, passive: false })
+    signal.addEventListener('abort', () => this.#mouseDrag?.abort())
   }
 
   /** Call this when the drawing is removed. */

@@ -101,10 +101,10 @@ export function createMapView(element: HTMLElement, options: MapOptions = {}) {
   // Adds the tiles after callers have moved the new map, so that it doesn't load the tiles of its initial view.
   once('idle', () => createTileLayer().addTo(map))
   scheduleEvents()
-  const life = new AbortController()
-  map.on('unload', () => life.abort())
-  window.addEventListener('online', reloadFailedTiles, { signal: life.signal })
-  window.addEventListener('visibilitychange', reloadFailedTiles, { signal: life.signal })
+  const lifetime = new AbortController()
+  map.on('unload', () => lifetime.abort())
+  window.addEventListener('online', reloadFailedTiles, { signal: lifetime.signal })
+  window.addEventListener('visibilitychange', reloadFailedTiles, { signal: lifetime.signal })
 
   /** Requests tiles again that couldn't be loaded, which Leaflet never does. Does nothing while the page is hidden. */
   function reloadFailedTiles() {

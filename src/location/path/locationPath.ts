@@ -19,7 +19,7 @@ interface State {
   retryLoad?: (() => void) | undefined
 }
 
-const { startLife, stateOf } = componentState<State>('locationPath')
+const { startLifetime, stateOf } = componentState<State>('locationPath')
 
 export const rowOf = (strip: Element) => childWithClass(strip, 'items')
 
@@ -45,7 +45,7 @@ function slideToEnd(strip: HTMLElement): void {
 }
 
 /** Lets the user drag the row. Returns a function that tells whether the last press on the strip was a drag. */
-function enableDragging(strip: HTMLElement, slider: Slider, life: AbortSignal): () => boolean {
+function enableDragging(strip: HTMLElement, slider: Slider, signal: AbortSignal): () => boolean {
   let isDrag = false
   let lastX = 0
   let press = new AbortController()
@@ -84,36 +84,36 @@ function enableDragging(strip: HTMLElement, slider: Slider, life: AbortSignal): 
     if (isDrag && target !== slider.offset()) slider.slideTo(target, easeOutExpo)
   }
 
-  strip.addEventListener('pointerdown', startPress, { signal: life })
-  life.addEventListener('abort', () => press.abort())
+  strip.addEventListener('pointerdown', startPress, { signal })
+  signal.addEventListener('abort', () => press.abort())
   return () => isDrag
 }
 
 /** Raises `itemClick` for clicks on an item, except for the click that the browser sends at the end of a drag. */
-function raiseItemClicks(strip: HTMLElement, wasDragged: () => boolean, life: AbortSignal): void {
+function raiseItemClicks(strip: HTMLElement, wasDragged: () => boolean, signal: AbortSignal): void {
   const onClick = (event: MouseEvent) => {
     const item = (event.target as Element).closest('[data-role="locationPathItem"]')
     const isFromKeyboard = event.detail === 0
     if (item && (isFromKeyboard || !wasDragged())) raise(item, 'itemClick', null)
   }
-  strip.addEventListener('click', onClick, { signal: life })
+  strip.addEventListener('click', onClick, { signal })
 }
 
 /** Slides an item into view when it gets the focus by keyboard. */
-function followKeyboardFocus(strip: HTMLElement, slider: Slider, life: AbortSignal): void {
+function followKeyboardFocus(strip: HTMLElement, slider: Slider, signal: AbortSignal): void {
   const onFocus = ({ target }: FocusEvent) => {
     const item = target as HTMLElement
     if (!item.matches(':focus-visible')) return
     slider.slideTo(clampOffset(-item.offsetLeft, widthsOf(strip)), easeInOut)
   }
-  strip.addEventListener('focusin', onFocus, { signal: life })
+  strip.addEventListener('focusin', onFocus, { signal })
 }
 
 /** Slides to the end of the row when the strip's size changes, also when the strip returns to the document. */
-function followResizes(strip: HTMLElement, life: AbortSignal): void {
+function followResizes(strip: HTMLElement, signal: AbortSignal): void {
   const resizes = new ResizeObserver(() => slideToEnd(strip))
   resizes.observe(strip)
-  life.addEventListener('abort', () => resizes.disconnect())
+  signal.addEventListener('abort', () => resizes.disconnect())
 }
 
 export const locationPath = registerComponent(
@@ -124,13 +124,13 @@ export const locationPath = registerComponent(
       // If the strip was destroyed before, it still has its previous row.
       rowOf(strip)?.remove()
       strip.append(row)
-      startLife(strip, life => {
+      startLifetime(strip, signal => {
         const slider = createSlider(row)
-        const wasDragged = enableDragging(strip, slider, life)
-        raiseItemClicks(strip, wasDragged, life)
-        followKeyboardFocus(strip, slider, life)
-        followResizes(strip, life)
-        life.addEventListener('abort', () => slider.stop())
+        const wasDragged = enableDragging(strip, slider, signal)
+        raiseItemClicks(strip, wasDragged, signal)
+        followKeyboardFocus(strip, slider, signal)
+        followResizes(strip, signal)
+        signal.addEventListener('abort', () => slider.stop())
         return { slider, loads: trackLoads() }
       })
     },

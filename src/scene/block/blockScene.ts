@@ -44,7 +44,7 @@ import {
   type BlockState,
   type BlockView,
   type LabelFlag,
-  startLife,
+  startLifetime,
   stateOf,
   viewOf,
   visibleFloorsOf,
@@ -79,11 +79,11 @@ const defaultSettings = {
   holdsGround: false,
 }
 
-function newState(options: BlockSceneOptions, life: AbortSignal): BlockState {
+function newState(options: BlockSceneOptions, signal: AbortSignal): BlockState {
   const settings = mergeOptions(defaultSettings, options) as BlockState['settings']
   const { showWorkspaceIdLabels, showWorkspaceAreaLabels, showWorkspaceGraphicalSearchLabels } = settings
   return {
-    life,
+    signal,
     settings,
     hidden: {
       groupNames: [...settings.hiddenComponentTypeGroupNames],
@@ -108,13 +108,13 @@ function start(element: HTMLElement, type: CameraType, onComplete?: () => void):
 
 /** Requests the building and the list of its floors from the host. */
 function requestBuilding(
-  { settings, life }: BlockState,
+  { settings, signal }: BlockState,
   onBuilding: (buildingId: number, floors: BlockFloor[]) => void,
 ): void {
   settings.fnGetBuildingInfo(building => {
-    if (life.aborted) return
+    if (signal.aborted) return
     settings.fnGetFloors(floors => {
-      if (!life.aborted) onBuilding(building.id, validRecords(floors).map(newFloor))
+      if (!signal.aborted) onBuilding(building.id, validRecords(floors).map(newFloor))
     })
   })
 }
@@ -149,7 +149,7 @@ export const blockScene = registerComponent(
     init(element, options: BlockSceneOptions = {}) {
       element.id = options.id || generateElementId('blockscene__')
       element.setAttribute('data-role', 'blockScene')
-      startLife(element, life => newState(options, life))
+      startLifetime(element, signal => newState(options, signal))
     },
     start,
     /** Passes a description of the building and its floors to scripts, without showing anything. */
@@ -237,7 +237,7 @@ export const blockScene = registerComponent(
       if (state.view) updateWorkspaceCircleNumbers(state, state.view)
     }),
     updateWorkspaceTexts: withState(updateWorkspaceTexts),
-    /** Ends the scene's life, and with it everything that is visible. The element itself stays. */
+    /** Ends the scene's lifetime, and with it everything that is visible. The element itself stays. */
     destroy() {},
   },
   {

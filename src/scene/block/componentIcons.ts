@@ -103,16 +103,16 @@ function createIcon(state: BlockState, view: BlockView, { id, typeId }: Componen
   const { result, succeed } = deferred<Mesh>()
   const createFromFile = (file?: string) => {
     makeComponentIcon(id, color, file && imageDataUrl(file), icon => {
-      if (!state.life.aborted) succeed(icon)
+      if (!state.signal.aborted) succeed(icon)
     })
   }
   loadIconFile(state, view, typeId).done(createFromFile, () => createFromFile())
   return result
 }
 
-function loadIconFile({ settings, life }: BlockState, view: BlockView, typeId: number): Result<string | undefined> {
+function loadIconFile({ settings, signal }: BlockState, view: BlockView, typeId: number): Result<string | undefined> {
   if (!settings.fnGetComponentTypeIconData) return successfulResult(undefined)
-  const iconData = requestFromHost<{ id: number } | null | undefined>(life, onData =>
+  const iconData = requestFromHost<{ id: number } | null | undefined>(signal, onData =>
     settings.fnGetComponentTypeIconData?.(typeId, onData),
   )
   return chainResult(iconData, data => (data?.id ? fetchIconFile(view, data.id) : successfulResult(undefined)))

@@ -10,11 +10,11 @@ import { createSymbol, type Rgb } from './symbols.ts'
 
 /**
  * Loads a component type. If its model can't be loaded, the type only has a symbol. The result never settles if the
- * scene's life ends first.
+ * scene's lifetime ends first.
  */
 export function loadComponentType(
   { id, graphics, model3D }: ComponentTypeWithGraphics,
-  life: AbortSignal,
+  signal: AbortSignal,
 ): Result<ComponentType> {
   const symbol = createSymbol(graphics, parseColor)
   if (!symbol.bounds) console.warn('Component type outline not valid, it will not have an outline!')
@@ -22,7 +22,7 @@ export function loadComponentType(
 
   const { result, succeed } = deferred<ComponentType>()
   loadModel(model3D.id).then(model => {
-    if (!life.aborted) succeed({ id, symbol, model })
+    if (!signal.aborted) succeed({ id, symbol, model })
   })
   return result
 }

@@ -76,13 +76,16 @@ export interface BlockSceneSettings extends HostData {
 export type BlockSceneOptions = { [Name in keyof BlockSceneSettings]?: BlockSceneSettings[Name] | undefined }
 
 /**
- * Turns the callback of a host function into a result. If the scene's life ends before the host calls back, the result
- * never settles, so that nothing more is built.
+ * Turns the callback of a host function into a result. If the scene's lifetime ends before the host calls back, the
+ * result never settles, so that nothing more is built.
  */
-export function requestFromHost<Data>(life: AbortSignal, callHost: (onData: DataCallback<Data>) => void): Result<Data> {
+export function requestFromHost<Data>(
+  signal: AbortSignal,
+  callHost: (onData: DataCallback<Data>) => void,
+): Result<Data> {
   const { result, succeed } = deferred<Data>()
   callHost(data => {
-    if (!life.aborted) succeed(data)
+    if (!signal.aborted) succeed(data)
   })
   return result
 }

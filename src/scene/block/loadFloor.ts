@@ -34,26 +34,26 @@ function requestFloorData(
   view: BlockView,
   floorId: number,
 ): Result<[FloorInfo, FloorWorkspaceInfo[]]> {
-  const { settings, life } = state
+  const { settings, signal } = state
   const componentTypes = loadComponentTypes(state, view, floorId)
   const floorInfo = chainResult(componentTypes, types => {
     for (const type of types) view.componentTypes.set(type.id, type)
-    return requestFromHost<FloorInfo>(life, onData => settings.fnGetFloorInfo(floorId, onData))
+    return requestFromHost<FloorInfo>(signal, onData => settings.fnGetFloorInfo(floorId, onData))
   })
   const workspaceInfos = chainResult(floorInfo, ({ id }) =>
-    requestFromHost<FloorWorkspaceInfo[]>(life, onData => settings.fnGetFloorWorkspaceInfos(id, onData)),
+    requestFromHost<FloorWorkspaceInfo[]>(signal, onData => settings.fnGetFloorWorkspaceInfos(id, onData)),
   )
   return allResults([floorInfo, workspaceInfos])
 }
 
 function loadComponentTypes(
-  { settings, life }: BlockState,
+  { settings, signal }: BlockState,
   { floors }: BlockView,
   floorId: number,
 ): Result<ComponentType[]> {
   const loadedFloorIds = floors.filter(({ isLoaded }) => isLoaded).map(({ id }) => id)
-  const records = requestFromHost<ComponentTypeWithGraphics[]>(life, onData =>
+  const records = requestFromHost<ComponentTypeWithGraphics[]>(signal, onData =>
     settings.fnGetAllComponentTypesWithGraphicsInFloor(floorId, loadedFloorIds, onData),
   )
-  return chainResult(records, types => allResults(validRecords(types).map(type => loadComponentType(type, life))))
+  return chainResult(records, types => allResults(validRecords(types).map(type => loadComponentType(type, signal))))
 }

@@ -51,7 +51,7 @@ export class PointerEvents {
   #hoveredWorkspaceId: number | undefined
   #hoveredComponentId: number | undefined
 
-  constructor(element: HTMLElement, view: BlockView, life: AbortSignal) {
+  constructor(element: HTMLElement, view: BlockView, signal: AbortSignal) {
     this.#element = element
     this.#view = view
     element.addEventListener(
@@ -59,7 +59,7 @@ export class PointerEvents {
       ({ clientX, clientY }) => {
         this.#pressPosition = { clientX, clientY }
       },
-      { signal: life },
+      { signal },
     )
     element.addEventListener(
       'mousemove',
@@ -67,9 +67,9 @@ export class PointerEvents {
         this.#pointer = toDeviceCoordinates(event, element)
         this.#isOutdated = true
       },
-      { signal: life },
+      { signal },
     )
-    element.addEventListener('click', event => this.#onClick(event), { signal: life })
+    element.addEventListener('click', event => this.#onClick(event), { signal })
   }
 
   /** Call this after a frame was drawn: another object may be under the pointer now. */

@@ -132,7 +132,7 @@ export interface BlockView extends CameraState, SceneContent {
 }
 
 export interface BlockState {
-  life: AbortSignal
+  signal: AbortSignal
   settings: BlockSceneSettings
   /** The furniture that scripts have hidden. */
   hidden: { groupNames: string[]; typeIds: number[]; componentIds: number[] }
@@ -143,12 +143,12 @@ export interface BlockState {
 
 export type LabelFlag = 'showWorkspaceIdLabels' | 'showWorkspaceAreaLabels' | 'showWorkspaceGraphicalSearchLabels'
 
-export const { startLife, stateOf } = retainedComponentState<BlockState>('blockScene')
+export const { startLifetime, stateOf } = retainedComponentState<BlockState>('blockScene')
 
 /** Returns undefined before the scene has started and after it has ended. */
 export function viewOf(element: Element): BlockView | undefined {
-  const { view, life } = stateOf(element)
-  return life.aborted ? undefined : view
+  const { view, signal } = stateOf(element)
+  return signal.aborted ? undefined : view
 }
 
 /** Call this after an object was added, removed, hidden or moved, or got another material. */

@@ -27,10 +27,12 @@ import { isShared } from './materials.ts'
 import { PointerEvents } from './pointerEvents.ts'
 import { type BlockFloor, type BlockState, type BlockView, type SceneContent, visibleFloorsOf } from './state.ts'
 
-/** Replaces the content of the element with a canvas that shows the scene. It is removed when the scene's life ends. */
+/**
+ * Replaces the content of the element with a canvas that shows the scene. It is removed when the scene's lifetime ends.
+ */
 export function createView(
   element: HTMLElement,
-  { settings, life }: BlockState,
+  { settings, signal }: BlockState,
   buildingId: number,
   floors: BlockFloor[],
   type: CameraType,
@@ -69,9 +71,9 @@ export function createView(
     }),
     raycasters: createRaycasters(() => view),
   }
-  const pointerEvents = new PointerEvents(element, view, life)
-  onRedrawNeeded(renderer, view.loop.requestRender, life)
-  life.addEventListener('abort', () => disposeView(element, view, settings.renderer !== undefined))
+  const pointerEvents = new PointerEvents(element, view, signal)
+  onRedrawNeeded(renderer, view.loop.requestRender, signal)
+  signal.addEventListener('abort', () => disposeView(element, view, settings.renderer !== undefined))
   return view
 }
 

@@ -16,14 +16,14 @@ export function setWorkspaceBorder(view: BlockView, ids: Ids, isVisible: boolean
 }
 
 /** Requests the ids of the selected workspaces from the host, and replaces their borders. */
-export function updateWorkspaceBorderSelections({ settings, life }: BlockState, view: BlockView): void {
+export function updateWorkspaceBorderSelections({ settings, signal }: BlockState, view: BlockView): void {
   if (!settings.fnGetWorkspaceBorderSelections) {
     clearWorkspaceBorderSelections(view)
     return
   }
   const isLatest = view.selectionBorderLoads.start()
   settings.fnGetWorkspaceBorderSelections((ids, style) => {
-    if (life.aborted || !isLatest()) return
+    if (signal.aborted || !isLatest()) return
     removeSelectionBorders(view)
     addSelectionBorders(view, new Set(ids), style)
     redrawAll(view)

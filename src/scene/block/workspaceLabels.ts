@@ -43,13 +43,13 @@ function areaText(name: string, area: number): string {
 }
 
 /** Requests the numbers from the host, and shows each of them in a circle on its workspace. */
-export function updateWorkspaceCircleNumbers({ settings, life }: BlockState, view: BlockView): void {
+export function updateWorkspaceCircleNumbers({ settings, signal }: BlockState, view: BlockView): void {
   if (!settings.fnGetWorkspaceCircleNumbers) {
     clearWorkspaceCircleNumbers(view)
     return
   }
   settings.fnGetWorkspaceCircleNumbers(numbersById => {
-    if (life.aborted) return
+    if (signal.aborted) return
     replaceLabels(view, view.workspaceCircles, ({ id }) => {
       const circle = numbersById[id]
       return circle ? makeCircleNumber(circleTextOf(circle), circle.color) : null

@@ -36,7 +36,7 @@ export function addFloorTexts(
 }
 
 function createReadableMesh(state: BuildingState, geometry: BufferGeometry, textMaterial: MeshPhongMaterial): Mesh {
-  state.readableTextMaterial ??= createReadableTextMaterial(textMaterial, state.life)
+  state.readableTextMaterial ??= createReadableTextMaterial(textMaterial, state.signal)
   return new Mesh(addOutlines(geometry), state.readableTextMaterial.material)
 }
 

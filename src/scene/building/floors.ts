@@ -74,10 +74,10 @@ export function appendFloor(element: HTMLElement, floors?: Floors | null, onComp
 }
 
 /** Returns an empty list if the request fails. */
-async function loadAllFloorIds({ life, source }: BuildingState, buildingId: number): Promise<number[]> {
+async function loadAllFloorIds({ signal, source }: BuildingState, buildingId: number): Promise<number[]> {
   try {
     const request = source.getFloorsInBuildingOrderedByReferenceHeight(buildingId)
-    const floors = await waitWhileAlive(life, request)
+    const floors = await waitWhileAlive(signal, request)
     return validRecords(floors).map(({ id }) => id)
   } catch (error) {
     console.error(`The floors of the building ${buildingId} can't be read.`, error)
@@ -129,24 +129,24 @@ async function loadFloor(element: HTMLElement, floorId: number): Promise<void> {
 }
 
 /** Waits for the model, and for the glyphs and the code that it needs. */
-async function loadModel({ life }: BuildingState, request: Promise<GModel | null>): Promise<GModel | null> {
-  const model = await waitWhileAlive(life, request)
-  if (model) await waitWhileAlive(life, Promise.all([loadFbxLoaderFor(model), loadGlyphs(textsOfModel(model))]))
+async function loadModel({ signal }: BuildingState, request: Promise<GModel | null>): Promise<GModel | null> {
+  const model = await waitWhileAlive(signal, request)
+  if (model) await waitWhileAlive(signal, Promise.all([loadFbxLoaderFor(model), loadGlyphs(textsOfModel(model))]))
   return model
 }
 
 /**
- * Waits for a promise. If the scene's life ends first, the returned promise stays pending, so that the code that waits
- * for it doesn't continue.
+ * Waits for a promise. If the scene's lifetime ends first, the returned promise stays pending, so that the code that
+ * waits for it doesn't continue.
  */
-function waitWhileAlive<Value>(life: AbortSignal, promise: Promise<Value>): Promise<Value> {
+function waitWhileAlive<Value>(signal: AbortSignal, promise: Promise<Value>): Promise<Value> {
   return new Promise((resolve, reject) => {
     promise.then(
       value => {
-        if (!life.aborted) resolve(value)
+        if (!signal.aborted) resolve(value)
       },
       error => {
-        if (!life.aborted) reject(error)
+        if (!signal.aborted) reject(error)
       },
     )
   })

@@ -27,7 +27,7 @@ import { addFloorTexts, removeFloorTexts, updateReadableTexts } from './floorTex
 import { gSceneSetup, type ModelSource, offlineSceneSetup } from './gSceneSetup.ts'
 import type { OneOrMore } from './idList.ts'
 import { defaultFPSViewModeOptions, setViewMode, updateFloorPositions } from './layout.ts'
-import { gSceneOf, startLife, stateOf, type ViewModeOptions } from './state.ts'
+import { gSceneOf, startLifetime, stateOf, type ViewModeOptions } from './state.ts'
 import { cameraOf, gBuildingSceneViewMode } from './viewModes.ts'
 import {
   getVisibleComponentIds,
@@ -86,8 +86,8 @@ function init(element: HTMLElement, givenOptions: GBuildingSceneOptions = {}): v
   const scene = document.createElement('div')
   element.append(scene)
   const usesOfflineModels = buildingForm.hasOfflineSupport && options.offlineSupport === true
-  startLife(element, life => ({
-    life,
+  startLifetime(element, signal => ({
+    signal,
     scene,
     source: usesOfflineModels ? offlineSceneSetup : options.source,
     publishedOnly: options.publishedOnly,
@@ -217,7 +217,7 @@ const gBuildingSceneComponent = registerComponent(
     addFloorTexts,
     removeFloorTexts,
 
-    /** Ends the component's life, and with it that of the `gScene`. The element isn't removed. */
+    /** Ends the component's lifetime, and with it that of the `gScene`. The element isn't removed. */
     destroy() {},
   },
   {

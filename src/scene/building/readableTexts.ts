@@ -18,15 +18,15 @@ export interface ReadableTextMaterial {
   update(camera: Camera, pixelsPerMetre: number): void
 }
 
-/** Creates a material for geometries from `addOutlines`. It is disposed at the end of `life`. */
-export function createReadableTextMaterial(textMaterial: MeshPhongMaterial, life: AbortSignal): ReadableTextMaterial {
+/** Creates a material for geometries from `addOutlines`. It is disposed at the end of `signal`. */
+export function createReadableTextMaterial(textMaterial: MeshPhongMaterial, signal: AbortSignal): ReadableTextMaterial {
   /** The smallest readable font size, in metres. */
   const minSize = { value: 0 }
   /** The direction of the texts: 1, or -1 if they are rotated by 180 degrees. */
   const direction = { value: 1 }
 
   const material = textMaterial.clone()
-  life.addEventListener('abort', () => material.dispose())
+  signal.addEventListener('abort', () => material.dispose())
   // Walls must not hide parts of a text: a room number could be mistaken for another one.
   Object.assign(material, { depthTest: false, depthWrite: false, transparent: true })
   material.onBeforeCompile = shader => {

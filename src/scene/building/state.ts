@@ -21,7 +21,7 @@ export interface ComponentMarker {
 }
 
 export interface BuildingState {
-  readonly life: AbortSignal
+  readonly signal: AbortSignal
   /** The element of the `gScene` that draws the building. */
   readonly scene: HTMLElement
   readonly source: ModelSource
@@ -51,7 +51,7 @@ export interface BuildingState {
   readonly maxTextSizes: Map<Mesh, number[]>
 }
 
-export const { startLife, stateOf } = retainedComponentState<BuildingState>('gBuildingScene')
+export const { startLifetime, stateOf } = retainedComponentState<BuildingState>('gBuildingScene')
 
 /** Returns the element of the `gScene` that draws the building. */
 export const gSceneOf = (element: Element) => stateOf(element).scene

@@ -15,7 +15,9 @@ export interface Size {
 export interface Margin {
   amount: number
   unit: 'fraction' | 'metres'
-  /** Pixels to keep free at the bottom of the view, for buttons that cover it. Only `calculateDiagonalPose` uses this. */
+  /**
+   * Pixels to keep free at the bottom of the view, for buttons that cover it. Only `calculateDiagonalPose` uses this.
+   */
   bottomPixels?: number | undefined
 }
 

@@ -23,7 +23,9 @@ export interface Lens {
 }
 
 export interface CameraSettings extends Lens {
-  /** The camera's `up` axis: usually z, but y for `createTrackballControl`, whose first view is straight down along z. */
+  /**
+   * The camera's `up` axis: usually z, but y for `createTrackballControl`, whose first view is straight down along z.
+   */
   up: 'y' | 'z'
 }
 

@@ -1,6 +1,7 @@
 /**
- * The hatches that can be drawn over a colour. Each consists of a repeated square tile. `diagonalStripes` in `stripes.ts`
- * rotates the texture by 45 degrees, so horizontal and vertical lines in a tile become diagonals on the surface.
+ * The hatches that can be drawn over a colour. Each consists of a repeated square tile. `diagonalStripes` in
+ * `stripes.ts` rotates the texture by 45 degrees, so horizontal and vertical lines in a tile become diagonals on the
+ * surface.
  */
 
 type Line = readonly [fromX: number, fromY: number, toX: number, toY: number]

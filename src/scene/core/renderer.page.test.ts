@@ -3,15 +3,15 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { disposeRenderer, newRenderer, onContextLost, onRedrawNeeded, resizeCanvas } from './renderer.ts'
 
 let renderer: WebGLRenderer
-let life: AbortController
+let lifetime: AbortController
 
 beforeEach(() => {
   renderer = newRenderer()
-  life = new AbortController()
+  lifetime = new AbortController()
 })
 
 afterEach(() => {
-  life.abort()
+  lifetime.abort()
   disposeRenderer(renderer)
   vi.unstubAllGlobals()
   vi.restoreAllMocks()
@@ -31,7 +31,7 @@ const restore = () => changeUntil('webglcontextrestored', () => renderer.forceCo
 
 test('a restored WebGL context keeps its background colour and is redrawn', async () => {
   const redraw = vi.fn()
-  onRedrawNeeded(renderer, redraw, life.signal)
+  onRedrawNeeded(renderer, redraw, lifetime.signal)
   const ground = () => renderer.getClearColor(new Color()).getHexString()
   const before = ground()
   expect(before).not.toBe('000000')
@@ -44,7 +44,7 @@ test('a restored WebGL context keeps its background colour and is redrawn', asyn
 test('reports a context that isn’t restored within five seconds, not counting the time in the background', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const onLost = vi.fn()
-  onContextLost(renderer, onLost, life.signal)
+  onContextLost(renderer, onLost, lifetime.signal)
   await lose()
   vi.advanceTimersByTime(4000)
   await restore()
@@ -67,7 +67,7 @@ test('redraws with the new pixel ratio each time the browser’s zoom or the scr
     return queries.at(-1)![1]
   })
   vi.stubGlobal('devicePixelRatio', 1)
-  onRedrawNeeded(renderer, () => resizeCanvas(renderer, { width: 100, height: 50 }), life.signal)
+  onRedrawNeeded(renderer, () => resizeCanvas(renderer, { width: 100, height: 50 }), lifetime.signal)
   const widths = [1.5, 3].map(ratio => {
     vi.stubGlobal('devicePixelRatio', ratio)
     queries.at(-1)![1].dispatchEvent(new Event('change'))

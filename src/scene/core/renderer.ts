@@ -67,15 +67,15 @@ function driverName(): string {
  * Calls `redraw` when the canvas is outdated although the scene hasn't changed: when a lost WebGL context was restored,
  * since its canvas is empty, and when the pixel ratio has changed, through the browser's zoom or another screen.
  */
-export function onRedrawNeeded({ domElement }: WebGLRenderer, redraw: () => void, life: AbortSignal): void {
-  domElement.addEventListener('webglcontextrestored', redraw, { signal: life })
+export function onRedrawNeeded({ domElement }: WebGLRenderer, redraw: () => void, signal: AbortSignal): void {
+  domElement.addEventListener('webglcontextrestored', redraw, { signal })
   const watchPixels = () => {
     const pixels = matchMedia(`(resolution: ${window.devicePixelRatio}dppx)`)
     const follow = () => {
       redraw()
       watchPixels()
     }
-    pixels.addEventListener('change', follow, { signal: life, once: true })
+    pixels.addEventListener('change', follow, { signal, once: true })
   }
   watchPixels()
 }
@@ -84,17 +84,17 @@ export function onRedrawNeeded({ domElement }: WebGLRenderer, redraw: () => void
 const restoreTimeout = 5000
 
 /** Calls `onLost` when the WebGL context was lost and isn't restored in time. */
-export function onContextLost(renderer: WebGLRenderer, onLost: () => void, life: AbortSignal): void {
+export function onContextLost(renderer: WebGLRenderer, onLost: () => void, signal: AbortSignal): void {
   let waiting: ReturnType<typeof setTimeout> | undefined
   const follow = () => {
     clearTimeout(waiting)
     // Phones don't restore contexts in the background, so only wait while the page is visible.
     if (renderer.getContext().isContextLost() && !document.hidden) waiting = setTimeout(onLost, restoreTimeout)
   }
-  renderer.domElement.addEventListener('webglcontextlost', follow, { signal: life })
-  renderer.domElement.addEventListener('webglcontextrestored', follow, { signal: life })
-  document.addEventListener('visibilitychange', follow, { signal: life })
-  life.addEventListener('abort', () => clearTimeout(waiting))
+  renderer.domElement.addEventListener('webglcontextlost', follow, { signal })
+  renderer.domElement.addEventListener('webglcontextrestored', follow, { signal })
+  document.addEventListener('visibilitychange', follow, { signal })
+  signal.addEventListener('abort', () => clearTimeout(waiting))
 }
 
 /** Sets the size and pixel ratio of the canvas. Call this right before drawing, since resizing a canvas clears it. */

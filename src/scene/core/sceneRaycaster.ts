@@ -28,7 +28,8 @@ export interface SceneRaycaster {
 const manyTriangles = 3000
 
 /**
- * `listTargets` returns the objects that can be hit, with current world matrices. It is called again after `invalidate`.
+ * `listTargets` returns the objects that can be hit, with current world matrices. It is called again after
+ * `invalidate`.
  */
 export function createSceneRaycaster(listTargets: () => Iterable<Object3D>): SceneRaycaster {
   const raycaster = new Raycaster()

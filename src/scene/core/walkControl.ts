@@ -36,7 +36,7 @@ export function createWalkControl(
   const ground = camera.position.z
   const walker = newWalker()
   const steering: PressedDirections = { forward: false, backward: false, left: false, right: false }
-  const life = new AbortController()
+  const lifetime = new AbortController()
   let canTurn = true
 
   /** With the steady gait, the last of two opposite keys counts, and releasing either of them stops the movement. */
@@ -76,7 +76,7 @@ export function createWalkControl(
       look.y = 0
       camera.quaternion.setFromEuler(look)
     },
-    { signal: life.signal },
+    { signal: lifetime.signal },
   )
   let wasLocked = false
   document.addEventListener(
@@ -85,7 +85,7 @@ export function createWalkControl(
       if (wasLocked && !isLocked()) onUnlock()
       wasLocked = isLocked()
     },
-    { signal: life.signal },
+    { signal: lifetime.signal },
   )
   // Browsers refuse the pointer lock without a user gesture, and phones don't support it. The keys work without it.
   Promise.resolve(canvas.requestPointerLock?.()).catch(() => {})
@@ -107,7 +107,7 @@ export function createWalkControl(
     },
     dispose() {
       ownKeys.abort()
-      life.abort()
+      lifetime.abort()
       if (isLocked()) document.exitPointerLock()
     },
   }

@@ -23,7 +23,7 @@ export abstract class BaseFloorScene {
   protected readonly container: HTMLElement
   protected readonly onTap: OnTap
   protected readonly renderer = newRenderer()
-  readonly #life = new AbortController()
+  readonly #lifetime = new AbortController()
   /** The element of the scene that shows the current floor. */
   protected scene: HTMLElement | null = null
   /** Settles when the current floor is visible, can't be shown, or is replaced by another one. */
@@ -35,7 +35,7 @@ export abstract class BaseFloorScene {
   constructor(container: HTMLElement, onTap: OnTap) {
     this.container = container
     this.onTap = onTap
-    onContextLost(this.renderer, () => raise(container, 'pictureLost'), this.#life.signal)
+    onContextLost(this.renderer, () => raise(container, 'pictureLost'), this.#lifetime.signal)
   }
 
   /** Adapts the scene to the size of the container. */
@@ -103,7 +103,7 @@ export abstract class BaseFloorScene {
 
   destroy(): void {
     this.closeScene()
-    this.#life.abort()
+    this.#lifetime.abort()
     disposeRenderer(this.renderer)
   }
 

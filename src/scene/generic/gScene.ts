@@ -1,6 +1,6 @@
 /**
- * The component that shows graph models in an element. It knows nothing of buildings: everything in it has a type and an
- * id. It draws when something has changed, tells what is under the pointer, and colours, hides and moves things.
+ * The component that shows graph models in an element. It knows nothing of buildings: everything in it has a type and
+ * an id. It draws when something has changed, tells what is under the pointer, and colours, hides and moves things.
  */
 import './gScene.css'
 import { Scene, type WebGLRenderer } from 'three'
@@ -72,8 +72,8 @@ const defaults = {
   transformationControlsScaleSnap: null,
 }
 
-/** A scene lives while it has a graphics context. */
-const lives = componentState<WebGLRenderer>('gScene')
+/** The lifetimes of scenes. Each has its graphics context as state. */
+const lifetimes = componentState<WebGLRenderer>('gScene')
 
 function newContext(element: HTMLElement, options: GSceneOptions): GSceneContext {
   const settings = mergeOptions(defaults, options)
@@ -134,13 +134,13 @@ function draw(context: GSceneContext, beforeDraw: GSceneOptions['beforeDraw']): 
 /** Goes on with the graphics context that the scene has, or takes one. */
 function openGraphics(element: Element): GSceneContext {
   const context = contextOf(element)
-  lives.startLifeOnce(element, life => {
+  lifetimes.startLifetimeOnce(element, signal => {
     const renderer = context.givenRenderer ?? newRenderer(sceneForm.renderer)
     context.renderer = renderer
     renderer.setSize(context.sceneSize.width, context.sceneSize.height)
     element.append(renderer.domElement)
-    onRedrawNeeded(renderer, () => requestRender(context), life)
-    life.addEventListener('abort', () => closeGraphics(context, renderer))
+    onRedrawNeeded(renderer, () => requestRender(context), signal)
+    signal.addEventListener('abort', () => closeGraphics(context, renderer))
     return renderer
   })
   return context
@@ -190,7 +190,7 @@ export const gSceneComponent = registerComponent(
   'gScene',
   {
     init(element, options: GSceneOptions = {}) {
-      lives.endLife(element)
+      lifetimes.endLifetime(element)
       emptyElement(element)
       element.id = options.id || generateElementId('gscene__')
       element.setAttribute('data-role', 'gScene')
@@ -269,7 +269,9 @@ export const gSceneComponent = registerComponent(
     transformationControlsTranslationSnap: setting('transformationControlsTranslationSnap'),
     transformationControlsRotationSnap: setting('transformationControlsRotationSnap'),
     transformationControlsScaleSnap: setting('transformationControlsScaleSnap'),
-    /** The element stays, and so does what the scene holds. Its graphics context and all that it listened to has ended. */
+    /**
+     * The element stays, and so does what the scene holds. Its graphics context and all that it listened to has ended.
+     */
     destroy() {},
   },
   {

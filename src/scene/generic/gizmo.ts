@@ -1,6 +1,6 @@
 /**
- * Lets the user move, turn or scale things with the mouse. It works on copies: what changed is told when a drag ends, and
- * the caller does with it what it likes.
+ * Lets the user move, turn or scale things with the mouse. It works on copies: what changed is told when a drag ends,
+ * and the caller does with it what it likes.
  */
 import { type Camera, Euler, Group, MathUtils, Matrix4, type Object3D, Quaternion, Vector3 } from 'three'
 import { TransformControls } from 'three/examples/jsm/controls/TransformControls.js'

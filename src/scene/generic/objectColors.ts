@@ -1,6 +1,6 @@
 /**
- * The colours of a scene's things, at two levels: a fill that lasts, and a colour on top of it such as a selection's. The
- * highest level that has a colour shows; without any, the thing looks as the model has it.
+ * The colours of a scene's things, at two levels: a fill that lasts, and a colour on top of it such as a selection's.
+ * The highest level that has a colour shows; without any, the thing looks as the model has it.
  */
 import {
   BufferAttribute,
@@ -104,7 +104,9 @@ export function drawableAtIndex({ gModel }: GSceneContext, index: number): Drawa
   return entry?.mT === gModelType.MESH ? (entry.m as Drawable) : null
 }
 
-/** What a shape looked like before it was coloured. Shapes of templates share their geometry, and get one of their own. */
+/**
+ * What a shape looked like before it was coloured. Shapes of templates share their geometry, and get one of their own.
+ */
 interface Original {
   colors: Float32Array | null
   material: Material
@@ -151,7 +153,9 @@ function patternMaterial(materials: Materials, colors: readonly PatternColor[]):
   return once(materials, `multi_${JSON.stringify(names)}`, () => createStripesMaterial(colors, sceneForm.stripes))
 }
 
-/** A material that shows the colours of vertices shows them pure: neither its own colour nor its picture would do that. */
+/**
+ * A material that shows the colours of vertices shows them pure: neither its own colour nor its picture would do that.
+ */
 function showingColors(materials: Materials, material: Material): Material {
   if (material.vertexColors) return material
   return once(materials, `plain_${material.uuid}`, () => {

@@ -42,7 +42,7 @@ declare module './context.ts' {
 
 export function listenToPointer(context: GSceneContext): PointerEvents {
   const { element, disabledHoverables } = context
-  const life = new AbortController()
+  const lifetime = new AbortController()
   let hovered: Hovered | null = null
   let point: Vector3 | null = null
   let pressedAt = { pageX: 0, pageY: 0 }
@@ -78,14 +78,14 @@ export function listenToPointer(context: GSceneContext): PointerEvents {
   }
 
   const picked = () => ({ ...hovered!, point: point! })
-  element.addEventListener('mousemove', pick, { signal: life.signal })
+  element.addEventListener('mousemove', pick, { signal: lifetime.signal })
   element.addEventListener(
     'dragover',
     event => {
       pick(event)
       if (hovered) raise(element, 'objDragover', { ...picked(), dragoverEvent: event })
     },
-    { signal: life.signal },
+    { signal: lifetime.signal },
   )
   element.addEventListener(
     'mousedown',
@@ -93,7 +93,7 @@ export function listenToPointer(context: GSceneContext): PointerEvents {
       pressedAt = { pageX, pageY }
       if (hovered) raise(element, 'objMousedown', picked())
     },
-    { signal: life.signal },
+    { signal: lifetime.signal },
   )
   element.addEventListener(
     'mouseup',
@@ -102,16 +102,16 @@ export function listenToPointer(context: GSceneContext): PointerEvents {
       raise(element, 'objMouseup', picked())
       if (hovered && pageX === pressedAt.pageX && pageY === pressedAt.pageY) raise(element, 'objClick', picked())
     },
-    { signal: life.signal },
+    { signal: lifetime.signal },
   )
   element.addEventListener(
     'drop',
     event => {
       if (hovered) raise(element, 'objDrop', { ...picked(), dropEvent: event })
     },
-    { signal: life.signal },
+    { signal: lifetime.signal },
   )
-  return { stopHovering: () => element.removeEventListener('mousemove', pick), end: () => life.abort() }
+  return { stopHovering: () => element.removeEventListener('mousemove', pick), end: () => lifetime.abort() }
 }
 
 type Thing = { objType: number; objId: number | null | undefined }

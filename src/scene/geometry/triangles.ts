@@ -1,6 +1,7 @@
 /**
- * Shapes as plain numbers, without the toolkit: x, y and z of each triangle's corners, one triangle after another, and the
- * normals that go with them. Up is z, and whoever looks at a triangle from outside sees its corners counter-clockwise.
+ * Shapes as plain numbers, without the toolkit: x, y and z of each triangle's corners, one triangle after another, and
+ * the normals that go with them. Up is z, and whoever looks at a triangle from outside sees its corners
+ * counter-clockwise.
  */
 import type { Vector2Like, Vector3Tuple } from 'three'
 import { Earcut } from 'three/src/extras/Earcut.js'

@@ -1,6 +1,6 @@
 /**
- * Labels and signs that lie in a scene: each is a canvas on a shape of its own, and belongs to who asked for it. A pixel of
- * a label is a centimetre.
+ * Labels and signs that lie in a scene: each is a canvas on a shape of its own, and belongs to who asked for it. A
+ * pixel of a label is a centimetre.
  */
 import {
   CanvasTexture,
@@ -138,7 +138,9 @@ export function makeComponentTextPlane(textLines: readonly string[]): Mesh {
 
 type CircleArea = [context: CanvasRenderingContext2D, x: number, y: number, width: number, height: number, r: number]
 
-/** Beside the middle of the area, and half as large again as it is told: labels in scenes have always looked like this. */
+/**
+ * Beside the middle of the area, and half as large again as it is told: labels in scenes have always looked like this.
+ */
 function roundCircle(...[context, x, y, width, height, r]: CircleArea): void {
   drawCircle(context, (x + width) / 2 + 3, (y + height) / 2 + 5, 1.5 * r)
 }
@@ -198,8 +200,8 @@ function evenCircle(text: string, color: string): Mesh {
 }
 
 /**
- * Takes a label, sign or icon out of its scene, and its picture out of the graphics memory. What the graphics processor has
- * made ready for its material stays: the next one is drawn with it.
+ * Takes a label, sign or icon out of its scene, and its picture out of the graphics memory. What the graphics processor
+ * has made ready for its material stays: the next one is drawn with it.
  */
 export function disposeLabel(label: Mesh): void {
   label.removeFromParent()

@@ -75,7 +75,7 @@ interface State {
   isSelectAllPending?: () => boolean
 }
 
-const { startLife, stateOf } = componentState<State>('pageFloor')
+const { startLifetime, stateOf } = componentState<State>('pageFloor')
 const selectionOf = (page: Element) => stateOf(page).selection
 
 const byId = (id: string) => document.getElementById(id)!
@@ -404,7 +404,7 @@ function addInfoBox(page: HTMLElement): void {
  * Measures where the tabs end and how high the navigation bar is, for the position of the info box. Both depend on the
  * user's text size.
  */
-function measureSpaceForInfoBox(page: HTMLElement, life: AbortSignal): void {
+function measureSpaceForInfoBox(page: HTMLElement, signal: AbortSignal): void {
   const tabs = byId('floorTabBar')
   const content = tabs.parentElement!
   const observer = new ResizeObserver(() => {
@@ -415,7 +415,7 @@ function measureSpaceForInfoBox(page: HTMLElement, life: AbortSignal): void {
     page.style.setProperty('--bar-height', `${barHeight}px`)
   })
   for (const element of [tabs, content]) observer.observe(element)
-  life.addEventListener('abort', () => observer.disconnect())
+  signal.addEventListener('abort', () => observer.disconnect())
 }
 
 function listenToTabs(page: HTMLElement): void {
@@ -427,11 +427,11 @@ function listenToTabs(page: HTMLElement): void {
   })
 }
 
-function createState(page: HTMLElement, loadView: typeof loadFloorView, life: AbortSignal): State {
+function createState(page: HTMLElement, loadView: typeof loadFloorView, signal: AbortSignal): State {
   const selection = new Selection((kind, withoutScriptEvents) => handleSelectionChange(page, kind, withoutScriptEvents))
-  const picture = new Picture(selection, loadView, life)
+  const picture = new Picture(selection, loadView, signal)
   const fillHost = createFillHost(page, picture)
-  return { selection, picture, fillHost, silentChanges: trackLoads(life), parts: {}, onShown: [] }
+  return { selection, picture, fillHost, silentChanges: trackLoads(signal), parts: {}, onShown: [] }
 }
 
 /** Shows a failure after the picture has lost its WebGL context. To draw it again, a new view must be created. */
@@ -482,10 +482,10 @@ export const pageFloor = registerComponent(
         unselectAll: type => unselectAllByUser(page, type),
         changeSelectionType: type => changeSelectionType(page, type),
       })
-      startLife(page, life => {
-        const state = createState(page, loadView, life)
-        measureSpaceForInfoBox(page, life)
-        listen(byId('floorGraphicsOutput'), 'pictureLost', () => handleLostPicture(page), { signal: life })
+      startLifetime(page, signal => {
+        const state = createState(page, loadView, signal)
+        measureSpaceForInfoBox(page, signal)
+        listen(byId('floorGraphicsOutput'), 'pictureLost', () => handleLostPicture(page), { signal })
         return state
       })
       addInfoBox(page)

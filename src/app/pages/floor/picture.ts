@@ -34,16 +34,16 @@ export class Picture {
   #loadingCode: Result<FloorViewFactory> | undefined
   #view: FloorView | undefined
 
-  constructor(selection: Selection, loadView: typeof loadFloorView, life: AbortSignal) {
+  constructor(selection: Selection, loadView: typeof loadFloorView, signal: AbortSignal) {
     this.#selection = selection
     this.#loadView = loadView
-    this.#loads = trackLoads(life)
+    this.#loads = trackLoads(signal)
     this.#setUpModeButton('2d')
     this.#setUpModeButton('3d')
     fitBestButton().hidden = true
     const observer = new ResizeObserver(() => this.#view?.resize())
     observer.observe(byId('floorGraphicsOutput'))
-    life.addEventListener('abort', () => {
+    signal.addEventListener('abort', () => {
       observer.disconnect()
       this.#view?.destroy()
     })

@@ -89,7 +89,7 @@ interface CommentBoxState {
   lastStoredAt?: number
 }
 
-const { startLife, stateOf } = componentState<CommentBoxState>('commentBox')
+const { startLifetime, stateOf } = componentState<CommentBoxState>('commentBox')
 
 export const commentBox = registerComponent(
   'commentBox',
@@ -97,7 +97,7 @@ export const commentBox = registerComponent(
     init(box, options: CommentBoxOptions = {}) {
       box.setAttribute('data-role', 'commentBox')
       emptyElement(box)
-      startLife(box, life => buildCommentBox(box, options, life))
+      startLifetime(box, signal => buildCommentBox(box, options, signal))
       commentBox(box, 'load', options)
     },
     load(box, record: CommentedRecord = stateOf(box).record) {
@@ -162,7 +162,7 @@ function showComments(state: CommentBoxState, comments: Comment[], user: TokenUs
   else scrollToComment(history, record.commentId)
 }
 
-function buildCommentBox(box: HTMLElement, options: CommentBoxOptions, life: AbortSignal): CommentBoxState {
+function buildCommentBox(box: HTMLElement, options: CommentBoxOptions, signal: AbortSignal): CommentBoxState {
   const mentionMenu = options.taggables && newMentionMenuFor(options.taggables)
   const history = newElementWithRole('commentsHistory')
   const actionBar = newElementWithRole('actionBar')
@@ -180,9 +180,9 @@ function buildCommentBox(box: HTMLElement, options: CommentBoxOptions, life: Abo
     const isOnSameRecord = detail.record === recordKeyOf(stateOf(box).record)
     if (isOnSameRecord) commentBox(box, 'load')
   }
-  listen(document, 'commentStored', onCommentStored, { signal: life })
+  listen(document, 'commentStored', onCommentStored, { signal })
   box.append(newHeaderBar(box, options), history, actionBar)
-  return { record: options, history, mentionMenu, loads: trackLoads(life) }
+  return { record: options, history, mentionMenu, loads: trackLoads(signal) }
 }
 
 function newMentionMenuFor(users: readonly MentionableUser[]): MentionMenu | undefined {

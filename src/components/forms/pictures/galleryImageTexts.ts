@@ -27,7 +27,7 @@ function saveTypedDescription(): void {
   if (activeElement?.classList.contains(fieldClass)) activeElement.dispatchEvent(new Event('change'))
 }
 
-export function addDescriptionField(file: GalleryImageFile, operations: FileOperations, life: AbortSignal): void {
+export function addDescriptionField(file: GalleryImageFile, operations: FileOperations, signal: AbortSignal): void {
   const field = newInputTextArea(document.getElementById('galleryImageDescription'), {
     label: locale.msgMobileCommon.galleryImageViewer.descriptionLabel,
     value: file.description ?? '',
@@ -36,14 +36,14 @@ export function addDescriptionField(file: GalleryImageFile, operations: FileOper
   field.classList.add(fieldClass)
 
   const saveDescription = newDescriptionSaver(file, operations)
-  // This listener doesn't end with `life`, so that typed text is saved even if the next picture is opened.
+  // This listener doesn't end with `signal`, so that typed text is saved even if the next picture is opened.
   field.addEventListener('change', () => {
     const description = field.value.replace(unsupportedCharacters, '')
     if (field.value !== description) field.value = description
     saveDescription(description)
   })
   // The page may change while the field has the focus. Without `blur`, the text wouldn't be saved then.
-  listen(document, 'pageActivated', () => field.blur(), { signal: life })
+  listen(document, 'pageActivated', () => field.blur(), { signal })
 }
 
 /**
@@ -88,9 +88,9 @@ function newDescriptionSaver(file: GalleryImageFile, operations: FileOperations)
  * Loads the picture's tag, and then adds the select for it. Without the stored tag, the select would be empty, and its
  * "Ok" would delete the tag.
  */
-export function addTagSelect(imageId: Id, life: AbortSignal): void {
+export function addTagSelect(imageId: Id, signal: AbortSignal): void {
   const onSuccess = ([storedTag]: GalleryImageFileTag[]) => {
-    if (!life.aborted) showTagSelect(imageId, storedTag?.uniqueType)
+    if (!signal.aborted) showTagSelect(imageId, storedTag?.uniqueType)
   }
   const onFailure = () => console.error('Error loading tag: please reload and try again.')
   fetchTags(imageId).done(onSuccess, onFailure)

@@ -20,12 +20,12 @@ interface PictureButtons {
   rotate: HTMLElement
 }
 
-/** Shows a picture, and connects the buttons to it until `life` ends. */
+/** Shows a picture, and connects the buttons to it until `signal` is aborted. */
 export function showPicture(
   container: HTMLElement,
   address: string,
   buttons: PictureButtons,
-  life: AbortSignal,
+  signal: AbortSignal,
 ): HTMLImageElement {
   const picture = document.createElement('img')
   picture.id = generateElementId('galleryImage_')
@@ -44,9 +44,9 @@ export function showPicture(
     angle = (angle + 90) % 360
     updateTransform()
   }
-  buttons.zoomIn.addEventListener('click', () => zoomBy(1), { signal: life })
-  buttons.zoomOut.addEventListener('click', () => zoomBy(-1), { signal: life })
-  buttons.rotate.addEventListener('click', rotate, { signal: life })
+  buttons.zoomIn.addEventListener('click', () => zoomBy(1), { signal })
+  buttons.zoomOut.addEventListener('click', () => zoomBy(-1), { signal })
+  buttons.rotate.addEventListener('click', rotate, { signal })
   container.append(picture)
   return picture
 }

@@ -87,7 +87,9 @@ interface Picture {
 }
 
 const pictures = componentState<Picture>('pageGalleryImageViewer')
-/** This life ends when the page's content is replaced, so that late responses for the previous content are ignored. */
+/**
+ * This lifetime ends when the page's content is replaced, so that late responses for the previous content are ignored.
+ */
 const pageContents = componentState<void>('galleryImageFilling')
 
 const byId = (id: string) => document.getElementById(id)
@@ -116,7 +118,7 @@ export const pageGalleryImageViewer = registerComponent(
     open(page, ...args: PictureArguments) {
       saveTypedDescription()
       const { picture, options } = readArguments(args)
-      pictures.startLife(page, () => picture)
+      pictures.startLifetime(page, () => picture)
       setReadonly(page, options)
       refresh(page)
     },
@@ -159,10 +161,10 @@ function refresh(page: HTMLElement): void {
   saveTypedDescription()
   clearPage(page)
   const { galleryImageFileId, fileId, showsTag } = pictures.stateOf(page)
-  pageContents.startLife(page, life => {
-    if (fileId != null) loadDescription(page, fileId, life)
-    if (fileId != null && showsTag && viewerForm().hasTags) loadTag(fileId, life)
-    loadPicture(page, galleryImageFileId, fileId, life)
+  pageContents.startLifetime(page, signal => {
+    if (fileId != null) loadDescription(page, fileId, signal)
+    if (fileId != null && showsTag && viewerForm().hasTags) loadTag(fileId, signal)
+    loadPicture(page, galleryImageFileId, fileId, signal)
   })
 }
 
@@ -181,26 +183,26 @@ function setShown(id: string, isShown: boolean): void {
   byId(id)!.hidden = !isShown
 }
 
-function loadDescription(page: HTMLElement, fileId: Id, life: AbortSignal): void {
+function loadDescription(page: HTMLElement, fileId: Id, signal: AbortSignal): void {
   const onSuccess = (file: GalleryImageFile) => {
-    if (life.aborted) return
+    if (signal.aborted) return
     setContent(titleElementOf(page), format(locale.msgMobileCommon.galleryImageViewer.pageHeaderLabel, file.name))
-    addDescriptionField(file, fileOperations(), life)
+    addDescriptionField(file, fileOperations(), signal)
   }
   const onFailure = () => {
-    if (!life.aborted) byId('galleryImageDescription')!.append(newLoadFailure(() => refresh(page)))
+    if (!signal.aborted) byId('galleryImageDescription')!.append(newLoadFailure(() => refresh(page)))
   }
   fetchContent(fileOperations().get, fileId, undefined).done(onSuccess, onFailure)
 }
 
-function loadTag(fileId: Id, life: AbortSignal): void {
+function loadTag(fileId: Id, signal: AbortSignal): void {
   if (viewerForm().fileType === 'galleryImageFile') {
-    addTagSelect(fileId, life)
+    addTagSelect(fileId, signal)
     return
   }
   // Tags belong to the picture in the gallery, so its id is needed instead of that of the document file.
   fetchContent(dataSources.documentFile.galleryImageFile.get, fileId, undefined).done(({ id }) => {
-    if (!life.aborted) addTagSelect(id, life)
+    if (!signal.aborted) addTagSelect(id, signal)
   })
 }
 
@@ -208,41 +210,41 @@ function loadPicture(
   page: HTMLElement,
   galleryImageFileId: Id,
   fileId: Id | null | undefined,
-  life: AbortSignal,
+  signal: AbortSignal,
 ): void {
   const container = byId('pageGalleryImageViewerContainer')!
   container.append(newSpinner())
   const onSuccess = (response: string) => {
-    if (life.aborted) return
+    if (signal.aborted) return
     container.replaceChildren()
     const buttons = {
       zoomIn: byId('zoomMoreGalleryImageButton')!,
       zoomOut: byId('zoomLessGalleryImageButton')!,
       rotate: byId('rotateGalleryImageButton')!,
     }
-    const picture = showPicture(container, imageDataUrl(response), buttons, life)
+    const picture = showPicture(container, imageDataUrl(response), buttons, signal)
     picture.setAttribute('aria-labelledby', 'galleryImageViewerPageHeaderValue')
     if (fileId == null) return
-    showDeleteButton(page, galleryImageFileId, fileId, life)
-    if (viewerForm().canDownload) showDownloadButton(page, fileId, life)
+    showDeleteButton(page, galleryImageFileId, fileId, signal)
+    if (viewerForm().canDownload) showDownloadButton(page, fileId, signal)
   }
   const onFailure = () => {
-    if (!life.aborted) container.replaceChildren(newLoadFailure(() => refresh(page)))
+    if (!signal.aborted) container.replaceChildren(newLoadFailure(() => refresh(page)))
   }
   fetchContent(dataSources.galleryImageFile.data.get, galleryImageFileId, undefined).done(onSuccess, onFailure)
 }
 
 /** Shows a button until the page shows the next picture. */
-function showButton(id: string, onClick: () => void, life: AbortSignal): void {
+function showButton(id: string, onClick: () => void, signal: AbortSignal): void {
   setShown(id, true)
-  byId(id)!.addEventListener('click', onClick, { signal: life })
+  byId(id)!.addEventListener('click', onClick, { signal })
 }
 
-function showDeleteButton(page: HTMLElement, galleryImageFileId: Id, fileId: Id, life: AbortSignal): void {
+function showDeleteButton(page: HTMLElement, galleryImageFileId: Id, fileId: Id, signal: AbortSignal): void {
   let isDeleting = false
   const onDeleted = () => {
     raise(byId('mainPageContainer')!, 'galleryImageDeleted', { id: galleryImageFileId })
-    const isStillShown = !life.aborted && getShownPage() === page
+    const isStillShown = !signal.aborted && getShownPage() === page
     if (isStillShown) findInHeader(page, 'galleryImageViewerBackButton')?.click()
   }
   const onClick = () => {
@@ -255,7 +257,7 @@ function showDeleteButton(page: HTMLElement, galleryImageFileId: Id, fileId: Id,
     }
     deleteFile(fileId).done(onDeleted, onFailure)
   }
-  showButton('deleteGalleryImageButton', onClick, life)
+  showButton('deleteGalleryImageButton', onClick, signal)
 }
 
 function deleteFile(fileId: Id) {
@@ -265,7 +267,7 @@ function deleteFile(fileId: Id) {
   return retryIfLost(sendDeletion, fetchFile, isDeleted)
 }
 
-function showDownloadButton(page: HTMLElement, fileId: Id, life: AbortSignal): void {
+function showDownloadButton(page: HTMLElement, fileId: Id, signal: AbortSignal): void {
   const onClick = () => {
     const title = getTitle(page)
     fetchContent(dataSources.documentFile.get, fileId, undefined).done(
@@ -273,5 +275,5 @@ function showDownloadButton(page: HTMLElement, fileId: Id, life: AbortSignal): v
       () => showErrorPopup(title),
     )
   }
-  showButton('downloadGalleryImageButton', onClick, life)
+  showButton('downloadGalleryImageButton', onClick, signal)
 }

@@ -15,7 +15,7 @@ import { generateElementId } from '../../../core/siblings.ts'
 import { type LoadTracker, trackLoads } from '../../../core/trackLoads.ts'
 import { div, type Options } from '../../elements.ts'
 import { makePressable } from '../../pressable.ts'
-import { appendUntilLifeEnds } from '../appendUntilLifeEnds.ts'
+import { appendUntilLifetimeEnds } from '../appendUntilLifetimeEnds.ts'
 import { newButtonBox } from './pictureButtons.ts'
 import { pictureForm } from './pictureForm.ts'
 import { clearSinglePicture, setUpSinglePicture } from './singlePicture.ts'
@@ -62,7 +62,7 @@ interface PictureSelectState {
   lists: LoadTracker
 }
 
-const { startLife, stateOf, hasState } = componentState<PictureSelectState>('pictureSelect')
+const { startLifetime, stateOf, hasState } = componentState<PictureSelectState>('pictureSelect')
 
 export const pictureSelect = registerComponent(
   'pictureSelect',
@@ -74,7 +74,7 @@ export const pictureSelect = registerComponent(
         setUpSinglePicture(element)
         return
       }
-      startLife(element, life => buildPictureSelect(element, options, life))
+      startLifetime(element, signal => buildPictureSelect(element, options, signal))
       refresh(element)
     },
     refresh,
@@ -96,10 +96,10 @@ const defaultMessages = { takePhotoButtonLabel: 'Take photo', chooseImageButtonL
 function buildPictureSelect(
   element: HTMLElement,
   options: PictureSelectOptions,
-  life: AbortSignal,
+  signal: AbortSignal,
 ): PictureSelectState {
   const strip = div('pictureSelectImageContainer')
-  appendUntilLifeEnds(element, life, strip)
+  appendUntilLifetimeEnds(element, signal, strip)
 
   const { messages = defaultMessages, readonly } = options
   const isReadonly = readonly === true && pictureForm().canBeReadonly
@@ -108,10 +108,10 @@ function buildPictureSelect(
     const labels = { camera: messages.takePhotoButtonLabel, library: messages.chooseImageButtonLabel }
     const onPicture = (picture: NewPicture) => addNewPicture(element, strip, options, picture)
     buttonBox = newButtonBox(element.id, labels, source => takePicture(source, onPicture))
-    appendUntilLifeEnds(element, life, buttonBox)
+    appendUntilLifetimeEnds(element, signal, buttonBox)
   }
-  life.addEventListener('abort', () => retryFailedUploads(strip))
-  return { options, strip, buttonBox, refreshes: trackLoads(life), lists: trackLoads(life) }
+  signal.addEventListener('abort', () => retryFailedUploads(strip))
+  return { options, strip, buttonBox, refreshes: trackLoads(signal), lists: trackLoads(signal) }
 }
 
 /** Shows a new picture at the end of the strip, and uploads it. */

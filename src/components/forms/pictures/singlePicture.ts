@@ -1,6 +1,6 @@
 /** The picture select of framework 1.20: it shows one large picture, which the user can clear, and uploads nothing. */
 import { componentState } from '../../../core/componentState.ts'
-import { appendUntilLifeEnds } from '../appendUntilLifeEnds.ts'
+import { appendUntilLifetimeEnds } from '../appendUntilLifetimeEnds.ts'
 import { newButtonBox, newPictureButton } from './pictureButtons.ts'
 import { type NewPicture, takePicture } from './takePicture.ts'
 
@@ -10,22 +10,22 @@ interface SinglePicture {
   picture: HTMLImageElement
 }
 
-const { startLife, stateOf } = componentState<SinglePicture>('singlePicture')
+const { startLifetime, stateOf } = componentState<SinglePicture>('singlePicture')
 
 export function setUpSinglePicture(element: HTMLElement): void {
-  startLife(element, life => {
+  startLifetime(element, signal => {
     const { id } = element
     const picture = document.createElement('img')
     picture.id = `${id}_thumbnail`
     picture.className = 'pictureSelectThumbnail'
     const onPicture = ({ content }: NewPicture) => {
-      if (!life.aborted) setPicture(element, URL.createObjectURL(content))
+      if (!signal.aborted) setPicture(element, URL.createObjectURL(content))
     }
     const labels = { camera: 'Ta foto', library: 'Välj bild' }
     const buttonBox = newButtonBox(id, labels, source => takePicture(source, onPicture))
     const clearButton = newPictureButton(`${id}_clearPictureButton`, 'Ta bort bild', () => clearSinglePicture(element))
-    appendUntilLifeEnds(element, life, buttonBox, clearButton, picture)
-    life.addEventListener('abort', () => URL.revokeObjectURL(picture.src))
+    appendUntilLifetimeEnds(element, signal, buttonBox, clearButton, picture)
+    signal.addEventListener('abort', () => URL.revokeObjectURL(picture.src))
     return { buttonBox, clearButton, picture }
   })
   clearSinglePicture(element)

@@ -197,25 +197,36 @@ type FourCorners = [Vector3Tuple, Vector3Tuple, Vector3Tuple, Vector3Tuple]
 function addDoorLeaf(
   { parts, doorSwings }: Structure,
   wall: Wall,
+  xExtent: Extent,
+  zExtent: Extent,
+  info: DoorInfo,
+): void {
+  const width = info.typeWidth - 2 * frameWidth
+  const height = info.typeHeight - 2 * frameWidth
+  const halfThickness = Math.min(wall.yExtent[1], maxLeafThickness / 2)
+  const leaf = combineTransforms(wall.transform, openLeafTransform(xExtent, zExtent, halfThickness, info))
+  addBox(parts.doorBlade, leaf, [0, width], [-halfThickness, halfThickness], [0, height])
+  addDoorHandle(parts.doorHandle, leaf, width, halfThickness)
+  addSwingLines(doorSwings, leaf, width, info.typeHangType === 'LEFT' ? 1 : -1)
+}
+
+/** The coordinates of an open leaf start at its hinge, and its x axis runs along the leaf. */
+function openLeafTransform(
   [from, to]: Extent,
   [bottom]: Extent,
-  { typeWidth, typeHeight, typeHangType, viewPoint }: DoorInfo,
-): void {
-  const width = typeWidth - 2 * frameWidth
-  const halfThickness = Math.min(wall.yExtent[1], maxLeafThickness / 2)
+  halfThickness: number,
+  { viewPoint, typeHangType }: DoorInfo,
+): UprightTransform {
   const isHingeAtEnd =
     (viewPoint === 'RIGHT' && typeHangType === 'LEFT') || (viewPoint === 'LEFT' && typeHangType === 'RIGHT')
-  // The leaf's coordinates start at the hinge, and its x axis runs along the open leaf.
-  const leaf = combineTransforms(wall.transform, {
+  const opensBackwards = viewPoint === 'LEFT'
+  return {
     x: isHingeAtEnd ? to - 2 * halfThickness - frameWidth : from + frameWidth,
     y: 0,
     z: bottom + frameWidth,
     cosine: 0,
-    sine: viewPoint === 'LEFT' ? -1 : 1,
-  })
-  addBox(parts.doorBlade, leaf, [0, width], [-halfThickness, halfThickness], [0, typeHeight - 2 * frameWidth])
-  addDoorHandle(parts.doorHandle, leaf, width, halfThickness)
-  addSwingLines(doorSwings, leaf, width, typeHangType === 'LEFT' ? 1 : -1)
+    sine: opensBackwards ? -1 : 1,
+  }
 }
 
 function addDoorHandle(triangles: Triangles, leaf: UprightTransform, leafWidth: number, halfThickness: number): void {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { setFrameworkVersion } from '../../../test/frameworkVersion.ts'
 import { blockForm } from './blockForm.ts'
 import {
-  createFloorConverter,
+  createSymbolTransform,
   locateComponents,
   mergeHitAreas,
   mergeSymbols,
@@ -38,7 +38,7 @@ test.each<[string, Partial<Placement>, [number, number], [number, number], [numb
   ['flipped horizontally and stretched', { flipX: true, scaleX: 2, scaleY: 3 }, [1, 2], [-2, 6], [-2, 6]],
 ])('places a point of a symbol that is %s', (_, changes, [x, y], expectedPoint, expectedPointIn121) => {
   const placePoint = (version: string) => {
-    const point = createFloorConverter({ ...placement, ...changes }, formIn(version))({ x, y })
+    const point = createSymbolTransform({ ...placement, ...changes }, formIn(version))({ x, y })
     return round([point.x, point.y])
   }
   expect([placePoint('1.30'), placePoint('1.21')]).toEqual([expectedPoint, expectedPointIn121])

@@ -29,13 +29,13 @@ export const withDefaultPlacement = <Info extends PlacedComponentInfo>(info: Inf
   transY: info.transY ?? 0,
 })
 
-type PointConverter = (point: Vector2Like) => Vector2Like
+type PointTransform = (point: Vector2Like) => Vector2Like
 
 /** Returns a function that converts a point of the component's symbol to a point on the floor. */
-export function createFloorConverter(
+export function createSymbolTransform(
   placement: Placement,
   { rotatesOffset, rotatesFlipped }: BlockForm,
-): PointConverter {
+): PointTransform {
   const { x, y, transX, transY } = placement
   const { scaleX, scaleY, cosine, sine } = scaleAndRotationOf(placement, rotatesFlipped)
   const offsetBeforeRotation = rotatesOffset ? { x: transX, y: transY } : { x: 0, y: 0 }
@@ -88,14 +88,14 @@ export function mergeSymbols(
   const lines: ColoredVertices = { positions: [], colors: [] }
   const fills: ColoredVertices = { positions: [], colors: [] }
   for (const { info, symbol } of components) {
-    const toFloor = createFloorConverter(info, form)
-    addConverted(lines, symbol.lines, toFloor)
-    addConverted(fills, isMirrored(info) ? reverseTriangles(symbol.fills) : symbol.fills, toFloor)
+    const toFloor = createSymbolTransform(info, form)
+    addTransformed(lines, symbol.lines, toFloor)
+    addTransformed(fills, isMirrored(info) ? reverseTriangles(symbol.fills) : symbol.fills, toFloor)
   }
   return { lines, fills }
 }
 
-function addConverted(target: ColoredVertices, source: ColoredVertices, toFloor: PointConverter): void {
+function addTransformed(target: ColoredVertices, source: ColoredVertices, toFloor: PointTransform): void {
   const { positions, colors } = source
   for (let start = 0; start < positions.length; start += 3) {
     const { x, y } = toFloor({ x: positions[start]!, y: positions[start + 1]! })
@@ -145,7 +145,7 @@ export function mergeHitAreas(components: readonly PlacedSymbol[], form: BlockFo
   const hitAreas: HitAreas = { positions: [], ids: [] }
   for (const { info, symbol } of components) {
     if (!symbol.bounds) continue
-    const [a, b, c, d] = cornersOf(symbol.bounds).map(createFloorConverter(info, form)) as FourPoints
+    const [a, b, c, d] = cornersOf(symbol.bounds).map(createSymbolTransform(info, form)) as FourPoints
     for (const { x, y } of [a, b, c, a, c, d]) hitAreas.positions.push(x, y, 0)
     hitAreas.ids.push(info.id, info.id)
   }
@@ -171,7 +171,7 @@ export function locateComponents(components: readonly PlacedSymbol[], form: Bloc
   for (const { info, symbol } of components) {
     if (!symbol.bounds) continue
     const { width, height, centre } = symbol.bounds
-    locations.set(info.id, { centre: createFloorConverter(info, form)(centre), width, height })
+    locations.set(info.id, { centre: createSymbolTransform(info, form)(centre), width, height })
   }
   return locations
 }

@@ -1,6 +1,6 @@
 /**
  * Raises the event `appReady` on the document when the page's markup is complete and all its scripts have run. The
- * event is raised only once, so scripts that are loaded later don't get it.
+ * event is raised only once, so scripts that are loaded later don't receive it.
  */
 import { raise } from './events.ts'
 
@@ -10,7 +10,7 @@ declare module './events.ts' {
   }
 }
 
-/** Milliseconds after which the event is raised even if some scripts are still running. */
+/** Milliseconds after which `appReady` is raised even if some scripts are still running. */
 const maxDelay = 10_000
 
 let isDocumentReady = false
@@ -23,31 +23,31 @@ function raiseAppReady(): void {
   raise(document, 'appReady')
 }
 
-function raiseIfReady(): void {
+function raiseAppReadyIfComplete(): void {
   if (isDocumentReady && runningScriptCount === 0) raiseAppReady()
 }
 
 function onDocumentReady(): void {
   isDocumentReady = true
-  raiseIfReady()
+  raiseAppReadyIfComplete()
   setTimeout(raiseAppReady, maxDelay)
 }
 
-// An organisation's own page may import this module after the document has been loaded. No events follow then.
+// An organisation's own page may import this module after the document has been loaded. The browser raises neither
+// `DOMContentLoaded` nor `load` then.
 if (document.readyState === 'complete') setTimeout(onDocumentReady)
 for (const event of ['DOMContentLoaded', 'load']) window.addEventListener(event, onDocumentReady, { once: true })
 
 /**
- * Delays the event until the returned function is called. Scripts with a top-level `await` need this: the browser
- * doesn't wait for them, nor for the scripts that import them, before it reports that the document is ready.
+ * Delays the event `appReady` until the returned function is called. Scripts with a top-level `await` must call this:
+ * the browser reports that the document is ready before they have finished.
  */
 export function delayAppReady(): () => void {
   runningScriptCount++
-  return () => {
-    // The scripts that import this one run right after it. The timer lets them finish first.
-    setTimeout(() => {
-      runningScriptCount--
-      raiseIfReady()
-    })
+  const endDelay = () => {
+    runningScriptCount--
+    raiseAppReadyIfComplete()
   }
+  // The timer lets the scripts finish that import the delaying script, because they run right after it.
+  return () => void setTimeout(endDelay)
 }

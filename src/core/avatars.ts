@@ -8,7 +8,7 @@ export function stringToColor(text: string): string {
   return `#${bytes.map(byte => byte.toString(16).padStart(2, '0')).join('')}`
 }
 
-/** Returns the avatar as a data URL. */
+/** Draws a circle with the user's initials. Returns the picture as a data URL. */
 export function avatarFromName(name: string, size = 40): string {
   const canvas = document.createElement('canvas')
   canvas.width = size
@@ -28,7 +28,7 @@ export function avatarFromName(name: string, size = 40): string {
 
 const cachedAvatars = new Map<string, string>()
 
-/** Returns a cached avatar, since lists show the same users many times. */
+/** Like `avatarFromName`, but caches the pictures, because lists show the same users many times. */
 export function avatarOf(name: string): string {
   if (!cachedAvatars.has(name)) cachedAvatars.set(name, avatarFromName(name))
   return cachedAvatars.get(name)!

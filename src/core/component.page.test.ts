@@ -52,7 +52,7 @@ test('init gets no options that are null, except those for which null is a value
     'shelf',
     { init: (_shelf, ...args: unknown[]) => void init(...args) },
     {},
-    { setUp: 'always', takesNull: ['height'] },
+    { setUp: 'always', nullableOptions: ['height'] },
   )
   const [element] = createElements(1)
   const node = document.createTextNode('')
@@ -64,11 +64,16 @@ test('init gets no options that are null, except those for which null is a value
   ])
 })
 
-test('an element is set up once for all components together, and once for each component with `onceEach`', () => {
+test('an element is set up once for all components together, and once for each component with `oncePerComponent`', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   const initialised: string[] = []
   const page = registerComponent('testPage', { init: () => initialised.push('page') })
-  const search = registerComponent('testSearch', { init: () => initialised.push('search') }, {}, { setUp: 'onceEach' })
+  const search = registerComponent(
+    'testSearch',
+    { init: () => initialised.push('search') },
+    {},
+    { setUp: 'oncePerComponent' },
+  )
   const [element] = createElements(1)
   page(element)
   lamp(element)

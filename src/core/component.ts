@@ -1,6 +1,6 @@
 /**
- * Registers components. A component is a set of functions on an element, all called by their names through one
- * function:
+ * Registers components. A component is a set of methods for an element. All methods are called through one function,
+ * by their names:
  *
  *     export const badge = registerComponent(
  *       'badge',
@@ -22,7 +22,7 @@
 import { endLifetimes } from './componentState.ts'
 import { withoutNulls } from './options.ts'
 
-/** The elements that a component is called on. Null and undefined stand for none, as a search may find nothing. */
+/** The elements for which a component is called. Null counts as no element: `querySelector` may return it. */
 export type Elements = Element | Iterable<Element> | null | undefined
 
 // biome-ignore lint/suspicious/noExplicitAny: each method declares its own arguments and result
@@ -31,13 +31,13 @@ type Methods = Record<string, Method>
 type Arguments<M extends Method> = M extends (element: HTMLElement, ...args: infer A) => unknown ? A : never
 
 /**
- * A value that is read and written under one name. A call without an argument reads the first element's value, and a
- * call with one writes the value of all elements.
+ * A value that is read and written under the same name: `slider(element, 'value')` returns the value of the first
+ * element, and `slider(elements, 'value', 7)` writes the value of all elements.
  */
 interface Accessor {
   read: Method
   write: Method
-  /** Whether null as the argument reads the value, as undefined does. By default, null is written. */
+  /** Whether a call with null reads the value, like a call without an argument. By default, null is written. */
   nullReads?: boolean
 }
 type Accessors = Record<string, Accessor>
@@ -73,18 +73,20 @@ export interface Component<
 
 export interface Registration<Values extends Accessors = Accessors> {
   /**
-   * How often `init` runs for the same element. `once`, the default: only for the first component that has this
-   * setting, so that an element with two roles is set up once. `onceEach`: once for this component. `always`: at every
-   * call.
+   * When `init` runs for an element:
+   * - `once`, the default: if no component with this setting has been initialised on the element. An element with two
+   *   roles is therefore only set up for the first one.
+   * - `oncePerComponent`: if this component hasn't been initialised on the element.
+   * - `always`: at every call.
    */
-  setUp?: 'once' | 'onceEach' | 'always'
-  /** The names of the options for which null is a value. `init` doesn't get any other option that is null. */
-  takesNull?: readonly string[]
+  setUp?: 'once' | 'oncePerComponent' | 'always'
+  /** The options that can be null. All other options that are null are removed before `init` runs. */
+  nullableOptions?: readonly string[]
   values?: Values & Accessors
   /** False if the component has no `destroy` method. */
   destroy?: false
-  /** The methods that don't exist in the page's framework version. Calling one throws, as for any unknown name. */
-  lacks?: readonly string[] | (() => readonly string[])
+  /** The methods that don't exist in the page's framework version. A call to one of them throws an error. */
+  missingMethods?: readonly string[] | (() => readonly string[])
 }
 
 const registry = new Map<string, AnyComponent>()
@@ -99,35 +101,34 @@ export function registerComponent<
   queries?: Queries & Methods,
   registration: Registration<Values> = {},
 ): Component<Commands, Queries, Values> {
-  const { values, destroy, lacks = [] } = registration
+  const { values, destroy, missingMethods = [] } = registration
   const allCommands: Methods = { ...commands, init: createInitMethod(name, commands, registration) }
   if (destroy !== false) allCommands['destroy'] = createDestroyMethod(commands['destroy'])
 
-  function runCommand(method: string, elements: HTMLElement[], args: unknown[]) {
-    for (const element of elements) allCommands[method]!(element, ...args)
-    return elements
+  function isMissing(method: string): boolean {
+    const methods = typeof missingMethods === 'function' ? missingMethods() : missingMethods
+    return methods.includes(method)
   }
 
   function callComponent(target: Elements, ...args: unknown[]) {
     const elements = elementsOf(target)
     const [method, ...methodArguments] = args
-    if (isInitCall(method)) return runCommand('init', elements, args)
+    if (isInitCall(method)) return runCommand(allCommands['init']!, elements, args)
+    if (typeof method !== 'string' || isMissing(method)) throw unknownMethodError(name, method)
 
-    const missingMethods = typeof lacks === 'function' ? lacks() : lacks
-    if (typeof method !== 'string' || missingMethods.includes(method)) throw unknownMethodError(name, method)
-    if (queries && Object.hasOwn(queries, method)) {
-      const [first] = elements
-      return first ? queries[method]!(first, ...methodArguments) : resultWithoutElement(method)
-    }
-    if (values && Object.hasOwn(values, method)) return readOrWrite(values[method]!, elements, methodArguments)
-    if (Object.hasOwn(allCommands, method)) return runCommand(method, elements, methodArguments)
+    const query = ownMember(queries, method)
+    if (query) return elements[0] ? query(elements[0], ...methodArguments) : resultWithoutElement(method)
+    const accessor = ownMember(values, method)
+    if (accessor) return readOrWrite(accessor, elements, methodArguments)
+    const command = ownMember(allCommands, method)
+    if (command) return runCommand(command, elements, methodArguments)
     throw unknownMethodError(name, method)
   }
 
   return addToRegistry(name, callComponent)
 }
 
-/** A component in the form in which organisations' scripts register it. Its methods get all elements as `this`. */
+/** The format in which organisations' scripts register a component. In its methods, `this` is the list of elements. */
 export interface ComponentDescription {
   name: string
   methods: Record<string, (this: HTMLElement[], ...args: unknown[]) => unknown>
@@ -152,14 +153,24 @@ function addToRegistry<Registered extends AnyComponent>(name: string, callCompon
   return component
 }
 
-/** Whether a call runs `init`: its first argument is missing, or an object with options instead of a method's name. */
+/** Whether a component is called without a method's name, only with options for `init` or with no argument at all. */
 const isInitCall = (firstArgument: unknown) => !firstArgument || typeof firstArgument === 'object'
 
 const unknownMethodError = (componentName: string, method: unknown) =>
   new Error(`The component ${componentName} has no method ${String(method)}.`)
 
-/** The result of a query if there is no element: false for names such as "isOpen" or "hasFloor", otherwise null. */
-const resultWithoutElement = (query: string) => (/^(is|has)[A-Z]/.test(query) ? false : null)
+/** Returns undefined for names such as "toString", which all objects inherit. */
+function ownMember<Member>(members: Record<string, Member> | undefined, name: string): Member | undefined {
+  return members && Object.hasOwn(members, name) ? members[name] : undefined
+}
+
+function runCommand(command: Method, elements: HTMLElement[], args: unknown[]): HTMLElement[] {
+  for (const element of elements) command(element, ...args)
+  return elements
+}
+
+/** Returns what a query returns if there is no element: false for "isOpen" or "hasFloor", null for other names. */
+const resultWithoutElement = (queryName: string) => (/^(is|has)[A-Z]/.test(queryName) ? false : null)
 
 function readOrWrite({ read, write, nullReads }: Accessor, elements: HTMLElement[], args: unknown[]) {
   const [value] = args
@@ -169,34 +180,41 @@ function readOrWrite({ read, write, nullReads }: Accessor, elements: HTMLElement
   return elements
 }
 
-/** Creates the method `init`, which runs the component's own `init` as often as the registration says. */
+/** Creates the method `init`, which runs the component's own `init` only as often as `setUp` allows. */
 function createInitMethod(
   componentName: string,
   commands: { init: Method },
-  { setUp = 'once', takesNull = [] }: Registration,
+  { setUp = 'once', nullableOptions = [] }: Registration,
 ): Method {
-  const variant = setUp === 'onceEach' ? componentName : undefined
-  return (element, options, ...otherArguments) => {
-    if (setUp !== 'always') {
-      if (isInitialized(element, variant)) return console.warn('Skips initializing an initialized object.')
-      flagInitialized(element, variant)
+  const init: Method = (element, options, ...otherArguments) => {
+    commands.init(element, withoutNulls(options, nullableOptions), ...otherArguments)
+  }
+  if (setUp === 'always') return init
+
+  const flagName = setUp === 'oncePerComponent' ? componentName : undefined
+  return (element, ...args) => {
+    if (isInitialized(element, flagName)) {
+      console.warn('Skips initializing an initialized object.')
+      return
     }
-    commands.init(element, withoutNulls(options, takesNull), ...otherArguments)
+    flagInitialized(element, flagName)
+    init(element, ...args)
   }
 }
 
 /**
- * Creates the method `destroy`, which ends the lifetimes of all components on the element and inside it. The element is
- * removed from the page, except if the component has its own clean-up function.
+ * Creates the method `destroy`. It ends the lifetimes of all components on the element and inside it, and removes the
+ * element from the page. If the component has its own `destroy` command, only that command may remove the element.
  */
-function createDestroyMethod(cleanUp?: Method): Method {
+function createDestroyMethod(destroyCommand?: Method): Method {
   return (element, ...args) => {
-    cleanUp?.(element, ...args)
+    destroyCommand?.(element, ...args)
     const hadLifetime = endLifetimes(element)
-    if (!cleanUp) element.remove()
-    // A component without a lifetime or a clean-up function still has its listeners on the element. The element stays
-    // marked as initialised, because a second `init` would add the listeners twice.
-    if (hadLifetime || cleanUp) initialized.delete(element)
+    if (!destroyCommand) element.remove()
+    // A component without a lifetime or a `destroy` command still has its listeners on the element. The element stays
+    // flagged as initialised, because a second `init` would add the listeners twice.
+    const areListenersRemoved = hadLifetime || destroyCommand !== undefined
+    if (areListenersRemoved) initFlags.delete(element)
   }
 }
 
@@ -204,8 +222,9 @@ function createDestroyMethod(cleanUp?: Method): Method {
 export type AnyComponent = Component<any, any, any>
 
 /**
- * Returns the component with this name. Use it for roles in markup, and if you can't import the component because it is
- * in a higher layer or would import your module. You can name its type: `findComponent<typeof pageFloor>('pageFloor')`.
+ * Returns the component with this name. Use this function if the name comes from markup, or if your module can't import
+ * the component because it is in a higher layer or imports your module. The component's type can be given:
+ * `findComponent<typeof pageFloor>('pageFloor')`.
  */
 export function findComponent<Known extends AnyComponent = AnyComponent>(name: string): Known | undefined {
   return registry.get(name) as Known | undefined
@@ -216,27 +235,27 @@ export function elementsOf(target: Elements): HTMLElement[] {
   return (target instanceof Element ? [target] : [...target]) as HTMLElement[]
 }
 
-/** For each element, the variants of its marks. Undefined stands for the mark without a variant. */
-const initialized = new WeakMap<Element, Set<string | undefined>>()
-
 /**
- * Whether the first element is marked as initialised. A `variant` is a separate mark: a component with `onceEach` uses
- * its name, and all others share the mark without a variant.
+ * For each element, the names of the flags that say that it has been initialised. A component with `oncePerComponent`
+ * has its own flag, named after the component. All other components share the flag with the name undefined.
  */
-export function isInitialized(target: Elements, variant?: string): boolean {
+const initFlags = new WeakMap<Element, Set<string | undefined>>()
+
+/** Whether the first element has been initialised. Components with `oncePerComponent` pass their names as `flagName`. */
+export function isInitialized(target: Elements, flagName?: string): boolean {
   const [first] = elementsOf(target)
-  return first !== undefined && (initialized.get(first)?.has(variant) ?? false)
+  return first !== undefined && (initFlags.get(first)?.has(flagName) ?? false)
 }
 
-export function isNotInitialized(target: Elements, variant?: string): boolean {
-  return !isInitialized(target, variant)
+export function isNotInitialized(target: Elements, flagName?: string): boolean {
+  return !isInitialized(target, flagName)
 }
 
-export function flagInitialized(target: Elements, variant?: string): HTMLElement[] {
+export function flagInitialized(target: Elements, flagName?: string): HTMLElement[] {
   const elements = elementsOf(target)
   for (const element of elements) {
-    const variants = initialized.get(element) ?? new Set()
-    initialized.set(element, variants.add(variant))
+    const flagNames = initFlags.get(element) ?? new Set()
+    initFlags.set(element, flagNames.add(flagName))
   }
   return elements
 }

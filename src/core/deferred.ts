@@ -95,7 +95,7 @@ export function valueOrUndefined<Value extends NonNullable<unknown> | null>(
 type ValueOf<SomeResult> = SomeResult extends Result<infer Value, infer _> ? Value : never
 type ReasonOf<SomeResult> = SomeResult extends Result<infer _, infer Reason> ? Reason : never
 
-/** Succeeds with the values of all results when the last one has succeeded. Fails as soon as one of them fails. */
+/** Returns a result that succeeds with all values when all results have succeeded, and fails as soon as one fails. */
 // biome-ignore lint/suspicious/noExplicitAny: results of every kind
 export function allResults<const Results extends readonly Result<any, any>[]>(
   results: Results,

@@ -1,6 +1,6 @@
-/** The numbers that servers and events use for kinds of changes and records. */
+/** Numbers that stand for kinds of changes and types of records, in events and on the servers. */
 
-/** What has happened to an errand's value: the field `updateType` of the events that update dependent fields. */
+/** The kinds of changes to an errand's value, as in the field `updateType` of events. */
 export const updateTypes = { CREATED: 1, UPDATED: 2, DELETED: 3 } as const
 
 /** The server's numbers for the types of records that can have comments. */

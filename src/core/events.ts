@@ -14,7 +14,7 @@ export interface Events {}
 
 export type EventName = keyof Events & string
 
-/** The last argument of `raise`. There is none for events that are declared with `null`, as they have no fields. */
+/** The last argument of `raise`. Events that are declared with `null` have no fields, so there is no such argument. */
 type DetailArgument<Name extends EventName> = Events[Name] extends null ? [] : [detail: Events[Name]]
 
 /** Raises a bubbling event on the element. When this returns, all listeners have run. */
@@ -23,8 +23,8 @@ export function raise<Name extends EventName>(target: EventTarget, name: Name, .
 }
 
 /**
- * Listens for a component's event on the element and inside it. Some names, such as `select`, are also those of browser
- * events: these are ignored.
+ * Listens for a component's event on the element and inside it. Browser events with the same name, such as `select`, are
+ * ignored.
  */
 export function listen<Name extends EventName>(
   target: EventTarget,

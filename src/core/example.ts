@@ -1,11 +1,11 @@
 /**
- * The form of the workbench's examples. Each `x.example.ts` beside a component exports one as its default. The
- * workbench shows it at an address such as `workbench.html?framework=2.4&example=components/forms/button`.
+ * The types for examples of components. `button.example.ts` exports an `Example` as its default, which the workbench
+ * shows at the URL `workbench.html?framework=2.4&example=components/forms/button`.
  */
 
 export interface Example {
   title: string
-  /** Fills the example's page once, when it is opened. The container is the body of the page. */
+  /** Fills the example's page when it is opened. `container` is the body of the page. */
   show(container: HTMLElement, bench: Bench): void | Promise<void>
 }
 

@@ -21,8 +21,8 @@ type StatusAndBody = Pick<FailedResponse, 'status' | 'responseText'>
 export const hasResponse = ({ status, responseText }: StatusAndBody): boolean =>
   status > 0 && typeof responseText !== 'object'
 
-/** The conditions that a failed response can be compared with. Undefined ones are ignored. */
-export interface FailedResponseStates {
+/** The status and the fields that a failed response must have. Undefined members are ignored. */
+export interface ExpectedFailure {
   responseStatus?: number | undefined
   exceptionType?: string | undefined
   entityType?: string | undefined
@@ -36,29 +36,34 @@ export const exceptionTypes = {
   illegalOperationException: `${buildSettings.serverExceptionPackage}.IllegalOperationException`,
 }
 
-/** Whether a failed response meets all conditions. A response whose body isn't JSON never does. */
+/** Whether a failed response has the expected status and fields. False if its body isn't JSON. */
 export function isFailedResponseMatching(
   failedResponse: StatusAndBody,
-  { responseStatus, ...expectedFields }: FailedResponseStates,
+  { responseStatus, ...expectedFields }: ExpectedFailure,
 ): boolean {
-  let body: unknown
-  try {
-    body = JSON.parse(failedResponse.responseText ?? '')
-  } catch (error) {
-    console.error(error)
-    return false
-  }
+  const fields = parseFields(failedResponse.responseText)
+  if (!fields) return false
   if (responseStatus !== undefined && failedResponse.status !== responseStatus) return false
-  const fields = new Map(Object.entries(body ?? {}))
-  return Object.entries(expectedFields).every(
-    ([name, expected]) => expected === undefined || (fields.has(name) && String(fields.get(name)) === String(expected)),
-  )
+  return Object.entries(expectedFields).every(([name, expectedValue]) => {
+    if (expectedValue === undefined) return true
+    return fields.has(name) && String(fields.get(name)) === String(expectedValue)
+  })
 }
 
-/** Whether the server has refused the record that the request contained. */
+function parseFields(responseText: string | undefined): Map<string, unknown> | undefined {
+  try {
+    const body: unknown = JSON.parse(responseText ?? '')
+    return new Map(Object.entries(body ?? {}))
+  } catch (error) {
+    console.error(error)
+    return undefined
+  }
+}
+
+/** Whether the server has refused a request because of the record that it contained. */
 export function isFailedResponseMatchingBadEntityException(
   failedResponse: StatusAndBody,
-  { entityType, errorType, referenceId }: FailedResponseStates,
+  { entityType, errorType, referenceId }: ExpectedFailure,
 ): boolean {
   const exceptionType = exceptionTypes.badEntityException
   return isFailedResponseMatching(failedResponse, {
@@ -70,10 +75,10 @@ export function isFailedResponseMatchingBadEntityException(
   })
 }
 
-/** Whether the server has refused the operation itself. */
+/** Whether the server has refused a request because the operation isn't allowed. */
 export function isFailedResponseMatchingIllegalOperationException(
   failedResponse: StatusAndBody,
-  { reason }: FailedResponseStates,
+  { reason }: ExpectedFailure,
 ): boolean {
   const exceptionType = exceptionTypes.illegalOperationException
   return isFailedResponseMatching(failedResponse, { responseStatus: 400, exceptionType, reason })

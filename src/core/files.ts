@@ -12,7 +12,7 @@ const extensionsByMimeType: Record<string, string[]> = {
   'application/vnd.ms-excel': ['xls', 'xlm', 'xla', 'xlc', 'xlt', 'xlw'],
 }
 
-/** Returns `text/plain` for unknown extensions. Upper case is unknown, too: "photo.JPG" is `text/plain`. */
+/** Returns `text/plain` for unknown extensions. These include all in upper case, such as "photo.JPG". */
 export function getMimeTypeFromFileName(fileName: string): string {
   const extension = fileName.slice(fileName.lastIndexOf('.') + 1)
   const mimeTypes = Object.keys(extensionsByMimeType)
@@ -23,8 +23,9 @@ export function getMimeTypeFromFileName(fileName: string): string {
 const openingDelay = 100
 
 /**
- * Saves and opens a document. `data` is a data URL or, before framework 2.2, the content itself with one character for
- * each byte. The result is the file's address on the phone. Throws in a desktop browser, where there is no phone.
+ * Saves a document on the phone and opens it. `data` is a data URL or, before framework 2.2, the content itself with one
+ * character for each byte. The result is the file's URL on the phone. Throws in a desktop browser, where there is no
+ * phone.
  */
 export function saveAndOpenFile(data: string, fileName: string): Result<string> {
   console.info('SaveFile: requestFileSystem')
@@ -36,33 +37,37 @@ export function saveAndOpenFile(data: string, fileName: string): Result<string> 
 
   const { result, succeed, fail } = deferred<string>()
   const name = toSafeFileName(fileName)
-  const type = getMimeTypeFromFileName(name)
-  const onWritten = (fileAddress: string) => {
-    setTimeout(() => {
-      openFile(device, fileAddress, type)
-      succeed(fileAddress)
-    }, openingDelay)
+  const mimeType = getMimeTypeFromFileName(name)
+  const openSavedFile = (fileUrl: string) => {
+    openFile(device, fileUrl, mimeType)
+    succeed(fileUrl)
   }
+  saveFile(device, data, name, mimeType).done(fileUrl => setTimeout(openSavedFile, openingDelay, fileUrl), fail)
+  return result
+}
+
+function saveFile(device: Bridge, data: string, name: string, mimeType: string): Result<string> {
+  const { result, succeed, fail } = deferred<string>()
   const onFailure = (error: unknown) => {
     console.error('writer error: ', error)
     fail(error)
   }
   try {
-    const content = new Blob([toBytes(data)], { type })
-    device.writeFile({ storage: 'temporary', folder: 'Tandrel', name, content }, onWritten, onFailure)
+    const content = new Blob([toBytes(data)], { type: mimeType })
+    device.writeFile({ storage: 'temporary', folder: 'Tandrel', name, content }, succeed, onFailure)
   } catch (error) {
     onFailure(error)
   }
   return result
 }
 
-function openFile(device: Bridge, fileAddress: string, mimeType: string): void {
+function openFile(device: Bridge, fileUrl: string, mimeType: string): void {
   const onSuccess = () => console.info('success with opening the file')
   const onFailure = (error: unknown) => {
     console.error(error)
     alert('Unable to open file')
   }
-  device.openFile(fileAddress, mimeType, onSuccess, onFailure)
+  device.openFile(fileUrl, mimeType, onSuccess, onFailure)
 }
 
 /** Replaces slashes and control characters, so that a name from the server can't lead into another folder. */

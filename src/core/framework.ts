@@ -5,12 +5,12 @@
 
 export interface Framework {
   readonly version: string
-  /** Whether this is the given version or a later one. Each part is compared as a number: 1.16 is later than 1.7. */
+  /** Whether the framework has this version or a later one. 1.16 is later than 1.7. */
   atLeast(version: string): boolean
 }
 
 export function frameworkOf(version: string): Framework {
-  // Long lists check the same versions thousands of times.
+  // The results are cached, because long lists check the same versions thousands of times.
   const cachedResults = new Map<string, boolean>()
   return {
     version,

@@ -5,13 +5,13 @@
 
 export interface Hooks {
   /**
-   * Calls back with the base address of a server. The address is empty if the page's own host is the server, and
-   * undefined if the organisation has no server of this type.
+   * Calls back with the base URL of a server. The URL is empty if the page's own host is the server, and undefined if
+   * the organisation has no server of this type.
    */
   getDatasourceUri(dataSourceType: string, callback: (uri: string | undefined) => void): void
   /** Adds headers to a request right before it is sent. */
   setRequestHeaders(request: Pick<XMLHttpRequest, 'setRequestHeader'>): void
-  /** Called when a server has refused the user with the status 401 or 403. */
+  /** Called after a response with the status 401 or 403, which means that the server has refused the user. */
   onUnauthorized(failed?: unknown): void
   /** Returns the name of the transition between two pages, or undefined to switch without one. */
   getPageTransition?(oldPageName: string | undefined, newPageName: string): string | undefined

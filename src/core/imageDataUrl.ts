@@ -1,9 +1,10 @@
-/** Turns a picture from the server into a data URL. */
+/** Converts pictures from the server, whose format depends on the framework version. */
 import { framework } from './framework.ts'
 
 /**
- * Returns a data URL for a picture in a response: the server's own data URL or, before framework 2.2, possibly the
- * picture's bytes as text. The type is always JPEG, since browsers recognise the real one by the content.
+ * Returns a picture from a response as a data URL. Since framework 2.2, the response itself is a data URL. Before, it can
+ * also be text with one character for each byte. The result may have the type JPEG for a picture of another type, because
+ * browsers recognise the real type by the content.
  */
 export function imageDataUrl(response: string): string {
   if (response.startsWith('data:image/') && !framework.atLeast('2.2')) return response
@@ -12,8 +13,8 @@ export function imageDataUrl(response: string): string {
 }
 
 /**
- * Encodes text that has one character for each byte. The bytes from 128 on are characters from U+F780 on, of which only
- * the lower 8 bits are the byte.
+ * Encodes text with one character for each byte as base64. Only the lower 8 bits of a character's code are the byte: for
+ * bytes from 128 on, the codes begin at U+F780.
  */
 function encodeByteText(byteText: string): string {
   return btoa(byteText.replace(/[^\0-\xff]/g, character => String.fromCharCode(character.charCodeAt(0) & 0xff)))

@@ -6,7 +6,7 @@ import { loadLocale, loadMessages, locale, msgMobileCommonAll, replaceFrameworkT
 import './messages/fi.ts'
 import { english } from './messages/en.ts'
 import { norwegian } from './messages/no.ts'
-import { patterns } from './messages/patterns.ts'
+import { languageIndependentPatterns } from './messages/patterns.ts'
 import { swedish } from './messages/sv.ts'
 
 afterEach(() => {
@@ -71,10 +71,10 @@ test("a table with which a script has replaced the framework's texts stays when 
 })
 
 test('some texts depend on the framework version', () => {
-  expect([patterns(frameworkOf('1.30')).areaFormat, patterns(frameworkOf('1.34')).areaFormat]).toEqual([
-    '#,##0.00',
-    '#,###.00',
-  ])
+  expect([
+    languageIndependentPatterns(frameworkOf('1.30')).areaFormat,
+    languageIndependentPatterns(frameworkOf('1.34')).areaFormat,
+  ]).toEqual(['#,##0.00', '#,###.00'])
   expect([swedish(frameworkOf('1.18')).dateTimeFormat, swedish(frameworkOf('1.19')).dateTimeFormat]).toEqual([
     'dd-MM-yyyy HH:mm',
     'yyyy-MM-dd HH:mm',

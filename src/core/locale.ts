@@ -1,19 +1,19 @@
 /**
  * The texts and formats in the user's language: the framework's in `locale.msgMobileCommon`, the app's in
- * `locale.messages`. Texts that a language lacks are in English.
+ * `locale.messages`. Texts that haven't been translated are in English.
  *
- * A page supports a language if it imports its texts (`core/messages/sv.ts`, `app/messages/sv.ts`), which register
- * themselves. Read each text when you need it, not in advance, because scripts can change the language at any time.
+ * A page supports Swedish if it imports `core/messages/sv.ts` and `app/messages/sv.ts`. These files register their
+ * texts here. Read a text only when you need it, because scripts can change the language at any time.
  */
 import { framework } from './framework.ts'
 import { english, type FrameworkTexts } from './messages/en.ts'
-import { patterns, valueFormats } from './messages/patterns.ts'
+import { languageIndependentPatterns, valueFormats } from './messages/patterns.ts'
 
-/** The app's texts. The file with the English ones declares the keys. */
+/** The app's texts. `app/messages/en.ts` declares their keys. */
 // biome-ignore lint/suspicious/noEmptyInterface: the core doesn't know the app's texts
 export interface AppMessages {}
 
-/** The texts of another language: those of the English table, or fewer. */
+/** A translation of an English table. Texts that haven't been translated are missing. */
 export type Translation<Table> = {
   readonly [Key in keyof Table]?: Table[Key] extends string ? string : Translation<Table[Key]>
 }
@@ -32,7 +32,7 @@ export const locale = {
   messages: messagesAll.en,
 }
 
-/** Switches all texts to a language, by default to `locale.languageCode`. Unknown languages become English. */
+/** Switches all texts to a language, by default to `locale.languageCode`. If it is unknown, the texts are in English. */
 export function loadLocale(code?: string): void {
   loadMessages(code)
   const languageCode = code || locale.languageCode
@@ -50,7 +50,7 @@ export function loadMessages(code?: string): void {
   locale.msgMobileCommon.screenReader = tableOf(msgMobileCommonAll, languageCode).screenReader
 }
 
-/** Replaces the framework's current texts with a script's table. Texts that the table lacks stay the same. */
+/** Replaces the framework's current texts with those in a script's table. All other texts stay the same. */
 export function replaceFrameworkTable(table: object): void {
   locale.msgMobileCommon = mergeTables(locale.msgMobileCommon, table) as typeof locale.msgMobileCommon
 }
@@ -58,10 +58,10 @@ export function replaceFrameworkTable(table: object): void {
 function frameworkTable(languageCode: string) {
   const texts = tableOf<FrameworkTexts & { monthsArray?: string[] }>(msgMobileCommonAll, languageCode)
   const monthsArray = mergeTables(Object.values(texts.months), texts.monthsArray) as string[]
-  return { ...patterns(framework), ...texts, monthsArray, ...valueFormats }
+  return { ...languageIndependentPatterns(framework), ...texts, monthsArray, ...valueFormats }
 }
 
-/** The language code can come from the page's address, so it may be "constructor" or any other text. */
+/** Returns English texts for unknown languages. The code can come from the page's URL, so it may be "constructor". */
 function tableOf<Table>(registry: Registry<Table>, languageCode: string): Table {
   const translation = Object.hasOwn(registry, languageCode) ? registry[languageCode] : undefined
   return mergeTables(registry.en, translation) as Table
@@ -69,18 +69,22 @@ function tableOf<Table>(registry: Registry<Table>, languageCode: string): Table 
 
 /** Returns a copy of `base` with the texts of `override`. In lists, texts at the same index are replaced. */
 function mergeTables(base: unknown, override: unknown): unknown {
-  const value = override ?? base
-  if (typeof value !== 'object' || value === null) return value
-  const isList = Array.isArray(value)
-  const baseTexts = entriesOf(base, isList)
-  const newTexts = entriesOf(override, isList)
-  const keys = new Set([...baseTexts.keys(), ...newTexts.keys()])
-  const merged = [...keys].map(key => [key, mergeTables(baseTexts.get(key), newTexts.get(key))] as const)
-  return isList ? merged.map(([, text]) => text) : Object.fromEntries(merged)
+  const table = override ?? base
+  if (Array.isArray(table)) return mergeLists(Array.isArray(base) ? base : [], table)
+  if (isRecord(table)) return mergeRecords(isRecord(base) ? base : {}, table)
+  return table
 }
 
-/** Returns the entries of a list or a record. A table of the other kind has none. */
-function entriesOf(table: unknown, isList: boolean): Map<string, unknown> {
-  const isExpectedKind = typeof table === 'object' && table !== null && Array.isArray(table) === isList
-  return new Map(isExpectedKind ? Object.entries(table) : [])
+function mergeLists(base: unknown[], override: unknown[]): unknown[] {
+  const length = Math.max(base.length, override.length)
+  return Array.from({ length }, (_, index) => mergeTables(base[index], override[index]))
+}
+
+function mergeRecords(base: Record<string, unknown>, override: Record<string, unknown>): Record<string, unknown> {
+  const names = Object.keys({ ...base, ...override })
+  return Object.fromEntries(names.map(name => [name, mergeTables(base[name], override[name])]))
+}
+
+function isRecord(table: unknown): table is Record<string, unknown> {
+  return typeof table === 'object' && table !== null && !Array.isArray(table)
 }

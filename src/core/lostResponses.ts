@@ -6,87 +6,105 @@ import { responseTimeout } from '../platform/http.ts'
 import { deferred, type Result } from './deferred.ts'
 import { type FailedResponse, hasResponse } from './failedResponse.ts'
 
-/**
- * The longest time to wait for the network, in milliseconds. After a timeout, also the longest time to read the record.
- */
+/** The longest time in milliseconds to wait for the network or, after a timeout, to find out what has happened. */
 const maxWait = 10_000
 
 /** Milliseconds for which a slow server may still be working on a change after its response was lost. */
 export const slowServerTime = 4000
 
 /**
- * Returns the result of a change. If the request fails, the server may still have made the change, so this reads the
- * record until `isChanged` returns true or `maxReadTime` is over. If it returns true, the result succeeds with
- * undefined. Otherwise, if the response was lost, `repeat` is called to send the change again.
+ * Returns the result of a change. If the request fails, reads the record for up to `maxReadTime` milliseconds. If
+ * `isChangeMade` returns true for the record, the result succeeds with undefined instead of failing.
  */
-export function recheckIfFailed<Value, Read>(
+export function recheckIfFailed<Value, Stored>(
   change: Result<Value, FailedResponse>,
-  read: () => Result<Read, FailedResponse>,
-  isChanged: (current: Read) => boolean,
+  readRecord: () => Result<Stored, FailedResponse>,
+  isChangeMade: (record: Stored) => boolean,
   maxReadTime = slowServerTime,
-  repeat?: () => Result<Value | undefined, FailedResponse>,
 ): Result<Value | undefined, FailedResponse> {
   const { result, succeed, fail } = deferred<Value | undefined, FailedResponse>()
-  const start = performance.now()
-  change.done(succeed, async failure => {
-    const isRefused = hasResponse(failure) && failure.status === 400
-    if (isRefused) return fail(failure)
-    const isLost = !hasResponse(failure)
-    const isTimeout = performance.now() - start >= responseTimeout
-    // The user has already waited for the whole timeout, so the rest must be short.
-    if (isTimeout) setTimeout(fail, maxWait, failure)
-    if (isLost) await waitForNetwork()
-    const outcome = await readUntilChanged(read, isChanged, isLost ? maxReadTime : 0)
-    if (outcome === 'changed') succeed(undefined)
-    else if (outcome === 'unchanged' && repeat && isLost && !isTimeout) repeat().done(succeed, fail)
+  recheckChange(change, readRecord, isChangeMade, maxReadTime).done(succeed, ({ failure }) => fail(failure))
+  return result
+}
+
+/**
+ * Sends a change. If the response is lost and the record hasn't changed, sends the change a second time. Use
+ * `recheckIfFailed` instead if the record doesn't show reliably whether the change was made.
+ *
+ * By default the record is read only once before that, since most changes do no harm if the server makes them twice. For
+ * others, such as a new comment, pass `slowServerTime` as the `maxReadTime`.
+ */
+export function retryIfLost<Value, Stored>(
+  sendChange: () => Result<Value, FailedResponse>,
+  readRecord: () => Result<Stored, FailedResponse>,
+  isChangeMade: (record: Stored) => boolean,
+  maxReadTime = 0,
+): Result<Value | undefined, FailedResponse> {
+  const { result, succeed, fail } = deferred<Value | undefined, FailedResponse>()
+  recheckChange(sendChange(), readRecord, isChangeMade, maxReadTime).done(succeed, ({ failure, canRetry }) => {
+    if (canRetry) recheckIfFailed(sendChange(), readRecord, isChangeMade, maxReadTime).done(succeed, fail)
     else fail(failure)
   })
   return result
 }
 
-/**
- * Sends a change, and sends it again if its response was lost and the record hasn't changed. Use `recheckIfFailed` if
- * the record doesn't show reliably whether the change was made.
- *
- * By default the record is read once, since most changes do no harm if the server makes them twice. For others, such as
- * a new comment, pass `slowServerTime` as the `maxReadTime`.
- */
-export function retryIfLost<Value, Read>(
-  sendChange: () => Result<Value, FailedResponse>,
-  read: () => Result<Read, FailedResponse>,
-  isChanged: (current: Read) => boolean,
-  maxReadTime = 0,
-): Result<Value | undefined, FailedResponse> {
-  const sendAgain = () => recheckIfFailed(sendChange(), read, isChanged, maxReadTime)
-  return recheckIfFailed(sendChange(), read, isChanged, maxReadTime, sendAgain)
+interface FailedChange {
+  failure: FailedResponse
+  /** Whether the change can be sent again: its response was lost, and the server hasn't made it. */
+  canRetry: boolean
 }
 
-type ReadOutcome = 'changed' | 'unchanged' | 'readRefused' | 'readLost'
+function recheckChange<Value, Stored>(
+  change: Result<Value, FailedResponse>,
+  readRecord: () => Result<Stored, FailedResponse>,
+  isChangeMade: (record: Stored) => boolean,
+  maxReadTime: number,
+): Result<Value | undefined, FailedChange> {
+  const { result, succeed, fail } = deferred<Value | undefined, FailedChange>()
+  const start = performance.now()
+  change.done(succeed, async failure => {
+    const isLost = !hasResponse(failure)
+    const isRefused = !isLost && failure.status === 400
+    if (isRefused) return fail({ failure, canRetry: false })
+    const isTimeout = performance.now() - start >= responseTimeout
+    // The user has already waited for the whole timeout, so the rest must be short.
+    if (isTimeout) setTimeout(fail, maxWait, { failure, canRetry: false })
+    if (isLost) await waitForNetwork()
+    const outcome = await readUntilChangeMade(readRecord, isChangeMade, isLost ? maxReadTime : 0)
+    if (outcome === 'changeMade') succeed(undefined)
+    else fail({ failure, canRetry: isLost && !isTimeout && outcome === 'changeMissing' })
+  })
+  return result
+}
 
-/** Reads the record once a second until it has changed or the time is over. Reads it at least once. */
-async function readUntilChanged<Read>(
-  read: () => Result<Read, FailedResponse>,
-  isChanged: (current: Read) => boolean,
+type ReadOutcome = 'changeMade' | 'changeMissing' | 'readRefused' | 'readLost'
+
+/** Reads the record once a second until it shows the change or `maxReadTime` has passed. Reads it at least once. */
+async function readUntilChangeMade<Stored>(
+  readRecord: () => Result<Stored, FailedResponse>,
+  isChangeMade: (record: Stored) => boolean,
   maxReadTime: number,
 ): Promise<ReadOutcome> {
   const start = performance.now()
   while (true) {
-    const outcome = await readOnce(read, isChanged)
+    const outcome = await readOnce(readRecord, isChangeMade)
+    if (outcome === 'changeMade') return outcome
     // While a phone changes its network, the browser already reports that it is online, but requests still fail.
     const isNetworkChanging = outcome === 'readLost' && navigator.onLine
-    const time = isNetworkChanging ? slowServerTime : maxReadTime
-    if (outcome === 'changed' || performance.now() - start >= time) return outcome
+    const timeout = isNetworkChanging ? slowServerTime : maxReadTime
+    const hasTimeoutExpired = performance.now() - start >= timeout
+    if (hasTimeoutExpired) return outcome
     await waitOneSecond()
   }
 }
 
-function readOnce<Read>(
-  read: () => Result<Read, FailedResponse>,
-  isChanged: (current: Read) => boolean,
+function readOnce<Stored>(
+  readRecord: () => Result<Stored, FailedResponse>,
+  isChangeMade: (record: Stored) => boolean,
 ): Promise<ReadOutcome> {
   return new Promise(resolve => {
-    read().done(
-      current => resolve(isChanged(current) ? 'changed' : 'unchanged'),
+    readRecord().done(
+      record => resolve(isChangeMade(record) ? 'changeMade' : 'changeMissing'),
       failure => resolve(hasResponse(failure) ? 'readRefused' : 'readLost'),
     )
   })
@@ -99,12 +117,13 @@ async function waitForNetwork(): Promise<void> {
   // The browser notices late that it is offline. Besides, the server may need this time to complete the change.
   await waitOneSecond()
   if (navigator.onLine) return
+  const becomesOnline = new Promise(resolve => addEventListener('online', resolve, { once: true }))
   // The first requests in a new network often fail, so this waits another second.
-  const isOnline = new Promise(resolve => addEventListener('online', resolve, { once: true })).then(waitOneSecond)
-  await Promise.race([isOnline, new Promise(resolve => setTimeout(resolve, maxWait))])
+  const isNetworkReady = becomesOnline.then(waitOneSecond)
+  await Promise.race([isNetworkReady, new Promise(resolve => setTimeout(resolve, maxWait))])
 }
 
-/** Returns a result that succeeds with null if the record doesn't exist (404). */
+/** Converts a failure with the status 404 into a success with null. Other failures stay as they are. */
 export function nullIfNotFound<Value>(request: Result<Value, FailedResponse>): Result<Value | null, FailedResponse> {
   const { result, succeed, fail } = deferred<Value | null, FailedResponse>()
   request.done(succeed, failure => {

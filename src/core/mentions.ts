@@ -10,16 +10,17 @@ export const usersWithNames = <User extends Pick<CommentTag, 'fullName'>>(
   users: readonly User[] | null | undefined,
 ): User[] => (users ?? []).filter(user => user?.fullName)
 
-/** Returns the candidates whose names are in the text, without duplicates. */
+/** Returns the candidates whose names are in the comment's text, without duplicates. */
 export function extractTaggedUsersFromCommentBody(
   body: string,
   candidates: readonly CommentTag[] | null | undefined,
 ): CommentTag[] {
-  const mentioned = usersWithNames(candidates).filter(({ fullName }) => body.includes(fullName))
-  const isSameUser = (a: CommentTag, b: CommentTag) => a.fullName === b.fullName && a.email === b.email
-  return mentioned
-    .filter((user, index) => mentioned.findIndex(other => isSameUser(user, other)) === index)
-    .map(({ fullName, email }) => ({ fullName, email }))
+  const mentionedUsers: CommentTag[] = []
+  for (const { fullName, email } of usersWithNames(candidates)) {
+    const isDuplicate = mentionedUsers.some(user => user.fullName === fullName && user.email === email)
+    if (body.includes(fullName) && !isDuplicate) mentionedUsers.push({ fullName, email })
+  }
+  return mentionedUsers
 }
 
 /** Returns the comment as markup, with each mention in a `span`. The comment's own text must still be sanitised. */

@@ -12,7 +12,7 @@ export function buildNavigationNodeName(node: { name?: Text; popularName?: Text 
   return node.popularName ? `${node.popularName} (${node.name ?? ''})` : (node.name ?? '')
 }
 
-/** Fills a pattern such as "{0} ({1})". Each placeholder is replaced only once; if it is repeated, the rest stay. */
+/** Fills a pattern such as "{0} ({1})". If a placeholder is repeated, only the first one is replaced. */
 function fillNamePattern(pattern: string, ...values: Text[]): string {
   return pattern.replace(/\{(\d)\}/g, (placeholder, index, position) => {
     const isFirstOccurrence = position === pattern.indexOf(placeholder)

@@ -10,12 +10,13 @@ export function mergeOptions<Defaults extends object, Options extends object>(
 }
 
 /**
- * Removes the options that are null, as scripts often pass null for missing values. The options in `takesNull` stay,
- * and so does an argument that isn't a record of options.
+ * Removes the options that are null, because scripts often pass null for missing values. Options that are listed in
+ * `nullableOptions` stay. An argument that isn't a plain object is returned unchanged, except that null
+ * becomes undefined.
  */
-export function withoutNulls(options: unknown, takesNull: readonly string[]): unknown {
+export function withoutNulls(options: unknown, nullableOptions: readonly string[]): unknown {
   const isRecord = options?.constructor === Object
   if (!isRecord) return options ?? undefined
-  const remaining = Object.entries(options).filter(([name, value]) => value !== null || takesNull.includes(name))
+  const remaining = Object.entries(options).filter(([name, value]) => value !== null || nullableOptions.includes(name))
   return Object.fromEntries(remaining)
 }

@@ -1,5 +1,5 @@
 /**
- * Element records: values on an element that several features read. What only one component reads belongs in its
+ * Element records: values on an element that several features read. Values that only one component reads belong in its
  * `componentState`. Declare the type of each record in the file that writes it:
  *
  *     declare module '../core/records.ts' {

@@ -10,7 +10,7 @@ export const settings = {
       /** Used if neither the user's nor the organisation's settings contain a language. */
       defaultLanguage: 'en',
     },
-    /** The types of servers. The signed-in user's record has the servers' addresses by these types. */
+    /** The types of servers. The signed-in user's record contains the URL of each server under its type. */
     dataSourceTypes: {
       dataManager: `${buildSettings.makerDomain}.datamanager`,
       vorhold: `${buildSettings.makerDomain}.vorhold`,

@@ -4,12 +4,12 @@ import { type Elements, elementsOf } from './component.ts'
 const generatedIds = new Set<string>()
 
 /**
- * The number of generated ids that are remembered: half of all possible ones, so that a free one is soon found. When an
- * id is forgotten, its element has been in the document for a long time.
+ * The number of generated ids that are remembered. This is half of all possible ids, so that a free one is found soon.
+ * Older ids needn't be remembered, because their elements have long been added to the document.
  */
 const maxRememberedIds = 50_000
 
-/** Returns an id that no element has, including those that aren't in the document yet but got their id from here. */
+/** Returns an id that no element has, not even a new element that isn't in the document yet. */
 export function generateElementId(prefix = '', suffix = ''): string {
   const id = `${prefix}${Math.floor(Math.random() * 100_000)}${suffix}`
   if (generatedIds.has(id) || document.getElementById(id)) return generateElementId(prefix, suffix)
@@ -21,10 +21,10 @@ export function generateElementId(prefix = '', suffix = ''): string {
 
 export const isShown = (element: Element): boolean => element.getClientRects().length > 0
 
-/** True to skip siblings that aren't shown, or a function that returns false for the siblings to skip. */
+/** Whether hidden siblings are skipped. Can also be a function that returns whether a sibling is visible. */
 type OnlyVisible = boolean | typeof isShown
 
-/** Moves each element before its previous sibling. With `onlyVisible`, hidden siblings are skipped. */
+/** Moves each element before its previous sibling or, with `onlyVisible`, before its previous visible sibling. */
 export function moveUp(target: Elements, onlyVisible: OnlyVisible = false): HTMLElement[] {
   const elements = elementsOf(target)
   for (const element of elements) findSibling(element, 'previousElementSibling', onlyVisible)?.before(element)
@@ -42,8 +42,9 @@ function findSibling(
   direction: 'previousElementSibling' | 'nextElementSibling',
   onlyVisible: OnlyVisible,
 ): Element | null {
+  if (!onlyVisible) return element[direction]
   const isVisible = typeof onlyVisible === 'function' ? onlyVisible : isShown
   let sibling = element[direction]
-  while (onlyVisible && sibling && !isVisible(sibling)) sibling = sibling[direction]
+  while (sibling && !isVisible(sibling)) sibling = sibling[direction]
   return sibling
 }

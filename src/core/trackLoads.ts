@@ -4,13 +4,13 @@
  */
 
 export interface LoadTracker {
-  /** Starts a load. The returned function tells whether this is still the latest load. */
+  /** Starts a load. Returns a function that checks whether this is still the latest load. */
   start(): () => boolean
   /** Makes all earlier loads outdated without starting a new one. */
   ignoreAll(): void
 }
 
-/** If there is a `signal`, all loads are outdated after its end. */
+/** When the `signal` is aborted, all loads become outdated. */
 export function trackLoads(signal?: AbortSignal): LoadTracker {
   let latestLoad = 0
   return {

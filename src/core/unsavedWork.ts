@@ -1,6 +1,7 @@
 /**
- * Keeps users from losing work with the page. When the page is hidden, which on a phone may be its end, the text that
- * the user is typing is saved. If some work is still unsaved when the user leaves, the browser asks for confirmation.
+ * Prevents the loss of unsaved work. A phone may close a hidden page at any time, so the text that the user is typing is
+ * saved when the page is hidden. If there is still unsaved work when the user leaves the page, the browser asks for
+ * confirmation.
  */
 import { componentState } from './componentState.ts'
 
@@ -11,14 +12,17 @@ interface WorkTracker {
 
 const trackers = new Set<WorkTracker>()
 
-/** Adds a check for unsaved work and, for fields that save when they lose the focus, a function that saves earlier. */
+/**
+ * Adds a check for unsaved work. `saveTypedText` is for fields that save their text when they lose the focus: it saves
+ * the text earlier, before the page is left.
+ */
 export function trackUnsavedWork(hasUnsavedWork: () => boolean, saveTypedText?: () => void): void {
   trackers.add({ hasUnsavedWork, saveTypedText })
 }
 
 const { startLifetime } = componentState<void>('unsavedWork')
 
-/** Adds a check for unsaved work in an element. The check is removed with the element. */
+/** Adds a check for unsaved work in an element. The check is removed when the element is destroyed. */
 export function trackUnsavedWorkIn(element: Element, hasUnsavedWork: () => boolean): void {
   const tracker = { hasUnsavedWork }
   startLifetime(element, signal => {
@@ -27,7 +31,7 @@ export function trackUnsavedWorkIn(element: Element, hasUnsavedWork: () => boole
   })
 }
 
-/** Starts to save the text that the user is typing. Until the server has it, `hasUnsavedWork` returns true. */
+/** Starts to save the text that the user is typing. `hasUnsavedWork` returns true until the text has been saved. */
 export function saveTypedText(): void {
   for (const tracker of trackers) tracker.saveTypedText?.()
 }

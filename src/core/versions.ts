@@ -9,12 +9,18 @@
  */
 import type { Framework } from './framework.ts'
 
-/** For each version that changes something, the changed fields. The oldest comes first, and also applies before it. */
+/**
+ * The fields that change in each framework version, the oldest version first. The first entry has all fields, and also
+ * applies in versions before it.
+ */
 export type FormByVersion<Form extends object> = Readonly<Record<string, Partial<Form>>>
 
-/** Returns the form of the given framework version. */
+/** Returns how the described thing behaves in a framework version. */
 export function formAt<Form extends object>(formByVersion: FormByVersion<Form>, framework: Framework): Form {
-  const [oldest, ...laterVersions] = Object.entries(formByVersion)
-  const reached = laterVersions.filter(([version]) => framework.atLeast(version))
-  return Object.assign({}, oldest?.[1], ...reached.map(([, changedFields]) => changedFields))
+  const [oldestEntry, ...laterEntries] = Object.entries(formByVersion)
+  const form = { ...oldestEntry?.[1] }
+  for (const [version, changedFields] of laterEntries) {
+    if (framework.atLeast(version)) Object.assign(form, changedFields)
+  }
+  return form as Form
 }

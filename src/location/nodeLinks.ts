@@ -7,7 +7,7 @@ import type { NavigationNode } from '../catalogue/records.ts'
 import { callServer, fetchList } from '../catalogue/serverCalls.ts'
 import { mapResult, type Result, valueOrUndefined } from '../core/deferred.ts'
 import { buildNavigationNodeName } from '../core/names.ts'
-import { runInSequence } from '../core/runInSequence.ts'
+import { sendInOrder } from '../core/sendInOrder.ts'
 import { legacyDataSources, locationForm } from './locationForm.ts'
 import type { NodeData, StoredNodeType } from './nodeData.ts'
 
@@ -44,7 +44,7 @@ function sendInSequence(requests: LinksRequest[]): Promise<LinksResponse[]> {
     responses[index] = await sendRequest()
     onEnd()
   })
-  return new Promise(resolve => runInSequence(tasks, () => resolve(responses)))
+  return new Promise(resolve => sendInOrder(tasks, () => resolve(responses)))
 }
 
 /** Returns functions that send the requests, in the order in which the list shows the links. */

@@ -34,7 +34,7 @@ export function registerDetailPage(
       },
     },
     {},
-    { setUp: 'onceEach' },
+    { setUp: 'oncePerComponent' },
   )
 }
 

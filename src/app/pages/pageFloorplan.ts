@@ -234,7 +234,7 @@ export const pageFloorplan = registerComponent(
     update: showCurrentFloor,
   },
   { selectionType },
-  { setUp: 'onceEach' },
+  { setUp: 'oncePerComponent' },
 )
 
 // Published here, because only the generations with this page have it on `$`.

@@ -167,7 +167,7 @@ export const pageInformation = registerComponent(
     },
   },
   {},
-  { setUp: 'onceEach' },
+  { setUp: 'oncePerComponent' },
 )
 
 /**

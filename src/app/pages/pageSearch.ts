@@ -142,7 +142,7 @@ export const pageSearch = registerComponent(
     },
   },
   {},
-  { setUp: 'onceEach' },
+  { setUp: 'oncePerComponent' },
 )
 
 function setUpResults(): void {

@@ -66,7 +66,7 @@ export const pageSelection = registerComponent(
     },
   },
   {},
-  { setUp: 'onceEach' },
+  { setUp: 'oncePerComponent' },
 )
 
 function loadValues(

@@ -82,9 +82,9 @@ export const card = registerComponent(
   },
   {
     setUp: 'always',
-    takesNull: ['actionButtonPosition'],
+    nullableOptions: ['actionButtonPosition'],
     destroy: false,
-    lacks: () => (cardForm().canBeHighlighted ? [] : ['toggleHighlight']),
+    missingMethods: () => (cardForm().canBeHighlighted ? [] : ['toggleHighlight']),
   },
 )
 

@@ -123,7 +123,7 @@ export const counterCheck = registerComponent(
   {},
   {
     setUp: 'always',
-    takesNull: ['value', 'hideZeroValue', 'minValue', 'maxValue', 'absoluteMaxValue', 'onSubmit'],
+    nullableOptions: ['value', 'hideZeroValue', 'minValue', 'maxValue', 'absoluteMaxValue', 'onSubmit'],
     destroy: false,
     values: {
       value: {

@@ -87,7 +87,7 @@ export const inputBoolean = registerComponent(
   },
   {
     setUp: 'always',
-    takesNull: ['value', 'trueLabel', 'falseLabel'],
+    nullableOptions: ['value', 'trueLabel', 'falseLabel'],
     destroy: false,
     values: { value: { read: readValue, write: writeValue } },
   },

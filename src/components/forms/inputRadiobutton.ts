@@ -54,7 +54,7 @@ export const inputRadiobutton = registerComponent(
   },
   {
     setUp: 'always',
-    takesNull: ['checked'],
+    nullableOptions: ['checked'],
     destroy: false,
     values: {
       disabled: {

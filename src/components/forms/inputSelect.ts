@@ -122,7 +122,7 @@ export const inputSelect = registerComponent(
     getOptionContainer: select =>
       openOptionsState.hasState(select) ? openOptionsState.stateOf(select).container : null,
   },
-  { setUp: 'always', takesNull: ['selectedValue', 'disabled', 'onSubmitFn'], destroy: false },
+  { setUp: 'always', nullableOptions: ['selectedValue', 'disabled', 'onSubmitFn'], destroy: false },
 )
 
 export const newInputSelect = factoryFor<InputSelectOptions>(inputSelect)

@@ -95,7 +95,7 @@ export const slider = registerComponent(
   {},
   {
     setUp: 'always',
-    takesNull: ['value', 'minValue', 'maxValue', 'onSubmit'],
+    nullableOptions: ['value', 'minValue', 'maxValue', 'onSubmit'],
     destroy: false,
     values: { value: { read: readValue, write: writeValue } },
   },

@@ -96,7 +96,7 @@ export const timerCheck = registerComponent(
   {},
   {
     setUp: 'always',
-    takesNull: ['value', 'minValue', 'maxValue', 'readonly', 'onSubmit'],
+    nullableOptions: ['value', 'minValue', 'maxValue', 'readonly', 'onSubmit'],
     destroy: false,
     values: { value: { read: readDuration, write: writeDuration } },
   },

@@ -141,7 +141,7 @@ export const weekPicker = registerComponent(
       return { weekNumber: weekNumberOf(date), date }
     },
   },
-  { setUp: 'always', takesNull: ['onChange'], destroy: false },
+  { setUp: 'always', nullableOptions: ['onChange'], destroy: false },
 )
 
 export const newWeekPicker = factoryFor<WeekPickerOptions>(weekPicker)

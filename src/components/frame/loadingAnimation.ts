@@ -33,7 +33,7 @@ export const loadingAnimation = registerComponent(
     },
   },
   {},
-  { setUp: 'always', takesNull: ['fillBackground'] },
+  { setUp: 'always', nullableOptions: ['fillBackground'] },
 )
 
 export const newLoadingAnimation = factoryFor<LoadingAnimationOptions>(loadingAnimation)

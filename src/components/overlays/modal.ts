@@ -135,7 +135,7 @@ export const modal = registerComponent(
   { isMaximized },
   {
     setUp: 'always',
-    takesNull: ['closeButton', 'maximizeButton', 'moveable', 'moveHandler'],
+    nullableOptions: ['closeButton', 'maximizeButton', 'moveable', 'moveHandler'],
     destroy: false,
     values: { content },
   },

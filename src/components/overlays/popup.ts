@@ -139,7 +139,7 @@ export const popup = registerComponent(
   {
     setUp: 'always',
     destroy: false,
-    lacks: () => (popupForm().canBeHidden ? [] : ['hide', 'show']),
+    missingMethods: () => (popupForm().canBeHidden ? [] : ['hide', 'show']),
     values: { content },
   },
 )

@@ -1,4 +1,4 @@
-/** Formats durations. */
+/** Formats durations as text. */
 
 /**
  * Formats milliseconds as hours and minutes, such as "01:30" or "100:00", rounded to the minute. A missing value counts
@@ -15,18 +15,18 @@ export function formatTimeLength(
     console.error(`could not parse time: ${val}`)
     return '00:00'
   }
-  const seconds = Math.floor(Math.abs(milliseconds) / 1000)
-  const minutes = Math.floor((seconds + 30) / 60)
+  const totalSeconds = Math.floor(Math.abs(milliseconds) / 1000)
+  const totalMinutes = Math.round(totalSeconds / 60)
   const sign = milliseconds < 0 ? '-' : ''
-  return `${sign}${twoDigits(minutes / 60)}:${twoDigits(minutes % 60)}`
+  return `${sign}${twoDigits(totalMinutes / 60)}:${twoDigits(totalMinutes % 60)}`
 }
 
-/** Formats seconds as "01:02:05". After 23:59:59, it starts again at 00:00:00. */
+/** Formats seconds as "01:02:05". Whole days are left out: 24 hours become "00:00:00". */
 export function secondsToTimeString(numSeconds: number): string {
   return [(numSeconds / 3600) % 24, (numSeconds / 60) % 60, numSeconds % 60].map(twoDigits).join(':')
 }
 
-/** Formats milliseconds as "1h30m". Leaves out hours or minutes that are 0. 24 hours count as 0. */
+/** Formats milliseconds as "1h30m", "1h" or "30m". Whole days are left out: 25 hours become "1h". */
 export function lengthHoursAndMinutesOutputFromMillis(millis: number): string {
   const [hours, minutes] = secondsToTimeString(millis / 1000)
     .split(':')

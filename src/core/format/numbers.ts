@@ -17,18 +17,23 @@ export function formatNumber(value: unknown, pattern: string, separators: Separa
   return pattern.replace(/[#0,]*\.?[#0]+|$/, digitPattern => formatDigits(number, digitPattern, separators))
 }
 
+/** Formats the number by the part of a pattern that consists of digits, such as "#,##0.00". */
 function formatDigits(number: number, digitPattern: string, separators: Separators): string {
   const [wholePattern = '', decimalPattern = ''] = digitPattern.split('.')
-  const englishNumber = new Intl.NumberFormat('en', {
+  const numberFormat = new Intl.NumberFormat('en', {
     useGrouping: wholePattern.includes(','),
     minimumFractionDigits: decimalPattern.replaceAll('#', '').length,
     maximumFractionDigits: decimalPattern.length,
     signDisplay: 'negative',
-  }).format(number)
-  const [englishWhole = '', decimals] = englishNumber.split('.')
-  const whole = englishWhole.replaceAll(',', separators.groupingSeparator)
-  if (!decimals) return whole
-  const showsLeadingZero = wholePattern.endsWith('0')
-  const shownWhole = showsLeadingZero ? whole : whole.replace(/^(-?)0$/, '$1')
-  return shownWhole + separators.decimalSeparator + decimals
+  })
+  const parts = numberFormat.formatToParts(number)
+  const hasDecimals = parts.some(({ type }) => type === 'fraction')
+  const hidesLeadingZero = hasDecimals && !wholePattern.endsWith('0')
+  const texts = parts.map(({ type, value }) => {
+    if (type === 'group') return separators.groupingSeparator
+    if (type === 'decimal') return separators.decimalSeparator
+    const isLeadingZero = type === 'integer' && value === '0'
+    return isLeadingZero && hidesLeadingZero ? '' : value
+  })
+  return texts.join('')
 }

@@ -1,8 +1,8 @@
 /** Fills text patterns, and escapes text for markup. */
 
 /**
- * Replaces "{0}", "{1}" … in a pattern with the values. A placeholder without a value stays, and so do placeholders
- * that are part of a value.
+ * Replaces the placeholders "{0}", "{1}" … in a pattern with the values. A placeholder without a value stays. Text such
+ * as "{0}" in a value isn't replaced.
  */
 export function format(pattern: string, ...values: unknown[]): string {
   return pattern.replace(/\{(\d+)\}/g, (placeholder, index) =>

@@ -2,13 +2,13 @@
 import { loadLocale, locale, msgMobileCommonAll } from '../locale.ts'
 
 /**
- * Switches to the texts of `locale.languageCode`. No file is loaded: the texts are already in the page, and the path
- * only appears in the console. The language code can come from the page's address, which must not decide what script
- * runs.
+ * Switches to the texts of `locale.languageCode`, which are already in the page. No file is read, because the language
+ * code can come from the page's URL, which must not decide what script runs. The path only appears in the console.
  */
 export function readLanguageFile(filePath: string, fileName: string): void {
   const path = `${filePath}/${fileName}_${locale.languageCode}.js`
-  if (fileName !== 'messages' || !Object.hasOwn(msgMobileCommonAll, locale.languageCode)) {
+  const hasTexts = fileName === 'messages' && Object.hasOwn(msgMobileCommonAll, locale.languageCode)
+  if (!hasTexts) {
     console.error(`Could not load language file: ${path}`)
     return
   }

@@ -1,6 +1,6 @@
 /**
- * Puts functions on the shared namespace `$`, for organisations' scripts and for the console. The app's own code
- * imports modules instead. It reads `$` only for values that the page has put there.
+ * Publishes functions and other values on the global object `$`, for organisations' scripts and for the console. The
+ * app's own code imports modules instead.
  */
 import { type Hooks, hooks } from '../hooks.ts'
 
@@ -13,11 +13,10 @@ declare global {
 const publishedNames = new Set<string>()
 
 /**
- * Puts the values on `$` under their names. Other values on the page's `$` stay, and so do those that the page has made
- * read-only.
- *
- * The page's plain scripts have already run. If they have set a hook on `$`, it is passed to the hook's setter. If they
- * have added entries to one of our records, such as the texts of a language, the entries are copied to our record.
+ * Adds the values to `$` under their names. The page's own scripts have already run and may have set values on `$`:
+ * - A function under the name of a hook, such as `onUnauthorized`, becomes the framework's hook.
+ * - If a record such as `messagesAll` is already there, its additional entries are copied to the published record.
+ * - Values under other names stay, and so do read-only values.
  */
 export function publish(values: object): void {
   const namespace = window.$ instanceof Object ? window.$ : {}
@@ -25,19 +24,19 @@ export function publish(values: object): void {
   for (const [name, property] of Object.entries(Object.getOwnPropertyDescriptors(values))) {
     if (publishedNames.has(name)) console.error(`$.${name} is published twice.`)
     publishedNames.add(name)
-    const pageValue: unknown = Reflect.get(namespace, name)
-    if (pageValue) property.set?.(pageValue)
-    copyMissingEntries(pageValue, Reflect.get(values, name))
+    const existingValue: unknown = Reflect.get(namespace, name)
+    if (existingValue) property.set?.(existingValue)
+    copyMissingEntries({ from: existingValue, to: Reflect.get(values, name) })
     Reflect.defineProperty(namespace, name, property)
   }
 }
 
-/** Copies the entries that our record lacks. Entries with the same name stay ours. */
-function copyMissingEntries(pageRecord: unknown, ourRecord: unknown): void {
-  if (!isRecord(pageRecord) || !isRecord(ourRecord)) return
-  for (const [name, pageValue] of Object.entries(pageRecord)) {
-    if (Object.hasOwn(ourRecord, name)) copyMissingEntries(pageValue, ourRecord[name])
-    else ourRecord[name] = pageValue
+/** Copies the entries that the other record doesn't have, including those of the records inside it. */
+function copyMissingEntries({ from, to }: { from: unknown; to: unknown }): void {
+  if (!isRecord(from) || !isRecord(to)) return
+  for (const [name, value] of Object.entries(from)) {
+    if (Object.hasOwn(to, name)) copyMissingEntries({ from: value, to: to[name] })
+    else to[name] = value
   }
 }
 
@@ -54,7 +53,7 @@ const hookNames = {
   offlineDataManager: true,
 } satisfies Record<keyof Hooks, true>
 
-// Publishes each hook as an accessor, so that a function that a script sets on `$` becomes the framework's hook.
+// Publishes each hook with a setter: a function that a script assigns to `$.onUnauthorized` becomes the hook.
 for (const name of Object.keys(hookNames)) {
   publish({
     get [name](): unknown {

@@ -6,18 +6,19 @@ import {
   registerComponentDescription,
 } from '../component.ts'
 
+type AppArguments = Parameters<typeof registerAppComponent>
+
 /**
- * Takes a component's description, and puts the component on `$` under its name. Also accepts the arguments with which
- * the app registers its own components. A later registration with the same name replaces the earlier one.
+ * Registers a component from its description, and publishes it on `$` under its name. A later registration with the same
+ * name replaces the earlier one. Scripts can also call this function with the same arguments as the app's own code; the
+ * component is then not published.
  */
 export function registerComponent(
-  component: ComponentDescription | string,
-  ...otherArguments: unknown[]
+  nameOrDescription: string | ComponentDescription,
+  ...otherAppArguments: AppArguments extends [string, ...infer Others] ? Others : never
 ): AnyComponent {
-  if (typeof component === 'string') {
-    return Reflect.apply(registerAppComponent, undefined, [component, ...otherArguments])
-  }
-  const registered = registerComponentDescription(component)
-  Reflect.set(window.$ as object, component.name, registered)
-  return registered
+  if (typeof nameOrDescription === 'string') return registerAppComponent(nameOrDescription, ...otherAppArguments)
+  const component = registerComponentDescription(nameOrDescription)
+  Reflect.set(window.$ as object, nameOrDescription.name, component)
+  return component
 }

@@ -1,18 +1,18 @@
 /**
- * Checks telephone numbers and web addresses. Even for malicious input, the time that this takes grows only linearly
- * with the length of the text.
+ * Checks telephone numbers and URLs. The regular expressions take linear time, even for text that was made to slow them
+ * down.
  */
 
 /**
- * Whether the text contains a telephone number: ten digits in groups of 3, 3 and 4, with the same separator after the
- * first two groups or none at all.
+ * Whether the text contains a telephone number: ten digits in groups of 3, 3 and 4, with the same separator, if any,
+ * after the first and the second group.
  */
 export function validatePhoneNumber(phoneNumber?: string | null): boolean {
   return /\d{3}\)?([ .-]?)\d{3}\1\d{4}/.test(phoneNumber ?? '')
 }
 
 const domainLabel = '[a-z\\d](?:[a-z\\d-]*[a-z\\d])?'
-const webAddress = new RegExp(
+const urlPattern = new RegExp(
   [
     '^(?:https?://)?',
     `(?:(?:${domainLabel}\\.)+[a-z]{2,}|\\d{1,3}(?:\\.\\d{1,3}){3})`,
@@ -24,9 +24,7 @@ const webAddress = new RegExp(
   'i',
 )
 
-/**
- * Whether the whole text is a web address: a domain or an IP address. The scheme, port, path and the rest are optional.
- */
+/** Whether the whole text is a URL. Only the domain or IP address is required, not even the scheme. */
 export function validateUrl(urlString?: string | null): boolean {
-  return webAddress.test(urlString ?? '')
+  return urlPattern.test(urlString ?? '')
 }

@@ -1,5 +1,5 @@
 /**
- * The framework's English texts. They define the keys for all languages, and are shown for those that a language lacks.
+ * The framework's English texts. They define the keys for all languages, and are shown instead of missing translations.
  */
 import type { Framework } from '../framework.ts'
 
@@ -19,7 +19,7 @@ export function english(framework: Framework) {
     floorplanLoadingText: 'Loading...',
     grossareaShort: 'Gross area',
     netareaShort: 'Net area',
-    /** Texts for screen readers. They label what is only shown as an icon or a picture. */
+    /** Texts for screen readers. They label buttons and values that are only shown as icons or pictures. */
     screenReader: {
       back: 'Back',
       home: 'Home',

@@ -15,7 +15,7 @@ const finnish: FrameworkTexts = {
   floorplanLoadingText: 'Loading...',
   grossareaShort: 'Bruttoala',
   netareaShort: 'Nettoala',
-  /** Texts for screen readers. They label what is only shown as an icon or a picture. */
+  /** Texts for screen readers. They label buttons and values that are only shown as icons or pictures. */
   screenReader: {
     back: 'Takaisin',
     home: 'Etusivu',

@@ -20,7 +20,7 @@ export function norwegian(framework: Framework): Translation<FrameworkTexts> {
     floorplanLoadingText: 'Laster...',
     grossareaShort: 'Bruttoareal',
     netareaShort: 'Nettoareal',
-    /** Texts for screen readers. They label what is only shown as an icon or a picture. */
+    /** Texts for screen readers. They label buttons and values that are only shown as icons or pictures. */
     screenReader: {
       back: 'Tilbake',
       home: 'Hjem',

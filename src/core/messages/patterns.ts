@@ -4,16 +4,16 @@
  */
 import type { Framework } from '../framework.ts'
 
-export function patterns(framework: Framework) {
-  const decimals = framework.atLeast('1.34') ? '#,###.00' : '#,##0.00'
+export function languageIndependentPatterns(framework: Framework) {
+  const decimalFormat = framework.atLeast('1.34') ? '#,###.00' : '#,##0.00'
   return {
     integerFormat: '#,###',
-    decimalFormat: decimals,
+    decimalFormat,
     countIntegerFormat: '#,###',
-    countDecimalFormat: decimals,
-    areaFormat: decimals,
-    currencyFormat: decimals,
-    /** The only suffix that is markup. `formatArea` therefore returns markup, too. */
+    countDecimalFormat: decimalFormat,
+    areaFormat: decimalFormat,
+    currencyFormat: decimalFormat,
+    /** Unlike the other suffixes, this one is markup. `formatArea` therefore returns markup, too. */
     areaSuffix: 'm<span class="superscript">2</span>',
     countSuffix: '',
     percentSuffix: '%',

@@ -18,7 +18,7 @@ export function swedish(framework: Framework): FrameworkTexts {
     floorplanLoadingText: 'Laddar...',
     grossareaShort: 'Bruttoarea',
     netareaShort: 'Nettoarea',
-    /** Texts for screen readers. They label what is only shown as an icon or a picture. */
+    /** Texts for screen readers. They label buttons and values that are only shown as icons or pictures. */
     screenReader: {
       back: 'Tillbaka',
       home: 'Hem',

@@ -163,5 +163,5 @@ export const floorplan = registerComponent(
       ...(getActionButtonsContainer(element)?.querySelectorAll(':scope > .actionButton') ?? []),
     ],
   },
-  { takesNull: Object.keys(defaultOptions) },
+  { nullableOptions: Object.keys(defaultOptions) },
 )

@@ -14,7 +14,7 @@ import { raise } from '../../core/events.ts'
 import { framework } from '../../core/framework.ts'
 import { sameId } from '../../core/ids.ts'
 import { getRecord, putRecord, removeRecord } from '../../core/records.ts'
-import { runInSequence } from '../../core/runInSequence.ts'
+import { sendInOrder } from '../../core/sendInOrder.ts'
 import { selectionType } from '../floorButtons.ts'
 import { setPictureFailure } from '../pictureFailure.ts'
 import { addDeskLabels } from './deskLabels.ts'
@@ -73,7 +73,7 @@ function loadMissingParts(element: HTMLElement, floorId: number, onComplete?: ()
   const requests = missingParts.map(loadPart => (onEnd: () => void) => {
     if (isLatestLoad()) loadPart(element, floorId, isLatestLoad).done(onEnd, onEnd)
   })
-  runInSequence(requests, () => {
+  sendInOrder(requests, () => {
     if (isLatestLoad()) showLoadedParts(element, wasDrawn, onComplete)
   })
 }

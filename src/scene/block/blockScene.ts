@@ -260,8 +260,8 @@ export const blockScene = registerComponent(
   },
   {
     setUp: 'always',
-    takesNull: ['showWorkspaceIdLabels'],
-    lacks: () => blockForm().missingMethods,
+    nullableOptions: ['showWorkspaceIdLabels'],
+    missingMethods: () => blockForm().missingMethods,
     values: {
       showWorkspaceIdLabels: labelFlagAccessor('showWorkspaceIdLabels'),
       showWorkspaceAreaLabels: labelFlagAccessor('showWorkspaceAreaLabels'),

@@ -242,8 +242,8 @@ const gBuildingSceneComponent = registerComponent(
   },
   {
     setUp: 'always',
-    takesNull: ['viewMode', 'buildingId', 'showWorkspacesOutlines'],
-    lacks: buildingForm.missingMethods,
+    nullableOptions: ['viewMode', 'buildingId', 'showWorkspacesOutlines'],
+    missingMethods: buildingForm.missingMethods,
     values: {
       viewMode: { read: element => stateOf(element).viewMode, write: setViewMode },
       extraFloorSeparation: {

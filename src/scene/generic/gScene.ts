@@ -290,8 +290,8 @@ export const gSceneComponent = registerComponent(
   },
   {
     setUp: 'always',
-    takesNull: ['X', 'Y', 'Z'].map(axis => `transformationControlsAxis${axis}`),
-    lacks: sceneForm.lacks,
+    nullableOptions: ['X', 'Y', 'Z'].map(axis => `transformationControlsAxis${axis}`),
+    missingMethods: sceneForm.lacks,
     values: {
       cameraType: {
         read: on(context => context.cameraType),

@@ -536,7 +536,7 @@ export const pageFloor = registerComponent(
     getSelectedComponentIds: page => [...selectionOf(page).idsOf('component')],
     getInfoBox: infoBoxOf,
   },
-  { setUp: 'onceEach' },
+  { setUp: 'oncePerComponent' },
 )
 
 // Published here, because only the generations with this page have it on `$`.

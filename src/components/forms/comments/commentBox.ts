@@ -112,7 +112,7 @@ export const commentBox = registerComponent(
   {
     setUp: 'always',
     destroy: false,
-    lacks: () => (commentForm().marksUnreadComments ? [] : ['markAllCommentsAsRead']),
+    missingMethods: () => (commentForm().marksUnreadComments ? [] : ['markAllCommentsAsRead']),
   },
 )
 

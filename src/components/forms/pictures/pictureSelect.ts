@@ -88,7 +88,7 @@ export const pictureSelect = registerComponent(
     },
   },
   { getImageFile: () => undefined },
-  { setUp: 'always', destroy: false, lacks: () => (pictureForm().canRefresh ? [] : ['refresh']) },
+  { setUp: 'always', destroy: false, missingMethods: () => (pictureForm().canRefresh ? [] : ['refresh']) },
 )
 
 const defaultMessages = { takePhotoButtonLabel: 'Take photo', chooseImageButtonLabel: 'Choose photo' }

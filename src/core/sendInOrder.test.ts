@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { runInSequence } from './runInSequence.ts'
+import { sendInOrder } from './sendInOrder.ts'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -7,7 +7,7 @@ test("sends requests one after another, but doesn't wait long for a slow one, an
   vi.useFakeTimers()
   const endRequest: (() => void)[] = []
   const onEnd = vi.fn()
-  runInSequence(
+  sendInOrder(
     [0, 1, 2, 3].map(index => onRequestEnd => {
       endRequest[index] = onRequestEnd
     }),
@@ -26,6 +26,6 @@ test("sends requests one after another, but doesn't wait long for a slow one, an
   endRequest[3]!()
   expect([onEnd.mock.calls.length, vi.getTimerCount()]).toEqual([1, 0])
 
-  runInSequence([], onEnd)
+  sendInOrder([], onEnd)
   expect(onEnd).toHaveBeenCalledTimes(2)
 })

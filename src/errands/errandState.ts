@@ -67,10 +67,7 @@ export class ErrandState {
   /** The buttons that change the errand. */
   readonly #buttons = new Set<HTMLElement>()
 
-  /**
-   * The result of the last deletion, or a failure if there was none. Messages about other failures wait for it: they
-   * aren't shown if the errand was deleted.
-   */
+  /** The result of the last deletion, or a failure if there was none. */
   deletion: Result<unknown> = failedResult(undefined)
 
   /**
@@ -212,6 +209,11 @@ export class ErrandState {
   addButton(element: HTMLElement): void {
     this.#register(element, this.#buttons)
     button(element, 'disabled', this.#status === 'locked')
+  }
+
+  /** Runs the callback immediately, or if a deletion is in flight, as soon as it has failed. */
+  runUnlessDeleted(callback: () => void): void {
+    this.deletion.fail(callback)
   }
 
   #register(element: HTMLElement, elements: Set<HTMLElement>): void {

@@ -10,25 +10,25 @@ import { type Field, fieldIn, fields, rowsIn } from './field.ts'
  * Passes the stored value to the callback, or null if there is none. The field is disabled until then, because the
  * stored value would replace what the user has typed.
  */
-export function loadStoredText(field: Field, showText: (stored: string | null) => void): void {
+export function loadStoredText(field: Field, showText: (storedText: string | null) => void): void {
   const { signal, row } = field
   let isLoading = true
-  const endLoading = () => {
-    isLoading = false
-    if (!signal.aborted) row.inert = false
-  }
   field.readStoredText().done(
-    stored => {
-      endLoading()
-      if (!signal.aborted) showText(stored)
+    storedText => {
+      isLoading = false
+      if (signal.aborted) return
+      row.inert = false
+      showText(storedText)
     },
     () => {
-      endLoading()
+      isLoading = false
       if (signal.aborted) return
+      row.inert = false
       emptyElement(row)
       showLoadFailure(row)
     },
   )
+  // If the value was known already, the row isn't disabled even for a moment: an input in it would lose the focus.
   if (isLoading) row.inert = true
 }
 

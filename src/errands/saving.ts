@@ -149,6 +149,6 @@ export function reportFailure(
     if (errandsForm().showsFailuresInPopups) showErrorPopup(message)
     else alert(message)
   }
-  errandStateOf(errandId).deletion.fail(() => runAfterTyping(showMessage))
+  errandStateOf(errandId).runUnlessDeleted(() => runAfterTyping(showMessage))
   console.error('Unknown error occurred! Failed to save changes, please try again.', failed)
 }

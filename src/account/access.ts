@@ -1,23 +1,23 @@
-/** Checks what the signed-in user may do. The user's groups grant these rights separately for each application. */
+/** Checks the permissions of a user. Groups of users have separate permissions for each application. */
 import { buildSettings } from '../platform/buildSettings.ts'
 import type { TokenUser } from './tokenUser.ts'
 import { vorhold } from './vorhold.ts'
 
-/** The maker's web product. The rights to view and change comments are granted for it, not for this app. */
+/** The maker's web application. It also has the permissions for comments, which apply in this app, too. */
 const webApplicationType = `${buildSettings.makerDomain}.tandrelweb`
 
-/** Whether the user may use a functionality of `application`, by default of this app. Administrators may use all. */
+/** Whether the user may use a functionality of `application`, by default of this app. Administrators may use any. */
 export function hasFunctionalityAccess(
   tokenUser: Partial<TokenUser>,
   functionality: string,
   application = '',
 ): boolean {
   if (tokenUser.userOrganisationAdmin === true || tokenUser.userGroupAdministrator === true) return true
-  const type = application || vorhold.settings.applicationType
-  return isGranted(tokenUser.userGroupApplicationFunctionalities, type, functionality)
+  const applicationType = application || vorhold.settings.applicationType
+  return isGranted(tokenUser.userGroupApplicationFunctionalities, applicationType, functionality)
 }
 
-/** Whether the user may use a module of this app. Administrators, too, need a group that grants it. */
+/** Whether one of the user's groups may use a module of this app. This applies to administrators, too. */
 export function hasModuleAccess(tokenUser: Partial<TokenUser>, module: string): boolean {
   return isGranted(tokenUser.userGroupApplicationModules, vorhold.settings.applicationType, module)
 }
@@ -27,6 +27,10 @@ export function getCommentPermissionByUser(tokenUser: Partial<TokenUser>) {
   return { view: may('view'), create: may('create'), update: may('update'), delete: may('delete') }
 }
 
-function isGranted(rights: Record<string, string[]> | undefined, application: string, key: string): boolean {
-  return rights?.[application]?.includes(key) ?? false
+function isGranted(
+  permissions: Record<string, string[]> | undefined,
+  applicationType: string,
+  permission: string,
+): boolean {
+  return permissions?.[applicationType]?.includes(permission) ?? false
 }

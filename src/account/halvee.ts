@@ -10,11 +10,11 @@ export interface HalveeSettings {
   clientNameCamelCase: string
   halveeUri: string
   clientId: string
-  /** The address to which the service redirects a desktop browser after the sign-in. */
+  /** The URL to which the service redirects a desktop browser after the sign-in. */
   redirectUri: string
-  /** The same for the phone app. */
+  /** The URL to which the service redirects the phone app after the sign-in. */
   redirectUriApp: string
-  /** The scope of the tokens, and the key of the data source's address in the response's `datasource_uris`. */
+  /** The scope of the tokens. In the service's response, `datasource_uris` has the data source's URL under this key. */
   scope: string
 }
 
@@ -25,7 +25,7 @@ declare global {
 }
 
 /** The stored data of a sign-in. Empty fields are left out. */
-interface HalveeData {
+interface SignInData {
   accessToken?: string | undefined
   /** The time at which the access token expires, in milliseconds since 1970. */
   expire?: number | undefined
@@ -40,32 +40,24 @@ interface TokenResponse {
   datasource_uris?: Record<string, string>
 }
 
-/** Returned if there is no valid token. Data servers refuse it, which starts the usual handling of refusals. */
+/** Passed to callers if there is no valid token. The data servers refuse it, and the caller handles that refusal. */
 const invalidToken = 'invalid_access_token_value_to_trigger_unauthorized'
 
 /** A token counts as expired this many seconds before it really expires. */
 const safetyMargin = 120
 
-/** The callbacks that wait for a token. Only one look-up runs at a time, and all of them get its token. */
+/** The callbacks that wait for a token. The stored tokens are read only once for all of them. */
 const pendingCallbacks: ((accessToken: string) => void)[] = []
-let isLookingUp = false
+let isReadingTokens = false
 
 export const halvee = {
   /** Calls back with a valid access token, or with `invalidToken` if there is none. */
   getAccessToken(fnCallback: (accessToken: string) => void): void {
     pendingCallbacks.push(fnCallback)
-    if (isLookingUp) return
-    isLookingUp = true
-    if (sessionValue('accessToken')) {
-      runPendingCallbacks(validToken())
-      return
-    }
-    readRecord(
-      record => {
-        // If the user has signed in while the file was being read, the new tokens must stay.
-        if (record.accessToken && !sessionValue('accessToken')) saveInSession(record)
-        runPendingCallbacks(validToken())
-      },
+    if (isReadingTokens) return
+    isReadingTokens = true
+    restoreSession(
+      () => runPendingCallbacks(getValidToken()),
       () => runPendingCallbacks(invalidToken),
     )
   },
@@ -78,7 +70,7 @@ export const halvee = {
     if (!accessToken || !dataSourceUri) return
     const expire = Date.now() + (expireInSeconds - safetyMargin) * 1000
     const data = withoutEmptyFields({ accessToken, expire, refreshToken, dataSourceUri })
-    writeRecord(data)
+    storeSignIn(data)
     saveInSession(data)
   },
 
@@ -86,8 +78,9 @@ export const halvee = {
     const { scope } = window.settingsMobileCommon
     const authorization = `Basic ${toBase64(`${username}:${password}`)}`
     const response = requestTokens({ grant_type: 'password', scope }, authorization)
-    // A response without the data source's address counts as a failure: `setTokens` would store nothing.
-    if (response?.access_token && response.datasource_uris?.[scope]) {
+    // A response without the data source's URL counts as a failure, because `setTokens` would store nothing.
+    const hasDataSource = Boolean(response?.datasource_uris?.[scope])
+    if (response?.access_token && hasDataSource) {
       saveTokens(response)
       runPendingCallbacks(response.access_token)
       onSuccess?.()
@@ -98,17 +91,17 @@ export const halvee = {
     onFailure?.()
   },
 
-  /** Opens the service's own sign-in page. On a phone, it opens in the browser, outside the app. */
+  /** Opens the service's own sign-in page. On a phone, the page opens in the browser, outside the app. */
   submitAuthForm(): void {
     const { halveeUri, clientId, redirectUri, redirectUriApp, scope } = window.settingsMobileCommon
-    const address = `${halveeUri}/rest/auth`
+    const signInUrl = `${halveeUri}/rest/auth`
     const fields = { response_type: 'token', client_id: clientId, redirect_uri: redirectUri, scope }
     if (isAppClientType()) {
       const query = new URLSearchParams({ ...fields, redirect_uri: redirectUriApp, access_type: 'offline' })
-      bridge()!.openInBrowser(`${address}?${query}`)
+      bridge()!.openInBrowser(`${signInUrl}?${query}`)
       return
     }
-    const form = document.forms.namedItem('authForm') ?? addAuthForm(address, fields)
+    const form = document.forms.namedItem('authForm') ?? addAuthForm(signInUrl, fields)
     form.submit()
   },
 
@@ -116,18 +109,34 @@ export const halvee = {
     halvee.afterUnauthorized()
     const token = sessionValue('refreshToken') ?? sessionValue('accessToken')
     saveInSession({})
-    removeRecord()
+    deleteStoredSignIn()
     if (!token) return
-    const { halveeUri } = window.settingsMobileCommon
-    send({ method: 'POST', url: `${halveeUri}/rest/token/revoke`, body: new URLSearchParams({ token }) }, () => {})
+    const revocationUrl = `${window.settingsMobileCommon.halveeUri}/rest/token/revoke`
+    send({ method: 'POST', url: revocationUrl, body: new URLSearchParams({ token }) }, () => {})
   },
 
-  /** Called when the user has been refused, before the tokens are deleted. Scripts can replace this function. */
+  /** Called after a server has refused the user, before the tokens are deleted. Scripts can replace this function. */
   afterUnauthorized(): void {},
 }
 
-/** Returns the stored token, a new one if that has expired, or `invalidToken` if it can't be refreshed. */
-function validToken(): string {
+/**
+ * If this window has no tokens yet, copies those of the stored sign-in to it. Calls `onFailure` only if the device can't
+ * read its file.
+ */
+function restoreSession(onRestored: () => void, onFailure: () => void): void {
+  if (sessionValue('accessToken')) {
+    onRestored()
+    return
+  }
+  readStoredSignIn(storedSignIn => {
+    // If the user has signed in while the file was being read, the new tokens must stay.
+    if (storedSignIn.accessToken && !sessionValue('accessToken')) saveInSession(storedSignIn)
+    onRestored()
+  }, onFailure)
+}
+
+/** Returns the window's access token. If it has expired, requests a new one. Returns `invalidToken` if that fails. */
+function getValidToken(): string {
   const accessToken = sessionValue('accessToken')
   if (accessToken && Date.now() < Number(sessionValue('expire'))) return accessToken
   const refreshToken = sessionValue('refreshToken')
@@ -141,11 +150,11 @@ function validToken(): string {
 
 /** Passes the token to all waiting callbacks, the latest one first. */
 function runPendingCallbacks(accessToken: string): void {
-  isLookingUp = false
+  isReadingTokens = false
   for (let callback = pendingCallbacks.pop(); callback; callback = pendingCallbacks.pop()) callback(accessToken)
 }
 
-/** Sends a synchronous request, since the callers need the tokens at once. Returns undefined if it fails. */
+/** Sends a synchronous request, because the callers need the tokens at once. Returns undefined if it fails. */
 function requestTokens(fields: Record<string, string>, authorization?: string): TokenResponse | undefined {
   const { halveeUri, clientId, redirectUri, redirectUriApp } = window.settingsMobileCommon
   const request = new XMLHttpRequest()
@@ -170,9 +179,9 @@ function toBase64(text: string): string {
   return btoa(String.fromCharCode(...new TextEncoder().encode(text)))
 }
 
-function addAuthForm(address: string, fields: Record<string, string>): HTMLFormElement {
+function addAuthForm(url: string, fields: Record<string, string>): HTMLFormElement {
   const form = document.createElement('form')
-  Object.assign(form, { id: 'authForm', method: 'get', action: address, hidden: true })
+  Object.assign(form, { id: 'authForm', method: 'get', action: url, hidden: true })
   for (const [name, value] of Object.entries(fields)) {
     const field = Object.assign(document.createElement('input'), { type: 'hidden', name, value })
     form.append(field)
@@ -181,7 +190,7 @@ function addAuthForm(address: string, fields: Record<string, string>): HTMLFormE
   return form
 }
 
-// Storage for this window: `sessionStorage`, which the browser clears when the window is closed.
+// The storage of this window: the browser clears `sessionStorage` when the window is closed.
 
 const keySuffixes = {
   accessToken: 'HalveeAccessToken',
@@ -190,43 +199,43 @@ const keySuffixes = {
   dataSourceUri: 'HalveeDataSourceUri',
 } as const
 
-const keyOf = (member: keyof HalveeData) => window.settingsMobileCommon.clientNameCamelCase + keySuffixes[member]
+const keyOf = (member: keyof SignInData) => window.settingsMobileCommon.clientNameCamelCase + keySuffixes[member]
 
-const sessionValue = (member: keyof HalveeData) => sessionStorage.getItem(keyOf(member))
+const sessionValue = (member: keyof SignInData) => sessionStorage.getItem(keyOf(member))
 
-function saveInSession(data: HalveeData): void {
-  for (const member of Object.keys(keySuffixes) as (keyof HalveeData)[]) {
+function saveInSession(data: SignInData): void {
+  for (const member of Object.keys(keySuffixes) as (keyof SignInData)[]) {
     if (data[member]) sessionStorage.setItem(keyOf(member), String(data[member]))
     else sessionStorage.removeItem(keyOf(member))
   }
 }
 
-// Storage that outlives the window: a file on a phone, `localStorage` in a desktop browser.
+// The storage that remains when the window is closed: a file on a phone, `localStorage` in a desktop browser.
 
-const recordFile = (): FilePlace => ({
+const signInFile = (): FilePlace => ({
   storage: 'persistent',
   folder: '',
   name: `${window.settingsMobileCommon.clientNameCamelCase.toLowerCase()}.halvee`,
 })
 
-const recordKey = () => `${window.settingsMobileCommon.clientNameCamelCase}Halvee`
+const signInKey = () => `${window.settingsMobileCommon.clientNameCamelCase}Halvee`
 
-function writeRecord(data: HalveeData): void {
+function storeSignIn(data: SignInData): void {
   const text = JSON.stringify(data)
   const device = bridge()
-  if (device) device.writeFile({ ...recordFile(), content: new Blob([text]) }, () => {}, showFileError)
-  else localStorage.setItem(recordKey(), text)
+  if (device) device.writeFile({ ...signInFile(), content: new Blob([text]) }, () => {}, showFileError)
+  else localStorage.setItem(signInKey(), text)
 }
 
-function readRecord(onRecord: (record: HalveeData) => void, onFailure: () => void): void {
+function readStoredSignIn(onRead: (signIn: SignInData) => void, onFailure: () => void): void {
   const device = bridge()
   if (!device) {
-    onRecord(parseRecord(localStorage.getItem(recordKey())))
+    onRead(parseSignIn(localStorage.getItem(signInKey())))
     return
   }
   device.getFile(
-    recordFile(),
-    async file => onRecord(parseRecord(await readText(file))),
+    signInFile(),
+    async file => onRead(parseSignIn(await readText(file))),
     error => {
       showFileError(error)
       onFailure()
@@ -243,13 +252,13 @@ async function readText(file: Blob): Promise<string | null> {
   }
 }
 
-function removeRecord(): void {
+function deleteStoredSignIn(): void {
   const device = bridge()
-  if (device) device.removeFile(recordFile(), () => {}, showFileError)
-  else localStorage.removeItem(recordKey())
+  if (device) device.removeFile(signInFile(), () => {}, showFileError)
+  else localStorage.removeItem(signInKey())
 }
 
-function parseRecord(text: string | null): HalveeData {
+function parseSignIn(text: string | null): SignInData {
   try {
     return withoutEmptyFields(JSON.parse(text || '{}'))
   } catch {
@@ -257,7 +266,7 @@ function parseRecord(text: string | null): HalveeData {
   }
 }
 
-function withoutEmptyFields(data: HalveeData | null): HalveeData {
+function withoutEmptyFields(data: SignInData | null): SignInData {
   return Object.fromEntries(Object.entries(data ?? {}).filter(([, value]) => value))
 }
 

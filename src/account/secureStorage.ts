@@ -15,7 +15,7 @@ export interface SecureStorage {
   initialized: boolean
   /** Whether the device has opened the store successfully. */
   isSecure: boolean
-  /** Before the first `initSecureStorage`, these three methods only call it, and return null instead of a result. */
+  /** If the store hasn't been opened yet, `get`, `set` and `remove` only open it, and return null instead of a result. */
   get(key: string): StorageResult | null
   set(key: string, value: string): StorageResult | null
   remove(key: string): StorageResult | null
@@ -27,28 +27,26 @@ export const secureStorageKeys = { SERIALIZED_CREDENTIALS: 'serializedCredential
 export let secureStorage: SecureStorage = createUnopenedStorage()
 
 /** Opens the device's secure store if it isn't open yet, then calls back. Without a bridge, it never calls back. */
-export function initSecureStorage(fnOnComplete?: (storage: SecureStorage) => void): void {
+export function initSecureStorage(onComplete?: (storage: SecureStorage) => void): void {
   if (secureStorage.ss && secureStorage.isSecure) {
-    fnOnComplete?.(secureStorage)
+    onComplete?.(secureStorage)
     return
   }
-  const onOpened = (isSecure: boolean) => {
-    // Another call may have replaced `secureStorage` meanwhile. Update the object that is in use now.
+  const finish = (isSecure: boolean) => {
+    // Another call may have replaced `secureStorage` meanwhile, so this updates the current object.
     Object.assign(secureStorage, { initialized: true, isSecure })
-    fnOnComplete?.(secureStorage)
+    onComplete?.(secureStorage)
   }
-  const store = bridge()?.openSecureStore(
-    'roomvio',
-    () => {
-      console.info('The secure store is ready.')
-      onOpened(true)
-    },
-    error => {
-      console.warn('The secure store is not available.', error)
-      onOpened(false)
-    },
-  )
-  secureStorage = createStorage(store ?? null)
+  const onOpened = () => {
+    console.info('The secure store is ready.')
+    finish(true)
+  }
+  const onFailure = (error: unknown) => {
+    console.warn('The secure store is not available.', error)
+    finish(false)
+  }
+  const store = bridge()?.openSecureStore('roomvio', onOpened, onFailure) ?? null
+  secureStorage = createStorage(store)
 }
 
 /** Reads the remembered credentials as soon as the store is open. */
@@ -56,10 +54,7 @@ export function readStoredCredentials(): StorageResult {
   return whenOpen(storage => storage.get(secureStorageKeys.SERIALIZED_CREDENTIALS))
 }
 
-/**
- * Writes the credentials as soon as the store is open; an earlier write would be lost. The result doesn't wait for the
- * device to finish writing.
- */
+/** Writes the credentials as soon as the store is open. The result doesn't wait for the device to finish writing. */
 export function storeCredentials(credentials: string): Result<unknown> {
   return whenOpen(storage => {
     storage.set(secureStorageKeys.SERIALIZED_CREDENTIALS, credentials)
@@ -72,9 +67,10 @@ export function deleteStoredCredentials(): StorageResult {
   return whenOpen(storage => storage.remove(secureStorageKeys.SERIALIZED_CREDENTIALS))
 }
 
-/** Milliseconds after which a result is null because the device hasn't responded. */
+/** If the device hasn't responded after this many milliseconds, the result is null. */
 const deviceTimeout = 3000
 
+/** Opens the store if necessary, then calls `accessStorage` and returns its result. */
 function whenOpen(accessStorage: (storage: SecureStorage) => StorageResult | null): StorageResult {
   if (!bridge()) return successfulResult(null)
   const { result, succeed } = deferred<string | null>()
@@ -83,7 +79,7 @@ function whenOpen(accessStorage: (storage: SecureStorage) => StorageResult | nul
   return result
 }
 
-/** Creates the storage that is used before the first `initSecureStorage`. Its methods only call that function. */
+/** Creates the storage that is used before the first `initSecureStorage`. Its methods only open the device's store. */
 function createUnopenedStorage(): SecureStorage {
   const openStorage = () => {
     initSecureStorage()
@@ -92,14 +88,14 @@ function createUnopenedStorage(): SecureStorage {
   return { initialized: false, isSecure: false, get: openStorage, set: openStorage, remove: openStorage }
 }
 
-/** Creates a storage that uses the device's store as soon as `isSecure` is true. */
+/** Creates a storage that reads and writes the device's store. While `isSecure` is false, all its results are null. */
 function createStorage(store: SecureStore | null): SecureStorage {
   type StoreCall = (store: SecureStore, onSuccess: (value: string) => void, onFailure: (error: unknown) => void) => void
 
-  function callStore(action: string, call: StoreCall): StorageResult {
+  function callStore(description: string, call: StoreCall): StorageResult {
     const { result, succeed } = deferred<string | null>()
     const onFailure = (error: unknown) => {
-      console.warn(`The secure store could not ${action}.`, error)
+      console.warn(`The secure store could not ${description}.`, error)
       succeed(null)
     }
     if (store && storage.isSecure) call(store, succeed, onFailure)

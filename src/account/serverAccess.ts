@@ -2,7 +2,7 @@
 import { hooks } from '../core/hooks.ts'
 import { vorhold } from './vorhold.ts'
 
-/** Installs the hooks that look up a server's address in the user's record and add the user's token to each request. */
+/** Installs two hooks: one finds a server's URL in the user's record, the other adds the user's token to requests. */
 export function installServerHooks(): void {
   hooks.getDatasourceUri = (type, callback) => {
     vorhold.currentUser().done(user => callback(user.organisationDatasourceUris?.[type]))

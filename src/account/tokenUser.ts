@@ -9,7 +9,7 @@ export interface TokenUser {
   /** The functionalities that the user may use, by application type. */
   userGroupApplicationFunctionalities: Record<string, string[]>
   userGroupApplicationModules: Record<string, string[]>
-  /** The base address of each server, by data-source type. */
+  /** The base URL of each server, by data-source type. */
   organisationDatasourceUris: Record<string, string>
   organisationSystemSettings: {
     applications?: { type: string; version: string }[] | null
@@ -37,18 +37,14 @@ const settingsFields = [
 ] as const
 
 /**
- * Parses the server's response, in which all settings are JSON strings within the JSON. Settings that can't be parsed
- * become empty, except the organisation's system settings: the app can't start without them, so this throws.
+ * Parses the server's response. All settings in it are strings that contain JSON. Settings that can't be parsed become
+ * empty objects. The organisation's system settings are an exception: the app can't start without them, so this throws.
  */
 export function parseTokenUser(text: string): TokenUser {
   const user = JSON.parse(text)
   for (const field of settingsFields) user[field] = parseSettings(field, user[field])
-  user.userGroupSettings = Object.fromEntries(
-    Object.entries<string | null>(user.userGroupSettings ?? {}).map(([key, settings]) => [
-      key,
-      parseSettings(key, settings),
-    ]),
-  )
+  const groupSettings = Object.entries<string | null>(user.userGroupSettings ?? {})
+  user.userGroupSettings = Object.fromEntries(groupSettings.map(([name, text]) => [name, parseSettings(name, text)]))
   return user
 }
 
@@ -57,8 +53,7 @@ function parseSettings(name: string, text: string | null | undefined): Settings 
     return JSON.parse(text ?? 'null') ?? {}
   } catch (failure) {
     console.error(`The settings ${name} can't be read.`)
-    // These settings name the app's generation. Without them, the launcher would tell users that their app is out of
-    // date.
+    // These settings contain the app's generation. If they were empty, the launcher would say that the app is out of date.
     if (name === 'organisationSystemSettings') throw failure
     return {}
   }

@@ -17,14 +17,14 @@ export interface VorholdResponse {
   responseText: string
 }
 
-/** The organisation's own Vorhold server, as returned by the central one. Other fields are stored unchanged. */
+/** The organisation's own Vorhold server, as returned by the central server. Unknown fields are stored unchanged. */
 export interface ServerConnection {
   vorholdUrl: string
   [field: string]: unknown
 }
 
 const settings = {
-  /** This address and the next one are relative to the launcher. */
+  /** `loginPageUrl` and `applicationIndexUrl` are relative to the launcher. */
   loginPageUrl: 'vorhold/login.html',
   applicationIndexUrl: 'v<APPVERSION>/index.html',
   serverConnectionLoginUrl: `${buildSettings.vorholdHost}/rest/vorhold/v1/serverconnection/login`,
@@ -33,7 +33,7 @@ const settings = {
   tokenUserUrl: '/token/user',
   revokeTokenUrl: '/token',
   applicationId: Number.parseInt(buildSettings.applicationId, 10),
-  /** The app's name at Vorhold. In a user's record, the app's rights and its generation are listed under this name. */
+  /** The app's name at Vorhold. A user's record lists the app's permissions and its generation under this name. */
   applicationType: `${buildSettings.makerDomain}.roomvio`,
   authorisationSuccessRedirectUri: `${buildSettings.externalHost}/roomvio/index.html`,
   authorisationFailureRedirectUri: `${buildSettings.externalHost}/roomvio/vorhold/login.html?failedAttempt=true`,
@@ -41,6 +41,9 @@ const settings = {
 }
 
 const userInfoType = { APPLICATION_VERSION: 0, DATASOURCE_URI: 1 } as const
+
+/** Must contain the word "undefined": signed-in devices have their token and server connection under such keys. */
+const storageKeyPrefix = `${buildSettings.makerDomain}.appundefined`
 
 const storedServerConnection = localStorageItem('serverConnection')
 const storedTokenId = localStorageItem('tokenId')
@@ -55,16 +58,14 @@ export const vorhold = {
 
   /** Signs in with the serialised fields of the sign-in form, and stores the token. */
   authenticate(serializedCredentials: string, onSuccess?: (tokenId: string) => void, onFailure?: () => void): void {
-    const stored = vorhold.getServerConnection()
-    const onRefused = () => {
-      if (stored) retryAtNewServer(stored, serializedCredentials, onSuccess, onFailure)
-      else onFailure?.()
+    const storedConnection = vorhold.getServerConnection()
+    const onRefused = storedConnection
+      ? () => retryAtNewServer(storedConnection, serializedCredentials, onSuccess, onFailure)
+      : onFailure
+    const onConnection = (connection: ServerConnection) => {
+      signInAt(connection, serializedCredentials, onSuccess, onRefused)
     }
-    vorhold.requestServerConnection(
-      serializedCredentials,
-      connection => signInAt(connection, serializedCredentials, onSuccess, onRefused),
-      onFailure,
-    )
+    vorhold.requestServerConnection(serializedCredentials, onConnection, onFailure)
   },
 
   /** Calls back with the stored server connection. If there is none, gets it from the central server and stores it. */
@@ -73,9 +74,9 @@ export const vorhold = {
     onSuccess?: (connection: ServerConnection) => void,
     onFailure?: () => void,
   ): void {
-    const stored = vorhold.getServerConnection()
-    if (stored) {
-      onSuccess?.(stored)
+    const storedConnection = vorhold.getServerConnection()
+    if (storedConnection) {
+      onSuccess?.(storedConnection)
       return
     }
     requestConnectionFromCentralServer(
@@ -119,32 +120,32 @@ export const vorhold = {
     const { result, succeed, fail } = deferred<TokenUser, VorholdResponse>()
     vorhold._currentUserDeferred = result
     sendRequestAsUser('GET', settings.tokenUserUrl, response => {
-      // If `onNotAuthorized` has run since the request was sent, this response must not bring the user back.
+      // If `onNotAuthorized` has run since the request was sent, the user has logged out. The response is then ignored.
       const isOutdated = vorhold._currentUserDeferred !== result
-      if (isOutdated || !isSuccess(response.status)) {
-        fail(response)
-        if (!isOutdated && response.status === 401) vorhold.onNotAuthorized()
+      const user = isOutdated ? undefined : parseUserResponse(response)
+      if (user) {
+        vorhold._currentUser = user
+        succeed(user)
         return
       }
-      const user = tryOrUndefined(() => parseTokenUser(response.responseText))
-      if (!user) return fail(response)
-      vorhold._currentUser = user
-      succeed(user)
+      fail(response)
+      if (response.status === 401 && !isOutdated) vorhold.onNotAuthorized()
     })
     return result
   },
 
-  /** Succeeds if the server accepts the stored token. Deletes nothing if it doesn't. */
+  /** Checks whether the server accepts the stored token. If it doesn't, the result fails, but no data is deleted. */
   validateAuthentication(): Result<void, VorholdResponse> {
     const { result, succeed, fail } = deferred<void, VorholdResponse>()
-    if (!vorhold.getServerConnection() || !vorhold.getCurrentTokenId()) {
+    const isSignedIn = vorhold.getServerConnection() && vorhold.getCurrentTokenId()
+    if (!isSignedIn) {
       fail({ status: 401, statusText: 'Nobody is signed in', responseText: '' })
-    } else {
-      sendRequestAsUser('GET', settings.validationUrl, response => {
-        if (isSuccess(response.status)) succeed()
-        else fail(response)
-      })
+      return result
     }
+    sendRequestAsUser('GET', settings.validationUrl, response => {
+      if (isSuccess(response.status)) succeed()
+      else fail(response)
+    })
     return result
   },
 
@@ -189,7 +190,7 @@ export const vorhold = {
     vorhold.removeServerConnection()
   },
 
-  /** Returns the organisation's generation of the app, or the address of the data source whose type is `infoOption`. */
+  /** Returns the organisation's generation of the app, or the URL of the data source whose type is `infoOption`. */
   getUserInfo(tokenUser: TokenUser, infoType: number, infoOption?: string): string | undefined {
     const { applications, dataSources } = tokenUser.organisationSystemSettings
     if (infoType === userInfoType.APPLICATION_VERSION)
@@ -204,7 +205,7 @@ function requestConnectionFromCentralServer(
   onSuccess: (connection: ServerConnection) => void,
   onFailure?: () => void,
 ): void {
-  sendRequest('POST', settings.serverConnectionLoginUrl, formRequest(serializedCredentials), response => {
+  sendRequest('POST', settings.serverConnectionLoginUrl, createFormRequest(serializedCredentials), response => {
     const connection = isSuccess(response.status) ? parseServerConnection(response.responseText) : undefined
     if (connection) onSuccess(connection)
     else onFailure?.()
@@ -217,52 +218,55 @@ function signInAt(
   onSuccess?: (tokenId: string) => void,
   onFailure?: () => void,
 ): void {
-  sendRequest('POST', vorholdUrl + settings.authenticationUrl, formRequest(serializedCredentials), response => {
+  sendRequest('POST', vorholdUrl + settings.authenticationUrl, createFormRequest(serializedCredentials), response => {
     const tokenId = response.responseText
     if (!isSuccess(response.status) || tokenId === '') return onFailure?.()
     vorhold.setCurrentTokenId(tokenId)
     // If the browser's storage is blocked or full, the next page wouldn't find the token.
     const isTokenStored = vorhold.getCurrentTokenId() === tokenId
     if (!isTokenStored) return onFailure?.()
-    const credentialsUpdated = wantsToBeRemembered(serializedCredentials)
-      ? storeCredentials(serializedCredentials)
-      : deleteOtherUsersCredentials(serializedCredentials)
-    credentialsUpdated.done(() => onSuccess?.(tokenId))
+    updateRememberedCredentials(serializedCredentials).done(() => onSuccess?.(tokenId))
   })
 }
 
 /**
  * Repeats a sign-in that the stored server has refused. The stored connection may be outdated or belong to another
- * organisation, so this gets the current one from the central server, and tries again only if its address differs.
+ * organisation. This function requests the current connection from the central server, and signs in again if its URL is
+ * different.
  */
 function retryAtNewServer(
-  stored: ServerConnection,
+  storedConnection: ServerConnection,
   serializedCredentials: string,
   onSuccess?: (tokenId: string) => void,
   onFailure?: () => void,
 ): void {
-  requestConnectionFromCentralServer(
-    serializedCredentials,
-    connection => {
-      if (connection.vorholdUrl === stored.vorholdUrl) return onFailure?.()
-      const onSignedIn = (tokenId: string) => {
-        vorhold.setServerConnection(connection)
-        onSuccess?.(tokenId)
-      }
-      return signInAt(connection, serializedCredentials, onSignedIn, onFailure)
-    },
-    onFailure,
-  )
+  const onConnection = (newConnection: ServerConnection) => {
+    const isSameServer = newConnection.vorholdUrl === storedConnection.vorholdUrl
+    if (isSameServer) return onFailure?.()
+    const onSignedIn = (tokenId: string) => {
+      vorhold.setServerConnection(newConnection)
+      onSuccess?.(tokenId)
+    }
+    signInAt(newConnection, serializedCredentials, onSignedIn, onFailure)
+  }
+  requestConnectionFromCentralServer(serializedCredentials, onConnection, onFailure)
+}
+
+/** Stores the credentials if the user has ticked "Remember my password" in the sign-in form. */
+function updateRememberedCredentials(serializedCredentials: string): Result<unknown> {
+  if (wantsToBeRemembered(serializedCredentials)) return storeCredentials(serializedCredentials)
+  return deleteOtherUsersCredentials(serializedCredentials)
 }
 
 function wantsToBeRemembered(serializedCredentials: string): boolean {
   return serializedCredentials.split('&').some(pair => pair.includes('remember') && /^[^=]*=on$/.test(pair))
 }
 
-/** Deletes remembered credentials that belong to another user: the launcher would sign that user in. */
+/** Deletes the remembered credentials if they belong to another user. The launcher would otherwise sign that user in. */
 function deleteOtherUsersCredentials(serializedCredentials: string): Result<unknown> {
-  return chainResult(readStoredCredentials(), stored => {
-    const isOtherUser = stored !== null && emailOf(stored) !== emailOf(serializedCredentials)
+  return chainResult(readStoredCredentials(), rememberedCredentials => {
+    const isOtherUser =
+      rememberedCredentials !== null && emailOf(rememberedCredentials) !== emailOf(serializedCredentials)
     return isOtherUser ? deleteStoredCredentials() : successfulResult(null)
   })
 }
@@ -270,8 +274,8 @@ function deleteOtherUsersCredentials(serializedCredentials: string): Result<unkn
 const emailOf = (serializedCredentials: string) =>
   new URLSearchParams(serializedCredentials).get('vorhold_useremail')?.toLowerCase()
 
-/** Returns the credentials as a form request, in which a space is "+". The remembered credentials keep their "%20". */
-function formRequest(serializedCredentials: string): RequestInit {
+/** Creates a request with the credentials as form data, in which a space is "+" instead of "%20". */
+function createFormRequest(serializedCredentials: string): RequestInit {
   return {
     headers: { 'Content-Type': 'application/x-www-form-urlencoded; charset=UTF-8' },
     body: serializedCredentials.replaceAll('%20', '+'),
@@ -285,15 +289,15 @@ function sendRequestAsUser(method: 'GET' | 'DELETE', path: string, onEnd: (respo
     onEnd(noResponse)
     return
   }
-  const address = connection.vorholdUrl + path
+  const url = connection.vorholdUrl + path
   const headers = {
     'Content-Type': 'application/json',
     tdAppId: String(settings.applicationId),
     tdTokenId: String(vorhold.getCurrentTokenId()),
   }
-  if (method === 'GET') sendRequest(method, withoutCache(address), { headers }, onEnd)
-  // The page may be left right after a revocation: with `keepalive`, the browser still sends the request.
-  else sendRequest(method, address, { headers, keepalive: true }, onEnd)
+  if (method === 'GET') sendRequest(method, withoutCache(url), { headers }, onEnd)
+  // The user may leave the page right after the token is revoked. With `keepalive`, the browser still sends the request.
+  else sendRequest(method, url, { headers, keepalive: true }, onEnd)
 }
 
 const noResponse: VorholdResponse = { status: 0, statusText: '', responseText: '' }
@@ -314,6 +318,11 @@ function sendRequest(
     .then(onEnd)
 }
 
+/** Returns undefined if the request has failed or the response isn't valid. */
+function parseUserResponse({ status, responseText }: VorholdResponse): TokenUser | undefined {
+  return isSuccess(status) ? tryOrUndefined(() => parseTokenUser(responseText)) : undefined
+}
+
 function parseServerConnection(text: string): ServerConnection | undefined {
   const connection = tryOrUndefined(() => JSON.parse(text))
   return typeof connection?.vorholdUrl === 'string' ? connection : undefined
@@ -327,10 +336,9 @@ function findByType<Entry extends { type: string }>(
   return Array.isArray(list) ? list.find(entry => entry?.type === type) : undefined
 }
 
-/** Accesses an entry in `localStorage`. If the storage is blocked or full, nothing is stored and nothing throws. */
+/** Returns functions for an entry in `localStorage`. They don't throw if the storage is blocked or full. */
 function localStorageItem(name: string) {
-  // The word "undefined" must stay: signed-in devices have their token and server connection under these keys.
-  const key = `${buildSettings.makerDomain}.appundefined.${name}`
+  const key = `${storageKeyPrefix}.${name}`
   return {
     read: () => tryOrUndefined(() => localStorage.getItem(key)) ?? null,
     write: (text: string) => tryOrUndefined(() => localStorage.setItem(key, text)),

@@ -1,5 +1,5 @@
 /** Starts the app on a generation's start page: installs the hooks, requests the user, and chooses the language. */
-import { leaveIfTokenRefused } from '../account/leaving.ts'
+import { leaveWhenUnauthorized } from '../account/leaving.ts'
 import { installServerHooks } from '../account/serverAccess.ts'
 import { type TokenUser, vorhold } from '../account/vorhold.ts'
 import { listen } from '../core/events.ts'
@@ -27,7 +27,7 @@ export function startGeneration(): void {
 function installHooks(): void {
   hooks.getPageTransition = getPageTransition
   hooks.selectFloor = selectFloor
-  hooks.onUnauthorized = leaveIfTokenRefused
+  hooks.onUnauthorized = leaveWhenUnauthorized
   installServerHooks()
 }
 

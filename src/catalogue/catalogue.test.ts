@@ -11,7 +11,7 @@ function createRecordingCatalogue<V extends FrameworkVersion>(framework: V) {
   const transport = {
     send: (request: CatalogueRequest) => requests.push(request),
     rejectCall: vi.fn(),
-    getFullAddress: vi.fn(),
+    getFullUrl: vi.fn(),
   }
   return { catalogue: createCatalogue({ framework, transport }), requests }
 }

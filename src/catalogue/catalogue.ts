@@ -20,8 +20,8 @@ import {
   encodeSegment,
   fillPath,
   isDotSegment,
+  isFinalIdMissing,
   joinPath,
-  lacksFinalId,
 } from './paths.ts'
 import { encodeQuery, type Query } from './query.ts'
 import type { RequestEvents } from './requestEvents.ts'
@@ -44,8 +44,8 @@ export interface CatalogueRequest {
 /** Sends the requests of a catalogue. */
 export interface Transport {
   send(request: CatalogueRequest, onSuccess?: (response: unknown) => void, events?: RequestEvents): void
-  /** Passes the full address of a path on the data server to the callback. */
-  getFullAddress(path: string, callback: (address: string) => void): void
+  /** Passes the full URL of a path on the data server to the callback. */
+  getFullUrl(path: string, callback: (url: string) => void): void
   /** Reports a failure without sending a request, because the caller's arguments are invalid. */
   rejectCall(reason: string, events?: RequestEvents): void
 }
@@ -110,8 +110,8 @@ function defineLazyProperty(object: object, name: string, createValue: () => unk
 }
 
 /**
- * Runs an operation with the caller's arguments. Most operations send a request. Those with the method `PATH` return a
- * path instead, and those with the method `ADDRESS` pass an address to the caller's callback.
+ * Runs an operation with the caller's arguments. Most operations send a request. Operations with the method `PATH` return
+ * a path instead, and those with the method `URL` pass a URL to the caller's callback.
  */
 function callOperation(operation: Operation, resourcePath: string, args: unknown[], context: Context): unknown {
   const { method, parameters } = operation
@@ -121,22 +121,17 @@ function callOperation(operation: Operation, resourcePath: string, args: unknown
   const path = fillPath(pathTemplate, requestParts.pathIds, encodeId)
   if (method === 'PATH') return appendQuery(path, requestParts.query)
 
-  const problem = findProblem(method, pathTemplate, requestParts.pathIds)
-  if (method === 'ADDRESS') {
-    const [onAddress] = callbacks as [(address: string) => void]
-    if (problem) transport.rejectCall(problem)
-    else transport.getFullAddress(appendQuery(path, requestParts.query), onAddress)
-    return undefined
-  }
   const [onSuccess, events] = callbacks as [((response: unknown) => void)?, RequestEvents?]
-  if (problem) transport.rejectCall(problem, events)
+  const errorMessage = findInvalidId(method, pathTemplate, requestParts.pathIds)
+  if (errorMessage) transport.rejectCall(errorMessage, events)
+  else if (method === 'URL') transport.getFullUrl(appendQuery(path, requestParts.query), onSuccess!)
   else transport.send(createRequest(method, path, requestParts, operation), onSuccess, events)
   return undefined
 }
 
 /**
- * Takes the caller's arguments apart: first the ids in the path, then one argument for each parameter. The rest are the
- * callbacks.
+ * Assigns the caller's arguments to the parts of a request: first the ids in the path, then one argument for each
+ * parameter. The remaining arguments are the callbacks.
  */
 function assignArguments(
   args: readonly unknown[],
@@ -153,7 +148,7 @@ function assignArguments(
     else parameter.fill(requestParts, remainingArgs.shift())
   }
   const { query, queryParameters } = requestParts
-  // If the caller passes a query, this adds the other parameters to the caller's own record.
+  // If the caller has passed a query, this changes the caller's own object.
   if (Object.keys(queryParameters).length > 0) requestParts.query = Object.assign(query ?? {}, queryParameters)
   return { requestParts, callbacks: remainingArgs }
 }
@@ -174,9 +169,9 @@ function appendQuery(path: string, query: Query | undefined): string {
   return query ? `${path}?${encodeQuery(query)}` : path
 }
 
-/** Returns the reason why a request must not be sent, if there is one. */
-function findProblem(method: string, pathTemplate: string, ids: readonly unknown[]): string | undefined {
+/** Returns an error message if an id in the path is invalid. */
+function findInvalidId(method: string, pathTemplate: string, ids: readonly unknown[]): string | undefined {
   if (ids.some(isDotSegment)) return `An id must not be "." or "..": ${pathTemplate}`
-  if (method === 'DELETE' && lacksFinalId(pathTemplate, ids)) return `Can't delete without an id: ${pathTemplate}`
+  if (method === 'DELETE' && isFinalIdMissing(pathTemplate, ids)) return `Can't delete without an id: ${pathTemplate}`
   return undefined
 }

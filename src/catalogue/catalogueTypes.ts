@@ -21,7 +21,7 @@ type CatalogueNode<Resource, ParentPath extends string, V extends FrameworkVersi
     : CatalogueNode<ResolvedForVersion<Resource[Name], V>, JoinPath<ParentPath, OwnPath<Resource, V>>, V>
 }
 
-/** The function `uri`, which every resource with a path has. */
+/** The function `uri` of a resource. Resources without a path don't have this function. */
 type PathBuilder<ResourcePath extends string, ParentPath extends string> = ResourcePath extends ''
   ? unknown
   : { uri(...ids: PathIds<JoinPath<ParentPath, ResourcePath>>): string }
@@ -36,8 +36,8 @@ type JoinPath<ParentPath extends string, ResourcePath extends string> = Resource
 
 type OperationFunction<Method, List extends ParameterList, FullPath extends string> = Method extends 'PATH'
   ? (...args: OperationArguments<List, FullPath>) => string
-  : Method extends 'ADDRESS'
-    ? (...args: [...OperationArguments<List, FullPath>, callback: (address: string) => void]) => void
+  : Method extends 'URL'
+    ? (...args: [...OperationArguments<List, FullPath>, callback: (url: string) => void]) => void
     : (
         ...args: [
           ...OperationArguments<List, FullPath>,
@@ -46,7 +46,7 @@ type OperationFunction<Method, List extends ParameterList, FullPath extends stri
         ]
       ) => void
 
-/** The ids in the path, unless one of the parameters sets them, and one argument for each parameter. */
+/** One argument for each id in the path, unless a parameter sets the id, and one argument for each parameter. */
 type OperationArguments<List extends ParameterList, FullPath extends string> = [
   ...([Extract<List[number], { setsPathId: true }>] extends [never] ? PathIds<FullPath> : []),
   ...ParameterArguments<List>,

@@ -13,7 +13,7 @@ import { dispatchFailure, type RequestEvents } from './requestEvents.ts'
 import { createBrowserTransport } from './transport.ts'
 import type { FrameworkVersion } from './versions.ts'
 
-/** Has the operations of the page's framework version, but always the types of the newest version. */
+/** The operations of the page's framework version. Their types are always those of the newest version. */
 export const dataSources: Catalogue<'2.6'> = createCatalogue({
   framework: framework.version as '2.6',
   transport: createBrowserTransport(framework),
@@ -25,8 +25,9 @@ export function dataSourcesTypedFor<V extends FrameworkVersion>(_version: V): Ca
 }
 
 /**
- * Returns the operations for a component with the option `offlineSupport`. If it is set and a script has installed
- * operations that also work offline, returns those. Call this for each request, because scripts can install them late.
+ * Returns the operations for a component with the option `offlineSupport`. With `true`, these are the operations that
+ * also work offline, if a script has installed them. Call this function for each request, because scripts can install
+ * them at any time.
  */
 export function chooseDataSources(offlineSupport: boolean | undefined): typeof dataSources {
   const offlineDataSources = offlineSupport === true ? hooks.offlineDataManager?.dataSources : undefined

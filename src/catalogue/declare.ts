@@ -46,13 +46,10 @@ export interface Resource {
   [name: string]: Resource | Operation | VersionedValue<object> | Path | undefined
 }
 
-/** `ADDRESS` and `PATH` are for operations that send no request, but only return the address or path of one. */
-type Method = 'GET' | 'PUT' | 'POST' | 'DELETE' | 'ADDRESS' | 'PATH'
+/** Operations with the method `URL` or `PATH` don't send the request, but return its URL or path. */
+type Method = 'GET' | 'PUT' | 'POST' | 'DELETE' | 'URL' | 'PATH'
 
-/**
- * How a response is passed to the caller: as parsed JSON, as text, as a text with one character for each byte, or as a
- * data URL.
- */
+/** The format in which callers receive a response. `json` is parsed JSON. `bytes` is text with one character per byte. */
 export type ResponseFormat = 'json' | 'text' | 'bytes' | 'dataUrl'
 
 export type Server = 'dataManager' | 'vorhold'
@@ -71,11 +68,11 @@ export interface Operation<List extends ParameterList = ParameterList, OwnMethod
 export type ParameterList = readonly (Path | Parameter)[]
 
 /**
- * A parameter of an operation: it writes an argument of the caller to a part of the request. `Args` is the type of that
- * argument in a tuple, which is empty for parameters with a fixed value.
+ * A parameter of an operation. `fill` writes the caller's argument to a part of the request. `Args` is a tuple with the
+ * type of the argument, or an empty tuple if the parameter has a fixed value.
  */
 export interface Parameter<Args extends unknown[] = unknown[]> {
-  /** Whether the parameter has a fixed value, so that the caller passes no argument for it. */
+  /** Whether the parameter has a fixed value. Callers then pass no argument for it. */
   readonly isFixed?: true
   /** Whether the parameter sets the id in the path. Otherwise, the caller's first arguments are the ids. */
   readonly setsPathId?: true
@@ -102,7 +99,7 @@ export function isPath(item: unknown): item is Path {
 
 type Declaration = Resource | Operation | Path | VersionedValue<object> | undefined
 
-/** Declares something that doesn't exist before a framework version. */
+/** Declares a resource, operation or path that doesn't exist before a framework version. */
 export function since<const V extends FrameworkVersion, const Declared extends Declaration>(
   version: V,
   declaration: Declared,
@@ -111,8 +108,8 @@ export function since<const V extends FrameworkVersion, const Declared extends D
 }
 
 /**
- * Declares something that has changed. Each declaration is valid from its framework version until the next one.
- * `undefined` means that it was removed in that version.
+ * Declares a resource, operation or path that has changed. Each declaration is valid from its framework version until the
+ * next version in the list. `undefined` means that the resource or operation was removed in that version.
  */
 export function byVersion<const Declarations extends { [V in FrameworkVersion]?: Declaration }>(
   declarations: Declarations,
@@ -122,7 +119,7 @@ export function byVersion<const Declarations extends { [V in FrameworkVersion]?:
 
 // Operations
 
-/** Declares a GET request. If no parameters are listed, the operation takes a query. */
+/** Declares a GET request. If no parameters are listed, callers can pass a query. */
 export function httpGet<Response = unknown>(): Operation<[typeof query, Returns<Response>], 'GET'>
 export function httpGet<const List extends ParameterList>(...parameters: List): Operation<List, 'GET'>
 export function httpGet(...parameters: ParameterList): Operation {
@@ -137,24 +134,24 @@ export function httpPost<const List extends ParameterList>(...parameters: List):
   return { method: 'POST', parameters }
 }
 
-/** Declares a DELETE request. If no parameters are listed, the operation sends the body `true`. */
+/** Declares a DELETE request. If no parameters are listed, the request's body is `true`. */
 export function httpDelete(): Operation<[], 'DELETE'>
 export function httpDelete<const List extends ParameterList>(...parameters: List): Operation<List, 'DELETE'>
 export function httpDelete(...parameters: ParameterList): Operation {
   return { method: 'DELETE', parameters: parameters.length > 0 ? parameters : [fixedBody(true)] }
 }
 
-/** Declares an operation that saves a record under its own id and returns the saved record. */
+/** Declares an operation that saves a record and returns the saved record. The record's id is the id in the path. */
 export function httpPutRecord<Entity = unknown>() {
   return httpPut(recordWithId as Parameter<[record: Entity]> & { setsPathId: true }, returns<Entity>())
 }
 
-/** Declares an operation that sends no request, but passes its full address to a callback, for links and downloads. */
-export function buildFullAddress<const List extends ParameterList>(...parameters: List): Operation<List, 'ADDRESS'> {
-  return { method: 'ADDRESS', parameters }
+/** Declares an operation that passes the full URL of a request to a callback, for links and downloads. */
+export function buildFullUrl<const List extends ParameterList>(...parameters: List): Operation<List, 'URL'> {
+  return { method: 'URL', parameters }
 }
 
-/** Declares an operation that sends no request, but returns its path. */
+/** Declares an operation that returns the path of a request. */
 export function buildPath<const List extends ParameterList>(...parameters: List): Operation<List, 'PATH'> {
   return { method: 'PATH', parameters }
 }
@@ -176,21 +173,21 @@ export function withLongTimeout<Declared extends Operation>(operation: Declared)
 
 // The query
 
-/** The caller's query as a record. Other query parameters of the operation are written into the same record. */
+/** The caller's query, an object. Other query parameters of the operation are added to the same object. */
 export const query: Parameter<[query?: Query | null | undefined]> = {
   fill(request, argument) {
     request.query = (argument as Query | null) ?? undefined
   },
 }
 
-/** Like `query`, but without a "?" in the address if the query is empty. */
+/** Like `query`, but without a "?" in the URL if the query is empty. */
 export const queryUnlessEmpty: Parameter<[query?: Query | null | undefined]> = {
   fill(request, argument) {
     if (argument && Object.keys(argument).length > 0) request.query = argument as Query
   },
 }
 
-/** Like `query`, but with a "?" in the address even if the caller passes no query. */
+/** Like `query`, but with a "?" in the URL even if the caller passes no query. */
 export const queryOrEmpty: Parameter<[query?: Query | null | undefined]> = {
   fill(request, argument) {
     request.query = (argument as Query | null) ?? {}
@@ -206,7 +203,7 @@ export function queryParameter<const Name extends string>(name: Name): Parameter
   }
 }
 
-/** A query parameter that the caller doesn't pass. `getValue` is called for each request. */
+/** A query parameter whose value doesn't come from the caller. `getValue` is called for each request. */
 export function fixedQueryParameter(name: string, getValue: () => QueryValue): Parameter<[]> {
   return {
     isFixed: true,
@@ -233,10 +230,10 @@ export const idAsBody = jsonBody as Parameter<[id: Id]>
 /** A JSON body that is an array of ids. */
 export const idsAsBody = jsonBody as Parameter<[ids: readonly Id[]]>
 
-/** A multipart form, which is sent as it is. */
+/** A multipart form, such as one with a file. */
 export const formDataBody = jsonBody as Parameter<[form: FormData]>
 
-/** A JSON body with a single field: the caller only passes its value. */
+/** A JSON body with a single field. The caller only passes the field's value. */
 export function jsonBodyField(name: string): Parameter<[value: unknown]> {
   return {
     fill(request, argument) {
@@ -276,10 +273,10 @@ export const pathId: Parameter<[id: Id]> & { setsPathId: true } = {
   },
 }
 
-/** An argument that is ignored. Operations have it if they must take the same arguments as other ones. */
+/** An argument that is ignored. It lets an operation have the same list of arguments as another operation. */
 export const ignoredArgument: Parameter<[ignored?: unknown]> = { fill() {} }
 
-/** The type of an operation's response. It is listed like a parameter, but the caller passes no argument for it. */
+/** The type of an operation's response. It is listed among the parameters, but callers pass no argument for it. */
 export interface Returns<Response> extends Parameter<[]> {
   readonly response: Response
 }

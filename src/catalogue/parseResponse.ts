@@ -1,23 +1,23 @@
 /**
- * Parses the JSON of responses. A list with tens of thousands of records would block the page for seconds. Long lists
- * are therefore parsed in portions, with pauses in which the page can react to the user.
+ * Parses the JSON of responses. Parsing a list with tens of thousands of records at once would block the page for
+ * seconds. Long lists are therefore parsed in chunks, with pauses in which the page can react to the user.
  */
 
-/** Lists are parsed in portions if their text has at least this many characters. */
+/** Lists are parsed in chunks if their text has at least this many characters. */
 const longTextLength = 500_000
 
-/** The length of a portion in characters. Even a slow phone parses it in a few milliseconds. */
-const portionLength = 100_000
+/** The length of a chunk in characters. Even a slow phone parses this much in a few milliseconds. */
+const chunkLength = 100_000
 
-/** After this many milliseconds, parsing pauses, so that the page can react to the user. */
+/** The longest time in milliseconds without a pause. */
 const maxBlockingTime = 20
 
 const isList = (text: string) => /^\s*\[/.test(text)
 
-/** Calls one of the callbacks, synchronously unless the text is a long list. */
+/** Parses a text and calls one of the callbacks. If the text is a long list, this happens asynchronously. */
 export function parseText(text: string, onSuccess: (content: unknown) => void, onFailure: () => void): void {
   if (text.length >= longTextLength && isList(text)) {
-    parsePortions(splitText(text)).then(onSuccess, onFailure)
+    parseChunks(splitText(text)).then(onSuccess, onFailure)
     return
   }
   let content: unknown
@@ -30,40 +30,49 @@ export function parseText(text: string, onSuccess: (content: unknown) => void, o
   onSuccess(content)
 }
 
-/** Parses a file portion by portion, so that its whole text is never in the page's memory. */
+/** Parses a file in chunks, so that the whole text is never in the page's memory. */
 export function parseFile(file: Blob): Promise<unknown> {
-  return parsePortions(readPortions(file))
+  return parseChunks(readChunks(file))
 }
 
 function* splitText(text: string): Iterable<string> {
-  for (let start = 0; start < text.length; start += portionLength) yield text.slice(start, start + portionLength)
+  for (let start = 0; start < text.length; start += chunkLength) yield text.slice(start, start + chunkLength)
 }
 
-async function* readPortions(file: Blob): AsyncIterable<string> {
+async function* readChunks(file: Blob): AsyncIterable<string> {
   const decoder = new TextDecoder()
   const reader = file.stream().getReader()
-  for (let chunk = await reader.read(); !chunk.done; chunk = await reader.read()) {
-    yield* splitText(decoder.decode(chunk.value, { stream: true }))
+  for (let bytes = await reader.read(); !bytes.done; bytes = await reader.read()) {
+    yield* splitText(decoder.decode(bytes.value, { stream: true }))
   }
 }
 
-/** Parses all complete records after each portion, and keeps the rest of the text for the next one. */
-async function parsePortions(portions: Iterable<string> | AsyncIterable<string>): Promise<unknown> {
+async function parseChunks(chunks: Iterable<string> | AsyncIterable<string>): Promise<unknown> {
   const records: unknown[] = []
   let unparsedText = ''
   let lastPause = performance.now()
-  for await (const portion of portions) {
-    unparsedText += portion
-    const separator = isList(unparsedText) ? findLastSeparator(unparsedText) : undefined
-    if (separator === undefined) continue
-    for (const record of JSON.parse(`${unparsedText.slice(0, separator)}]`)) records.push(record)
-    unparsedText = `[${unparsedText.slice(separator + 1)}`
-    if (performance.now() < lastPause + maxBlockingTime) continue
-    await new Promise(resolve => setTimeout(resolve))
-    lastPause = performance.now()
+  for await (const chunk of chunks) {
+    const { completeRecords, remainingText } = parseCompleteRecords(unparsedText + chunk)
+    for (const record of completeRecords) records.push(record)
+    unparsedText = remainingText
+    const isPauseDue = performance.now() >= lastPause + maxBlockingTime
+    if (isPauseDue) {
+      await new Promise(resolve => setTimeout(resolve))
+      lastPause = performance.now()
+    }
   }
   const remainingContent = JSON.parse(unparsedText)
   return records.length > 0 ? records.concat(remainingContent) : remainingContent
+}
+
+/** Parses the records of a list whose end is missing. The last record may be incomplete and stays in `remainingText`. */
+function parseCompleteRecords(text: string): { completeRecords: unknown[]; remainingText: string } {
+  const lastSeparator = isList(text) ? findLastSeparator(text) : undefined
+  if (lastSeparator === undefined) return { completeRecords: [], remainingText: text }
+  return {
+    completeRecords: JSON.parse(`${text.slice(0, lastSeparator)}]`),
+    remainingText: `[${text.slice(lastSeparator + 1)}`,
+  }
 }
 
 /** Returns the index of the last comma between two records of a list. */
@@ -80,9 +89,7 @@ function findLastSeparator(list: string): number | undefined {
   return lastSeparator
 }
 
-/**
- * Returns the index of the quotation mark that ends a string. If the string is cut off, returns the end of the text.
- */
+/** Returns the index of the quotation mark that ends a string, or the length of the text if the string has no end. */
 function findStringEnd(text: string, start: number): number {
   let index = start + 1
   while (index < text.length && text[index] !== '"') index += text[index] === '\\' ? 2 : 1

@@ -16,7 +16,7 @@ export function countIds(pathTemplate: string): number {
   return pathTemplate.split('{').length - 1
 }
 
-/** Replaces each placeholder with an id. The result can't have new placeholders, because `encodeId` encodes braces. */
+/** Replaces each placeholder with an id. Braces in ids don't create new placeholders, because `encodeId` encodes them. */
 export function fillPath(pathTemplate: string, ids: readonly unknown[], encodeId: (id: string) => string): string {
   let path = pathTemplate
   for (const [index, placeholder] of [...pathTemplate.matchAll(placeholderPattern)].entries()) {
@@ -51,8 +51,8 @@ export function isDotSegment(id: unknown): boolean {
   return ['.', '..'].includes(String(id))
 }
 
-/** Whether the path should end with an id that is missing. A DELETE request would then delete all records. */
-export function lacksFinalId(pathTemplate: string, ids: readonly unknown[]): boolean {
+/** Whether a path that must end with an id has none. A DELETE request with such a path would delete all records. */
+export function isFinalIdMissing(pathTemplate: string, ids: readonly unknown[]): boolean {
   const endsWithPlaceholder = /\}[)\]]?$/.test(pathTemplate)
   const id = ids.at(-1)
   const isEmpty = String(id ?? '') === ''

@@ -1,12 +1,12 @@
-/** Encodes records as the query of an address, or as the fields of a form. */
+/** Encodes objects as the query of a URL, or as the fields of a form. */
 
 export type QueryValue =
   string | number | boolean | null | undefined | readonly QueryValue[] | { [key: string]: QueryValue }
 export type Query = Record<string, QueryValue>
 
 /**
- * Returns the text `name=value&name=value`. A list becomes one pair for each element (`id[]=3&id[]=5`, with the
- * brackets encoded), and a missing value becomes an empty one (`name=`).
+ * Returns the text `name=value&name=value`. A list becomes one pair for each element: `id[]=3&id[]=5`, with
+ * encoded brackets. A missing value becomes an empty value: `name=`.
  */
 export function encodeQuery(query: Query): string {
   return Object.entries(query)
@@ -23,8 +23,8 @@ function encodePairs(name: string, value: QueryValue): string[] {
 }
 
 /**
- * Like `encodeURIComponent`, but doesn't throw if the text has half an emoji, which happens when text is cut off. It is
- * replaced by U+FFFD, the replacement character.
+ * Like `encodeURIComponent`, but doesn't throw if the text contains only half of an emoji, as text that was cut off may.
+ * Such a half is replaced by U+FFFD.
  */
 export function percentEncode(text: string): string {
   return encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\uFFFD'))

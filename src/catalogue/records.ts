@@ -1,6 +1,6 @@
 /**
- * Types of the records that the data servers return. They list the fields that screens use. Servers may send more
- * fields: code that saves a record must send back all of them. Optional fields can be missing or null.
+ * Types of the records that the data servers return. They only list the fields that screens use. Servers may send more
+ * fields, and code that saves a record must send all of them back. Optional fields can be missing or null.
  */
 
 export interface NamedRecord {
@@ -12,7 +12,7 @@ export interface NamedRecord {
 export interface NavigationNode extends NamedRecord {
   /** An everyday name, such as "School" for the building "B7". */
   popularName?: string | null | undefined
-  /** Only folders have this field. In mixed lists, it tells them from navigations, even if its value is null. */
+  /** Only folders have this field, even if its value is null. Navigations in the same list don't have it. */
   treeLevel?: number | null | undefined
 }
 
@@ -45,7 +45,7 @@ export interface Floor extends NavigationNode {
 
 export type Workspace = NavigationNode
 
-/** The name and areas of a navigation, folder, building or floor. */
+/** The name, gross area and net area of a navigation, folder, building or floor. */
 export interface AreaInfo {
   id: number
   name: string
@@ -55,7 +55,7 @@ export interface AreaInfo {
   numPlacedPersons?: number
 }
 
-/** The response to a request for a building's parent node. Its `value` is null if the building has no parent folder. */
+/** The response to a request for a building's parent node. `value` is null if the building isn't in a folder. */
 export interface ParentNodeResponse {
   value: NavigationNode | null
 }
@@ -100,7 +100,7 @@ export interface OpeningInfo extends Point {
 export interface DoorInfo extends OpeningInfo {
   /** "NORMAL" for a door with a leaf. */
   typeLayoutType?: string
-  /** "LEFT", or any other value for a right-hung door. Together with `viewPoint`, it says where the leaf opens. */
+  /** "LEFT", or any other value for a right-hung door. Together with `viewPoint`, this defines where the leaf opens. */
   typeHangType?: string
   /** "LEFT" or "RIGHT". */
   viewPoint?: string
@@ -159,8 +159,8 @@ export interface WorkspaceInfo extends AreaInfo {
 }
 
 /**
- * A workspace (usually a room) in the list of a floor's workspaces: its outline, and one colour for each attribute by
- * which a floor can be coloured.
+ * A workspace (usually a room) on a floor, with its outline. It has one colour for each attribute by which the user can
+ * colour the floor.
  */
 export interface FloorWorkspaceInfo extends AreaInfo {
   /** The position of the workspace's label. */
@@ -206,7 +206,7 @@ export interface ComponentInfo {
   typeId?: number
   typeName: string
   typeGroupName: string
-  /** "workspace" if the component is in a workspace. `containerId` is then the workspace's id. */
+  /** "workspace" if the component is in a workspace, whose id is then in `containerId`. */
   containerType?: string | null | undefined
   containerId?: number | null | undefined
   workspaceId?: number | null | undefined
@@ -266,7 +266,7 @@ export interface GalleryImageFileTag {
   uniqueType: string
 }
 
-/** A task with fields, such as a reported fault. The app only reads its id, and marks it as unread. */
+/** A task with fields, such as a reported fault. The app only reads the id, and can mark the errand as unread. */
 export interface Errand {
   id: number
   readByUserInCurrentPhase?: boolean
@@ -278,9 +278,9 @@ export interface ErrandDataInfo {
   currentPhaseTypeId: number
   finished?: boolean | null | undefined
   origin?: string | null | undefined
-  /** Whether the errand's screen has the button "Mark unread". Missing counts as true. */
+  /** Whether the errand's screen has the button "Mark unread". The default is true. */
   useUnreadButton?: boolean | null | undefined
-  /** Whether the errand's screen has pictures. Missing counts as true. */
+  /** Whether the errand's screen has pictures. The default is true. */
   usePictureButton?: boolean | null | undefined
 }
 
@@ -295,7 +295,7 @@ export interface ErrandValue {
   id: number
   /** The value itself. If the field has several values, they are a JSON array. */
   value?: string | null | undefined
-  /** The text that is shown for the value, and found by searches. */
+  /** The text that is shown instead of the value, and that searches find. */
   searchableValue?: string | null | undefined
 }
 
@@ -307,8 +307,8 @@ export interface ErrandField {
   valueType: string
   label?: string | null | undefined
   /**
-   * The labels of the options in `possibleSelectValues`, in the same order. They may be numbers. For a field without
-   * options, this is a single text that is shown instead of the label.
+   * The labels of the options in `possibleSelectValues`, in the same order. They may be numbers. If the field has no
+   * options, this is a text that is shown instead of `label`.
    */
   outputValue?: string | (string | number | null)[] | null | undefined
   /** The values of the options, or a record with each value as a key and its label as the value. */
@@ -370,12 +370,12 @@ export interface PhaseFlowInfo {
   flowActionType: string
   /** Whether the flow is offered in finished errands. */
   forFinishedPhase?: boolean | null | undefined
-  /** The header and the button of the dialog that the type "DIALOG" opens. */
+  /** The header and the button's label of the dialog that flows of the type "DIALOG" open. */
   flowActionHeader?: string | null | undefined
   flowActionOkButtonLabel?: string | null | undefined
 }
 
-/** The type and role with which error reports are created. An organisation without error reports has none. */
+/** The errand type and the role for new error reports. Organisations that don't use error reports have no setup. */
 export interface ErrorReportSetup {
   errandTypeId: number
   errandTypeName: string
@@ -388,7 +388,7 @@ export interface CodeRegistryEntry {
   code?: string | null | undefined
   name?: string | null | undefined
   name2?: string | null | undefined
-  /** The standard code that belongs to this one. */
+  /** The standard code that corresponds to this code. */
   standardCodeRegistry?: { code: string; name: string } | null | undefined
 }
 

@@ -25,22 +25,20 @@ export interface RequestEvents {
   onNotUnique?: OnFailure | undefined
   /** Runs if the caller needs a record and the response has no content. */
   onNoContent?: OnFailure | undefined
-  /** Runs after each failure for which there is no callback above, for example if there was no response. */
+  /** Runs after all other failures, for example if there was no response. */
   onError?: OnFailure | undefined
   /** Runs after every failure. */
   onAnyError?: OnFailure | undefined
   onAnyErrorExceptBadRequest?: OnFailure | undefined
   onAnyErrorExceptNoContent?: OnFailure | undefined
   /**
-   * Set this if the response may have tens of thousands of records. It is then parsed in parts, so that it doesn't
-   * block the page, and `onComplete` gets a request without `responseText`.
+   * Set this if the response may have tens of thousands of records. The response is then parsed in chunks, so that the
+   * page doesn't freeze. `onComplete` receives a request without `responseText`.
    */
   isLongResponse?: boolean | undefined
 }
 
-/**
- * Runs the failure callbacks. For the statuses 401 and 403, the hook that leads back to the sign-in page runs first.
- */
+/** Runs the failure callbacks. After the status 401 or 403, first runs the hook that opens the sign-in page. */
 export function dispatchFailure(failure: FailedResponse, events?: RequestEvents | null): void {
   if (failure.status === 401 || failure.status === 403) hooks.onUnauthorized(failure)
   for (const name of callbackNamesFor(failure)) runCallback(events, name, failure)
@@ -56,7 +54,10 @@ export function runCallback(
   if (typeof callback === 'function') callback(argument)
 }
 
-const callbackNamesByStatus: { [status: number]: keyof RequestEvents } = {
+type CallbackName = keyof RequestEvents
+
+/** The callback for a certain status. All other statuses have `onError`. */
+const specificCallbacks: { [status: number]: CallbackName } = {
   204: 'onNoContent',
   400: 'onBadRequest',
   401: 'onUnauthorized',
@@ -64,22 +65,20 @@ const callbackNamesByStatus: { [status: number]: keyof RequestEvents } = {
   404: 'onNotFound',
 }
 
-/**
- * Returns the names of the callbacks that run after a failure, in this order. The last two are swapped for the status
- * 401, because existing scripts may rely on that.
- */
-function callbackNamesFor(failure: FailedResponse): (keyof RequestEvents)[] {
+const generalCallbacks: CallbackName[] = ['onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest']
+
+/** The general callbacks for statuses after which only some of them run, or in another order. */
+const generalCallbacksByStatus: { [status: number]: CallbackName[] } = {
+  204: ['onAnyError', 'onAnyErrorExceptBadRequest'],
+  400: ['onAnyError', 'onAnyErrorExceptNoContent'],
+  // Existing scripts may rely on this order.
+  401: ['onAnyError', 'onAnyErrorExceptBadRequest', 'onAnyErrorExceptNoContent'],
+}
+
+/** Returns the names of the callbacks that run after a failure, in this order. */
+function callbackNamesFor(failure: FailedResponse): CallbackName[] {
   const status = hasResponse(failure) ? failure.status : 0
   const isDuplicate = status === 406 && failure.responseText === 'Not unique'
-  const specificCallback = isDuplicate ? 'onNotUnique' : (callbackNamesByStatus[status] ?? 'onError')
-  switch (status) {
-    case 204:
-      return [specificCallback, 'onAnyError', 'onAnyErrorExceptBadRequest']
-    case 400:
-      return [specificCallback, 'onAnyError', 'onAnyErrorExceptNoContent']
-    case 401:
-      return [specificCallback, 'onAnyError', 'onAnyErrorExceptBadRequest', 'onAnyErrorExceptNoContent']
-    default:
-      return [specificCallback, 'onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest']
-  }
+  const specificCallback = isDuplicate ? 'onNotUnique' : (specificCallbacks[status] ?? 'onError')
+  return [specificCallback, ...(generalCallbacksByStatus[status] ?? generalCallbacks)]
 }

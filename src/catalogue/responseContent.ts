@@ -1,6 +1,6 @@
 /**
- * Checks the content of a successful response. A server may respond without content, and a proxy between the app and
- * the server may respond with anything and call it a success.
+ * Checks the content of successful responses. A server may respond without content, and a proxy between the app and the
+ * server may respond with a success status and any content.
  */
 import type { FailedResponse } from '../core/failedResponse.ts'
 import { dispatchFailure, type RequestEvents } from './requestEvents.ts'
@@ -14,8 +14,8 @@ export function hasContent<Response>(response: Response): response is NonNullabl
 }
 
 /**
- * Returns the success callback of a request for a record or a file that must exist. If the response has no content, the
- * callback reports a failure to `events`.
+ * Returns a success callback for requests whose response must have content. If it has none, the callback reports a
+ * failure to `events`.
  *
  *     building.get(7, undefined, expectContent(showBuilding, events), events)
  */
@@ -30,8 +30,8 @@ export function expectContent<Response>(
 }
 
 /**
- * Returns the success callback of a request for a list. A response without content counts as an empty list. If the
- * content isn't a list, the callback reports a failure to `events`.
+ * Returns a success callback for requests for a list. A response without content counts as an empty list. If the content
+ * isn't a list, the callback reports a failure to `events`.
  *
  *     building.floors.get(7, undefined, expectList(showFloors, events), events)
  */
@@ -40,7 +40,8 @@ export function expectList<Entity>(
   events: RequestEvents = {},
 ): (response?: Entity[]) => void {
   return response => {
-    if (!hasContent(response) || Array.isArray(response)) onList(validRecords(response))
+    const isList = !hasContent(response) || Array.isArray(response)
+    if (isList) onList(validRecords(response))
     else dispatchFailure(contentIsNoList, events)
   }
 }

@@ -1,11 +1,11 @@
 /**
- * Functions that call an operation of the catalogue and return a `Result`. Its callbacks run in the same task in which
- * the response arrives.
+ * Functions that call an operation of the catalogue and return a `Result`. The callbacks of the `Result` run in the same
+ * task in which the response arrives.
  *
  *     fetchList(dataSources.building.floors.get, buildingId, { orderBy: 'name' }).done(showFloors, showFailure)
  *
- * A `Result` settles only once. In frameworks 2.2 to 2.4, this also matters for errors: if a success callback throws,
- * the request reports a failure as well, which the `Result` ignores.
+ * Only one of the callbacks runs. This matters in frameworks 2.2 to 2.4, where a request also reports a failure if its
+ * success callback throws an error.
  */
 import { deferred, type Result } from '../core/deferred.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'

@@ -1,9 +1,10 @@
 /**
- * Sends the catalogue's requests from a browser. Hooks of the app provide the server's address and the headers that
- * identify the user.
+ * Sends the catalogue's requests from a browser. Hooks of the app provide the server's URL and the headers that identify
+ * the user.
  *
  * When a request ends, the caller's callbacks run in a fixed order and in the same task: `onSuccess` or the failure
- * callbacks, then `onComplete`. Callers rely on that: `onComplete` may use what `onSuccess` has stored.
+ * callbacks, then `onComplete`. Callers rely on this order, because `onComplete` may use values that `onSuccess` has
+ * stored.
  */
 import { vorhold } from '../account/vorhold.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
@@ -19,15 +20,15 @@ import { dispatchFailure, type RequestEvents, runCallback } from './requestEvent
 export function createBrowserTransport(framework: Framework): Transport {
   return {
     send(request, onSuccess, events) {
-      getServerAddress(request.server, serverAddress => {
-        if (serverAddress == null) rejectCall(`The organisation has no server of this kind: ${request.server}`, events)
-        else sendCall({ request, onSuccess, events }, serverAddress, framework)
+      getServerUrl(request.server, serverUrl => {
+        if (serverUrl == null) rejectCall(`The organisation has no server of this kind: ${request.server}`, events)
+        else sendCall({ request, onSuccess, events }, serverUrl, framework)
       })
     },
-    getFullAddress(path, callback) {
-      getServerAddress('dataManager', serverAddress => {
-        if (serverAddress == null) console.warn('The organisation has no data server.')
-        else callback(serverAddress + path)
+    getFullUrl(path, callback) {
+      getServerUrl('dataManager', serverUrl => {
+        if (serverUrl == null) console.warn('The organisation has no data server.')
+        else callback(serverUrl + path)
       })
     },
     rejectCall,
@@ -41,18 +42,15 @@ interface Call {
 }
 
 /**
- * Gets the server's address from the app's hook, at every call. If the hook never calls back, the request isn't sent
- * and none of the caller's callbacks run. The console then shows a warning.
+ * Gets the server's URL from the app's hook. If the hook never calls back, the request isn't sent, none of the caller's
+ * callbacks run, and the console shows a warning.
  */
-function getServerAddress(
-  server: CatalogueRequest['server'],
-  callback: (serverAddress: string | undefined) => void,
-): void {
-  const warn = () => console.warn(`A request is still waiting for the address of the server "${server}".`)
+function getServerUrl(server: CatalogueRequest['server'], callback: (serverUrl: string | undefined) => void): void {
+  const warn = () => console.warn(`A request is still waiting for the URL of the server "${server}".`)
   const warningTimer = setTimeout(warn, 10_000)
-  hooks.getDatasourceUri(settings.commonMobile.dataSourceTypes[server], serverAddress => {
+  hooks.getDatasourceUri(settings.commonMobile.dataSourceTypes[server], serverUrl => {
     clearTimeout(warningTimer)
-    callback(serverAddress)
+    callback(serverUrl)
   })
 }
 
@@ -63,15 +61,15 @@ function rejectCall(reason: string, events?: RequestEvents): void {
   setTimeout(() => reportFailure(failure, events, failure))
 }
 
-function sendCall(call: Call, serverAddress: string, framework: Framework): void {
-  const isFramework22To24 = framework.atLeast('2.2') && !framework.atLeast('2.5')
+function sendCall(call: Call, serverUrl: string, framework: Framework): void {
+  const isFramework2_2To2_4 = framework.atLeast('2.2') && !framework.atLeast('2.5')
   const isUpload = call.request.body instanceof FormData
-  if (isFramework22To24 && !isUpload) {
-    sendForFrameworks22To24(call, serverAddress, framework)
+  if (isFramework2_2To2_4 && !isUpload) {
+    sendAsFramework2_2(call, serverUrl, framework)
     return
   }
   const withCredentials = !framework.atLeast('1.23')
-  send({ ...createHttpRequest(call, serverAddress), withCredentials }, xhr => handleResponse(call, xhr))
+  send({ ...createHttpRequest(call, serverUrl), withCredentials }, xhr => handleResponse(call, xhr))
 }
 
 const longResponseTimeout = 5 * responseTimeout
@@ -83,16 +81,17 @@ const acceptHeaders = {
   dataUrl: '*/*',
 }
 
-function createHttpRequest({ request, events }: Call, serverAddress: string): HttpRequest {
+function createHttpRequest({ request, events }: Call, serverUrl: string): HttpRequest {
   const { method, responseFormat, body } = request
-  const url = serverAddress + request.path
+  const url = serverUrl + request.path
   const isUpload = body instanceof FormData
+  const isReadAsFile = responseFormat === 'dataUrl' || events?.isLongResponse
   return {
     method,
     url: method === 'GET' ? withoutCache(appendQuery(url, request.query)) : url,
     headers: { Accept: isUpload ? '*/*' : acceptHeaders[responseFormat], ...createContentTypeHeader(request) },
     body: encodeBody(body),
-    responseType: responseFormat === 'dataUrl' || events?.isLongResponse ? 'blob' : '',
+    responseType: isReadAsFile ? 'blob' : '',
     asByteText: responseFormat === 'bytes',
     timeout: request.hasLongTimeout ? longResponseTimeout : responseTimeout,
     onUploadProgress: isUpload ? event => runCallback(events, 'onProgress', event) : undefined,
@@ -120,7 +119,7 @@ function encodeBody(body: unknown): HttpRequest['body'] {
   return isForm ? body : JSON.stringify(body)
 }
 
-/** Returns no header for uploads: the browser sets it, because it has to contain the separator of the form's parts. */
+/** Returns no header for uploads. The browser adds it, because it must contain the separator of the form's parts. */
 function createContentTypeHeader({ method, body }: CatalogueRequest): Record<string, string> {
   if (method === 'GET' || body instanceof FormData) return {}
   const isUrlEncoded = body instanceof URLSearchParams
@@ -130,17 +129,6 @@ function createContentTypeHeader({ method, body }: CatalogueRequest): Record<str
 /** Runs the caller's callbacks after a request has ended. */
 function handleResponse({ request, onSuccess, events }: Call, xhr: XMLHttpRequest): void {
   const onFailure = () => reportFailure(createFailure(xhr), events, xhr)
-  if (!isSuccess(xhr.status)) {
-    onFailure()
-    return
-  }
-  const hasFile = request.responseFormat === 'dataUrl' && xhr.status !== 204
-  if (hasFile) {
-    // Files are converted asynchronously, so `onComplete` runs before `onSuccess`.
-    convertToDataUrl(xhr, dataUrl => onSuccess?.(dataUrl))
-    runCallback(events, 'onComplete', xhr)
-    return
-  }
   const onContent = (content: unknown) => {
     try {
       onSuccess?.(content)
@@ -148,7 +136,16 @@ function handleResponse({ request, onSuccess, events }: Call, xhr: XMLHttpReques
       runCallback(events, 'onComplete', xhr)
     }
   }
-  parseContent(request, xhr, onContent, onFailure)
+  const hasFile = request.responseFormat === 'dataUrl' && xhr.status !== 204
+  if (!isSuccess(xhr.status)) {
+    onFailure()
+  } else if (hasFile) {
+    // Files are converted asynchronously, so `onComplete` runs before `onSuccess`.
+    convertToDataUrl(xhr, dataUrl => onSuccess?.(dataUrl))
+    runCallback(events, 'onComplete', xhr)
+  } else {
+    parseContent(request, xhr, onContent, onFailure)
+  }
 }
 
 function reportFailure(failure: FailedResponse, events: RequestEvents | undefined, endedRequest: unknown): void {
@@ -166,7 +163,10 @@ function createFailure(xhr: XMLHttpRequest): FailedResponse {
   return { status, statusText: statusText || 'error', responseText }
 }
 
-/** If JSON is expected, an empty response or any other text is a failure, except for the status 204. */
+/**
+ * Parses the content of a successful response. Calls `onFailure` if it should be JSON but isn't. A missing content is
+ * only valid with the status 204 or 304.
+ */
 function parseContent(
   { responseFormat, body }: CatalogueRequest,
   xhr: XMLHttpRequest,
@@ -190,7 +190,7 @@ function convertToDataUrl(xhr: XMLHttpRequest, callback: (dataUrl: string) => vo
   const contentType = xhr.getResponseHeader('content-type') ?? 'application/octet-stream'
   const reader = new FileReader()
   reader.addEventListener('load', () => {
-    // The result has the browser's version of the content type. Callers get it as the server has sent it.
+    // The browser may change the content type in `reader.result`. Callers get the type that the server has sent.
     const base64 = String(reader.result).split(',')[1] ?? ''
     callback(`data:${contentType};base64,${base64}`)
   })
@@ -198,17 +198,17 @@ function convertToDataUrl(xhr: XMLHttpRequest, callback: (dataUrl: string) => vo
 }
 
 /**
- * Sends a request as frameworks 2.2 to 2.4 do. They differ from the others:
- * - The hook `setRequestHeaders` isn't called, and the address has no unique parameter to avoid the browser's cache.
+ * Sends a request in frameworks 2.2 to 2.4, which differ from all others:
+ * - The hook `setRequestHeaders` isn't called, and the URL has no unique parameter to bypass the browser's cache.
  * - The content of an empty response is `''` instead of undefined.
  * - If `onSuccess` throws an error, the failure callbacks run as well.
  */
-function sendForFrameworks22To24(call: Call, serverAddress: string, framework: Framework): void {
+function sendAsFramework2_2(call: Call, serverUrl: string, framework: Framework): void {
   const { request, events } = call
   const encodedQuery = request.query ? `?${encodeQuery(request.query)}` : ''
   const httpRequest: HttpRequest = {
-    ...createHttpRequest(call, serverAddress),
-    url: serverAddress + request.path + encodedQuery,
+    ...createHttpRequest(call, serverUrl),
+    url: serverUrl + request.path + encodedQuery,
     headers: {
       tdAppId: String(vorhold.settings.applicationId),
       tdTokenId: String(vorhold.getCurrentTokenId()),
@@ -216,22 +216,23 @@ function sendForFrameworks22To24(call: Call, serverAddress: string, framework: F
     },
     beforeSend: xhr => runCallback(events, 'onStart', xhr),
   }
-  send(httpRequest, xhr => handleResponseForFrameworks22To24(call, xhr, framework))
+  send(httpRequest, xhr => handleResponseAsFramework2_2(call, xhr, framework))
 }
 
-function handleResponseForFrameworks22To24(call: Call, xhr: XMLHttpRequest, framework: Framework): void {
+function handleResponseAsFramework2_2(call: Call, xhr: XMLHttpRequest, framework: Framework): void {
   const { request, onSuccess, events } = call
   if (xhr.status >= 300) {
     reportFailure(createFailure(xhr), events, xhr)
     return
   }
-  const isBlob = xhr.responseType === 'blob' && xhr.status > 0
-  if (isBlob) {
+  const isFile = xhr.responseType === 'blob' && xhr.status > 0
+  if (isFile) {
     handleResponse(call, xhr)
     return
   }
   try {
-    if (!xhr.status) throw new TypeError('No response')
+    const hasResponse = xhr.status > 0
+    if (!hasResponse) throw new TypeError('No response')
     const text = xhr.responseText
     const isJson = request.responseFormat === 'json' && text !== ''
     onSuccess?.(isJson ? JSON.parse(text) : text)

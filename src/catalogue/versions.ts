@@ -32,8 +32,9 @@ export const frameworkVersions = [
 export type FrameworkVersion = (typeof frameworkVersions)[number]
 
 /**
- * One value for each framework version in which it changed, the oldest first. A value applies from its version until
- * the next one; `undefined` means that there is none. The catalogue creates them with `since` and `byVersion`.
+ * A value that differs between framework versions. `valuesByVersion` has an entry for each version in which the value
+ * has changed, the oldest version first. `undefined` means that there is no value since that version. Use `since` and
+ * `byVersion` to create instances.
  */
 export class VersionedValue<ValuesByVersion extends object> {
   readonly valuesByVersion: ValuesByVersion
@@ -49,7 +50,7 @@ export function resolveForVersion(value: unknown, framework: Framework): unknown
   return resolveForVersion(latestEntry?.[1], framework)
 }
 
-/** The type of what `resolveForVersion` returns. */
+/** The type of the value that `resolveForVersion` returns. */
 export type ResolvedForVersion<Value, V extends FrameworkVersion> =
   Value extends VersionedValue<infer ValuesByVersion>
     ? ResolvedForVersion<LatestValue<ValuesByVersion, keyof ValuesByVersion & VersionsUpTo<V>>, V>
@@ -59,7 +60,7 @@ type VersionsUpTo<V, Versions = typeof frameworkVersions> = Versions extends rea
   ? First | (First extends V ? never : VersionsUpTo<V, Rest>)
   : never
 
-/** The value of the newest version: the one for which `Versions` has no newer ones. */
+/** The value of the newest version in `Versions`. */
 type LatestValue<ValuesByVersion, Versions extends keyof ValuesByVersion> = {
   [V in Versions]: [Exclude<Versions, VersionsUpTo<V>>] extends [never] ? ValuesByVersion[V] : never
 }[Versions]

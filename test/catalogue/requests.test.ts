@@ -26,7 +26,7 @@ function createTestCatalogue(version: FrameworkVersion) {
       rejectCall: () => {
         result = { sends: 'nothing' }
       },
-      getFullAddress: (path, callback) => callback(path),
+      getFullUrl: (path, callback) => callback(path),
     },
   })
   const operations = new Map<string, OperationFunction>()

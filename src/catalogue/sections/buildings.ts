@@ -16,7 +16,7 @@ import type { AreaInfo, Building, ComponentInfo, Floor, NavigationNode, ParentNo
 import {
   attributes,
   documentFiles,
-  fileAddress,
+  fileUrl,
   graphModels,
   infosWithListData,
   originParameter,
@@ -66,7 +66,7 @@ export const building = {
   ...propertyValues,
   property: {
     ...propertyValues.property,
-    outputValue: { path: '/outputvalue', excel: { path: '/excel', fullUri: fileAddress } },
+    outputValue: { path: '/outputvalue', excel: { path: '/excel', fullUri: fileUrl } },
   },
   ...documentFiles,
   uid: { path: '/rest/v1/building/uid/{buildingUid}', get: httpGet<Building>() },

@@ -23,7 +23,7 @@ export const cleaningWorkShift = since('1.21', {
   get: httpGet(),
 })
 
-/** The record that connects a work shift with a member of its team. */
+/** A record that assigns a member of the team to a work shift. */
 const teamMemberLink = {
   path: '/cleaningworkshiftinstanceteammember',
   info: { path: '/info', get: httpGet() },
@@ -33,7 +33,7 @@ export const cleaningWorkShiftInstance = since('1.21', {
   path: '/rest/v1/cleaningworkshiftinstance[/{cleaningWorkShiftInstanceId}]',
   get: httpGet(),
   info: since('1.37', { path: '/info', get: httpGet() }),
-  /** The shift's data for work without a network. */
+  /** The shift's data for offline use. */
   cache: {
     path: '/cache',
     get: httpGet(),
@@ -120,10 +120,10 @@ export const cleaningActivity = since('1.21', {
 // Shifts in frameworks 1.16 to 1.21
 
 /**
- * An operation that sends the shift's id as the body too. It ignores two arguments after the id: that is where callers
- * pass their callbacks, so they never run.
+ * Declares an operation that sends the shift's id as the body, too. It ignores the two arguments after the id. These are
+ * the callers' callbacks, which therefore never run.
  */
-function putWithoutCallbacks<const Path extends `/${string}`>(path: Path) {
+function httpPutWithoutCallbacks<const Path extends `/${string}`>(path: Path) {
   return httpPut(path, idInPathAndBody, ignoredArgument, ignoredArgument)
 }
 
@@ -148,8 +148,8 @@ export const cleaningShiftInstance = byVersion({
     }),
     get: httpGet(),
     info: { path: '/info', get: httpGet() },
-    startShift: byVersion({ '1.16': putWithoutCallbacks('/startShift'), '1.19': httpPut('/startShift', jsonBody) }),
-    endShift: byVersion({ '1.16': putWithoutCallbacks('/endShift'), '1.19': httpPut('/endShift', jsonBody) }),
+    startShift: byVersion({ '1.16': httpPutWithoutCallbacks('/startShift'), '1.19': httpPut('/startShift', jsonBody) }),
+    endShift: byVersion({ '1.16': httpPutWithoutCallbacks('/endShift'), '1.19': httpPut('/endShift', jsonBody) }),
     getByUserName: byVersion({ '1.16': httpGet('/username/{username}', query), '1.19': undefined }),
     addUser: since('1.19', httpPut('/shift/addWorker/{userId}', jsonBody)),
     floor: { path: '/floor/{floorUid}', info: { path: '/info', get: httpGet() } },

@@ -17,7 +17,7 @@ import {
   withLongTimeout,
 } from '../declare.ts'
 import type { Component, ComponentInfo, Organisation, Person } from '../records.ts'
-import { fileAddress, httpGetFile } from './shared.ts'
+import { fileUrl, httpGetFile } from './shared.ts'
 
 export const component = {
   path: '/rest/v1/component/{componentId}',
@@ -49,12 +49,12 @@ export const componentTypeModel3D = since('1.21', {
   update: httpPutRecord(),
   del: httpDelete(noBody),
   uploadModelFile: withLongTimeout(httpPost('/modelfile', formDataBody)),
-  modelFileData: { path: '/modelfiledata', fullUri: fileAddress },
+  modelFileData: { path: '/modelfiledata', fullUri: fileUrl },
 })
 
 export const componentTypeIcon = since('1.23', {
   path: '/rest/v1/componenttypeicon/{componentTypeIconId}',
   get: httpGet(),
   update: httpPutRecord(),
-  fileData: { path: '/filedata', fullUri: fileAddress, get: httpGetFile },
+  fileData: { path: '/filedata', fullUri: fileUrl, get: httpGetFile },
 })

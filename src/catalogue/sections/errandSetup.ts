@@ -1,4 +1,4 @@
-/** The configuration of errands: their types, fields and roles, and the access rights to these. */
+/** The configuration of errands: types, fields and roles, and the user groups that may access a type or role. */
 import {
   byVersion,
   httpDelete,
@@ -17,7 +17,7 @@ import {
 } from '../declare.ts'
 import type { CodeRegistryEntry, ErrandField, ErrandType, ErrandValue, ErrorReportSetup } from '../records.ts'
 
-/** Which user groups may access a record. To add or remove a group, pass its uid as the body. */
+/** The user groups that may access a record. To add or remove a group, pass the group's uid as the body. */
 const access = {
   path: '/access',
   update: httpPut(jsonBody),
@@ -25,7 +25,7 @@ const access = {
   get: httpGet(),
 } satisfies Resource
 
-/** Which user groups may access all records of a type. */
+/** The user groups that may access all errand types, or all roles. */
 const accessToAll = {
   path: '/access',
   entityIdsOfUserGroup: { path: '/ofusergroup/{userGroupUid}/id', get: httpGet() },
@@ -33,8 +33,8 @@ const accessToAll = {
 } satisfies Resource
 
 /**
- * Error reports use the operations below `errorReport` instead of the ones next to it. These take the same arguments,
- * but ignore the id, because their paths have none.
+ * The type of an errand. For error reports, call the operations below `errorReport`: `dataInfos.get` has the same
+ * arguments there as next to `errorReport`, but ignores the errand type's id.
  */
 export const errandType = since('1.22', {
   path: '/rest/v1/errandtype[/{errandTypeId}]',
@@ -110,7 +110,7 @@ export const errandRoles = since('1.22', { path: '/rest/v1/errandrole', get: htt
 
 export const errandDocument = since('1.22', { path: '/rest/v1/erranddocument/{errandDocumentId}', del: httpDelete() })
 
-function codeRegistries<const Kind extends string>(kind: Kind) {
+function declareCodeRegistries<const Kind extends string>(kind: Kind) {
   return since('1.33', {
     path: `/rest/v1/${kind}coderegistry` as const,
     get: httpGet(),
@@ -121,7 +121,7 @@ function codeRegistries<const Kind extends string>(kind: Kind) {
   })
 }
 
-export const standardCodeRegistries = codeRegistries('standard')
-export const plannedMaintenanceCodeRegistries = codeRegistries('plannedmaintenance')
-export const inspectionMaintenanceCodeRegistries = codeRegistries('inspectionmaintenance')
-export const operationsManagementCodeRegistries = codeRegistries('operationsmanagement')
+export const standardCodeRegistries = declareCodeRegistries('standard')
+export const plannedMaintenanceCodeRegistries = declareCodeRegistries('plannedmaintenance')
+export const inspectionMaintenanceCodeRegistries = declareCodeRegistries('inspectionmaintenance')
+export const operationsManagementCodeRegistries = declareCodeRegistries('operationsmanagement')

@@ -1,6 +1,6 @@
 /** Errands (work orders) with their fields, flows, documents and pictures. */
 import {
-  buildFullAddress,
+  buildFullUrl,
   buildPath,
   byVersion,
   fixedBody,
@@ -39,22 +39,22 @@ import {
   comments,
   documentFiles,
   errandCreation,
-  fileAddress,
+  fileUrl,
   galleryImages,
   httpGetFile,
 } from './shared.ts'
 
 const dataInfo = { path: '/datainfo', get: httpGet<ErrandDataInfo>() } satisfies Resource
 
-/** The caller's query. In the address, the app's id comes before it. */
+/** The caller's query, which follows the app's id in the URL. */
 const queryAfterAppId: Parameter<[query: Query | null | undefined]> = {
   fill(request, argument) {
-    // `appIdParameter` sets the value. The empty one only keeps the first place for it.
+    // The parameter that is added first also comes first in the URL. `appIdParameter` sets its value later.
     request.query = { tdAppId: '', ...(argument as Query | undefined) }
   },
 }
 
-/** A record that is sent like the fields of an HTML form: `name=value&name=value`. */
+/** An object that is sent in the format of an HTML form: `name=value&name=value`. */
 const urlEncodedBody: Parameter<[fields: Query]> = {
   fill(request, argument) {
     request.body = new URLSearchParams(encodeQuery(argument as Query))
@@ -89,7 +89,7 @@ export const errand = since('1.22', {
   errandTypePhaseTypeFlow: {
     path: '/errandtypephasetypeflow/{errandTypePhaseTypeFlowId}',
     execute: withLongTimeout(httpPost('/execute', query)),
-    download: { path: '/download', fullUri: buildFullAddress(queryAfterAppId, appIdParameter) },
+    download: { path: '/download', fullUri: buildFullUrl(queryAfterAppId, appIdParameter) },
   },
   errandDocument: {
     path: '/erranddocument',
@@ -130,7 +130,7 @@ export const errands = since('1.22', {
         getBySearchObject: httpPost('/search', jsonBody, query),
       },
     },
-    report: { path: '/report', excel: { path: '/excel', fullUri: buildFullAddress(query, appIdParameter) } },
+    report: { path: '/report', excel: { path: '/excel', fullUri: buildFullUrl(query, appIdParameter) } },
   },
 })
 
@@ -152,20 +152,20 @@ export const errandTypePhaseType = since('1.22', {
   },
 })
 
-const fileContent = { path: '/data', fullUri: fileAddress, get: since('1.23', httpGetFile) } satisfies Resource
+const fileContent = { path: '/data', fullUri: fileUrl, get: since('1.23', httpGetFile) } satisfies Resource
 
 export const galleryImageFile = since('1.21', {
   path: '/rest/v1/galleryimagefile[/{galleryImageFileId}]',
   get: httpGet<GalleryImageFile>(),
   update: httpPutRecord<GalleryImageFile>(),
   del: httpDelete(),
-  /** The query has the types of tags to read or to set. */
+  /** The types of the tags that are read or set are part of the query. */
   tags: since('1.38', { path: '/tag', get: httpGet<GalleryImageFileTag[]>(), update: httpPut(query, fixedBody(null)) }),
   data: fileContent,
   thumbnail: { path: '/thumbnail', data: fileContent },
 })
 
-/** This is here, and not in `cleaning.ts`, because its ids are encoded like those of errands. */
+/** A comment on the cleaning of a workspace. It is in this file because its ids are encoded like the ids of errands. */
 export const workspaceCleaningComment = since('1.18', {
   path: '/rest/v1/workspacecleaningcomment(/{workspaceCleaningCommentId})',
   get: httpGet(),

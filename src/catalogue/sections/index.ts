@@ -1,6 +1,4 @@
-/**
- * The top-level resources of the catalogue: everything that the files of this folder export, except for `shared.ts`.
- */
+/** Collects the top-level resources of the catalogue from the files in this folder. */
 
 import * as buildings from './buildings.ts'
 import * as cleaning from './cleaning.ts'
@@ -8,17 +6,18 @@ import * as components from './components.ts'
 import * as errandSetup from './errandSetup.ts'
 import * as errands from './errands.ts'
 import * as floors from './floors.ts'
-import * as head from './head.ts'
+
 import * as leases from './leases.ts'
 import * as navigation from './navigation.ts'
 import * as operations from './operations.ts'
 import * as people from './people.ts'
 import * as property from './property.ts'
+import * as servers from './servers.ts'
 import * as surveys from './surveys.ts'
 import * as workspaces from './workspaces.ts'
 
 export const sections = {
-  ...head,
+  ...servers,
   ...components,
   ...navigation,
   ...buildings,
@@ -31,5 +30,5 @@ export const sections = {
   ...cleaning,
 }
 
-/** In the paths of these resources, ids are encoded with `encodeReadableSegment`. */
+/** Resources in whose paths ids are encoded with `encodeReadableSegment` instead of `encodeSegment`. */
 export const errandSections = { ...errands, ...errandSetup, ...operations }

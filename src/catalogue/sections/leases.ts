@@ -1,4 +1,4 @@
-/** Leases with their parties, costs and conditions, the leased objects, and the price indexes that raise the costs. */
+/** Leases with their parties, costs and conditions, leased objects, and the price indexes by which costs are raised. */
 import {
   buildPath,
   fixedBody,
@@ -15,7 +15,7 @@ import {
   queryParameter,
   type Resource,
 } from '../declare.ts'
-import { documentFiles, infos, infosWithListData, reference, uiListData } from './shared.ts'
+import { declareReference, documentFiles, infos, infosWithListData, uiListData } from './shared.ts'
 
 const newDefault = { path: '/newdefault', get: httpGet(noQuery) } satisfies Resource
 
@@ -42,17 +42,17 @@ export const lease = {
   extend: httpPut('/extend', jsonBody, ignoredArgument),
   geoLocation: { path: '/geolocation', get: httpGet() },
   address: { path: '/address', get: httpGet() },
-  type: reference('/type'),
-  landlord: reference('/landlord'),
-  tenant: reference('/tenant'),
+  type: declareReference('/type'),
+  landlord: declareReference('/landlord'),
+  tenant: declareReference('/tenant'),
   boundObject: {
     path: '/boundobject',
     get: httpGet(),
     building: { path: '/building', set: httpPut(idAsBody) },
     leaseObject: { path: '/leaseobject', set: httpPut(idAsBody) },
   },
-  purposes: reference('/purpose'),
-  costModel: reference('/costmodel'),
+  purposes: declareReference('/purpose'),
+  costModel: declareReference('/costmodel'),
   costDefinitions: { path: '/costdefinition', get: httpGet() },
   costs: { path: '/cost', get: httpGet() },
   ...indexes,
@@ -147,7 +147,7 @@ export const leaseAdjustment = {
   get: httpGet(),
   update: httpPutRecord(),
   del: httpDelete(),
-  type: reference('/type'),
+  type: declareReference('/type'),
 } satisfies Resource
 export const leaseAdjustmentTypes = { path: '/rest/v1/leaseadjustmenttype', get: httpGet() } satisfies Resource
 
@@ -156,7 +156,7 @@ export const leaseCondition = {
   get: httpGet(),
   update: httpPutRecord(),
   del: httpDelete(),
-  type: reference('/type'),
+  type: declareReference('/type'),
   ...indexes,
 } satisfies Resource
 

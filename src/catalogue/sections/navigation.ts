@@ -64,8 +64,8 @@ export const navigation = {
 export const navigations = { path: '/rest/v1/navigation', get: httpGet<Navigation[]>() } satisfies Resource
 
 /**
- * Reads data of a folder. Since framework 1.17, callers also pass the id of the navigation, because a folder can be in
- * several navigations.
+ * Declares an operation that reads data of a folder. Since framework 1.17, callers also pass the id of the navigation,
+ * because a folder can be in several navigations.
  */
 function httpGetInNavigation<Response>() {
   return byVersion({
@@ -85,7 +85,7 @@ export const navigationFolder = {
     path: '/child',
     get: byVersion({
       '1.7': httpGet<NavigationFolder[]>(),
-      // Unlike in the other operations, the navigation's id is the first argument, before the folder's id.
+      // Unlike in other operations, the first argument is the navigation's id, and the second one the folder's id.
       '1.17': httpGet(queryParameter('navigationId'), pathId, query, returns<NavigationFolder[]>()),
     }),
     newDefault: { path: '/newdefault', get: httpGet(queryParameter('namePrefix')) },

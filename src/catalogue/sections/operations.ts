@@ -65,7 +65,7 @@ export const operationsManagementTaskInstance = since('1.36', {
   errand: errandCreation,
 })
 
-// Frameworks 1.36 and 1.37 have these instead of the inspection lists
+// Frameworks 1.36 and 1.37 have `taskInfo` and `taskInfos` instead of the inspection lists.
 
 export const taskInfo = byVersion({ '1.36': { path: '/rest/v1/taskinfo/{id}', get: httpGet() }, '1.38': undefined })
 

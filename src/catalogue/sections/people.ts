@@ -12,7 +12,7 @@ import {
   since,
 } from '../declare.ts'
 import type { Component, DocumentFile, GalleryImageFile, Organisation, Person, Workspace } from '../records.ts'
-import { attributes, documentFiles, fileAddress, httpGetFile, infos, infosWithListData } from './shared.ts'
+import { attributes, documentFiles, fileUrl, httpGetFile, infos, infosWithListData } from './shared.ts'
 
 export const organisation = {
   path: '/rest/v1/organisation/{organisationId}',
@@ -86,6 +86,6 @@ export const documentFile = {
     '1.33': httpPutRecord<DocumentFile>(),
   }),
   del: httpDelete(),
-  data: { path: '/data', fullUri: fileAddress, get: since('1.32', httpGetFile) },
+  data: { path: '/data', fullUri: fileUrl, get: since('1.32', httpGetFile) },
   galleryImageFile: since('2.2', { path: '/galleryimagefile', get: httpGet<GalleryImageFile>() }),
 } satisfies Resource

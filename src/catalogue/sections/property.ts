@@ -1,6 +1,4 @@
-/**
- * Definitions of properties, and their categories. The values of the properties are below the records that have them.
- */
+/** Definitions of properties, and their categories. A property's values are part of the records that have the property. */
 import { httpDelete, httpGet, httpPutRecord, queryParameter, type Resource } from '../declare.ts'
 import { moveOperations } from './shared.ts'
 

@@ -1,7 +1,7 @@
 /** Resources and operations that several sections have in common. */
 import { buildSettings } from '../../platform/buildSettings.ts'
 import {
-  buildFullAddress,
+  buildFullUrl,
   buildPath,
   byVersion,
   fixedBody,
@@ -45,7 +45,7 @@ export const documentFiles = {
   documentFile: { path: '/documentfile', upload: httpPost(formDataBody) },
 } satisfies Resource
 
-/** The values of a record's properties, by category or one by one. */
+/** The values of a record's properties: of all properties in a category, or of a single property. */
 export const propertyValues = {
   propertyCategory: {
     path: '/propertycategory/{propertyCategoryId}',
@@ -57,7 +57,7 @@ export const propertyValues = {
   },
 } satisfies Resource
 
-/** The persons and organisations that are placed somewhere. */
+/** The persons and organisations that have their place in a building, on a floor or in a workspace. */
 export const placements = {
   persons: { path: '/person', placed: { path: '/placed', get: httpGet<Person[]>() } },
   placedPersons: { path: '/placedperson', get: httpGet(), uiListData },
@@ -70,32 +70,30 @@ export const graphModels = {
   published: since('1.34', { path: '/published', gModel: { path: '/gmodel', get: httpGet() } }),
 } satisfies Resource
 
-/** The app's id, for addresses that the browser opens by itself. Such requests have none of the app's headers. */
+/** The app's id as a query parameter, for URLs that the browser opens itself. It doesn't send the app's headers. */
 export const appIdParameter = fixedQueryParameter('tdAppId', () => buildSettings.applicationId)
 
-export const fileAddress = buildFullAddress(appIdParameter)
+export const fileUrl = buildFullUrl(appIdParameter)
 
-/**
- * Returns the content of a file as a data URL. Before framework 2.2, returns a text with one character for each byte.
- */
+/** Downloads a file as a data URL or, before framework 2.2, as text with one character for each byte. */
 export const httpGetFile = byVersion({
   '1.7': { ...httpGet<string>(), responseFormat: 'bytes' },
   '2.2': { ...httpGet<string>(), responseFormat: 'dataUrl' },
 })
 
-/** Tells the server which app requests a new record. */
+/** The name of the app that requests a new record. */
 export const originParameter = fixedQueryParameter('origin', () => 'TandrelWeb')
 
 /**
- * Creates an errand that belongs to the record above it, such as a survey. The query can have reference data, from
- * which the server fills the errand's fields.
+ * Creates an errand that belongs to another record, such as a survey. The query can contain reference data, with which
+ * the server fills the errand's fields.
  */
 export const errandCreation = since('2.0', {
   path: '/errand',
   newDefault: httpPost('/newdefault', queryParameter('typeId'), query, returns<Errand>()),
 })
 
-/** The comments on a record, in the structure that the comment box expects. */
+/** The comments on a record. The component `commentBox` expects these operations. */
 export const comments = {
   path: '/comment',
   get: httpGet<Comment[]>(),
@@ -112,7 +110,7 @@ export const moveOperations = { moveUp: httpPut('/moveup'), moveDown: httpPut('/
 
 export const copyOperation = withLongTimeout(httpPost('/copy', queryParameter('namePrefix'), fixedBody(true)))
 
-/** One or several other records that a record refers to. They are set by their ids. */
-export function reference<const Path extends `/${string}`>(path: Path) {
+/** Declares a reference to other records. To set it, pass an id or a list of ids. */
+export function declareReference<const Path extends `/${string}`>(path: Path) {
   return { path, get: httpGet(), set: httpPut(jsonBody as typeof idAsBody | typeof idsAsBody) }
 }

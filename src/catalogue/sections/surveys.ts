@@ -18,21 +18,21 @@ import {
 } from '../declare.ts'
 import {
   copyOperation,
+  declareReference,
   errandCreation,
   galleryImages,
   infos,
   infosWithListData,
   moveOperations,
-  reference,
 } from './shared.ts'
 
-/** Moves a survey to another status. The server may refuse that. */
-function statusChange<const Path extends `/${string}`>(path: Path) {
+/** Declares an operation that gives a survey another status. The server may refuse the change. */
+function httpPutStatus<const Path extends `/${string}`>(path: Path) {
   return httpPut(path, fixedBody(true))
 }
 
-/** Reads data with a POST request. Its body says what the caller needs. */
-function readByPost<const Path extends `/${string}`>(path: Path) {
+/** Declares a resource that is read with a POST request. The request's body selects the data. */
+function declareReadByPost<const Path extends `/${string}`>(path: Path) {
   return { path, uri: buildPath(query), get: httpPost(jsonBody, query) }
 }
 
@@ -41,27 +41,27 @@ export const survey = {
   get: httpGet(),
   update: httpPutRecord(),
   del: httpDelete(),
-  publish: statusChange('/publish'),
+  publish: httpPutStatus('/publish'),
   copy: copyOperation,
-  type: reference('/type'),
-  group: reference('/group'),
-  includedBuildings: reference('/includedbuilding'),
-  includedFloors: reference('/includedfloor'),
-  includedWorkspaces: reference('/includedworkspace'),
-  excludedWorkspaces: reference('/excludedworkspace'),
+  type: declareReference('/type'),
+  group: declareReference('/group'),
+  includedBuildings: declareReference('/includedbuilding'),
+  includedFloors: declareReference('/includedfloor'),
+  includedWorkspaces: declareReference('/includedworkspace'),
+  excludedWorkspaces: declareReference('/excludedworkspace'),
   floor: {
     path: '/floor/{floorId}',
-    includedWorkspaces: reference('/includedworkspace'),
-    excludedWorkspaces: reference('/excludedworkspace'),
+    includedWorkspaces: declareReference('/includedworkspace'),
+    excludedWorkspaces: declareReference('/excludedworkspace'),
     automaticWorkspaces: { path: '/automaticworkspace', get: httpGet() },
   },
-  surveyors: reference('/surveyor'),
+  surveyors: declareReference('/surveyor'),
 } satisfies Resource
 
 export const surveys = {
   path: '/rest/v1/survey',
   get: httpGet(),
-  infos: { ...infosWithListData, charts: readByPost('/chart') },
+  infos: { ...infosWithListData, charts: declareReadByPost('/chart') },
   geoLocations: { path: '/geolocation', get: httpGet() },
 } satisfies Resource
 
@@ -76,8 +76,8 @@ export const surveyType = {
     path: '/survey',
     newDefault: { path: '/newdefault', get: httpGet(queryParameter('namePrefix'), queryParameter('groupId')) },
   },
-  workspaceCategories: reference('/workspacecategory'),
-  workspaceTypes: reference('/workspacetype'),
+  workspaceCategories: declareReference('/workspacecategory'),
+  workspaceTypes: declareReference('/workspacetype'),
   status: { path: '/status', newDefault: { path: '/newdefault', get: httpGet(queryParameter('namePrefix')) } },
   statuses: { path: '/status', get: httpGet() },
   note: { path: '/note', newDefault: { path: '/newdefault', get: httpGet(queryParameter('namePrefix')) } },
@@ -93,10 +93,10 @@ export const surveyGroup = {
   get: httpGet(),
   update: httpPutRecord(),
   del: httpDelete(),
-  publish: statusChange('/publish'),
-  open: statusChange('/open'),
-  finish: statusChange('/finish'),
-  close: statusChange('/close'),
+  publish: httpPutStatus('/publish'),
+  open: httpPutStatus('/open'),
+  finish: httpPutStatus('/finish'),
+  close: httpPutStatus('/close'),
   copy: copyOperation,
   newDefault: { path: '/rest/v1/surveygroup/newdefault', get: httpGet(queryParameter('namePrefix')) },
   surveys: { path: '/survey', infos: infosWithListData },
@@ -125,14 +125,14 @@ export const surveyInstance = {
   path: '/rest/v1/surveyinstance[/{surveyInstanceId}]',
   get: httpGet(),
   del: httpDelete(),
-  unpublish: statusChange('/unpublish'),
-  publish: statusChange('/publish'),
-  open: statusChange('/open'),
-  finish: statusChange('/finish'),
-  close: statusChange('/close'),
+  unpublish: httpPutStatus('/unpublish'),
+  publish: httpPutStatus('/publish'),
+  open: httpPutStatus('/open'),
+  finish: httpPutStatus('/finish'),
+  close: httpPutStatus('/close'),
   copy: copyOperation,
   getQualityData: since('1.24', httpGet('/qualitydata', query)),
-  /** The survey's data for work without a network. */
+  /** The survey's data for offline use. */
   cache: since('1.35', {
     path: '/cache',
     get: httpGet(),
@@ -141,7 +141,7 @@ export const surveyInstance = {
   }),
   info: { path: '/info', get: httpGet() },
   type: { path: '/type', get: httpGet() },
-  group: reference('/group'),
+  group: declareReference('/group'),
   dataInfo: { path: '/datainfo', get: httpGet() },
   supplements: since('1.23', { path: '/supplement', infos, objects: { path: '/object', get: httpGet(), infos } }),
   building: {
@@ -157,7 +157,7 @@ export const surveyInstance = {
     objects: { path: '/object', get: httpGet(), infos },
   },
   floors: { path: '/floor', infos },
-  surveyors: reference('/surveyor'),
+  surveyors: declareReference('/surveyor'),
   statuses: { path: '/status', get: httpGet() },
   notes: { path: '/note', get: httpGet() },
   qualityControls: since('1.24', { path: '/qualitycontrol', getObjectMap: httpGet() }),
@@ -170,8 +170,8 @@ export const surveyInstances = {
   infos: {
     ...infos,
     uiListData: { path: '/uilistdata', get: httpGet(), getBySearchObject: since('1.34', httpPost(jsonBody, query)) },
-    charts: readByPost('/chart'),
-    report: { path: '/report', list: readByPost('/list'), composite: readByPost('/composite') },
+    charts: declareReadByPost('/chart'),
+    report: { path: '/report', list: declareReadByPost('/list'), composite: declareReadByPost('/composite') },
   },
   geoLocations: { path: '/geolocation', get: httpGet() },
 } satisfies Resource
@@ -199,8 +199,8 @@ export const surveyInstanceObject = {
   control: since('1.24', httpPost('/control', queryOrEmpty)),
 } satisfies Resource
 
-/** The surveyed objects that can have a status or note. The query parameter has the ids of the statuses or notes. */
-function eligibleObjects<const Name extends string>(idsParameter: Name) {
+/** Declares a resource with the objects that can have certain statuses or notes, whose ids are passed in the query. */
+function declareEligibleObjects<const Name extends string>(idsParameter: Name) {
   return {
     path: '/eligibleobjects',
     mapped: { path: '/mapped', get: httpGet(queryParameter(idsParameter)) },
@@ -209,10 +209,10 @@ function eligibleObjects<const Name extends string>(idsParameter: Name) {
 
 export const surveyInstanceStatuses = since('1.33', {
   path: '/rest/v1/surveyinstancestatus',
-  eligibleObjects: eligibleObjects('statusIds'),
+  eligibleObjects: declareEligibleObjects('statusIds'),
 })
 
 export const surveyInstanceNotes = since('1.33', {
   path: '/rest/v1/surveyinstancenote',
-  eligibleObjects: eligibleObjects('noteIds'),
+  eligibleObjects: declareEligibleObjects('noteIds'),
 })

@@ -11,7 +11,7 @@ import type {
   WorkspaceInfo,
   WorkspaceTypeInfo,
 } from '../records.ts'
-import { attributes, documentFiles, placements, propertyValues, reference } from './shared.ts'
+import { attributes, declareReference, documentFiles, placements, propertyValues } from './shared.ts'
 
 export const workspace = {
   path: '/rest/v1/workspace/{workspaceId}',
@@ -29,12 +29,12 @@ export const workspace = {
   info: { path: '/info', get: httpGet<WorkspaceInfo>() },
   nodes: { path: '/node', ascendants: { path: '/ascendant', get: httpGet<NavigationNode[]>() } },
   ...attributes,
-  workspaceType: reference('/workspacetype'),
-  workspaceStatus: reference('/workspacestatus'),
-  workspaceRentalStatus: reference('/workspacerentalstatus'),
-  workspaceChargeCode: reference('/workspacechargecode'),
-  workspaceQualityCode: reference('/workspacequalitycode'),
-  workspaceUsageLevel: reference('/workspaceusagelevel'),
+  workspaceType: declareReference('/workspacetype'),
+  workspaceStatus: declareReference('/workspacestatus'),
+  workspaceRentalStatus: declareReference('/workspacerentalstatus'),
+  workspaceChargeCode: declareReference('/workspacechargecode'),
+  workspaceQualityCode: declareReference('/workspacequalitycode'),
+  workspaceUsageLevel: declareReference('/workspaceusagelevel'),
   ...propertyValues,
   ...documentFiles,
   uid: { path: '/rest/v1/workspace/uid/{workspaceUid}', get: httpGet<Workspace>() },
@@ -42,7 +42,7 @@ export const workspace = {
   components: { path: '/component', infos: { path: '/info', get: httpGet<ComponentInfo[]>() } },
 } satisfies Resource
 
-/** Operations on several workspaces. Their ids are in the query, under `id`. */
+/** Operations on several workspaces. The query contains the workspaces' ids as `id`. */
 export const workspaces = {
   path: '/rest/v1/workspace',
   get: httpGet<Workspace[]>(),
@@ -58,18 +58,18 @@ export const workspaces = {
   components: { path: '/component', infos: { path: '/info', get: httpGet<ComponentInfo[]>() } },
 } satisfies Resource
 
-/** A type, status or other value that can be assigned to workspaces. `kind` is its name in the server's paths. */
-function classification<const Kind extends string>(kind: Kind) {
+/** Declares a value that can be assigned to workspaces, such as a type. `kind` is its name in the server's paths. */
+function declareClassification<const Kind extends string>(kind: Kind) {
   return {
     path: `/rest/v1/${kind}/{${kind}Id}` as const,
     get: httpGet<WorkspaceClassification>(),
     ...attributes,
-    /** Assigns the value to workspaces. If its id is null, their current value is removed. */
+    /** Assigns the value to workspaces. If the value's id is null, the workspaces' current value is removed. */
     workspace: { path: `/rest/v1/${kind}/{${kind}Id?}/workspace` as const, add: httpPut(idsAsBody) },
   }
 }
 
-function classifications<const Path extends `/${string}`>(path: Path) {
+function declareClassifications<const Path extends `/${string}`>(path: Path) {
   return { path, get: httpGet<WorkspaceClassification[]>() }
 }
 
@@ -79,24 +79,24 @@ export const workspaceCategory = {
   ...attributes,
   workspaceTypes: { path: '/workspacetype', get: httpGet<WorkspaceClassification[]>() },
 } satisfies Resource
-export const workspaceCategories = classifications('/rest/v1/workspacecategory')
+export const workspaceCategories = declareClassifications('/rest/v1/workspacecategory')
 
 export const workspaceType = {
-  ...classification('workspacetype'),
+  ...declareClassification('workspacetype'),
   workspaceCategory: { path: '/workspacecategory', get: httpGet<WorkspaceClassification>() },
 } satisfies Resource
 export const workspaceTypes = {
-  ...classifications('/rest/v1/workspacetype'),
+  ...declareClassifications('/rest/v1/workspacetype'),
   infos: { path: '/info', get: httpGet<WorkspaceTypeInfo[]>() },
 } satisfies Resource
 
-export const workspaceStatus = classification('workspacestatus')
-export const workspaceStatuses = classifications('/rest/v1/workspacestatus')
-export const workspaceRentalStatus = classification('workspacerentalstatus')
-export const workspaceRentalStatuses = classifications('/rest/v1/workspacerentalstatus')
-export const workspaceChargeCode = classification('workspacechargecode')
-export const workspaceChargeCodes = classifications('/rest/v1/workspacechargecode')
-export const workspaceQualityCode = classification('workspacequalitycode')
-export const workspaceQualityCodes = classifications('/rest/v1/workspacequalitycode')
-export const workspaceUsageLevel = classification('workspaceusagelevel')
-export const workspaceUsageLevels = classifications('/rest/v1/workspaceusagelevel')
+export const workspaceStatus = declareClassification('workspacestatus')
+export const workspaceStatuses = declareClassifications('/rest/v1/workspacestatus')
+export const workspaceRentalStatus = declareClassification('workspacerentalstatus')
+export const workspaceRentalStatuses = declareClassifications('/rest/v1/workspacerentalstatus')
+export const workspaceChargeCode = declareClassification('workspacechargecode')
+export const workspaceChargeCodes = declareClassifications('/rest/v1/workspacechargecode')
+export const workspaceQualityCode = declareClassification('workspacequalitycode')
+export const workspaceQualityCodes = declareClassifications('/rest/v1/workspacequalitycode')
+export const workspaceUsageLevel = declareClassification('workspaceusagelevel')
+export const workspaceUsageLevels = declareClassifications('/rest/v1/workspaceusagelevel')

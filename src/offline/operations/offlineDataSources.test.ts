@@ -43,7 +43,7 @@ function createSources(
       calls.push(`${request.method} ${request.path}`)
       onSuccess?.('server')
     },
-    getFullAddress: vi.fn((path: string) => calls.push(`address ${path}`)),
+    getFullUrl: vi.fn((path: string) => calls.push(`address ${path}`)),
     rejectCall: vi.fn(),
   }
   return createOfflineDataSources({

@@ -75,7 +75,7 @@ function createTransport(access: ServerAccess): Transport {
       const onFailure = ({ status, message }: RequestError) => events?.onAnyError?.({ status, statusText: message })
       sendRequest(request, access).then(onSuccess, onFailure)
     },
-    getFullAddress: (path, callback) => callback(access.baseUrl + path),
+    getFullUrl: (path, callback) => callback(access.baseUrl + path),
     rejectCall: (reason, events) => events?.onAnyError?.({ status: 400, statusText: reason, responseText: reason }),
   }
 }

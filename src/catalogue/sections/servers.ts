@@ -1,4 +1,4 @@
-/** The state and settings of the data server, and the user accounts of the Vorhold service. */
+/** Operations on the data server itself, and on users, user groups and organisations on the Vorhold server. */
 import {
   asText,
   byVersion,
@@ -17,7 +17,7 @@ import {
   since,
 } from '../declare.ts'
 
-/** Succeeds if the data server can be reached. */
+/** A request that succeeds if the data server can be reached. */
 export const ping = since('1.22', httpGet('/rest/v1/ping', noQuery))
 
 export const settings = since('1.22', {

@@ -1,12 +1,12 @@
 /**
- * Builds the package's library scripts, which organisations use in their own pages. Each `src/entries/library/x.ts`
- * becomes `library/x.js`. These names have no hash, so they stay the same in every build. The scripts share their
- * modules with each other and with the app's pages.
+ * Builds the package's library scripts, which organisations use in their own pages. For example,
+ * `src/entries/library/map.ts` becomes `library/map.js`. Unlike other scripts, these have no hash in their names, so their
+ * URLs are the same in every build. They share modules with each other and with the app's pages.
  */
 import { readdirSync } from 'node:fs'
 import { basename, dirname, relative, resolve } from 'node:path'
 import type { Plugin, Rolldown } from 'vite'
-import { filesOf } from './pages.ts'
+import { findLoadedFiles } from './pages.ts'
 
 const libraryFolder = resolve(import.meta.dirname, '../src/entries/library')
 
@@ -15,7 +15,7 @@ const isLibraryScript = (moduleId: string | null) => moduleId?.startsWith(`${lib
 /** The names of all library scripts, such as "map". */
 export const libraryNames = readdirSync(libraryFolder).map(file => basename(file, '.ts'))
 
-/** Marks the place for a script's style sheets, whose file names are only known when everything has been bundled. */
+/** Stands for the list of a script's style sheets until the bundler has determined their file names. */
 const styleSheetsPlaceholder = 'STYLE_SHEETS'
 
 export function library(): Plugin {
@@ -33,36 +33,35 @@ export function library(): Plugin {
         },
       },
     }),
-    transform: (code, id) => (isLibraryScript(id) ? linkStylesIn(code) : null),
-    generateBundle: {
-      order: 'post',
-      handler(_options, bundle) {
-        for (const file of Object.values(bundle)) {
-          if (file.type !== 'chunk' || !isLibraryScript(file.facadeModuleId)) continue
-          const styleSheets = JSON.stringify(styleSheetsOf(bundle, file))
-          file.code = file.code.replace(styleSheetsPlaceholder, () => styleSheets)
-        }
-      },
-    },
+    transform: (code, id) => (isLibraryScript(id) ? addStyleSheetLoader(code) : null),
+    generateBundle: { order: 'post', handler: (_options, bundle) => insertStyleSheetNames(bundle) },
   }
 }
 
 /**
- * Makes a library script link its style sheets, which Vite does only for HTML pages, and delay `appReady` until they
- * have loaded. Scripts that import no styles themselves don't link those of the modules that they share.
+ * Makes a library script load its style sheets, and delays `appReady` until they have loaded. Vite only adds style sheets
+ * to HTML pages. Scripts that don't import any styles themselves load none, even if other modules import styles.
  */
-function linkStylesIn(code: string): string {
-  const importsStyles = code.includes('.css')
+function addStyleSheetLoader(scriptCode: string): string {
+  const importsStyles = scriptCode.includes('.css')
   return `import { delayAppReady } from '/src/core/appReady.ts'
     import { linkStyles } from '/src/core/library/linkStyles.ts'
     const endDelay = delayAppReady()
-    ${code}
+    ${scriptCode}
     await linkStyles(${importsStyles ? styleSheetsPlaceholder : '[]'}, import.meta.url)
     endDelay()`
 }
 
-/** Returns the addresses of a script's style sheets, relative to the script. */
+function insertStyleSheetNames(bundle: Rolldown.OutputBundle): void {
+  for (const file of Object.values(bundle)) {
+    if (file.type !== 'chunk' || !isLibraryScript(file.facadeModuleId)) continue
+    const styleSheets = JSON.stringify(styleSheetsOf(bundle, file))
+    file.code = file.code.replace(styleSheetsPlaceholder, () => styleSheets)
+  }
+}
+
+/** Returns the URLs of a script's style sheets, relative to the script. */
 function styleSheetsOf(bundle: Rolldown.OutputBundle, script: Rolldown.OutputChunk): string[] {
-  const styleSheets = [...filesOf(bundle, script)].filter(file => file.endsWith('.css'))
+  const styleSheets = [...findLoadedFiles(bundle, script)].filter(file => file.endsWith('.css'))
   return styleSheets.map(file => relative(dirname(script.fileName), file))
 }

@@ -1,6 +1,6 @@
 /**
- * Writes `licenses.md` into the package, with the licenses of all its libraries and fonts. Vite collects most of them.
- * `licensesWithin.md` has those of libraries that are contained in the files of other libraries.
+ * Writes `licenses.md` into the package, with the licenses of all its libraries and fonts. Vite collects most of these
+ * licenses. `licensesWithin.md` contains the others: those of libraries that were copied into other libraries.
  */
 import { readFileSync } from 'node:fs'
 import { resolve } from 'node:path'

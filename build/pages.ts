@@ -22,7 +22,7 @@ interface PageSource {
   values: Values
 }
 
-/** Returns the sources of all pages, by the pages' paths in the package. */
+/** Returns a template and its values for each page. The keys are the pages' paths in the package. */
 function pageSources(withWorkbench: boolean): Map<string, PageSource> {
   const sources = new Map<string, PageSource>([
     ['index.html', { template: 'launcher.html', values: {} }],
@@ -58,24 +58,24 @@ function isConditionMet(condition: string | undefined, values: Values): boolean 
   return expectedValue === undefined ? Boolean(values[name]) : values[name] === expectedValue
 }
 
-/** Returns the scripts and style sheets that are loaded with an entry script, including itself. */
-export function filesOf(bundle: Rolldown.OutputBundle, entry: Rolldown.OutputChunk): Set<string> {
+/** Returns an entry script and all scripts and style sheets that are loaded with it. */
+export function findLoadedFiles(bundle: Rolldown.OutputBundle, entry: Rolldown.OutputChunk): Set<string> {
   const files = new Set([entry.fileName, ...(entry.viteMetadata?.importedCss ?? [])])
   for (const importedFile of entry.imports) {
     const chunk = bundle[importedFile]
     if (chunk?.type !== 'chunk') continue
-    for (const file of filesOf(bundle, chunk)) files.add(file)
+    for (const file of findLoadedFiles(bundle, chunk)) files.add(file)
   }
   return files
 }
 
-/** Makes the launcher and the sign-in page prefetch the start page's files, which all generations share. */
-function prefetchStartPage(page: string, bundle: Rolldown.OutputBundle): HtmlTagDescriptor[] {
+/** Creates links that make a page prefetch the files of the start page. All generations share these files. */
+function createPrefetchLinks(page: string, bundle: Rolldown.OutputBundle): HtmlTagDescriptor[] {
   const startPageId = resolve(projectFolder, 'v2_6/index.html')
   const startPage = Object.values(bundle).find(file => file.type === 'chunk' && file.facadeModuleId === startPageId)
   if (startPage?.type !== 'chunk') return []
-  const files = filesOf(bundle, startPage)
-  // The page's own script only contains imports. Vite writes these into the page and removes the script.
+  const files = findLoadedFiles(bundle, startPage)
+  // The start page's own script only contains imports. Vite copies them to the page and removes the script.
   files.delete(startPage.fileName)
   return [...files].map(file => ({
     tag: 'link',
@@ -102,13 +102,13 @@ export function pages({ withWorkbench }: { withWorkbench: boolean }): Plugin {
     },
     transformIndexHtml(_html, { path, bundle }) {
       const page = path.slice(1)
-      const prefetches = page === 'index.html' || page === 'vorhold/login.html'
-      return bundle && prefetches ? prefetchStartPage(page, bundle) : []
+      const opensStartPage = page === 'index.html' || page === 'vorhold/login.html'
+      return bundle && opensStartPage ? createPrefetchLinks(page, bundle) : []
     },
   }
 }
 
-/** Adds the simulated bridge before all other scripts: on a phone, the bridge also exists before they run. */
+/** Adds the simulated bridge before all other scripts, because the bridge of a phone exists before they run. */
 function addSimulatedBridge(html: string): string {
   const bridgeScript = '<script type="module" src="/src/platform/simulatedBridge.ts"></script>\n'
   return html.replace('<script', `${bridgeScript}<script`)

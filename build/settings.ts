@@ -1,4 +1,4 @@
-/** Reads the settings that are compiled into the app. */
+/** Reads and checks the settings that are compiled into the app. */
 import { readFileSync } from 'node:fs'
 import { resolve } from 'node:path'
 import type { BuildSettings } from '../src/platform/buildSettings.ts'
@@ -9,7 +9,7 @@ function readSettings(file: string): BuildSettings {
   return JSON.parse(readFileSync(resolve(projectFolder, file), 'utf8'))
 }
 
-/** The path is relative to the project's folder. Throws if a setting is missing or empty. */
+/** Reads a settings file, whose path is relative to the project's folder. Throws if a setting is missing or empty. */
 export function readBuildSettings(file: string): BuildSettings {
   const settings = readSettings(file)
   // The demo's file contains all settings that exist.

@@ -1,7 +1,7 @@
 /**
- * Decides which shared modules the bundler puts into the same file. By default, it creates a file for each combination
- * of scripts that share some modules, and a start page would load dozens of files. Here it creates two instead:
- * `entrance` with the modules that the launcher and the sign-in page need, too, and `framework` with the others.
+ * Makes the bundler put most modules of the start page into two files: `entrance` for the modules that the launcher or the
+ * sign-in page needs too, and `framework` for the other shared modules. By default, the bundler creates a file for each
+ * combination of scripts that share some modules, and a start page would load dozens of files.
  */
 import { existsSync } from 'node:fs'
 import { resolve } from 'node:path'
@@ -10,8 +10,8 @@ import type { Plugin } from 'vite'
 const sourceFolder = resolve(import.meta.dirname, '../src')
 
 /**
- * Modules that the start page doesn't load at first, but that all floor pictures need. As part of `framework`, they
- * don't become small files of their own.
+ * Small modules that the start page needs only later, when it shows a floor. They are added to `framework`, because each
+ * of them would otherwise become a separate file.
  */
 const floorPictureModules = [
   'core/records.ts',
@@ -20,19 +20,25 @@ const floorPictureModules = [
   'floorplan/pictureFailure.ts',
 ].map(file => resolve(sourceFolder, file))
 
-/** Whether other scripts may use the module, too. Lists of names for `$` are only used by the start page. */
+/** Whether other scripts may import the module, too. Only the start page imports the lists of names for `$`. */
 const isSharedModule = (moduleId: string) =>
   /node_modules|src\/(core|components|catalogue|account|platform|location|floorplan)\//.test(moduleId) &&
   !/namespace\.ts|core\/library\/(?!publish)/.test(moduleId)
 
 export function sharedCode(): Plugin {
-  const entranceModules = new Set<string>()
+  const launcherAndSignInModules = new Set<string>()
   const startPageModules = new Set<string>()
-  const isInEntrance = (moduleId: string) => entranceModules.has(moduleId) && startPageModules.has(moduleId)
-  const isInFramework = (moduleId: string) => startPageModules.has(moduleId) && isSharedModule(moduleId)
   const groups = [
-    { name: 'entrance', priority: 2, test: isInEntrance },
-    { name: 'framework', priority: 1, test: isInFramework },
+    {
+      name: 'entrance',
+      priority: 2,
+      test: (moduleId: string) => startPageModules.has(moduleId) && launcherAndSignInModules.has(moduleId),
+    },
+    {
+      name: 'framework',
+      priority: 1,
+      test: (moduleId: string) => startPageModules.has(moduleId) && isSharedModule(moduleId),
+    },
   ]
   return {
     name: 'roomvio-shared-code',
@@ -41,8 +47,8 @@ export function sharedCode(): Plugin {
     buildStart: checkFloorPictureModules,
     buildEnd() {
       const importsOf = (moduleId: string) => this.getModuleInfo(moduleId)?.importedIds ?? []
-      addWithImports(`${sourceFolder}/entries/launcher.ts`, entranceModules, importsOf)
-      addWithImports(`${sourceFolder}/entries/signIn.ts`, entranceModules, importsOf)
+      addWithImports(`${sourceFolder}/entries/launcher.ts`, launcherAndSignInModules, importsOf)
+      addWithImports(`${sourceFolder}/entries/signIn.ts`, launcherAndSignInModules, importsOf)
       for (const moduleId of floorPictureModules) startPageModules.add(moduleId)
       addWithImports(`${sourceFolder}/entries/app.ts`, startPageModules, importsOf)
     },

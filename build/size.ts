@@ -1,6 +1,6 @@
 /**
- * `npm run size`: builds the app and prints the compressed size of everything that is loaded at once by each page, by
- * each library script, and for the first floor in 3D. Fails if a page exceeds its limit.
+ * `npm run size`: builds the app and prints the compressed size of the files that each page and each library
+ * script loads immediately, and of those that are loaded for the first floor in 3D. Fails if a page exceeds its limit.
  */
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, resolve } from 'node:path'
@@ -11,26 +11,26 @@ import { pageNames } from './pages.ts'
 
 const packageFolder = resolve(import.meta.dirname, '../dist/size')
 
-/** The limit for a page's scripts and styles in kB. A start page exceeds it if it loads the map at once. */
+/** The limit for a page's scripts and styles in kB. A start page exceeds it if it loads the map immediately. */
 const limitOf = (page: string) => (/^v\d/.test(page) ? 100 : 25)
 
 /** Returns a file's compressed size in kB. */
 const sizeOf = (file: string) => gzipSync(readFileSync(file)).length / 1000
 const totalSizeOf = (files: Iterable<string>) => [...files].reduce((sum, file) => sum + sizeOf(file), 0)
 
-/** Returns the scripts and style sheets that a page loads at once. */
+/** Returns the scripts and style sheets that a page loads immediately. */
 function linkedFiles(page: string): string[] {
   const html = readFileSync(resolve(packageFolder, page), 'utf8')
   const links = [...html.matchAll(/<(?:script|link rel="(?:modulepreload|stylesheet)")[^>]*?(?:src|href)="([^"]+)"/g)]
-  return links.map(([, address]) => resolve(packageFolder, dirname(page), address!))
+  return links.map(([, url]) => resolve(packageFolder, dirname(page), url!))
 }
 
-/** Returns a script with all scripts that it imports directly or indirectly. Dynamic imports don't count. */
+/** Returns a script and all scripts that it imports, directly or indirectly, except for dynamic imports. */
 function withImports(script: string, visitedScripts = new Set<string>()): Set<string> {
   if (visitedScripts.has(script)) return visitedScripts
   visitedScripts.add(script)
   const imports = readFileSync(script, 'utf8').matchAll(/\b(?:import|from)"(\.[^"]+)"/g)
-  for (const [, address] of imports) withImports(resolve(dirname(script), address!), visitedScripts)
+  for (const [, url] of imports) withImports(resolve(dirname(script), url!), visitedScripts)
   return visitedScripts
 }
 
@@ -50,10 +50,10 @@ function checkPage(page: string): boolean {
 }
 
 function printFloorSceneSize(): void {
-  const floorScene = readdirSync(resolve(packageFolder, 'assets')).find(file => /^floorScene-.*\.js$/.test(file))
-  if (!floorScene) throw new Error('The package has no script floorScene.')
+  const floorSceneScript = readdirSync(resolve(packageFolder, 'assets')).find(file => /^floorScene-.*\.js$/.test(file))
+  if (!floorSceneScript) throw new Error('The package has no script floorScene.')
   const startPageFiles = linkedFiles('v2_6/index.html')
-  const scripts = [...withImports(resolve(packageFolder, 'assets', floorScene))]
+  const scripts = [...withImports(resolve(packageFolder, 'assets', floorSceneScript))]
   const additionalScripts = scripts.filter(file => !startPageFiles.includes(file))
   const size = totalSizeOf(additionalScripts)
   console.log(`${formatRow('floors in 3D', size)}  (scripts that v2_6 fetches for the first floor)`)

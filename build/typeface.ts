@@ -20,7 +20,7 @@ export function typefaces(): Plugin {
       const { buffer, byteOffset, byteLength } = readFileSync(id.slice(0, -query.length))
       const font = opentype.parse(buffer.slice(byteOffset, byteOffset + byteLength) as ArrayBuffer)
       const typefaceJson = JSON.stringify(typefaceOf(font))
-      // Browsers parse JSON in a string faster than the same data as code.
+      // Browsers parse a string with JSON faster than the same data as code.
       return `export default JSON.parse(${JSON.stringify(typefaceJson)})`
     },
   }
@@ -41,7 +41,7 @@ function typefaceOf(font: Font) {
   }
 }
 
-/** Returns each character's width (`ha`) and outline (`o`). */
+/** Returns the width (`ha`) and the outline (`o`) of each character. */
 function glyphsOf(font: Font) {
   const glyphs: Record<string, { ha: number; o: string }> = {}
   for (let index = 0; index < font.glyphs.length; index++) {
@@ -52,7 +52,9 @@ function glyphsOf(font: Font) {
   return glyphs
 }
 
-/** Writes an outline as text. The format has a curve's end point before its control points. */
+const commandLetters = { M: 'm', L: 'l', Q: 'q', C: 'b' }
+
+/** Writes an outline as text. For a curve, the format has the end point before the control points. */
 function outlineOf(commands: readonly PathCommand[]): string {
   const parts: string[] = []
   let currentPoint = ''
@@ -60,12 +62,12 @@ function outlineOf(commands: readonly PathCommand[]): string {
     if (command.type === 'Z') continue
     const endPoint = formatPoint(command.x, command.y)
     // The font has many lines without a length, which aren't needed.
-    if (command.type === 'L' && endPoint === currentPoint) continue
-    currentPoint = endPoint
-    const commandLetter = command.type === 'C' ? 'b' : command.type.toLowerCase()
-    parts.push(commandLetter, endPoint)
+    const isEmptyLine = command.type === 'L' && endPoint === currentPoint
+    if (isEmptyLine) continue
+    parts.push(commandLetters[command.type], endPoint)
     if (command.type === 'Q' || command.type === 'C') parts.push(formatPoint(command.x1, command.y1))
     if (command.type === 'C') parts.push(formatPoint(command.x2, command.y2))
+    currentPoint = endPoint
   }
   return parts.join(' ')
 }

@@ -7,7 +7,7 @@ import '../app/messages/no.ts'
 import '../app/messages/sv.ts'
 import '../core/messages/no.ts'
 import '../core/messages/sv.ts'
-// These publish functions on `$`, so that organisations' scripts find them there before the event `appReady`.
+// These modules publish functions on `$`. Organisations' scripts can use the functions before the event `appReady`.
 import '../account/namespace.ts'
 import '../app/namespace.ts'
 import '../catalogue/namespace.ts'

@@ -1,7 +1,7 @@
 /**
- * The app's first page. It opens the start page of the generation that the user's organisation runs. If there is no
- * valid token, it opens the sign-in page. Other pages return here after signing in or out, or if a server refuses the
- * user.
+ * The app's first page. It opens the start page of the generation that the user's organisation has, or the sign-in page if
+ * there is no valid token. Other pages return to the launcher when the user has signed in or out, or if a server refuses
+ * the user.
  */
 import '../components/theme.css'
 import '../components/frame/spinner.css'
@@ -17,7 +17,7 @@ const { applicationIndexUrl, loginPageUrl, validApplicationVersions } = vorhold.
 
 whenDeviceReady(() => openAppWithToken(signInWithStoredCredentials))
 
-/** Opens the app if the stored token is valid, and calls back otherwise. */
+/** Opens the app if the stored token is valid. Otherwise calls `onInvalidToken`. */
 function openAppWithToken(onInvalidToken: () => void) {
   initSecureStorage()
   vorhold.validateAuthentication().done(() => {
@@ -35,13 +35,13 @@ function openApp(user: TokenUser) {
 function signOutOfOutdatedApp() {
   alert('Your app version is out-of-date, please update it to the newest version to proceed...')
   vorhold.revokeCurrentUserToken()
-  // Must wait for the deletion: leaving the page earlier would cancel it.
+  // This waits for the deletion, because the browser would cancel it if the user left the page earlier.
   deleteStoredCredentials().done(openSignInPage)
 }
 
 /**
- * Signs the user in with the credentials that are remembered on the phone. If the server refuses the new token too,
- * this opens the sign-in page instead of trying again.
+ * Signs the user in with the credentials that are remembered on the phone. Opens the sign-in page if there are none, or if
+ * the server doesn't accept them or the new token.
  */
 function signInWithStoredCredentials() {
   readStoredCredentials().done(credentials => {
@@ -50,11 +50,9 @@ function signInWithStoredCredentials() {
       return
     }
     console.info('Signing in with the remembered credentials.')
-    vorhold.authenticate(
-      credentials,
-      () => openAppWithToken(openSignInPage),
-      () => deleteStoredCredentials().done(openSignInPage),
-    )
+    const onSignedIn = () => openAppWithToken(openSignInPage)
+    const onRefused = () => deleteStoredCredentials().done(openSignInPage)
+    vorhold.authenticate(credentials, onSignedIn, onRefused)
   })
 }
 
@@ -62,7 +60,7 @@ function openSignInPage() {
   location.replace(loginPageUrl)
 }
 
-/** Tells the user that the servers have refused them several times, and offers to open the sign-in page. */
+/** Shows that the servers have refused the user several times, with a button that opens the sign-in page. */
 function showRefusalMessage() {
   document.querySelector('.bodyLoad')!.remove()
   const message = document.getElementById('refused')!

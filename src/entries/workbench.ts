@@ -1,6 +1,6 @@
 /**
- * The workbench, a page for developers. It lists the examples of components (`x.example.ts` beside a component), or
- * shows one of them in any framework version. The package doesn't include it.
+ * The workbench, a page for developers. It lists all examples of components, such as `button.example.ts`, or shows an
+ * example in any framework version. The app's package doesn't include this page.
  *
  * An example fills the body of the page. The workbench's own bar is below the body.
  */
@@ -21,7 +21,7 @@ function listVersions(major: number, firstMinor: number, lastMinor: number): str
   return Array.from({ length: lastMinor - firstMinor + 1 }, (_, index) => `${major}.${firstMinor + index}`)
 }
 
-/** The functions that load the examples, by their names in the address, such as "components/forms/button". */
+/** Functions that load the examples. The keys are the examples' names in the URL, such as "components/forms/button". */
 const exampleLoaders = new Map<string, () => Promise<Example>>()
 const exampleFiles = import.meta.glob<Example>('../**/*.example.ts', { import: 'default' })
 for (const [file, loadExample] of Object.entries(exampleFiles)) {
@@ -40,8 +40,8 @@ function createLink(href: string, label: string): HTMLElement {
   return link
 }
 
-/** Returns the current address with other values for some of its query parameters. */
-function changeAddress(parameters: Record<string, string>): string {
+/** Returns the current URL with new values for some of its query parameters. */
+function changeUrl(parameters: Record<string, string>): string {
   const query = new URLSearchParams(location.search)
   for (const [name, value] of Object.entries(parameters)) query.set(name, value)
   return `?${query}`.replaceAll('%2F', '/')
@@ -72,7 +72,7 @@ function addBar(): void {
   for (const version of frameworkVersions) {
     versionSelect.append(new Option(version, version, false, version === framework.version))
   }
-  versionSelect.addEventListener('change', () => location.assign(changeAddress({ framework: versionSelect.value })))
+  versionSelect.addEventListener('change', () => location.assign(changeUrl({ framework: versionSelect.value })))
   const listLink = createLink(`?framework=${framework.version}`, 'All examples')
   const navigation = createElement('nav', title, listLink, createElement('label', 'Framework ', versionSelect))
   document.documentElement.append(createElement('footer', output, navigation))
@@ -80,15 +80,16 @@ function addBar(): void {
 
 /** Shows links to all examples, with a heading for each folder. */
 function showList(): void {
-  const linksByFolder = new Map<string, HTMLElement[]>()
-  for (const name of exampleLoaders.keys()) {
-    const folder = name.slice(0, name.lastIndexOf('/'))
-    const link = createLink(changeAddress({ example: name }), name.slice(folder.length + 1))
-    linksByFolder.set(folder, [...(linksByFolder.get(folder) ?? []), link])
-  }
   const list = createElement('main')
-  const folders = [...linksByFolder.keys()].sort((a, b) => a.localeCompare(b))
-  for (const folder of folders) list.append(createElement('h2', folder), ...linksByFolder.get(folder)!)
+  const folderOf = (exampleName: string) => exampleName.slice(0, exampleName.lastIndexOf('/'))
+  const exampleNames = [...exampleLoaders.keys()]
+  const folders = [...new Set(exampleNames.map(folderOf))].sort((a, b) => a.localeCompare(b))
+  for (const folder of folders) {
+    list.append(createElement('h2', folder))
+    for (const name of exampleNames.filter(exampleName => folderOf(exampleName) === folder)) {
+      list.append(createLink(changeUrl({ example: name }), name.slice(folder.length + 1)))
+    }
+  }
   document.body.append(list)
 }
 
@@ -124,23 +125,24 @@ function connectToServers(): void {
   })
 }
 
-/**
- * Adds a button that opens the sign-in page in a new tab. After signing in, the tab is closed and this page reloads.
- */
+/** Adds a button that opens the sign-in page in a new tab. */
 function showSignInButton(): void {
   if (output.querySelector('button')) return
   const button = createElement('button', 'Sign in')
-  button.addEventListener('click', () => {
-    const signInTab = window.open('vorhold/login.html')
-    // The browser raises this event when the other tab stores the token.
-    window.addEventListener('storage', () => {
-      const isSignedIn = vorhold.getCurrentTokenId() && vorhold.getServerConnection()
-      if (!isSignedIn) return
-      signInTab?.close()
-      location.reload()
-    })
-  })
+  button.addEventListener('click', openSignInTab)
   output.append(createElement('div', "This example uses the demo's servers, so you need to sign in. ", button))
+}
+
+/** Opens the sign-in page in a new tab. After signing in, closes the tab and reloads this page. */
+function openSignInTab(): void {
+  const signInTab = window.open('vorhold/login.html')
+  // The browser raises this event when the other tab stores the token.
+  window.addEventListener('storage', () => {
+    const isSignedIn = vorhold.getCurrentTokenId() && vorhold.getServerConnection()
+    if (!isSignedIn) return
+    signInTab?.close()
+    location.reload()
+  })
 }
 
 addBar()

@@ -1,22 +1,26 @@
 /**
- * The phone's functions that the app uses, such as the camera. On a phone, the app's web view sets `window.bridge`
- * before the page's scripts run. In a desktop browser there is no bridge.
+ * The functions of the phone that the app uses, such as the camera. On a phone, the app's web view sets `window.bridge`
+ * before the page's scripts run. In a desktop browser, there is no bridge.
  */
 export interface Bridge {
-  /** Calls back when the device is ready, or right away if it already is. */
+  /** Calls back when the device is ready. If it already is, calls back immediately. */
   onDeviceReady(callback: () => void): void
   /** Opens the device's secure store, with separate entries for each `service`. Fails if there is no screen lock. */
   openSecureStore(service: string, onSuccess: () => void, onFailure: (error: unknown) => void): SecureStore
   /** Scans one barcode. If the user cancels, the text is empty. */
   scanBarcode(onSuccess: (text: string) => void, onFailure: (error: unknown) => void): void
   /** Takes a picture with the camera, or lets the user choose one. If the user cancels, `onFailure` is called. */
-  takePicture(request: PictureRequest, onSuccess: (address: string) => void, onFailure: (error: unknown) => void): void
-  /** Reads the file at an address that the device has returned, such as the address of a picture. */
-  readFile(fileAddress: string, onSuccess: (file: File) => void, onFailure: (error: unknown) => void): void
+  takePicture(
+    request: PictureRequest,
+    onSuccess: (pictureUrl: string) => void,
+    onFailure: (error: unknown) => void,
+  ): void
+  /** Reads a file whose URL the device has returned, such as a picture. */
+  readFile(fileUrl: string, onSuccess: (file: File) => void, onFailure: (error: unknown) => void): void
   /** Writes a file on the device. Creates the folder if it doesn't exist, and overwrites a file of the same name. */
   writeFile(
     file: FilePlace & { content: Blob },
-    onSuccess: (fileAddress: string) => void,
+    onSuccess: (fileUrl: string) => void,
     onFailure: (error: unknown) => void,
   ): void
   /** Reads a file on the device. If it doesn't exist, an empty file is created. */
@@ -24,12 +28,12 @@ export interface Bridge {
   /** Deletes a file on the device. Also succeeds if the file doesn't exist. */
   removeFile(place: FilePlace, onSuccess: () => void, onFailure: (error: unknown) => void): void
   /** Opens a file in the app that the device uses for this type. */
-  openFile(fileAddress: string, mimeType: string, onSuccess: () => void, onFailure: (error: unknown) => void): void
-  /** Opens a web address in the device's browser, outside the app. */
-  openInBrowser(address: string): void
-  /** Opens an SQL database on the device. This method is missing if the phone app lacks the plug-in for it. */
+  openFile(fileUrl: string, mimeType: string, onSuccess: () => void, onFailure: (error: unknown) => void): void
+  /** Opens a URL in the device's browser, outside the app. */
+  openInBrowser(url: string): void
+  /** Opens an SQL database on the device. This method is missing in phone apps without the plug-in for databases. */
   openDatabase?(name: string): SqlDatabase
-  /** Listens to the device's back button. Call the returned function to stop listening. */
+  /** Calls the handler when the user presses the device's back button. The returned function removes the handler. */
   onBackButton(handler: () => void): () => void
 }
 
@@ -38,11 +42,11 @@ export interface PictureRequest {
   /** The JPEG quality, from 0 to 100. */
   quality: number
   /**
-   * The length of the picture's longer side in pixels. If it is given, the device also rotates the picture upright.
-   * Otherwise the picture stays as the camera has taken it.
+   * The length of the picture's longer side in pixels. If it is given, the device resizes the picture and rotates it
+   * upright. Otherwise the picture stays as the camera has taken it.
    */
   longestSide?: number | undefined
-  /** What `onSuccess` gets: a data URL that contains the picture, or the address of a file on the device. */
+  /** The kind of URL for `onSuccess`: a data URL that contains the picture, or the URL of a file on the device. */
   answer: 'dataAddress' | 'fileAddress'
 }
 

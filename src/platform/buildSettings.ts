@@ -3,9 +3,9 @@
  * from `demo/settings.json` in the build for the demo and the tests.
  */
 export interface BuildSettings {
-  /** The address of the central Vorhold server: scheme, host and the path `/vorhold`. */
+  /** The URL of the central Vorhold server: scheme, host and the path `/vorhold`. */
   vorholdHost: string
-  /** The address of the host that serves the app's web edition: scheme and host. */
+  /** The scheme and host of the server with the app for desktop browsers. */
   externalHost: string
   /** The app's id at Vorhold. */
   applicationId: string
@@ -18,7 +18,7 @@ export interface BuildSettings {
   serverEntityPackage: string
   /** The package name of the data server's exceptions. The exception types in error responses begin with it. */
   serverExceptionPackage: string
-  /** The address of the map tiles, with the placeholders `{z}`, `{x}` and `{y}`. */
+  /** The URL of the map tiles, with the placeholders `{z}`, `{x}` and `{y}`. */
   mapTiles: string
   mapAttribution: string
 }

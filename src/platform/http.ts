@@ -1,6 +1,6 @@
 /**
- * Sends HTTP requests with `XMLHttpRequest`, which reports the progress of uploads and which the app's hook
- * `setRequestHeaders` expects. The callback runs in the same task in which the response arrives.
+ * Sends HTTP requests with `XMLHttpRequest`, because it reports the progress of uploads, and because the hook
+ * `setRequestHeaders` expects it. The callback runs in the same task in which the response arrives.
  */
 
 export interface HttpRequest {
@@ -11,7 +11,7 @@ export interface HttpRequest {
   /** Whether cookies are sent to servers on other origins, and accepted from them. */
   withCredentials?: boolean
   responseType?: XMLHttpRequestResponseType
-  /** Whether `responseText` has one character for each byte. The character code's lower 8 bits are the byte. */
+  /** Whether `responseText` has one character for each byte. The byte is the lower 8 bits of the character's code. */
   asByteText?: boolean
   /** Called right before the request is sent, when headers can still be set. */
   beforeSend?(request: XMLHttpRequest): void
@@ -22,6 +22,22 @@ export interface HttpRequest {
 
 /** Sends a request and calls back once when it has ended. The status is 0 if there was no response. */
 export function send(outgoing: HttpRequest, onEnd: (request: XMLHttpRequest) => void): void {
+  const request = createRequest(outgoing)
+  const cancelTimeout = abortAfterTimeout(request, outgoing.timeout ?? responseTimeout)
+  request.addEventListener('loadend', () => {
+    // The browser may have queued some of the other requests until this one ended, so their timeouts start again. If
+    // there was no response, the timeouts continue: the server may be down, and each failure would prolong the others.
+    const hasResponse = request.status > 0
+    const runningRequestCount = restartFunctions.size
+    if (hasResponse && runningRequestCount > maxParallelRequests) restartAllTimeouts()
+    cancelTimeout()
+    onEnd(request)
+  })
+  outgoing.beforeSend?.(request)
+  request.send(outgoing.body ?? null)
+}
+
+function createRequest(outgoing: HttpRequest): XMLHttpRequest {
   const request = new XMLHttpRequest()
   request.open(outgoing.method, outgoing.url)
   request.withCredentials = outgoing.withCredentials ?? false
@@ -32,38 +48,30 @@ export function send(outgoing: HttpRequest, onEnd: (request: XMLHttpRequest) => 
     request.upload.addEventListener('progress', outgoing.onUploadProgress)
     request.upload.addEventListener('progress', restartAllTimeouts)
   }
-  const cancelTimeout = abortAfterTimeout(request, outgoing.timeout ?? responseTimeout)
-  request.addEventListener('loadend', () => {
-    // The browser may have queued some of the other requests until this one ended, so their timeouts start again. If
-    // there was no response, they don't: the server may be down, and each timeout would prolong the others.
-    if (request.status && runningTimeouts.size > maxParallelRequests) restartAllTimeouts()
-    cancelTimeout()
-    onEnd(request)
-  })
-  outgoing.beforeSend?.(request)
-  request.send(outgoing.body ?? null)
+  return request
 }
 
-/** The default timeout: milliseconds that a server may take without sending any data. */
+/** The default timeout: a request is aborted after this many milliseconds without data from the server. */
 export const responseTimeout = 60_000
 
 /** Browsers send at most this many requests to a server at the same time, and queue the others. */
 const maxParallelRequests = 6
 
-/** For each running request, the function that restarts its timeout. */
-const runningTimeouts = new Set<() => void>()
+/** The functions that restart the timeouts of the running requests. There is one function for each request. */
+const restartFunctions = new Set<() => void>()
 
 let lastRestart = 0
 
 /**
- * Restarts the timeouts of all running requests: the browser may not have sent some of them yet, because it was busy
- * with an upload or with earlier requests. Does so at most once a second, since there may be hundreds of requests.
+ * Restarts the timeouts of all running requests. The browser may not have sent some of these requests yet, because it was
+ * busy with an upload or with earlier requests. The timeouts are restarted at most once a second, because there may be
+ * hundreds of requests.
  */
 function restartAllTimeouts(): void {
   const now = performance.now()
   if (Math.abs(now - lastRestart) < 1000) return
   lastRestart = now
-  for (const restart of runningTimeouts) restart()
+  for (const restart of restartFunctions) restart()
 }
 
 /**
@@ -83,11 +91,11 @@ function abortAfterTimeout(request: XMLHttpRequest, timeout: number): () => void
     timer = setTimeout(() => request.abort(), lateResponseTime)
   }
   request.addEventListener('progress', restart)
-  runningTimeouts.add(restart)
+  restartFunctions.add(restart)
   restart()
   return () => {
     clearTimeout(timer)
-    runningTimeouts.delete(restart)
+    restartFunctions.delete(restart)
   }
 }
 
@@ -97,7 +105,7 @@ export function isSuccess(status: number): boolean {
 
 let lastCacheKey = 0
 
-/** Adds a unique query parameter to the address, so that no cache responds instead of the server. */
+/** Adds a unique query parameter to the URL, so that no cache responds instead of the server. */
 export function withoutCache(url: string): string {
   lastCacheKey = Math.max(Date.now(), lastCacheKey + 1)
   const separator = url.includes('?') ? '&' : '?'

@@ -1,26 +1,27 @@
 /**
- * Simulates the phone's bridge in a desktop browser. Only the build for the demo and the tests contains it. `?bridge`
- * in the page's address turns it on for the tab; `?bridge=nolock` simulates a device without a screen lock.
+ * Simulates the phone's bridge in a desktop browser. Only the build for the demo and the tests contains this script.
+ * `?bridge` in the page's URL enables the bridge in the current tab. `?bridge=nolock` simulates a device without a screen
+ * lock.
  */
 import type { Bridge, FilePlace, SecureStore } from './bridge.ts'
-import { simulatedDatabase } from './simulatedDatabase.ts'
+import { createSimulatedDatabase } from './simulatedDatabase.ts'
 
 const modeKey = 'simulatedBridge'
-/** Milliseconds until a callback runs: real devices don't respond immediately either. */
+/** Milliseconds until a callback runs, because real devices don't respond immediately either. */
 const responseDelay = 50
 
 const requestedMode = new URLSearchParams(location.search).get('bridge')
 if (requestedMode !== null) sessionStorage.setItem(modeKey, requestedMode)
 const mode = sessionStorage.getItem(modeKey)
-if (mode !== null) window.bridge = simulatedBridge({ hasScreenLock: mode !== 'nolock' })
+if (mode !== null) window.bridge = createSimulatedBridge({ hasScreenLock: mode !== 'nolock' })
 
-function simulatedBridge({ hasScreenLock }: { hasScreenLock: boolean }): Bridge {
+function createSimulatedBridge({ hasScreenLock }: { hasScreenLock: boolean }): Bridge {
   const ready = new Promise(resolve => setTimeout(resolve, responseDelay))
   return {
     onDeviceReady: callback => void ready.then(callback),
     openSecureStore(service, onSuccess, onFailure) {
       respondLater(() => (hasScreenLock ? onSuccess() : onFailure('The device has no screen lock.')))
-      return secureStore(service)
+      return createSecureStore(service)
     },
     scanBarcode: onSuccess => respondLater(() => onSuccess(prompt('The text of the barcode:') ?? '')),
     takePicture({ answer }, onSuccess, onFailure) {
@@ -28,9 +29,9 @@ function simulatedBridge({ hasScreenLock }: { hasScreenLock: boolean }): Bridge 
       if (answer === 'dataAddress') respondLater(() => onSuccess(picture))
       else savePicture(picture).then(onSuccess, onFailure)
     },
-    readFile(fileAddress, onSuccess, onFailure) {
-      const file = takenPictures.get(fileAddress)
-      respondLater(() => (file ? onSuccess(file) : onFailure(`There is no file at ${fileAddress}.`)))
+    readFile(fileUrl, onSuccess, onFailure) {
+      const file = takenPictures.get(fileUrl)
+      respondLater(() => (file ? onSuccess(file) : onFailure(`There is no file at ${fileUrl}.`)))
     },
     writeFile(file, onSuccess, onFailure) {
       write(file, file.content).then(() => onSuccess(URL.createObjectURL(file.content)), onFailure)
@@ -43,18 +44,18 @@ function simulatedBridge({ hasScreenLock }: { hasScreenLock: boolean }): Bridge 
     removeFile(place, onSuccess, onFailure) {
       remove(place).then(onSuccess, onFailure)
     },
-    openFile(fileAddress, _mimeType, onSuccess) {
-      window.open(fileAddress)
+    openFile(fileUrl, _mimeType, onSuccess) {
+      window.open(fileUrl)
       respondLater(onSuccess)
     },
     openDatabase(name) {
       const place: FilePlace = { storage: 'persistent', folder: 'databases', name }
-      return simulatedDatabase({
+      return createSimulatedDatabase({
         read: async () => (await fileHandleOf(place)).getFile(),
         write: content => write(place, content),
       })
     },
-    openInBrowser: address => void window.open(address, '_blank', 'noopener'),
+    openInBrowser: url => void window.open(url, '_blank', 'noopener'),
     onBackButton(handler) {
       const onEscape = (event: KeyboardEvent) => {
         if (event.key === 'Escape') handler()
@@ -69,7 +70,7 @@ function respondLater(callback: () => void): void {
   setTimeout(callback, responseDelay)
 }
 
-function secureStore(service: string): SecureStore {
+function createSecureStore(service: string): SecureStore {
   const keyOf = (key: string) => `simulatedBridge.${service}.${key}`
   return {
     get(onSuccess, onFailure, key) {
@@ -114,12 +115,12 @@ const takenPictures = new Map<string, File>()
 
 async function savePicture(picture: string): Promise<string> {
   const content = await (await fetch(picture)).blob()
-  const address = URL.createObjectURL(content)
-  takenPictures.set(address, new File([content], `simulated-${takenPictures.size + 1}.jpg`, { type: content.type }))
-  return address
+  const url = URL.createObjectURL(content)
+  takenPictures.set(url, new File([content], `simulated-${takenPictures.size + 1}.jpg`, { type: content.type }))
+  return url
 }
 
-/** Draws a picture for the simulated camera. Its random colour and the time distinguish it from others. */
+/** Draws a picture for the simulated camera. A random colour and the current time make each picture different. */
 function drawPicture(): string {
   const canvas = document.createElement('canvas')
   canvas.width = 640

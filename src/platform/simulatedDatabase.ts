@@ -7,13 +7,13 @@ interface SavedFile {
   write(content: Blob): Promise<void>
 }
 
-/** Runs one statement after another. Each calls back when its changes have been saved to the file. */
-export function simulatedDatabase(file: SavedFile): SqlDatabase {
+/** Creates a database that runs one statement after another. Calls back when a statement's changes have been saved. */
+export function createSimulatedDatabase(file: SavedFile): SqlDatabase {
   let opening: Promise<Database> | undefined
   let lastExecution: Promise<unknown> = Promise.resolve()
 
   async function run(sql: string, values: (string | number | null)[]): Promise<Record<string, unknown>[]> {
-    opening ??= open(file)
+    opening ??= openDatabase(file)
     const database = await opening
     const statement = database.prepare(sql, values)
     const rows: Record<string, unknown>[] = []
@@ -33,7 +33,7 @@ export function simulatedDatabase(file: SavedFile): SqlDatabase {
   }
 }
 
-async function open(file: SavedFile): Promise<Database> {
+async function openDatabase(file: SavedFile): Promise<Database> {
   const [{ default: initSqlJs }, { default: programUrl }] = await Promise.all([
     import('sql.js'),
     import('sql.js/dist/sql-wasm-browser.wasm?url'),

@@ -7,6 +7,6 @@ import '../../components/theme.css'
 import '../../scene/namespace.ts'
 import { loadFbxLoader } from '../../scene/model/fbx.ts'
 
-// Loads the code for FBX files before the script of the page runs: scripts show their models synchronously, and some
-// models contain such files.
+// Loads the code for FBX files before the page's own script runs. That script shows its models synchronously, and some
+// models contain FBX files.
 await loadFbxLoader()

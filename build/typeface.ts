@@ -9,15 +9,15 @@ import { readFileSync } from 'node:fs'
 import opentype, { type Font, type PathCommand } from 'opentype.js'
 import type { Plugin } from 'vite'
 
-const query = '?typeface'
+const importSuffix = '?typeface'
 
 export function typefaces(): Plugin {
   return {
     name: 'typefaces',
     enforce: 'pre',
     load(id) {
-      if (!id.endsWith(query)) return
-      const { buffer, byteOffset, byteLength } = readFileSync(id.slice(0, -query.length))
+      if (!id.endsWith(importSuffix)) return
+      const { buffer, byteOffset, byteLength } = readFileSync(id.slice(0, -importSuffix.length))
       const font = opentype.parse(buffer.slice(byteOffset, byteOffset + byteLength) as ArrayBuffer)
       const typefaceJson = JSON.stringify(typefaceOf(font))
       // Browsers parse a string with JSON faster than the same data as code.

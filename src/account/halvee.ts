@@ -56,10 +56,9 @@ export const halvee = {
     pendingCallbacks.push(fnCallback)
     if (isReadingTokens) return
     isReadingTokens = true
-    restoreSession(
-      () => runPendingCallbacks(getValidToken()),
-      () => runPendingCallbacks(invalidToken),
-    )
+    const onRestored = () => runPendingCallbacks(getValidToken())
+    const onFailure = () => runPendingCallbacks(invalidToken)
+    restoreSession(onRestored, onFailure)
   },
 
   getDatasourceUri(): string | null {
@@ -71,7 +70,7 @@ export const halvee = {
     const expire = Date.now() + (expireInSeconds - safetyMargin) * 1000
     const data = withoutEmptyFields({ accessToken, expire, refreshToken, dataSourceUri })
     storeSignIn(data)
-    saveInSession(data)
+    setSessionData(data)
   },
 
   submitCredentials(username: string, password: string, onSuccess?: () => void, onFailure?: () => void): void {
@@ -108,7 +107,7 @@ export const halvee = {
   onUnauthorized(): void {
     halvee.afterUnauthorized()
     const token = sessionValue('refreshToken') ?? sessionValue('accessToken')
-    saveInSession({})
+    setSessionData({})
     deleteStoredSignIn()
     if (!token) return
     const revocationUrl = `${window.settingsMobileCommon.halveeUri}/rest/token/revoke`
@@ -130,7 +129,7 @@ function restoreSession(onRestored: () => void, onFailure: () => void): void {
   }
   readStoredSignIn(storedSignIn => {
     // If the user has signed in while the file was being read, the new tokens must stay.
-    if (storedSignIn.accessToken && !sessionValue('accessToken')) saveInSession(storedSignIn)
+    if (storedSignIn.accessToken && !sessionValue('accessToken')) setSessionData(storedSignIn)
     onRestored()
   }, onFailure)
 }
@@ -203,7 +202,7 @@ const keyOf = (member: keyof SignInData) => window.settingsMobileCommon.clientNa
 
 const sessionValue = (member: keyof SignInData) => sessionStorage.getItem(keyOf(member))
 
-function saveInSession(data: SignInData): void {
+function setSessionData(data: SignInData): void {
   for (const member of Object.keys(keySuffixes) as (keyof SignInData)[]) {
     if (data[member]) sessionStorage.setItem(keyOf(member), String(data[member]))
     else sessionStorage.removeItem(keyOf(member))

@@ -121,10 +121,10 @@ function callOperation(operation: Operation, resourcePath: string, args: unknown
   const path = fillPath(pathTemplate, requestParts.pathIds, encodeId)
   if (method === 'PATH') return appendQuery(path, requestParts.query)
 
-  const [onSuccess, events] = callbacks as [((response: unknown) => void)?, RequestEvents?]
-  const errorMessage = findInvalidId(method, pathTemplate, requestParts.pathIds)
+  const [onSuccess, events] = callbacks as [(result: unknown) => void, RequestEvents?]
+  const errorMessage = describeInvalidId(method, pathTemplate, requestParts.pathIds)
   if (errorMessage) transport.rejectCall(errorMessage, events)
-  else if (method === 'URL') transport.getFullUrl(appendQuery(path, requestParts.query), onSuccess!)
+  else if (method === 'URL') transport.getFullUrl(appendQuery(path, requestParts.query), onSuccess)
   else transport.send(createRequest(method, path, requestParts, operation), onSuccess, events)
   return undefined
 }
@@ -140,17 +140,21 @@ function assignArguments(
 ): { requestParts: RequestParts; callbacks: unknown[] } {
   const remainingArgs = [...args]
   const requestParts: RequestParts = { pathIds: [], queryParameters: {} }
-  const startsWithIds = !parameters.some(parameter => !isPath(parameter) && parameter.setsPathId)
-  if (startsWithIds) requestParts.pathIds = remainingArgs.splice(0, countIds(pathTemplate))
+  const isIdSetByParameter = parameters.some(parameter => !isPath(parameter) && parameter.setsPathId)
+  if (!isIdSetByParameter) requestParts.pathIds = remainingArgs.splice(0, countIds(pathTemplate))
   for (const parameter of parameters) {
     if (isPath(parameter)) continue
     if (parameter.isFixed) parameter.fill(requestParts)
     else parameter.fill(requestParts, remainingArgs.shift())
   }
-  const { query, queryParameters } = requestParts
-  // If the caller has passed a query, this changes the caller's own object.
-  if (Object.keys(queryParameters).length > 0) requestParts.query = Object.assign(query ?? {}, queryParameters)
+  addQueryParameters(requestParts)
   return { requestParts, callbacks: remainingArgs }
+}
+
+/** Adds the operation's query parameters to the query. If the caller has passed a query, this changes that object. */
+function addQueryParameters(requestParts: RequestParts): void {
+  const { query = {}, queryParameters } = requestParts
+  if (Object.keys(queryParameters).length > 0) requestParts.query = Object.assign(query, queryParameters)
 }
 
 function createRequest(
@@ -170,7 +174,7 @@ function appendQuery(path: string, query: Query | undefined): string {
 }
 
 /** Returns an error message if an id in the path is invalid. */
-function findInvalidId(method: string, pathTemplate: string, ids: readonly unknown[]): string | undefined {
+function describeInvalidId(method: string, pathTemplate: string, ids: readonly unknown[]): string | undefined {
   if (ids.some(isDotSegment)) return `An id must not be "." or "..": ${pathTemplate}`
   if (method === 'DELETE' && isFinalIdMissing(pathTemplate, ids)) return `Can't delete without an id: ${pathTemplate}`
   return undefined

@@ -225,14 +225,17 @@ function handleResponseAsFramework2_2(call: Call, xhr: XMLHttpRequest, framework
     reportFailure(createFailure(xhr), events, xhr)
     return
   }
-  const isFile = xhr.responseType === 'blob' && xhr.status > 0
+  if (xhr.status === 0) {
+    const error = new TypeError('No response')
+    reportFailure(createFailureFromError(error, framework), events, xhr)
+    return
+  }
+  const isFile = xhr.responseType === 'blob'
   if (isFile) {
     handleResponse(call, xhr)
     return
   }
   try {
-    const hasResponse = xhr.status > 0
-    if (!hasResponse) throw new TypeError('No response')
     const text = xhr.responseText
     const isJson = request.responseFormat === 'json' && text !== ''
     onSuccess?.(isJson ? JSON.parse(text) : text)

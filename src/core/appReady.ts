@@ -48,6 +48,6 @@ export function delayAppReady(): () => void {
     runningScriptCount--
     raiseAppReadyIfComplete()
   }
-  // The timer lets the scripts finish that import the delaying script, because they run right after it.
+  // Scripts that import the delaying script run right after it. The timer lets them finish before the event is raised.
   return () => void setTimeout(endDelay)
 }

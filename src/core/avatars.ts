@@ -1,6 +1,6 @@
 /** Draws avatars: a user's initials on a colour that depends on the name. */
 
-/** Returns a colour such as "#627801", always the same one for the same text. */
+/** Returns a colour such as "#627801" that depends only on the text. */
 export function stringToColor(text: string): string {
   let hash = 0
   for (let index = 0; index < text.length; index++) hash = (Math.imul(31, hash) + text.charCodeAt(index)) >>> 0

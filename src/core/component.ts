@@ -116,11 +116,11 @@ export function registerComponent<
     if (isInitCall(method)) return runCommand(allCommands['init']!, elements, args)
     if (typeof method !== 'string' || isMissing(method)) throw unknownMethodError(name, method)
 
-    const query = ownMember(queries, method)
+    const query = getOwnMember(queries, method)
     if (query) return elements[0] ? query(elements[0], ...methodArguments) : resultWithoutElement(method)
-    const accessor = ownMember(values, method)
+    const accessor = getOwnMember(values, method)
     if (accessor) return readOrWrite(accessor, elements, methodArguments)
-    const command = ownMember(allCommands, method)
+    const command = getOwnMember(allCommands, method)
     if (command) return runCommand(command, elements, methodArguments)
     throw unknownMethodError(name, method)
   }
@@ -160,7 +160,7 @@ const unknownMethodError = (componentName: string, method: unknown) =>
   new Error(`The component ${componentName} has no method ${String(method)}.`)
 
 /** Returns undefined for names such as "toString", which all objects inherit. */
-function ownMember<Member>(members: Record<string, Member> | undefined, name: string): Member | undefined {
+function getOwnMember<Member>(members: Record<string, Member> | undefined, name: string): Member | undefined {
   return members && Object.hasOwn(members, name) ? members[name] : undefined
 }
 
@@ -236,8 +236,8 @@ export function elementsOf(target: Elements): HTMLElement[] {
 }
 
 /**
- * For each element, the names of the flags that say that it has been initialised. A component with `oncePerComponent`
- * has its own flag, named after the component. All other components share the flag with the name undefined.
+ * The names of the flags that are set on an element when it is initialised. A component with `oncePerComponent` has its
+ * own flag, which is named after the component. All other components share one flag, whose name is undefined.
  */
 const initFlags = new WeakMap<Element, Set<string | undefined>>()
 
@@ -255,7 +255,8 @@ export function flagInitialized(target: Elements, flagName?: string): HTMLElemen
   const elements = elementsOf(target)
   for (const element of elements) {
     const flagNames = initFlags.get(element) ?? new Set()
-    initFlags.set(element, flagNames.add(flagName))
+    flagNames.add(flagName)
+    initFlags.set(element, flagNames)
   }
   return elements
 }

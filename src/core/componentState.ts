@@ -1,7 +1,7 @@
 /**
- * Stores the private state of components for their elements. A component's lifetime on an element begins when
- * `startLifetime` sets it up, and ends when it is set up again or when the element is destroyed, emptied or replaced.
- * Its `signal` is aborted then, which removes the component's listeners:
+ * Stores the private state of components for their elements. A component's lifetime on an element begins with
+ * `startLifetime`. It ends with the next `startLifetime`, or when the element is destroyed, emptied or replaced. The
+ * `signal` is then aborted, which removes the component's listeners:
  *
  *     const { startLifetime, stateOf } = componentState<{ count: number }>('counter')
  *
@@ -14,7 +14,7 @@
  *     }
  *     getCount: element => stateOf(element).count
  *
- * Changes that are being saved continue after the end of a lifetime. Moving an element, or taking it out of the
+ * Requests that save changes continue after the end of a lifetime. Moving an element, or taking it out of the
  * document for a while, doesn't end its lifetimes.
  */
 
@@ -34,7 +34,7 @@ interface Lifetime {
   state?: unknown
 }
 
-/** For each element, the lifetimes of its components by their names. */
+/** The current lifetimes on each element, by the names of the components. */
 const lifetimesByElement = new WeakMap<Element, Map<string, Lifetime>>()
 
 export function componentState<State>(componentName: string): ComponentState<State> {
@@ -44,7 +44,8 @@ export function componentState<State>(componentName: string): ComponentState<Sta
     endLifetime(element)
     const lifetime: Lifetime = { controller: new AbortController() }
     const lifetimes = lifetimesByElement.get(element) ?? new Map<string, Lifetime>()
-    lifetimesByElement.set(element, lifetimes.set(componentName, lifetime))
+    lifetimes.set(componentName, lifetime)
+    lifetimesByElement.set(element, lifetimes)
     try {
       const state = setUp(lifetime.controller.signal)
       lifetime.state = state
@@ -76,8 +77,8 @@ export function componentState<State>(componentName: string): ComponentState<Sta
 }
 
 /**
- * Ends the lifetimes of all components on the element and inside it. Returns whether there was one on the element
- * itself.
+ * Ends the lifetimes of all components on the element and inside it. Returns whether a component has had a lifetime on
+ * the element itself.
  */
 export function endLifetimes(element: Element): boolean {
   endLifetimesInside(element)

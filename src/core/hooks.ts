@@ -1,6 +1,6 @@
 /**
- * Functions that the framework calls and the app defines. Organisations' scripts can replace them on `$`. They are
- * looked up at each call, so a replacement takes effect at once.
+ * Functions that the framework calls and the app defines. Organisations' scripts can replace these hooks on `$`. The
+ * framework looks up a hook at each call, so a replacement takes effect immediately.
  */
 
 export interface Hooks {

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { formatDecimal } from './format/values.ts'
 import { frameworkOf } from './framework.ts'
-import { readLanguageFile } from './library/languageFile.ts'
+import { switchLanguage } from './library/languageFile.ts'
 import { loadLocale, loadMessages, locale, msgMobileCommonAll, replaceFrameworkTable } from './locale.ts'
 import './messages/fi.ts'
 import { english } from './messages/en.ts'
@@ -89,10 +89,10 @@ test('`readLanguageFile` switches to known languages only', () => {
   const info = vi.spyOn(console, 'info').mockImplementation(() => {})
   const error = vi.spyOn(console, 'error').mockImplementation(() => {})
   locale.languageCode = 'sv'
-  readLanguageFile('resources/properties', 'messages')
+  switchLanguage('resources/properties', 'messages')
   expect(info).toHaveBeenCalledWith('Loaded language file: resources/properties/messages_sv.js')
   locale.languageCode = '../../evil'
-  readLanguageFile('resources/properties', 'messages')
+  switchLanguage('resources/properties', 'messages')
   expect(error).toHaveBeenCalledWith('Could not load language file: resources/properties/messages_../../evil.js')
   expect(locale.msgMobileCommon.input.yes).toBe('Ja')
 })

@@ -61,7 +61,10 @@ function frameworkTable(languageCode: string) {
   return { ...languageIndependentPatterns(framework), ...texts, monthsArray, ...valueFormats }
 }
 
-/** Returns English texts for unknown languages. The code can come from the page's URL, so it may be "constructor". */
+/**
+ * Returns the texts of a language, or English texts if the language is unknown. `languageCode` can come from the page's
+ * URL, so it may be any text, such as "constructor".
+ */
 function tableOf<Table>(registry: Registry<Table>, languageCode: string): Table {
   const translation = Object.hasOwn(registry, languageCode) ? registry[languageCode] : undefined
   return mergeTables(registry.en, translation) as Table

@@ -6,7 +6,7 @@ import { responseTimeout } from '../platform/http.ts'
 import { deferred, type Result } from './deferred.ts'
 import { type FailedResponse, hasResponse } from './failedResponse.ts'
 
-/** The longest time in milliseconds to wait for the network or, after a timeout, to find out what has happened. */
+/** The longest time in milliseconds to wait for the network, and to read the record after a request has timed out. */
 const maxWait = 10_000
 
 /** Milliseconds for which a slow server may still be working on a change after its response was lost. */
@@ -31,8 +31,8 @@ export function recheckIfFailed<Value, Stored>(
  * Sends a change. If the response is lost and the record hasn't changed, sends the change a second time. Use
  * `recheckIfFailed` instead if the record doesn't show reliably whether the change was made.
  *
- * By default the record is read only once before that, since most changes do no harm if the server makes them twice. For
- * others, such as a new comment, pass `slowServerTime` as the `maxReadTime`.
+ * By default, the record is read only once before the second attempt, because most changes do no harm if the server makes
+ * them twice. For changes that must not be made twice, such as a new comment, pass `slowServerTime` as `maxReadTime`.
  */
 export function retryIfLost<Value, Stored>(
   sendChange: () => Result<Value, FailedResponse>,
@@ -67,7 +67,7 @@ function recheckChange<Value, Stored>(
     const isRefused = !isLost && failure.status === 400
     if (isRefused) return fail({ failure, canRetry: false })
     const isTimeout = performance.now() - start >= responseTimeout
-    // The user has already waited for the whole timeout, so the rest must be short.
+    // The user has already waited for the whole timeout, so the result must settle soon.
     if (isTimeout) setTimeout(fail, maxWait, { failure, canRetry: false })
     if (isLost) await waitForNetwork()
     const outcome = await readUntilChangeMade(readRecord, isChangeMade, isLost ? maxReadTime : 0)

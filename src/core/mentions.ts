@@ -5,7 +5,7 @@ export interface CommentTag {
   email: string
 }
 
-/** Leaves out users without a full name, who can't be mentioned. */
+/** Returns the users who can be mentioned, which are those with a full name. */
 export const usersWithNames = <User extends Pick<CommentTag, 'fullName'>>(
   users: readonly User[] | null | undefined,
 ): User[] => (users ?? []).filter(user => user?.fullName)

@@ -9,7 +9,7 @@ interface ChunkOptions {
   onEnd?(): void
 }
 
-/** Milliseconds after which a chunk ends. Rendering its result takes about as long again. */
+/** Milliseconds after which a chunk ends. The browser needs about the same time to render the chunk's result. */
 const chunkTime = 20
 /** Even on slow devices, a chunk has at least this many items. A short list is therefore processed at once. */
 const minChunkSize = 10

@@ -1,6 +1,6 @@
 /**
- * Detects outdated responses. Requests aren't cancelled when the user opens something else, so code that fills a view
- * numbers its loads and ignores the responses of all but the latest.
+ * Detects outdated responses. Requests aren't cancelled when the user opens something else, so a view must ignore the
+ * responses of all loads but the latest.
  */
 
 export interface LoadTracker {

@@ -15,7 +15,7 @@ import type { Framework } from './framework.ts'
  */
 export type FormByVersion<Form extends object> = Readonly<Record<string, Partial<Form>>>
 
-/** Returns how the described thing behaves in a framework version. */
+/** Returns the first entry of `formByVersion` with the changes of all later versions that the framework has reached. */
 export function formAt<Form extends object>(formByVersion: FormByVersion<Form>, framework: Framework): Form {
   const [oldestEntry, ...laterEntries] = Object.entries(formByVersion)
   const form = { ...oldestEntry?.[1] }

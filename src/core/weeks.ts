@@ -1,4 +1,4 @@
-/** Numbers weeks by ISO 8601: they begin on Monday, and belong to the year of their Thursday. */
+/** Calculates week numbers as in ISO 8601: weeks begin on Monday, and belong to the year of their Thursday. */
 
 const millisecondsPerWeek = 7 * 24 * 60 * 60 * 1000
 

@@ -1,4 +1,4 @@
-/** The page on which the user chooses a value for an attribute of workspaces. The caller of `openDatabase` saves the value. */
+/** The page on which the user chooses a value for an attribute of workspaces. The caller of `open` saves the value. */
 import type { Query } from '../../catalogue/query.ts'
 import type { WorkspaceTypeInfo } from '../../catalogue/records.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'

@@ -1,7 +1,7 @@
 /**
  * A block of a list: a header, which can have buttons that collapse and move the block, and items in one or two
- * columns. Pages usually load the items when the user opens the block. They can rely on the event `openDatabase`, which each
- * call of `openDatabase` raises, even if the block is open already.
+ * columns. Pages usually load the items when the user opens the block. They can rely on the event `open`, which each
+ * call of `open` raises, even if the block is open already.
  */
 import './gridView.css'
 import { registerComponent } from '../../core/component.ts'

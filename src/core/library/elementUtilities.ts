@@ -1,6 +1,4 @@
-/**
- * Functions for scripts: telling clicks from double clicks, and handling the classes and coordinates of SVG elements.
- */
+/** Functions for organisations' scripts that handle double clicks, and the classes and coordinates of SVG elements. */
 import { type Elements, elementsOf } from '../component.ts'
 
 type ClickHandler = (this: HTMLElement, event: MouseEvent) => void

@@ -1,11 +1,11 @@
-/** Switches the language in frameworks 1.18 to 1.22. Since 1.23, `loadLocale` is enough. */
+/** Switches the language in frameworks 1.18 to 1.22, as `$.readLanguageFile`. Since 1.23, scripts call `$.loadLocale`. */
 import { loadLocale, locale, msgMobileCommonAll } from '../locale.ts'
 
 /**
  * Switches to the texts of `locale.languageCode`, which are already in the page. No file is read, because the language
  * code can come from the page's URL, which must not decide what script runs. The path only appears in the console.
  */
-export function readLanguageFile(filePath: string, fileName: string): void {
+export function switchLanguage(filePath: string, fileName: string): void {
   const path = `${filePath}/${fileName}_${locale.languageCode}.js`
   const hasTexts = fileName === 'messages' && Object.hasOwn(msgMobileCommonAll, locale.languageCode)
   if (!hasTexts) {

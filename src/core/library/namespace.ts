@@ -54,7 +54,7 @@ import { settings } from '../settings.ts'
 import { generateElementId, moveDown, moveUp } from '../siblings.ts'
 import { formatWeek, getNumberOfWeeksInYear, getWeekNumberOfDate } from '../weeks.ts'
 import { addSVGClass, clickDblClick, getTransformToElement, hasSVGClass, removeSVGClass } from './elementUtilities.ts'
-import { readLanguageFile } from './languageFile.ts'
+import { switchLanguage } from './languageFile.ts'
 import { publish } from './publish.ts'
 import { registerComponent } from './registerComponent.ts'
 import { compare, uniqueArray } from './utilities.ts'
@@ -77,7 +77,7 @@ publish({
   extractTaggedUsersFromCommentBody,
   flagInitialized,
   floorOutput,
-  // If the page has its own `$.format`, that one stays.
+  // `format` isn't published if the page has its own `$.format`.
   ...(typeof Object(window.$).format !== 'function' && { format }),
   formatArea,
   formatAs,
@@ -120,7 +120,7 @@ publish({
   msgMobileCommonAll,
   navigationFolderOutput,
   outdoorOutput,
-  readLanguageFile,
+  readLanguageFile: switchLanguage,
   refTypes,
   registerComponent,
   removeHash,

@@ -6,7 +6,7 @@ import {
   registerComponentDescription,
 } from '../component.ts'
 
-type AppArguments = Parameters<typeof registerAppComponent>
+type OtherArguments = Parameters<typeof registerAppComponent> extends [string, ...infer Others] ? Others : never
 
 /**
  * Registers a component from its description, and publishes it on `$` under its name. A later registration with the same
@@ -15,9 +15,9 @@ type AppArguments = Parameters<typeof registerAppComponent>
  */
 export function registerComponent(
   nameOrDescription: string | ComponentDescription,
-  ...otherAppArguments: AppArguments extends [string, ...infer Others] ? Others : never
+  ...otherArguments: OtherArguments
 ): AnyComponent {
-  if (typeof nameOrDescription === 'string') return registerAppComponent(nameOrDescription, ...otherAppArguments)
+  if (typeof nameOrDescription === 'string') return registerAppComponent(nameOrDescription, ...otherArguments)
   const component = registerComponentDescription(nameOrDescription)
   Reflect.set(window.$ as object, nameOrDescription.name, component)
   return component

@@ -1,4 +1,4 @@
-/** Functions for lists, for organisations' scripts. */
+/** List functions for organisations' scripts. */
 
 /** Returns each value once, in the order of the first occurrences. 3 and "3" are different values. */
 export function uniqueArray<Value>(array: readonly Value[]): Value[] {

@@ -24,7 +24,7 @@ const urlPattern = new RegExp(
   'i',
 )
 
-/** Whether the whole text is a URL. Only the domain or IP address is required, not even the scheme. */
+/** Whether the whole text is a URL. Everything but the domain or IP address is optional, even "https://". */
 export function validateUrl(urlString?: string | null): boolean {
   return urlPattern.test(urlString ?? '')
 }

@@ -110,7 +110,7 @@ export function english(framework: Framework) {
     weekPicker: { week: 'Week' },
     input: { yes: 'Yes', no: 'No' },
     defs: {
-      /** The tags for pictures by the server's types, in the order in which the user can choose them. */
+      /** The tags for pictures, in the order in which the user can choose them. The keys are the server's names. */
       inspectionTags: {
         INSPECTION_KITCHEN: 'Kitchen',
         INSPECTION_BATHROOM: 'Bathroom',

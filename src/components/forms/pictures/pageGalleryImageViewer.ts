@@ -39,10 +39,10 @@ export interface ViewerOptions {
   readonly?: boolean
 }
 
-/** The arguments of `openDatabase` before framework 2.2. */
+/** The arguments of `open` before framework 2.2. */
 type GalleryImageArguments = [galleryImageFileId: Id, showInspectionTagSelector?: boolean]
 
-/** The arguments of `openDatabase` since framework 2.2. */
+/** The arguments of `open` since framework 2.2. */
 type DocumentFileArguments = [
   galleryImageFileId: Id,
   documentFileId?: Id | null | undefined,
@@ -55,7 +55,7 @@ export type PictureArguments = GalleryImageArguments | DocumentFileArguments
 interface ViewerForm {
   /** The record that has the name and description of a picture. The picture is deleted together with this record. */
   fileType: 'galleryImageFile' | 'documentFile'
-  /** Whether the second argument of `openDatabase` is the id of a document file. */
+  /** Whether the second argument of `open` is the id of a document file. */
   takesDocumentFileId: boolean
   canDownload: boolean
   hasTags: boolean

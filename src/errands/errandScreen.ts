@@ -39,8 +39,8 @@ export interface ErrandScreen {
 
 const cards = componentState<AbortSignal>('errandCard')
 
-/** The lifetime of a card. After its end, late responses neither add anything to the card nor call the host. */
-export const lifetimeOf = (card: Element) => cards.startLifetimeOnce(card, signal => signal)
+/** Aborted when the card is removed. After that, late responses neither change the card nor call the host. */
+export const signalOf = (card: Element) => cards.startLifetimeOnce(card, signal => signal)
 
 /** The element around the strip of pictures and its separator. It is hidden while a dialog is open. */
 export function pictureWrapperOf(controller: ScreenController): HTMLElement | null {

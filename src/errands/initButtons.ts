@@ -18,7 +18,7 @@ import { locale } from '../core/locale.ts'
 import { recheckIfFailed } from '../core/lostResponses.ts'
 import { putRecord } from '../core/records.ts'
 import { errandDataUtils } from './errandData.ts'
-import { type ErrandScreen, ifStillShown, lifetimeOf, type ScreenController } from './errandScreen.ts'
+import { type ErrandScreen, ifStillShown, type ScreenController, signalOf } from './errandScreen.ts'
 import { errandStateOf } from './errandState.ts'
 import { flowActions } from './flowActions.ts'
 import { translateLabel } from './labels.ts'
@@ -49,7 +49,7 @@ export function initButtons<Self extends ScreenController>(
   onSuccess?: () => void,
 ): Self {
   const card = this.getErrandContent()!
-  const signal = lifetimeOf(card)
+  const signal = signalOf(card)
   const container = div('buttonContainer')
   container.style.width = '100%'
   this.setButtonsContent(container)
@@ -102,7 +102,7 @@ function selectParts(buttonsToInit: ButtonsToInit, errand: ErrandDataInfo, mayVi
 
 function loadParts(screen: ErrandScreen, container: HTMLElement, parts: Parts, onReady: () => void): void {
   const { card, appendTo } = screen
-  const signal = lifetimeOf(card)
+  const signal = signalOf(card)
   // The errand can be loaded again after a failure, but `onReady` must run only once.
   const ready = deferred()
   ready.result.done(onReady)

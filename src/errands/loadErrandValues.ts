@@ -11,7 +11,7 @@ import { sameId } from '../core/ids.ts'
 import { trackLoads } from '../core/trackLoads.ts'
 import { addStoredValues, fetchFields, initErrandDependencyListeners } from './dependentFields.ts'
 import { errandDataUtils } from './errandData.ts'
-import { ifStillShown, lifetimeOf } from './errandScreen.ts'
+import { ifStillShown, signalOf } from './errandScreen.ts'
 import { errandStateOf } from './errandState.ts'
 import { type ErrandController, type FieldContext, type FieldOptions, fieldIn, rowsIn } from './field.ts'
 import { createValueTypeRowInCell } from './fieldRow.ts'
@@ -54,7 +54,7 @@ export function loadErrandValues<Self extends Controller>(
   onFailure?: ((failed: unknown) => void) | null,
 ): Self {
   const content = this.getErrandContent()!
-  const signal = lifetimeOf(content)
+  const signal = signalOf(content)
   const fields = validRecords(listedFields)
   this.setErrandTypeVisibleValueTypeOfPhaseTypeDataInfos(fields)
   loadCard({
